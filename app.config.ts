@@ -1,0 +1,85 @@
+import type { ExpoConfig } from "expo/config";
+import { version } from "./app.version.json";
+
+const background = "#0F1528";
+const camera = "CorvanVelmo需要使用相机扫描设备二维码以绑定智能枕或床垫";
+const microphone = "Velmo需要麦克风用于按住说话和你主动开启的本机睡眠声音监测";
+const photos = "CorvanVelmo需要访问相册以设置头像和发布内容";
+const savePhotos = "CorvanVelmo需要将分享图片保存到相册";
+const bluetooth = "CorvanVelmo需要使用蓝牙连接生物雷达，并给智能枕和床垫配置家庭 Wi-Fi";
+
+/** What the phone's system is told about the app. Names and store identifiers are settings of each deployment. */
+const config: ExpoConfig = {
+  name: process.env.VELMO_APP_NAME ?? "CorvanVelmo",
+  slug: process.env.VELMO_APP_SLUG ?? "velmo",
+  scheme: "velmo",
+  version,
+  runtimeVersion: { policy: "appVersion" },
+  orientation: "portrait",
+  userInterfaceStyle: "dark",
+  backgroundColor: background,
+  icon: "./assets/icon.png",
+  updates: { checkAutomatically: "ON_ERROR_RECOVERY", fallbackToCacheTimeout: 0 },
+  experiments: { reactCompiler: true, baseUrl: "/app" },
+  ios: {
+    bundleIdentifier: process.env.VELMO_IOS_BUNDLE_ID ?? "app.velmo.dev",
+    buildNumber: "1",
+    supportsTablet: false,
+    config: { usesNonExemptEncryption: false },
+    infoPlist: {
+      UIBackgroundModes: ["audio", "bluetooth-central"],
+      NSCameraUsageDescription: camera,
+      NSBluetoothAlwaysUsageDescription: bluetooth,
+      NSBluetoothPeripheralUsageDescription: bluetooth,
+      NSMicrophoneUsageDescription: microphone,
+      NSPhotoLibraryUsageDescription: photos,
+      NSPhotoLibraryAddUsageDescription: savePhotos,
+    },
+  },
+  android: {
+    package: process.env.VELMO_ANDROID_PACKAGE ?? "app.velmo.dev",
+    versionCode: 5,
+    softwareKeyboardLayoutMode: "resize",
+    predictiveBackGestureEnabled: false,
+    adaptiveIcon: {
+      foregroundImage: "./assets/icon-foreground.png",
+      backgroundImage: "./assets/icon-background.png",
+      monochromeImage: "./assets/icon-monochrome.png",
+      backgroundColor: "#1C2568",
+    },
+    permissions: [
+      "android.permission.BLUETOOTH",
+      "android.permission.BLUETOOTH_ADMIN",
+      "android.permission.BLUETOOTH_SCAN",
+      "android.permission.BLUETOOTH_CONNECT",
+      "android.permission.ACCESS_FINE_LOCATION",
+      "android.permission.ACCESS_WIFI_STATE",
+      "android.permission.CHANGE_WIFI_STATE",
+      "android.permission.NEARBY_WIFI_DEVICES",
+      "android.permission.POST_NOTIFICATIONS",
+      "android.permission.CAMERA",
+      "android.permission.RECORD_AUDIO",
+    ],
+    blockedPermissions: ["android.permission.SYSTEM_ALERT_WINDOW", "android.permission.READ_PHONE_STATE"],
+  },
+  web: {
+    output: "single",
+    bundler: "metro",
+    favicon: "./assets/favicon.png",
+    themeColor: background,
+    backgroundColor: background,
+    description: "AI 陪睡智能体 · 浏览器在线体验",
+  },
+  plugins: [
+    "expo-sqlite",
+    "expo-secure-store",
+    ["expo-font", {}],
+    ["expo-splash-screen", { image: "./assets/splash.png", resizeMode: "contain", backgroundColor: background }],
+    ["expo-audio", { microphonePermission: microphone, enableBackgroundPlayback: true }],
+    ["expo-image-picker", { photosPermission: photos, cameraPermission: camera, microphonePermission: false }],
+    ["expo-notifications", { icon: "./assets/notification-icon.png", color: background }],
+    ["expo-build-properties", { android: { usesCleartextTraffic: false } }],
+  ],
+};
+
+export default config;

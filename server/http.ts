@@ -1,0 +1,51 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Store } from "./store";
+import type { Subject } from "./tokens";
+
+export interface Call {
+  method: string;
+  path: string;
+  query: URLSearchParams;
+  headers: IncomingMessage["headers"];
+  /** The JSON body, or an empty record. */
+  body: Record<string, unknown>;
+  raw: Buffer;
+  params: string[];
+  subject: Subject | null;
+  store: Store;
+  request: IncomingMessage;
+  response: ServerResponse;
+}
+
+/** What a handler answers: JSON with a status, bytes, or nothing when it has answered by itself. */
+export type Answer =
+  | { status?: number; json: unknown; headers?: Record<string, string> }
+  | { status?: number; bytes: Buffer; type: string; headers?: Record<string, string> }
+  | undefined;
+
+export interface Route {
+  method: string;
+  /** Parts in parentheses become `params`. */
+  path: RegExp;
+  access: "none" | "any" | "user";
+  handle(call: Call): Answer | Promise<Answer>;
+}
+
+export const route = (method: string, path: string, access: Route["access"], handle: Route["handle"]): Route => ({
+  method,
+  path: new RegExp(`^${path}$`),
+  access,
+  handle,
+});
+
+export const refuse = (
+  status: number,
+  error: string,
+  message?: string,
+  more: Record<string, unknown> = {},
+): Answer => ({
+  status,
+  json: { error, ...(message && { message }), ...more },
+});
+
+export const textOf = (value: unknown): string => (typeof value === "string" ? value : "");

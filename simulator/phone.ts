@@ -1,0 +1,51 @@
+import { createEmitter } from "@/core/emitter";
+import { keyValueStore, secureStore } from "./storage";
+
+export interface KeyboardPlace {
+  height: number;
+  screenY: number;
+}
+
+const appStates = createEmitter<[boolean]>();
+const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
+const backHandlers: (() => boolean)[] = [];
+const record = { exits: 0 };
+let isActive = true;
+
+/** The phone around the app, where there is none: people and tests steer it. */
+export const phone = {
+  appState: {
+    subscribe: appStates.subscribe,
+    isActive: () => isActive,
+    set(state: "active" | "background") {
+      isActive = state === "active";
+      appStates.emit(isActive);
+    },
+  },
+  keyboard: {
+    subscribe: keyboardPlaces.subscribe,
+    show: (height = 300) => keyboardPlaces.emit({ height, screenY: window.innerHeight - height }),
+    hide: () => keyboardPlaces.emit(null),
+  },
+  subscribeBack(handler: () => boolean): () => void {
+    backHandlers.push(handler);
+    return () => {
+      const index = backHandlers.lastIndexOf(handler);
+      if (index >= 0) backHandlers.splice(index, 1);
+    };
+  },
+  /** Presses the back button; a press that nobody takes leaves the app. */
+  back() {
+    if (![...backHandlers].reverse().some((handler) => handler())) phone.exit();
+  },
+  exit() {
+    record.exits += 1;
+  },
+  exits: () => record.exits,
+  storage: keyValueStore,
+  secure: secureStore,
+};
+
+export type Phone = typeof phone;
+
+if (typeof window !== "undefined") Object.assign(window, { phone });

@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import type { EdgeInsets } from "react-native-safe-area-context";
+import { AppText, Colors, Typography, useReadingWindow } from "@/ui";
+import { Compass, House, MessageCircle, ShoppingBag, Watch } from "@/ui/lineIcons";
+import { SHELL_TABS, type ShellTab } from "./shellTypes";
+
+const ICONS = { 首页: House, 设备: Watch, Velmo: MessageCircle, 发现: Compass, 推荐: ShoppingBag };
+
+interface Props {
+  activeTab: ShellTab;
+  onPress: (tab: ShellTab) => void;
+  insets: EdgeInsets;
+}
+
+export function CustomTabBar({ activeTab, onPress, insets }: Props) {
+  const { width, readingScale } = useReadingWindow();
+  const narrow = width <= 360 || readingScale >= 1.5;
+  const edge = narrow ? 6 : 10;
+  return (
+    <View
+      role="tablist"
+      style={[
+        styles.bar,
+        { marginHorizontal: edge, paddingHorizontal: narrow ? 2 : 6, paddingBottom: insets.bottom + 6 },
+      ]}
+    >
+      {SHELL_TABS.map((tab) => {
+        const selected = tab === activeTab;
+        const color = selected ? Colors.brand.primaryLight : Colors.text.secondary;
+        const Icon = ICONS[tab];
+        return (
+          <Pressable
+            key={tab}
+            role="tab"
+            aria-selected={selected}
+            aria-label={tab}
+            onPress={() => onPress(tab)}
+            style={({ pressed }) => [styles.item, selected && styles.selected, pressed && styles.pressed]}
+          >
+            <View style={styles.icon}>
+              <Icon size={19} color={color} strokeWidth={selected ? 2 : 1.7} />
+            </View>
+            <AppText numberOfLines={1} style={[styles.label, selected && styles.selectedLabel, { color }]}>
+              {tab}
+            </AppText>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: "row",
+    minHeight: 72,
+    marginBottom: 10,
+    paddingTop: 6,
+    borderRadius: 24,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderColor: "rgba(255,255,255,0.10)",
+    backgroundColor: Colors.bg.card,
+  },
+  item: {
+    flex: 1,
+    minHeight: 44,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 15,
+    paddingVertical: 4,
+  },
+  selected: { backgroundColor: Colors.brand.primaryGlow },
+  pressed: { opacity: 0.7 },
+  icon: { width: 32, height: 32, alignItems: "center", justifyContent: "center" },
+  label: { ...Typography.styles.caption, fontFamily: Typography.fontFamily.bodyMedium },
+  selectedLabel: { fontFamily: Typography.fontFamily.bodySemibold },
+});

@@ -1,0 +1,97 @@
+import { useEffect, useState } from "react";
+import { isWebPreview } from "@/core/buildSettings";
+import { createLog } from "@/core/log";
+import { subscribeAccountEntryMode } from "@/features/account/accountEntryMode";
+import { logoutAccount } from "@/features/account/accountOperations";
+import { type AuthGate, AuthGateContext } from "@/features/account/authGate";
+import { enterGuestMode, shouldShowLoginGate } from "@/features/account/entryGate";
+import { LoginScreen } from "@/features/account/LoginScreen";
+import { ensureApiSession } from "@/features/account/session";
+import { LegalConsentGate } from "@/features/legal/LegalConsentGate";
+import { hasAcceptedCurrentLegal } from "@/features/legal/legalConsent";
+import { alert } from "@/platform/alert";
+import { AppContent } from "./AppContent";
+import { WebPreviewFrame } from "./webPreview";
+
+type Gate = "loading" | "legal" | "login" | "app";
+
+const log = createLog("gates");
+
+/** Which gate stands after the legal documents; without an answer the login is the safe one. */
+async function gateAfterLegal(): Promise<Gate> {
+  try {
+    return (await shouldShowLoginGate()) ? "login" : "app";
+  } catch (failure) {
+    log.warn("the entry could not be read", failure);
+    return "login";
+  }
+}
+
+const openSession = () => void ensureApiSession().catch((failure) => log.warn("no session yet", failure));
+
+/** The way into the app: legal documents, then the login, then the app itself. */
+export function Gates() {
+  const [gate, setGate] = useState<Gate>(isWebPreview ? "app" : "loading");
+  const [authGate] = useState<AuthGate>(() => ({
+    async logout() {
+      await logoutAccount();
+      setGate("login");
+    },
+    openLogin: () => setGate("login"),
+  }));
+
+  useEffect(() => {
+    if (isWebPreview) return;
+    let left = false;
+    void hasAcceptedCurrentLegal().then(async (accepted) => {
+      const next = accepted ? await gateAfterLegal() : "legal";
+      if (!left) setGate(next);
+    });
+    // A user who is banned, or whose session ends inside the app, must not go on under an account that is gone.
+    const release = subscribeAccountEntryMode((mode) => {
+      if (mode === "pending") setGate((current) => (current === "app" ? "login" : current));
+    });
+    return () => {
+      left = true;
+      release();
+    };
+  }, []);
+
+  async function enterAsGuest() {
+    try {
+      await enterGuestMode();
+    } catch (failure) {
+      log.warn("guest entry failed", failure);
+      alert("暂时无法进入游客模式", "本机账号数据尚未完成隔离，请重试。");
+      return;
+    }
+    setGate("app");
+    openSession();
+  }
+
+  switch (gate) {
+    case "loading":
+      return null;
+    case "legal":
+      return <LegalConsentGate visible onAccepted={() => void gateAfterLegal().then(setGate)} />;
+    case "login":
+      return (
+        <LoginScreen
+          visible
+          onSuccess={() => {
+            setGate("app");
+            openSession();
+          }}
+          onGuestEnter={enterAsGuest}
+        />
+      );
+    case "app":
+      return (
+        <WebPreviewFrame>
+          <AuthGateContext.Provider value={authGate}>
+            <AppContent />
+          </AuthGateContext.Provider>
+        </WebPreviewFrame>
+      );
+  }
+}

@@ -1,0 +1,49 @@
+import { Pressable, ScrollView, StyleSheet } from "react-native";
+import type { UserProfile } from "@/features/profile/types";
+import { Colors, EmptyState, H5TabHeader, Spacing, UserAvatar } from "@/ui";
+import { Settings } from "@/ui/lineIcons";
+import type { ShellTab } from "./shellTypes";
+
+/** What each tab says while its feature is still to come. */
+const EMPTY: Record<ShellTab, { icon: string; subtitle: string }> = {
+  首页: { icon: "moon", subtitle: "有一晚记录后，睡眠概览会出现在这里。" },
+  设备: { icon: "device_ring", subtitle: "戒指、床垫和雷达会在这里连接。" },
+  Velmo: { icon: "companion", subtitle: "Velmo会在这里陪你说话。" },
+  发现: { icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
+  推荐: { icon: "shop", subtitle: "助眠好物会出现在这里。" },
+  报告: { icon: "report", subtitle: "有一晚记录后，睡眠报告会出现在这里。" },
+};
+
+interface Props {
+  tab: ShellTab;
+  profile: UserProfile;
+  onOpenSettings: () => void;
+}
+
+// TODO(home, devices, companion, discover, shop, report): their screens take the place of this one
+export function TabScreen({ tab, profile, onOpenSettings }: Props) {
+  const { icon, subtitle } = EMPTY[tab];
+  const settings = (
+    <>
+      <UserAvatar avatar={profile.avatar} avatarUri={profile.avatarUri} gender={profile.gender} />
+      <Pressable role="button" aria-label="设置" onPress={onOpenSettings} style={styles.tool}>
+        <Settings size={20} color={Colors.text.secondary} />
+      </Pressable>
+    </>
+  );
+  return (
+    <ScrollView contentContainerStyle={styles.content}>
+      <H5TabHeader
+        eyebrow={tab === "首页" ? profile.nickname : undefined}
+        title={tab}
+        trailing={tab === "首页" ? settings : undefined}
+      />
+      <EmptyState icon={icon} title="还没有内容" subtitle={subtitle} />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { padding: Spacing.lg },
+  tool: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },
+});

@@ -1,0 +1,79 @@
+import { useState } from "react";
+import { isWebPreview } from "@/core/buildSettings";
+import { isSleepInsightScopeCurrent } from "@/features/account/insightScope";
+import { markQuestionnaireSkipped, saveSleepPersona } from "@/features/profile/personaStore";
+import { saveUserProfile } from "@/features/profile/profileStore";
+import SleepPersonaQuestionnaire from "@/features/profile/SleepPersonaQuestionnaire";
+import type { SleepPersona, UserProfile } from "@/features/profile/types";
+import { SettingsStack } from "@/features/settings/SettingsStack";
+import { showToast } from "@/ui";
+import type { useAccountRecords } from "./useAccountRecords";
+
+type Account = ReturnType<typeof useAccountRecords>;
+
+/** Which sheets stand above the screens. */
+// TODO(every feature with a sheet): its flag here and its row in `Overlays`
+export function useOverlays() {
+  const [isSettingsOpen, setSettingsOpen] = useState(false);
+  const [isQuestionnaireOpen, setQuestionnaireOpen] = useState(false);
+  const [isHistoryOpen, setHistoryOpen] = useState(false);
+  const [setWantedQuestionnaire] = useState(
+    () => (isWanted: boolean) => setQuestionnaireOpen(isWanted && !isWebPreview),
+  );
+  return {
+    isSettingsOpen,
+    openSettings: () => setSettingsOpen(true),
+    closeSettings: () => setSettingsOpen(false),
+    isQuestionnaireOpen,
+    setQuestionnaireOpen: setWantedQuestionnaire,
+    isHistoryOpen,
+    setHistoryOpen,
+  };
+}
+
+export function Overlays({ overlays, account }: { overlays: ReturnType<typeof useOverlays>; account: Account }) {
+  const { scope, profile, persona, setProfile, setPersona } = account;
+  const isCurrent = () => isSleepInsightScopeCurrent(scope);
+
+  /** The old profile stays on screen when the account is gone or the phone could not keep the new one. */
+  function storeProfile(next: UserProfile) {
+    if (!isCurrent()) return;
+    setProfile(next);
+    saveUserProfile(next).catch(() => showToast("没有保存成功，请再试一次"));
+  }
+
+  async function completeQuestionnaire(answers: SleepPersona) {
+    if (!isCurrent()) return;
+    await saveSleepPersona(answers);
+    if (!isCurrent()) return;
+    setPersona(answers);
+    const { nickname, sleepType, gender } = answers;
+    storeProfile({ ...profile, nickname, sleepType, gender });
+    showToast("Velmo记住你了");
+  }
+
+  async function postponeQuestionnaire() {
+    if (!isCurrent()) return;
+    await markQuestionnaireSkipped();
+    if (isCurrent()) overlays.setQuestionnaireOpen(false);
+  }
+
+  return (
+    <>
+      <SleepPersonaQuestionnaire
+        visible={overlays.isQuestionnaireOpen}
+        initial={persona}
+        onClose={() => overlays.setQuestionnaireOpen(false)}
+        onSkip={() => void postponeQuestionnaire().catch(() => showToast("没有保存成功，请再试一次"))}
+        onComplete={(answers) => void completeQuestionnaire(answers).catch(() => showToast("没有保存成功，请再试一次"))}
+      />
+      <SettingsStack
+        visible={overlays.isSettingsOpen}
+        onClose={overlays.closeSettings}
+        profile={profile}
+        onSaveProfile={storeProfile}
+        onShowToast={showToast}
+      />
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+import { useEffect, useState } from "react";
+import { isSleepInsightScopeCurrent } from "@/features/account/insightScope";
+import { hasCompletedQuestionnaire, loadSleepPersona } from "@/features/profile/personaStore";
+import { defaultProfile, loadUserProfile, subscribeUserProfile } from "@/features/profile/profileStore";
+import type { SleepPersona, UserProfile } from "@/features/profile/types";
+import { scopeKey, useInsightScope } from "./useInsightScope";
+
+interface Owned<T> {
+  key: string;
+  value: T;
+}
+
+/** The profile and persona of the account that is in now; what was loaded for another one is ignored. */
+export function useAccountRecords(onQuestionnaireWanted: (wanted: boolean) => void) {
+  const scope = useInsightScope();
+  const key = scopeKey(scope);
+  const [profile, setProfile] = useState<Owned<UserProfile> | null>(null);
+  const [persona, setPersona] = useState<Owned<SleepPersona | null> | null>(null);
+
+  useEffect(() => {
+    if (!scope || !key) return;
+    const load = () =>
+      void loadUserProfile().then((value) => {
+        if (isSleepInsightScopeCurrent(scope)) setProfile({ key, value });
+      });
+    load();
+    return subscribeUserProfile(load);
+  }, [scope, key]);
+
+  useEffect(() => {
+    onQuestionnaireWanted(false);
+    if (!scope || !key) return;
+    void loadSleepPersona().then((value) => {
+      if (!isSleepInsightScopeCurrent(scope)) return;
+      setPersona({ key, value });
+      if (!hasCompletedQuestionnaire(value)) onQuestionnaireWanted(true);
+    });
+  }, [scope, key, onQuestionnaireWanted]);
+
+  return {
+    scope,
+    scopeKey: key,
+    profile: profile?.key === key ? profile.value : defaultProfile,
+    persona: persona?.key === key ? persona.value : null,
+    setProfile: (value: UserProfile) => key && setProfile({ key, value }),
+    setPersona: (value: SleepPersona) => key && setPersona({ key, value }),
+  };
+}

@@ -1,0 +1,62 @@
+import { useEffect, useState } from "react";
+import { type CompanionIntent, emitCompanionIntent } from "@/features/intents";
+import { subscribeBackButton } from "@/platform/backButton";
+import type { ReportNightRequest, ShellTab } from "./shellTypes";
+
+interface Options {
+  /** The current account's mark; none while no account is in. */
+  scopeKey: string | null;
+  setHistoryOpen: (open: boolean) => void;
+}
+
+/** Which of the six screens is shown, and how one leads to another. */
+export function useShellNavigation({ scopeKey, setHistoryOpen }: Options) {
+  const [activeTab, setActiveTab] = useState<ShellTab>("首页");
+  const [reportNight, setReportNight] = useState<ReportNightRequest | null>(null);
+  const requested = reportNight && reportNight.scopeKey === scopeKey ? reportNight : null;
+
+  /** A screen's own request, by label; "社区" is Discover's former name. */
+  function navigate(target: ShellTab | "history" | "社区") {
+    if (target === "history") return setHistoryOpen(true);
+    if (target === "报告") setReportNight(null);
+    setActiveTab(target === "社区" ? "发现" : target);
+  }
+
+  function openCompanion(intent?: CompanionIntent) {
+    emitCompanionIntent(intent);
+    setActiveTab("Velmo");
+  }
+
+  function openNightAnalysis(nightDate: string, from: ReportNightRequest["from"]) {
+    if (!scopeKey) return;
+    setReportNight({ scopeKey, nightDate, from, returnTab: activeTab });
+    setHistoryOpen(false);
+    setActiveTab("报告");
+  }
+
+  function returnFromReport() {
+    if (!requested) return;
+    setReportNight(null);
+    setActiveTab(requested.returnTab);
+    if (requested.from === "history") setHistoryOpen(true);
+  }
+
+  const backFromReport = activeTab === "报告" && requested !== null;
+  useEffect(() => {
+    if (!backFromReport) return;
+    return subscribeBackButton(() => {
+      returnFromReport();
+      return true;
+    });
+  });
+
+  return {
+    activeTab,
+    setActiveTab,
+    navigate,
+    openCompanion,
+    openNightAnalysis,
+    returnFromReport,
+    requestedNightDate: requested?.nightDate ?? null,
+  };
+}

@@ -1,0 +1,52 @@
+/** Runs the given steps one after another; a failed step does not stop the next. */
+export interface SerialQueue {
+  run<T>(step: () => Promise<T> | T): Promise<T>;
+  /** Resolves when every step handed in so far has ended. */
+  drain(): Promise<void>;
+}
+
+export function createSerialQueue(): SerialQueue {
+  let tail: Promise<unknown> = Promise.resolve();
+  return {
+    run(step) {
+      const result = tail.then(step);
+      tail = result.catch(() => undefined);
+      return result;
+    },
+    async drain() {
+      let seen: Promise<unknown> | undefined;
+      while (seen !== tail) {
+        seen = tail;
+        await seen;
+      }
+    },
+  };
+}
+
+/** One pending run shared by every caller; the next call after its end starts a new one. */
+export function singleFlight<T>(work: () => Promise<T>): () => Promise<T> {
+  let pending: Promise<T> | undefined;
+  return () => {
+    pending ??= work().finally(() => {
+      pending = undefined;
+    });
+    return pending;
+  };
+}
+
+export class TimeLimitError extends Error {
+  constructor() {
+    super("timeout");
+    this.name = "TimeLimitError";
+  }
+}
+
+/** Rejects with a `TimeLimitError` when `work` has not settled after `ms`; `work` itself goes on. */
+export function withTimeLimit<T>(work: Promise<T>, ms: number): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new TimeLimitError()), ms);
+    work.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}
+
+export const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

@@ -1,0 +1,145 @@
+import { afterEach, describe, expect, it, vi } from "vitest";
+import { beginAccountDataReset } from "./accountReset";
+import { createStoredState, type TextStorage } from "./storedState";
+import { watchStores } from "./storeRegistry";
+
+const asList = (stored: unknown) => (Array.isArray(stored) ? (stored as string[]) : undefined);
+const add = (item: string) => (list: string[]) => [...list, item];
+let stores = 0;
+
+/** A storage whose reads and writes can be made to fail or to wait. */
+function setUp(stored?: string) {
+  const key = `test-${++stores}`;
+  const texts = new Map<string, string>(stored === undefined ? [] : [[key, stored]]);
+  const faults = { read: false, write: false, hold: undefined as Promise<void> | undefined };
+  const writes: string[] = [];
+  const storage: TextStorage = {
+    async getItem(name) {
+      if (faults.read) throw new Error("no read");
+      return texts.get(name) ?? null;
+    },
+    async setItem(name, text) {
+      await faults.hold;
+      if (faults.write) throw new Error("no write");
+      writes.push(text);
+      texts.set(name, text);
+    },
+    async removeItem(name) {
+      texts.delete(name);
+    },
+  };
+  const state = createStoredState<string[]>({
+    key,
+    storage,
+    follows: "account",
+    empty: () => [],
+    decode: asList,
+    syncDomain: "list",
+  });
+  return { key, texts, faults, writes, state, saved: () => texts.get(key) };
+}
+
+function gate() {
+  let open = () => {};
+  const held = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  return { held, open };
+}
+
+vi.spyOn(console, "warn").mockImplementation(() => {});
+afterEach(() => watchStores(undefined));
+
+describe("stored state", () => {
+  it("never writes over what could not be read, and lays the changes over it later", async () => {
+    const { state, faults, saved } = setUp('["old"]');
+    faults.read = true;
+    expect(await state.load()).toEqual([]);
+    expect(await state.change(add("new"))).toBe(false);
+    expect(state.get()).toEqual(["new"]);
+    expect(saved()).toBe('["old"]');
+    faults.read = false;
+    expect(await state.load()).toEqual(["old", "new"]);
+    await state.drain();
+    expect(saved()).toBe('["old","new"]');
+  });
+
+  it("sets unreadable text aside before it writes", async () => {
+    const { state, key, texts, saved } = setUp("{half");
+    await state.change(add("a"));
+    expect(texts.get(`${key}.unreadable`)).toBe("{half");
+    expect(saved()).toBe('["a"]');
+  });
+
+  it("merges waiting changes into one write and tells each caller its own write's fate", async () => {
+    const { state, faults, writes, saved } = setUp();
+    await state.load();
+    const { held, open } = gate();
+    faults.hold = held;
+    const first = state.change(add("a"));
+    await Promise.resolve().then(() => {});
+    await new Promise((resolve) => setTimeout(resolve));
+    const later = [state.change(add("b")), state.change(add("c"))];
+    expect(state.get()).toEqual(["a", "b", "c"]);
+    open();
+    expect(await first).toBe(true);
+    faults.write = true;
+    expect(await Promise.all(later)).toEqual([false, false]);
+    expect(saved()).toBe('["a"]');
+    faults.write = false;
+    expect(await state.change(add("d"))).toBe(true);
+    expect(writes).toEqual(['["a"]', '["a","b","c","d"]']);
+  });
+
+  it("lets nothing of a former generation through", async () => {
+    const { state, faults, saved } = setUp('["old"]');
+    await state.load();
+    const { held, open } = gate();
+    faults.hold = held;
+    const running = state.change(add("a"));
+    await new Promise((resolve) => setTimeout(resolve));
+    const waiting = state.change(add("b"));
+    state.forget();
+    expect(state.get()).toEqual([]);
+    open();
+    expect(await Promise.all([running, waiting])).toEqual([false, false]);
+    expect(saved()).toBe('["old","a"]');
+    expect(await state.change(add("c"))).toBe(true);
+    expect(saved()).toBe('["old","a","c"]');
+  });
+
+  it("writes nothing while an account reset runs, and goes on afterwards", async () => {
+    const { state, saved } = setUp();
+    await state.load();
+    const early = state.change(add("a"));
+    const release = beginAccountDataReset();
+    expect(await early).toBe(false);
+    expect(await state.change(add("b"))).toBe(false);
+    release();
+    expect(await state.change(add("c"))).toBe(true);
+    expect(saved()).toBe('["a","c"]');
+  });
+
+  it("notes a change as unsent before it writes, and not when it came from the cloud", async () => {
+    const { state, saved } = setUp();
+    const seen: string[] = [];
+    watchStores({
+      willStore: async () => void seen.push(`will ${saved()}`),
+      stored: () => void seen.push(`stored ${saved()}`),
+    });
+    await state.change(add("a"));
+    await state.change(add("b"), { push: false });
+    expect(seen).toEqual(["will undefined", 'stored ["a"]']);
+  });
+
+  it("calls every listener although one throws", async () => {
+    const { state } = setUp();
+    const heard = vi.fn();
+    state.subscribe(() => {
+      throw new Error("broken listener");
+    });
+    state.subscribe(heard);
+    await state.change(add("a"));
+    expect(heard).toHaveBeenLastCalledWith(["a"]);
+  });
+});

@@ -1,0 +1,202 @@
+import { isAccountDataResetting } from "./accountReset";
+import { createSerialQueue } from "./async";
+import { createEmitter } from "./emitter";
+import { createLog } from "./log";
+import { parseJson } from "./read";
+import { registerStore, storeWatcher } from "./storeRegistry";
+
+const log = createLog("store");
+
+export interface TextStorage {
+  getItem(key: string): Promise<string | null>;
+  setItem(key: string, text: string): Promise<void>;
+  removeItem(key: string): Promise<void>;
+}
+
+export interface StoredStateOptions<T> {
+  key: string;
+  storage: TextStorage;
+  /** What follows the account is forgotten when another account takes over the phone. */
+  follows: "account" | "phone";
+  empty: () => T;
+  /** Strict about form: `undefined` for anything that is no value of this store. */
+  decode: (stored: unknown) => T | undefined;
+  /** Brings a value that was just read up to date; a changed one is written back, without a push. */
+  migrate?: (value: T) => T;
+  /** The form to store, when it differs from the value. */
+  encode?: (value: T) => unknown;
+  /** The cloud domain that carries this store's data. */
+  syncDomain?: string;
+}
+
+export interface ChangeOptions {
+  /** False for data that came from the cloud: it need not go back there. */
+  push?: boolean;
+}
+
+export interface StoredState<T> {
+  /** The stored value; the empty one when it could not be read. Never rejects. */
+  load(): Promise<T>;
+  /** The copy in memory, at once. */
+  get(): T;
+  /** True once a read has succeeded. */
+  isLoaded(): boolean;
+  /**
+   * Replaces the value by `update` of the newest one. `update` must not alter its argument and may run again when
+   * the stored value becomes readable only later. Answers whether the change was written.
+   */
+  change(update: (current: T) => T, options?: ChangeOptions): Promise<boolean>;
+  subscribe(listener: (value: T) => void): () => void;
+  /** Resolves when nothing is being read or written any more. */
+  drain(): Promise<void>;
+  /** Drops the copy in memory; reads and writes under way end without effect. The stored text stays. */
+  forget(): void;
+}
+
+/**
+ * One value in a text storage, with the life cycle that every store of the app shares. A read that failed never
+ * counts as an empty store: changes made meanwhile are kept in memory and laid over the stored value once it can be read.
+ */
+export function createStoredState<T>(options: StoredStateOptions<T>): StoredState<T> {
+  const { key, storage, follows, empty, decode, migrate, encode = (value: T) => value, syncDomain } = options;
+  const writes = createSerialQueue();
+  const changed = createEmitter<[T]>();
+  let generation = 0;
+  let value = empty();
+  let written: T | undefined;
+  let loaded = false;
+  let loading: Promise<void> | undefined;
+  let unreadChanges: ((current: T) => T)[] = [];
+  /** The write that has not yet taken its text: later changes travel with it. */
+  let openWrite: Promise<boolean> | undefined;
+  let pushWanted = false;
+
+  const isBlocked = () => follows === "account" && isAccountDataResetting();
+
+  function show(next: T) {
+    if (next === value) return;
+    value = next;
+    changed.emit(value);
+  }
+
+  function replay(base: T): T {
+    return unreadChanges.reduce((current, update) => {
+      try {
+        return update(current);
+      } catch (failure) {
+        log.warn(key, "a change failed", failure);
+        return current;
+      }
+    }, base);
+  }
+
+  async function readStored(): Promise<T> {
+    const text = await storage.getItem(key);
+    if (text === null) return empty();
+    let decoded: T | undefined;
+    try {
+      decoded = decode(parseJson(text));
+    } catch (failure) {
+      log.warn(key, "could not be decoded", failure);
+    }
+    if (decoded !== undefined) return decoded;
+    log.warn(key, "is not readable and was set aside");
+    await storage.setItem(`${key}.unreadable`, text);
+    return empty();
+  }
+
+  async function read(): Promise<void> {
+    const started = generation;
+    try {
+      const base = await readStored();
+      if (started !== generation) return;
+      loaded = true;
+      written = base;
+      show(replay(migrate ? migrate(base) : base));
+      unreadChanges = [];
+      if (value !== written) void store();
+    } catch (failure) {
+      if (started !== generation) return;
+      log.warn(key, "could not be read", failure);
+      show(replay(empty()));
+    }
+  }
+
+  async function load(): Promise<T> {
+    if (!loaded) {
+      loading ??= read();
+      const mine = loading;
+      await mine;
+      if (loading === mine) loading = undefined;
+    }
+    return value;
+  }
+
+  function store(): Promise<boolean> {
+    const started = generation;
+    openWrite ??= writes.run(() => write(started));
+    return openWrite;
+  }
+
+  async function write(started: number): Promise<boolean> {
+    if (started !== generation) return false;
+    if (pushWanted && syncDomain && !isBlocked()) await storeWatcher()?.willStore(syncDomain);
+    if (started !== generation) return false;
+    openWrite = undefined;
+    const taken = value;
+    const push = pushWanted;
+    pushWanted = false;
+    if (isBlocked()) return false;
+    if (taken === written) return true;
+    try {
+      await storage.setItem(key, JSON.stringify(encode(taken)));
+    } catch (failure) {
+      log.warn(key, "could not be written", failure);
+      if (started === generation) pushWanted ||= push;
+      return false;
+    }
+    if (started !== generation) return false;
+    written = taken;
+    if (push && syncDomain) storeWatcher()?.stored(syncDomain);
+    return true;
+  }
+
+  async function change(update: (current: T) => T, { push = true }: ChangeOptions = {}): Promise<boolean> {
+    const started = generation;
+    if (isBlocked()) return false;
+    if (loaded) {
+      show(update(value));
+      pushWanted ||= push;
+    } else {
+      unreadChanges.push(update);
+      pushWanted ||= push;
+      await load();
+      if (started !== generation || !loaded) return false;
+    }
+    return store();
+  }
+
+  const state: StoredState<T> = {
+    load,
+    get: () => value,
+    isLoaded: () => loaded,
+    change,
+    subscribe: changed.subscribe,
+    async drain() {
+      await loading;
+      await writes.drain();
+    },
+    forget() {
+      generation += 1;
+      loaded = false;
+      loading = undefined;
+      unreadChanges = [];
+      openWrite = undefined;
+      pushWanted = false;
+      written = undefined;
+      show(empty());
+    },
+  };
+  registerStore({ key, follows, syncDomain, drain: state.drain, forget: state.forget });
+  return state;
+}

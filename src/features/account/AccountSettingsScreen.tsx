@@ -1,0 +1,154 @@
+import { useEffect, useState } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { alert } from "@/platform/alert";
+import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, SettingsPage, settingsStyles } from "@/ui";
+import { Cloud, LogIn, LogOut, Phone, UserRound, UserX } from "@/ui/lineIcons";
+import { deleteAccount } from "./accountOperations";
+import { fetchAccountProfile } from "./accountProfile";
+import { useAuthGate } from "./authGate";
+import { BindPhoneSheet } from "./BindPhoneSheet";
+import { getApiSubjectType, isApiEnabled } from "./session";
+import { isWeChatLoginSupported } from "./weChatLogin";
+
+/** A phone without any session counts as a guest's: he can log in. */
+type Subject = "reading" | "guest" | "user";
+
+function useAccount() {
+  const [subject, setSubject] = useState<Subject>("reading");
+  const [phone, setPhone] = useState("");
+  const [isReadingPhone, setReadingPhone] = useState(false);
+
+  async function read() {
+    if (!isApiEnabled()) return;
+    const type = (await getApiSubjectType().catch(() => null)) ?? "guest";
+    setSubject(type);
+    if (type === "guest") return setPhone("");
+    setReadingPhone(true);
+    setPhone((await fetchAccountProfile())?.phone ?? "");
+    setReadingPhone(false);
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the account is read when the page opens
+  useEffect(() => void read(), []);
+  return { subject, phone, isReadingPhone, setPhone, read };
+}
+
+function statusTexts(subject: Subject, phone: string): [string, string] {
+  if (!isApiEnabled()) return ["云端服务未配置", "当前仅使用本机数据"];
+  if (subject === "reading") return ["正在读取账号", "登录后可跨设备恢复数据"];
+  if (subject === "guest") return ["游客模式", "登录后可跨设备恢复数据"];
+  if (!phone) return ["已登录", "已按隐私授权同步可用数据。可绑定手机号，方便短信登录找回。"];
+  return ["已登录", `已绑定 ${phone}${isWeChatLoginSupported() ? "，微信和短信都会进入当前账号" : ""}`];
+}
+
+export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
+  const { logout, openLogin } = useAuthGate();
+  const { subject, phone, isReadingPhone, setPhone, read } = useAccount();
+  const [isBinding, setBinding] = useState(false);
+  const [title, caption] = statusTexts(subject, phone);
+  const hasWeChat = isWeChatLoginSupported();
+
+  async function leave() {
+    await logout();
+    onBack();
+  }
+
+  function confirmLogout() {
+    alert("退出登录", "同一账号再登录会保留本机数据并继续云端同步。若换其他账号登录，将清除上一账号在本机的内容。", [
+      { text: "取消", style: "cancel" },
+      { text: "退出登录", style: "destructive", onPress: () => void leave() },
+    ]);
+  }
+
+  async function runDeletion() {
+    const { ok, message } = await deleteAccount().catch(() => ({ ok: false, message: "网络异常，请检查网络后重试" }));
+    alert(ok ? "已注销" : "注销未完成", message);
+    if (ok) await leave();
+  }
+
+  function confirmDeletion() {
+    const ask = (heading: string, message: string, confirm: string, onPress: () => void) =>
+      alert(heading, message, [
+        { text: "取消", style: "cancel" },
+        { text: confirm, style: "destructive", onPress },
+      ]);
+    ask("注销账号", "注销后将删除或匿名化云端个人信息，并清除本机账号数据，且不可恢复。确定继续？", "确认注销", () =>
+      ask("再次确认", "注销后无法恢复该账号数据。", "确定注销", () => void runDeletion()),
+    );
+  }
+
+  return (
+    <SettingsPage eyebrow="账户与偏好" title="账号与同步" onBack={onBack}>
+      <H5Surface style={styles.status}>
+        <View style={h5Styles.iconMark}>
+          {isApiEnabled() && subject === "reading" ? (
+            <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
+          ) : (
+            <UserRound size={18} color={Colors.brand.primaryLight} />
+          )}
+        </View>
+        <View style={h5Styles.hubTexts}>
+          <AppText style={h5Styles.hubTitle}>{title}</AppText>
+          <AppText style={h5Styles.hubCaption}>{caption}</AppText>
+        </View>
+        <Cloud size={18} color={Colors.text.muted} />
+      </H5Surface>
+
+      {isApiEnabled() && subject === "user" ? (
+        <>
+          <H5SectionHeader title="账号操作" />
+          <View style={settingsStyles.stack}>
+            {phone ? (
+              <H5HubRow Icon={Phone} title="已绑定手机号" caption={isReadingPhone ? "正在读取…" : phone} />
+            ) : (
+              <H5HubRow
+                Icon={Phone}
+                title="绑定手机号"
+                caption={hasWeChat ? "短信验证后，微信和短信会进入同一账号" : "短信验证后可用手机号登录找回"}
+                onPress={() => setBinding(true)}
+              />
+            )}
+            <H5HubRow
+              Icon={LogOut}
+              title="退出登录"
+              caption="退出后回到登录页；换号登录会切换为新账号的数据"
+              destructive
+              onPress={confirmLogout}
+            />
+            <H5HubRow
+              Icon={UserX}
+              title="注销账号"
+              caption="删除云端账号与本机数据，不可恢复"
+              destructive
+              onPress={confirmDeletion}
+            />
+          </View>
+        </>
+      ) : null}
+      {isApiEnabled() && subject === "guest" ? (
+        <>
+          <H5SectionHeader title="继续使用" />
+          <H5HubRow
+            Icon={LogIn}
+            title="登录或注册"
+            caption={hasWeChat ? "使用手机号或微信进入统一登录页" : "使用手机号验证码登录或注册"}
+            onPress={() => {
+              onBack();
+              openLogin();
+            }}
+          />
+        </>
+      ) : null}
+      <BindPhoneSheet
+        visible={isBinding}
+        onClose={() => setBinding(false)}
+        onBound={(bound) => {
+          setPhone(bound || phone);
+          void read();
+        }}
+      />
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({ status: { flexDirection: "row", alignItems: "center", gap: 10 } });

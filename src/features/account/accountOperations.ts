@@ -1,0 +1,97 @@
+import { withTimeLimit } from "@/core/async";
+import { asRecord, asText } from "@/core/read";
+import { setAccountEntryMode } from "./accountEntryMode";
+import { isApiEnabled } from "./apiConfig";
+import { BANNED_TEXT, NO_API_TEXT, OFFLINE_TEXT } from "./login";
+import { clearLastUserId, getLastUserId } from "./markers";
+import { callServer } from "./serverCall";
+import { clearApiSession, ensureApiSession, getApiSubjectType, getApiToken } from "./session";
+import { sessionHooks } from "./sessionHooks";
+
+const LAST_PUSH_LIMIT_MS = 4000;
+
+/** The other account that already has the number. */
+export interface OtherAccount {
+  nickname?: string;
+  createdAt?: string;
+  phoneMasked?: string;
+}
+
+export type PhoneBindResult =
+  | { ok: true; status: string; phone: string }
+  | { ok: false; message: string; error?: string; needsMerge?: boolean; otherAccount?: OtherAccount };
+
+export interface DeletionResult {
+  ok: boolean;
+  message: string;
+}
+
+export async function bindAccountPhone(phone: string, code: string, confirmMerge = false): Promise<PhoneBindResult> {
+  if (!isApiEnabled()) return { ok: false, message: NO_API_TEXT };
+  const answer = await callServer({
+    path: "/auth/phone/bind",
+    access: "user",
+    body: { phone, code, confirmMerge },
+  });
+  const body = asRecord(answer.data);
+  if (answer.ok) return { ok: true, status: asText(body?.status) ?? "bound", phone: asText(body?.phone) ?? "" };
+  if (answer.error === "no_session") return { ok: false, message: "请先登录后再绑定手机号" };
+  if (answer.error === "user_banned") return { ok: false, message: BANNED_TEXT };
+  if (!answer.status) return { ok: false, message: OFFLINE_TEXT };
+  const error = asText(body?.error);
+  const message = asText(body?.message);
+  const otherAccount = asRecord(body?.otherAccount) as OtherAccount | undefined;
+  if (answer.status === 409 && error === "phone_taken" && otherAccount) {
+    return { ok: false, error, needsMerge: true, message: message ?? "该手机号已注册另一个账号", otherAccount };
+  }
+  return { ok: false, ...(error && { error }), message: message ?? "绑定失败" };
+}
+
+/** The session ends; who it was stays remembered, so that his data waits for him and for nobody else. */
+export async function logoutAccount(): Promise<void> {
+  // Another account may take the phone over next, and with it what the server has not seen.
+  await withTimeLimit(sessionHooks.pushUnsent?.() ?? Promise.resolve(), LAST_PUSH_LIMIT_MS).catch(() => undefined);
+  await clearApiSession();
+  await setAccountEntryMode("pending");
+}
+
+export async function refreshGuestApiSession(): Promise<string | null> {
+  await clearApiSession();
+  return ensureApiSession();
+}
+
+/** Removes the account's data from the phone; answers whether all of it went. */
+async function clearPhone(): Promise<boolean> {
+  // TODO(insights): delete the owner's sleep-experiment history
+  if (!(await sessionHooks.resetLocalAccountData?.())) return false;
+  await sessionHooks.resetCloudConsentForAccountSwitch?.();
+  await clearLastUserId();
+  return true;
+}
+
+export async function deleteAccount(): Promise<DeletionResult> {
+  const isUser = (await getApiSubjectType()) === "user" && (await getApiToken()) !== null;
+  if (isUser && isApiEnabled()) {
+    const answer = await callServer({ path: "/auth/account/delete", method: "POST", access: "user" });
+    if (!answer.ok && answer.error === "user_banned") {
+      const isCleared = await clearPhone();
+      return { ok: true, message: isCleared ? "账号已不可用，本机数据已清除" : "账号已不可用，本机数据清理待重试" };
+    }
+    // A deletion may well be answered without a body.
+    const isDeleted = answer.ok || answer.error === "invalid_body";
+    if (!isDeleted && !answer.status) return { ok: false, message: OFFLINE_TEXT };
+    if (!isDeleted) {
+      return { ok: false, message: asText(asRecord(answer.data)?.message) ?? "注销失败，请稍后重试或联系客服" };
+    }
+  } else if (isApiEnabled() && (await getLastUserId())) {
+    // The session is over, but the account lives on the server: saying that it is deleted would be a lie.
+    return { ok: false, message: "登录已过期，请重新登录后再注销账号" };
+  }
+  await clearApiSession();
+  const isCleared = await clearPhone();
+  await setAccountEntryMode("pending");
+  return {
+    ok: true,
+    message: isCleared ? "账号已注销，云端与本机数据已按隐私政策处理" : "账号已注销，本机数据清理待重试",
+  };
+}

@@ -1,0 +1,105 @@
+import { beginAccountDataReset } from "@/core/accountReset";
+import { singleFlight } from "@/core/async";
+import { createLog } from "@/core/log";
+import { registeredStores } from "@/core/storeRegistry";
+import { kv } from "@/platform/kv";
+import { isAccountScopedStorageKey, KNOWN_ACCOUNT_KEYS } from "./accountKeys";
+import { closeSleepInsightScope } from "./insightScope";
+import { markSkipSyncPushAfterAccountReset } from "./markers";
+
+const log = createLog("account-isolation");
+
+/** When a step of a feature runs: to stop what still writes, before the keys go, or to forget what is in memory. */
+export type ResetPhase = "stop" | "clear" | "forget";
+
+interface ResetStep {
+  name: string;
+  phase: ResetPhase;
+  run(): Promise<unknown> | unknown;
+}
+
+/** The steps beyond the stores, which register themselves; `src/app/wiring.ts` holds their one table. */
+let steps: readonly ResetStep[] = [];
+let withoutSync = <T>(task: () => Promise<T>): Promise<T> => task();
+
+export function setResetSteps(table: readonly ResetStep[], runWithoutSync: typeof withoutSync): void {
+  steps = table;
+  withoutSync = runWithoutSync;
+}
+
+const accountStores = () => registeredStores().filter(({ follows }) => follows === "account");
+
+async function runPhase(phase: ResetPhase): Promise<void> {
+  for (const step of steps) if (step.phase === phase) await step.run();
+}
+
+export async function clearAccountScopedAsyncStorage(): Promise<string[]> {
+  const known = accountStores().map(({ key }) => key);
+  const listed = await kv.getAllKeys();
+  const keys = [...new Set([...listed, ...KNOWN_ACCOUNT_KEYS, ...known])].filter(isAccountScopedStorageKey);
+  if (keys.length) await kv.multiRemove(keys);
+  return keys;
+}
+
+async function forgetEverything(): Promise<void> {
+  for (const store of accountStores()) store.forget();
+  for (const step of steps) {
+    if (step.phase !== "forget") continue;
+    try {
+      await step.run();
+    } catch (failure) {
+      log.warn("memory reset skipped", step.name, failure);
+    }
+  }
+}
+
+/** Writes under way must land before the keys go, or they would bring the former account back. */
+async function clearPhone(): Promise<void> {
+  await Promise.all(accountStores().map((store) => store.drain()));
+  await runPhase("clear");
+  await clearAccountScopedAsyncStorage();
+  await forgetEverything();
+}
+
+/** Removes the former account from the phone; false when something of it may be left. */
+export async function resetLocalAccountData(): Promise<boolean> {
+  closeSleepInsightScope();
+  markSkipSyncPushAfterAccountReset();
+  const release = beginAccountDataReset();
+  try {
+    return await withoutSync(async () => {
+      try {
+        await runPhase("stop");
+        await clearPhone();
+        return true;
+      } catch (failure) {
+        log.warn("reset failed", failure);
+      }
+      try {
+        await clearPhone();
+        return true;
+      } catch (failure) {
+        log.warn("second reset failed", failure);
+        return false;
+      }
+    });
+  } finally {
+    release();
+  }
+}
+
+const LEGACY_INSIGHTS = ["@velmo_daily_pipeline:v1:", "report-insight:v3:"];
+const LEGACY_INSIGHT_KEYS = ["@velmo_daily_pipeline_prev_advice:v1", "@velmo_home_daily_bundle_v5"];
+let isRemoved = false;
+
+/** Insights of older versions name no owner; they go once in each run, and again after a failure. */
+export const removeLegacySleepInsightCaches = singleFlight(async () => {
+  if (isRemoved) return;
+  try {
+    const keys = (await kv.getAllKeys()).filter((key) => LEGACY_INSIGHTS.some((prefix) => key.startsWith(prefix)));
+    await kv.multiRemove([...keys, ...LEGACY_INSIGHT_KEYS]);
+    isRemoved = true;
+  } catch (failure) {
+    log.warn("old insights stay", failure);
+  }
+});

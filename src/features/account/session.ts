@@ -1,0 +1,153 @@
+import { randomBase36 } from "@/core/ids";
+import { createLog, failureText } from "@/core/log";
+import { asRecord, asText } from "@/core/read";
+import { kv } from "@/platform/kv";
+import { secureGet, secureRemove, secureSet } from "@/platform/secureStore";
+import { setAccountEntryMode } from "./accountEntryMode";
+import { isApiEnabled } from "./apiConfig";
+import { closeSleepInsightScope } from "./insightScope";
+import { getLastUserId, isAccountDataResetting, rememberLastUserId } from "./markers";
+import { sendJson } from "./request";
+import { restoreInsightScope } from "./restoreInsightScope";
+import { sessionHooks } from "./sessionHooks";
+import { isSessionInChange, isSessionSettled, sessionState } from "./sessionState";
+import { type ApiSubjectType, isTokenExpired, peekTokenSubject } from "./token";
+
+const TOKEN_KEY = "sleep_api_token";
+const SUBJECT_TYPE_KEY = "sleep_api_subject_type";
+const DEVICE_ID_KEY = "sleep_device_id";
+
+const log = createLog("sleep-api");
+
+export { isApiEnabled };
+
+export const getApiToken = (): Promise<string | null> => secureGet(TOKEN_KEY);
+
+export async function getApiSubjectType(): Promise<ApiSubjectType | null> {
+  const { type } = peekTokenSubject(await getApiToken());
+  const stored = await kv.getItem(SUBJECT_TYPE_KEY);
+  if (!type) return stored === "guest" || stored === "user" ? stored : null;
+  if (stored !== type) await kv.setItem(SUBJECT_TYPE_KEY, type);
+  return type;
+}
+
+export const getApiSubjectId = async (): Promise<string | null> => peekTokenSubject(await getApiToken()).sub;
+
+export async function getOrCreateDeviceId(): Promise<string> {
+  const known = await kv.getItem(DEVICE_ID_KEY);
+  if (known) return known;
+  const deviceId = `device-${Date.now()}-${randomBase36()}`;
+  await kv.setItem(DEVICE_ID_KEY, deviceId);
+  return deviceId;
+}
+
+/** While `write` runs, nobody may take or trust a capture. */
+async function changeSession(write: () => Promise<void>): Promise<void> {
+  sessionHooks.invalidateMemoryScope?.();
+  sessionState.generation += 1;
+  sessionState.changes += 1;
+  sessionHooks.cancelPendingSyncPushes?.();
+  try {
+    await write();
+  } finally {
+    sessionState.changes -= 1;
+  }
+}
+
+export const storeSession = (token: string, subjectType: ApiSubjectType): Promise<void> =>
+  changeSession(async () => {
+    await secureSet(TOKEN_KEY, token);
+    await kv.setItem(SUBJECT_TYPE_KEY, subjectType);
+  });
+
+/** Ends the stored session. Who the user was stays remembered, so that no guest slips into his data. */
+export async function clearApiSession(): Promise<void> {
+  closeSleepInsightScope();
+  await changeSession(async () => {
+    const { sub, type } = peekTokenSubject(await getApiToken());
+    if (type === "user" && sub) await rememberLastUserId(sub);
+    await secureRemove(TOKEN_KEY);
+    await kv.removeItem(SUBJECT_TYPE_KEY);
+  });
+  // TODO(cbti): reset the programme's memory and clear its notifications
+}
+
+/** A user whose session is over must log in again: the login screen shows at once. */
+export async function endLostUserSession(): Promise<void> {
+  await clearApiSession();
+  await setAccountEntryMode("pending");
+}
+
+type TokenState = { state: "usable"; token: string } | { state: "refused" } | { state: "none" };
+
+/** Whether the stored token may be used; an expired one is removed. */
+async function settleStoredToken(generation: number, token: string | null): Promise<TokenState> {
+  if (token && !isTokenExpired(token)) {
+    const { sub, type } = peekTokenSubject(token);
+    const lastUserId = await getLastUserId();
+    if (!isSessionSettled(generation)) return { state: "refused" };
+    if (lastUserId && !(type === "user" && sub === lastUserId)) return { state: "refused" };
+    if (type === "user" && sub && !lastUserId) await rememberLastUserId(sub);
+    await restoreInsightScope(token);
+    return isSessionSettled(generation) ? { state: "usable", token } : { state: "refused" };
+  }
+  const storedType = await kv.getItem(SUBJECT_TYPE_KEY);
+  if (!isSessionSettled(generation) || sessionState.isLoggingIn) return { state: "refused" };
+  if (!token) return { state: "none" };
+  // An expired user is never replaced by a guest.
+  if (storedType === "user" || peekTokenSubject(token).type === "user") {
+    await endLostUserSession();
+    return { state: "refused" };
+  }
+  await clearApiSession();
+  return { state: "none" };
+}
+
+async function openGuestSession(): Promise<string | null> {
+  const { generation } = sessionState;
+  const isBlocked = () => sessionState.isLoggingIn || isAccountDataResetting() || !isSessionSettled(generation);
+  if ((await getLastUserId()) || isBlocked()) return null;
+  const deviceId = await getOrCreateDeviceId();
+  const answer = await sendJson({ path: "/auth/guest", body: { deviceId } });
+  if (typeof answer === "string") {
+    log.warn("guest session error:", answer);
+    return null;
+  }
+  if (!answer.isOk) {
+    log.warn("guest session failed:", answer.status);
+    return null;
+  }
+  const token = asText(asRecord(answer.body)?.token);
+  if (!token || peekTokenSubject(token).type !== "guest" || isBlocked()) return null;
+  if (await getApiToken()) return null;
+  if (isBlocked()) return null;
+  await storeSession(token, "guest");
+  await restoreInsightScope(token);
+  await sessionHooks.registerPushDevice?.();
+  return token;
+}
+
+/**
+ * A usable token, with a new guest session where one may be opened. Concurrent calls are not joined: the registration
+ * at the end asks for the session again and would wait for itself.
+ */
+export async function ensureApiSession(): Promise<string | null> {
+  if (isSessionInChange() || sessionState.isLoggingIn || isAccountDataResetting()) return null;
+  const { generation } = sessionState;
+  try {
+    const token = await getApiToken();
+    if (!isSessionSettled(generation)) return null;
+    if (!isApiEnabled()) {
+      await restoreInsightScope(token);
+      return null;
+    }
+    const stored = await settleStoredToken(generation, token);
+    if (stored.state === "usable") return stored.token;
+    if (stored.state === "refused") return null;
+    await restoreInsightScope(null);
+    return await openGuestSession();
+  } catch (failure) {
+    log.warn("no session:", failureText(failure));
+    return null;
+  }
+}

@@ -1,0 +1,29 @@
+/** What a change of the session moves in other features. They join at the start; a missing one has nothing to move. */
+export interface SessionHooks {
+  invalidateMemoryScope(): void;
+  cancelPendingSyncPushes(): void;
+  /** Registers the phone for push messages; never fails. */
+  registerPushDevice(): Promise<void>;
+  removeLegacyInsightCaches(): Promise<void>;
+  /** Answers false when the former account's data could not be removed. */
+  resetLocalAccountData(): Promise<boolean>;
+  resetCloudConsentForAccountSwitch(): Promise<void>;
+  mergeAuthProfileIntoLocal(profile: AuthProfile): Promise<void>;
+  pullBootstrap(): Promise<boolean>;
+  bootstrapSync(): Promise<void>;
+  pushAllDomains(): Promise<void>;
+  /** Sends what the server has not seen yet. */
+  pushUnsent(): Promise<void>;
+}
+
+/** The account's name and picture, as a login or the server's profile names them. */
+export interface AuthProfile {
+  nickname?: string | null;
+  avatarUrl?: string | null;
+}
+
+export const sessionHooks: Partial<SessionHooks> = {};
+
+export function joinSession(hooks: Partial<SessionHooks>): void {
+  Object.assign(sessionHooks, hooks);
+}

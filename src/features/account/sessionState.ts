@@ -1,0 +1,13 @@
+/** What every step of the session tests again after each wait. */
+export const sessionState = {
+  /** Raised whenever the stored session is written or removed, and at the start of every login. */
+  generation: 0,
+  /** Writes and removals of the stored session under way. */
+  changes: 0,
+  isLoggingIn: false,
+};
+
+export const isSessionInChange = (): boolean => sessionState.changes > 0;
+
+export const isSessionSettled = (generation: number): boolean =>
+  sessionState.generation === generation && !isSessionInChange();

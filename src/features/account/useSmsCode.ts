@@ -1,0 +1,25 @@
+import { useEffect, useState } from "react";
+import type { SmsRequestResult } from "./login";
+import { requestLoginSmsCode } from "./loginActions";
+
+/** Asks for a code and counts down until another may be asked for. */
+export function useSmsCode() {
+  const [isRequesting, setRequesting] = useState(false);
+  const [secondsLeft, setSecondsLeft] = useState(0);
+  const isCounting = secondsLeft > 0;
+
+  useEffect(() => {
+    if (!isCounting) return;
+    const timer = setInterval(() => setSecondsLeft((seconds) => Math.max(0, seconds - 1)), 1000);
+    return () => clearInterval(timer);
+  }, [isCounting]);
+
+  async function request(phone: string): Promise<SmsRequestResult> {
+    setRequesting(true);
+    const result = await requestLoginSmsCode(phone).catch((): SmsRequestResult => ({ ok: false, message: "" }));
+    setRequesting(false);
+    return result;
+  }
+
+  return { isRequesting, secondsLeft, request, countDownFrom: setSecondsLeft };
+}

@@ -1,0 +1,54 @@
+export type SyncDomain =
+  | "privacy_consent"
+  | "profile"
+  | "persona"
+  | "dream_diary"
+  | "dream_bottles"
+  | "interpret"
+  | "standin"
+  | "bedtime_story"
+  | "chat_messages"
+  | "voice_prefs"
+  | "user_memory"
+  | "user_facts"
+  | "sleep_nights"
+  | "attributions"
+  | "device_registry"
+  | "sleep_audio_clips"
+  | "health_measure_summaries"
+  | "ecg_summaries"
+  | "garden_seeds"
+  | "sleep_atlas"
+  | "consult_summaries";
+
+/** What the app may do with sleep and voice data. Everything is off until the user decides. */
+export interface PrivacyConsent {
+  sleepMonitoring: boolean;
+  microphoneSnore: boolean;
+  deviceHealthData: boolean;
+  cloudHealthSync: boolean;
+  cloudHealthSyncUpdatedAt?: string;
+  audioClipMetadataSync: boolean;
+  cloudVoiceStt: boolean;
+  cloudVoiceSttDecisionAt?: string;
+  cloudRealtimeStt: boolean;
+  cloudRealtimeSttDecisionAt?: string;
+  cloudNeuralTts: boolean;
+  cloudNeuralTtsDecisionAt?: string;
+  updatedAt: string;
+  onboardingAt?: string;
+}
+
+export const CONSENT_SWITCHES = [
+  "sleepMonitoring",
+  "microphoneSnore",
+  "deviceHealthData",
+  "cloudHealthSync",
+  "audioClipMetadataSync",
+  "cloudVoiceStt",
+  "cloudRealtimeStt",
+  "cloudNeuralTts",
+] as const;
+
+export type ConsentSwitch = (typeof CONSENT_SWITCHES)[number];
+export type ConsentPatch = Partial<Pick<PrivacyConsent, ConsentSwitch | "onboardingAt">>;

@@ -1,0 +1,69 @@
+import { useEffect, useState } from "react";
+import { Modal } from "react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { AccountSettingsScreen } from "@/features/account/AccountSettingsScreen";
+import type { UserProfile } from "@/features/profile/types";
+import { AboutSettingsScreen } from "./AboutSettingsScreen";
+import { PrivacySettingsScreen } from "./PrivacySettingsScreen";
+import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
+import { ReadingSettingsScreen } from "./ReadingSettingsScreen";
+import { SettingsHubScreen, type SettingsRoute } from "./SettingsHubScreen";
+
+interface Props {
+  visible: boolean;
+  onClose: () => void;
+  profile: UserProfile;
+  onSaveProfile: (profile: UserProfile) => void;
+  onShowToast?: (message: string) => void;
+}
+
+export function SettingsStack({ visible, onClose, profile, onSaveProfile, onShowToast }: Props) {
+  const [route, setRoute] = useState<SettingsRoute>("hub");
+  const toHub = () => setRoute("hub");
+
+  useEffect(() => {
+    if (!visible) setRoute("hub");
+  }, [visible]);
+
+  function close() {
+    toHub();
+    onClose();
+  }
+
+  function page() {
+    switch (route) {
+      case "hub":
+        return <SettingsHubScreen profile={profile} onClose={close} onNavigate={setRoute} />;
+      case "profile":
+        return (
+          <ProfileSettingsScreen
+            profile={profile}
+            onBack={toHub}
+            onSave={(next) => {
+              onSaveProfile(next);
+              onShowToast?.("个人资料已更新");
+            }}
+          />
+        );
+      case "reading":
+        return <ReadingSettingsScreen onBack={toHub} />;
+      case "privacy":
+        return <PrivacySettingsScreen onBack={toHub} />;
+      case "account":
+        return <AccountSettingsScreen onBack={toHub} />;
+      case "about":
+        return <AboutSettingsScreen onBack={toHub} />;
+    }
+  }
+
+  return (
+    <Modal
+      visible={visible}
+      animationType="slide"
+      statusBarTranslucent
+      onRequestClose={route === "reading" ? toHub : close}
+    >
+      <SafeAreaProvider>{page()}</SafeAreaProvider>
+    </Modal>
+  );
+}

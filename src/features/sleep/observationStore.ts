@@ -1,0 +1,84 @@
+import { isAccountDataResetting } from "@/core/accountReset";
+import { randomBase36 } from "@/core/ids";
+import { asRecord, asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { historyStorage, recordAfterSleepHistoryClear } from "./historyBoundary";
+import { getNightDateFromIso } from "./nightDate";
+import type { NightDate, ObservationType, SleepObservation } from "./types";
+
+const MOST_OBSERVATIONS = 500;
+
+export type NewObservation = Omit<SleepObservation, "id" | "ingestedAt" | "nightDate"> & Partial<SleepObservation>;
+
+const mayStay = ({ nightDate, observedAt }: SleepObservation) =>
+  recordAfterSleepHistoryClear(nightDate, Date.parse(observedAt));
+
+function readObservation(value: unknown): SleepObservation | undefined {
+  const stored = asRecord(value);
+  const isWhole =
+    asText(stored?.id) && asText(stored?.nightDate) && asText(asRecord(stored?.source)?.kind) && asText(stored?.type);
+  return isWhole ? ({ ...stored, payload: asRecord(stored?.payload) ?? {} } as unknown as SleepObservation) : undefined;
+}
+
+/** Newest first, by the time they came in. */
+const observations = createStoredState<SleepObservation[]>({
+  key: "@velmo_sleep_observations",
+  storage: historyStorage,
+  follows: "account",
+  empty: () => [],
+  decode: (stored) =>
+    Array.isArray(stored)
+      ? stored
+          .map(readObservation)
+          .filter((observation) => observation !== undefined)
+          .filter(mayStay)
+      : undefined,
+});
+
+export const loadObservations = (): Promise<SleepObservation[]> => observations.load();
+export const getObservationsSync = (): SleepObservation[] => [...observations.get()];
+export const getObservationsForNight = (nightDate: NightDate): SleepObservation[] =>
+  observations.get().filter((observation) => observation.nightDate === nightDate);
+export const getObservationsByType = (type: ObservationType): SleepObservation[] =>
+  observations.get().filter((observation) => observation.type === type);
+export const resetObservationsMemory = () => observations.forget();
+export const drainSleepObservationPersistence = () => observations.drain();
+export const clearSleepObservations = (): Promise<boolean> => observations.change(() => []);
+
+/** Stores the observation unless it is older than a clear of the history; the caller gets it back completed in any case. */
+async function store(input: NewObservation, id: string): Promise<SleepObservation> {
+  const observation: SleepObservation = {
+    ingestedAt: new Date().toISOString(),
+    ...input,
+    id,
+    nightDate: input.nightDate || getNightDateFromIso(input.observedAt),
+  };
+  await observations.load();
+  if (isAccountDataResetting() || !mayStay(observation)) return observation;
+  await observations.change((list) =>
+    list.some((entry) => entry.id === id)
+      ? list.map((entry) => (entry.id === id ? observation : entry))
+      : [observation, ...list].slice(0, MOST_OBSERVATIONS),
+  );
+  return observation;
+}
+
+export const addObservation = (input: NewObservation): Promise<SleepObservation> =>
+  store(input, input.id ?? `obs_${Date.now()}_${randomBase36(6)}`);
+
+/** Replaces the observation with the same key where it stands. */
+export const upsertObservationByKey = (key: string, input: NewObservation): Promise<SleepObservation> =>
+  store(input, key);
+
+/** An early ring reported this very sleep for nights in a drawer. */
+const isFalseRingSleep = ({ type, source, payload }: SleepObservation) =>
+  type === "sleep_summary" &&
+  source.adapterId === "coolwear-ring" &&
+  payload.totalMinutes === 66 &&
+  payload.deepMinutes === 1;
+
+export async function removeLegacyBk06FalseSleep(): Promise<number> {
+  const found = (await observations.load()).filter(isFalseRingSleep).length;
+  if (found) await observations.change((list) => list.filter((entry) => !isFalseRingSleep(entry)));
+  return found;
+}

@@ -1,0 +1,18 @@
+import type { SleepNight } from "./types";
+
+export type ReportDataMode = "zero" | "subjective" | "objective";
+
+/** Measured sleep, not the user's own account of it. */
+export const isObjectiveNight = (night: SleepNight | null): boolean =>
+  night !== null && night.durationMinutes > 0 && night.primarySource !== "user_self_report";
+
+export function resolveReportDataMode(night: SleepNight | null): ReportDataMode {
+  if (!night) return "zero";
+  if (isObjectiveNight(night)) return "objective";
+  const hasAnswers =
+    night.durationMinutes > 0 ||
+    Boolean(night.checkInAt) ||
+    night.subjectiveMood !== undefined ||
+    night.latencyMinutes !== undefined;
+  return night.primarySource === "user_self_report" && hasAnswers ? "subjective" : "zero";
+}

@@ -1,0 +1,58 @@
+import { normalizeBleMac } from "@/features/devices/deviceIds";
+import type { SensorData } from "@/features/devices/types";
+import { ingestRingSleepSummary } from "./ingest/nights";
+import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
+import { extraTime, isRecentRingSleepEnd, resolveRingSleepObservedAt } from "./ringSleepDate";
+import { sleepHistory } from "./sleepHistory";
+import {
+  computeSleepScore,
+  sanitizeSleepStages,
+  sanitizeSleepSummaryMinutes,
+  stageTimestampToMs,
+} from "./sleepMinutes";
+import { reloadSleepConsumption } from "./sleepRecords";
+import type { SleepRecord, SleepStageEntry } from "./types";
+
+/** Takes one night of a wearable into the sleep data; answers the newest record, or null when there was no night in it. */
+export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepRecord | null> {
+  const { sleep = {}, vitals, extra, adapterId, deviceId } = reading;
+  const stages = {
+    deepMinutes: sleep.deepMinutes ?? 0,
+    lightMinutes: sleep.lightMinutes ?? 0,
+    remMinutes: sleep.remMinutes ?? 0,
+    awakeMinutes: sleep.awakeMinutes ?? 0,
+  };
+  const totalMinutes =
+    sleep.totalMinutes && sleep.totalMinutes > 0 ? sanitizeSleepSummaryMinutes(sleep.totalMinutes, stages) : 0;
+  if (totalMinutes <= 0) return null;
+
+  const sleepStages = sanitizeSleepStages(extra?.sleepStages as SleepStageEntry[] | undefined);
+  const recent = (at: number | null) => (isRecentRingSleepEnd(at) ? stageTimestampToMs(at) : null);
+  const endMs = recent(extraTime(reading, "sleepEndTimeMs"));
+  const endOrDay = endMs ?? recent(extraTime(reading, "sleepDayMs"));
+  const date = endOrDay
+    ? new Date(endOrDay).toISOString()
+    : resolveRingSleepObservedAt({ extra: { ...extra, sleepStages } });
+  // A night dated by a ring's stale clock would vanish at the next start.
+  if (!isPlausibleNightDate(getNightDateFromIso(date))) return null;
+
+  await ingestRingSleepSummary({
+    date,
+    totalMinutes,
+    ...stages,
+    score:
+      stages.deepMinutes + stages.lightMinutes + stages.remMinutes > 0
+        ? computeSleepScore(totalMinutes, stages.deepMinutes, stages.remMinutes)
+        : 0,
+    heartRate: vitals?.heartRate,
+    breathRate: vitals?.breathRate,
+    awakenings: sleepStages?.filter(({ status }) => status === 0).length,
+    sleepStartTimeMs: stageTimestampToMs(extraTime(reading, "sleepStartTimeMs")) ?? undefined,
+    sleepEndTimeMs: endMs ?? undefined,
+    sleepStages: sleepStages?.filter(({ status }) => typeof status === "number"),
+    adapterId,
+    deviceId: normalizeBleMac(deviceId) || deviceId,
+  });
+  await reloadSleepConsumption();
+  return sleepHistory.at(-1) ?? null;
+}

@@ -1,0 +1,6 @@
+import { phone } from "@simulator/phone";
+
+export const subscribeKeyboard = phone.keyboard.subscribe;
+export const dismissKeyboard = () => (document.activeElement as HTMLElement | null)?.blur();
+export const animateWithKeyboard = () => {};
+export type { KeyboardPlace } from "@simulator/phone";

@@ -1,0 +1,3 @@
+import { keyValueStore } from "@simulator/storage";
+
+export const kv = keyValueStore.store;

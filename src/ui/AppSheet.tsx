@@ -1,0 +1,211 @@
+import { type ReactNode, useEffect, useState } from "react";
+import {
+  Dimensions,
+  type LayoutChangeEvent,
+  Modal,
+  type ModalProps,
+  Pressable,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { subscribeKeyboard } from "@/platform/keyboard";
+import { getIcon } from "./icons/getIcon";
+import { AppText } from "./reading/AppText";
+import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
+import { layoutSheet } from "./sheetLayout";
+import { Borders, BorderWidth, Colors, Spacing, Typography } from "./theme";
+
+export interface AppSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  title?: string;
+  subtitle?: string;
+  /** A picture or emblem above the heading. */
+  visual?: ReactNode;
+  children?: ReactNode;
+  scrollable?: boolean;
+  keyboardAvoiding?: boolean;
+  contentStyle?: StyleProp<ViewStyle>;
+  footer?: ReactNode;
+  titleAccessory?: ReactNode;
+  maxHeight?: number | `${number}%`;
+  animationType?: ModalProps["animationType"];
+}
+
+const UNMEASURED_TOP = 96;
+
+function useKeyboardHeight(isWanted: boolean): number {
+  const [height, setHeight] = useState(0);
+  useEffect(() => {
+    if (!isWanted) return;
+    const release = subscribeKeyboard((place) => {
+      const covered = place && place.screenY > 0 ? Dimensions.get("screen").height - place.screenY : place?.height;
+      setHeight(Math.max(0, covered ?? 0));
+    });
+    return () => {
+      release();
+      setHeight(0);
+    };
+  }, [isWanted]);
+  return height;
+}
+
+/** Keeps a laid-out height, so that measuring never loops. */
+function useMeasured(initial: number) {
+  const [height, setHeight] = useState(initial);
+  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => setHeight(Math.ceil(nativeEvent.layout.height));
+  return [height, onLayout] as const;
+}
+
+function SheetHeading({ title, subtitle, visual, titleAccessory, onClose }: AppSheetProps) {
+  const Close = getIcon("x");
+  const centred = visual ? styles.centred : undefined;
+  return (
+    <View style={styles.heading}>
+      {visual ? <View style={styles.visual}>{visual}</View> : null}
+      {title ? (
+        <View style={styles.headingRow}>
+          <View style={styles.headingTexts}>
+            <AppText role="heading" style={[styles.title, centred]}>
+              {title}
+            </AppText>
+            {subtitle ? <AppText style={[styles.subtitle, centred]}>{subtitle}</AppText> : null}
+          </View>
+          {titleAccessory}
+          <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
+            <Close size={18} color={Colors.text.secondary} />
+          </Pressable>
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+/** The app's bottom sheet. The caller owns its visibility; the sheet only says that the user wants it gone. */
+export function AppSheet(props: AppSheetProps) {
+  const { visible, onClose, children, contentStyle, footer, animationType = "slide" } = props;
+  const { scrollable = true, keyboardAvoiding = false, maxHeight = "92%" } = props;
+  const insets = useSafeAreaInsets();
+  const { height: windowHeight, readingScale } = useReadingWindow();
+  const keyboardHeight = useKeyboardHeight(visible && keyboardAvoiding);
+  const [topBlockHeight, onTopLayout] = useMeasured(UNMEASURED_TOP);
+  const [footerHeight, onFooterLayout] = useMeasured(0);
+  const layout = layoutSheet({
+    windowHeight,
+    screenHeight: Dimensions.get("screen").height,
+    keyboardHeight,
+    keyboardAvoiding,
+    readingScale,
+    maxHeight,
+    scrollable,
+    hasFooter: Boolean(footer),
+    topBlockHeight,
+    footerHeight,
+  });
+  const bottom = (room: number) => ({ paddingBottom: layout.spacer > 0 ? Spacing.sm : insets.bottom + room });
+  const hasFixedFooter = Boolean(footer) && !layout.footerInline;
+
+  return (
+    <Modal visible={visible} transparent statusBarTranslucent animationType={animationType} onRequestClose={onClose}>
+      <View style={styles.root}>
+        <Pressable style={styles.backdrop} onPress={onClose} aria-hidden tabIndex={-1} />
+        <View
+          aria-modal
+          style={[
+            styles.panel,
+            { maxHeight: layout.panelMaxHeight },
+            !scrollable && { height: layout.panelMaxHeight },
+            !hasFixedFooter && bottom(Spacing.lg),
+          ]}
+        >
+          <View onLayout={onTopLayout}>
+            <View style={styles.handle} />
+            {layout.headingInset ? null : <SheetHeading {...props} />}
+          </View>
+          {scrollable ? (
+            <ScrollView
+              style={{ maxHeight: layout.bodyMaxHeight }}
+              contentContainerStyle={[styles.content, contentStyle]}
+              showsVerticalScrollIndicator={false}
+              bounces={false}
+              keyboardShouldPersistTaps="handled"
+              keyboardDismissMode="on-drag"
+            >
+              {layout.headingInset ? (
+                <View style={styles.insetHeading}>
+                  <SheetHeading {...props} />
+                </View>
+              ) : null}
+              {children}
+              {layout.footerInline ? <View style={styles.inlineFooter}>{footer}</View> : null}
+            </ScrollView>
+          ) : (
+            <View style={[styles.fixedBody, contentStyle]}>{children}</View>
+          )}
+          {hasFixedFooter ? (
+            <View onLayout={onFooterLayout} style={[styles.footer, bottom(Spacing.sm)]}>
+              {footer}
+            </View>
+          ) : null}
+        </View>
+        <View style={{ height: layout.spacer }} pointerEvents="none" />
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  root: { flex: 1, justifyContent: "flex-end" },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: "rgba(0,0,0,0.55)" },
+  panel: {
+    width: "100%",
+    maxWidth: 640,
+    alignSelf: "center",
+    overflow: "hidden",
+    borderTopLeftRadius: 27,
+    borderTopRightRadius: 27,
+    ...Borders.dividerTop,
+    backgroundColor: Colors.bg.card2,
+  },
+  handle: {
+    alignSelf: "center",
+    width: 36,
+    height: 4,
+    marginTop: 14,
+    marginBottom: 16,
+    borderRadius: 2,
+    backgroundColor: Colors.border,
+  },
+  heading: { paddingHorizontal: Spacing.lg, paddingBottom: Spacing.sm },
+  visual: { alignItems: "center", marginBottom: Spacing.md },
+  headingRow: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm },
+  headingTexts: { flex: 1, minWidth: 0, paddingTop: 9 },
+  title: {
+    ...Typography.styles.navigationTitle,
+    fontFamily: Typography.fontFamily.brandBold,
+    color: Colors.text.primary,
+  },
+  subtitle: {
+    ...Typography.styles.secondary,
+    fontFamily: Typography.fontFamily.body,
+    marginTop: Spacing.xs,
+    color: Colors.text.muted,
+  },
+  centred: { textAlign: "center" },
+  close: { width: 44, height: 44, alignItems: "center", justifyContent: "center", borderRadius: 22 },
+  content: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm, paddingBottom: Spacing.lg },
+  insetHeading: { marginHorizontal: -Spacing.lg },
+  inlineFooter: { marginTop: Spacing.md },
+  fixedBody: { flex: 1, minHeight: 0 },
+  footer: {
+    paddingHorizontal: Spacing.lg,
+    paddingTop: Spacing.md,
+    borderTopWidth: BorderWidth.hairline,
+    borderTopColor: Colors.border,
+    backgroundColor: Colors.bg.card2,
+  },
+});

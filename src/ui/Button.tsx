@@ -1,0 +1,76 @@
+import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { AppText } from "./reading/AppText";
+import { Borders, BorderWidth, Colors, Typography } from "./theme";
+
+export interface ButtonProps {
+  label: string;
+  onPress?: () => void;
+  variant?: "primary" | "secondary" | "ghost" | "danger";
+  size?: "md" | "sm";
+  loading?: boolean;
+  disabled?: boolean;
+  fullWidth?: boolean;
+  accessibilityLabel?: string;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function Button(props: ButtonProps) {
+  const { label, onPress, variant = "primary", size = "md", loading = false, fullWidth = false, style } = props;
+  const isDisabled = Boolean(props.disabled) || loading;
+  return (
+    <Pressable
+      role="button"
+      aria-label={props.accessibilityLabel ?? label}
+      aria-disabled={isDisabled}
+      aria-busy={loading}
+      disabled={isDisabled || !onPress}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        styles[size],
+        styles[variant],
+        fullWidth && styles.fullWidth,
+        pressed && styles.pressed,
+        isDisabled && styles.disabled,
+        style,
+      ]}
+    >
+      {loading ? (
+        <ActivityIndicator size="small" color={SPINNERS[variant]} />
+      ) : (
+        <AppText style={[styles.label, size === "sm" && styles.smallLabel, { color: LABELS[variant] }]}>
+          {label}
+        </AppText>
+      )}
+    </Pressable>
+  );
+}
+
+const { onPrimary, secondary } = Colors.text;
+const { primaryLight } = Colors.brand;
+const LABELS = { primary: onPrimary, secondary: primaryLight, ghost: secondary, danger: Colors.semantic.error };
+const SPINNERS = { primary: onPrimary, secondary: primaryLight, ghost: primaryLight, danger: primaryLight };
+
+const styles = StyleSheet.create({
+  button: { minHeight: 44, alignItems: "center", justifyContent: "center", borderRadius: 11 },
+  md: { paddingHorizontal: 15, paddingVertical: 10 },
+  sm: { paddingHorizontal: 12, paddingVertical: 7 },
+  primary: { backgroundColor: Colors.brand.primaryButton },
+  secondary: { backgroundColor: Colors.brand.primaryGlow, ...Borders.selected },
+  ghost: { backgroundColor: Colors.bg.card2, ...Borders.card },
+  danger: {
+    backgroundColor: Colors.semantic.errorGlow,
+    borderWidth: BorderWidth.default,
+    borderColor: `${Colors.semantic.error}55`,
+  },
+  fullWidth: { alignSelf: "stretch" },
+  pressed: { opacity: 0.8 },
+  disabled: { opacity: 0.45 },
+  label: {
+    ...Typography.styles.action,
+    fontFamily: Typography.fontFamily.bodySemibold,
+    maxWidth: "100%",
+    textAlign: "center",
+  },
+  smallLabel: { ...Typography.styles.secondaryAction },
+});

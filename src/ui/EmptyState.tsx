@@ -1,0 +1,69 @@
+import { StyleSheet, View } from "react-native";
+import { Button } from "./Button";
+import { getIcon } from "./icons/getIcon";
+import { AppText } from "./reading/AppText";
+import { Colors, Typography } from "./theme";
+
+interface Props {
+  icon?: string;
+  title: string;
+  subtitle?: string;
+  actionLabel?: string;
+  onAction?: () => void;
+  secondaryLabel?: string;
+  onSecondary?: () => void;
+}
+
+export function EmptyState(props: Props) {
+  const { icon = "moon", title, subtitle, actionLabel, onAction, secondaryLabel, onSecondary } = props;
+  const Icon = getIcon(icon);
+  return (
+    <View style={styles.box}>
+      <View style={styles.tile}>
+        <Icon size={28} color={Colors.brand.primaryLight} active />
+      </View>
+      <AppText style={styles.title}>{title}</AppText>
+      {subtitle ? <AppText style={styles.subtitle}>{subtitle}</AppText> : null}
+      {actionLabel && onAction ? <Button label={actionLabel} onPress={onAction} style={styles.action} /> : null}
+      {secondaryLabel && onSecondary ? (
+        <Button label={secondaryLabel} onPress={onSecondary} variant="ghost" size="sm" />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    alignItems: "center",
+    gap: 10,
+    paddingVertical: 37,
+    paddingHorizontal: 20,
+    borderRadius: 21,
+    borderWidth: 1,
+    borderColor: "rgba(255,255,255,0.075)",
+    backgroundColor: Colors.bg.card,
+  },
+  tile: {
+    width: 59,
+    height: 59,
+    alignItems: "center",
+    justifyContent: "center",
+    marginBottom: 4,
+    borderRadius: 20,
+    backgroundColor: Colors.brand.primaryGlow,
+  },
+  title: {
+    ...Typography.styles.cardTitle,
+    fontFamily: Typography.fontFamily.brand,
+    color: Colors.text.primary,
+    textAlign: "center",
+  },
+  subtitle: {
+    ...Typography.styles.secondary,
+    fontFamily: Typography.fontFamily.body,
+    maxWidth: 280,
+    color: Colors.text.secondary,
+    textAlign: "center",
+  },
+  action: { minWidth: 112, marginTop: 6 },
+});

@@ -1,0 +1,39 @@
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet } from "react-native";
+import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
+import { H5SecondaryHeader } from "./h5";
+import { Colors, Spacing } from "./theme";
+
+interface Props {
+  eyebrow?: string;
+  title: string;
+  onBack: () => void;
+  /** The header shows a cross: the page closes instead of going back. */
+  close?: boolean;
+  trailing?: ReactNode;
+  children: ReactNode;
+}
+
+/** The frame of every settings page: header, then sections that scroll. */
+export function SettingsPage({ children, ...header }: Props) {
+  const insets = useSafeAreaInsets();
+  return (
+    <SafeAreaView edges={["top"]} style={settingsStyles.page}>
+      <H5SecondaryHeader {...header} />
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        contentContainerStyle={[settingsStyles.content, { paddingBottom: insets.bottom + 24 }]}
+      >
+        {children}
+      </ScrollView>
+    </SafeAreaView>
+  );
+}
+
+export const settingsStyles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.bg.deep },
+  content: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm },
+  stack: { gap: Spacing.sm },
+});

@@ -1,0 +1,92 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { Animated, StyleSheet, View } from "react-native";
+import { createEmitter } from "@/core/emitter";
+import { AppText } from "./reading/AppText";
+import { Borders, Colors, Motion, Radius, Spacing, Typography } from "./theme";
+
+const SHOWN_MS = 2000;
+const HIDDEN_OFFSET = -20;
+
+interface Line {
+  id: number;
+  message: string;
+}
+
+const changes = createEmitter();
+let line: Line | null = null;
+let hosts = 0;
+
+function setLine(next: Line | null) {
+  line = next;
+  changes.emit();
+}
+
+/** The app's one line of short confirmations; without the shell on screen nothing shows. */
+export function showToast(message: string): void {
+  if (hosts) setLine({ id: (line?.id ?? 0) + 1, message });
+}
+
+export const useToast = () => ({ showToast });
+
+export function ToastOverlay() {
+  const current = useSyncExternalStore(changes.subscribe, () => line);
+  const [shown] = useState(() => new Animated.Value(0));
+  const id = current?.id;
+
+  useEffect(() => {
+    hosts += 1;
+    return () => {
+      hosts -= 1;
+      if (!hosts) setLine(null);
+    };
+  }, []);
+
+  useEffect(() => {
+    if (id === undefined) return;
+    const move = (toValue: number) =>
+      Animated.timing(shown, { toValue, duration: Motion.duration.fast, useNativeDriver: true });
+    move(1).start();
+    const timer = setTimeout(() => {
+      // A newer message stops this end and stays for its own time.
+      move(0).start(({ finished }) => finished && line?.id === id && setLine(null));
+    }, SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, [id, shown]);
+
+  if (!current) return null;
+  const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [HIDDEN_OFFSET, 0] });
+  return (
+    <Animated.View style={[styles.row, { opacity: shown, transform: [{ translateY }] }]} pointerEvents="none">
+      <View style={styles.pill} role="status" aria-live="polite">
+        <AppText style={styles.text}>{current.message}</AppText>
+      </View>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    position: "absolute",
+    top: 60,
+    left: 0,
+    right: 0,
+    alignItems: "center",
+    paddingHorizontal: Spacing.xl,
+    zIndex: 100,
+  },
+  pill: {
+    paddingHorizontal: Spacing.xl,
+    paddingVertical: Spacing.md,
+    borderRadius: Radius.modal,
+    ...Borders.card,
+    borderColor: Colors.brand.primaryGlow,
+    backgroundColor: Colors.bg.card3,
+  },
+  text: {
+    fontSize: Typography.size.bodySm,
+    lineHeight: 20,
+    fontFamily: Typography.fontFamily.bodyMedium,
+    color: Colors.text.primary,
+    textAlign: "center",
+  },
+});

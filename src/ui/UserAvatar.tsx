@@ -1,0 +1,68 @@
+import { useState } from "react";
+import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from "react-native";
+import { resolveMediaUrl } from "./mediaUrl";
+import { Borders, Colors } from "./theme";
+
+const BADGES: Record<string, { symbol: string; color: string } | undefined> = {
+  female: { symbol: "♀", color: "#F472B6" },
+  male: { symbol: "♂", color: "#60A5FA" },
+  non_binary: { symbol: "⚧", color: "#A78BFA" },
+};
+
+interface Props {
+  avatar?: string;
+  avatarUri?: string | null;
+  gender?: string;
+  size?: number;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The photo, or the emoji while there is none that loads. Emoji and badge keep to the circle, whatever the reading size. */
+export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size = 44, style }: Props) {
+  const address = resolveMediaUrl(avatarUri);
+  const [failed, setFailed] = useState<string>();
+  const badge = BADGES[gender];
+  const badgeSize = Math.max(14, Math.round(size * 0.32));
+  const round = { width: size, height: size, borderRadius: size / 2 };
+  return (
+    <View style={[{ width: size, height: size }, style]}>
+      <View style={[styles.circle, round]}>
+        {address && address !== failed ? (
+          <Image source={{ uri: address }} style={round} onError={() => setFailed(address)} />
+        ) : (
+          <Text style={{ fontSize: size * 0.45 }}>{avatar}</Text>
+        )}
+      </View>
+      {badge ? (
+        <View
+          style={[
+            styles.badge,
+            { width: badgeSize, height: badgeSize, borderRadius: badgeSize / 2, backgroundColor: badge.color },
+          ]}
+        >
+          <Text style={[styles.symbol, { fontSize: badgeSize * 0.55 }]}>{badge.symbol}</Text>
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  circle: {
+    alignItems: "center",
+    justifyContent: "center",
+    overflow: "hidden",
+    ...Borders.cardAccent,
+    backgroundColor: Colors.bg.card3,
+  },
+  badge: {
+    position: "absolute",
+    right: -2,
+    bottom: -2,
+    alignItems: "center",
+    justifyContent: "center",
+    borderWidth: 1,
+    borderColor: Colors.bg.deep,
+  },
+  symbol: { lineHeight: 14, fontWeight: "700", color: "#FFFFFF" },
+});

@@ -1,0 +1,80 @@
+import type { ReactNode } from "react";
+import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
+import { ChevronLeft, X } from "../lineIcons";
+import { AppText } from "../reading/AppText";
+import { useStackedLayout } from "../reading/ReadingPreferencesProvider";
+import { Colors } from "../theme";
+import { h5Styles } from "./styles";
+
+export function H5TabHeader({ eyebrow, title, trailing }: { eyebrow?: string; title: string; trailing?: ReactNode }) {
+  const isStacked = useStackedLayout() && Boolean(trailing);
+  return (
+    <View style={isStacked ? h5Styles.tabHeaderStacked : h5Styles.tabHeader}>
+      <View style={!isStacked && h5Styles.tabHeaderTitles}>
+        {eyebrow ? <AppText style={h5Styles.eyebrow}>{eyebrow}</AppText> : null}
+        <AppText role="heading" style={h5Styles.tabHeaderTitle}>
+          {title}
+        </AppText>
+      </View>
+      {trailing ? <View style={h5Styles.tools}>{trailing}</View> : null}
+    </View>
+  );
+}
+
+interface SecondaryHeaderProps {
+  title: string;
+  eyebrow?: string;
+  onBack?: () => void;
+  /** A cross instead of the arrow back. */
+  close?: boolean;
+  trailing?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function H5SecondaryHeader({ title, eyebrow, onBack, close, trailing, style }: SecondaryHeaderProps) {
+  const Icon = close ? X : ChevronLeft;
+  return (
+    <View style={[h5Styles.secondaryHeader, style]}>
+      <Pressable
+        role="button"
+        aria-label={close ? "关闭" : "返回"}
+        hitSlop={8}
+        onPress={onBack}
+        style={({ pressed }) => [h5Styles.backButton, pressed && h5Styles.pressed]}
+      >
+        <Icon size={19} color={Colors.text.primary} />
+      </Pressable>
+      <View style={h5Styles.secondaryTitles}>
+        {eyebrow ? <AppText style={h5Styles.eyebrow}>{eyebrow}</AppText> : null}
+        <AppText role="heading" style={h5Styles.secondaryTitle}>
+          {title}
+        </AppText>
+      </View>
+      <View style={h5Styles.trailing}>{trailing}</View>
+    </View>
+  );
+}
+
+export function H5SectionHeader({
+  title,
+  action,
+  onAction,
+}: {
+  title: string;
+  action?: string;
+  onAction?: () => void;
+}) {
+  const isStacked = useStackedLayout() && Boolean(action);
+  return (
+    <View style={[h5Styles.sectionHeader, isStacked && h5Styles.sectionHeaderStacked]}>
+      <AppText role="heading" style={h5Styles.sectionTitle}>
+        {title}
+      </AppText>
+      {action && onAction ? (
+        <Pressable role="button" hitSlop={12} onPress={onAction} style={h5Styles.shrinks}>
+          <AppText style={h5Styles.sectionAction}>{action}</AppText>
+        </Pressable>
+      ) : null}
+    </View>
+  );
+}

@@ -1,0 +1,5 @@
+export * from "./headers";
+export * from "./metrics";
+export * from "./rows";
+export { h5Styles } from "./styles";
+export * from "./VisualCard";

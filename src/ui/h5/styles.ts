@@ -1,0 +1,128 @@
+import { StyleSheet } from "react-native";
+import { Colors, Typography } from "../theme";
+
+const { brandBold, body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const surface = { borderWidth: 1, borderColor: "rgba(255,255,255,0.075)", backgroundColor: Colors.bg.card };
+const title = { fontFamily: brandBold, color: Colors.text.primary, letterSpacing: 0, marginLeft: 1 };
+const LINK = "#AAB3FF";
+const QUIET = "#98A0B5";
+
+/** The look of the app's pages, also for pieces that a screen builds itself. */
+export const h5Styles = StyleSheet.create({
+  pressed: { opacity: 0.78 },
+  eyebrow: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
+
+  tabHeader: { flexDirection: "row", alignItems: "flex-end", gap: 12, minHeight: 65, marginBottom: 17 },
+  tabHeaderStacked: { gap: 12, marginBottom: 17 },
+  tabHeaderTitles: { flex: 1, minWidth: 0 },
+  tabHeaderTitle: { ...Typography.styles.screenTitle, ...title },
+  tools: { flexDirection: "row", flexWrap: "wrap", justifyContent: "flex-end", gap: 8 },
+
+  secondaryHeader: { flexDirection: "row", alignItems: "center", gap: 11, minHeight: 58, paddingHorizontal: 17 },
+  backButton: { ...surface, width: 34, height: 34, alignItems: "center", justifyContent: "center", borderRadius: 12 },
+  secondaryTitles: { flex: 1, minWidth: 0, gap: 2 },
+  secondaryTitle: { ...Typography.styles.navigationTitle, ...title },
+  trailing: { minWidth: 34, minHeight: 34, alignItems: "flex-end", justifyContent: "center" },
+
+  surface: { ...surface, padding: 15, borderRadius: 20, overflow: "hidden" },
+
+  hubRow: {
+    ...surface,
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 10,
+    minHeight: 60,
+    paddingVertical: 10,
+    paddingHorizontal: 12,
+    borderRadius: 16,
+  },
+  iconMark: {
+    width: 35,
+    height: 35,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 12,
+    backgroundColor: "rgba(108,123,255,0.13)",
+  },
+  hubTexts: { flex: 1, minWidth: 0 },
+  hubTitle: { ...Typography.styles.rowTitle, fontFamily: bodyMedium, color: Colors.text.primary },
+  hubCaption: { ...Typography.styles.secondary, fontFamily: body, marginTop: 2, color: Colors.text.muted },
+
+  chips: { flexDirection: "row", flexWrap: "wrap", gap: 7 },
+  chip: {
+    ...surface,
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 5,
+    minHeight: 40,
+    maxWidth: "100%",
+    paddingHorizontal: 12,
+    borderRadius: 11,
+  },
+  chipSelected: { borderColor: "rgba(108,123,255,0.32)", backgroundColor: "rgba(108,123,255,0.13)" },
+  chipLabel: { ...Typography.styles.secondary, fontFamily: body, flexShrink: 1, color: QUIET },
+  chipLabelSelected: { fontFamily: bodyMedium, color: LINK },
+
+  sectionHeader: { flexDirection: "row", alignItems: "center", gap: 8, marginTop: 21, marginBottom: 10 },
+  sectionHeaderStacked: { flexDirection: "column", alignItems: "flex-start" },
+  sectionTitle: { ...Typography.styles.sectionTitle, ...title, flexShrink: 1, flexGrow: 1 },
+  sectionAction: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: LINK },
+  shrinks: { flexShrink: 1 },
+
+  iconTile: {
+    ...surface,
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 6,
+    minHeight: 92,
+    padding: 10,
+    borderRadius: 16,
+    overflow: "hidden",
+  },
+  tileTitle: {
+    ...Typography.styles.secondaryAction,
+    fontFamily: bodySemibold,
+    color: Colors.text.primary,
+    textAlign: "center",
+  },
+  tileCaption: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted, textAlign: "center" },
+
+  visualCard: {
+    minHeight: 156,
+    padding: 17,
+    paddingRight: 92,
+    borderWidth: 1,
+    borderRadius: 20,
+    overflow: "hidden",
+    backgroundColor: Colors.bg.card,
+  },
+  visualCardCompact: { minHeight: 198, padding: 14, paddingRight: 14 },
+  visualCardCopy: { minHeight: 0, paddingRight: 17 },
+  visualPlate: {
+    position: "absolute",
+    top: 31,
+    right: 17,
+    width: 70,
+    height: 94,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 35,
+    backgroundColor: "rgba(255,255,255,0.09)",
+    transform: [{ rotate: "7deg" }],
+  },
+  visualPlateCompact: { top: undefined, right: -5, bottom: -21, width: 74, height: 88 },
+  visualKicker: { ...Typography.styles.caption, fontFamily: bodySemibold },
+  visualTitle: { ...Typography.styles.cardTitle, fontFamily: brandBold, marginTop: 8, color: Colors.text.primary },
+  visualCaption: { ...Typography.styles.secondary, fontFamily: body, marginTop: 6, color: QUIET },
+  visualAction: { flexDirection: "row", alignItems: "center", gap: 3, marginTop: 12 },
+
+  metric: { flex: 1, minWidth: 0 },
+  metricStacked: { flexGrow: 1, flexBasis: "42%", minWidth: "42%" },
+  metricLabel: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
+  metricValue: { ...Typography.styles.metric, fontFamily: bodySemibold, marginTop: 5, color: Colors.text.primary },
+
+  track: { height: 5, borderRadius: 5, overflow: "hidden", backgroundColor: Colors.bg.card3 },
+  fill: { height: "100%", borderRadius: 5 },
+});
+
+export const H5_LINK_COLOR = LINK;

@@ -1,0 +1,41 @@
+import { createContext, useContext } from "react";
+import {
+  Animated,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputProps,
+  type TextProps,
+  type TextStyle,
+} from "react-native";
+import { useReadingPreferences } from "./ReadingPreferencesProvider";
+import { getReadingStyle } from "./readingRules";
+import type { ReadingPreferences } from "./readingStore";
+
+const InsideText = createContext(false);
+
+function readable(style: StyleProp<TextStyle>, preferences: ReadingPreferences, isNested: boolean) {
+  // Nothing is flattened or made anew while the preferences are the standard ones: every text passes here.
+  if (preferences.size === "standard" && preferences.weight === "standard") return style;
+  const patch = getReadingStyle(StyleSheet.flatten(style) ?? {}, preferences, isNested);
+  return patch ? [style, patch] : style;
+}
+
+/** Every text of the app: follows the user's reading size and weight. */
+export function AppText({ style, children, ...props }: TextProps) {
+  const preferences = useReadingPreferences();
+  const isNested = useContext(InsideText);
+  const isPlain = typeof children === "string" || typeof children === "number";
+  return (
+    <Text {...props} style={readable(style, preferences, isNested)}>
+      {isNested || isPlain ? children : <InsideText.Provider value>{children}</InsideText.Provider>}
+    </Text>
+  );
+}
+
+export function AppTextInput({ style, ...props }: TextInputProps) {
+  return <TextInput {...props} style={readable(style, useReadingPreferences(), false)} />;
+}
+
+export const AnimatedAppText = Animated.createAnimatedComponent(AppText);

@@ -1,0 +1,95 @@
+import { existsSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { delimiter, extname, join } from "node:path";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { type RunningServer, type ServerOptions, startServer } from "../server/app";
+
+/** The address that the tested build was made with; each run puts its own server in its place. */
+const BUILT_FOR = "http://127.0.0.1:4390";
+const BUILD = new URL("../dist/web/", import.meta.url).pathname;
+const TYPES: Record<string, string> = {
+  ".html": "text/html; charset=utf-8",
+  ".js": "text/javascript",
+  ".png": "image/png",
+  ".ttf": "font/ttf",
+  ".wasm": "application/wasm",
+  ".ico": "image/x-icon",
+};
+export const CODE = "246810";
+export const SIZES = { normal: { width: 390, height: 844 }, small: { width: 360, height: 640 } };
+
+/** A browser that stands on the machine or is named in a setting, else the one that comes with the project. */
+async function findBrowser(): Promise<{ executablePath: string; args: string[] }> {
+  const names = ["chromium", "chromium-browser", "google-chrome", "chrome"];
+  const folders = (process.env.PATH ?? "").split(delimiter);
+  const known = [process.env.CHROMIUM, ...folders.flatMap((folder: string) => names.map((name) => join(folder, name)))];
+  const installed = known.find((path) => path && existsSync(path));
+  if (installed) return { executablePath: installed, args: [] };
+  const { default: packed } = await import("@sparticuz/chromium");
+  return { executablePath: await packed.executablePath(), args: packed.args };
+}
+
+/** Serves the browser build, with the address of this run's server in it. */
+async function serveApp(serverUrl: string) {
+  const site = createServer(async (request, response) => {
+    const path = new URL(request.url ?? "/", "http://local").pathname.replace(/^\/app/, "");
+    const isFile = extname(path) !== "";
+    const file = await readFile(join(BUILD, isFile ? path : "index.html")).catch(() => null);
+    if (!file) return response.writeHead(404).end();
+    const type = TYPES[extname(path)] ?? TYPES[".html"];
+    response.writeHead(200, { "Content-Type": type });
+    response.end(extname(path) === ".js" ? file.toString().replaceAll(BUILT_FOR, serverUrl) : file);
+  });
+  await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
+  return { url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/app`, close: () => site.close() };
+}
+
+export interface Phone {
+  page: Page;
+  context: BrowserContext;
+  /** Ends the app at once and starts it again, as a phone does. */
+  restart(): Promise<void>;
+}
+
+export interface World {
+  server: RunningServer;
+  /** A phone that has never seen the app; its data outlives a restart. */
+  newPhone(size?: { width: number; height: number }): Promise<Phone>;
+  close(): Promise<void>;
+}
+
+let browser: Promise<Browser> | undefined;
+
+export async function openWorld(options: ServerOptions = {}): Promise<World> {
+  browser ??= findBrowser().then((found) => chromium.launch(found));
+  const server = await startServer({ fixedCode: CODE, ...options });
+  const site = await serveApp(server.url);
+  const contexts: BrowserContext[] = [];
+  return {
+    server,
+    async newPhone(size = SIZES.normal) {
+      const context = await (await browser!).newContext({
+        viewport: size,
+        locale: "zh-CN",
+        timezoneId: "Asia/Shanghai",
+      });
+      contexts.push(context);
+      const page = await context.newPage();
+      page.on("pageerror", (failure) => console.error("[page]", failure));
+      await page.goto(site.url);
+      return { page, context, restart: async () => void (await page.reload()) };
+    },
+    async close() {
+      await Promise.all(contexts.map((context) => context.close()));
+      site.close();
+      await server.close();
+    },
+  };
+}
+
+export async function closeBrowser(): Promise<void> {
+  await (await browser)?.close();
+  browser = undefined;
+}

@@ -1,0 +1,14 @@
+import { defineConfig } from "vitest/config";
+
+/** Journeys of a whole app in a real browser: slower than unit tests, so they have a run of their own. */
+export default defineConfig({
+  test: {
+    root: new URL("..", import.meta.url).pathname,
+    include: ["tests/**/*.journey.ts"],
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
+  resolve: {
+    alias: [{ find: /^@\//, replacement: new URL("../src/", import.meta.url).pathname }],
+  },
+});

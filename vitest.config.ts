@@ -1,0 +1,27 @@
+import { fileURLToPath } from "node:url";
+import { defineConfig } from "vitest/config";
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+// The phone's clock in tests stands in the users' own time zone.
+process.env.TZ = "Asia/Shanghai";
+
+export default defineConfig({
+  define: { __DEV__: "true", "process.env.EXPO_OS": '"web"' },
+  resolve: {
+    alias: [
+      { find: /^react-native$/, replacement: "react-native-web" },
+      { find: /^react-native-svg$/, replacement: "react-native-svg/lib/module/index.js" },
+      { find: "@react-native/assets-registry/registry", replacement: "react-native-web/dist/modules/AssetRegistry" },
+      { find: /^@\//, replacement: here("./src/") },
+      { find: /^@assets\//, replacement: here("./assets/") },
+      { find: /^@simulator\//, replacement: here("./simulator/") },
+    ],
+    extensions: [".web.tsx", ".web.ts", ".web.js", ".tsx", ".ts", ".mjs", ".js", ".json"],
+    mainFields: ["module", "main"],
+  },
+  test: {
+    include: ["src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"],
+    server: { deps: { inline: true } },
+  },
+});
