@@ -8,10 +8,11 @@ process.env.TZ = "Asia/Shanghai";
 
 export default defineConfig({
   define: { __DEV__: "true", "process.env.EXPO_OS": '"web"' },
+  assetsInclude: ["**/*.ttf"],
   resolve: {
     alias: [
       { find: /^react-native$/, replacement: "react-native-web" },
-      { find: /^react-native-svg$/, replacement: "react-native-svg/lib/module/index.js" },
+      { find: /^(react-native-svg|react-native-safe-area-context)$/, replacement: "$1/lib/module/index.js" },
       { find: "@react-native/assets-registry/registry", replacement: "react-native-web/dist/modules/AssetRegistry" },
       { find: /^@\//, replacement: here("./src/") },
       { find: /^@assets\//, replacement: here("./assets/") },

@@ -12,6 +12,6 @@ const settings =
 
 const { status } = spawnSync("expo", ["export", "-p", platform, "--output-dir", `dist/${platform}`], {
   stdio: "inherit",
-  env: { ...settings, ...process.env, EXPO_OFFLINE: "1", EXPO_NO_TELEMETRY: "1" },
+  env: { ...settings, ...process.env, EXPO_OFFLINE: "1", EXPO_NO_TYPESCRIPT_SETUP: "1", EXPO_NO_TELEMETRY: "1" },
 });
 process.exit(status ?? 1);

@@ -23,8 +23,8 @@ const metro = spawn("expo", ["start", "--web", "--port", String(metroPort)], {
   stdio: ["ignore", "inherit", "inherit"],
   env: {
     ...process.env,
-    CI: "1",
     BROWSER: "none",
+    EXPO_NO_TYPESCRIPT_SETUP: "1",
     EXPO_OFFLINE: "1",
     EXPO_NO_TELEMETRY: "1",
     EXPO_PUBLIC_API_BASE_URL: server.url,

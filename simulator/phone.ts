@@ -1,4 +1,5 @@
 import { createEmitter } from "@/core/emitter";
+import { createNotifications } from "./notifications";
 import { keyValueStore, secureStore } from "./storage";
 
 export interface KeyboardPlace {
@@ -6,6 +7,13 @@ export interface KeyboardPlace {
   screenY: number;
 }
 
+export interface Acceleration {
+  x: number;
+  y: number;
+  z: number;
+}
+
+const accelerations = createEmitter<[Acceleration]>();
 const appStates = createEmitter<[boolean]>();
 const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
 const backHandlers: (() => boolean)[] = [];
@@ -42,6 +50,14 @@ export const phone = {
     record.exits += 1;
   },
   exits: () => record.exits,
+  notifications: createNotifications(),
+  accelerometer: {
+    subscribe: accelerations.subscribe,
+    move: (x: number, y: number, z: number) => accelerations.emit({ x, y, z }),
+    shake() {
+      for (const x of [2.6, -2.6, 2.6, -2.6, 2.6]) accelerations.emit({ x, y: 0, z: 1 });
+    },
+  },
   storage: keyValueStore,
   secure: secureStore,
 };

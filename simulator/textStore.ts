@@ -24,8 +24,12 @@ interface Backend {
   apply(change: Change): Promise<void>;
 }
 
-function memoryBackend(): Backend {
-  const texts = new Map<string, string>();
+/** Tests put a phone's disk here, to start the app on it again or to change phones. */
+const disks = globalThis as { phoneDisk?: Map<string, Map<string, string>> };
+
+function memoryBackend(name: string): Backend {
+  const texts = disks.phoneDisk?.get(name) ?? new Map<string, string>();
+  disks.phoneDisk?.set(name, texts);
   return {
     get: async (key) => texts.get(key) ?? null,
     keys: async () => [...texts.keys()],
@@ -67,7 +71,7 @@ function indexedDbBackend(name: string): Backend {
 }
 
 export function openTextStore(name: string): { store: TextStore; faults: StoreFaults } {
-  const backend = typeof indexedDB === "undefined" ? memoryBackend() : indexedDbBackend(name);
+  const backend = typeof indexedDB === "undefined" ? memoryBackend(name) : indexedDbBackend(name);
   const faults: StoreFaults = { reads: false, writes: false, delayMs: 0 };
   const pass = async (kind: "reads" | "writes") => {
     if (faults.delayMs > 0) await new Promise((resolve) => setTimeout(resolve, faults.delayMs));

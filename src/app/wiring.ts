@@ -24,7 +24,7 @@ import { reloadSleepConsumption } from "@/features/sleep/sleepRecords";
 import { registerSyncDomain } from "@/features/sync/domains";
 import { runWithoutSyncPush } from "@/features/sync/syncScope";
 import { startSyncService } from "@/features/sync/syncService";
-import { setMediaServer } from "@/ui";
+import { setMediaServer } from "@/ui/mediaUrl";
 
 /** Joins the features to each other, where one may not import the other. Read once, before anything is drawn. */
 
