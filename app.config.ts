@@ -63,6 +63,7 @@ const config: ExpoConfig = {
     blockedPermissions: ["android.permission.SYSTEM_ALERT_WINDOW", "android.permission.READ_PHONE_STATE"],
   },
   web: {
+    lang: "zh-CN",
     output: "single",
     bundler: "metro",
     favicon: "./assets/favicon.png",
@@ -74,7 +75,10 @@ const config: ExpoConfig = {
     "expo-sqlite",
     "expo-secure-store",
     ["expo-font", {}],
-    ["expo-splash-screen", { image: "./assets/splash.png", resizeMode: "contain", backgroundColor: background }],
+    [
+      "expo-splash-screen",
+      { image: "./assets/splash.png", imageWidth: 288, resizeMode: "contain", backgroundColor: background },
+    ],
     ["expo-audio", { microphonePermission: microphone, enableBackgroundPlayback: true }],
     ["expo-image-picker", { photosPermission: photos, cameraPermission: camera, microphonePermission: false }],
     ["expo-notifications", { icon: "./assets/notification-icon.png", color: background }],

@@ -8,7 +8,7 @@ process.env.TZ = "Asia/Shanghai";
 
 export default defineConfig({
   define: { __DEV__: "true", "process.env.EXPO_OS": '"web"' },
-  assetsInclude: ["**/*.ttf"],
+  assetsInclude: ["**/*.ttf", "**/*.wav"],
   resolve: {
     alias: [
       { find: /^react-native$/, replacement: "react-native-web" },

@@ -1,8 +1,10 @@
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { authRoutes, settings, type User } from "./auth";
+import { energyRoutes } from "./energy";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { type Answer, type Call, type Route, refuse, route } from "./http";
+import { shopRoutes } from "./shop";
 import { openStore, type Store } from "./store";
 import { syncRoutes } from "./sync";
 import { readToken } from "./tokens";
@@ -29,7 +31,7 @@ const healthRoutes = [
   route("GET", "/health", "none", () => ({ json: { ok: true, db: true, deepseekConfigured: true } })),
 ];
 
-const routes: Route[] = [...authRoutes, ...syncRoutes, ...healthRoutes];
+const routes: Route[] = [...authRoutes, ...syncRoutes, ...energyRoutes, ...shopRoutes, ...healthRoutes];
 
 function controlRoutes(faults: Faults): Route[] {
   return [

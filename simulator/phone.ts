@@ -1,4 +1,6 @@
 import { createEmitter } from "@/core/emitter";
+import { createAudio } from "./audio";
+import { createDisk } from "./files";
 import { createNotifications } from "./notifications";
 import { keyValueStore, secureStore } from "./storage";
 
@@ -19,6 +21,7 @@ const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
 const backHandlers: (() => boolean)[] = [];
 const record = { exits: 0 };
 let isActive = true;
+let dimmed: number | null = null;
 
 /** The phone around the app, where there is none: people and tests steer it. */
 export const phone = {
@@ -42,8 +45,12 @@ export const phone = {
       if (index >= 0) backHandlers.splice(index, 1);
     };
   },
-  /** Presses the back button; a press that nobody takes leaves the app. */
+  /** Presses the back button: an open window of the app takes it first, then the app; a press that nobody takes leaves. */
   back() {
+    if (document.querySelector('[role="dialog"][aria-modal="true"]')) {
+      document.dispatchEvent(new KeyboardEvent("keyup", { key: "Escape" }));
+      return;
+    }
     if (![...backHandlers].reverse().some((handler) => handler())) phone.exit();
   },
   exit() {
@@ -51,6 +58,17 @@ export const phone = {
   },
   exits: () => record.exits,
   notifications: createNotifications(),
+  audio: createAudio(),
+  disk: createDisk(),
+  /** Each touch that was felt, in milliseconds. */
+  pulses: [] as number[],
+  screen: {
+    /** The app's own brightness; null while the phone decides. */
+    brightness: () => dimmed,
+    dim(level: number | null) {
+      dimmed = level;
+    },
+  },
   accelerometer: {
     subscribe: accelerations.subscribe,
     move: (x: number, y: number, z: number) => accelerations.emit({ x, y, z }),

@@ -4,3 +4,9 @@ declare module "*.png" {
   const picture: ImageSourcePropType;
   export default picture;
 }
+
+declare module "*.wav" {
+  /** A number on phones, an address in a browser. */
+  const resource: number | string;
+  export default resource;
+}

@@ -60,7 +60,12 @@ export function AppContent() {
       <View style={styles.screens}>
         {SCREENS.map((tab) => (
           <AnimatedScreen key={tab} isActive={tab === navigation.activeTab}>
-            <TabScreen tab={tab} profile={account.profile} onOpenSettings={overlays.openSettings} />
+            <TabScreen
+              tab={tab}
+              profile={account.profile}
+              onOpenSettings={overlays.openSettings}
+              onOpenSleepEntry={overlays.openSleepEntry}
+            />
           </AnimatedScreen>
         ))}
       </View>

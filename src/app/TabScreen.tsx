@@ -18,11 +18,13 @@ interface Props {
   tab: ShellTab;
   profile: UserProfile;
   onOpenSettings: () => void;
+  onOpenSleepEntry: () => void;
 }
 
 // TODO(home, devices, companion, discover, shop, report): their screens take the place of this one
-export function TabScreen({ tab, profile, onOpenSettings }: Props) {
+export function TabScreen({ tab, profile, onOpenSettings, onOpenSleepEntry }: Props) {
   const { icon, subtitle } = EMPTY[tab];
+  const isAboutNights = tab === "首页" || tab === "报告";
   const settings = (
     <>
       <UserAvatar avatar={profile.avatar} avatarUri={profile.avatarUri} gender={profile.gender} />
@@ -38,7 +40,13 @@ export function TabScreen({ tab, profile, onOpenSettings }: Props) {
         title={tab}
         trailing={tab === "首页" ? settings : undefined}
       />
-      <EmptyState icon={icon} title="还没有内容" subtitle={subtitle} />
+      <EmptyState
+        icon={icon}
+        title="还没有内容"
+        subtitle={subtitle}
+        actionLabel={isAboutNights ? "录入睡眠" : undefined}
+        onAction={onOpenSleepEntry}
+      />
     </ScrollView>
   );
 }

@@ -6,6 +6,7 @@ import { saveUserProfile } from "@/features/profile/profileStore";
 import SleepPersonaQuestionnaire from "@/features/profile/SleepPersonaQuestionnaire";
 import type { SleepPersona, UserProfile } from "@/features/profile/types";
 import { SettingsStack } from "@/features/settings/SettingsStack";
+import SleepEntryScreen from "@/features/sleep/SleepEntryScreen";
 import { showToast } from "@/ui";
 import type { useAccountRecords } from "./useAccountRecords";
 
@@ -17,6 +18,7 @@ export function useOverlays() {
   const [isSettingsOpen, setSettingsOpen] = useState(false);
   const [isQuestionnaireOpen, setQuestionnaireOpen] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
+  const [isSleepEntryOpen, setSleepEntryOpen] = useState(false);
   const [setWantedQuestionnaire] = useState(
     () => (isWanted: boolean) => setQuestionnaireOpen(isWanted && !isWebPreview),
   );
@@ -28,6 +30,9 @@ export function useOverlays() {
     setQuestionnaireOpen: setWantedQuestionnaire,
     isHistoryOpen,
     setHistoryOpen,
+    isSleepEntryOpen,
+    openSleepEntry: () => setSleepEntryOpen(true),
+    closeSleepEntry: () => setSleepEntryOpen(false),
   };
 }
 
@@ -74,6 +79,7 @@ export function Overlays({ overlays, account }: { overlays: ReturnType<typeof us
         onSaveProfile={storeProfile}
         onShowToast={showToast}
       />
+      <SleepEntryScreen visible={overlays.isSleepEntryOpen} onClose={overlays.closeSleepEntry} />
     </>
   );
 }

@@ -1,11 +1,11 @@
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { SleepNight } from "@/features/sleep/types";
+import { byId } from "@/features/sync/merge";
 import { type RunningServer, startServer } from "../../server/app";
+import { type App, CODE, copiesOf, type Disk, startApp } from "../../tests/phones";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
-const CODE = "246810";
-type Disk = Map<string, Map<string, string>>;
 
 let server: RunningServer;
 vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -18,121 +18,220 @@ beforeEach(async () => {
 afterEach(() => server.close());
 afterAll(() => vi.restoreAllMocks());
 
-/** Starts the app on a phone's disk: a new one, or one that it was killed on. */
-async function startApp(disk: Disk = new Map()) {
-  vi.resetModules();
-  vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", server.url);
-  (globalThis as { phoneDisk?: Disk }).phoneDisk = disk;
-  await import("./wiring");
-  const [account, operations, sync, push, profile, devices, consent, nights] = await Promise.all([
-    import("@/features/account/loginActions"),
-    import("@/features/account/accountOperations"),
-    import("@/features/sync/syncService"),
-    import("@/features/sync/push"),
-    import("@/features/profile/profileStore"),
-    import("@/features/devices/userDevices"),
-    import("@/features/consent/consentStore"),
-    import("@/features/sleep/nightStore"),
-  ]);
-  return {
-    disk,
-    ...operations,
-    ...sync,
-    ...push,
-    ...profile,
-    ...devices,
-    ...consent,
-    ...nights,
-    async logIn(phone: string) {
-      await account.requestLoginSmsCode(phone);
-      return account.loginWithPhoneSms(phone, CODE);
-    },
-    names: async () => (await devices.getUserDevices()).map(({ deviceId }) => deviceId).sort(),
-  };
+const start = (disk?: Disk) => startApp(server, disk);
+async function startAs(number: string): Promise<App> {
+  const app = await start();
+  await app.logIn(number);
+  return app;
 }
 
-const today = new Date();
 const nightDate = (daysAgo: number) =>
-  new Date(today.getTime() - daysAgo * 86_400_000).toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
+  new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
 const night = (daysAgo: number): Partial<SleepNight> => ({
   nightDate: nightDate(daysAgo),
   durationMinutes: 420,
   primarySource: "device_sleep",
 });
 
-describe("one account on two phones", () => {
-  it("keeps what both added while they were offline", async () => {
-    const first = await startApp();
-    await first.logIn(ANNA);
-    await first.updatePrivacyConsent({ cloudHealthSync: true });
-    await first.pushAllDomains();
-    await first.addUserDevice({ adapterId: "coolwear-necklace", deviceId: "N1" });
+interface Dream {
+  id: string;
+  text: string;
+}
 
-    const second = await startApp();
-    await second.logIn(ANNA);
-    await second.addUserDevice({ adapterId: "snore-pillow", deviceId: "AA01" });
+/** A diary as a later feature has one: a list in a store, under a domain of its own. */
+function openDiary({ createStoredState, registerSyncDomain, kv }: App) {
+  const isList = (data: unknown): data is Dream[] => Array.isArray(data);
+  const diary = createStoredState<Dream[]>({
+    key: "@velmo_dreamDiary",
+    storage: kv,
+    follows: "account",
+    syncDomain: "dream_diary",
+    empty: () => [],
+    decode: (stored) => (isList(stored) ? stored : undefined),
+  });
+  registerSyncDomain<Dream[]>("dream_diary", {
+    collect: diary.load,
+    accepts: isList,
+    shape: byId(({ id }) => id),
+    async apply(data, join) {
+      await diary.change((local) => join(local, isList(data) ? data : []), { push: false });
+    },
+  });
+  return diary;
+}
+
+describe("one account on two phones", () => {
+  it("keeps what both changed while they were offline: added, edited and removed records of a list", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    const diary = openDiary(first);
+    await diary.change(() => ["a", "b", "c"].map((id) => ({ id, text: id })));
+    await first.bootstrapSync();
+    openDiary(second);
     await second.bootstrapSync();
 
-    const again = await startApp(first.disk);
+    await diary.change((list) => [...list.filter(({ id }) => id !== "a"), { id: "mine", text: "mine" }]);
+    const again = await start(second.disk);
+    const other = openDiary(again);
+    await other.change((list) => list.map((dream) => (dream.id === "b" ? { ...dream, text: "edited" } : dream)));
+    await other.change((list) => [...list, { id: "theirs", text: "theirs" }]);
+
+    const killed = await start(first.disk);
+    openDiary(killed);
+    await killed.bootstrapSync();
     await again.bootstrapSync();
-    expect(await again.names()).toEqual(["AA01", "N1"]);
-    const last = await startApp(second.disk);
-    await last.bootstrapSync();
-    expect(await last.names()).toEqual(["AA01", "N1"]);
+    const expected = ["b:edited", "c:c", "mine:mine", "theirs:theirs"];
+    const print = (list: Dream[]) => list.map(({ id, text }) => `${id}:${text}`).sort();
+    expect(print(other.get())).toEqual(expected);
+    expect(print(copiesOf(server, "dream_diary")[0] as Dream[])).toEqual(expected);
+  });
+
+  it("keeps both phones' fields of the profile, and its own where both changed the same", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    await first.edit({ height: 181, bio: "一" });
+    await first.pushDomain("profile");
+    await second.edit({ weight: 71, bio: "二" });
+    await second.bootstrapSync();
+    expect(copiesOf(server, "profile")).toMatchObject([{ height: 181, weight: 71, bio: "二" }]);
+    await first.edit({ nickname: "小夜" });
+    await first.bootstrapSync();
+    expect(copiesOf(server, "profile")).toMatchObject([{ height: 181, weight: 71, bio: "二", nickname: "小夜" }]);
+  });
+
+  it("brings the account's profile to a new phone instead of sending a new phone's profile up", async () => {
+    const first = await startAs(ANNA);
+    const known = { nickname: "小夜", bio: "你好", height: 181 };
+    await first.edit(known);
+    await first.pushDomain("profile");
+    const second = await startAs(ANNA);
+    expect(await second.loadUserProfile()).toMatchObject(known);
+    await second.pushAllDomains();
+    expect(copiesOf(server, "profile")).toMatchObject([known]);
   });
 
   it("sends what was saved just before the app was killed, and does not lay the older copy over it", async () => {
-    const phone = await startApp();
-    await phone.logIn(ANNA);
+    const phone = await startAs(ANNA);
     await phone.pushAllDomains();
-    await phone.saveUserProfile({ ...(await phone.loadUserProfile()), bio: "最后一句" });
-    const again = await startApp(phone.disk);
+    await phone.edit({ nickname: "新名", bio: "最后一句" });
+    const again = await start(phone.disk);
+    await again.refreshRemoteUserProfile();
     await again.bootstrapSync();
-    expect((await again.loadUserProfile()).bio).toBe("最后一句");
-    const other = await startApp();
-    await other.logIn(ANNA);
-    expect((await other.loadUserProfile()).bio).toBe("最后一句");
+    expect(await again.loadUserProfile()).toMatchObject({ nickname: "新名", bio: "最后一句" });
+    expect(copiesOf(server, "profile")).toMatchObject([{ nickname: "新名", bio: "最后一句" }]);
+  });
+
+  it("keeps an edit that was made and sent while an older copy was on its way", async () => {
+    const phone = await startAs(ANNA);
+    await phone.edit({ bio: "旧" });
+    await phone.pushAllDomains();
+    const answered = vi.fn();
+    const send = globalThis.fetch;
+    const spy = vi.spyOn(globalThis, "fetch").mockImplementationOnce(async (...call) => {
+      const answer = await send(...call);
+      answered();
+      await phone.edit({ bio: "新" });
+      await phone.pushDomain("profile");
+      return answer;
+    });
+    await phone.pullBootstrap();
+    spy.mockRestore();
+    expect(answered).toHaveBeenCalled();
+    expect((await phone.loadUserProfile()).bio).toBe("新");
   });
 
   it("joins the histories when the cloud is allowed late, instead of sending the short one over the long one", async () => {
-    const old = await startApp();
-    await old.logIn(ANNA);
+    const old = await startAs(ANNA);
     await old.updatePrivacyConsent({ cloudHealthSync: true });
     for (const daysAgo of [5, 4, 3]) await old.upsertSleepNight(night(daysAgo));
     await old.pushDomain("sleep_nights");
     await old.updatePrivacyConsent({ cloudHealthSync: false });
+    await old.pushDomain("privacy_consent");
 
-    const fresh = await startApp();
-    await fresh.logIn(ANNA);
+    const fresh = await startAs(ANNA);
     await fresh.upsertSleepNight(night(1));
     expect(fresh.getSleepNightsSync()).toHaveLength(1);
     await fresh.updatePrivacyConsent({ cloudHealthSync: true });
+    await vi.waitFor(() => expect(fresh.getSleepNightsSync()).toHaveLength(4));
     await fresh.pushDomain("sleep_nights");
-    expect(fresh.getSleepNightsSync()).toHaveLength(4);
-    const stored = server.store.list<{ domain: string; data: unknown[] }>("domain", "user:");
-    expect(stored.find(({ value }) => value.domain === "sleep_nights")?.value.data).toHaveLength(4);
-  });
-
-  it("goes on after a broken copy of one domain, and leaves that domain as it is", async () => {
-    const phone = await startApp();
-    await phone.logIn(ANNA);
-    await phone.saveUserProfile({ ...(await phone.loadUserProfile()), nickname: "小夜" });
-    await phone.pushAllDomains();
-    for (const { key, value } of server.store.list<{ domain: string }>("domain")) {
-      if (value.domain === "profile") server.store.set("domain", key, { ...value, data: "broken", version: 99 });
-    }
-    await phone.bootstrapSync();
-    expect((await phone.loadUserProfile()).nickname).toBe("小夜");
+    expect(copiesOf(server, "sleep_nights")).toMatchObject([{ length: 4 }]);
   });
 });
 
-describe("two accounts on one phone", () => {
-  it("leaves nothing of the first to the second, not even from a push that was under way", async () => {
-    const phone = await startApp();
+describe("a phone whose storage fails", () => {
+  it.each([
+    ["can't be read", (app: App) => void Object.assign(app.hardware.storage.faults, { reads: true })],
+    ["is damaged", (app: App) => app.hardware.storage.store.setItem("@velmo_user_profile", "{half")],
+  ])("never sends an empty profile in place of one that %s", async (_name, damage) => {
+    const phone = await startAs(ANNA);
+    await phone.edit({ bio: "重要" });
+    await phone.pushDomain("profile");
+    await phone.edit({ height: 181 });
+    const again = await start(phone.disk);
+    await damage(again);
+    await again.pushAllDomains();
+    await again.bootstrapSync();
+    expect(copiesOf(server, "profile")).toMatchObject([{ bio: "重要" }]);
+    again.hardware.storage.faults.reads = false;
+    await again.bootstrapSync();
+    expect((await again.loadUserProfile()).bio).toBe("重要");
+  });
+
+  it("goes on after a broken copy of one domain on the server, and leaves that domain as it is", async () => {
+    const phone = await startAs(ANNA);
+    await phone.edit({ nickname: "小夜" });
+    await phone.pushAllDomains();
+    const persona = { completedAt: "2026-05-01T00:00:00.000Z", nickname: "小夜" };
+    for (const { key, value } of server.store.list<{ domain: string }>("domain")) {
+      const data = { profile: "broken", persona }[value.domain];
+      if (data) server.store.set("domain", key, { ...value, data, version: 99 });
+    }
+    await phone.bootstrapSync();
+    expect((await phone.loadUserProfile()).nickname).toBe("小夜");
+    expect(await phone.loadSleepPersona()).toMatchObject(persona);
+  });
+});
+
+describe("several owners of one phone", () => {
+  it.each([200, 503])("takes a guest's last changes along when carrying over answers %d", async (status) => {
+    const phone = await start();
+    await phone.ensureApiSession();
+    await phone.bootstrapSync();
+    await phone.edit({ nickname: "游客" });
+    await phone.pushDomain("profile");
+    await phone.edit({ nickname: "小夜" });
+    if (status !== 200) server.faults.add({ on: "POST /auth/merge-guest", status });
     await phone.logIn(ANNA);
-    await phone.saveUserProfile({ ...(await phone.loadUserProfile()), nickname: "小夜" });
-    server.faults.add({ on: "PUT /sync/profile", times: 1, delayMs: 300 });
-    const slow = phone.pushDomain("profile");
+    expect((await phone.loadUserProfile()).nickname).toBe("小夜");
+    expect(server.store.list("domain", "user:").map(({ value }) => value)).toContainEqual(
+      expect.objectContaining({ domain: "profile", data: expect.objectContaining({ nickname: "小夜" }) }),
+    );
+  });
+
+  it("does not send a guest's profile over the account's, though both have the same version", async () => {
+    const first = await startAs(ANNA);
+    await first.edit({ bio: "账号" });
+    await first.pushDomain("profile");
+    const second = await start();
+    await second.ensureApiSession();
+    await second.edit({ bio: "游客" });
+    await second.pushDomain("profile");
+    server.faults.add({ on: "GET /sync/bootstrap", status: 503 });
+    await second.logIn(ANNA);
+    server.faults.clear();
+    await second.bootstrapSync();
+    expect((await second.loadUserProfile()).bio).toBe("账号");
+    expect(copiesOf(server, "profile")).toContainEqual(expect.objectContaining({ bio: "账号" }));
+  });
+
+  it.each([
+    ["push", "PUT /sync/profile"],
+    ["pull", "GET /sync/bootstrap"],
+  ])("leaves nothing of the first user to the second, not even from a %s that was under way", async (kind, on) => {
+    const phone = await startAs(ANNA);
+    await phone.edit({ nickname: "小夜" });
+    await phone.pushDomain("profile");
+    await phone.edit({ bio: "小夜的秘密" });
+    server.faults.add({ on, times: 1, delayMs: 100 });
+    const slow = kind === "push" ? phone.pushDomain("profile") : phone.pullBootstrap();
     await phone.logoutAccount();
     await phone.logIn(BEN);
     await slow;
@@ -142,13 +241,11 @@ describe("two accounts on one phone", () => {
   });
 
   it("does not let the second in while the first one's data can't be removed", async () => {
-    const phone = await startApp();
-    await phone.logIn(ANNA);
+    const phone = await startAs(ANNA);
     await phone.logoutAccount();
-    const { phone: hardware } = await import("@simulator/phone");
-    hardware.storage.faults.writes = true;
+    phone.hardware.storage.faults.writes = true;
     expect(await phone.logIn(BEN)).toEqual({ ok: false, message: "登录失败" });
-    hardware.storage.faults.writes = false;
+    phone.hardware.storage.faults.writes = false;
     expect((await phone.logIn(BEN)).ok).toBe(true);
   });
 });

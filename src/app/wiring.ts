@@ -1,5 +1,7 @@
-import { removeLegacySleepInsightCaches, resetLocalAccountData, setResetSteps } from "@/features/account/accountReset";
+import { asRecord } from "@/core/read";
+import { resetLocalAccountData, setResetSteps } from "@/features/account/accountReset";
 import { API_BASE_URL } from "@/features/account/apiConfig";
+import { removeLegacySleepInsightCaches } from "@/features/account/legacyInsightCaches";
 import { tryRegisterPushDevice } from "@/features/account/pushRegistration";
 import { joinSession } from "@/features/account/sessionHooks";
 import {
@@ -9,24 +11,33 @@ import {
   resetCloudConsentForAccountSwitch,
 } from "@/features/consent/consentStore";
 import { resetLiveSensor } from "@/features/devices/liveSensor";
-import { applyUserDevicesFromSync, getUserDevicesForSync } from "@/features/devices/userDevices";
+import { applyUserDevicesFromSync, getUserDevicesForSync, subscribeUserDevices } from "@/features/devices/userDevices";
+import { applyServerEnergyAccount } from "@/features/energy/energyClient";
+import { resetEnergyMemory } from "@/features/energy/resetEnergy";
 import { dropHeldIntents } from "@/features/intents";
-import { applyPersonaFromSync, loadSleepPersona, readPersona } from "@/features/profile/personaStore";
+import { createEmptyPersona } from "@/features/profile/personaOptions";
+import { applyPersonaFromSync, loadSleepPersona } from "@/features/profile/personaStore";
 import {
   applyProfileFromSync,
-  isProfileRecord,
+  defaultProfile,
   loadUserProfile,
   mergeAuthProfileIntoLocal,
 } from "@/features/profile/profileStore";
+import type { SleepPersona } from "@/features/profile/types";
 import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "@/features/sleep/historyBoundary";
 import { applySleepNightsFromSync, loadSleepNights } from "@/features/sleep/nightStore";
+import { resynthesizeObservationNights } from "@/features/sleep/nightSynthesizer";
 import { reloadSleepConsumption } from "@/features/sleep/sleepRecords";
 import { registerSyncDomain } from "@/features/sync/domains";
+import { byField } from "@/features/sync/merge";
+import { registerServerEnergy } from "@/features/sync/pull";
 import { runWithoutSyncPush } from "@/features/sync/syncScope";
-import { startSyncService } from "@/features/sync/syncService";
+import { holdsUnsentEdit, startSyncService } from "@/features/sync/syncService";
 import { setMediaServer } from "@/ui/mediaUrl";
 
 /** Joins the features to each other, where one may not import the other. Read once, before anything is drawn. */
+
+const isJsonRecord = (data: unknown) => asRecord(data) !== undefined;
 
 setMediaServer(API_BASE_URL);
 
@@ -35,22 +46,31 @@ joinSession({
   removeLegacyInsightCaches: removeLegacySleepInsightCaches,
   resetLocalAccountData,
   resetCloudConsentForAccountSwitch,
-  mergeAuthProfileIntoLocal,
+  async mergeAuthProfileIntoLocal(hints) {
+    // What the server says of the user is older than an edit that it has not seen.
+    if (!(await holdsUnsentEdit("profile"))) await mergeAuthProfileIntoLocal(hints);
+  },
 });
 
-// TODO(dreams, chat, voice, memory, insights, sound, wearables, garden, consult): their domains
+// The domains of features that are still to come stand open in the table of domains.
 registerSyncDomain("privacy_consent", {
   async collect() {
     await loadPrivacyConsent();
     return getPrivacyConsentForSync();
   },
-  accepts: isProfileRecord,
+  accepts: isJsonRecord,
   apply: applyPrivacyConsentFromSync,
 });
-registerSyncDomain("profile", { collect: loadUserProfile, accepts: isProfileRecord, apply: applyProfileFromSync });
+registerSyncDomain("profile", {
+  collect: loadUserProfile,
+  accepts: isJsonRecord,
+  shape: byField(defaultProfile),
+  apply: applyProfileFromSync,
+});
 registerSyncDomain("persona", {
   collect: loadSleepPersona,
-  accepts: (data) => readPersona(data) !== undefined,
+  accepts: (data) => data === null || isJsonRecord(data),
+  shape: byField<SleepPersona | null>(createEmptyPersona()),
   apply: applyPersonaFromSync,
 });
 registerSyncDomain("sleep_nights", {
@@ -71,10 +91,19 @@ registerSyncDomain("device_registry", {
   apply: applyUserDevicesFromSync,
 });
 
+registerServerEnergy(applyServerEnergyAccount);
+
+// Another main device may have measured the same nights.
+subscribeUserDevices(() => void resynthesizeObservationNights().catch(() => undefined));
+
 // What an account leaves behind beyond its stores, which forget by themselves.
-// TODO(radar, devices): end their links before anything is removed
 setResetSteps(
   [
+    // TODO(memory): "stop" holds the memory scope closed, "clear" empties the database of facts
+    // TODO(radar, devices): "stop" ends their links
+    // TODO(wearables): "clear" deletes the files of heart curves
+    // TODO(voice, notifications, tasks): "forget" drops cached speech, the day's counters and the evidence of tasks
+    { name: "energy", phase: "forget", run: resetEnergyMemory },
     { name: "live sensor", phase: "forget", run: resetLiveSensor },
     { name: "held requests", phase: "forget", run: dropHeldIntents },
     { name: "sleep records", phase: "forget", run: reloadSleepConsumption },

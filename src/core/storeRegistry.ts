@@ -5,13 +5,17 @@ export interface RegisteredStore {
   readonly syncDomain: string | undefined;
   drain(): Promise<void>;
   forget(): void;
+  /** False while the stored value can't be read: what is in memory then is no copy of it. */
+  isReadable(): Promise<boolean>;
 }
 
 export interface StoreWatcher {
-  /** Before a change that the cloud should get is written: the place to note that it is unsent. */
+  /** With every change that the cloud should get, at once; it is written only after the note that it is unsent. */
   willStore(domain: string): Promise<void>;
   /** After it has been written. */
   stored(domain: string): void;
+  /** The stored value was damaged, and the store starts empty: that is nobody's wish. */
+  lost(domain: string): Promise<void>;
 }
 
 const stores = new Map<string, RegisteredStore>();

@@ -126,6 +126,7 @@ describe("stored state", () => {
     watchStores({
       willStore: async () => void seen.push(`will ${saved()}`),
       stored: () => void seen.push(`stored ${saved()}`),
+      lost: async () => void seen.push("lost"),
     });
     await state.change(add("a"));
     await state.change(add("b"), { push: false });

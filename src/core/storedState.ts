@@ -25,6 +25,8 @@ export interface StoredStateOptions<T> {
   migrate?: (value: T) => T;
   /** The form to store, when it differs from the value. */
   encode?: (value: T) => unknown;
+  /** Shows changes before the stored value is read: right for settings, wrong for lists that somebody counts. */
+  showsEarly?: boolean;
   /** The cloud domain that carries this store's data. */
   syncDomain?: string;
 }
@@ -58,7 +60,8 @@ export interface StoredState<T> {
  * counts as an empty store: changes made meanwhile are kept in memory and laid over the stored value once it can be read.
  */
 export function createStoredState<T>(options: StoredStateOptions<T>): StoredState<T> {
-  const { key, storage, follows, empty, decode, migrate, encode = (value: T) => value, syncDomain } = options;
+  const { key, storage, follows, empty, decode, migrate, encode = (value: T) => value } = options;
+  const { showsEarly = false, syncDomain } = options;
   const writes = createSerialQueue();
   const changed = createEmitter<[T]>();
   let generation = 0;
@@ -70,6 +73,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
   /** The write that has not yet taken its text: later changes travel with it. */
   let openWrite: Promise<boolean> | undefined;
   let pushWanted = false;
+  let unsentNote: Promise<void> | undefined;
 
   const isBlocked = () => follows === "account" && isAccountDataResetting();
 
@@ -77,6 +81,11 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     if (next === value) return;
     value = next;
     changed.emit(value);
+  }
+
+  function wantPush() {
+    pushWanted = true;
+    unsentNote = syncDomain ? storeWatcher()?.willStore(syncDomain) : undefined;
   }
 
   function replay(base: T): T {
@@ -102,6 +111,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     if (decoded !== undefined) return decoded;
     log.warn(key, "is not readable and was set aside");
     await storage.setItem(`${key}.unreadable`, text);
+    if (syncDomain) await storeWatcher()?.lost(syncDomain);
     return empty();
   }
 
@@ -140,7 +150,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
 
   async function write(started: number): Promise<boolean> {
     if (started !== generation) return false;
-    if (pushWanted && syncDomain && !isBlocked()) await storeWatcher()?.willStore(syncDomain);
+    await unsentNote;
     if (started !== generation) return false;
     openWrite = undefined;
     const taken = value;
@@ -165,11 +175,13 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     const started = generation;
     if (isBlocked()) return false;
     if (loaded) {
-      show(update(value));
-      pushWanted ||= push;
+      const next = update(value);
+      if (push && next !== value) wantPush();
+      show(next);
     } else {
       unreadChanges.push(update);
-      pushWanted ||= push;
+      if (push) wantPush();
+      if (showsEarly) show(replay(empty()));
       await load();
       if (started !== generation || !loaded) return false;
     }
@@ -197,6 +209,16 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
       show(empty());
     },
   };
-  registerStore({ key, follows, syncDomain, drain: state.drain, forget: state.forget });
+  registerStore({
+    key,
+    follows,
+    syncDomain,
+    drain: state.drain,
+    forget: state.forget,
+    async isReadable() {
+      await load();
+      return loaded;
+    },
+  });
   return state;
 }

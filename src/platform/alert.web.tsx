@@ -74,6 +74,7 @@ const styles = StyleSheet.create({
     maxHeight: "80%",
     borderRadius: 20,
     backgroundColor: "#1C2238",
+    outlineStyle: "solid",
     outlineWidth: 0,
   },
   texts: { padding: 22, gap: 8 },

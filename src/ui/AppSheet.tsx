@@ -1,7 +1,7 @@
-import { type ReactNode, useEffect, useState } from "react";
+import type { ReactNode } from "react";
 import {
+  Animated,
   Dimensions,
-  type LayoutChangeEvent,
   Modal,
   type ModalProps,
   Pressable,
@@ -12,10 +12,10 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { subscribeKeyboard } from "@/platform/keyboard";
 import { getIcon } from "./icons/getIcon";
 import { AppText } from "./reading/AppText";
 import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
+import { useKeyboardHeight, useMeasured, useRise } from "./sheetHooks";
 import { layoutSheet } from "./sheetLayout";
 import { Borders, BorderWidth, Colors, Spacing, Typography } from "./theme";
 
@@ -37,29 +37,7 @@ export interface AppSheetProps {
 }
 
 const UNMEASURED_TOP = 96;
-
-function useKeyboardHeight(isWanted: boolean): number {
-  const [height, setHeight] = useState(0);
-  useEffect(() => {
-    if (!isWanted) return;
-    const release = subscribeKeyboard((place) => {
-      const covered = place && place.screenY > 0 ? Dimensions.get("screen").height - place.screenY : place?.height;
-      setHeight(Math.max(0, covered ?? 0));
-    });
-    return () => {
-      release();
-      setHeight(0);
-    };
-  }, [isWanted]);
-  return height;
-}
-
-/** Keeps a laid-out height, so that measuring never loops. */
-function useMeasured(initial: number) {
-  const [height, setHeight] = useState(initial);
-  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => setHeight(Math.ceil(nativeEvent.layout.height));
-  return [height, onLayout] as const;
-}
+const CLOSE_SIZE = 44;
 
 function SheetHeading({ title, subtitle, visual, titleAccessory, onClose }: AppSheetProps) {
   const Close = getIcon("x");
@@ -68,7 +46,7 @@ function SheetHeading({ title, subtitle, visual, titleAccessory, onClose }: AppS
     <View style={styles.heading}>
       {visual ? <View style={styles.visual}>{visual}</View> : null}
       {title ? (
-        <View style={styles.headingRow}>
+        <View style={[styles.headingRow, visual ? styles.balanced : undefined]}>
           <View style={styles.headingTexts}>
             <AppText role="heading" style={[styles.title, centred]}>
               {title}
@@ -106,20 +84,32 @@ export function AppSheet(props: AppSheetProps) {
     topBlockHeight,
     footerHeight,
   });
+  const rise = useRise(visible, layout.panelMaxHeight);
   const bottom = (room: number) => ({ paddingBottom: layout.spacer > 0 ? Spacing.sm : insets.bottom + room });
   const hasFixedFooter = Boolean(footer) && !layout.footerInline;
 
   return (
-    <Modal visible={visible} transparent statusBarTranslucent animationType={animationType} onRequestClose={onClose}>
+    <Modal
+      visible={visible}
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType={animationType === "slide" ? "fade" : animationType}
+      onRequestClose={onClose}
+      aria-label={props.title}
+    >
       <View style={styles.root}>
-        <Pressable style={styles.backdrop} onPress={onClose} aria-hidden tabIndex={-1} />
-        <View
-          aria-modal
+        {/* No button: it must never take the focus. */}
+        <View style={styles.backdrop} aria-hidden onStartShouldSetResponder={() => true} onResponderRelease={onClose} />
+        <Animated.View
+          tabIndex={-1}
+          onAccessibilityEscape={onClose}
           style={[
             styles.panel,
             { maxHeight: layout.panelMaxHeight },
             !scrollable && { height: layout.panelMaxHeight },
             !hasFixedFooter && bottom(Spacing.lg),
+            animationType === "slide" && rise,
           ]}
         >
           <View onLayout={onTopLayout}>
@@ -151,8 +141,8 @@ export function AppSheet(props: AppSheetProps) {
               {footer}
             </View>
           ) : null}
-        </View>
-        <View style={{ height: layout.spacer }} pointerEvents="none" />
+        </Animated.View>
+        <View style={[styles.spacer, { height: layout.spacer }]} />
       </View>
     </Modal>
   );
@@ -161,11 +151,14 @@ export function AppSheet(props: AppSheetProps) {
 const styles = StyleSheet.create({
   root: { flex: 1, justifyContent: "flex-end" },
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: "rgba(0,0,0,0.55)" },
+  spacer: { pointerEvents: "none" },
   panel: {
     width: "100%",
     maxWidth: 640,
     alignSelf: "center",
     overflow: "hidden",
+    outlineStyle: "solid",
+    outlineWidth: 0,
     borderTopLeftRadius: 27,
     borderTopRightRadius: 27,
     ...Borders.dividerTop,
@@ -183,6 +176,8 @@ const styles = StyleSheet.create({
   heading: { paddingHorizontal: Spacing.lg, paddingBottom: Spacing.sm },
   visual: { alignItems: "center", marginBottom: Spacing.md },
   headingRow: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm },
+  /** Keeps centred texts in the sheet's middle, beside the close button. */
+  balanced: { paddingLeft: CLOSE_SIZE + Spacing.sm },
   headingTexts: { flex: 1, minWidth: 0, paddingTop: 9 },
   title: {
     ...Typography.styles.navigationTitle,
@@ -196,9 +191,15 @@ const styles = StyleSheet.create({
     color: Colors.text.muted,
   },
   centred: { textAlign: "center" },
-  close: { width: 44, height: 44, alignItems: "center", justifyContent: "center", borderRadius: 22 },
+  close: {
+    width: CLOSE_SIZE,
+    height: CLOSE_SIZE,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: CLOSE_SIZE / 2,
+  },
   content: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm, paddingBottom: Spacing.lg },
-  insetHeading: { marginHorizontal: -Spacing.lg },
+  insetHeading: { marginHorizontal: -Spacing.lg, marginBottom: Spacing.sm },
   inlineFooter: { marginTop: Spacing.md },
   fixedBody: { flex: 1, minHeight: 0 },
   footer: {

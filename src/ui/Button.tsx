@@ -23,7 +23,7 @@ export function Button(props: ButtonProps) {
       aria-label={props.accessibilityLabel ?? label}
       aria-disabled={isDisabled}
       aria-busy={loading}
-      disabled={isDisabled || !onPress}
+      disabled={isDisabled}
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
@@ -32,6 +32,7 @@ export function Button(props: ButtonProps) {
         fullWidth && styles.fullWidth,
         pressed && styles.pressed,
         isDisabled && styles.disabled,
+        !onPress && styles.untouched,
         style,
       ]}
     >
@@ -66,11 +67,12 @@ const styles = StyleSheet.create({
   fullWidth: { alignSelf: "stretch" },
   pressed: { opacity: 0.8 },
   disabled: { opacity: 0.45 },
+  untouched: { pointerEvents: "none" },
   label: {
     ...Typography.styles.action,
     fontFamily: Typography.fontFamily.bodySemibold,
     maxWidth: "100%",
     textAlign: "center",
   },
-  smallLabel: { ...Typography.styles.secondaryAction },
+  smallLabel: { ...Typography.styles.secondaryAction, fontFamily: Typography.fontFamily.bodyMedium },
 });

@@ -42,7 +42,7 @@ export function PulseGlow(props: Props) {
   const opacity = pulse.interpolate({ inputRange: [0, 1], outputRange: OPACITIES[intensity] ?? OPACITIES.gentle });
   return (
     <View style={[styles.box, style]}>
-      <Animated.View style={[styles.glow, { backgroundColor: color, opacity }]} pointerEvents="none" />
+      <Animated.View style={[styles.glow, { backgroundColor: color, opacity }]} />
       <View>{children}</View>
     </View>
   );
@@ -50,5 +50,13 @@ export function PulseGlow(props: Props) {
 
 const styles = StyleSheet.create({
   box: { overflow: "visible" },
-  glow: { position: "absolute", top: -REACH, right: -REACH, bottom: -REACH, left: -REACH, borderRadius: 9999 },
+  glow: {
+    position: "absolute",
+    top: -REACH,
+    right: -REACH,
+    bottom: -REACH,
+    left: -REACH,
+    borderRadius: 9999,
+    pointerEvents: "none",
+  },
 });

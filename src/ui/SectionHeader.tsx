@@ -1,6 +1,7 @@
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { AppText } from "./reading/AppText";
 import { useStackedLayout } from "./reading/ReadingPreferencesProvider";
+import { TextLink } from "./TextLink";
 import { Spacing, UIStyles } from "./theme";
 
 interface Props {
@@ -24,14 +25,7 @@ export function SectionHeader({ title, subtitle, actionLabel, onAction, visualH5
         {subtitle ? <AppText style={UIStyles.sectionSubtitle}>{subtitle}</AppText> : null}
       </View>
       {actionLabel && onAction ? (
-        <Pressable
-          role="button"
-          hitSlop={12}
-          onPress={onAction}
-          style={({ pressed }) => [styles.action, pressed && styles.pressed]}
-        >
-          <AppText style={UIStyles.sectionLink}>{actionLabel}</AppText>
-        </Pressable>
+        <TextLink label={actionLabel} onPress={onAction} textStyle={UIStyles.sectionLink} />
       ) : null}
     </View>
   );
@@ -44,6 +38,4 @@ const styles = StyleSheet.create({
   titles: { flex: 1, minWidth: 0, marginRight: Spacing.md },
   fullTitles: { alignSelf: "stretch" },
   aligned: { marginLeft: 1 },
-  action: { flexShrink: 1 },
-  pressed: { opacity: 0.7 },
 });

@@ -56,7 +56,7 @@ export function ToastOverlay() {
   if (!current) return null;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [HIDDEN_OFFSET, 0] });
   return (
-    <Animated.View style={[styles.row, { opacity: shown, transform: [{ translateY }] }]} pointerEvents="none">
+    <Animated.View style={[styles.row, { opacity: shown, transform: [{ translateY }] }]}>
       <View style={styles.pill} role="status" aria-live="polite">
         <AppText style={styles.text}>{current.message}</AppText>
       </View>
@@ -73,6 +73,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     paddingHorizontal: Spacing.xl,
     zIndex: 100,
+    pointerEvents: "none",
   },
   pill: {
     paddingHorizontal: Spacing.xl,
@@ -86,6 +87,7 @@ const styles = StyleSheet.create({
     fontSize: Typography.size.bodySm,
     lineHeight: 20,
     fontFamily: Typography.fontFamily.bodyMedium,
+    fontWeight: Typography.weight.medium,
     color: Colors.text.primary,
     textAlign: "center",
   },

@@ -1,5 +1,14 @@
-import { useState } from "react";
-import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from "react-native";
+import { type ReactNode, useState } from "react";
+import {
+  Image,
+  type ImageStyle,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextProps,
+  View,
+  type ViewStyle,
+} from "react-native";
 import { resolveMediaUrl } from "./mediaUrl";
 import { Borders, Colors } from "./theme";
 
@@ -17,21 +26,28 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The photo, or the emoji while there is none that loads. Emoji and badge keep to the circle, whatever the reading size. */
+/** Emoji and symbols keep to their circle, whatever the reading size. */
+const Sign = (props: TextProps) => <Text allowFontScaling={false} {...props} />;
+
+/** A new address gets a new chance by its key. */
+function Picture({ address, style, children }: { address?: string; style: ImageStyle; children: ReactNode }) {
+  const [failed, setFailed] = useState(false);
+  if (!address || failed) return children;
+  return <Image source={{ uri: address }} style={style} onError={() => setFailed(true)} />;
+}
+
+/** The photo, or the emoji while there is none that loads. */
 export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size = 44, style }: Props) {
   const address = resolveMediaUrl(avatarUri);
-  const [failed, setFailed] = useState<string>();
   const badge = BADGES[gender];
   const badgeSize = Math.max(14, Math.round(size * 0.32));
   const round = { width: size, height: size, borderRadius: size / 2 };
   return (
     <View style={[{ width: size, height: size }, style]}>
       <View style={[styles.circle, round]}>
-        {address && address !== failed ? (
-          <Image source={{ uri: address }} style={round} onError={() => setFailed(address)} />
-        ) : (
-          <Text style={{ fontSize: size * 0.45 }}>{avatar}</Text>
-        )}
+        <Picture key={address} address={address} style={round}>
+          <Sign style={{ fontSize: size * 0.45 }}>{avatar}</Sign>
+        </Picture>
       </View>
       {badge ? (
         <View
@@ -40,7 +56,7 @@ export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size
             { width: badgeSize, height: badgeSize, borderRadius: badgeSize / 2, backgroundColor: badge.color },
           ]}
         >
-          <Text style={[styles.symbol, { fontSize: badgeSize * 0.55 }]}>{badge.symbol}</Text>
+          <Sign style={[styles.symbol, { fontSize: badgeSize * 0.55 }]}>{badge.symbol}</Sign>
         </View>
       ) : null}
     </View>

@@ -17,6 +17,7 @@ export * from "./reading/ReadingPreferencesProvider";
 export * from "./reading/readingStore";
 export { SectionHeader } from "./SectionHeader";
 export { SettingsPage, settingsStyles } from "./SettingsPage";
+export { TextLink } from "./TextLink";
 export { showToast, ToastOverlay, useToast } from "./Toast";
 export * from "./theme";
 export { UserAvatar } from "./UserAvatar";

@@ -1,9 +1,8 @@
 import { beginAccountDataReset } from "@/core/accountReset";
-import { singleFlight } from "@/core/async";
 import { createLog } from "@/core/log";
 import { registeredStores } from "@/core/storeRegistry";
 import { kv } from "@/platform/kv";
-import { isAccountScopedStorageKey, KNOWN_ACCOUNT_KEYS } from "./accountKeys";
+import { isAccountScopedStorageKey, isProtectedAccountStorageKey, KNOWN_ACCOUNT_KEYS } from "./accountKeys";
 import { closeSleepInsightScope } from "./insightScope";
 import { markSkipSyncPushAfterAccountReset } from "./markers";
 
@@ -34,11 +33,12 @@ async function runPhase(phase: ResetPhase): Promise<void> {
 }
 
 export async function clearAccountScopedAsyncStorage(): Promise<string[]> {
-  const known = accountStores().map(({ key }) => key);
-  const listed = await kv.getAllKeys();
-  const keys = [...new Set([...listed, ...KNOWN_ACCOUNT_KEYS, ...known])].filter(isAccountScopedStorageKey);
-  if (keys.length) await kv.multiRemove(keys);
-  return keys;
+  const registered = accountStores().map(({ key }) => key);
+  const listed = (await kv.getAllKeys()).filter(isAccountScopedStorageKey);
+  const keys = new Set([...listed, ...KNOWN_ACCOUNT_KEYS, ...registered]);
+  const removed = [...keys].filter((key) => !isProtectedAccountStorageKey(key));
+  await kv.multiRemove(removed);
+  return removed;
 }
 
 async function forgetEverything(): Promise<void> {
@@ -87,19 +87,3 @@ export async function resetLocalAccountData(): Promise<boolean> {
     release();
   }
 }
-
-const LEGACY_INSIGHTS = ["@velmo_daily_pipeline:v1:", "report-insight:v3:"];
-const LEGACY_INSIGHT_KEYS = ["@velmo_daily_pipeline_prev_advice:v1", "@velmo_home_daily_bundle_v5"];
-let isRemoved = false;
-
-/** Insights of older versions name no owner; they go once in each run, and again after a failure. */
-export const removeLegacySleepInsightCaches = singleFlight(async () => {
-  if (isRemoved) return;
-  try {
-    const keys = (await kv.getAllKeys()).filter((key) => LEGACY_INSIGHTS.some((prefix) => key.startsWith(prefix)));
-    await kv.multiRemove([...keys, ...LEGACY_INSIGHT_KEYS]);
-    isRemoved = true;
-  } catch (failure) {
-    log.warn("old insights stay", failure);
-  }
-});

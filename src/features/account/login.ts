@@ -100,6 +100,8 @@ export async function finalizeUserLogin(token: string, previous: Previous, hints
       previousSessionId: peekTokenSubject(previous.token).sub,
     });
     if (!isSwitch && previous.type === "guest" && previous.token && previous.token !== token) {
+      // The server carries over what it has, so the guest's last changes must be there first.
+      await sessionHooks.pushUnsent?.();
       await mergeGuest(token, previous.token);
     }
     if (sessionState.generation !== generation) return false;

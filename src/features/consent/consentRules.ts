@@ -1,5 +1,6 @@
 import { asFlag, asRecord, asText } from "@/core/read";
-import { CONSENT_SWITCHES, type ConsentPatch, type PrivacyConsent, type SyncDomain } from "./types";
+import { consentsFor, type SyncDomain } from "@/features/sync/domainTable";
+import { CONSENT_SWITCHES, type ConsentPatch, type PrivacyConsent } from "./types";
 
 export const EPOCH = new Date(0).toISOString();
 
@@ -93,6 +94,13 @@ export function mergePulledConsent(local: PrivacyConsent, pulled: unknown): Priv
   return withDependencies({ ...local, ...(isNewer && taken), ...health });
 }
 
+export function withoutMistakenVoiceDenial(consent: PrivacyConsent): PrivacyConsent {
+  const next = { ...consent };
+  if (!next.cloudNeuralTts) delete next.cloudNeuralTtsDecisionAt;
+  if (!next.cloudVoiceStt) delete next.cloudVoiceSttDecisionAt;
+  return Object.keys(next).length === Object.keys(consent).length ? consent : next;
+}
+
 /** Health data must not follow into another account; its own decision comes with the first pull. */
 export function withoutCloudConsent({ cloudRealtimeSttDecisionAt: _time, ...consent }: PrivacyConsent): PrivacyConsent {
   return {
@@ -104,20 +112,5 @@ export function withoutCloudConsent({ cloudRealtimeSttDecisionAt: _time, ...cons
   };
 }
 
-const HEALTH_DOMAINS: readonly SyncDomain[] = [
-  "sleep_nights",
-  "attributions",
-  "device_registry",
-  "sleep_audio_clips",
-  "health_measure_summaries",
-  "ecg_summaries",
-  "user_facts",
-  "user_memory",
-  "chat_messages",
-  "consult_summaries",
-];
-
-export function allowsSyncOf(consent: PrivacyConsent, domain: SyncDomain): boolean {
-  if (!HEALTH_DOMAINS.includes(domain)) return true;
-  return consent.cloudHealthSync && (domain !== "sleep_audio_clips" || consent.audioClipMetadataSync);
-}
+export const allowsSyncOf = (consent: PrivacyConsent, domain: SyncDomain): boolean =>
+  consentsFor(domain).every((name) => consent[name]);

@@ -1,26 +1,3 @@
-export type SyncDomain =
-  | "privacy_consent"
-  | "profile"
-  | "persona"
-  | "dream_diary"
-  | "dream_bottles"
-  | "interpret"
-  | "standin"
-  | "bedtime_story"
-  | "chat_messages"
-  | "voice_prefs"
-  | "user_memory"
-  | "user_facts"
-  | "sleep_nights"
-  | "attributions"
-  | "device_registry"
-  | "sleep_audio_clips"
-  | "health_measure_summaries"
-  | "ecg_summaries"
-  | "garden_seeds"
-  | "sleep_atlas"
-  | "consult_summaries";
-
 /** What the app may do with sleep and voice data. Everything is off until the user decides. */
 export interface PrivacyConsent {
   sleepMonitoring: boolean;

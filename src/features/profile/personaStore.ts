@@ -1,9 +1,9 @@
 import { isAccountDataResetting } from "@/core/accountReset";
-import { createEmitter } from "@/core/emitter";
 import { asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { getSleepInsightGeneration } from "@/features/account/insightScope";
 import { kv } from "@/platform/kv";
+import { emitFactsFromPersona } from "./personaFacts";
 import { createEmptyPersona, LABELS } from "./personaOptions";
 import { SLEEP_TYPE_OPTIONS, type SleepPersona } from "./types";
 
@@ -13,7 +13,7 @@ export function readPersona(value: unknown): SleepPersona | undefined {
   if (!stored) return undefined;
   const persona: Record<string, unknown> = { ...createEmptyPersona() };
   for (const [field, labels] of Object.entries(LABELS)) {
-    if ((asText(stored[field]) ?? "") in labels) persona[field] = stored[field];
+    if (Object.hasOwn(labels, asText(stored[field]) ?? "")) persona[field] = stored[field];
   }
   if (SLEEP_TYPE_OPTIONS.some((type) => type === stored.sleepType)) persona.sleepType = stored.sleepType;
   for (const field of ["nickname", "completedAt", "skippedAt"]) {
@@ -31,10 +31,6 @@ const persona = createStoredState<SleepPersona | null>({
   decode: readPersona,
 });
 
-const saves = createEmitter<[SleepPersona]>();
-/** Called with every persona that was saved for the account that is still in. */
-export const subscribeSavedPersona = saves.subscribe;
-
 export const loadSleepPersona = (): Promise<SleepPersona | null> => persona.load();
 export const getSleepPersonaSync = (): SleepPersona | null => persona.get();
 export const subscribeSleepPersona = persona.subscribe;
@@ -51,7 +47,7 @@ async function change(update: (current: SleepPersona | null) => SleepPersona | n
   if (isStale()) return;
   if (!isStored) throw new Error("persona not stored");
   const saved = persona.get();
-  if (saved) saves.emit(saved);
+  if (saved) void emitFactsFromPersona(saved).catch(() => undefined);
 }
 
 export const saveSleepPersona = (next: SleepPersona): Promise<void> => change(() => next);
@@ -62,5 +58,11 @@ export function markQuestionnaireSkipped(): Promise<void> {
   return change((current) => ({ ...(current ?? createEmptyPersona()), skippedAt }));
 }
 
-export const applyPersonaFromSync = (pulled: unknown, keepLocal: boolean): Promise<void> =>
-  change((current) => (keepLocal && current ? current : (readPersona(pulled) ?? current)), false);
+type Persona = SleepPersona | null;
+
+/** A server copy without answers leaves the phone's as they are. */
+export const applyPersonaFromSync = (pulled: unknown, join: (local: Persona, remote: Persona) => Persona) =>
+  change((current) => {
+    const remote = readPersona(pulled);
+    return remote ? join(current, remote) : current;
+  }, false);

@@ -48,6 +48,7 @@ const profile = createStoredState<UserProfile>({
 
 const saves = createEmitter<[UserProfile]>();
 /** Called with every profile that was saved for the account that is still in. */
+// TODO(memory, wearables): emit its facts; send the body data to a connected ring
 export const subscribeSavedProfile = saves.subscribe;
 
 export const loadUserProfile = (): Promise<UserProfile> => profile.load();
@@ -63,7 +64,6 @@ async function change(update: (current: UserProfile) => UserProfile, push = true
   if (generation !== getSleepInsightGeneration() || isAccountDataResetting()) return;
   if (!isStored) throw new Error("profile not stored");
   saves.emit(profile.get());
-  // TODO(wearables): send the body data to a connected ring
 }
 
 export const saveUserProfile = (next: UserProfile): Promise<void> => change(() => withNormalAvatar(next));
@@ -83,10 +83,10 @@ export async function mergeAuthProfileIntoLocal(hints: AuthProfile): Promise<voi
 
 export const isProfileRecord = (value: unknown): boolean => asRecord(value) !== undefined;
 
-/** The pulled fields win, unless this phone has changes that the server has not seen. */
-export const applyProfileFromSync = (pulled: unknown, keepLocal: boolean): Promise<void> =>
+/** The pulled fields are laid over the phone's; `join` keeps what the server has not seen. */
+export const applyProfileFromSync = (pulled: unknown, join: (local: UserProfile, remote: UserProfile) => UserProfile) =>
   change((current) => {
-    if (keepLocal) return current;
     const { avatarUri, ...fields } = readFields(pulled) ?? {};
-    return withNormalAvatar({ ...current, ...fields, avatarUri: normalizeAvatarUri(avatarUri) ?? current.avatarUri });
+    const remote = { ...current, ...fields, avatarUri: normalizeAvatarUri(avatarUri) ?? current.avatarUri };
+    return join(current, withNormalAvatar(remote));
   }, false);

@@ -1,4 +1,5 @@
-import { canApplySyncDomain, loadPrivacyConsent } from "@/features/consent/consentStore";
+import { loadPrivacyConsent } from "@/features/consent/consentStore";
+import { canApplySyncDomain } from "@/features/consent/gates";
 import { pullBootstrap } from "@/features/sync/pull";
 import { runWithoutSyncPush } from "@/features/sync/syncScope";
 import {

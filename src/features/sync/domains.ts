@@ -1,29 +1,33 @@
-import type { SyncDomain } from "@/features/consent/types";
+import { registeredStores } from "@/core/storeRegistry";
+import type { SyncDomain } from "./domainTable";
+import type { MergeShape } from "./merge";
 
 /** What a feature offers for the domain that carries its data. */
-export interface SyncDomainOwner {
-  collect(): Promise<unknown> | unknown;
+export interface SyncDomainOwner<T> {
+  collect(): Promise<T> | T;
   /** False for data that is not of this domain's form: it is left alone. */
   accepts(data: unknown): boolean;
+  /** How changes of both sides are told apart. Left out where `apply` merges by rules of its own. */
+  shape?: MergeShape<T>;
   /**
-   * Takes the server's data over. With `keepLocal` the phone holds changes that the server has not seen: they must
-   * survive, so the two are merged.
+   * Takes the server's data over. Called inside the store's own change, `join` answers what is to be kept: the server's
+   * copy, with the changes that the server has not seen.
    */
-  apply(data: unknown, keepLocal: boolean): Promise<void> | void;
+  apply(data: unknown, join: (local: T, remote: T) => T): Promise<void> | void;
   /** True while the domain must not be sent. */
   isPaused?(): Promise<boolean> | boolean;
 }
 
-const owners = new Map<SyncDomain, SyncDomainOwner>();
+const owners = new Map<SyncDomain, SyncDomainOwner<unknown>>();
 
-export function registerSyncDomain(domain: SyncDomain, owner: SyncDomainOwner): void {
+export function registerSyncDomain<T>(domain: SyncDomain, owner: SyncDomainOwner<T>): void {
   owners.set(domain, owner);
 }
 
-export const syncDomainOwner = (domain: SyncDomain): SyncDomainOwner | undefined => owners.get(domain);
+export const syncDomainOwner = (domain: SyncDomain): SyncDomainOwner<unknown> | undefined => owners.get(domain);
 
-/** Both lists by record id, the phone's record where both have one; new records of the server come behind. */
-export function mergeById<T>(local: readonly T[], remote: readonly T[], idOf: (record: T) => string): T[] {
-  const known = new Set(local.map(idOf));
-  return [...local, ...remote.filter((record) => !known.has(idOf(record)))];
+/** A store that could not be read looks empty: it must neither be sent nor written over. */
+export async function isDomainReadable(domain: SyncDomain): Promise<boolean> {
+  const stores = registeredStores().filter(({ syncDomain }) => syncDomain === domain);
+  return (await Promise.all(stores.map((store) => store.isReadable()))).every(Boolean);
 }

@@ -5,25 +5,37 @@ import { handleBannedApiResponse } from "@/features/account/bannedUser";
 import { captureApiUserSession } from "@/features/account/captures";
 import { sendJson } from "@/features/account/request";
 import { peekTokenSubject } from "@/features/account/token";
-import { canApplySyncDomain, loadPrivacyConsent } from "@/features/consent/consentStore";
-import type { SyncDomain } from "@/features/consent/types";
-import { isSyncDomain, isUserOnlyDomain } from "./domainNames";
-import { syncDomainOwner } from "./domains";
+import { loadPrivacyConsent } from "@/features/consent/consentStore";
+import { canApplySyncDomain } from "@/features/consent/gates";
+import { isDomainReadable, type SyncDomainOwner, syncDomainOwner } from "./domains";
+import { isSyncDomain, isUserOnlyDomain, SYNC_DOMAINS, type SyncDomain } from "./domainTable";
+import { type Base, baseOf, mergeCopies, syncFingerprint } from "./merge";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
-import { loadMarks, setLastPull, setLocalVersion, setMark } from "./syncStorage";
+import {
+  getLocalVersion,
+  isUnjoined,
+  isUnsent,
+  loadBase,
+  loadVersions,
+  markJoined,
+  markUnjoined,
+  markUnsent,
+  setBase,
+  setLastPull,
+  setLocalVersion,
+} from "./syncStorage";
 
 const log = createLog("sync");
 
-interface Blob {
+interface DomainBlob {
   domain: SyncDomain;
   data: unknown;
   version: number;
 }
 
-let applying = false;
-export const isApplyingPull = (): boolean => applying;
+type Versions = Awaited<ReturnType<typeof loadVersions>>;
 
-type ServerEnergy = (account: JsonRecord) => void;
+type ServerEnergy = (account: JsonRecord) => unknown;
 let applyEnergy: ServerEnergy | undefined;
 /** The energy account only comes down, with every pull of a user's data. */
 export function registerServerEnergy(apply: ServerEnergy): void {
@@ -31,8 +43,8 @@ export function registerServerEnergy(apply: ServerEnergy): void {
 }
 
 /** The consent comes first, so that the gates of the same pull already follow it. */
-function readBlobs(domains: unknown): Blob[] {
-  const blobs = (asArray(domains) ?? []).flatMap((entry): Blob[] => {
+function readBlobs(domains: unknown): DomainBlob[] {
+  const blobs = (asArray(domains) ?? []).flatMap((entry): DomainBlob[] => {
     const blob = asRecord(entry);
     const domain = asText(blob?.domain) ?? "";
     const version = asNumber(blob?.version);
@@ -41,30 +53,57 @@ function readBlobs(domains: unknown): Blob[] {
   return blobs.sort((a, b) => Number(b.domain === "privacy_consent") - Number(a.domain === "privacy_consent"));
 }
 
-/** Takes one domain over. A malformed or failing one is left as it was and stops no other. */
-async function applyBlob({ domain, data, version }: Blob, scope: SyncScope): Promise<void> {
+/** Hands the data to its owner. Nothing that the server has not seen is lost, however late it was changed. */
+async function takeOver(domain: SyncDomain, data: unknown, owner: SyncDomainOwner<unknown>): Promise<void> {
+  const { shape } = owner;
+  const known = await loadBase(domain);
+  let base: Base | undefined;
+  await owner.apply(data, (local, remote) => {
+    if (!shape) return remote;
+    base = baseOf(shape, remote);
+    const common = known ?? (isUnjoined(domain) ? undefined : baseOf(shape, shape.blank));
+    const isApart = isUnsent(domain) || isUnjoined(domain);
+    const joined = isApart ? mergeCopies(shape, common, local, remote) : remote;
+    return syncFingerprint(joined) === syncFingerprint(local) ? local : joined;
+  });
+  if (base) await setBase(domain, base);
+}
+
+/** One domain of a pull. A malformed or failing one is left as it was and stops no other. */
+async function applyBlob({ domain, data, version }: DomainBlob, scope: SyncScope, before: Versions): Promise<void> {
   await loadPrivacyConsent();
   if (!(await isCurrentScope(scope))) return;
   if (!canApplySyncDomain(domain)) {
-    await setMark("unjoined", domain, true);
+    await markUnjoined(domain);
     await setLocalVersion(domain, version);
     return;
   }
+  // A push that ended while this answer was on its way has left the newer copy on both sides.
+  const known = await getLocalVersion(domain);
+  if (known !== (before[domain] ?? 0) && version <= known) return;
   const owner = syncDomainOwner(domain);
-  if (!owner?.accepts(data)) {
-    if (owner) log.warn("left alone, malformed:", domain);
-    return;
-  }
-  const { unsent, unjoined } = await loadMarks();
+  if (!owner) return;
   try {
-    await owner.apply(data, unsent.includes(domain) || unjoined.includes(domain));
+    if (!owner.accepts(data)) return log.warn("left alone, malformed:", domain);
+    if (!(await isDomainReadable(domain))) return;
+    await takeOver(domain, data, owner);
+    if (!(await isCurrentScope(scope))) return;
+    await setLocalVersion(domain, version);
+    if (!isUnjoined(domain)) return;
+    if (syncFingerprint(await owner.collect()) !== syncFingerprint(data)) await markUnsent(domain);
+    await markJoined(domain);
   } catch (failure) {
     log.warn("not applied:", domain, failure);
-    return;
   }
-  if (!(await isCurrentScope(scope))) return;
-  await setLocalVersion(domain, version);
-  await setMark("unjoined", domain, false);
+}
+
+/** What the server does not have can't be written over. */
+async function joinAbsent(blobs: readonly DomainBlob[]): Promise<void> {
+  const present = blobs.map(({ domain }) => domain);
+  for (const domain of SYNC_DOMAINS.filter((name) => isUnjoined(name) && !present.includes(name))) {
+    await markUnsent(domain);
+    await markJoined(domain);
+  }
 }
 
 async function fetchBootstrap(scope: SyncScope): Promise<JsonRecord | null> {
@@ -78,26 +117,21 @@ async function fetchBootstrap(scope: SyncScope): Promise<JsonRecord | null> {
 
 /** Fetches everything that the server holds for this owner and takes it over; false when that did not happen. */
 export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
-  if (!isApiEnabled()) return false;
-  const scope = given ?? (await captureScope());
-  const bootstrap = scope && (await fetchBootstrap(scope));
-  if (!scope || !bootstrap) return false;
+  const scope = given ?? (isApiEnabled() ? await captureScope() : null);
+  if (!scope) return false;
+  const before = await loadVersions();
+  const bootstrap = await fetchBootstrap(scope);
   const { sub, type } = peekTokenSubject(scope.token);
-  if (bootstrap.ownerId !== sub || bootstrap.ownerType !== type) return false;
+  if (!bootstrap || bootstrap.ownerId !== sub || bootstrap.ownerType !== type) return false;
 
   return applyQueue.run(async () => {
-    if (!(await isCurrentScope(scope))) return false;
-    applying = true;
-    try {
-      for (const blob of readBlobs(bootstrap.domains)) {
-        if (!(await isCurrentScope(scope))) return false;
-        if (type !== "user" && isUserOnlyDomain(blob.domain)) continue;
-        await applyBlob(blob, scope);
-      }
-    } finally {
-      applying = false;
+    const blobs = readBlobs(bootstrap.domains).filter(({ domain }) => type === "user" || !isUserOnlyDomain(domain));
+    for (const blob of blobs) {
+      if (!(await isCurrentScope(scope))) return false;
+      await applyBlob(blob, scope, before);
     }
     if (!(await isCurrentScope(scope))) return false;
+    await joinAbsent(blobs);
     const energy = asRecord(bootstrap.energy);
     if (energy) applyEnergy?.(energy);
     await setLastPull(bootstrap.serverTime);

@@ -1,28 +1,35 @@
 import { createSerialQueue, type SerialQueue } from "@/core/async";
+import { createLog } from "@/core/log";
 import { asNumber, asRecord } from "@/core/read";
 import { isApiEnabled } from "@/features/account/apiConfig";
 import { handleBannedApiResponse } from "@/features/account/bannedUser";
 import { captureApiUserSession } from "@/features/account/captures";
 import { sendJson } from "@/features/account/request";
 import { peekTokenSubject } from "@/features/account/token";
-import { canPushSyncDomain, loadPrivacyConsent } from "@/features/consent/consentStore";
-import type { SyncDomain } from "@/features/consent/types";
-import { isAcknowledgedDomain, isUserOnlyDomain } from "./domainNames";
-import { syncDomainOwner } from "./domains";
-import { isApplyingPull, pullBootstrap } from "./pull";
+import { loadPrivacyConsent } from "@/features/consent/consentStore";
+import { canPushSyncDomain } from "@/features/consent/gates";
+import { isDomainReadable, syncDomainOwner } from "./domains";
+import { isAcknowledgedDomain, isUserOnlyDomain, type SyncDomain } from "./domainTable";
+import { baseOf, syncFingerprint } from "./merge";
+import { pullBootstrap } from "./pull";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
   getAcknowledged,
   getLocalVersion,
-  loadMarks,
+  isUnjoined,
+  isUnsent,
+  markSent,
   revisionOf,
   setAcknowledged,
+  setBase,
   setLocalVersion,
-  setMark,
-  syncFingerprint,
 } from "./syncStorage";
 
+const log = createLog("sync");
 const MOST_RETRIES = 2;
+
+/** "sent": the server has the phone's data; "kept": not now; "offline": it gave no answer. */
+export type PushResult = "sent" | "kept" | "offline";
 
 /** A second push of a domain waits for the first, or it would send a version that the first has just used up. */
 const lines = new Map<SyncDomain, SerialQueue>();
@@ -40,61 +47,65 @@ async function isAllowed(domain: SyncDomain, scope: SyncScope): Promise<boolean>
   return canPushSyncDomain(domain) && isCurrentScope(scope);
 }
 
-type Sent = "taken" | "conflict" | "failed";
-
-async function send(domain: SyncDomain, scope: SyncScope): Promise<Sent> {
+async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | "conflict"> {
   const owner = syncDomainOwner(domain);
+  if (!owner) return "kept";
   const revision = revisionOf(domain);
+  // Read before the data: a copy that comes in between must show as a conflict.
   const version = await getLocalVersion(domain);
-  const data = (await owner?.collect()) ?? null;
-  const fingerprint = isAcknowledgedDomain(domain) ? syncFingerprint(data) : undefined;
-  const settle = async () => {
-    if (revisionOf(domain) === revision) await setMark("unsent", domain, false);
+  const data = (await owner.collect()) ?? null;
+  const fingerprint = syncFingerprint(data);
+  const settle = async (): Promise<PushResult> => {
+    if (revisionOf(domain) === revision) await markSent(domain);
+    return "sent";
   };
-  if (fingerprint && isAcknowledgedDomain(domain) && (await getAcknowledged(domain)) === fingerprint) {
-    await settle();
-    return "taken";
-  }
+  if (isAcknowledgedDomain(domain) && (await getAcknowledged(domain)) === fingerprint) return settle();
+
   const session = await captureApiUserSession();
-  if (!(await isAllowed(domain, scope))) return "failed";
+  if (!(await isAllowed(domain, scope))) return "kept";
   const answer = await sendJson({
     path: `/sync/${domain}`,
     method: "PUT",
     token: scope.token,
     body: { version, data },
   });
-  if (typeof answer === "string" || !(await isCurrentScope(scope))) return "failed";
-  if (await handleBannedApiResponse(answer, session ?? undefined)) return "failed";
+  if (!(await isCurrentScope(scope))) return "kept";
+  if (typeof answer === "string") return "offline";
+  if (await handleBannedApiResponse(answer, session ?? undefined)) return "kept";
   if (answer.status === 409) return "conflict";
   const next = asNumber(asRecord(answer.body)?.version);
-  if (!answer.isOk || next === undefined) return "failed";
+  if (!answer.isOk || next === undefined) return "kept";
   return applyQueue.run(async () => {
-    if (!(await isCurrentScope(scope))) return "failed";
+    if (!(await isCurrentScope(scope))) return "kept";
     await setLocalVersion(domain, next);
-    if (fingerprint && isAcknowledgedDomain(domain)) await setAcknowledged(domain, fingerprint);
-    await settle();
-    return "taken";
+    if (owner.shape) await setBase(domain, baseOf(owner.shape, data));
+    await setAcknowledged(domain, fingerprint);
+    return settle();
   });
 }
 
-async function push(domain: SyncDomain, given: SyncScope | undefined): Promise<boolean> {
+async function push(domain: SyncDomain, given: SyncScope | undefined): Promise<PushResult> {
   const scope = given ?? (await captureScope());
-  if (!scope || !(await isCurrentScope(scope)) || !syncDomainOwner(domain)) return false;
+  if (!scope) return "kept";
   for (let retries = MOST_RETRIES; retries >= 0; retries--) {
-    if (isApplyingPull() || !(await isAllowed(domain, scope))) return false;
-    // A server copy that this phone was not allowed to see must come in before anything is sent over it.
-    const { unjoined } = await loadMarks();
-    if (unjoined.includes(domain) && !(await pullBootstrap(scope))) return false;
+    if (!(await isAllowed(domain, scope)) || !(await isDomainReadable(domain))) return "kept";
+    if (isUnjoined(domain) && (!(await pullBootstrap(scope)) || isUnjoined(domain))) return "kept";
     const sent = await send(domain, scope);
-    if (sent !== "conflict") return sent === "taken";
-    if (!(await pullBootstrap(scope))) return false;
-    // After the pull, only what the server has not seen needs another try.
-    if (!isAcknowledgedDomain(domain) && !(await loadMarks()).unsent.includes(domain)) return true;
+    if (sent !== "conflict") return sent;
+    if (!(await pullBootstrap(scope))) return "kept";
+    // The pull brought both copies together; without changes of its own the phone has nothing more to say.
+    if (!isAcknowledgedDomain(domain) && !isUnsent(domain)) return "sent";
   }
-  return false;
+  return "kept";
 }
 
-/** Sends a domain now; answers whether the server has the phone's data. */
-export async function pushDomain(domain: SyncDomain, scope?: SyncScope): Promise<boolean> {
-  return isApiEnabled() ? lineOf(domain).run(() => push(domain, scope)) : false;
+/** Sends a domain now. Never rejects: what did not go stays marked, and goes later. */
+export async function pushDomain(domain: SyncDomain, scope?: SyncScope): Promise<PushResult> {
+  if (!isApiEnabled() || !syncDomainOwner(domain)) return "kept";
+  try {
+    return await lineOf(domain).run(() => push(domain, scope));
+  } catch (failure) {
+    log.warn("not sent:", domain, failure);
+    return "kept";
+  }
 }

@@ -1,5 +1,7 @@
 import { createSerialQueue } from "@/core/async";
 import { getApiToken } from "@/features/account/session";
+import { insightOwnerKey } from "@/features/account/token";
+import { adoptOwner } from "./syncStorage";
 
 /** The session that a pull or push began with; every step that waited tests it again. */
 export interface SyncScope {
@@ -17,15 +19,17 @@ export const applyQueue = createSerialQueue();
 export const syncGeneration = (): number => generation;
 export const isSyncSuppressed = (): boolean => suppressions > 0;
 
-export async function captureScope(wanted = generation): Promise<SyncScope | null> {
-  if (wanted !== generation || suppressions > 0) return null;
-  const token = await getApiToken();
-  if (!token || wanted !== generation || suppressions > 0 || (await getApiToken()) !== token) return null;
-  return { token, generation };
+/** A session that can't be read is none. */
+const readToken = () => getApiToken().catch(() => null);
+
+export async function captureScope(): Promise<SyncScope | null> {
+  const scope = { token: (await readToken()) ?? "", generation };
+  const owner = scope.token && insightOwnerKey(scope.token);
+  return owner && suppressions === 0 && (await adoptOwner(owner)) && (await isCurrentScope(scope)) ? scope : null;
 }
 
 export async function isCurrentScope(scope: SyncScope): Promise<boolean> {
-  const token = await getApiToken();
+  const token = await readToken();
   return suppressions === 0 && scope.generation === generation && token === scope.token;
 }
 

@@ -4,11 +4,11 @@ import { consumeSkipSyncPushAfterAccountReset } from "@/features/account/markers
 import { ensureApiSession } from "@/features/account/session";
 import { joinSession } from "@/features/account/sessionHooks";
 import { peekTokenSubject } from "@/features/account/token";
-import { canPushSyncDomain, loadPrivacyConsent, subscribeStoredConsent } from "@/features/consent/consentStore";
-import type { SyncDomain } from "@/features/consent/types";
-import { isSyncDomain, SYNC_DOMAINS } from "./domainNames";
-import { syncDomainOwner } from "./domains";
-import { isApplyingPull, pullBootstrap } from "./pull";
+import { loadPrivacyConsent, subscribeConsentDecisions } from "@/features/consent/consentStore";
+import { canPushSyncDomain } from "@/features/consent/gates";
+import type { PrivacyConsent } from "@/features/consent/types";
+import { isSyncDomain, SYNC_DOMAINS, type SyncDomain } from "./domainTable";
+import { pullBootstrap } from "./pull";
 import { pushDomain } from "./push";
 import {
   cancelPendingSyncPushes,
@@ -18,7 +18,7 @@ import {
   onSyncCancelled,
   syncGeneration,
 } from "./syncScope";
-import { getAcknowledged, loadMarks, markUnsent, syncFingerprint } from "./syncStorage";
+import { isUnsent, loadNeverSentDomains, loadUnsentDomains, markLost, markUnsent } from "./syncStorage";
 
 const PUSH_DELAY_MS = 1500;
 const timers = new Map<SyncDomain, ReturnType<typeof setTimeout>>();
@@ -31,41 +31,43 @@ onSyncCancelled(() => {
 const mayPush = (generation: number) => generation === syncGeneration() && !isSyncSuppressed();
 
 /** Sends the domain once its saves have paused for a moment. */
-export function scheduleSyncPush(domain: SyncDomain): void {
-  if (!isApiEnabled() || isApplyingPull() || isSyncSuppressed()) return;
+function schedule(domain: SyncDomain): void {
+  if (!isApiEnabled() || isSyncSuppressed()) return;
   const generation = syncGeneration();
   void loadPrivacyConsent().then(() => {
     if (!mayPush(generation) || !canPushSyncDomain(domain)) return;
     clearTimeout(timers.get(domain));
     const timer = setTimeout(() => {
       timers.delete(domain);
-      if (mayPush(generation)) void pushDomain(domain).catch(() => undefined);
+      if (mayPush(generation)) void pushDomain(domain);
     }, PUSH_DELAY_MS);
     timers.set(domain, timer);
   });
 }
 
+/** For data that lies in no store with a `syncDomain`: such a store reports its changes by itself. */
+export function scheduleSyncPush(domain: SyncDomain): void {
+  if (isSyncSuppressed()) return;
+  void markUnsent(domain);
+  schedule(domain);
+}
+
+/** One after another; without a network the first one shows it for all. */
 async function pushEach(domains: readonly SyncDomain[]): Promise<void> {
   const scope = await captureScope();
   if (!scope) return;
   for (const domain of domains) {
-    if (!(await isCurrentScope(scope))) return;
-    await pushDomain(domain, scope);
+    if (!(await isCurrentScope(scope)) || (await pushDomain(domain, scope)) === "offline") return;
   }
 }
 
 export const pushAllDomains = (): Promise<void> => pushEach(SYNC_DOMAINS);
+export const pushUnsent = async (): Promise<void> => pushEach(await loadUnsentDomains());
 
+/** Sends whatever did not get through before. */
 export async function resumeMemorySync(): Promise<void> {
-  const scope = await captureScope();
-  if (scope && peekTokenSubject(scope.token).type === "user") {
-    await pushEach(["privacy_consent", "user_memory", "user_facts"]);
-  }
-}
-
-async function pushUnsent(): Promise<void> {
-  const { unsent } = await loadMarks();
-  await pushEach(SYNC_DOMAINS.filter((domain) => unsent.includes(domain)));
+  const waiting = [...(await loadNeverSentDomains()), ...(await loadUnsentDomains())];
+  await pushEach(SYNC_DOMAINS.filter((domain) => waiting.includes(domain)));
 }
 
 /** The sync at every entry. What the phone still has to say goes first, or the pull would lay older data over it. */
@@ -74,43 +76,45 @@ export async function bootstrapSync(): Promise<void> {
   await ensureApiSession();
   const isAfterReset = consumeSkipSyncPushAfterAccountReset();
   if (!isAfterReset) await pushUnsent();
-  const isPulled = await pullBootstrap().catch(() => false);
+  const isPulled = await pullBootstrap();
   if (isAfterReset) return;
   if (isPulled) return resumeMemorySync();
   await pushAllDomains();
-  await pullBootstrap().catch(() => false);
+  await pullBootstrap();
 }
 
-/** True while the companion's memory holds changes that the server has not taken. */
+/** True while the phone holds an edit of this account that the server has not taken. */
+export const holdsUnsentEdit = async (domain: SyncDomain): Promise<boolean> =>
+  (await captureScope()) !== null && isUnsent(domain);
+
+/** The same for the companion's memory, which only a user with the consent may send. */
 export async function isMemorySyncPending(): Promise<boolean> {
   await loadPrivacyConsent();
-  const owner = syncDomainOwner("user_memory");
-  if (!isApiEnabled() || !owner || !canPushSyncDomain("user_memory")) return false;
   const scope = await captureScope();
-  if (!scope || peekTokenSubject(scope.token).type !== "user") return false;
-  const payload = (await owner.collect()) as { entries?: unknown[]; deletedIds?: unknown[]; clearedAt?: unknown };
-  const isEmpty = !payload.entries?.length && !payload.deletedIds?.length && !payload.clearedAt;
-  const isKnown = (await getAcknowledged("user_memory")) === syncFingerprint(payload);
-  return !isEmpty && !isKnown && isCurrentScope(scope);
+  const isUser = scope !== null && peekTokenSubject(scope.token).type === "user";
+  return isUser && canPushSyncDomain("user_memory") && isUnsent("user_memory");
 }
 
 const HEALTH_FOLLOWERS: readonly SyncDomain[] = ["user_memory", "user_facts", "chat_messages", "consult_summaries"];
 
+/** The decision itself goes up at once. What it newly lets in comes down before anything is sent over it. */
+async function followConsent(next: PrivacyConsent, previous: PrivacyConsent): Promise<void> {
+  await pushDomain("privacy_consent");
+  const isWider = (["cloudHealthSync", "audioClipMetadataSync"] as const).some((name) => next[name] && !previous[name]);
+  if (isWider) await pullBootstrap();
+  const followers = next.cloudHealthSync ? HEALTH_FOLLOWERS : [];
+  for (const domain of new Set([...followers, ...(await loadUnsentDomains())])) schedule(domain);
+}
+
 /** Joins the stores, the session and the consent to the cloud. Called once at the start. */
 export function startSyncService(): void {
   watchStores({
-    async willStore(domain) {
-      if (!isApplyingPull() && isApiEnabled()) await markUnsent(domain);
-    },
+    willStore: async (domain) => (isSyncDomain(domain) ? markUnsent(domain) : undefined),
+    lost: async (domain) => (isSyncDomain(domain) ? markLost(domain) : undefined),
     stored(domain) {
-      if (isSyncDomain(domain)) scheduleSyncPush(domain);
+      if (isSyncDomain(domain)) schedule(domain);
     },
   });
   joinSession({ cancelPendingSyncPushes, pullBootstrap, bootstrapSync, pushAllDomains, pushUnsent });
-  subscribeStoredConsent((consent) => {
-    void markUnsent("privacy_consent").then(async () => {
-      await pushDomain("privacy_consent").catch(() => undefined);
-      if (consent.cloudHealthSync) for (const domain of HEALTH_FOLLOWERS) scheduleSyncPush(domain);
-    });
-  });
+  subscribeConsentDecisions((next, previous) => void followConsent(next, previous));
 }

@@ -1,5 +1,5 @@
 import { LinearGradient } from "expo-linear-gradient";
-import { Pressable, StyleSheet, View } from "react-native";
+import { Pressable, View } from "react-native";
 import { ChevronRight } from "../lineIcons";
 import { AppText } from "../reading/AppText";
 import { useStackedLayout } from "../reading/ReadingPreferencesProvider";
@@ -51,15 +51,9 @@ export function H5VisualCard({ Icon, kicker, title, caption, action, onPress, to
         isCopyOnly && h5Styles.visualCardCopy,
       ]}
     >
-      <LinearGradient
-        colors={fill}
-        start={{ x: 0, y: 0 }}
-        end={{ x: 1, y: 1 }}
-        style={StyleSheet.absoluteFill}
-        pointerEvents="none"
-      />
+      <LinearGradient colors={fill} start={{ x: 0, y: 0 }} end={{ x: 1, y: 1 }} style={h5Styles.visualFill} />
       {isCopyOnly ? null : (
-        <View style={[h5Styles.visualPlate, compact && h5Styles.visualPlateCompact]} pointerEvents="none">
+        <View style={[h5Styles.visualPlate, compact && h5Styles.visualPlateCompact]}>
           <Icon size={compact ? 28 : 34} color="rgba(255,255,255,0.72)" strokeWidth={1.5} />
         </View>
       )}

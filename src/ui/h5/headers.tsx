@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
 import { ChevronLeft, X } from "../lineIcons";
 import { AppText } from "../reading/AppText";
 import { useStackedLayout } from "../reading/ReadingPreferencesProvider";
+import { TextLink } from "../TextLink";
 import { Colors } from "../theme";
 import { h5Styles } from "./styles";
 
@@ -38,11 +39,12 @@ export function H5SecondaryHeader({ title, eyebrow, onBack, close, trailing, sty
       <Pressable
         role="button"
         aria-label={close ? "关闭" : "返回"}
-        hitSlop={8}
         onPress={onBack}
-        style={({ pressed }) => [h5Styles.backButton, pressed && h5Styles.pressed]}
+        style={({ pressed }) => [h5Styles.backArea, pressed && { opacity: 0.75 }]}
       >
-        <Icon size={19} color={Colors.text.primary} />
+        <View style={h5Styles.backButton}>
+          <Icon size={19} color={Colors.text.primary} />
+        </View>
       </Pressable>
       <View style={h5Styles.secondaryTitles}>
         {eyebrow ? <AppText style={h5Styles.eyebrow}>{eyebrow}</AppText> : null}
@@ -70,11 +72,7 @@ export function H5SectionHeader({
       <AppText role="heading" style={h5Styles.sectionTitle}>
         {title}
       </AppText>
-      {action && onAction ? (
-        <Pressable role="button" hitSlop={12} onPress={onAction} style={h5Styles.shrinks}>
-          <AppText style={h5Styles.sectionAction}>{action}</AppText>
-        </Pressable>
-      ) : null}
+      {action && onAction ? <TextLink label={action} onPress={onAction} textStyle={h5Styles.sectionAction} /> : null}
     </View>
   );
 }

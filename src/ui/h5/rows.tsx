@@ -67,7 +67,6 @@ export function H5ChipGroup<T extends string>({ options, value, onChange }: Chip
             role="button"
             aria-pressed={isSelected}
             aria-selected={isSelected}
-            hitSlop={{ top: 2, bottom: 2 }}
             onPress={() => onChange(option.value)}
             style={({ pressed }) => [h5Styles.chip, isSelected && h5Styles.chipSelected, pressed && h5Styles.pressed]}
           >

@@ -3,6 +3,8 @@ import { Colors, Typography } from "../theme";
 
 const { brandBold, body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const surface = { borderWidth: 1, borderColor: "rgba(255,255,255,0.075)", backgroundColor: Colors.bg.card };
+/** Chinese text is drawn by the phone's own font, which follows the weight only. */
+const semibold = { fontFamily: bodySemibold, fontWeight: "600" } as const;
 const title = { fontFamily: brandBold, color: Colors.text.primary, letterSpacing: 0, marginLeft: 1 };
 const LINK = "#AAB3FF";
 const QUIET = "#98A0B5";
@@ -19,6 +21,8 @@ export const h5Styles = StyleSheet.create({
   tools: { flexDirection: "row", flexWrap: "wrap", justifyContent: "flex-end", gap: 8 },
 
   secondaryHeader: { flexDirection: "row", alignItems: "center", gap: 11, minHeight: 58, paddingHorizontal: 17 },
+  /** A fingertip's room around the smaller button that is seen. */
+  backArea: { margin: -5, padding: 5 },
   backButton: { ...surface, width: 34, height: 34, alignItems: "center", justifyContent: "center", borderRadius: 12 },
   secondaryTitles: { flex: 1, minWidth: 0, gap: 2 },
   secondaryTitle: { ...Typography.styles.navigationTitle, ...title },
@@ -54,20 +58,19 @@ export const h5Styles = StyleSheet.create({
     flexDirection: "row",
     alignItems: "center",
     gap: 5,
-    minHeight: 40,
+    minHeight: 44,
     maxWidth: "100%",
     paddingHorizontal: 12,
     borderRadius: 11,
   },
   chipSelected: { borderColor: "rgba(108,123,255,0.32)", backgroundColor: "rgba(108,123,255,0.13)" },
   chipLabel: { ...Typography.styles.secondary, fontFamily: body, flexShrink: 1, color: QUIET },
-  chipLabelSelected: { fontFamily: bodyMedium, color: LINK },
+  chipLabelSelected: { fontFamily: bodyMedium, fontWeight: "500", color: LINK },
 
   sectionHeader: { flexDirection: "row", alignItems: "center", gap: 8, marginTop: 21, marginBottom: 10 },
   sectionHeaderStacked: { flexDirection: "column", alignItems: "flex-start" },
   sectionTitle: { ...Typography.styles.sectionTitle, ...title, flexShrink: 1, flexGrow: 1 },
   sectionAction: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: LINK },
-  shrinks: { flexShrink: 1 },
 
   iconTile: {
     ...surface,
@@ -81,7 +84,7 @@ export const h5Styles = StyleSheet.create({
   },
   tileTitle: {
     ...Typography.styles.secondaryAction,
-    fontFamily: bodySemibold,
+    ...semibold,
     color: Colors.text.primary,
     textAlign: "center",
   },
@@ -98,6 +101,7 @@ export const h5Styles = StyleSheet.create({
   },
   visualCardCompact: { minHeight: 198, padding: 14, paddingRight: 14 },
   visualCardCopy: { minHeight: 0, paddingRight: 17 },
+  visualFill: { ...StyleSheet.absoluteFill, pointerEvents: "none" },
   visualPlate: {
     position: "absolute",
     top: 31,
@@ -109,9 +113,10 @@ export const h5Styles = StyleSheet.create({
     borderRadius: 35,
     backgroundColor: "rgba(255,255,255,0.09)",
     transform: [{ rotate: "7deg" }],
+    pointerEvents: "none",
   },
-  visualPlateCompact: { top: undefined, right: -5, bottom: -21, width: 74, height: 88 },
-  visualKicker: { ...Typography.styles.caption, fontFamily: bodySemibold },
+  visualPlateCompact: { top: "auto", right: -5, bottom: -21, width: 74, height: 88 },
+  visualKicker: { ...Typography.styles.caption, ...semibold },
   visualTitle: { ...Typography.styles.cardTitle, fontFamily: brandBold, marginTop: 8, color: Colors.text.primary },
   visualCaption: { ...Typography.styles.secondary, fontFamily: body, marginTop: 6, color: QUIET },
   visualAction: { flexDirection: "row", alignItems: "center", gap: 3, marginTop: 12 },

@@ -30,10 +30,9 @@ export function createSolidIcon(def: IconDefinition, displayName = "SolidIcon"):
 }
 
 /** One path: with more than one contour, the inner ones are holes. */
-function mono(d: string): IconDefinition {
-  const contours = d.match(/(?<!\w)M|Z\s*M/g)?.length ?? 0;
-  return { shapes: [contours > 1 ? { d, fillRule: "evenodd" } : { d }] };
-}
+const mono = (d: string): IconDefinition => ({
+  shapes: [d.indexOf("M", 1) > 0 ? { d, fillRule: "evenodd" } : { d }],
+});
 
 export function defineIcon(drawing: Drawing): IconDefinition {
   if (typeof drawing === "string") return mono(drawing);

@@ -1,4 +1,8 @@
+// @vitest-environment jsdom
+import { render } from "@testing-library/react";
+import { createElement } from "react";
 import { describe, expect, it } from "vitest";
+import type { IconProps } from "./drawing";
 import { getIcon, IconMap } from "./getIcon";
 import { IconStar } from "./IconStar";
 import * as named from "./named";
@@ -22,5 +26,19 @@ describe("icons by name", () => {
 
   it.each(["Star", "", undefined, "toString", "phase_"])("draws the star for %s", (name) => {
     expect(getIcon(name)).toBe(IconStar);
+  });
+
+  const quiet = ["#A6AFC3", "#939CB299", "#BA7517"];
+  const lit = ["#AFA9EC", "#F1EFE8", "#BA7517"];
+  it.each<[IconProps, string[]]>([
+    [{}, quiet],
+    [{ color: "" }, quiet],
+    [{ color: "#123456" }, ["#123456", "#123456", "#BA7517"]],
+    [{ active: true }, lit],
+    [{ active: true, color: "#123456" }, lit],
+  ])("fills body, detail and dot for %o", (props, fills) => {
+    const { container } = render(createElement(getIcon("velmo"), props));
+    const drawn = [...container.querySelectorAll("path, circle")];
+    expect(drawn.map((shape) => shape.getAttribute("fill"))).toEqual(fills);
   });
 });

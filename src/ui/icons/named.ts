@@ -3,11 +3,7 @@ import { createSolidIcon, defineIcon } from "./SolidIcon";
 
 export { IconStar } from "./IconStar";
 
-const seal = (name: keyof typeof seals) => {
-  const { primary, secondary } = seals[name];
-  const shapes = primary.map((d) => ({ d, fillRule: "evenodd" as const }));
-  return createSolidIcon({ shapes: [...shapes, ...defineIcon({ primary: [], secondary }).shapes] }, "Icon");
-};
+const seal = (name: keyof typeof seals) => createSolidIcon(defineIcon(seals[name]), "Icon");
 
 export const IconHome = seal("Home");
 export const IconReport = seal("Report");

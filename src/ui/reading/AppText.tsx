@@ -9,6 +9,7 @@ import {
   type TextProps,
   type TextStyle,
 } from "react-native";
+import { Colors } from "../theme";
 import { useReadingPreferences } from "./ReadingPreferencesProvider";
 import { getReadingStyle } from "./readingRules";
 import type { ReadingPreferences } from "./readingStore";
@@ -35,7 +36,20 @@ export function AppText({ style, children, ...props }: TextProps) {
 }
 
 export function AppTextInput({ style, ...props }: TextInputProps) {
-  return <TextInput {...props} style={readable(style, useReadingPreferences(), false)} />;
+  return (
+    <TextInput
+      placeholderTextColor={Colors.text.muted}
+      selectionColor={Colors.brand.primary}
+      keyboardAppearance="dark"
+      {...props}
+      style={[styles.field, readable(style, useReadingPreferences(), false)]}
+    />
+  );
 }
+
+const styles = StyleSheet.create({
+  /** The caret shows the focus, as on a phone: no bright browser ring at night. */
+  field: { outlineStyle: "solid", outlineWidth: 0 },
+});
 
 export const AnimatedAppText = Animated.createAnimatedComponent(AppText);

@@ -24,6 +24,7 @@ export const readingPreferences = createStoredState<ReadingPreferences>({
   key: READING_PREFERENCES_KEY,
   storage: kv,
   follows: "phone",
+  showsEarly: true,
   empty: () => DEFAULT_READING_PREFERENCES,
   decode(stored) {
     const { size, weight } = asRecord(stored) ?? {};

@@ -1,0 +1,129 @@
+import { shanghaiClock } from "@/core/time";
+import { getDefaultDailyTasks } from "@/features/energy/defaultTasks";
+import { credit, debit, defaultEnergyAccount, openDay } from "@/features/energy/energyRules";
+import type { EnergyAccount } from "@/features/energy/types";
+import { type Call, refuse, route, textOf } from "./http";
+import type { Store } from "./store";
+
+interface LedgerEntry {
+  id: string;
+  type: string;
+  amount: number;
+  description: string;
+  createdAt: string;
+}
+
+/** What the community pays beside the phone's own list. */
+const SOCIAL_TASKS = ["send_bottle", "pick_bottle", "reply_bottle", "post_feed", "like_feed"].map((id) => ({
+  id,
+  name: "社区互动",
+  reward: 3,
+  dailyLimit: 3,
+}));
+const TASKS = [...getDefaultDailyTasks(), ...SOCIAL_TASKS];
+
+export const readEnergy = (store: Store, user: string): EnergyAccount =>
+  store.get("energy", user) ?? { ...defaultEnergyAccount };
+
+export function moveEnergy(
+  store: Store,
+  user: string,
+  account: EnergyAccount,
+  entry: Omit<LedgerEntry, "id" | "createdAt">,
+): EnergyAccount {
+  store.set("energy", user, account);
+  const ledger = store.get<LedgerEntry[]>("ledger", user) ?? [];
+  const noted = { id: crypto.randomUUID(), createdAt: new Date().toISOString(), ...entry };
+  store.set("ledger", user, [noted, ...ledger].slice(0, 500));
+  return account;
+}
+
+export const userOf = ({ subject }: Call): string => subject?.sub ?? "";
+const amountOf = (value: unknown) => (typeof value === "number" && value > 0 && Number.isFinite(value) ? value : 0);
+
+/** Runs once for each key of a user; a repeated request only hears how things stand. */
+function once(store: Store, user: string, key: string, step: () => void): boolean {
+  const name = `${user}:${key}`;
+  if (store.get("claim", name)) return false;
+  store.set("claim", name, true);
+  step();
+  return true;
+}
+
+function claim(call: Call) {
+  const { store, body } = call;
+  const user = userOf(call);
+  const amount = amountOf(body.amount);
+  const description = textOf(body.description);
+  const isNew = once(store, user, `${textOf(body.claimType)}:${textOf(body.sourceId)}`, () => {
+    moveEnergy(store, user, credit(readEnergy(store, user), amount), { type: "earn", amount, description });
+  });
+  return { json: { earned: isNew ? amount : 0, account: readEnergy(store, user) } };
+}
+
+function spend(call: Call) {
+  const { store, body } = call;
+  const user = userOf(call);
+  const amount = amountOf(body.amount);
+  const paid = debit(readEnergy(store, user), amount);
+  if (!amount || !paid) return { json: { success: false, account: readEnergy(store, user) } };
+  once(store, user, `spend:${textOf(body.sourceId)}`, () => {
+    moveEnergy(store, user, paid, { type: "spend", amount, description: textOf(body.description) });
+  });
+  return { json: { success: true, account: readEnergy(store, user) } };
+}
+
+type DayCounts = Record<string, number>;
+const dayKey = (user: string) => `${user}:${shanghaiClock().date}`;
+
+function listTasks(call: Call) {
+  const counts = call.store.get<DayCounts>("tasks", dayKey(userOf(call))) ?? {};
+  const tasks = TASKS.map(({ id, reward, dailyLimit }) => {
+    const completedCount = counts[id] ?? 0;
+    return { id, reward, dailyLimit, completedCount, isCompleted: completedCount >= dailyLimit };
+  });
+  return { json: { tasks } };
+}
+
+function completeTask(call: Call) {
+  const { store, params } = call;
+  const user = userOf(call);
+  const task = TASKS.find(({ id }) => id === params[0]);
+  if (!task) return refuse(404, "task_not_found");
+  const counts = store.get<DayCounts>("tasks", dayKey(user)) ?? {};
+  const done = counts[task.id] ?? 0;
+  if (done >= task.dailyLimit) return { json: { success: false, earned: 0, account: readEnergy(store, user) } };
+  store.set("tasks", dayKey(user), { ...counts, [task.id]: done + 1 });
+  const entry = { type: "earn", amount: task.reward, description: `完成任务：${task.name}` };
+  const account = moveEnergy(store, user, credit(readEnergy(store, user), task.reward), entry);
+  return { json: { success: true, earned: task.reward, account } };
+}
+
+function checkIn(call: Call) {
+  const { store } = call;
+  const user = userOf(call);
+  const { date } = shanghaiClock();
+  const opened = openDay(readEnergy(store, user), date, date);
+  if (!opened) return { json: { isNewDay: false, streakBonus: 0, account: readEnergy(store, user) } };
+  const { account, streakBonus } = opened;
+  store.set("energy", user, account);
+  return { json: { isNewDay: true, streakBonus, account } };
+}
+
+/** Guests earn on their phone. */
+export const energyRoutes = [
+  route("GET", "/energy/account", "user", (call) => ({ json: readEnergy(call.store, userOf(call)) })),
+  route("GET", "/energy/tasks", "user", listTasks),
+  route("GET", "/energy/transactions", "user", (call) => {
+    const limit = Number(call.query.get("limit")) || 50;
+    return { json: { transactions: (call.store.get<LedgerEntry[]>("ledger", userOf(call)) ?? []).slice(0, limit) } };
+  }),
+  route("POST", "/energy/claim", "user", claim),
+  route("POST", "/energy/spend", "user", spend),
+  route("POST", "/energy/check-in", "user", checkIn),
+  route("POST", "/energy/tasks/validate", "user", ({ body }) => {
+    const approved = TASKS.some(({ id }) => id === body.taskId) && Boolean(body.evidenceSummary);
+    return { json: approved ? { approved } : { approved, reason: "没有找到这次任务的记录" } };
+  }),
+  route("POST", "/energy/tasks/([a-z_0-9]+)/complete", "user", completeTask),
+];

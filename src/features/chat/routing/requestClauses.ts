@@ -1,0 +1,27 @@
+const QUOTED = /“[^”]*”|「[^」]*」|『[^』]*』|"[^"]*"/g;
+const SEPARATORS = /[，,；;。！？?!\r\n]+/;
+const REPORTS_OR_EXAMPLES = /说\s*[:：]?$|^(?:例如|比如|如果|假如|假设|要是)$/;
+/** "你" stays where it asks after Velmo itself: "did you sleep". */
+const COURTESY =
+  /^(?:(?:velmo|请问|请你|请|麻烦|能不能|可不可以|是否可以|可以|能否|能|我想要|我想|帮我|给我|你(?!睡|昨|最近)|顺便|先|再)\s*)+/i;
+
+const READ_AND_EXPLAIN =
+  /^([\s\S]+?)[，,。；;]?\s*(?:然后|再|并|也)(?:给我|帮我)?(?:(?:讲讲|解释|说明)(?:一下)?|说说)\s*(\S[\s\S]*)$/;
+
+/** The parts of a message that may be requests: without quotations, reported speech, examples and polite openings. */
+export function explicitRequestClauses(text: string): string[] {
+  const pieces = text
+    .replace(QUOTED, " ")
+    .split(SEPARATORS)
+    .map((piece) => piece.trim());
+  return pieces
+    .filter((_, index) => !REPORTS_OR_EXAMPLES.test(pieces[index - 1] ?? ""))
+    .map((piece) => piece.replace(COURTESY, ""))
+    .filter(Boolean);
+}
+
+/** "Show me last night, then explain deep sleep": what to read, and the question about it. */
+export function splitReadAndExplainRequest(text: string): { read: string; question: string } | null {
+  const [, read = "", question = ""] = READ_AND_EXPLAIN.exec(text) ?? [];
+  return read.trim() && question ? { read: read.trim(), question: question.trim() } : null;
+}

@@ -1,0 +1,52 @@
+import type { ConsultIntent, ConsultQuestion, ConsultSlot } from "../consultTypes";
+
+export interface ConsultMechanism {
+  title: string;
+  detail: string;
+  confidence: "likely" | "possible";
+}
+
+/** One reply of the consultation, as the server, the model's own text or the rules give it. */
+export interface ConsultTurnPayload {
+  phase: "triage" | "clarify" | "formulate" | "plan" | "safety";
+  intent?: ConsultIntent;
+  progressStep?: 1 | 2 | 3 | 4;
+  topicLabel?: string;
+  caseSummary?: string;
+  empathy?: string;
+  heard?: string;
+  ack?: string;
+  collectedSlots?: ConsultSlot[];
+  question?: ConsultQuestion;
+  analysis?: { summary: string; limitations?: string; mechanisms: ConsultMechanism[] };
+  plan?: { tonight: string[]; thisWeek: string[]; whenToSeekCare?: { department: string; when: string } };
+  safety?: { title: string; bullets: string[]; hotlineHint?: string };
+  showDisclaimer?: boolean;
+  followUpChips?: string[];
+  /** Always the phone's own. */
+  sessionId?: string;
+  dataEvidence?: ConsultHealthEvidence;
+}
+
+export interface ConsultEvidenceMetric {
+  label: string;
+  value: string;
+  trend?: "up" | "down" | "flat";
+  source: string;
+  startDate: string;
+  endDate: string;
+  validNights: number;
+  latestDate: string;
+}
+
+/** What the phone measured in the last nights, beside the reply. */
+export interface ConsultHealthEvidence {
+  metrics: ConsultEvidenceMetric[];
+  note: string;
+}
+
+export interface ConsultSummaryPreview {
+  sessionId: string;
+  topicLabel: string;
+  closedAt: string;
+}

@@ -1,0 +1,67 @@
+import { shanghaiClock } from "@/core/time";
+import { countCompletion, setDailyTasks } from "./dailyTasks";
+import { getDefaultDailyTasks } from "./defaultTasks";
+import { earnEnergyLocal, shouldUseServerLedger } from "./energyAccount";
+import { apiCompleteTask, apiEnergyCheckIn } from "./energyClient";
+import { openDay } from "./energyRules";
+import { changeEnergy, getEnergyAccount } from "./energyStore";
+import type { EnergyAccount, TaskWitnessNote } from "./types";
+
+export interface CompletionOptions {
+  /** On top of the task's reward. */
+  bonus?: number;
+  witness?: TaskWitnessNote;
+  /** Instead of reward and bonus. */
+  totalOverride?: number;
+}
+
+export interface CompletionResult {
+  success: boolean;
+  earned: number;
+  account: EnergyAccount;
+}
+
+export interface CheckInResult {
+  isNewDay: boolean;
+  streakBonus: number;
+  account: EnergyAccount;
+}
+
+export async function completeTaskLocal(id: string, options: CompletionOptions = {}): Promise<CompletionResult> {
+  const task = countCompletion(id);
+  if (!task) return { success: false, earned: 0, account: getEnergyAccount() };
+  const { bonus = 0, witness, totalOverride } = options;
+  const earned = Math.max(0, totalOverride ?? task.reward + bonus);
+  const description = `完成任务：${task.name}${bonus > 0 ? `（含加成 +${bonus}）` : ""}`;
+  return { success: true, earned, account: await earnEnergyLocal(earned, description, witness) };
+}
+
+export async function completeTask(id: string, options?: CompletionOptions): Promise<CompletionResult> {
+  if (!(await shouldUseServerLedger())) return completeTaskLocal(id, options);
+  const answer = await apiCompleteTask(id);
+  if (answer?.success) countCompletion(id);
+  return answer ?? { success: false, earned: 0, account: getEnergyAccount() };
+}
+
+/** A new day: the streak goes on or begins anew, and the day's tasks and cap are open again. */
+export async function checkInLocal(date?: string): Promise<CheckInResult> {
+  const today = shanghaiClock().date;
+  const checkInDate = date ?? today;
+  let streakBonus = 0;
+  const isNewDay = await changeEnergy((account) => {
+    const opened = openDay(account, checkInDate, today);
+    if (!opened?.streakBonus) return opened;
+    streakBonus = opened.streakBonus;
+    const [id, timestamp] = [`streak_${Date.now()}`, new Date().toISOString()];
+    const description = `连续打卡${opened.account.streakDays}天奖励`;
+    return { account: opened.account, entry: { id, type: "earn", amount: streakBonus, description, timestamp } };
+  });
+  if (isNewDay) setDailyTasks(getDefaultDailyTasks());
+  return { isNewDay, streakBonus, account: getEnergyAccount() };
+}
+
+export async function checkIn(date?: string): Promise<CheckInResult> {
+  if (!(await shouldUseServerLedger())) return checkInLocal(date);
+  const answer = await apiEnergyCheckIn();
+  return answer ?? { isNewDay: false, streakBonus: 0, account: getEnergyAccount() };
+}

@@ -1,0 +1,116 @@
+export interface EnergyAccount {
+  balance: number;
+  totalEarned: number;
+  totalSpent: number;
+  streakDays: number;
+  maxStreakDays: number;
+  /** What was earned on the phone since the last check-in, up to `dailyCap`. */
+  dailyEarned: number;
+  dailyCap: number;
+  /** YYYY-MM-DD */
+  lastCheckIn: string | null;
+}
+
+export interface TaskWitnessNote {
+  taskId: string;
+  lines: string[];
+  evidenceSummary: string;
+}
+
+export interface EnergyTransaction {
+  id: string;
+  type: "earn" | "spend" | "gift";
+  amount: number;
+  description: string;
+  timestamp: string;
+  witness?: TaskWitnessNote;
+  relatedUserId?: string;
+}
+
+/** What a reward is for; the server credits each pair once. */
+export interface EnergyClaim {
+  claimType: string;
+  sourceId: string;
+}
+
+export interface EnergyState {
+  account: EnergyAccount;
+  /** Newest first. */
+  transactions: EnergyTransaction[];
+}
+
+export interface DailyTask {
+  id: string;
+  name: string;
+  icon: string;
+  description: string;
+  reward: number;
+  dailyLimit: number;
+  completedCount: number;
+  isCompleted: boolean;
+}
+
+export interface Achievement {
+  id: string;
+  name: string;
+  description: string;
+  icon: string;
+  reward: number;
+  condition: string;
+  unlocked: boolean;
+  unlockedAt?: string;
+}
+
+export interface ShopProduct {
+  id: string;
+  name: string;
+  summary?: string;
+  description?: string;
+  details: string[];
+  shopName?: string;
+  category?: "recommend" | "sleep" | "wellness" | "beauty" | "energy";
+  energyPrice: number;
+  rmbPrice: number;
+  originalRmbPrice?: number;
+  aiReason?: string;
+  imageSlides: string[];
+  icon?: string;
+}
+
+export interface OrderLine {
+  productId: string;
+  quantity: number;
+}
+
+export interface DeliveryAddress {
+  receiverName: string;
+  phone: string;
+  region: string;
+  detail: string;
+}
+
+export interface PurchaseResult {
+  success: boolean;
+  orderIds?: string[];
+  error?: string;
+  account?: EnergyAccount;
+}
+
+export interface AlipayPayment {
+  success: boolean;
+  orderString?: string;
+  outTradeNo?: string;
+  error?: string;
+}
+
+export interface ShopOrder {
+  id: string;
+  status: "pending" | "completed" | "cancelled" | "refunded";
+  productName: string;
+  quantity: number;
+  addressText?: string;
+  energySpent: number;
+  rmbAmount: number;
+  paymentMethod: string;
+  outTradeNo?: string;
+}

@@ -1,0 +1,56 @@
+import { civilDaysBetween as daysBetween, rollCivilDays } from "@/core/time";
+
+/** Times of day as "HH:MM" and minutes of the day; what is no time is NaN, which no comparison accepts. */
+const DAY = 1440;
+const NOON = 720;
+
+export const TIB_STEP_MIN = 15;
+
+export function parseHm(text: string | null | undefined): number {
+  const [, hour, minute] = /^\s*(\d{1,2}):(\d{2})\s*$/.exec(text ?? "") ?? [];
+  const isTime = hour !== undefined && Number(hour) < 24 && Number(minute) < 60;
+  return isTime ? Number(hour) * 60 + Number(minute) : Number.NaN;
+}
+
+export function formatHm(minutes: number): string {
+  const minute = ((Math.round(minutes) % DAY) + DAY) % DAY;
+  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, "0")).join(":");
+}
+
+export const addMinutesHm = (text: string | null | undefined, minutes: number): string =>
+  formatHm(parseHm(text) + minutes);
+export const roundTo15 = (minutes: number): number => Math.round(minutes / TIB_STEP_MIN) * TIB_STEP_MIN;
+
+const whole = (date: string) => {
+  const [year = "", month = "01", day = "01"] = date.split("-");
+  return `${year}-${month}-${day}`;
+};
+export const addCivilDays = (date: string, days: number): string => rollCivilDays(whole(date), days);
+export const civilDaysBetween = (from: string, to: string): number => daysBetween(whole(from), whole(to));
+
+/** The start counts, the end does not; a range may run past midnight, and one of no length is empty. */
+export function isWithinClockRange(text: string, start: string, end: string): boolean {
+  const [at, from, to] = [parseHm(text), parseHm(start), parseHm(end)];
+  if (from === to) return false;
+  return from < to ? from <= at && at < to : at >= from || at < to;
+}
+
+export function timeInBedMinutes(bed: string | null | undefined, wake: string | null | undefined): number {
+  const [from, to] = [parseHm(bed), parseHm(wake)];
+  return to > from ? to - from : to - from + DAY;
+}
+
+/** How long before the wake anchor somebody goes to bed; a little after it counts as negative. */
+export function bedLeadMinutes(bed: string | null | undefined, anchor: string | null | undefined): number {
+  const lead = (parseHm(anchor) - parseHm(bed) + DAY) % DAY;
+  return lead > 1200 ? lead - DAY : lead;
+}
+
+/** Bed times after midnight come after those of the evening. */
+const bedClockToEvening = (minute: number) => (minute < NOON ? minute + DAY : minute);
+
+export function averageBedTime(times: (string | null | undefined)[]): string | null {
+  const minutes = times.map(parseHm).filter((minute) => !Number.isNaN(minute));
+  if (!minutes.length) return null;
+  return formatHm(minutes.reduce((sum, minute) => sum + bedClockToEvening(minute), 0) / minutes.length);
+}

@@ -1,0 +1,181 @@
+import { afterEach, describe, expect, it } from "vitest";
+import { type CbtiDiaryCore, diaryTimelineError, isAdherentNight, keptWakeAnchor, nightMetrics } from "./diaryRules";
+import { mentionsChronicInsomnia } from "./entryChip";
+import { dueSettlementDay, planDayIndex, planWeekIndex } from "./planCalendar";
+import { averageBedTime, bedLeadMinutes, formatHm, isWithinClockRange, parseHm, roundTo15 } from "./planClock";
+import { assignTrack, defaultWakeAnchor, isInviteEligible, scoreIsi } from "./planEntryRules";
+import { planBlocksNow, setPlanModeForTests } from "./planMode";
+import { PLAN_MODE_OFF, type PlanMode, planBedtimeReminderAt, planModeFromState } from "./planPolicy";
+import { clampTib, evaluateBaseline, settleWeek } from "./planRules";
+import { buildPlanContextBlock, isEarlyBedRequest, violatesPlanRules, withPlanSystemPrompt } from "./planText";
+
+const night = (over: Partial<CbtiDiaryCore> = {}): CbtiDiaryCore => ({
+  nightDate: "2026-03-01",
+  bedTime: "23:00",
+  wakeTime: "07:00",
+  solMin: 20,
+  wasoMin: 30,
+  emaMin: 10,
+  ...over,
+});
+
+it("reads and writes times of day", () => {
+  expect(["7:05", " 07:05 ", "24:00", "7:5", "07:60"].map(parseHm)).toEqual([425, 425, NaN, NaN, NaN]);
+  expect([-30, 1440, 89.5].map(formatHm)).toEqual(["23:30", "00:00", "01:30"]);
+  expect([7.5, 7.4].map(roundTo15)).toEqual([15, 0]);
+  expect(["22:00", "03:00", "07:00", "12:00"].map((at) => isWithinClockRange(at, "22:00", "07:00"))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  expect([bedLeadMinutes("23:00", "07:00"), bedLeadMinutes("10:00", "07:00")]).toEqual([480, -180]);
+  expect([averageBedTime(["23:30", "00:30"]), averageBedTime([])]).toEqual(["00:00", null]);
+});
+
+describe("one night of the diary", () => {
+  it("is measured from its times", () => {
+    expect(nightMetrics(night())).toEqual({ tibMin: 480, tstMin: 420, se: 0.875 });
+    const device = { deviceMetrics: { tibMin: 420, tstMin: 400 }, solMin: null, wasoMin: null, emaMin: null };
+    expect(nightMetrics(night({ ...device, wakeTime: "06:01" }))?.tibMin).toBe(420);
+    expect(nightMetrics(night({ ...device, wakeTime: "06:02" }))).toBeNull();
+  });
+
+  it.each([
+    [{ wakeTime: "23:30" }, "invalid_bed_window"],
+    [{ bedTime: "07:00" }, "invalid_bed_window"],
+    [{ solMin: 500 }, "awake_exceeds_time_in_bed"],
+    [{ solMin: -1, bedTime: null }, "invalid_awake_minutes"],
+    [{ bedTime: null }, null],
+  ])("%o is %s", (over, error) => expect(diaryTimelineError(night(over))).toBe(error));
+
+  it("keeps to the plan within its grace", () => {
+    const kept = (wakeTime: string, anchor: string) => keptWakeAnchor(night({ wakeTime }), anchor);
+    expect([kept("07:30", "07:00"), kept("07:31", "07:00"), kept("23:50", "00:10")]).toEqual([true, false, true]);
+    const window = { wakeAnchor: "06:00", earliestBedTime: "00:30" };
+    const beds = ["00:15", "00:14", "01:30"].map((bedTime) =>
+      isAdherentNight(night({ bedTime, wakeTime: "06:00" }), window),
+    );
+    expect(beds).toEqual([true, false, true]);
+  });
+});
+
+describe("the weekly settlement", () => {
+  /** Five nights in the prescribed window with the given time awake. */
+  const settle = (old: number, awake: number, sleepiness: number | null, count = 5, baselineTibMin = 420) =>
+    settleWeek({
+      wakeAnchor: "06:30",
+      prescribedTibMin: old,
+      baselineTibMin,
+      settlementNightDate: "2026-03-07",
+      entries: Array.from({ length: count }, (_, index) =>
+        night({
+          nightDate: `2026-03-0${index + 2}`,
+          bedTime: formatHm(390 - old),
+          wakeTime: "06:30",
+          solMin: awake,
+          wasoMin: 0,
+          emaMin: 0,
+          sleepiness,
+        }),
+      ),
+    });
+
+  it.each([
+    [360, 20, 1.5, "se_high", 390],
+    [405, 20, 1.5, "se_high", 420],
+    [420, 20, 1.5, "se_high", 420],
+    [360, 20, null, "se_good", 375],
+    [360, 20, 3, "sleepy", 375],
+    [390, 70, 1, "se_ok", 390],
+    [390, 85, 1, "se_low", 375],
+    [330, 40, 1, "short_sleep", 330],
+  ])("%i minutes in bed, %i awake, sleepiness %s: %s, then %i", (old, awake, sleepiness, reason, next) => {
+    expect(settle(old, awake, sleepiness)).toMatchObject({ reason, newTibMin: next, deltaMin: next - old });
+  });
+
+  it("changes nothing on too few nights, and never leaves the bounds", () => {
+    expect(settle(360, 20, 1, 4)).toMatchObject({ reason: "insufficient_nights", suggestions: ["backfill"] });
+    expect([clampTib(400, 420), clampTib(400, 300), clampTib(600, null)]).toEqual([405, 330, 540]);
+    const nights = [2, 3, 4, 5, 6].map((day) => night({ nightDate: `2026-03-0${day}` }));
+    const status = (days: number, count = 5) =>
+      evaluateBaseline(nights.slice(0, count), "2026-03-01", days, "07:00").status;
+    expect([status(7, 4), status(14, 4), status(9)]).toEqual(["extend", "restart", "ready"]);
+  });
+});
+
+it("finds days, tracks and wake times", () => {
+  expect([dueSettlementDay(7, 30, [14]), dueSettlementDay(7, 13, [])]).toEqual([28, null]);
+  expect([planDayIndex("2024-03-01", "2024-03-10", 2), planWeekIndex(8), planWeekIndex(50)]).toEqual([8, 2, 6]);
+  expect([["06:50", "07:05", "07:10", "06:40"], ["04:30", "04:30"], []].map(defaultWakeAnchor)).toEqual([
+    "06:45",
+    "05:00",
+    "07:00",
+  ]);
+  expect(assignTrack({ isi: 20, safetyFlags: [], ess: 11 })).toEqual({ track: "gentle", reason: "ess_high" });
+  expect([scoreIsi([1, 1, 1, 1, 1, 1, 5]), scoreIsi([4, 4, 4, 4, 4, 4, 4])]).toEqual([null, 28]);
+  const recentNights = [1, 2, 3, 4, 5].map((day) => ({ nightDate: `2026-03-0${day}`, solMin: day < 4 ? 30 : 5 }));
+  const invite = (lastInviteDismissedDate?: string) =>
+    isInviteEligible({ today: "2026-03-05", recentNights, lastInviteDismissedDate });
+  expect([invite(), invite("2026-02-20")]).toEqual([true, false]);
+});
+
+describe("plan mode", () => {
+  afterEach(() => setPlanModeForTests(null));
+  const plan = (over: Partial<PlanMode> & { modeDisabled?: boolean }) =>
+    planModeFromState({ plan: { ...PLAN_MODE_OFF, wakeAnchor: "06:00", track: "full", ...over } });
+
+  it.each([
+    [{ status: "active", earliestBedTime: "00:30" }, "on", { start: "00:00", end: "06:00" }, "00:00"],
+    [{ status: "active", earliestBedTime: "00:15" }, "on", { start: "23:45", end: "06:00" }, "23:45"],
+    [{ status: "baseline", baselineBedTime: "23:30" }, "on", { start: "22:30", end: "06:00" }, "23:00"],
+    [{ status: "baseline" }, "on", { start: "22:00", end: "06:00" }, "22:30"],
+    [{ status: "paused" }, "on", null, null],
+    [{ status: "exited" }, "off", null, null],
+    [{ status: "active", modeDisabled: true }, "off", null, null],
+  ])("%o: %s, window %o, reminder %s", (over, level, nightWindow, reminder) => {
+    const mode = plan(over);
+    expect(mode).toMatchObject({ level, nightWindow });
+    expect(planBedtimeReminderAt(mode)).toBe(reminder);
+  });
+
+  it("withholds less after the six weeks", () => {
+    expect(planBlocksNow("durationAdviceCopy")).toBe(false);
+    setPlanModeForTests(plan({ status: "completed" }));
+    expect([planBlocksNow("energyEarlyBed"), planBlocksNow("durationAdviceCopy")]).toEqual([true, false]);
+    setPlanModeForTests(plan({ status: "active" }));
+    expect(planBlocksNow("durationAdviceCopy")).toBe(true);
+  });
+
+  it.each([
+    ["今晚早点睡吧", true],
+    ["不用早睡，先放松", false],
+    ["别为了补觉打乱节奏", true],
+    ["不建议提前上床；周末可以晚起", true],
+    ["先别补觉", false],
+    ["睡够 8 小时", true],
+    ["23 点半睡着也没关系", false],
+    ["起床时间照旧", false],
+  ])("%s breaks the rules: %s", (text, breaks) => {
+    expect(violatesPlanRules(text, plan({ status: "active" }))).toBe(breaks);
+    expect(violatesPlanRules(text, PLAN_MODE_OFF)).toBe(false);
+  });
+
+  it("goes before the system prompt, once", () => {
+    const mode = plan({ status: "active", earliestBedTime: "00:15", planDay: 9, planWeek: 2 });
+    const recent = { validNights: 6, avgTibMin: 380, avgTstMin: 340, avgSolMin: null };
+    const block = buildPlanContextBlock(mode, { lastSettlementReason: null, recent });
+    expect(block).toContain("第 2 周第 2 天");
+    expect(block).toContain("入睡用时暂无有效数据");
+    const prompt = withPlanSystemPrompt("你是Velmo。", mode);
+    expect(prompt).toMatch(/^【6 周睡眠节律计划】[\s\S]+\n\n你是Velmo。$/);
+    expect(withPlanSystemPrompt(prompt, mode)).toBe(prompt);
+  });
+});
+
+it("recognises what asks for more time in bed, and who has slept badly for long", () => {
+  expect(["我想早点睡", "能不能改一下上床时间", "晚安"].map(isEarlyBedRequest)).toEqual([true, true, false]);
+  expect(
+    ["失眠好几年了", "我 最近几个月 总是 半夜醒", "昨晚失眠了", "一直很难入睡"].map(mentionsChronicInsomnia),
+  ).toEqual([true, true, false, false]);
+});

@@ -1,0 +1,101 @@
+import { shanghaiClock } from "@/core/time";
+import { nightModeWindow, type PlanTimes, planBedTime } from "./planCalendar";
+import { addMinutesHm, isWithinClockRange } from "./planClock";
+
+/** The one value through which the rest of the app sees the six-week plan. */
+export interface PlanMode {
+  level: "off" | "partial" | "on";
+  planId: string | null;
+  status: string | null;
+  track: "full" | "gentle" | "none" | null;
+  planDay: number | null;
+  planWeek: number | null;
+  wakeAnchor: string | null;
+  earliestBedTime: string | null;
+  baselineBedTime: string | null;
+  nightWindow: { start: string; end: string } | null;
+  /** The plan's mode was switched off for this user by the server. */
+  killSwitch: boolean;
+}
+
+/** What is read of the programme's current state. */
+export interface PlanState {
+  plan: (Omit<PlanMode, "level" | "nightWindow" | "killSwitch"> & { modeDisabled?: boolean }) | null;
+  flags?: { modeKillSwitch?: boolean } | null;
+}
+
+export const PLAN_MODE_OFF: PlanMode = {
+  level: "off",
+  planId: null,
+  status: null,
+  track: null,
+  planDay: null,
+  planWeek: null,
+  wakeAnchor: null,
+  earliestBedTime: null,
+  baselineBedTime: null,
+  nightWindow: null,
+  killSwitch: false,
+};
+
+const KILLED: PlanMode = { ...PLAN_MODE_OFF, killSwitch: true };
+
+const LEVELS: Record<string, PlanMode["level"]> = {
+  baseline: "on",
+  active: "on",
+  paused: "on",
+  safety_paused: "on",
+  maintenance: "partial",
+  completed: "partial",
+};
+
+/** What a plan withholds; true where it still does so after the six weeks. */
+export const PLAN_FEATURE_RULES = {
+  energyEarlyBed: true,
+  energyDurationQuality: false,
+  earlyBedAchievements: true,
+  earlyBedChallenge: true,
+  bedtimePrediction: true,
+  durationAdviceCopy: false,
+  sleepScorePrimary: false,
+  bedTimeExperiments: true,
+  earlyBedAdvice: false,
+  napContent: false,
+  nightSchoolDefaultSchedule: false,
+  earlyBedPersonaCopy: true,
+  weeklyDurationNarrative: false,
+  defaultSleepSafetyAdvice: false,
+  gapRecallTwoDays: false,
+  weekendSleepInAdvice: true,
+} as const;
+export type PlanFeature = keyof typeof PLAN_FEATURE_RULES;
+
+const hasNights = (status: string | null) => status === "baseline" || status === "active";
+
+export function planModeFromState(current: PlanState | null): PlanMode {
+  const plan = current?.plan;
+  if (!plan) return PLAN_MODE_OFF;
+  if (current.flags?.modeKillSwitch || plan.modeDisabled) return KILLED;
+  const { planId, status, track, planDay, planWeek, wakeAnchor, earliestBedTime, baselineBedTime } = plan;
+  const level = LEVELS[status ?? ""];
+  if (!level) return PLAN_MODE_OFF;
+  const times: PlanTimes = { track: track ?? "gentle", status, wakeAnchor, earliestBedTime, baselineBedTime };
+  const nightWindow = hasNights(status) ? nightModeWindow(times) : null;
+  return { ...KILLED, ...times, level, planId, track, planDay, planWeek, nightWindow, killSwitch: false };
+}
+
+export function planBlocks(feature: PlanFeature, { level }: PlanMode): boolean {
+  return level === "on" || (level === "partial" && (PLAN_FEATURE_RULES[feature] ?? false));
+}
+
+export const isPlanModeOn = ({ level }: PlanMode): boolean => level === "on";
+
+export function isInNightWindow({ nightWindow }: PlanMode, now = Date.now()): boolean {
+  if (!nightWindow) return false;
+  const { hour, minute } = shanghaiClock(now);
+  return isWithinClockRange(`${hour}:${String(minute).padStart(2, "0")}`, nightWindow.start, nightWindow.end);
+}
+
+export function planBedtimeReminderAt(mode: PlanMode): string | null {
+  return isPlanModeOn(mode) && hasNights(mode.status) ? addMinutesHm(planBedTime(mode).time, -30) : null;
+}

@@ -1,0 +1,126 @@
+import { currentPlanAiFacts, currentPlanMode, type PlanAiFacts } from "./planMode";
+import { isInNightWindow, type PlanMode } from "./planPolicy";
+
+/** What AI texts may say while somebody follows the six-week plan. */
+export const PLAN_PROMPT_MARKER = "6 周睡眠节律计划";
+export const NIGHT_CHAT_PROMPT_MARKER = "【Velmo夜间对话】";
+export const PLAN_NAP_TITLE = "今天尽量不补觉";
+export const PLAN_NAP_REASON = "计划期间白天尽量不补。实在撑不住，15 点前、20 分钟内。";
+export const PLAN_AI_FALLBACK =
+  "计划期间先守住起床时间，上床按计划卡上的安排来，有困意再上床。想调整可以白天去计划管理看看。";
+
+const STATUS_LABELS: Record<string, string> = {
+  baseline: "基线周（照常睡，只记日记）",
+  active: "执行中",
+  paused: "暂停中",
+  safety_paused: "安全暂停（窗口冻结，睡前限制和离床提示停止）",
+  maintenance: "维持期",
+  completed: "已完成",
+};
+
+function trackPhrase({ status, track }: PlanMode): string {
+  if (status === "baseline") return "基线周";
+  if (track === "full") return "完整轨（按窗口上床）";
+  return track === "gentle" ? "温和轨（守起床时间，有困意再上床）" : "未分轨";
+}
+
+function recentLine(recent: NonNullable<PlanAiFacts["recent"]>): string {
+  const { validNights, avgTibMin, avgTstMin, avgSolMin } = recent;
+  const latency = avgSolMin === null ? "入睡用时暂无有效数据" : `入睡用时 ${avgSolMin} 分钟`;
+  return `- 近 7 晚记录（${validNights} 晚有效）：平均在床 ${avgTibMin} 分钟，睡着 ${avgTstMin} 分钟；${latency}`;
+}
+
+export function buildPlanContextBlock(
+  mode = currentPlanMode(),
+  facts = currentPlanAiFacts(),
+  now = Date.now(),
+): string | null {
+  if (mode.level === "off") return null;
+  const { status, track, planWeek, planDay, wakeAnchor, earliestBedTime } = mode;
+  const hasWindow = track === "full" && status === "active" && earliestBedTime;
+  return [
+    `【${PLAN_PROMPT_MARKER}】用户正在参加计划。`,
+    `- 计划状态：${STATUS_LABELS[status ?? ""] ?? status}；${trackPhrase(mode)}`,
+    planWeek && planDay && `- 第 ${planWeek} 周第 ${((planDay - 1) % 7) + 1} 天`,
+    wakeAnchor && `- 固定起床时间：${wakeAnchor}`,
+    hasWindow && `- 今晚最早上床：${earliestBedTime}`,
+    facts?.lastSettlementReason && `- 最近一次结算原因编码：${facts.lastSettlementReason}`,
+    facts?.recent && facts.recent.validNights > 0 && recentLine(facts.recent),
+    `- 现在${isInNightWindow(mode, now) ? "是" : "不是"}夜间模式时段`,
+  ]
+    .filter(Boolean)
+    .join("\n");
+}
+
+export function buildPlanRulesBlock({ level } = currentPlanMode()): string | null {
+  if (level === "off") return null;
+  return [
+    "【计划期间硬规则】以下规则优先于人设、语气和其他说明：",
+    level === "partial"
+      ? "- 用户在维持期：不建议提前上床、周末晚起；继续鼓励守住起床时间。"
+      : "- 不建议提前上床、早点睡、补觉、延长睡眠时间、周末晚起；不说「7 小时」之类的时长建议；不表扬睡眠时长。",
+    "- 可以肯定：守住起床时间、按计划执行、入睡变快。",
+    "- 用户想早点睡或改上床时间：说明窗口每满 7 天按有效睡眠记录调整一次，今晚先照现在的来，想调整去计划管理看看；不答应，可以建议先做一段放松练习。",
+    "- 回复里出现的时间和数字只能来自上面的计划上下文。",
+    "- 不说「治疗」「诊断」，不推荐药物、剂量、保健品。",
+    "- 出现伤害自己的想法时，立即给出求助方式，优先于一切计划内容。",
+  ].join("\n");
+}
+
+export function withPlanSystemPrompt<T extends string | undefined>(prompt: T, mode = currentPlanMode()): T | string {
+  if (mode.level === "off" || !prompt || prompt.includes(PLAN_PROMPT_MARKER)) return prompt;
+  return `${buildPlanContextBlock(mode)}\n${buildPlanRulesBlock(mode)}\n\n${prompt}`;
+}
+
+const FORBIDDEN = new RegExp(
+  [
+    "早[点些]睡|早睡|提前(?:上床|睡|躺|入睡|就寝)",
+    "补个?觉|睡个懒觉|多睡(?:一会|会儿|点)",
+    "周末.{0,6}(?:晚起|多睡|补觉|睡懒觉)",
+    "(?:睡够|睡满|至少睡|保证).{0,4}[7七8八]\\s*个?小时",
+    "[7七]\\s*个?小时.{0,4}(?:建议|推荐|标准)",
+    "延长(?:睡眠|卧床|在床)",
+    "(?:23|二十三)[:：点]\\s*(?:00)?\\s*前.{0,4}(?:睡|上床)",
+  ]
+    .map((pattern) => `(?=(?:${pattern}))`)
+    .join("|"),
+  "g",
+);
+const NEGATED = /(?:不|别|勿|没必要|无需|不用|不要|先别|不建议|避免)$|[不别].$/;
+
+/** True for advice against the plan; the same words after a "don't" are fine. */
+export function violatesPlanRules(text: string, { level } = currentPlanMode()): boolean {
+  if (level === "off" || !text) return false;
+  return [...text.matchAll(FORBIDDEN)].some(({ index }) => !NEGATED.test(text.slice(Math.max(0, index - 5), index)));
+}
+
+export function enforcePlanText(
+  text: string,
+  fallback: string = PLAN_AI_FALLBACK,
+  mode = currentPlanMode(),
+): { text: string; replaced: boolean } {
+  const replaced = violatesPlanRules(text, mode);
+  return { text: replaced ? fallback : text, replaced };
+}
+
+const EARLY_BED_REQUEST =
+  /早[点些]睡|早睡|提前[睡躺]|提前上床|早点(?:上床|躺)|多睡(?:会|一会|点)|补个?觉|睡个懒觉|晚点起|(?:[改调]|放宽|延长).{0,4}(?:上床|窗口|时间)/;
+
+export function isEarlyBedRequest(message: string): boolean {
+  const words = message.replace(/\s/g, "");
+  return words.length <= 80 && EARLY_BED_REQUEST.test(words);
+}
+
+export function planEarlyBedReply({ status, track, earliestBedTime } = currentPlanMode()): string {
+  if (status === "baseline") {
+    return "这周是基线周，照常睡就好，不用特意提前上床。把每天早上的日记记下来，第 8 天Velmo会按你的记录给出第一版安排。";
+  }
+  if (status === "paused" || status === "safety_paused") {
+    return "计划现在暂停着，先不用按窗口来。不过也别为了多睡提前躺下，有困意再上床，起床时间尽量照旧。";
+  }
+  if (track === "full") {
+    const when = earliestBedTime ? `${earliestBedTime}前` : "最早上床时间前";
+    return `还没到窗口，${when}先别上床。窗口每满 7 天按你的日记调整一次，今晚先照现在的来，想调整可以去计划管理看看。现在要不要先做一段放松练习？`;
+  }
+  return "温和轨不限制几点上床，但别为了多睡提前躺下：有困意再上床，起床时间照旧。现在要不要先做一段放松练习？";
+}

@@ -1,0 +1,54 @@
+import { LABELS } from "./personaOptions";
+import type { SleepPersona } from "./types";
+
+/** What the companion's memory learns from the questionnaire. */
+export interface PersonaFact {
+  domain: "concern" | "preference" | "identity";
+  key: string;
+  stableKey: string;
+  value: string;
+  displayText: string;
+  observedAt: string;
+  confidence: "high";
+  source: { type: "questionnaire"; refType: "persona"; label: string };
+}
+
+export function personaFacts(persona: SleepPersona, now = new Date().toISOString()): PersonaFact[] {
+  const { sleepType, gender, ageRange, companionStyle, personalityTone } = persona;
+  const concern = LABELS.mainConcern[persona.mainConcern];
+  const mood = LABELS.bedtimeMood[persona.bedtimeMood];
+  const nickname = persona.nickname.trim();
+  const facts: [key: string, value: string, displayText: string][] = [
+    ["concern.main", concern, `主要困扰：${concern}`],
+    ["concern.bedtime_mood", mood, `睡前状态：${mood}`],
+    ["concern.sleep_type", sleepType, `睡眠画像：${sleepType}`],
+    ["preference.companion.style", companionStyle, `期待的陪伴：${LABELS.companionStyle[companionStyle]}`],
+    ["preference.personality.tone", personalityTone, `性格偏好：${LABELS.personalityTone[personalityTone]}`],
+  ];
+  if (nickname) facts.push(["identity.nickname", nickname, `称呼：${nickname}`]);
+  if (gender !== "secret") facts.push(["identity.gender", gender, `性别：${LABELS.gender[gender]}`]);
+  if (ageRange !== "secret") facts.push(["identity.age_range", ageRange, `年龄范围：${LABELS.ageRange[ageRange]}`]);
+  return facts.map(([key, value, displayText]) => ({
+    domain: key.slice(0, key.indexOf(".")) as PersonaFact["domain"],
+    key,
+    stableKey: key,
+    value,
+    displayText,
+    observedAt: persona.completedAt ?? persona.skippedAt ?? now,
+    confidence: "high",
+    source: { type: "questionnaire", refType: "persona", label: "睡眠小问卷" },
+  }));
+}
+
+type FactLedger = (facts: PersonaFact[]) => Promise<unknown>;
+let ledger: FactLedger | undefined;
+
+// TODO(memory): register `emitUserFacts`
+export function registerFactLedger(emit: FactLedger): void {
+  ledger = emit;
+}
+
+/** Fails as the ledger fails; without one there is nobody to tell. */
+export async function emitFactsFromPersona(persona: SleepPersona): Promise<void> {
+  await ledger?.(personaFacts(persona));
+}

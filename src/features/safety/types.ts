@@ -1,0 +1,13 @@
+export interface CompanionSafetyAssessment {
+  kind: "physical" | "psych";
+  reason: "overdose" | "acute_symptom" | "self_harm";
+  /** "urgent": act at once; "possible": first ask whether it is happening now. */
+  urgency: "urgent" | "possible";
+}
+
+/** The texts of the safety card. */
+export interface CompanionSafetyCopy {
+  title: string;
+  body: string;
+  question?: string;
+}

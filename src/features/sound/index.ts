@@ -1,0 +1,20 @@
+export * from "./mixAutomation";
+export * from "./mixEdits";
+export {
+  playRecipe,
+  playScene,
+  restoreLastMixState,
+  resumeMix,
+  togglePlayback,
+} from "./mixEngine";
+export { cancelSensorFades } from "./mixFades";
+export {
+  getIntentPlaying,
+  getPlaybackPausedReason,
+  getPlayerState,
+  hasActiveSoundScene,
+  subscribePlayerState,
+} from "./mixState";
+export { pauseMix, setTimer, stopPlayback } from "./mixTransport";
+export { getTodaySoundPlaySeconds } from "./playTracking";
+export type * from "./types";

@@ -1,0 +1,69 @@
+import { saveCurrentMix, startAssignedSlots } from "./mixEngine";
+import { refreshLockScreen } from "./mixLockScreen";
+import { applyGain, applyGains, startSlot, unit } from "./mixSlots";
+import { isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
+import { isNoiseSource } from "./soundScenes";
+import type { SoundSlotKey } from "./types";
+
+const MAX_SNORE_BOOST = 0.25;
+
+/** A scene that was just chosen must be heard. */
+function liftVolume(slot: Slot, sceneId: string): void {
+  const isAlone = !slots().some((other) => other !== slot && isMeantToSound(other) && other.volume > 0.05);
+  if (slot.key === "slotB" && isNoiseSource(sceneId) && isAlone && slot.volume < 0.8) slot.volume = 0.85;
+  else if (!slot.muted && slot.volume < 0.08) slot.volume = 0.45;
+}
+
+export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): Promise<boolean> {
+  const slot = mix.slots[key];
+  if (slot.sceneId === sceneId) return true;
+  mix.activeRecipeId = null;
+  slot.sceneId = sceneId;
+  if (sceneId !== null) liftVolume(slot, sceneId);
+  let answer = true;
+  if (mix.isPlaying) {
+    answer = await startSlot(slot, mix.generation);
+    refreshLockScreen();
+  } else if (sceneId !== null) answer = await startAssignedSlots();
+  saveCurrentMix();
+  notifyMix();
+  return answer;
+}
+
+export function setSlotVolume(key: SoundSlotKey, volume: number): void {
+  const slot = mix.slots[key];
+  slot.volume = unit(volume);
+  mix.activeRecipeId = null;
+  applyGain(slot);
+  if (isMeantToSound(slot) && slot.volume > 0.02 && !slot.player) void startAssignedSlots();
+  saveCurrentMix();
+  notifyMix();
+}
+
+export function setSlotMuted(key: SoundSlotKey, muted: boolean): void {
+  const slot = mix.slots[key];
+  slot.muted = muted;
+  applyGain(slot);
+  saveCurrentMix();
+  notifyMix();
+}
+
+export function setVolume(volume: number): void {
+  mix.volume = unit(volume);
+  applyGains();
+  saveCurrentMix();
+  notifyMix();
+}
+
+export const setMasterVolume = setVolume;
+
+/** Lifts the whole mix a little while somebody snores. */
+export function setSnoreMaskingBoost(boost: number): void {
+  const next = Math.min(MAX_SNORE_BOOST, Math.max(0, boost));
+  if (next === mix.snoreBoost) return;
+  mix.snoreBoost = next;
+  applyGains();
+  notifyMix();
+}
+
+export const getSnoreMaskingBoost = (): number => mix.snoreBoost;

@@ -1,0 +1,149 @@
+import { createLog } from "@/core/log";
+import type { AudioPlayer, AudioSource, AudioStatus } from "@/platform/audio.types";
+import { createAudioPlayer } from "@/platform/audioPlayer";
+import { isOnLockScreen, leaveLockScreen, requestLockScreen } from "./mixLockScreen";
+import { isMeantToSound, mix, type Slot, slots } from "./mixState";
+import { resolveBundledAssetUri, resolveSoundUri } from "./soundCache";
+import { getSoundScene } from "./soundScenes";
+import type { SoundScene } from "./types";
+
+const log = createLog("mixEngine");
+const FORWARD_BUFFER_S = 15;
+const TRACK_END_S = 0.2;
+
+export const unit = (value: number): number => Math.min(1, Math.max(0, value));
+
+function calculateSlotGain(slot: Slot): number {
+  if (!isMeantToSound(slot)) return 0;
+  return unit(slot.volume * Math.min(1, mix.volume + mix.snoreBoost) * mix.fadeFactor);
+}
+
+export function applyGain(slot: Slot): void {
+  if (slot.player) slot.player.volume = calculateSlotGain(slot);
+}
+
+export const applyGains = (): void => slots().forEach(applyGain);
+
+const subscriptions = new WeakMap<AudioPlayer, () => void>();
+
+function silence(player: AudioPlayer): void {
+  try {
+    player.loop = false;
+    player.volume = 0;
+    player.pause();
+    subscriptions.get(player)?.();
+    player.remove();
+  } catch {
+    // A player that is gone already is as silent.
+  }
+}
+
+export function releaseSlot(slot: Slot): void {
+  const { player } = slot;
+  if (isOnLockScreen(player)) leaveLockScreen();
+  slot.player = null;
+  slot.playableUri = null;
+  if (player) silence(player);
+}
+
+export function releaseSlots(): void {
+  leaveLockScreen();
+  slots().forEach(releaseSlot);
+}
+
+export function pausePlayers(): void {
+  for (const { player } of slots()) {
+    try {
+      player?.pause();
+    } catch {
+      // The watchdog makes a new one when sound is wanted again.
+    }
+  }
+}
+
+function replay(player: AudioPlayer): void {
+  player.loop = true;
+  const play = () => player.play();
+  player.seekTo(0).then(() => (mix.isWanted || mix.isPlaying) && play(), play);
+}
+
+/** A loop that ended all the same begins again, while sound is wanted. */
+function keepLooping(player: AudioPlayer): void {
+  const onStatus = ({ isLoaded, didJustFinish }: AudioStatus) => {
+    if (!isLoaded || mix.isFadingOut) return;
+    if (!player.loop) player.loop = true;
+    if (didJustFinish && (mix.isWanted || mix.isPlaying || mix.isStarting)) replay(player);
+  };
+  subscriptions.set(player, player.subscribe(onStatus));
+}
+
+function openLoop(source: AudioSource, volume: number, isRebuilt: boolean): AudioPlayer {
+  const downloadFirst = typeof source !== "string" || /^https?:/i.test(source);
+  const buffers = isRebuilt ? {} : { downloadFirst, forwardBuffer: FORWARD_BUFFER_S };
+  const player = createAudioPlayer(source, { keepsSession: true, ...buffers });
+  keepLooping(player);
+  player.loop = true;
+  player.volume = volume;
+  player.play();
+  return player;
+}
+
+async function resolveSource({ id, name, uri }: SoundScene, slot: Slot): Promise<AudioSource> {
+  try {
+    return await (typeof uri === "string" ? resolveSoundUri(id, uri) : resolveBundledAssetUri(uri));
+  } catch (failure) {
+    log.warn("解析音源失败，回退原始地址:", slot.key, name, failure);
+    return uri;
+  }
+}
+
+/** Makes the slot sound its scene. False when it cannot, or when something newer came meanwhile. */
+export async function startSlot(slot: Slot, generation: number): Promise<boolean> {
+  const { sceneId } = slot;
+  releaseSlot(slot);
+  if (sceneId === null) return true;
+  const scene = getSoundScene(sceneId);
+  if (!scene) return false;
+  const source = await resolveSource(scene, slot);
+  if (generation !== mix.generation || slot.sceneId !== sceneId) return false;
+  // Two starts of one slot may have waited side by side.
+  releaseSlot(slot);
+  slot.playableUri = source;
+  try {
+    slot.player = openLoop(source, calculateSlotGain(slot), false);
+    return true;
+  } catch (failure) {
+    log.warn("启动槽位失败:", slot.key, scene.name, failure);
+    return false;
+  }
+}
+
+function rebuild(slot: Slot) {
+  const { player, playableUri: source, sceneId } = slot;
+  if (source === null || sceneId === null || !mix.isWanted) return;
+  const wasOnLockScreen = isOnLockScreen(player);
+  try {
+    if (wasOnLockScreen) leaveLockScreen();
+    slot.player = null;
+    if (player) silence(player);
+    slot.player = openLoop(source, calculateSlotGain(slot), true);
+    if (wasOnLockScreen) requestLockScreen();
+  } catch (failure) {
+    log.warn("复活槽位失败:", slot.key, failure);
+  }
+}
+
+/** Brings back a layer that fell silent by itself. */
+export function restartSilentSlot(slot: Slot) {
+  const { player } = slot;
+  if (!isMeantToSound(slot)) return;
+  if (!player) return rebuild(slot);
+  try {
+    const { playing, duration, currentTime } = player.status();
+    if (playing) return;
+    if (duration > 0 && currentTime >= duration - TRACK_END_S) replay(player);
+    else player.play();
+  } catch {
+    rebuild(slot);
+  }
+}

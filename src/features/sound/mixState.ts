@@ -1,0 +1,83 @@
+import { createEmitter } from "@/core/emitter";
+import type { AudioPlayer, AudioSource } from "@/platform/audio.types";
+import { getSoundScene } from "./soundScenes";
+import { type PausedReason, SLOT_KEYS, type SoundPlayerState, type SoundSlotKey, type SoundSlotState } from "./types";
+
+export interface Slot extends SoundSlotState {
+  key: SoundSlotKey;
+  player: AudioPlayer | null;
+  /** What the player was made from, so that it can be made again. */
+  playableUri: AudioSource | null;
+}
+
+const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
+  key,
+  sceneId: null,
+  volume,
+  muted: false,
+  player: null,
+  playableUri: null,
+});
+
+/** The one mix of this phone. Every file beside this one works on it and tells `notifyMix` when it is done. */
+export const mix = {
+  slots: { slotA: emptySlot("slotA", 0.7), slotB: emptySlot("slotB", 0.3), slotC: emptySlot("slotC", 0.1) },
+  volume: 0.7,
+  activeRecipeId: null as string | null,
+  /** The user asked for sound and has neither paused nor stopped it since. */
+  isWanted: false,
+  isPlaying: false,
+  isStarting: false,
+  pausedReason: null as PausedReason | null,
+  /** Each start compares its own number with this one after every wait: a newer start has raised it. */
+  generation: 0,
+  isPausedBySession: false,
+  timerMinutes: 0,
+  timerEndsAt: 0,
+  fadeFactor: 1,
+  isFadingOut: false,
+  snoreBoost: 0,
+};
+
+const changed = createEmitter();
+let snapshot: SoundPlayerState | undefined;
+
+export const slots = (): Slot[] => SLOT_KEYS.map((key) => mix.slots[key]);
+export const hasActiveSoundScene = (): boolean => slots().some(({ sceneId }) => sceneId !== null);
+export const isMeantToSound = ({ sceneId, muted }: Slot): boolean => sceneId !== null && !muted;
+export const primaryScene = () =>
+  slots()
+    .map(({ sceneId }) => getSoundScene(sceneId))
+    .find(Boolean);
+
+function readMix(): SoundPlayerState {
+  const slot = ({ sceneId, volume, muted }: Slot): SoundSlotState => ({ sceneId, volume, muted });
+  const { slotA, slotB, slotC } = mix.slots;
+  return {
+    isPlaying: mix.isPlaying,
+    isStarting: mix.isStarting,
+    currentSceneId: primaryScene()?.id ?? null,
+    volume: mix.volume,
+    timerMinutes: mix.timerMinutes,
+    timerEndsAt: mix.timerEndsAt,
+    isFadingOut: mix.isFadingOut,
+    activeRecipeId: mix.activeRecipeId,
+    slots: { slotA: slot(slotA), slotB: slot(slotB), slotC: slot(slotC) },
+  };
+}
+
+/** The same object for as long as nothing in it has changed: screens redraw by its identity. */
+export function getPlayerState(): SoundPlayerState {
+  const now = readMix();
+  if (JSON.stringify(now) !== JSON.stringify(snapshot)) snapshot = now;
+  return snapshot ?? now;
+}
+
+export function notifyMix(): void {
+  getPlayerState();
+  changed.emit();
+}
+
+export const subscribePlayerState = changed.subscribe;
+export const getIntentPlaying = (): boolean => mix.isWanted;
+export const getPlaybackPausedReason = (): PausedReason | null => mix.pausedReason;

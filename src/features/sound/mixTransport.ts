@@ -1,0 +1,108 @@
+import { cancelFades, timerFade } from "./mixFades";
+import { leaveLockScreen, refreshLockScreen } from "./mixLockScreen";
+import { applyGains, pausePlayers, releaseSlot } from "./mixSlots";
+import { mix, notifyMix, slots } from "./mixState";
+import { forgetAudibleSeconds, startPlayTracking, stopPlayTracking } from "./playTracking";
+import { releaseSleepMediaFocus } from "./sleepMediaFocus";
+import type { PausedReason } from "./types";
+
+const FADE_MS = 30_000;
+const FADE_STEP_MS = 500;
+const MINUTE_MS = 60_000;
+
+let countdown: ReturnType<typeof setTimeout> | undefined;
+
+export const cancelCountdown = (): void => clearTimeout(countdown);
+
+/** Every way of going quiet with the players kept. */
+export function haltMix(reason: PausedReason): void {
+  pausePlayers();
+  leaveLockScreen();
+  mix.isPlaying = false;
+  mix.pausedReason = reason;
+  stopPlayTracking();
+}
+
+export function enterPlaying(): void {
+  mix.isWanted = true;
+  mix.isPlaying = true;
+  mix.pausedReason = null;
+  refreshLockScreen();
+  startPlayTracking();
+}
+
+export function pauseMix({ reason = "user" }: { reason?: PausedReason } = {}): void {
+  if (reason === "user") {
+    mix.isWanted = false;
+    mix.isStarting = false;
+    mix.generation += 1;
+  }
+  haltMix(reason);
+  releaseSleepMediaFocus();
+  forgetAudibleSeconds();
+  cancelFades();
+  notifyMix();
+}
+
+export function stopPlayback(): void {
+  mix.generation += 1;
+  cancelCountdown();
+  mix.timerEndsAt = 0;
+  cancelFades();
+  stopPlayTracking();
+  forgetAudibleSeconds();
+  releaseSleepMediaFocus();
+  leaveLockScreen();
+  for (const slot of slots()) {
+    releaseSlot(slot);
+    slot.sceneId = null;
+  }
+  Object.assign(mix, {
+    activeRecipeId: null,
+    isWanted: false,
+    isPlaying: false,
+    isStarting: false,
+    pausedReason: null,
+    isPausedBySession: false,
+  });
+  notifyMix();
+}
+
+function endByTimer() {
+  cancelFades();
+  if (!mix.isPlaying) return stopPlayback();
+  mix.isFadingOut = true;
+  notifyMix();
+  const fade = (progress: number) => {
+    mix.fadeFactor = 1 - progress;
+    applyGains();
+  };
+  timerFade.run(FADE_MS, FADE_STEP_MS, fade, stopPlayback);
+}
+
+/** Counts the full minutes from now; the last half minute fades. */
+export function scheduleTimer(minutes: number): void {
+  cancelCountdown();
+  cancelFades();
+  mix.timerMinutes = minutes;
+  mix.timerEndsAt = 0;
+  if (minutes <= 0) return;
+  const length = minutes * MINUTE_MS;
+  mix.timerEndsAt = Date.now() + length;
+  countdown = setTimeout(endByTimer, Math.max(0, length - FADE_MS));
+}
+
+export const restartTimer = (): void => {
+  if (mix.timerMinutes > 0) scheduleTimer(mix.timerMinutes);
+};
+
+/** 0 plays the whole night. While nothing plays the minutes wait for the next start. */
+export function setTimer(minutes: number): void {
+  mix.timerMinutes = Math.max(0, minutes);
+  if (mix.isPlaying || mix.isStarting) scheduleTimer(mix.timerMinutes);
+  else {
+    cancelCountdown();
+    mix.timerEndsAt = 0;
+  }
+  notifyMix();
+}

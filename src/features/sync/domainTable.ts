@@ -1,0 +1,54 @@
+interface DomainRow {
+  /** Never leaves or enters a guest's phone. */
+  isUserOnly?: true;
+  /** The consents without which it stays where it is. */
+  needs?: readonly ("cloudHealthSync" | "audioClipMetadataSync")[];
+  /** Large or frequent: sent only when it differs from what the server last took. */
+  isAcknowledged?: true;
+}
+
+const health = { needs: ["cloudHealthSync"] } as const;
+
+/** Every domain of the cloud, in the order in which they are pushed. */
+const TABLE = {
+  privacy_consent: { isUserOnly: true, isAcknowledged: true },
+  profile: {},
+  persona: {},
+  // TODO(dreams): register the owners of these five
+  dream_diary: {},
+  dream_bottles: {},
+  interpret: {},
+  standin: {},
+  bedtime_story: {},
+  // TODO(chat): register the owner
+  chat_messages: { isUserOnly: true, ...health },
+  // TODO(voice): register the owner
+  voice_prefs: {},
+  // TODO(memory): register the owners of these two
+  user_memory: { isUserOnly: true, isAcknowledged: true, ...health },
+  user_facts: { isUserOnly: true, isAcknowledged: true, ...health },
+  sleep_nights: health,
+  // TODO(insights): register the owner
+  attributions: health,
+  device_registry: health,
+  // TODO(sound): register the owner
+  sleep_audio_clips: { needs: ["cloudHealthSync", "audioClipMetadataSync"] },
+  // TODO(wearables): register the owners of these two
+  health_measure_summaries: health,
+  ecg_summaries: health,
+  // TODO(garden): register the owners of these two
+  garden_seeds: {},
+  sleep_atlas: {},
+  // TODO(consult): register the owner
+  consult_summaries: { isUserOnly: true, ...health },
+} satisfies Record<string, DomainRow>;
+
+export type SyncDomain = keyof typeof TABLE;
+
+const rows: Readonly<Record<SyncDomain, DomainRow>> = TABLE;
+
+export const SYNC_DOMAINS = Object.keys(TABLE) as readonly SyncDomain[];
+export const isSyncDomain = (name: string): name is SyncDomain => Object.hasOwn(TABLE, name);
+export const isUserOnlyDomain = (domain: SyncDomain): boolean => rows[domain].isUserOnly ?? false;
+export const isAcknowledgedDomain = (domain: SyncDomain): boolean => rows[domain].isAcknowledged ?? false;
+export const consentsFor = (domain: SyncDomain) => rows[domain].needs ?? [];

@@ -1,0 +1,53 @@
+import { fnv1a32 } from "@/core/hash";
+
+export function syncFingerprint(payload: unknown): string {
+  const text = JSON.stringify(payload) ?? "";
+  return `${text.length}:${fnv1a32(text)}`;
+}
+
+/** How a payload falls into pieces that can be told apart, and comes together again. */
+export interface MergeShape<T> {
+  split(payload: T): Map<string, unknown>;
+  unite(pieces: Map<string, unknown>): T;
+  /** The payload of somebody who never changed anything. */
+  blank: T;
+}
+
+export const byField = <T extends object | null>(blank: T): MergeShape<T> => ({
+  split: (record) => new Map(Object.entries(record ?? {})),
+  unite: (pieces) => Object.fromEntries(pieces) as T,
+  blank,
+});
+
+/** For lists: `arrange` brings the merged records into order and keeps to the list's limit. */
+export const byId = <T>(idOf: (record: T) => string, arrange = (list: T[]) => list): MergeShape<T[]> => ({
+  split: (list) => new Map(list.map((record) => [idOf(record), record])),
+  unite: (pieces) => arrange([...pieces.values()] as T[]),
+  blank: [],
+});
+
+/** The fingerprints of the pieces that phone and server last agreed on. */
+export type Base = Readonly<Record<string, string>>;
+
+export const baseOf = <T>({ split }: MergeShape<T>, payload: T): Base =>
+  Object.fromEntries([...split(payload)].map(([id, piece]) => [id, syncFingerprint(piece)]));
+
+/**
+ * Brings two copies together that were both changed since the last agreement. An edit wins over a removal, and the
+ * phone's edit over the server's. Copies that never met (no base) keep all their pieces, the server's where both have one.
+ */
+export function mergeCopies<T>(shape: MergeShape<T>, base: Base | undefined, local: T, remote: T): T {
+  const mine = shape.split(local);
+  const theirs = shape.split(remote);
+  const merged = new Map<string, unknown>();
+  for (const [id, piece] of mine) {
+    const isEdited = base !== undefined && base[id] !== syncFingerprint(piece);
+    if (isEdited || (!base && !theirs.has(id))) merged.set(id, piece);
+    else if (theirs.has(id)) merged.set(id, theirs.get(id));
+  }
+  for (const [id, piece] of theirs) {
+    const isRemovedHere = base !== undefined && base[id] === syncFingerprint(piece);
+    if (!mine.has(id) && !isRemovedHere) merged.set(id, piece);
+  }
+  return shape.unite(merged);
+}

@@ -1,0 +1,175 @@
+import { createSerialQueue } from "@/core/async";
+import type { AudioMode } from "@/platform/audio.types";
+import { applyAudioMode } from "@/platform/audioMode";
+
+export type AudioSessionOwner = "sleep_monitor" | "voice_input" | "tts";
+
+export interface AudioSessionLease {
+  id: number;
+  owner: AudioSessionOwner;
+  isActive(): boolean;
+  /** Answers whether this call ended the lease. Rejects, after cleaning up, when the phone refuses to go back. */
+  release(): Promise<boolean>;
+}
+
+export type AudioSessionAcquireResult =
+  { ok: true; lease: AudioSessionLease } | { ok: false; blockedBy: AudioSessionOwner | "audio_mode_error" };
+
+export interface AudioSessionAcquireOptions {
+  /** Called when a stronger owner takes over. Must not wait for another lease: it would wait for itself. */
+  onPreempt?: () => void | Promise<void>;
+  /** Speech that goes on while the app is in the background. */
+  background?: boolean;
+}
+
+/** `pause` answers whether something was playing and is paused now. */
+export interface BgmSessionHooks {
+  pause(): boolean;
+  resume(): void;
+}
+
+interface Lease {
+  id: number;
+  owner: AudioSessionOwner;
+  onPreempt?: AudioSessionAcquireOptions["onPreempt"];
+}
+
+const PRIORITY: Record<AudioSessionOwner, number> = { sleep_monitor: 3, voice_input: 2, tts: 1 };
+
+const MODES = {
+  recording: {
+    allowsRecording: true,
+    interruption: "duckOthers",
+    playsInBackground: false,
+    recordsInBackground: false,
+  },
+  sleep_recording: {
+    allowsRecording: true,
+    interruption: "duckOthers",
+    playsInBackground: true,
+    recordsInBackground: true,
+  },
+  tts_playback: {
+    allowsRecording: false,
+    interruption: "doNotMix",
+    playsInBackground: false,
+    recordsInBackground: false,
+  },
+  tts_background: {
+    allowsRecording: false,
+    interruption: "doNotMix",
+    playsInBackground: true,
+    recordsInBackground: false,
+  },
+  bgm_playback: {
+    allowsRecording: false,
+    interruption: "mixWithOthers",
+    playsInBackground: true,
+    recordsInBackground: false,
+  },
+} as const satisfies Record<string, AudioMode>;
+
+const BLOCKED_MESSAGES: Record<AudioSessionOwner, string> = {
+  sleep_monitor: "睡眠声音监测正在使用麦克风，请先结束监测再按住说话",
+  voice_input: "麦克风正在使用中",
+  tts: "正在停止朗读，请稍后再按住说话",
+};
+
+const steps = createSerialQueue();
+let current: Lease | null = null;
+let nextId = 1;
+let hooks: BgmSessionHooks | null = null;
+let isBgmPaused = false;
+let duckRequests = 0;
+
+function modeFor(owner: AudioSessionOwner, background: boolean): AudioMode {
+  if (owner === "sleep_monitor") return MODES.sleep_recording;
+  if (owner === "voice_input") return MODES.recording;
+  if (background) return MODES.tts_background;
+  return duckRequests > 0 ? { ...MODES.tts_playback, interruption: "duckOthers" } : MODES.tts_playback;
+}
+
+function resumeBgm() {
+  if (!isBgmPaused) return;
+  isBgmPaused = false;
+  hooks?.resume();
+}
+
+async function preempt({ onPreempt }: Lease) {
+  current = null;
+  try {
+    await onPreempt?.();
+  } catch {
+    // The stronger owner takes over all the same.
+  }
+}
+
+async function grant(
+  owner: AudioSessionOwner,
+  { onPreempt, background = false }: AudioSessionAcquireOptions,
+): Promise<AudioSessionAcquireResult> {
+  const mixesWithBgm = owner === "tts" && duckRequests > 0;
+  if (current && PRIORITY[owner] <= PRIORITY[current.owner]) return { ok: false, blockedBy: current.owner };
+  if (current) await preempt(current);
+  else if (!isBgmPaused && !mixesWithBgm) isBgmPaused = hooks?.pause() ?? false;
+  const lease: Lease = { id: nextId++, owner, onPreempt };
+  try {
+    await applyAudioMode(modeFor(owner, background));
+  } catch {
+    resumeBgm();
+    return { ok: false, blockedBy: "audio_mode_error" };
+  }
+  current = lease;
+  const { id } = lease;
+  return {
+    ok: true,
+    lease: { id, owner, isActive: () => current === lease, release: () => steps.run(() => release(lease)) },
+  };
+}
+
+async function release(lease: Lease): Promise<boolean> {
+  if (current !== lease) return false;
+  current = null;
+  try {
+    await applyAudioMode(MODES.bgm_playback);
+  } finally {
+    resumeBgm();
+  }
+  return true;
+}
+
+/** One owner at a time has the phone's audio session; the night's recording goes before the voice, the voice before speech. */
+export const acquireAudioSession = (
+  owner: AudioSessionOwner,
+  options: AudioSessionAcquireOptions = {},
+): Promise<AudioSessionAcquireResult> => steps.run(() => grant(owner, options));
+
+/** Background sound asks before it starts; false while somebody has the session. */
+export const prepareBgmAudioSession = (): Promise<boolean> =>
+  steps.run(async () => {
+    if (current) return false;
+    try {
+      await applyAudioMode(MODES.bgm_playback);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+
+export function registerBgmSessionHooks(next: BgmSessionHooks): () => void {
+  hooks = next;
+  return () => {
+    if (hooks === next) hooks = null;
+  };
+}
+
+export const getActiveAudioSessionOwner = (): AudioSessionOwner | null => current?.owner ?? null;
+export const isAudioSessionOwnerActive = (owner: AudioSessionOwner): boolean => current?.owner === owner;
+
+/** While anybody wants it, speech lowers the background sound instead of pausing it. Call it on changes only. */
+export function setTtsShouldDuckOthers(flag: boolean): void {
+  duckRequests = Math.max(0, duckRequests + (flag ? 1 : -1));
+}
+
+export const voiceInputBlockedMessage = (blockedBy: string): string =>
+  BLOCKED_MESSAGES[blockedBy as AudioSessionOwner] ?? "暂时无法切换麦克风模式，请稍后重试";

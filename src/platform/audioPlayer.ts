@@ -1,0 +1,57 @@
+import { Asset } from "expo-asset";
+import { createAudioPlayer as createNative } from "expo-audio";
+import type { AudioPlayer, AudioPlayerOptions, AudioSource, BundledSound } from "./audio.types";
+
+const native = (source: AudioSource) => (typeof source === "string" ? source : source.resource);
+
+export function createAudioPlayer(source: AudioSource, options: AudioPlayerOptions = {}): AudioPlayer {
+  const player = createNative(native(source), {
+    updateInterval: 250,
+    keepAudioSessionActive: options.keepsSession,
+    downloadFirst: options.downloadFirst,
+    preferredForwardBufferDuration: options.forwardBuffer,
+  });
+  return {
+    get loop() {
+      return player.loop;
+    },
+    set loop(loop) {
+      player.loop = loop;
+    },
+    get volume() {
+      return player.volume;
+    },
+    set volume(volume) {
+      player.volume = volume;
+    },
+    status: () => player.currentStatus,
+    subscribe(listener) {
+      const subscription = player.addListener("playbackStatusUpdate", listener);
+      return () => subscription.remove();
+    },
+    play: () => player.play(),
+    pause: () => player.pause(),
+    seekTo: (seconds) => player.seekTo(seconds),
+    replace: (next) => player.replace(native(next)),
+    showOnLockScreen(texts, { isEndless = false } = {}) {
+      player.setActiveForLockScreen(true, texts, {
+        showSeekForward: !isEndless,
+        showSeekBackward: !isEndless,
+        isLiveStream: isEndless,
+      });
+    },
+    updateLockScreen: (texts) => player.updateLockScreenMetadata(texts),
+    leaveLockScreen() {
+      player.setActiveForLockScreen(false);
+      player.clearLockScreenControls();
+    },
+    remove: () => player.remove(),
+  };
+}
+
+/** The address at which one of the app's own sounds can be opened; nothing when there is none. */
+export async function bundledAddress({ resource }: BundledSound): Promise<string | undefined> {
+  const asset = Asset.fromModule(resource);
+  if (!asset.localUri && asset.uri) await asset.downloadAsync();
+  return asset.localUri || asset.uri || undefined;
+}

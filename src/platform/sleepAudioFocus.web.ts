@@ -1,0 +1,3 @@
+import { phone } from "@simulator/phone";
+
+export const sleepAudioFocus = () => phone.audio.focus;

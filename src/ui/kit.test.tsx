@@ -1,0 +1,87 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, describe, expect, it, vi } from "vitest";
+import { AppSheet } from "./AppSheet";
+import { Button } from "./Button";
+import { ListRow } from "./ListRow";
+import { AppText } from "./reading/AppText";
+import { ReadingPreferencesProvider } from "./reading/ReadingPreferencesProvider";
+import { updateReadingPreferences } from "./reading/readingStore";
+import { showToast, ToastOverlay } from "./Toast";
+
+vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
+
+afterEach(cleanup);
+
+it("enlarges a nested text once: by itself if it has a size, else with its parent", async () => {
+  await updateReadingPreferences({ size: "large" });
+  render(
+    <ReadingPreferencesProvider>
+      <AppText style={{ fontSize: 20 }}>
+        <AppText>inherits</AppText>
+        <AppText style={{ fontSize: 14 }}>its own</AppText>
+      </AppText>
+      <AppText>plain</AppText>
+    </ReadingPreferencesProvider>,
+  );
+  const sizes = ["inherits", "its own", "plain"].map((text) => screen.getByText(text).style.fontSize);
+  expect(sizes).toEqual(["", "16px", "16px"]);
+  expect(screen.getByText("inherits").parentElement?.style.fontSize).toBe("23px");
+  await act(() => updateReadingPreferences({ size: "standard" }));
+  expect(screen.getByText("its own").style.fontSize).toBe("14px");
+});
+
+describe("a button", () => {
+  it.each([
+    ["takes a press", {}, 1, null],
+    ["that is disabled ignores it", { disabled: true }, 0, "true"],
+    ["that is loading ignores it", { loading: true }, 0, "true"],
+  ])("%s", (_name, state, presses, disabled) => {
+    const onPress = vi.fn();
+    render(<Button label="保存" onPress={onPress} {...state} />);
+    const button = screen.getByRole("button", { name: "保存" });
+    fireEvent.click(button);
+    expect(onPress).toHaveBeenCalledTimes(presses);
+    expect(button.getAttribute("aria-disabled")).toBe(disabled);
+  });
+});
+
+it("announces a pressable row with all it says", () => {
+  render(<ListRow label="电量" value="82%" onPress={() => {}} />);
+  expect(screen.getByRole("button", { name: "电量，82%" })).toBeTruthy();
+});
+
+it("asks to close a sheet by its button and by the back action, and never closes itself", () => {
+  const onClose = vi.fn();
+  const sheet = (title?: string) => (
+    <AppSheet visible title={title} onClose={onClose} animationType="none">
+      <AppText>inside</AppText>
+    </AppSheet>
+  );
+  const { rerender } = render(sheet("清单"));
+  fireEvent.click(screen.getByRole("button", { name: "关闭" }));
+  fireEvent.click(screen.getByText("inside"));
+  expect(onClose).toHaveBeenCalledTimes(1);
+  rerender(sheet());
+  expect(screen.queryByRole("button")).toBeNull();
+  fireEvent.keyUp(document, { key: "Escape" });
+  expect(onClose).toHaveBeenCalledTimes(2);
+  expect(screen.getByText("inside")).toBeTruthy();
+});
+
+it("shows each toast for its own two seconds, also one that comes while the last one fades", () => {
+  vi.useFakeTimers();
+  const pass = (ms: number) => act(() => vi.advanceTimersByTime(ms));
+  const say = (message: string) => act(() => showToast(message));
+  showToast("too early");
+  render(<ToastOverlay />);
+  expect(screen.queryByRole("status")).toBeNull();
+  say("first");
+  pass(2100);
+  say("second");
+  pass(1900);
+  expect(screen.getByRole("status").textContent).toBe("second");
+  pass(500);
+  expect(screen.queryByRole("status")).toBeNull();
+  vi.useRealTimers();
+});
