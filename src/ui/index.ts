@@ -12,7 +12,7 @@ export { ListRow } from "./ListRow";
 export * from "./launchLayout";
 export * from "./mediaUrl";
 export { PulseGlow } from "./PulseGlow";
-export { AnimatedAppText, AppText, AppTextInput } from "./reading/AppText";
+export { AnimatedAppText, AppText, AppTextInput, type TextField } from "./reading/AppText";
 export * from "./reading/ReadingPreferencesProvider";
 export * from "./reading/readingStore";
 export { SectionHeader } from "./SectionHeader";

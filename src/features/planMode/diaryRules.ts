@@ -56,10 +56,11 @@ const LONGEST_IN_BED = 1080;
 const within = (value: number, least: number, most: number) => value >= least && value <= most;
 
 export function minutesToBucket(minutes: number): AwakeBucket {
-  const bounds = [0, 15, 30, 60, 120];
   if (minutes <= 0) return "none";
-  const index = bounds.findIndex((bound) => minutes < bound);
-  return BUCKET_ORDER[index < 0 ? 5 : index] ?? "gt2h";
+  if (minutes < 15) return "lt15";
+  if (minutes < 30) return "15_30";
+  if (minutes < 60) return "30_60";
+  return minutes < 120 ? "1_2h" : "gt2h";
 }
 
 export const bucketToMinutes = (bucket: AwakeBucket): number => BUCKET_MINUTES[bucket];

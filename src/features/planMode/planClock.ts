@@ -1,4 +1,4 @@
-import { civilDaysBetween as daysBetween, rollCivilDays } from "@/core/time";
+export { civilDaysBetween, rollCivilDays as addCivilDays } from "@/core/time";
 
 /** Times of day as "HH:MM" and minutes of the day; what is no time is NaN, which no comparison accepts. */
 const DAY = 1440;
@@ -21,18 +21,11 @@ export const addMinutesHm = (text: string | null | undefined, minutes: number): 
   formatHm(parseHm(text) + minutes);
 export const roundTo15 = (minutes: number): number => Math.round(minutes / TIB_STEP_MIN) * TIB_STEP_MIN;
 
-const whole = (date: string) => {
-  const [year = "", month = "01", day = "01"] = date.split("-");
-  return `${year}-${month}-${day}`;
-};
-export const addCivilDays = (date: string, days: number): string => rollCivilDays(whole(date), days);
-export const civilDaysBetween = (from: string, to: string): number => daysBetween(whole(from), whole(to));
-
-/** The start counts, the end does not; a range may run past midnight, and one of no length is empty. */
+/** The start counts, the end does not; a range may run past midnight. Without two different ends it is empty. */
 export function isWithinClockRange(text: string, start: string, end: string): boolean {
   const [at, from, to] = [parseHm(text), parseHm(start), parseHm(end)];
-  if (from === to) return false;
-  return from < to ? from <= at && at < to : at >= from || at < to;
+  if (from < to) return from <= at && at < to;
+  return from > to && (at >= from || at < to);
 }
 
 export function timeInBedMinutes(bed: string | null | undefined, wake: string | null | undefined): number {

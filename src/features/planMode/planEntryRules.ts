@@ -38,26 +38,31 @@ export function evaluateScreening(intake: {
   return { kind: "eligible", forcedGentle: safetyFlags.length > 0, safetyFlags };
 }
 
-interface TrackInput {
-  isi: number | null;
-  safetyFlags: SafetyItem[];
+export interface TrackChoice {
+  track: "none" | "gentle" | "full";
+  reason: "isi_low" | "safety" | "ess_high" | "short_sleep" | "isi_moderate" | "isi_high";
+}
+
+export function assignTrack(user: {
+  isi: number;
+  safetyFlags: readonly string[];
   ess?: number | null;
   baselineAvgTstMin?: number | null;
+}): TrackChoice {
+  const sleepMin = user.baselineAvgTstMin ?? 0;
+  if (user.isi <= ISI_NONE_MAX) return { track: "none", reason: "isi_low" };
+  if (user.safetyFlags.length) return { track: "gentle", reason: "safety" };
+  if ((user.ess ?? 0) >= ESS_HIGH) return { track: "gentle", reason: "ess_high" };
+  if (sleepMin > 0 && sleepMin < SHORT_SLEEP_MIN) return { track: "gentle", reason: "short_sleep" };
+  if (user.isi <= ISI_GENTLE_MAX) return { track: "gentle", reason: "isi_moderate" };
+  return { track: "full", reason: "isi_high" };
 }
 
-export function assignTrack({ isi, safetyFlags, ess, baselineAvgTstMin }: TrackInput) {
-  const answer = <T extends "none" | "gentle" | "full", R extends string>(track: T, reason: R) => ({ track, reason });
-  if (isi !== null && isi <= ISI_NONE_MAX) return answer("none", "isi_low");
-  if (safetyFlags.length) return answer("gentle", "safety");
-  if (ess && ess >= ESS_HIGH) return answer("gentle", "ess_high");
-  if (baselineAvgTstMin && baselineAvgTstMin > 0 && baselineAvgTstMin < SHORT_SLEEP_MIN) {
-    return answer("gentle", "short_sleep");
-  }
-  return isi !== null && isi <= ISI_GENTLE_MAX ? answer("gentle", "isi_moderate") : answer("full", "isi_high");
-}
-
-export const canRequestFullTrack = ({ safetyFlags, ess, isi }: TrackInput): boolean =>
-  safetyFlags.length === 0 && (ess ?? 0) < ESS_HIGH && isi !== null && isi > ISI_NONE_MAX;
+export const canRequestFullTrack = (user: {
+  isi?: number | null;
+  safetyFlags: readonly string[];
+  ess?: number | null;
+}): boolean => !user.safetyFlags.length && (user.ess ?? 0) < ESS_HIGH && (user.isi ?? 0) > ISI_NONE_MAX;
 
 function score(answers: number[], count: number, most: number): number | null {
   const isWhole =

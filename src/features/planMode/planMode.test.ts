@@ -5,8 +5,8 @@ import { dueSettlementDay, planDayIndex, planWeekIndex } from "./planCalendar";
 import { averageBedTime, bedLeadMinutes, formatHm, isWithinClockRange, parseHm, roundTo15 } from "./planClock";
 import { assignTrack, defaultWakeAnchor, isInviteEligible, scoreIsi } from "./planEntryRules";
 import { planBlocksNow, setPlanModeForTests } from "./planMode";
-import { PLAN_MODE_OFF, type PlanMode, planBedtimeReminderAt, planModeFromState } from "./planPolicy";
-import { clampTib, evaluateBaseline, settleWeek } from "./planRules";
+import { isInNightWindow, PLAN_MODE_OFF, type PlanMode, planBedtimeReminderAt, planModeFromState } from "./planPolicy";
+import { clampTib, evaluateBaseline, initialWindow, settleWeek } from "./planRules";
 import { buildPlanContextBlock, isEarlyBedRequest, violatesPlanRules, withPlanSystemPrompt } from "./planText";
 
 const night = (over: Partial<CbtiDiaryCore> = {}): CbtiDiaryCore => ({
@@ -60,6 +60,24 @@ describe("one night of the diary", () => {
   });
 });
 
+describe("the first window", () => {
+  it.each([
+    [450, 345, 345, "00:45", "from_avg_sleep"],
+    [447, 352.5, 360, "00:30", "from_avg_sleep"],
+    [450, 290, 330, "01:00", "from_avg_sleep"],
+    [420, 357, 420, "23:30", "se_already_good"],
+    [443, 385, 435, "23:15", "se_already_good"],
+    [600, 540, 540, "21:30", "se_already_good"],
+  ])("of %s minutes in bed and %s asleep is %i, from %s", (inBed, asleep, minutes, bed, reason) => {
+    const baseline = { baselineSe: asleep / inBed, baselineAvgTibMin: inBed, baselineAvgTstMin: asleep };
+    expect(initialWindow({ ...baseline, wakeAnchor: "06:30" })).toEqual({
+      prescribedTibMin: minutes,
+      earliestBedTime: bed,
+      reason,
+    });
+  });
+});
+
 describe("the weekly settlement", () => {
   /** Five nights in the prescribed window with the given time awake. */
   const settle = (old: number, awake: number, sleepiness: number | null, count = 5, baselineTibMin = 420) =>
@@ -92,6 +110,54 @@ describe("the weekly settlement", () => {
     [330, 40, 1, "short_sleep", 330],
   ])("%i minutes in bed, %i awake, sleepiness %s: %s, then %i", (old, awake, sleepiness, reason, next) => {
     expect(settle(old, awake, sleepiness)).toMatchObject({ reason, newTibMin: next, deltaMin: next - old });
+  });
+
+  const week = (
+    rows: [day: string, bedTime: string, wakeTime: string, awake: number, more?: Partial<CbtiDiaryCore>][],
+  ) =>
+    settleWeek({
+      wakeAnchor: "06:30",
+      prescribedTibMin: 360,
+      baselineTibMin: 430,
+      settlementNightDate: "2026-03-10",
+      entries: rows.map(([day, bedTime, wakeTime, awake, more]) =>
+        night({ nightDate: `2026-03-${day}`, bedTime, wakeTime, solMin: awake, wasoMin: 0, emaMin: 0, ...more }),
+      ),
+    });
+
+  it("weighs a week as people really sleep it", () => {
+    const settlement = week([
+      ["03", "22:00", "06:30", 300],
+      ["04", "00:30", "06:30", 30, { sleepiness: 1 }],
+      ["05", "00:45", "06:30", 20, { sleepiness: 2 }],
+      ["06", "00:10", "06:45", 60],
+      ["07", "23:00", "09:00", 0, { special: "travel" }],
+      ["08", "00:30", "07:05", 45, { sleepiness: 3 }],
+      ["09", "00:15", "06:30", 40, { sleepiness: 2 }],
+      ["10", "00:30", "06:30", 30, { emaMin: null }],
+    ]);
+    expect(settlement.stats).toMatchObject({
+      nights: 7,
+      validNights: 5,
+      adherentNights: 3,
+      avgTibMin: 374,
+      avgTstMin: 335,
+    });
+    expect(settlement.stats).toMatchObject({ se: 1675 / 1870, sleepinessAvg: 2, keptWakeNights: 5, specialNights: 1 });
+    expect(settlement).toMatchObject({ reason: "se_good", newTibMin: 375, deltaMin: 15, earliestBedTime: "00:15" });
+  });
+
+  it("asks for half the nights within the window", () => {
+    const reason = (early: number) =>
+      week(
+        [5, 6, 7, 8, 9, 10].map((day) => [
+          String(day).padStart(2, "0"),
+          day < 5 + early ? "00:14" : "00:30",
+          "06:30",
+          20,
+        ]),
+      ).reason;
+    expect([reason(3), reason(4)]).toEqual(["se_good", "low_adherence"]);
   });
 
   it("changes nothing on too few nights, and never leaves the bounds", () => {
@@ -139,6 +205,12 @@ describe("plan mode", () => {
     expect(planBedtimeReminderAt(mode)).toBe(reminder);
   });
 
+  it("has no night hours without a wake time", () => {
+    const lateEvening = Date.parse("2026-03-01T23:00:00+08:00");
+    expect(isInNightWindow(plan({ status: "baseline" }), lateEvening)).toBe(true);
+    expect(isInNightWindow(plan({ status: "baseline", wakeAnchor: null }), lateEvening)).toBe(false);
+  });
+
   it("withholds less after the six weeks", () => {
     expect(planBlocksNow("durationAdviceCopy")).toBe(false);
     setPlanModeForTests(plan({ status: "completed" }));
@@ -149,13 +221,17 @@ describe("plan mode", () => {
 
   it.each([
     ["今晚早点睡吧", true],
-    ["不用早睡，先放松", false],
-    ["别为了补觉打乱节奏", true],
+    ["你可以早点睡，但不要补觉", true],
     ["不建议提前上床；周末可以晚起", true],
-    ["先别补觉", false],
     ["睡够 8 小时", true],
+    ["7 个小时是推荐的", true],
+    ["23:00前上床", true],
+    ["延长睡眠时间", true],
+    ["不用早睡，先放松", false],
+    ["先别补觉", false],
+    ["不用保证睡够8小时", false],
     ["23 点半睡着也没关系", false],
-    ["起床时间照旧", false],
+    ["11 点前上床", false],
   ])("%s breaks the rules: %s", (text, breaks) => {
     expect(violatesPlanRules(text, plan({ status: "active" }))).toBe(breaks);
     expect(violatesPlanRules(text, PLAN_MODE_OFF)).toBe(false);
@@ -164,9 +240,19 @@ describe("plan mode", () => {
   it("goes before the system prompt, once", () => {
     const mode = plan({ status: "active", earliestBedTime: "00:15", planDay: 9, planWeek: 2 });
     const recent = { validNights: 6, avgTibMin: 380, avgTstMin: 340, avgSolMin: null };
-    const block = buildPlanContextBlock(mode, { lastSettlementReason: null, recent });
-    expect(block).toContain("第 2 周第 2 天");
-    expect(block).toContain("入睡用时暂无有效数据");
+    const at = Date.parse("2026-03-09T23:45:00+08:00");
+    expect(buildPlanContextBlock(mode, { lastSettlementReason: "se_good", recent }, at)?.split("\n")).toEqual([
+      "【6 周睡眠节律计划】用户正在参加计划。",
+      "- 计划状态：执行中；完整轨（按窗口上床）",
+      "- 第 2 周第 2 天",
+      "- 固定起床时间：06:00",
+      "- 今晚最早上床：00:15",
+      "- 最近一次结算原因编码：se_good",
+      "- 近 7 晚记录（6 晚有效）：平均在床 380 分钟，睡着 340 分钟；入睡用时暂无有效数据",
+      "- 现在是夜间模式时段",
+    ]);
+    const known = { lastSettlementReason: null, recent: { ...recent, avgSolMin: 25 } };
+    expect(buildPlanContextBlock(mode, known, at)).toContain("睡着 340 分钟，入睡用时 25 分钟\n");
     const prompt = withPlanSystemPrompt("你是Velmo。", mode);
     expect(prompt).toMatch(/^【6 周睡眠节律计划】[\s\S]+\n\n你是Velmo。$/);
     expect(withPlanSystemPrompt(prompt, mode)).toBe(prompt);
@@ -178,4 +264,5 @@ it("recognises what asks for more time in bed, and who has slept badly for long"
   expect(
     ["失眠好几年了", "我 最近几个月 总是 半夜醒", "昨晚失眠了", "一直很难入睡"].map(mentionsChronicInsomnia),
   ).toEqual([true, true, false, false]);
+  expect([8, 9].map((apart) => mentionsChronicInsomnia(`长期${"嗯".repeat(apart)}失眠`))).toEqual([true, false]);
 });

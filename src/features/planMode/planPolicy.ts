@@ -1,5 +1,5 @@
 import { shanghaiClock } from "@/core/time";
-import { nightModeWindow, type PlanTimes, planBedTime } from "./planCalendar";
+import { nightModeWindow, planBedTime } from "./planCalendar";
 import { addMinutesHm, isWithinClockRange } from "./planClock";
 
 /** The one value through which the rest of the app sees the six-week plan. */
@@ -20,7 +20,7 @@ export interface PlanMode {
 
 /** What is read of the programme's current state. */
 export interface PlanState {
-  plan: (Omit<PlanMode, "level" | "nightWindow" | "killSwitch"> & { modeDisabled?: boolean }) | null;
+  plan: (Partial<Omit<PlanMode, "level" | "nightWindow" | "killSwitch">> & { modeDisabled?: boolean }) | null;
   flags?: { modeKillSwitch?: boolean } | null;
 }
 
@@ -76,12 +76,13 @@ export function planModeFromState(current: PlanState | null): PlanMode {
   const plan = current?.plan;
   if (!plan) return PLAN_MODE_OFF;
   if (current.flags?.modeKillSwitch || plan.modeDisabled) return KILLED;
-  const { planId, status, track, planDay, planWeek, wakeAnchor, earliestBedTime, baselineBedTime } = plan;
+  const { planId = null, planDay = null, planWeek = null, status = null, track = null } = plan;
+  const { wakeAnchor = null, earliestBedTime = null, baselineBedTime = null } = plan;
   const level = LEVELS[status ?? ""];
   if (!level) return PLAN_MODE_OFF;
-  const times: PlanTimes = { track: track ?? "gentle", status, wakeAnchor, earliestBedTime, baselineBedTime };
+  const times = { status, track, wakeAnchor, earliestBedTime, baselineBedTime };
   const nightWindow = hasNights(status) ? nightModeWindow(times) : null;
-  return { ...KILLED, ...times, level, planId, track, planDay, planWeek, nightWindow, killSwitch: false };
+  return { level, planId, planDay, planWeek, ...times, nightWindow, killSwitch: false };
 }
 
 export function planBlocks(feature: PlanFeature, { level }: PlanMode): boolean {

@@ -26,8 +26,8 @@ function trackPhrase({ status, track }: PlanMode): string {
 
 function recentLine(recent: NonNullable<PlanAiFacts["recent"]>): string {
   const { validNights, avgTibMin, avgTstMin, avgSolMin } = recent;
-  const latency = avgSolMin === null ? "入睡用时暂无有效数据" : `入睡用时 ${avgSolMin} 分钟`;
-  return `- 近 7 晚记录（${validNights} 晚有效）：平均在床 ${avgTibMin} 分钟，睡着 ${avgTstMin} 分钟；${latency}`;
+  const latency = avgSolMin === null ? "；入睡用时暂无有效数据" : `，入睡用时 ${avgSolMin} 分钟`;
+  return `- 近 7 晚记录（${validNights} 晚有效）：平均在床 ${avgTibMin} 分钟，睡着 ${avgTstMin} 分钟${latency}`;
 }
 
 export function buildPlanContextBlock(
@@ -72,26 +72,23 @@ export function withPlanSystemPrompt<T extends string | undefined>(prompt: T, mo
   return `${buildPlanContextBlock(mode)}\n${buildPlanRulesBlock(mode)}\n\n${prompt}`;
 }
 
-const FORBIDDEN = new RegExp(
-  [
-    "早[点些]睡|早睡|提前(?:上床|睡|躺|入睡|就寝)",
-    "补个?觉|睡个懒觉|多睡(?:一会|会儿|点)",
-    "周末.{0,6}(?:晚起|多睡|补觉|睡懒觉)",
-    "(?:睡够|睡满|至少睡|保证).{0,4}[7七8八]\\s*个?小时",
-    "[7七]\\s*个?小时.{0,4}(?:建议|推荐|标准)",
-    "延长(?:睡眠|卧床|在床)",
-    "(?:23|二十三)[:：点]\\s*(?:00)?\\s*前.{0,4}(?:睡|上床)",
-  ]
-    .map((pattern) => `(?=(?:${pattern}))`)
-    .join("|"),
-  "g",
-);
-const NEGATED = /(?:不|别|勿|没必要|无需|不用|不要|先别|不建议|避免)$|[不别].$/;
+const FORBIDDEN = [
+  /早[点些]睡|早睡|提前(?:上床|睡|躺|入睡|就寝)/g,
+  /补个?觉|睡个懒觉|多睡(?:一会|会儿|点)/g,
+  /周末.{0,6}(?:晚起|多睡|补觉|睡懒觉)/g,
+  /(?:睡够|睡满|至少睡|保证).{0,4}[7七8八]\s*个?小时/g,
+  /[7七]\s*个?小时.{0,4}(?:建议|推荐|标准)/g,
+  /延长(?:睡眠|卧床|在床)/g,
+  /(?:23|二十三)[:：点]\s*(?:00\s*)?前.{0,4}(?:睡|上床)/g,
+];
+const NEGATED = /(?:不|别|勿|没必要|无需|不建议|避免|[不别].)$/s;
 
-/** True for advice against the plan; the same words after a "don't" are fine. */
+/** True for advice against the plan; the same words right after a "don't" are fine. */
 export function violatesPlanRules(text: string, { level } = currentPlanMode()): boolean {
   if (level === "off" || !text) return false;
-  return [...text.matchAll(FORBIDDEN)].some(({ index }) => !NEGATED.test(text.slice(Math.max(0, index - 5), index)));
+  return FORBIDDEN.some((advice) =>
+    [...text.matchAll(advice)].some(({ index }) => !NEGATED.test(text.slice(Math.max(0, index - 5), index))),
+  );
 }
 
 export function enforcePlanText(

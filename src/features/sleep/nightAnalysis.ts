@@ -132,8 +132,12 @@ export function analysisMetricValue(night: SleepNight, metric: AnalysisMetric): 
 }
 
 /** The nights of the `size` civil days that end with `endDate`, one for each date, oldest first. */
-export function selectNightWindow(nights: readonly SleepNight[], endDate: string, size: number): SleepNight[] {
-  const byDate = new Map<NightDate, SleepNight>();
+export function selectNightWindow<T extends { nightDate: NightDate }>(
+  nights: readonly T[],
+  endDate: string,
+  size: number,
+): T[] {
+  const byDate = new Map<NightDate, T>();
   for (const night of nights) {
     const distance = civilDayDistance(night.nightDate, endDate);
     if (distance >= 0 && distance < size) byDate.set(night.nightDate, night);

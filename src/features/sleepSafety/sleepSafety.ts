@@ -86,7 +86,10 @@ function rulesFor({ healthAdequacy, subjectiveEstimated }: Measures, isPlanOn: b
   ];
 }
 
-function describe(nightCount: number, average: number, deviation: number, subjectiveEstimated: boolean) {
+/** Minutes made from hours carry binary noise, which would tip a mean over the border of its class. */
+const withoutNoise = (minutes: number) => Math.round(minutes * 1000) / 1000;
+
+function assess(nightCount: number, average: number, deviation: number, subjectiveEstimated: boolean) {
   const isPlanOn = currentPlanMode().level === "on";
   const regularity = deviation <= STABLE_DEVIATION ? "stable" : "variable";
   const measures: Measures = {
@@ -100,23 +103,25 @@ function describe(nightCount: number, average: number, deviation: number, subjec
 }
 
 export function buildSleepSafetyContext(nights: SafetyNight[]): SleepSafetyContext {
-  const durations = nights.map((night) => night.durationMinutes).filter((minutes) => minutes > 0 && minutes < Infinity);
+  const durations = nights
+    .map((night) => withoutNoise(night.durationMinutes))
+    .filter((minutes) => minutes > 0 && minutes < Infinity);
   const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
   const average = mean(durations);
   const deviation = Math.sqrt(mean(durations.map((minutes) => (minutes - average) ** 2)));
   const isEstimated = nights.some(({ subjectiveEstimated }) => subjectiveEstimated === true);
-  return describe(durations.length, average, deviation, isEstimated);
+  return assess(durations.length, average, deviation, isEstimated);
 }
 
 /** For callers that hold only the text of facts which they send to the AI. */
 export function buildSleepSafetyContextFromFacts(facts: string): SleepSafetyContext {
   const minutes = /平均\s*(\d+)\s*分钟/.exec(facts)?.[1];
   const hours = /均时长\D*(\d+(?:\.\d+)?)\s*小时/.exec(facts)?.[1];
-  const average = minutes !== undefined ? Number(minutes) : Number(hours ?? 0) * 60;
+  const average = withoutNoise(minutes === undefined ? Number(hours ?? 0) * 60 : Number(minutes));
   const count = /近\s*(\d+)\s*晚/.exec(facts)?.[1] ?? /记录[:：]?\s*(\d+)\s*晚/.exec(facts)?.[1] ?? "1";
   const subjectiveEstimated = /subjective_estimated:\s*true|主观估算|阶段为估算/.test(facts);
-  if (!(average > 0)) return { ...describe(0, 0, 0, false), subjectiveEstimated };
-  return describe(Math.max(1, Number(count)), average, 0, subjectiveEstimated);
+  if (!(average > 0)) return { ...assess(0, 0, 0, false), subjectiveEstimated };
+  return assess(Math.max(1, Number(count)), average, 0, subjectiveEstimated);
 }
 
 export const buildSleepSafetyPrompt = ({ factsDisclosure, hardRules }: SleepSafetyContext): string =>

@@ -21,10 +21,11 @@ export interface SleepStageSegment {
   ratio: number;
 }
 
-/** 45分钟, 2小时, 2小时5分钟; a dash for nothing. */
+/** 45分钟, 2小时, 2小时5分钟; a dash for nothing. Counted in hundredths, so that a fraction shows no binary noise. */
 export function formatSleepMinutesLabel(minutes: number): string {
-  if (!(minutes > 0)) return "—";
-  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
+  const hundredths = Math.round(minutes * 100);
+  if (!(hundredths > 0)) return "—";
+  const [hours, rest] = [Math.floor(hundredths / 6000), (hundredths % 6000) / 100];
   return `${hours ? `${hours}小时` : ""}${rest ? `${rest}分钟` : ""}`;
 }
 export const formatStageMinutes = formatSleepMinutesLabel;

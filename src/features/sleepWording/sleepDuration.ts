@@ -1,7 +1,7 @@
-/** 7h30m, 8h, 24分钟. Rounded to whole minutes first, so that no hour ever has sixty. */
+/** 7h30m, 8h, 24分钟. Rounded to whole minutes first, so that no hour ever has sixty; half a minute counts up. */
 export function formatSleepDuration(hours: number): string {
   if (!(hours > 0)) return "—";
-  const minutes = Math.round(hours * 60);
+  const minutes = Math.round(Math.round(hours * 6000) / 100);
   const [whole, rest] = [Math.floor(minutes / 60), minutes % 60];
   if (whole === 0) return `${rest}分钟`;
   return rest > 0 ? `${whole}h${rest}m` : `${whole}h`;

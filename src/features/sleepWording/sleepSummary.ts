@@ -1,5 +1,6 @@
 import { rollCivilDays } from "@/core/time";
 import { buildConsumptionSleepState } from "@/features/sleep/consumptionState";
+import { selectNightWindow } from "@/features/sleep/nightAnalysis";
 import type { SleepRecord } from "@/features/sleep/types";
 import { formatSleepDuration } from "./sleepDuration";
 import { getOneLiner, getWeatherMeta } from "./sleepWeather";
@@ -23,21 +24,17 @@ const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0)
 const measured = (records: SleepRecord[], metric: Metric) =>
   records.filter((record) => record.metricAvailability[metric] && Number.isFinite(record[metric]));
 
-const within = (records: SleepRecord[], endDate: string, days: number) => {
-  const start = rollCivilDays(endDate, 1 - days);
-  return records.filter(({ nightDate }) => nightDate >= start && nightDate <= endDate);
-};
-
 /** The last nights that have a record, or, with `calendarWindow`, those of the last days with their gaps. */
 export function buildSleepPeriodStats(
   days: number,
   { calendarWindow = false }: { calendarWindow?: boolean } = {},
 ): SleepPeriodStats {
   const { allRecords, targetNightDate } = buildConsumptionSleepState();
-  const records = calendarWindow ? within(allRecords, targetNightDate, days) : allRecords.slice(-days);
+  const [start, end] = [Math.max(0, allRecords.length - days), allRecords.length];
+  const records = calendarWindow ? selectNightWindow(allRecords, targetNightDate, days) : allRecords.slice(start, end);
   const earlier = calendarWindow
-    ? within(allRecords, rollCivilDays(targetNightDate, -days), days)
-    : allRecords.slice(0, -days).slice(-days);
+    ? selectNightWindow(allRecords, rollCivilDays(targetNightDate, -days), days)
+    : allRecords.slice(Math.max(0, start - days), start);
   const avgScore = Math.round(mean(records.map(({ score }) => score)));
   const isComparable =
     records.length === days &&
@@ -88,7 +85,7 @@ export function buildSleepSummaryText(
     parts.push(`平均睡眠时长 ${average}（${timed.length} 晚）。`);
   }
   if (staged.length) {
-    const average = Math.round(mean(staged.map(({ deepRatio }) => deepRatio)) * 100);
+    const average = Math.round(mean(staged.map(({ deepRatio }) => Math.round(deepRatio * 100))));
     parts.push(`平均深睡估计 ${average}%（${staged.length} 晚）。`);
   }
   if (trendVsPrior !== null) {
@@ -116,6 +113,7 @@ export function buildLastNightSummary(): LastNightSummary {
   const { metricAvailability: has, latency, awakenings } = record;
   const isWhole = has.score && has.duration && has.deepRatio;
   const cell = (isKnown: boolean, text: string) => (isKnown ? text : "—");
+  const counted = (value: number | undefined, unit: string) => cell(Number.isFinite(value), `${value}${unit}`);
   return {
     record,
     headline: isWhole ? getWeatherMeta(record).headline : "睡眠记录",
@@ -126,8 +124,8 @@ export function buildLastNightSummary(): LastNightSummary {
         cell(has.score, String(Math.round(record.score))),
         cell(has.duration, formatSleepDuration(record.duration)),
         cell(has.deepRatio, `${Math.round(record.deepRatio * 100)}%`),
-        cell(latency !== undefined, `${latency}分钟`),
-        cell(awakenings !== undefined, `${awakenings}次`),
+        counted(latency, "分钟"),
+        counted(awakenings, "次"),
       ],
     ],
   };

@@ -45,16 +45,18 @@ const known = (...scores: number[]) => {
 afterEach(() => setPlanModeForTests(null));
 
 it("words amounts of time", () => {
-  expect([0, -5, 45, 60, 125, 90.5].map(formatSleepMinutesLabel)).toEqual([
+  expect([0, -5, 45, 60, 125, 90.5, 75.3].map(formatSleepMinutesLabel)).toEqual([
     "—",
     "—",
     "45分钟",
     "1小时",
     "2小时5分钟",
     "1小时30.5分钟",
+    "1小时15.3分钟",
   ]);
   expect([0, 0.4, 59.6, -3].map(formatMeasuredMinutes)).toEqual(["0 分钟", "不足 1 分钟", "1小时", "不足 1 分钟"]);
-  expect([0, 7.5, 7.999, 0.4, 0.999].map(formatSleepDuration)).toEqual(["—", "7h30m", "8h", "24分钟", "1h"]);
+  const hours = [0, 7.5, 7.999, 0.4, 0.999, (5 + 5 + 6.2 + 6.1) / 4];
+  expect(hours.map(formatSleepDuration)).toEqual(["—", "7h30m", "8h", "24分钟", "1h", "5h35m"]);
   expect(formatSleepStructureSubtitle(415, { start: "23:10", end: "07:05" })).toBe("23:10 - 07:05 · 6小时55分钟");
   expect(
     buildSleepStageSegments({ wake: 30, rem: 0, light: 200, deep: 70 }).map(({ key, ratio }) => [key, ratio]),

@@ -1,4 +1,4 @@
-import { createContext, useContext } from "react";
+import { type ComponentRef, createContext, type Ref, useContext } from "react";
 import {
   Animated,
   type StyleProp,
@@ -35,7 +35,10 @@ export function AppText({ style, children, ...props }: TextProps) {
   );
 }
 
-export function AppTextInput({ style, ...props }: TextInputProps) {
+/** For moving the focus to a field. */
+export type TextField = ComponentRef<typeof TextInput>;
+
+export function AppTextInput({ style, ...props }: TextInputProps & { ref?: Ref<TextField> }) {
   return (
     <TextInput
       placeholderTextColor={Colors.text.muted}
