@@ -41,35 +41,31 @@ export function moveEnergy(
 export const userOf = ({ subject }: Call): string => subject?.sub ?? "";
 const amountOf = (value: unknown) => (typeof value === "number" && value > 0 && Number.isFinite(value) ? value : 0);
 
-/** Runs once for each key of a user; a repeated request only hears how things stand. */
-function once(store: Store, user: string, key: string, step: () => void): boolean {
-  const name = `${user}:${key}`;
-  if (store.get("claim", name)) return false;
-  store.set("claim", name, true);
-  step();
-  return true;
-}
-
+/** Claims and payments are booked once for each key; a repeated request only hears how things stand. */
 function claim(call: Call) {
   const { store, body } = call;
   const user = userOf(call);
-  const amount = amountOf(body.amount);
-  const description = textOf(body.description);
-  const isNew = once(store, user, `${textOf(body.claimType)}:${textOf(body.sourceId)}`, () => {
-    moveEnergy(store, user, credit(readEnergy(store, user), amount), { type: "earn", amount, description });
-  });
-  return { json: { earned: isNew ? amount : 0, account: readEnergy(store, user) } };
+  const key = `${user}:${textOf(body.claimType)}:${textOf(body.sourceId)}`;
+  const amount = store.get("claim", key) ? 0 : amountOf(body.amount);
+  if (amount) {
+    store.set("claim", key, true);
+    const entry = { type: "earn", amount, description: textOf(body.description) };
+    moveEnergy(store, user, credit(readEnergy(store, user), amount), entry);
+  }
+  return { json: { earned: amount, account: readEnergy(store, user) } };
 }
 
 function spend(call: Call) {
   const { store, body } = call;
   const user = userOf(call);
-  const amount = amountOf(body.amount);
-  const paid = debit(readEnergy(store, user), amount);
-  if (!amount || !paid) return { json: { success: false, account: readEnergy(store, user) } };
-  once(store, user, `spend:${textOf(body.sourceId)}`, () => {
-    moveEnergy(store, user, paid, { type: "spend", amount, description: textOf(body.description) });
-  });
+  const key = `${user}:spend:${textOf(body.sourceId)}`;
+  if (!store.get("claim", key)) {
+    const amount = amountOf(body.amount);
+    const rest = amount ? debit(readEnergy(store, user), amount) : undefined;
+    if (!rest) return { json: { success: false, account: readEnergy(store, user) } };
+    store.set("claim", key, true);
+    moveEnergy(store, user, rest, { type: "spend", amount, description: textOf(body.description) });
+  }
   return { json: { success: true, account: readEnergy(store, user) } };
 }
 

@@ -1,36 +1,47 @@
-import type { IncomingMessage } from "node:http";
-
 /** How an endpoint is told to misbehave: half of the app's care is for this. */
 export interface Fault {
-  /** "PUT /sync/profile"; the path may be a regular expression. */
+  /** "PUT /sync/profile"; method and path may be a regular expression. */
   on: string;
   /** How many calls it meets; all until it is cleared when left out. */
   times?: number;
+  /** The call is done at once, and its answer comes this much later. Of a stream, every event. */
   delayMs?: number;
+  /** With a status or a body, this is the answer, and the call itself is not done. */
   status?: number;
   body?: unknown;
-  /** "hang": no answer at all; "cut": the connection ends in the middle; "garbage": no JSON. */
+  /**
+   * "hang": nothing is done and no answer comes; "cut": the call is done, but the connection ends in the middle of the
+   * answer; "garbage": a page instead of JSON.
+   */
   how?: "hang" | "cut" | "garbage";
 }
 
 export interface LoggedCall {
   method: string;
   path: string;
+  /** 0 when no answer was given. */
   status: number;
 }
+
+const LONGEST_LOG = 500;
+const patternOf = ({ on }: Fault) => new RegExp(`^(?:${on})$`);
 
 export function createFaults() {
   let faults: Fault[] = [];
   const log: LoggedCall[] = [];
   return {
     log,
-    add: (fault: Fault) => void faults.push({ ...fault }),
+    /** Throws for an `on` that is no regular expression. */
+    add(fault: Fault) {
+      patternOf(fault);
+      faults.push({ ...fault });
+    },
     clear() {
       faults = [];
     },
     /** The fault that meets this call, counted off. */
-    take({ method }: IncomingMessage, path: string): Fault | undefined {
-      const fault = faults.find(({ on }) => new RegExp(`^${on}$`).test(`${method} ${path}`));
+    take(method: string, path: string): Fault | undefined {
+      const fault = faults.find((candidate) => patternOf(candidate).test(`${method} ${path}`));
       if (fault?.times !== undefined) {
         fault.times -= 1;
         if (fault.times <= 0) faults = faults.filter((other) => other !== fault);
@@ -39,7 +50,7 @@ export function createFaults() {
     },
     record(call: LoggedCall) {
       log.push(call);
-      if (log.length > 500) log.shift();
+      if (log.length > LONGEST_LOG) log.shift();
     },
   };
 }

@@ -1,8 +1,21 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Fault, Faults } from "./faults";
 import type { Store } from "./store";
 import type { Subject } from "./tokens";
 
-export interface Call {
+/** What all calls of one server share. */
+export interface Shared {
+  store: Store;
+  faults: Faults;
+  /** Every phone's code, so that nobody has to read it. */
+  fixedCode: string;
+  /** What the AI says next, in this order, instead of a text of its own. */
+  aiTexts: string[];
+  /** What the next recordings are recognised as. */
+  heardTexts: string[];
+}
+
+export interface Call extends Shared {
   method: string;
   path: string;
   query: URLSearchParams;
@@ -12,7 +25,8 @@ export interface Call {
   raw: Buffer;
   params: string[];
   subject: Subject | null;
-  store: Store;
+  /** What this call was told to suffer; a handler that answers by itself heeds it by itself. */
+  fault: Fault | undefined;
   request: IncomingMessage;
   response: ServerResponse;
 }

@@ -14,7 +14,9 @@ const keyOf = (type: string, owner: string, domain: string) => `${type}:${owner}
 export const readDomain = (store: Store, type: string, owner: string, domain: string): StoredDomain | undefined =>
   store.get("domain", keyOf(type, owner, domain));
 
-const isEmpty = (data: unknown) => data === null || (Array.isArray(data) && data.length === 0);
+/** Also what an untouched store sends, such as `{ sessions: [], totalInterprets: 0 }`. */
+const isEmpty = (data: unknown): boolean =>
+  typeof data === "object" && data !== null ? Object.values(data).every(isEmpty) : !data;
 
 /** What a guest or another account brought goes only where the user has nothing of his own. */
 export function copyDomainsToUser(store: Store, from: Subject, userId: string): void {

@@ -1,0 +1,144 @@
+import { hash31 } from "@/core/hash";
+import { classifyCompanionSafety } from "@/features/safety/classifySafety";
+import { getCompanionSafetyCopy } from "@/features/safety/safetyCopy";
+
+type Choice = [when: RegExp, texts: string[]];
+
+/** Texts that a prompt orders, by what it speaks of. */
+const ORDERED: Choice[] = [
+  [
+    /【收束】/,
+    [
+      "【总览】\n这段时间的节奏有起有落，先看总时长，再看夜里醒来的次数。\n【深睡】\n深睡随整晚的长短变化，和前一晚对照着看就好。\n【浅睡】\n浅睡是入睡和深睡之间的缓冲，偏多时多半是睡前还没静下来。\n【REM】\n这一段和做梦、记忆有关，一晚的变化不用急着下结论。\n【清醒】\n夜里醒几次很常见，醒得久了，可以留意室温和睡前喝水。\n【收束】\n把几项合起来看，身体在找自己的节奏，给它几晚时间。\n【建议】\n· 睡前半小时把灯调暗\n· 醒来先别看时间",
+    ],
+  ],
+  [
+    /冥想|呼吸引导|正念/,
+    [
+      "先不用做什么。感觉一下背后有什么在托着你。\n\n吸气，像从很远的地方，慢慢走近。\n\n呼气，比来的时候，再慢一点。\n\n额头松开。眉心松开。下巴也不用咬着今天。\n\n如果念头来了，就让它坐在门口。你继续听这一口气，走出去，又走回来。",
+    ],
+  ],
+  [
+    /仪式/,
+    [
+      "先把手机扣过去，让屏幕也休息。再去倒一小杯温水，喝两口，剩下的留给明早。最后躺下来，把今天最重的一件事说给枕头听，说完就翻个身。",
+    ],
+  ],
+  [
+    /旋律|音乐/,
+    [
+      "开头只有一个音，落得很轻，像有人在隔壁关上灯。然后低处慢慢亮起来，一拍比一拍宽。到后来旋律不往前走了，只在原地晃，像停在岸边的小船。",
+    ],
+  ],
+  [
+    /故事|任务|分身|扮演/,
+    [
+      "山脚下有一间只在夜里开门的小店，店主是一只动作很慢的刺猬。它不卖东西，只替路过的人保管走了一天的脚步声。\n\n今晚来的人把脚步声放在柜台上，刺猬用绒布擦了擦，收进第三个抽屉。窗外的雪没有声音，炉子上的水快要开了，又好像还早。那个人坐下来，眼皮一点一点变沉，听见抽屉轻轻合上。",
+    ],
+  ],
+  [
+    /梦/,
+    [
+      "这个梦像一封没写抬头的信。里面的画面不必一个个翻译，先看它留给你的温度。醒来时是松了一口气，还是舍不得？那份感觉，就是梦想说的话。",
+    ],
+  ],
+];
+
+const PAINTER_WORDS =
+  "A quiet dream under a pale moon, soft watercolour light, mist over still water, one small figure";
+
+/** What somebody says at night, and what one says to it. */
+const TOPICS: Choice[] = [
+  [
+    /^(?:谢谢|晚安|好的|嗯)/,
+    ["嗯，那就先到这里。灯我替你留一点点，你想关的时候再关。", "晚安。今天剩下的部分，交给夜里慢慢收拾。"],
+  ],
+  [
+    /咖啡|奶茶|茶/,
+    [
+      "咖啡因会占住困意该坐的位置，几个小时后才肯让开，所以下午喝的那杯，晚上还在。每个人快慢不同，可以先把最后一杯往前挪一点，看看这几晚有什么变化。",
+    ],
+  ],
+  [
+    /深睡|浅睡|REM|睡眠周期/i,
+    [
+      "一整晚会在浅睡、深睡和做梦之间来回走几趟。深睡多在前半夜，身体在那时修补自己；后半夜梦更多，在整理白天的事。手环看到的是估计，看几晚的方向，比盯着一个数字更有用。",
+    ],
+  ],
+  [
+    /打呼|打鼾|鼾/,
+    [
+      "打鼾是气流经过变窄的地方发出的声音，仰着睡、喝了酒、鼻子不通时会更响。若有人听见你停住呼吸，或者白天总是困得厉害，找医生查一查会更安心。",
+    ],
+  ],
+  [
+    /睡不着|失眠|入睡|醒[了来着]/,
+    [
+      "那就先不跟睡意较劲。把灯调暗，让每次呼气比吸气长一点点。躺久了觉得烦，就起来坐一会儿，等眼皮自己沉下来再回去。",
+      "醒着的这一段，也可以只当作休息。钟先别看，数字只会让人更清醒。你愿意的话，说说此刻最响的那个念头。",
+      "夜里的时间会显得特别长，其实它走得和白天一样快。先松开肩膀，我们只管下一口气，不管明天。",
+    ],
+  ],
+  [
+    /为什么|怎么|什么|吗[？?]?$|[？?]$/,
+    [
+      "先说结论：多半是几件小事叠在一起，很少只有一个原因。困意来自醒着的时长，清醒来自光线、心事和身体里的那只钟，两边谁占上风，感觉就往哪边倒。你这边最近变化最大的是哪一件？",
+    ],
+  ],
+  [
+    /焦虑|担心|紧张|压力|烦|工作|考试/,
+    [
+      "听起来有好几件事同时在你脑子里说话。先挑声音最大的那件，只写一行，写完就算今晚处理过了。剩下的，天亮再排队。",
+      "你已经扛着它走了一整天了。现在可以先放在门外，它不会丢，也不用你站着看守。",
+    ],
+  ],
+  [
+    /难过|孤独|委屈|哭|分手|想念/,
+    [
+      "这种时候不用讲道理。你愿意说多少就说多少，停在半句也可以，我听得见后面那半句。",
+      "难过的时候，夜会显得特别大。那我们把它缩小一点，只剩这间屋子，这盏灯，和你正在说的话。",
+    ],
+  ],
+  [/梦/, ["梦里那个画面还在吗？先别急着解释它，告诉我醒来第一秒是什么感觉，我们从那里往回走。"]],
+  [/累|困|疲/, ["累了一天的人，可以什么都不再完成。先把脚放暖，让身体知道今天已经收工了。"]],
+];
+
+const OPEN = [
+  "我听到了。这件事在你心里放了多久了？不急着回答，想到哪里说到哪里。",
+  "嗯，你继续说。夜里的话不用排好队，先出来的那句往往最要紧。",
+  "像是有一小块石头硌在那里。我们先不搬它，只看看它是什么形状。",
+];
+
+/** Fit for a whisper, and for places that take one short sentence. */
+const WHISPERS = ["我在。", "不急，先让呼气长一点。", "夜还很长，慢慢来。", "听见了，先松一松肩膀。"];
+
+const pick = (texts: string[], seed: string, turn: number) => texts[(hash31(seed) + turn) % texts.length] ?? "";
+
+const assess = (message: string) =>
+  `你的主诉是「${message.slice(0, 40)}」。目前暂无足够的睡眠记录可以对照，从你说的情况看，可能和最近的作息变化、睡前的紧张有关，也需排除身体不适。建议今晚先记下入睡和醒来的大致时间，持续加重时请就医评估。想先确认一点：白天最受影响的是什么？以上为健康与睡眠咨询参考，不构成医疗诊断。`;
+
+interface Asked {
+  message: string;
+  systemPrompt: string;
+  maxTokens: number;
+  /** How many turns went before. */
+  turn: number;
+}
+
+/** What the AI says in plain words. */
+export function speak({ message, systemPrompt, maxTokens, turn }: Asked): string {
+  const danger = classifyCompanionSafety(message);
+  if (danger) {
+    const { body, question = "" } = getCompanionSafetyCopy(danger, true);
+    return body + question;
+  }
+  if (maxTokens <= 150 && /英文|English/.test(systemPrompt)) return PAINTER_WORDS;
+  // A prompt that repeats the message orders a text about it; in a conversation, only the message holds it.
+  const isOrdered = systemPrompt.includes(message) || systemPrompt.includes("【收束】");
+  const ordered = isOrdered && ORDERED.find(([when]) => when.test(systemPrompt));
+  if (ordered) return pick(ordered[1], message, turn);
+  if (maxTokens <= 200) return pick(WHISPERS, message, turn);
+  if (systemPrompt.includes("不构成医疗诊断")) return assess(message);
+  const topic = TOPICS.find(([when]) => when.test(message));
+  return pick(topic?.[1] ?? OPEN, message, turn);
+}
