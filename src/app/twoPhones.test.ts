@@ -248,4 +248,15 @@ describe("several owners of one phone", () => {
     phone.hardware.storage.faults.writes = false;
     expect((await phone.logIn(BEN)).ok).toBe(true);
   });
+
+  it("brings nothing back to a guest who deleted everything", async () => {
+    const phone = await start();
+    await phone.ensureApiSession();
+    await phone.edit({ nickname: "小夜" });
+    await phone.pushDomain("profile");
+    expect((await phone.deleteAccount()).ok).toBe(true);
+    await phone.refreshGuestApiSession();
+    await phone.bootstrapSync();
+    expect((await phone.loadUserProfile()).nickname).toBe("Velmo用户");
+  });
 });

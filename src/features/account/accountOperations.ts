@@ -5,7 +5,7 @@ import { isApiEnabled } from "./apiConfig";
 import { BANNED_TEXT, NO_API_TEXT, OFFLINE_TEXT } from "./login";
 import { clearLastUserId, getLastUserId } from "./markers";
 import { callServer } from "./serverCall";
-import { clearApiSession, ensureApiSession, getApiSubjectType, getApiToken } from "./session";
+import { clearApiSession, ensureApiSession, forgetDeviceId, getApiSubjectType, getApiToken } from "./session";
 import { sessionHooks } from "./sessionHooks";
 
 const LAST_PUSH_LIMIT_MS = 4000;
@@ -88,6 +88,7 @@ export async function deleteAccount(): Promise<DeletionResult> {
     return { ok: false, message: "登录已过期，请重新登录后再注销账号" };
   }
   await clearApiSession();
+  if (!isUser) await forgetDeviceId();
   const isCleared = await clearPhone();
   await setAccountEntryMode("pending");
   return {

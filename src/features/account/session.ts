@@ -41,6 +41,9 @@ export async function getOrCreateDeviceId(): Promise<string> {
   return deviceId;
 }
 
+/** The next guest on this phone is a stranger to the server, and finds nothing of the last one. */
+export const forgetDeviceId = (): Promise<void> => kv.removeItem(DEVICE_ID_KEY);
+
 /** While `write` runs, nobody may take or trust a capture. */
 async function changeSession(write: () => Promise<void>): Promise<void> {
   sessionHooks.invalidateMemoryScope?.();
