@@ -12,7 +12,7 @@ interface Focus {
 }
 
 /** The phone's loudspeaker: knows what is playing, and can refuse as a phone does. */
-export function createAudio() {
+export function createAudio(openAddress: (uri: string) => string) {
   const players = new Set<Media>();
   const settings = {
     /** How long a file is, in seconds; undefined for one that cannot be read. Only where nothing is heard. */
@@ -42,6 +42,7 @@ export function createAudio() {
 
     open(address: string): Omit<AudioPlayer, "replace"> & { load(address: string): void } {
       settings.onOpen(address);
+      const source = (uri: string) => (hasLoudspeaker ? openAddress(uri) : uri);
       const media: Media = hasLoudspeaker ? new Audio() : new SilentMedia((file) => settings.lengthOf(file));
       const changed = createEmitter<[AudioStatus]>();
       const status = (didJustFinish = false): AudioStatus => ({
@@ -55,7 +56,7 @@ export function createAudio() {
         error: media.error ? `media error ${media.error.code}` : null,
       });
       for (const event of EVENTS) media.addEventListener(event, () => changed.emit(status(event === "ended")));
-      media.src = address;
+      media.src = source(address);
       players.add(media);
       const leaveLockScreen = () => {
         if (lockScreen?.media === media) lockScreen = null;
@@ -83,7 +84,7 @@ export function createAudio() {
           media.currentTime = seconds;
         },
         load(next) {
-          media.src = next;
+          media.src = source(next);
         },
         showOnLockScreen(texts) {
           lockScreen = { media, texts };

@@ -1,47 +1,100 @@
+import { openBackend } from "./textStore";
+
 interface StoredFile {
-  bytes: Uint8Array;
+  bytes: Uint8Array<ArrayBuffer>;
   modifiedAt: number;
 }
 
 const ROOT = "file:///phone/";
+const OWN_FOLDERS = [`${ROOT}documents/`, `${ROOT}cache/`];
+const MOUNTED = "phone.disk";
+const page = typeof sessionStorage === "undefined" ? undefined : sessionStorage;
 
-/** The phone's disk. A browser has none for the app, so it stays away until somebody puts it in. */
+/**
+ * The phone's disk, which outlives the app. A browser has none for the app, so it stays away until somebody puts it in.
+ * Files are in memory too, so that tests can look at them at once.
+ */
 export function createDisk() {
   const files = new Map<string, StoredFile>();
   const folders = new Set<string>();
-  let isMounted = false;
-  const within = (uri: string) => [...files.keys()].filter((path) => path.startsWith(uri));
+  const addresses = new Map<StoredFile, string>();
+  const kept = openBackend<StoredFile | true>("velmo-files");
+  const faults = { writes: false };
+  let isMounted = page?.getItem(MOUNTED) === "in";
+
+  async function readKept() {
+    for (const uri of await kept.keys()) {
+      const item = await kept.get(uri);
+      if (item === true) folders.add(uri);
+      else if (item) files.set(uri, item);
+    }
+  }
+  const ready = readKept();
+
+  const passFaults = () => {
+    if (faults.writes) throw new Error("the disk is full");
+  };
+  const isFolder = (uri: string) => [...OWN_FOLDERS, ...folders].some((folder) => folder.startsWith(uri));
+  const forget = (uri: string) => {
+    const address = addresses.get(files.get(uri) as StoredFile);
+    if (address) URL.revokeObjectURL(address);
+    files.delete(uri);
+  };
+  function keep(uri: string, file: StoredFile) {
+    passFaults();
+    if (!isFolder(uri.slice(0, uri.lastIndexOf("/") + 1))) throw new Error("no such folder");
+    forget(uri);
+    files.set(uri, file);
+    return kept.apply({ set: [[uri, file]], remove: [] });
+  }
+  function read(uri: string): StoredFile {
+    const file = files.get(uri);
+    if (!file) throw new Error("no such file");
+    return file;
+  }
+  function remove(uri: string) {
+    const removed = uri.endsWith("/") ? [...files.keys(), ...folders].filter((path) => path.startsWith(uri)) : [uri];
+    for (const path of removed) {
+      forget(path);
+      folders.delete(path);
+    }
+    return kept.apply({ set: [], remove: removed });
+  }
 
   return {
-    faults: { writes: false },
+    faults,
+    ready,
     mount(next = true) {
       isMounted = next;
+      page?.setItem(MOUNTED, next ? "in" : "out");
     },
     folder: (name: "documents" | "cache") => (isMounted ? `${ROOT}${name}/` : null),
     get: (uri: string) => files.get(uri),
-    read(uri: string): Uint8Array {
-      const file = files.get(uri);
-      if (!file) throw new Error("no such file");
-      return file.bytes;
-    },
-    write(uri: string, bytes: Uint8Array) {
-      if (this.faults.writes) throw new Error("the disk is full");
-      const folder = uri.slice(0, uri.lastIndexOf("/") + 1);
-      if (!folders.has(folder)) throw new Error("no such folder");
-      files.set(uri, { bytes, modifiedAt: Date.now() });
+    read: (uri: string) => read(uri).bytes,
+    write: (uri: string, bytes: Uint8Array) => keep(uri, { bytes: new Uint8Array(bytes), modifiedAt: Date.now() }),
+    async move(from: string, to: string) {
+      await keep(to, { ...read(from) });
+      await remove(from);
     },
     makeFolder(uri: string) {
-      if (this.faults.writes) throw new Error("the disk is full");
+      passFaults();
       folders.add(uri);
+      return kept.apply({ set: [[uri, true]], remove: [] });
     },
-    list: (folder: string) => within(folder).map((path) => path.slice(folder.length)),
-    remove(uri: string) {
-      if (uri.endsWith("/")) folders.delete(uri);
-      for (const path of uri.endsWith("/") ? within(uri) : [uri]) files.delete(path);
+    /** The names of what lies in the folder itself. */
+    list(folder: string): string[] {
+      const inside = [...files.keys(), ...folders].filter((path) => path.startsWith(folder) && path !== folder);
+      return [...new Set(inside.map((path) => path.slice(folder.length).split("/")[0] ?? ""))];
     },
-    clear() {
-      files.clear();
-      folders.clear();
+    remove,
+    clear: () => remove(ROOT),
+    /** Where the browser can play or load a file of this disk; any other address as it is. */
+    address(uri: string): string {
+      const file = files.get(uri);
+      if (!file) return uri;
+      const address = addresses.get(file) ?? URL.createObjectURL(new Blob([file.bytes]));
+      addresses.set(file, address);
+      return address;
     },
   };
 }

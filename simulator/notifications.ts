@@ -1,57 +1,117 @@
 import { createEmitter } from "@/core/emitter";
+import { createId } from "@/core/ids";
+import type {
+  NotificationChannel,
+  NotificationPermission,
+  PlannedNotification,
+  ShownNotification,
+} from "@/platform/notifications.types";
 
-export interface Planned {
-  id: string;
-  title: string;
-  body: string;
-  data?: Record<string, unknown>;
-  channel?: string;
-  when: { at: number } | { hour: number; minute: number };
-}
-
-type Tap = { id: string; data: Record<string, unknown> };
+type Planned = PlannedNotification & { id: string };
 
 const KEY = "phone.notifications";
+const storage = typeof sessionStorage === "undefined" ? undefined : sessionStorage;
 
-/** The phone's own list, which outlives the app: kept where the page can find it after a restart. */
-export function createNotifications() {
-  const storage = typeof sessionStorage === "undefined" ? undefined : sessionStorage;
-  const planned = new Map<string, Planned>(JSON.parse(storage?.getItem(KEY) ?? "[]"));
-  const taps = createEmitter<[Tap]>();
-  let isAllowed = true;
-  let waitingTap: Tap | undefined;
-  const save = () => storage?.setItem(KEY, JSON.stringify([...planned]));
+/** The phone's own lists, which outlive the app: kept where the page finds them after a restart. */
+function readKept() {
+  const empty = {
+    planned: [] as Planned[],
+    shown: [] as ShownNotification[],
+    channels: [] as NotificationChannel[],
+    launchTap: null as ShownNotification | null,
+  };
+  return { ...empty, ...JSON.parse(storage?.getItem(KEY) ?? "{}") } as typeof empty;
+}
 
-  return {
-    allowed: () => isAllowed,
-    allow(next: boolean) {
-      isAllowed = next;
+const without = <T extends { id: string }>(list: T[], id: string) => list.filter((item) => item.id !== id);
+
+export function createNotifications(isAppOpen: () => boolean) {
+  const kept = readKept();
+  const arrivals = createEmitter<[ShownNotification]>();
+  const taps = createEmitter<[ShownNotification]>();
+  let lastTap = kept.launchTap;
+  kept.launchTap = null;
+  const save = () => storage?.setItem(KEY, JSON.stringify(kept));
+
+  function show({ id, title, body, data = {} }: Planned): ShownNotification {
+    const notification = { id, title, body, data, arrivedAt: Date.now() };
+    kept.shown = [notification, ...without(kept.shown, id)];
+    save();
+    if (isAppOpen()) arrivals.emit(notification);
+    return notification;
+  }
+
+  const notifications = {
+    permission: "granted" as NotificationPermission,
+    /** What the user will answer when asked. */
+    isWelcome: true,
+    ask() {
+      if (notifications.permission === "askable") {
+        notifications.permission = notifications.isWelcome ? "granted" : "refused";
+      }
+      return notifications.permission === "granted";
     },
-    plan(notification: Planned) {
-      planned.set(notification.id, notification);
+
+    channels: () => kept.channels,
+    makeChannel(channel: NotificationChannel) {
+      const known = kept.channels.find(({ id }) => id === channel.id);
+      kept.channels = [...without(kept.channels, channel.id), { ...channel, ...known, name: channel.name }];
       save();
+    },
+
+    plan({ id = createId("notification"), when, ...rest }: PlannedNotification): string {
+      const planned = { ...rest, id };
+      kept.planned = without(kept.planned, id);
+      if (!when) show(planned);
+      else if ("inSeconds" in when) {
+        kept.planned.push({ ...planned, when: { at: Date.now() + when.inSeconds * 1000 } });
+      } else kept.planned.push({ ...planned, when });
+      save();
+      return id;
     },
     cancel(id: string) {
-      planned.delete(id);
+      kept.planned = without(kept.planned, id);
       save();
     },
-    pending: (): Planned[] => [...planned.values()],
-    /** Shows it now and taps it; one that comes every day stays planned. */
+    pending: (): readonly Planned[] => kept.planned,
+
+    /** Lets it come now; one that repeats stays planned. */
+    fire(id: string): ShownNotification | undefined {
+      const planned = kept.planned.find((item) => item.id === id);
+      if (!planned) return kept.shown.find((item) => item.id === id);
+      if (planned.when && "at" in planned.when) kept.planned = without(kept.planned, id);
+      return show(planned);
+    },
+    shown: (): readonly ShownNotification[] => kept.shown,
+    dismiss(id: string) {
+      kept.shown = without(kept.shown, id);
+      save();
+    },
+    /** Taps it, and lets it come first when it has not. */
     tap(id: string) {
-      const notification = planned.get(id);
+      const notification = notifications.fire(id);
       if (!notification) return;
-      if ("at" in notification.when) planned.delete(id);
-      save();
-      waitingTap = { id, data: notification.data ?? {} };
-      taps.emit(waitingTap);
+      notifications.dismiss(id);
+      lastTap = notification;
+      taps.emit(notification);
     },
-    subscribe(listener: (tap: Tap) => void): () => void {
-      if (waitingTap) listener(waitingTap);
-      waitingTap = undefined;
-      return taps.subscribe((tap) => {
-        waitingTap = undefined;
-        listener(tap);
-      });
+    /** The same while the app is not running: the tap starts it. */
+    tapToStart(id: string) {
+      kept.launchTap = notifications.fire(id) ?? null;
+      notifications.dismiss(id);
+      location.reload();
     },
+    lastTap: () => lastTap,
+    forgetTap() {
+      lastTap = null;
+    },
+    subscribe: arrivals.subscribe,
+    subscribeTaps: taps.subscribe,
   };
+
+  for (const { id, when } of kept.planned) {
+    if (when && "at" in when && when.at <= Date.now()) notifications.fire(id);
+  }
+  save();
+  return notifications;
 }

@@ -3,6 +3,7 @@ import { createAudio } from "./audio";
 import { createDisk } from "./files";
 import { createNotifications } from "./notifications";
 import { keyValueStore, secureStore } from "./storage";
+import { createVoice } from "./voice";
 
 export interface KeyboardPlace {
   height: number;
@@ -20,8 +21,12 @@ const appStates = createEmitter<[boolean]>();
 const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
 const backHandlers: (() => boolean)[] = [];
 const record = { exits: 0 };
+const disk = createDisk();
 let isActive = true;
 let dimmed: number | null = null;
+
+/** An open window of the app, which takes the back button and the Escape key by itself. */
+const openWindow = () => document.querySelector('[aria-modal="true"]');
 
 /** The phone around the app, where there is none: people and tests steer it. */
 export const phone = {
@@ -35,7 +40,7 @@ export const phone = {
   },
   keyboard: {
     subscribe: keyboardPlaces.subscribe,
-    show: (height = 300) => keyboardPlaces.emit({ height, screenY: window.innerHeight - height }),
+    show: (height = 300) => keyboardPlaces.emit({ height, screenY: (globalThis.innerHeight ?? 844) - height }),
     hide: () => keyboardPlaces.emit(null),
   },
   subscribeBack(handler: () => boolean): () => void {
@@ -45,9 +50,9 @@ export const phone = {
       if (index >= 0) backHandlers.splice(index, 1);
     };
   },
-  /** Presses the back button: an open window of the app takes it first, then the app; a press that nobody takes leaves. */
+  /** Presses the back button, as the Escape key does: an open window takes it first, then the app; else the app ends. */
   back() {
-    if (document.querySelector('[role="dialog"][aria-modal="true"]')) {
+    if (openWindow()) {
       document.dispatchEvent(new KeyboardEvent("keyup", { key: "Escape" }));
       return;
     }
@@ -57,11 +62,21 @@ export const phone = {
     record.exits += 1;
   },
   exits: () => record.exits,
-  notifications: createNotifications(),
-  audio: createAudio(),
-  disk: createDisk(),
+  notifications: createNotifications(() => isActive),
+  audio: createAudio(disk.address),
+  voice: createVoice(disk),
+  disk,
   /** Each touch that was felt, in milliseconds. */
   pulses: [] as number[],
+  /** Each address that was opened, numbers to dial included. */
+  links: [] as string[],
+  /** False for a phone that can neither dial nor browse. */
+  opensLinks: true,
+  /** A browser has none, until somebody puts it in. */
+  hasShareSheet: false,
+  /** Each file or link that was handed to it. */
+  shares: [] as string[],
+  clipboard: "",
   screen: {
     /** The app's own brightness; null while the phone decides. */
     brightness: () => dimmed,
@@ -70,6 +85,7 @@ export const phone = {
     },
   },
   accelerometer: {
+    isAllowed: true,
     subscribe: accelerations.subscribe,
     move: (x: number, y: number, z: number) => accelerations.emit({ x, y, z }),
     shake() {
@@ -82,4 +98,12 @@ export const phone = {
 
 export type Phone = typeof phone;
 
-if (typeof window !== "undefined") Object.assign(window, { phone });
+if (typeof window !== "undefined") {
+  Object.assign(window, { phone });
+  const isTyping = ({ target }: Event) => target instanceof HTMLElement && target.matches("input, textarea");
+  // Asked before any window closes itself with the same key.
+  const pressBack = (event: KeyboardEvent) => {
+    if (event.key === "Escape" && !openWindow() && !isTyping(event)) phone.back();
+  };
+  window.addEventListener("keyup", pressBack, { capture: true });
+}

@@ -17,18 +17,19 @@ export interface StoreFaults {
   delayMs: number;
 }
 
-type Change = { set: [string, string][]; remove: string[] };
-interface Backend {
-  get(key: string): Promise<string | null>;
+type Change<T> = { set: [string, T][]; remove: string[] };
+interface Backend<T> {
+  get(key: string): Promise<T | null>;
   keys(): Promise<string[]>;
-  apply(change: Change): Promise<void>;
+  /** All of it or nothing. */
+  apply(change: Change<T>): Promise<void>;
 }
 
 /** Tests put a phone's disk here, to start the app on it again or to change phones. */
-const disks = globalThis as { phoneDisk?: Map<string, Map<string, string>> };
+const disks = globalThis as { phoneDisk?: Map<string, Map<string, unknown>> };
 
-function memoryBackend(name: string): Backend {
-  const texts = disks.phoneDisk?.get(name) ?? new Map<string, string>();
+function memoryBackend<T>(name: string): Backend<T> {
+  const texts = (disks.phoneDisk?.get(name) as Map<string, T> | undefined) ?? new Map<string, T>();
   disks.phoneDisk?.set(name, texts);
   return {
     get: async (key) => texts.get(key) ?? null,
@@ -46,7 +47,7 @@ const settled = <T>(request: IDBRequest<T>) =>
     request.onerror = () => reject(request.error);
   });
 
-function indexedDbBackend(name: string): Backend {
+function indexedDbBackend<T>(name: string): Backend<T> {
   const opening = new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open(name, 1);
     request.onupgradeneeded = () => request.result.createObjectStore("texts");
@@ -55,7 +56,7 @@ function indexedDbBackend(name: string): Backend {
   });
   const read = async () => (await opening).transaction("texts").objectStore("texts");
   return {
-    get: async (key) => ((await settled((await read()).get(key))) as string | undefined) ?? null,
+    get: async (key) => ((await settled((await read()).get(key))) as T | undefined) ?? null,
     keys: async () => (await settled((await read()).getAllKeys())) as string[],
     apply: async ({ set, remove }) => {
       const transaction = (await opening).transaction("texts", "readwrite");
@@ -70,14 +71,18 @@ function indexedDbBackend(name: string): Backend {
   };
 }
 
+/** Outlives the page, where there is one. */
+export const openBackend = <T>(name: string): Backend<T> =>
+  typeof indexedDB === "undefined" ? memoryBackend(name) : indexedDbBackend(name);
+
 export function openTextStore(name: string): { store: TextStore; faults: StoreFaults } {
-  const backend = typeof indexedDB === "undefined" ? memoryBackend(name) : indexedDbBackend(name);
+  const backend = openBackend<string>(name);
   const faults: StoreFaults = { reads: false, writes: false, delayMs: 0 };
   const pass = async (kind: "reads" | "writes") => {
     if (faults.delayMs > 0) await new Promise((resolve) => setTimeout(resolve, faults.delayMs));
     if (faults[kind]) throw new Error(`${name}: ${kind} fail`);
   };
-  const apply = async (change: Partial<Change>) => {
+  const apply = async (change: Partial<Change<string>>) => {
     await pass("writes");
     await backend.apply({ set: [], remove: [], ...change });
   };

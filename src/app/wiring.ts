@@ -15,6 +15,9 @@ import { applyUserDevicesFromSync, getUserDevicesForSync, subscribeUserDevices }
 import { applyServerEnergyAccount } from "@/features/energy/energyClient";
 import { resetEnergyMemory } from "@/features/energy/resetEnergy";
 import { dropHeldIntents } from "@/features/intents";
+import { invalidateMemoryScope, withMemoryClosed } from "@/features/memory/memoryScope";
+import { applyMemoriesFromSync, getMemoriesForSync, loadMemoryStore } from "@/features/memory/memoryStore";
+import { registerFactLedger } from "@/features/profile/personaFacts";
 import { createEmptyPersona } from "@/features/profile/personaOptions";
 import { applyPersonaFromSync, loadSleepPersona } from "@/features/profile/personaStore";
 import {
@@ -22,6 +25,7 @@ import {
   defaultProfile,
   loadUserProfile,
   mergeAuthProfileIntoLocal,
+  subscribeSavedProfile,
 } from "@/features/profile/profileStore";
 import type { SleepPersona } from "@/features/profile/types";
 import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "@/features/sleep/historyBoundary";
@@ -33,6 +37,16 @@ import { byField } from "@/features/sync/merge";
 import { registerServerEnergy } from "@/features/sync/pull";
 import { runWithoutSyncPush } from "@/features/sync/syncScope";
 import { holdsUnsentEdit, startSyncService } from "@/features/sync/syncService";
+import {
+  applyAttributionsFromSync,
+  attributionMergeShape,
+  getAttributionHistory,
+  isAttributionHistory,
+} from "@/features/userFacts/attributionStore";
+import { emitFactsFromProfile, emitUserFacts } from "@/features/userFacts/emitUserFacts";
+import { drainFactBackfill } from "@/features/userFacts/factBackfill";
+import { resetUserFactLedgerForAccountSwitch } from "@/features/userFacts/userFactLedger";
+import { applyUserFactsFromSync, getUserFactsForSync } from "@/features/userFacts/userFactsSync";
 import { setMediaServer } from "@/ui/mediaUrl";
 
 /** Joins the features to each other, where one may not import the other. Read once, before anything is drawn. */
@@ -42,6 +56,7 @@ const isJsonRecord = (data: unknown) => asRecord(data) !== undefined;
 setMediaServer(API_BASE_URL);
 
 joinSession({
+  invalidateMemoryScope,
   registerPushDevice: tryRegisterPushDevice,
   removeLegacyInsightCaches: removeLegacySleepInsightCaches,
   resetLocalAccountData,
@@ -85,11 +100,33 @@ registerSyncDomain("sleep_nights", {
     return sleepHistoryCloudPaused();
   },
 });
+registerSyncDomain("user_memory", {
+  async collect() {
+    await loadMemoryStore();
+    return getMemoriesForSync();
+  },
+  accepts: isJsonRecord,
+  apply: applyMemoriesFromSync,
+});
+registerSyncDomain("user_facts", {
+  collect: getUserFactsForSync,
+  accepts: isJsonRecord,
+  apply: applyUserFactsFromSync,
+});
+registerSyncDomain("attributions", {
+  collect: getAttributionHistory,
+  accepts: isAttributionHistory,
+  shape: attributionMergeShape,
+  apply: applyAttributionsFromSync,
+});
 registerSyncDomain("device_registry", {
   collect: getUserDevicesForSync,
   accepts: Array.isArray,
   apply: applyUserDevicesFromSync,
 });
+
+registerFactLedger(emitUserFacts);
+subscribeSavedProfile((profile) => void emitFactsFromProfile(profile).catch(() => undefined));
 
 registerServerEnergy(applyServerEnergyAccount);
 
@@ -99,7 +136,8 @@ subscribeUserDevices(() => void resynthesizeObservationNights().catch(() => unde
 // What an account leaves behind beyond its stores, which forget by themselves.
 setResetSteps(
   [
-    // TODO(memory): "stop" holds the memory scope closed, "clear" empties the database of facts
+    { name: "fact backfill", phase: "stop", run: drainFactBackfill },
+    { name: "facts", phase: "clear", run: resetUserFactLedgerForAccountSwitch },
     // TODO(radar, devices): "stop" ends their links
     // TODO(wearables): "clear" deletes the files of heart curves
     // TODO(voice, notifications, tasks): "forget" drops cached speech, the day's counters and the evidence of tasks
@@ -108,7 +146,7 @@ setResetSteps(
     { name: "held requests", phase: "forget", run: dropHeldIntents },
     { name: "sleep records", phase: "forget", run: reloadSleepConsumption },
   ],
-  runWithoutSyncPush,
+  (task) => withMemoryClosed(() => runWithoutSyncPush(task)),
 );
 
 startSyncService();

@@ -50,3 +50,15 @@ export function withTimeLimit<T>(work: Promise<T>, ms: number): Promise<T> {
 }
 
 export const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+/** Runs `work` at the first call and keeps its result for all others; after a failure the next call tries again. */
+export function once<T>(work: () => Promise<T>): () => Promise<T> {
+  let kept: Promise<T> | undefined;
+  return () => {
+    kept ??= work().catch((failure) => {
+      kept = undefined;
+      throw failure;
+    });
+    return kept;
+  };
+}

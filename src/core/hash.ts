@@ -6,8 +6,8 @@ export function hash31(text: string): number {
 }
 
 /** FNV-1a over the text's code units, as an unsigned 32-bit number. */
-export function fnv1a32(text: string): number {
-  let hash = 0x811c9dc5;
+export function fnv1a32(text: string, seed = 0x811c9dc5): number {
+  let hash = seed;
   for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193);
   return hash >>> 0;
 }

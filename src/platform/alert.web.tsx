@@ -45,7 +45,8 @@ function AlertDialog({ title, message, buttons }: Dialog) {
   };
 
   return (
-    <Modal transparent animationType="fade" onRequestClose={dismiss}>
+    // With an animation the Escape key would be deaf until its end.
+    <Modal transparent animationType="none" onRequestClose={dismiss}>
       <View style={styles.shade}>
         <View ref={panel} role="alertdialog" aria-modal aria-label={title} tabIndex={-1} style={styles.panel}>
           <ScrollView contentContainerStyle={styles.texts}>
@@ -87,11 +88,11 @@ const styles = StyleSheet.create({
     minHeight: 48,
     alignItems: "center",
     justifyContent: "center",
-    paddingHorizontal: 8,
+    padding: 8,
     borderTopWidth: 1,
     borderColor: line,
   },
-  buttonText: { color: "#8B9DFF", fontSize: 16, fontWeight: "600" },
+  buttonText: { color: "#8B9DFF", fontSize: 16, fontWeight: "600", textAlign: "center" },
   default: {},
   cancel: { color: "#A6AFC3", fontWeight: "500" },
   destructive: { color: "#F87171" },

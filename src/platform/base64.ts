@@ -1,3 +1,7 @@
+/** As many characters as one call may be given on every engine. */
+const CHUNK = 8192;
+
+/** Throws on a text that is no Base64. */
 export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
   const characters = atob(text);
   const bytes = new Uint8Array(characters.length);
@@ -5,8 +9,12 @@ export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-export function bytesToBase64(bytes: Uint8Array | readonly number[]): string {
+/** Numbers beyond a byte count modulo 256. */
+export function bytesToBase64(numbers: Uint8Array | readonly number[]): string {
+  const bytes = numbers instanceof Uint8Array ? numbers : Uint8Array.from(numbers);
   let characters = "";
-  for (const byte of bytes) characters += String.fromCharCode(byte & 0xff);
+  for (let i = 0; i < bytes.length; i += CHUNK) {
+    characters += String.fromCharCode(...bytes.subarray(i, i + CHUNK));
+  }
   return btoa(characters);
 }

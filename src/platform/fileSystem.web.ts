@@ -2,40 +2,36 @@ import { phone } from "@simulator/phone";
 import type { FileFacts, FileUpload, UploadAnswer } from "./fileSystem.types";
 
 const { disk } = phone;
+const opened = () => disk.ready.then(() => disk);
 
 export const documentDirectory = (): string | null => disk.folder("documents");
 export const cacheDirectory = (): string | null => disk.folder("cache");
 
 export async function fileFacts(uri: string): Promise<FileFacts> {
-  const file = disk.get(uri);
+  const file = (await opened()).get(uri);
   return { exists: file !== undefined, size: file?.bytes.length ?? 0, modifiedAt: file?.modifiedAt ?? 0 };
 }
 
-export const makeDirectory = async (uri: string): Promise<void> => disk.makeFolder(uri);
-export const listDirectory = async (uri: string): Promise<string[]> => disk.list(uri);
-export const readTextFile = async (uri: string): Promise<string> => new TextDecoder().decode(disk.read(uri));
-export const readFileBytes = async (uri: string): Promise<Uint8Array> => disk.read(uri);
+export const makeDirectory = async (uri: string): Promise<void> => (await opened()).makeFolder(uri);
+export const listDirectory = async (uri: string): Promise<string[]> => (await opened()).list(uri);
+export const readFileBytes = async (uri: string): Promise<Uint8Array> => (await opened()).read(uri);
+export const readTextFile = async (uri: string): Promise<string> => new TextDecoder().decode(await readFileBytes(uri));
 export const writeFile = async (uri: string, content: string | Uint8Array): Promise<void> =>
-  disk.write(uri, typeof content === "string" ? new TextEncoder().encode(content) : content);
-
-export async function moveFile(from: string, to: string): Promise<void> {
-  disk.write(to, disk.read(from));
-  disk.remove(from);
-}
-
-export const removeFile = async (uri: string): Promise<void> => disk.remove(uri);
+  (await opened()).write(uri, typeof content === "string" ? new TextEncoder().encode(content) : content);
+export const moveFile = async (from: string, to: string): Promise<void> => (await opened()).move(from, to);
+export const removeFile = async (uri: string): Promise<void> => (await opened()).remove(uri);
 
 export async function downloadFile(address: string, uri: string): Promise<void> {
   const response = await fetch(address);
   if (!response.ok) throw new Error(`http_${response.status}`);
-  disk.write(uri, new Uint8Array(await response.arrayBuffer()));
+  await writeFile(uri, new Uint8Array(await response.arrayBuffer()));
 }
 
 /** In a browser what was recorded has an address of its own, which can be read like a page. */
 export async function uploadFile(address: string, uri: string, options: FileUpload): Promise<UploadAnswer> {
   const { headers, mimeType, signal } = options;
-  const stored = disk.get(uri);
-  const content = stored ? new Uint8Array(stored.bytes) : await (await fetch(uri)).arrayBuffer();
+  const stored = (await opened()).get(uri);
+  const content = stored?.bytes ?? (await (await fetch(uri)).arrayBuffer());
   const form = new FormData();
   form.append("file", new Blob([content], { type: mimeType }), uri.split("/").at(-1));
   const response = await fetch(address, { method: "POST", headers, body: form, signal });

@@ -1,3 +1,4 @@
 import { keyValueStore } from "@simulator/storage";
+import type { KeyValueStore } from "./kv.types";
 
-export const kv = keyValueStore.store;
+export const kv: KeyValueStore = keyValueStore.store;

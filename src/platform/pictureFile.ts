@@ -6,7 +6,7 @@ import { captureRef } from "react-native-view-shot";
 /** Captures the view into the cache directory; answers the file's address. */
 export async function savePicture(view: RefObject<ComponentRef<typeof View> | null>, name: string): Promise<string> {
   const picture = await captureRef(view, { format: "png", quality: 1, result: "tmpfile" });
-  const copy = new File(Paths.cache, name);
-  await new File(picture).copy(copy, { overwrite: true });
-  return copy.uri;
+  const file = new File(Paths.cache, name);
+  await new File(picture).move(file, { overwrite: true });
+  return file.uri;
 }

@@ -1,3 +1,4 @@
+import { createSerialQueue } from "@/core/async";
 import type { TextStorage } from "@/core/storedState";
 import { kv } from "./kv";
 import { vlSecureStorage } from "./vlSecureStorage";
@@ -6,12 +7,15 @@ import type { VlSecureStorage } from "./vlSecureStorage.types";
 /** Secrets that must never lie in the plain store, not even when the secure one fails. */
 const NEVER_PLAIN = ["sleep_api_token", "qel.wifi.creds.v1"];
 
+type Read = (key: string) => Promise<string | null>;
+
 /**
  * One door to the secure store. Values fall back to the plain store while the secure one fails; a copy found there is
  * therefore the newer one, and moves back as soon as it can.
  */
-export function createSecureStore(native: VlSecureStorage | null, plain: TextStorage): TextStorage {
-  const readNative = async (key: string) => (await native?.get(key).catch(() => null)) ?? null;
+export function createSecureStore(native: VlSecureStorage | null, plain: TextStorage) {
+  // A copy on its way back must not overtake a newer value.
+  const steps = createSerialQueue();
 
   async function takePlainCopy(key: string): Promise<string | null> {
     const copy = await plain.getItem(key);
@@ -25,41 +29,45 @@ export function createSecureStore(native: VlSecureStorage | null, plain: TextSto
     return copy;
   }
 
-  return {
-    async getItem(key) {
-      if (!NEVER_PLAIN.includes(key)) return (await takePlainCopy(key)) ?? readNative(key);
-      return native && ((await readNative(key)) ?? takePlainCopy(key));
-    },
+  async function read(key: string, readNative: Read): Promise<string | null> {
+    if (!NEVER_PLAIN.includes(key)) return (await takePlainCopy(key)) ?? readNative(key);
+    return native && ((await readNative(key)) ?? takePlainCopy(key));
+  }
 
-    async setItem(key, value) {
-      if (NEVER_PLAIN.includes(key)) {
-        if (!native) throw new Error("no secure store");
-        await native.set(key, value);
-        await plain.removeItem(key);
-        return;
-      }
-      try {
-        if (!native) throw new Error("no secure store");
-        await native.set(key, value);
-        await plain.removeItem(key);
-      } catch {
-        await plain.setItem(key, value);
-      }
-    },
-
-    async removeItem(key) {
-      const failure = await native?.remove(key).then(
-        () => undefined,
-        (reason: unknown) => reason ?? new Error("not removed"),
-      );
+  async function write(key: string, value: string): Promise<void> {
+    try {
+      if (!native) throw new Error("no secure store");
+      await native.set(key, value);
       await plain.removeItem(key);
-      // A token that outlives the logout would open the account again.
-      if (failure && NEVER_PLAIN.includes(key)) throw failure;
-    },
+    } catch (failure) {
+      if (NEVER_PLAIN.includes(key)) throw failure;
+      await plain.setItem(key, value);
+    }
+  }
+
+  async function remove(key: string): Promise<void> {
+    const [removal] = await Promise.allSettled([native?.remove(key)]);
+    await plain.removeItem(key);
+    // A token that outlives the logout would open the account again.
+    if (removal.status === "rejected" && NEVER_PLAIN.includes(key)) throw removal.reason;
+  }
+
+  const strict: Read = async (key) => (await native?.get(key)) ?? null;
+  const secureSet = (key: string, value: string) => steps.run(() => write(key, value));
+  const secureRemove = (key: string) => steps.run(() => remove(key));
+  /** For stores: rejects when the secure store cannot be read, so that nobody takes that for an empty store. */
+  const secureStorage: TextStorage = {
+    getItem: (key) => steps.run(() => read(key, strict)),
+    setItem: secureSet,
+    removeItem: secureRemove,
+  };
+  return {
+    secureStorage,
+    /** A secure store that cannot be read counts as one without the value. */
+    secureGet: (key: string) => steps.run(() => read(key, (name) => strict(name).catch(() => null))),
+    secureSet,
+    secureRemove,
   };
 }
 
-export const secureStorage = createSecureStore(vlSecureStorage, kv);
-export const secureGet = (key: string) => secureStorage.getItem(key);
-export const secureSet = (key: string, value: string) => secureStorage.setItem(key, value);
-export const secureRemove = (key: string) => secureStorage.removeItem(key);
+export const { secureStorage, secureGet, secureSet, secureRemove } = createSecureStore(vlSecureStorage, kv);

@@ -8,9 +8,12 @@ const log = createLog("capture");
 
 type ViewRef = RefObject<ComponentRef<typeof View> | null>;
 
+/** Some browsers cannot tell when they are idle. */
+const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
+
 /** A card must be laid out and painted before it is captured. */
 async function drawn(): Promise<void> {
-  await new Promise((resolve) => requestIdleCallback(resolve));
+  await new Promise((resolve) => whenIdle(resolve));
   await new Promise((resolve) => requestAnimationFrame(resolve));
 }
 

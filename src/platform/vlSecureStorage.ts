@@ -1,37 +1,37 @@
 import { AESEncryptionKey, AESSealedData, aesDecryptAsync, aesEncryptAsync } from "expo-crypto";
 import * as Keystore from "expo-secure-store";
-import { SQLiteStorage } from "expo-sqlite/kv-store";
+import { once } from "@/core/async";
+import { createLog } from "@/core/log";
+import { openTextFile } from "./textFile";
 import type { VlSecureStorage } from "./vlSecureStorage.types";
 
 const KEY_NAME = "velmo.secure.key";
+const OPTIONS = { keychainAccessible: Keystore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY };
+const log = createLog("secure");
 
 /** Values grow past what a keystore takes, so only their key lies there; the values themselves are sealed in a file. */
-const sealed = new SQLiteStorage("velmo-secure");
-let opening: Promise<AESEncryptionKey> | undefined;
+const sealed = openTextFile("velmo-secure");
 
-async function openKey(): Promise<AESEncryptionKey> {
-  const options = { keychainAccessible: Keystore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY };
-  const known = await Keystore.getItemAsync(KEY_NAME, options);
-  if (known) return AESEncryptionKey.import(known, "base64");
+const encryptionKey = once(async () => {
+  const text = await Keystore.getItemAsync(KEY_NAME, OPTIONS);
+  const known = text && (await AESEncryptionKey.import(text, "base64").catch(() => null));
+  if (known) return known;
   const key = await AESEncryptionKey.generate();
-  await Keystore.setItemAsync(KEY_NAME, await key.encoded("base64"), options);
+  await Keystore.setItemAsync(KEY_NAME, await key.encoded("base64"), OPTIONS);
   return key;
-}
-
-function encryptionKey(): Promise<AESEncryptionKey> {
-  opening ??= openKey().catch((failure) => {
-    opening = undefined;
-    throw failure;
-  });
-  return opening;
-}
+});
 
 export const vlSecureStorage: VlSecureStorage | null = {
   async get(name) {
     const text = await sealed.getItem(name);
     if (text === null) return null;
-    const plain = await aesDecryptAsync(AESSealedData.fromCombined(text), await encryptionKey());
-    return new TextDecoder().decode(plain);
+    const key = await encryptionKey();
+    try {
+      return new TextDecoder().decode(await aesDecryptAsync(AESSealedData.fromCombined(text), key));
+    } catch {
+      log.warn(name, "is damaged, or was sealed with a key that is lost");
+      return null;
+    }
   },
   async set(name, value) {
     const data = await aesEncryptAsync(new TextEncoder().encode(value), await encryptionKey());

@@ -1,4 +1,4 @@
-/** The phone's encrypted store. Every operation may fail. */
+/** The phone's encrypted store. Every operation may fail; a value that is lost for good reads as null. */
 export interface VlSecureStorage {
   get(key: string): Promise<string | null>;
   set(key: string, value: string): Promise<void>;

@@ -43,7 +43,6 @@ export function personaFacts(persona: SleepPersona, now = new Date().toISOString
 type FactLedger = (facts: PersonaFact[]) => Promise<unknown>;
 let ledger: FactLedger | undefined;
 
-// TODO(memory): register `emitUserFacts`
 export function registerFactLedger(emit: FactLedger): void {
   ledger = emit;
 }

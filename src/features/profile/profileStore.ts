@@ -48,7 +48,7 @@ const profile = createStoredState<UserProfile>({
 
 const saves = createEmitter<[UserProfile]>();
 /** Called with every profile that was saved for the account that is still in. */
-// TODO(memory, wearables): emit its facts; send the body data to a connected ring
+// TODO(wearables): send the body data to a connected ring
 export const subscribeSavedProfile = saves.subscribe;
 
 export const loadUserProfile = (): Promise<UserProfile> => profile.load();

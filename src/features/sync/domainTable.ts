@@ -24,11 +24,9 @@ const TABLE = {
   chat_messages: { isUserOnly: true, ...health },
   // TODO(voice): register the owner
   voice_prefs: {},
-  // TODO(memory): register the owners of these two
   user_memory: { isUserOnly: true, isAcknowledged: true, ...health },
   user_facts: { isUserOnly: true, isAcknowledged: true, ...health },
   sleep_nights: health,
-  // TODO(insights): register the owner
   attributions: health,
   device_registry: health,
   // TODO(sound): register the owner

@@ -1,0 +1,28 @@
+import { localClock } from "@/core/time";
+import type { ChatMessage } from "./chatTypes";
+
+let lastTime = 0;
+
+/** A moment for a new message: always later than the one before, so that it can serve as the message's id. */
+export function nextMessageTime(): number {
+  lastTime = Math.max(Date.now(), lastTime + 1);
+  return lastTime;
+}
+
+export function timeLabel(at = Date.now()): string {
+  const { hour, minute } = localClock(at);
+  return `今天 ${hour}:${String(minute).padStart(2, "0")}`;
+}
+
+/** What every message carries that is made now. */
+export function newMessage(at = nextMessageTime()): Required<Pick<ChatMessage, "id" | "time" | "createdAt">> {
+  return { id: String(at), time: timeLabel(at), createdAt: new Date(at).toISOString() };
+}
+
+/** When the message was made, in epoch milliseconds; older ones tell it only by their id. */
+export function chatMessageTimestamp({ createdAt, id }: ChatMessage): number | null {
+  const stated = Date.parse(createdAt ?? "");
+  if (Number.isFinite(stated)) return stated;
+  const digits = /^(?:voice-|rising-)?(\d{13})(?=[_-]|$)/.exec(id ?? "")?.[1];
+  return digits ? Number(digits) : null;
+}

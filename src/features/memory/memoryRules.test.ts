@@ -1,0 +1,134 @@
+import { afterEach, describe, expect, it, vi } from "vitest";
+import { scheduleEpisodeFollowUp } from "./followUpTime";
+import { decodeMemoryState, memoryIdentity, normalizeEntry } from "./memoryEntry";
+import { compareEntries, mergeStates } from "./memoryMerge";
+import { memoryTokenOverlap, tokenizeForMemory } from "./memoryTokens";
+import type { MemoryEntry, MemoryState } from "./types";
+
+const at = (hour: number) => new Date(Date.UTC(2026, 5, 1, hour)).toISOString();
+const memory = (changes: Partial<MemoryEntry> = {}): MemoryEntry => ({
+  id: "a",
+  text: "喜欢雨声",
+  kind: "fact",
+  source: "user",
+  salience: 0.8,
+  createdAt: at(8),
+  ...changes,
+});
+const state = (entries: MemoryEntry[], more: Partial<MemoryState> = {}): MemoryState => ({
+  entries,
+  deletedIds: [],
+  ...more,
+});
+
+describe("a stored memory", () => {
+  it.each([
+    ["too long", { text: "x".repeat(4097) }],
+    ["blank", { text: "  " }],
+    ["of no known kind", { kind: "mood" }],
+    ["of no known source", { source: "web" }],
+    ["without weight", { salience: Number.NaN }],
+    ["without a time", { createdAt: "soon" }],
+    ["from 1970", { createdAt: "1970-01-01T00:00:00.000Z" }],
+    ["without an id", { id: "" }],
+  ])("is dropped when it is %s", (_, changes) => {
+    expect(normalizeEntry({ ...memory(), ...changes })).toBeUndefined();
+  });
+
+  it("keeps what can be used of the rest", () => {
+    const tags = ["", "x".repeat(257), 1, ...Array.from({ length: 25 }, (_, index) => `t${index}`)];
+    const stored = { ...memory(), text: " 雨声 ", salience: 1.7, tags, updatedAt: "soon", pending: 1, inactive: true };
+    expect(normalizeEntry(stored)).toEqual({
+      ...memory({ text: "雨声", salience: 1, inactive: true }),
+      tags: Array.from({ length: 20 }, (_, index) => `t${index}`),
+    });
+  });
+
+  it("may lie in the older form, a bare list", () => {
+    expect(decodeMemoryState([memory(), null])).toEqual(state([memory()]));
+    const odd = { entries: [], deletedIds: ["memory.id.a", "other", 1], clearedAt: "never" };
+    expect(decodeMemoryState(odd)).toEqual(state([], { deletedIds: ["memory.id.a"] }));
+    expect([decodeMemoryState(null), decodeMemoryState({ entries: 1 }), decodeMemoryState("[]")]).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ]);
+  });
+});
+
+describe("two copies of the memories", () => {
+  it.each([
+    ["the later version", { updatedAt: at(9) }, { aiEligible: false }],
+    ["the one kept from the AI", { aiEligible: false }, { inactive: true }],
+    ["the retired one", { inactive: true }, { followUpDone: true }],
+    ["the one asked after", { followUpDone: true }, {}],
+  ] as const)("keep %s", (_, better, worse) => {
+    const [winner, loser] = [memory(better), memory(worse)];
+    expect(Math.sign(compareEntries(winner, loser))).toBe(1);
+    expect(mergeStates(state([loser]), state([winner])).entries).toEqual([winner]);
+    expect(mergeStates(state([winner]), state([loser])).entries).toEqual([winner]);
+  });
+
+  it("keep the 120 best, and the others never come back", () => {
+    const many = Array.from({ length: 130 }, (_, index) => memory({ id: `m${index}`, salience: index / 200 }));
+    const derived = memory({ id: "derived", stableKey: "trend", salience: 0 });
+    const merged = mergeStates(state([]), state([...many, derived]));
+    expect(merged.entries.map(({ id }) => id)).toEqual(Array.from({ length: 120 }, (_, index) => `m${129 - index}`));
+    expect(merged.deletedIds).toHaveLength(10);
+    expect(mergeStates(merged, state(many)).entries).toHaveLength(120);
+  });
+
+  it("lose what was made before a clearing, but not a note that was delivered after it", () => {
+    const cleared = state([], { clearedAt: at(10) });
+    const note = memory({ id: "note", kind: "note", updatedAt: at(11) });
+    const waiting = memory({ id: "waiting", kind: "note", pending: true });
+    const merged = mergeStates(cleared, state([memory(), note, waiting]));
+    expect(merged.entries.map(({ id }) => id)).toEqual(["waiting", "note"]);
+    expect(merged.deletedIds).toEqual(["memory.id.a"]);
+  });
+
+  it("come out alike on both phones, and a second merge changes nothing", () => {
+    const mine = state([memory(), memory({ id: "b", stableKey: "k", createdAt: at(12) })], { clearedAt: at(7) });
+    const theirs = state([memory({ text: "喜欢海浪" }), memory({ id: "c", stableKey: "k" })], { clearedAt: at(9) });
+    const merged = mergeStates(mine, theirs);
+    expect(mergeStates(theirs, mine)).toEqual(merged);
+    expect(mergeStates(merged, theirs)).toEqual(merged);
+    expect(merged.entries.filter((entry) => merged.deletedIds.includes(memoryIdentity(entry)))).toEqual([]);
+  });
+});
+
+describe("words to find a memory by", () => {
+  it.each([
+    ["什么？你好！", []],
+    ["什么怎么", ["什么怎么", "么怎"]],
+    ["喜欢咖啡", ["喜欢咖啡", "欢咖", "咖啡"]],
+    ["iPhone手机", ["iphone手机", "手机", "iphone"]],
+    ["我最近总是睡不着", ["我最近总是睡不着", "我最", "最近", "近总", "总是", "是睡", "睡不", "不着"]],
+    ["a　b，the FOX", ["fox"]],
+  ])("%s", (text, tokens) => expect(tokenizeForMemory(text)).toEqual(tokens));
+
+  it.each([
+    ["喜欢咖啡", "我喜欢咖啡", 1],
+    ["cof", "coffee", 0],
+    ["coffee 咖啡", "手冲咖啡", 1 / 2],
+    ["", "咖啡", 0],
+  ])("%s in %s", (query, text, overlap) =>
+    expect(memoryTokenOverlap(tokenizeForMemory(query), tokenizeForMemory(text))).toBe(overlap),
+  );
+});
+
+describe("when to ask after something", () => {
+  afterEach(() => vi.useRealTimers());
+  // A Sunday in China, though still a Saturday in UTC.
+  it.each([
+    ["下周三有考试", "2026-06-10"],
+    ["下周很忙", "2026-06-08"],
+    ["下星期天出发", "2026-06-14"],
+    ["后天面试", "2026-06-09"],
+    ["我有点紧张", "2026-06-08"],
+    ["我喜欢茶", null],
+  ])("%s", (text, date) => {
+    vi.setSystemTime(new Date("2026-06-07T01:00:00+08:00"));
+    expect(scheduleEpisodeFollowUp(text)).toBe(date && `${date}T00:00:00.000Z`);
+  });
+});

@@ -1,0 +1,27 @@
+import { memoryIdentity, timeOf } from "./memoryEntry";
+import { isMemoryReadable } from "./memoryScope";
+import type { MemoryEntry, MemoryState } from "./types";
+
+/** The memories as they were last stored. Only the store replaces them; this file stands apart so that all may read. */
+let state: MemoryState = emptyMemoryState();
+let active: MemoryEntry[] = [];
+let byIdentity = new Map<string, MemoryEntry>();
+
+export function emptyMemoryState(): MemoryState {
+  return { entries: [], deletedIds: [] };
+}
+
+export function showMemoryState(next: MemoryState): void {
+  state = next;
+  active = next.entries.filter(({ inactive }) => !inactive);
+  byIdentity = new Map(active.map((entry) => [memoryIdentity(entry), entry]));
+}
+
+/** With retired and deleted memories; not to be changed. */
+export const getMemoriesForSync = (): MemoryState => state;
+export const getMemoriesSync = (): readonly MemoryEntry[] => (isMemoryReadable() ? active : []);
+export const getMemoryForFact = (identity: string): MemoryEntry | undefined =>
+  isMemoryReadable() ? byIdentity.get(identity) : undefined;
+
+/** Epoch milliseconds; 0 when nothing was ever taken back. */
+export const getMemoryContextCutoff = (): number => timeOf(state.contextCutoffAt);

@@ -1,0 +1,39 @@
+import { LABELS } from "@/features/profile/personaOptions";
+import { defaultProfile } from "@/features/profile/profileStore";
+import type { UserProfile } from "@/features/profile/types";
+import { scheduleSyncPush } from "@/features/sync/syncService";
+import type { UserFact, UserFactInput } from "./types";
+import { upsertUserFacts } from "./userFactLedger";
+
+/** Tells the ledger what a feature has learned of the user. Fails, and stores nothing, when one input is no fact. */
+export async function emitUserFacts(inputs: readonly UserFactInput[]): Promise<UserFact[]> {
+  if (!inputs.length) return [];
+  const facts = await upsertUserFacts(inputs);
+  scheduleSyncPush("user_facts");
+  return facts;
+}
+
+export async function emitUserFact(input: UserFactInput): Promise<UserFact> {
+  const [fact] = await emitUserFacts([input]);
+  return fact as UserFact;
+}
+
+export async function emitFactsFromProfile({ nickname, gender }: UserProfile): Promise<void> {
+  const observedAt = new Date().toISOString();
+  const identity = (key: string, value: string, displayText: string): UserFactInput => ({
+    domain: "identity",
+    key,
+    stableKey: key,
+    value,
+    displayText,
+    observedAt,
+    confidence: "high",
+    source: { type: "user_edit", refType: "profile", label: "个人资料" },
+  });
+  const facts: UserFactInput[] = [];
+  const name = nickname.trim();
+  // The name that every new profile has is nobody's, and must not replace the one from the questionnaire.
+  if (name && name !== defaultProfile.nickname) facts.push(identity("identity.nickname", name, `称呼：${name}`));
+  if (gender && gender !== "secret") facts.push(identity("identity.gender", gender, `性别：${LABELS.gender[gender]}`));
+  await emitUserFacts(facts);
+}

@@ -1,0 +1,39 @@
+import { expect, it } from "vitest";
+import { computeCorrelations, getDisplayInsights } from "./tagCorrelations";
+
+/** Nights from 05-01 on as "score/deep share", the first ones tagged with "tea". */
+const compare = (nights: string, tagged: number) => {
+  const records = nights.split(" ").map((night, index) => {
+    const [score = 0, deep = 20] = night.split("/").map(Number);
+    return { date: `05-0${index + 1}`, score, deepRatio: deep / 100 };
+  });
+  const entries = records.slice(0, tagged).map(({ date }) => ({ date, tags: ["tea"] }));
+  return computeCorrelations(records, entries);
+};
+
+it.each([
+  ["80 82 60 62 61", 2, "2天睡前喝了茶/咖啡的夜晚，平均睡眠分高 20 分", "low"],
+  ["57 58 60 60 60", 2, "2天睡前喝了茶/咖啡的夜晚，平均睡眠分低 2 分", "low"],
+  ["59 59 60 60 60", 2, "睡前喝了茶/咖啡 似乎对你没什么影响", "low"],
+  ["56/27 56/27 60 60 60", 2, "2天睡前喝了茶/咖啡的夜晚，平均睡眠分低 4 分", "low"],
+  ["56/13 56/13 56/13 60 60", 3, "3天睡前喝了茶/咖啡的夜晚，深睡占比平均低 7%", "medium"],
+  ["70/30 70/30 70/30 70/30 60 60 60", 4, "4天睡前喝了茶/咖啡的夜晚，深睡占比平均高 10%", "high"],
+])("%s with tea on the first %i nights: %s", (nights, tagged, text, confidence) => {
+  expect(compare(nights, tagged)).toMatchObject([{ text, confidence }]);
+});
+
+it.each([
+  ["80 82 60", 2],
+  ["80 82 60 62", 4],
+  ["80 60 62 61", 1],
+  // Nights without a score are no bad nights.
+  ["0 0 0 62 61 60 63", 3],
+])("%s with tea on the first %i nights says nothing", (nights, tagged) => {
+  expect(compare(nights, tagged)).toEqual([]);
+});
+
+it("tells the user only what is clear", () => {
+  expect(getDisplayInsights(compare("80 82 60 62 61", 2))).toEqual([]);
+  expect(getDisplayInsights(compare("59 59 59 60 60", 3))).toEqual([]);
+  expect(getDisplayInsights(compare("80 82 80 62 61", 3))).toHaveLength(1);
+});

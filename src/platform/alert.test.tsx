@@ -1,0 +1,36 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, it, vi } from "vitest";
+import { AlertHost, alert } from "./alert";
+
+afterEach(cleanup);
+const titles = () => screen.queryAllByRole("alertdialog").map((dialog) => dialog.getAttribute("aria-label"));
+
+it("shows one dialog after the other, those from before the host too, and answers each", () => {
+  const [first, second, third] = [vi.fn(), vi.fn(), vi.fn()];
+  alert("删除？", "无法恢复", [
+    { text: "取消", style: "cancel", onPress: first },
+    { text: "删除", style: "destructive" },
+  ]);
+  render(<AlertHost />);
+  act(() => {
+    alert("继续？", undefined, [{ text: "是", onPress: second }, { text: "否" }]);
+    alert("完成");
+  });
+  expect(titles()).toEqual(["删除？"]);
+  expect(document.activeElement).toBe(screen.getByRole("alertdialog"));
+  fireEvent.keyUp(document, { key: "Escape" });
+  expect(first).toHaveBeenCalledOnce();
+
+  expect(titles()).toEqual(["继续？"]);
+  fireEvent.keyUp(document, { key: "Escape" });
+  expect(titles()).toEqual(["继续？"]);
+  second.mockImplementation(() => alert("还有", "", [{ text: "嗯", onPress: third }]));
+  fireEvent.click(screen.getByRole("button", { name: "是" }));
+
+  expect(titles()).toEqual(["完成"]);
+  fireEvent.click(screen.getByRole("button", { name: "好" }));
+  fireEvent.click(screen.getByRole("button", { name: "嗯" }));
+  expect(third).toHaveBeenCalledOnce();
+  expect(titles()).toEqual([]);
+});

@@ -1,0 +1,13 @@
+import { phone } from "@simulator/phone";
+import { Linking } from "react-native";
+
+export async function openLink(url: string): Promise<boolean> {
+  phone.links.push(url);
+  return (
+    phone.opensLinks &&
+    Linking.openURL(url).then(
+      () => true,
+      () => false,
+    )
+  );
+}
