@@ -1,4 +1,4 @@
-export { hum } from "@simulator/hum";
+export { hum } from "../../simulator/hum";
 
 const bytesOf = (samples: Int16Array) => Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength);
 export const joinSamples = (pieces: Iterable<Int16Array>): Buffer => Buffer.concat([...pieces].map(bytesOf));
