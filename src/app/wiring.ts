@@ -29,8 +29,9 @@ import {
 } from "@/features/profile/profileStore";
 import type { SleepPersona } from "@/features/profile/types";
 import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "@/features/sleep/historyBoundary";
+import { emitFactsFromSleepNight } from "@/features/sleep/nightFacts";
 import { applySleepNightsFromSync, loadSleepNights } from "@/features/sleep/nightStore";
-import { resynthesizeObservationNights } from "@/features/sleep/nightSynthesizer";
+import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/sleep/nightSynthesizer";
 import { reloadSleepConsumption } from "@/features/sleep/sleepRecords";
 import { registerSyncDomain } from "@/features/sync/domains";
 import { byField } from "@/features/sync/merge";
@@ -127,6 +128,7 @@ registerSyncDomain("device_registry", {
 
 registerFactLedger(emitUserFacts);
 subscribeSavedProfile((profile) => void emitFactsFromProfile(profile).catch(() => undefined));
+subscribeSynthesizedNights((night) => void emitFactsFromSleepNight(night).catch(() => undefined));
 
 registerServerEnergy(applyServerEnergyAccount);
 
