@@ -65,6 +65,7 @@ export function AppContent() {
               profile={account.profile}
               onOpenSettings={overlays.openSettings}
               onOpenSleepEntry={overlays.openSleepEntry}
+              onOpenCheckIn={overlays.openCheckIn}
             />
           </AnimatedScreen>
         ))}

@@ -1,17 +1,17 @@
 import { Pressable, ScrollView, StyleSheet } from "react-native";
 import type { UserProfile } from "@/features/profile/types";
-import { Colors, EmptyState, H5TabHeader, Spacing, UserAvatar } from "@/ui";
+import { Button, Colors, EmptyState, H5TabHeader, Spacing, UserAvatar } from "@/ui";
 import { Settings } from "@/ui/lineIcons";
 import type { ShellTab } from "./shellTypes";
 
 /** What each tab says while its feature is still to come. */
 const EMPTY: Record<ShellTab, { icon: string; subtitle: string }> = {
-  首页: { icon: "moon", subtitle: "有一晚记录后，睡眠概览会出现在这里。" },
+  首页: { icon: "moon", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
   设备: { icon: "device_ring", subtitle: "戒指、床垫和雷达会在这里连接。" },
   Velmo: { icon: "companion", subtitle: "Velmo会在这里陪你说话。" },
   发现: { icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
   推荐: { icon: "shop", subtitle: "助眠好物会出现在这里。" },
-  报告: { icon: "report", subtitle: "有一晚记录后，睡眠报告会出现在这里。" },
+  报告: { icon: "report", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
 };
 
 interface Props {
@@ -19,10 +19,11 @@ interface Props {
   profile: UserProfile;
   onOpenSettings: () => void;
   onOpenSleepEntry: () => void;
+  onOpenCheckIn: () => void;
 }
 
 // TODO(home, devices, companion, discover, shop, report): their screens take the place of this one
-export function TabScreen({ tab, profile, onOpenSettings, onOpenSleepEntry }: Props) {
+export function TabScreen({ tab, profile, onOpenSettings, onOpenSleepEntry, onOpenCheckIn }: Props) {
   const { icon, subtitle } = EMPTY[tab];
   const isAboutNights = tab === "首页" || tab === "报告";
   const settings = (
@@ -42,16 +43,17 @@ export function TabScreen({ tab, profile, onOpenSettings, onOpenSleepEntry }: Pr
       />
       <EmptyState
         icon={icon}
-        title="还没有内容"
+        title={isAboutNights ? "概览还在准备中" : "还没有内容"}
         subtitle={subtitle}
         actionLabel={isAboutNights ? "录入睡眠" : undefined}
         onAction={onOpenSleepEntry}
       />
+      {isAboutNights ? <Button label="晨间打卡" variant="secondary" onPress={onOpenCheckIn} /> : null}
     </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
-  content: { padding: Spacing.lg },
+  content: { padding: Spacing.lg, gap: Spacing.md },
   tool: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },
 });

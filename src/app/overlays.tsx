@@ -6,6 +6,7 @@ import { saveUserProfile } from "@/features/profile/profileStore";
 import SleepPersonaQuestionnaire from "@/features/profile/SleepPersonaQuestionnaire";
 import type { SleepPersona, UserProfile } from "@/features/profile/types";
 import { SettingsStack } from "@/features/settings/SettingsStack";
+import { MorningCheckInSheet } from "@/features/sleep/MorningCheckInSheet";
 import SleepEntryScreen from "@/features/sleep/SleepEntryScreen";
 import { showToast } from "@/ui";
 import type { useAccountRecords } from "./useAccountRecords";
@@ -19,6 +20,7 @@ export function useOverlays() {
   const [isQuestionnaireOpen, setQuestionnaireOpen] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
   const [isSleepEntryOpen, setSleepEntryOpen] = useState(false);
+  const [isCheckInOpen, setCheckInOpen] = useState(false);
   const [setWantedQuestionnaire] = useState(
     () => (isWanted: boolean) => setQuestionnaireOpen(isWanted && !isWebPreview),
   );
@@ -33,6 +35,9 @@ export function useOverlays() {
     isSleepEntryOpen,
     openSleepEntry: () => setSleepEntryOpen(true),
     closeSleepEntry: () => setSleepEntryOpen(false),
+    isCheckInOpen,
+    openCheckIn: () => setCheckInOpen(true),
+    closeCheckIn: () => setCheckInOpen(false),
   };
 }
 
@@ -78,6 +83,11 @@ export function Overlays({ overlays, account }: { overlays: ReturnType<typeof us
         profile={profile}
         onSaveProfile={storeProfile}
         onShowToast={showToast}
+      />
+      <MorningCheckInSheet
+        visible={overlays.isCheckInOpen}
+        onClose={overlays.closeCheckIn}
+        onSaved={() => showToast("已点亮一格 · 回首页领取梦能量")}
       />
       <SleepEntryScreen visible={overlays.isSleepEntryOpen} onClose={overlays.closeSleepEntry} />
     </>

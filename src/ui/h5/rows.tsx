@@ -52,7 +52,8 @@ export function H5HubRow({ Icon, title, caption, onPress, right, destructive }: 
 
 interface ChipGroupProps<T extends string> {
   options: readonly { value: T; label: string }[];
-  value: T | "";
+  /** A list when several may be chosen. */
+  value: T | "" | readonly T[];
   onChange: (value: T) => void;
 }
 
@@ -60,7 +61,7 @@ export function H5ChipGroup<T extends string>({ options, value, onChange }: Chip
   return (
     <View style={h5Styles.chips}>
       {options.map((option) => {
-        const isSelected = option.value === value;
+        const isSelected = typeof value === "string" ? option.value === value : value.includes(option.value);
         return (
           <Pressable
             key={option.value}
