@@ -1,6 +1,8 @@
 import { createEmitter } from "@/core/emitter";
 import { createAudio } from "./audio";
+import { clipKeeper } from "./clips";
 import { createDisk } from "./files";
+import { createMicrophone } from "./microphone";
 import { createNotifications } from "./notifications";
 import { keyValueStore, secureStore } from "./storage";
 import { createVoice } from "./voice";
@@ -65,6 +67,7 @@ export const phone = {
   notifications: createNotifications(() => isActive),
   audio: createAudio(disk.address),
   voice: createVoice(disk),
+  microphone: createMicrophone(clipKeeper(disk)),
   disk,
   /** Each touch that was felt, in milliseconds. */
   pulses: [] as number[],

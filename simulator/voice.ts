@@ -1,5 +1,6 @@
 import { createEmitter, type Emitter } from "@/core/emitter";
 import type { PcmEvents, VoicePcm } from "@/platform/voicePcm.types";
+import { clipKeeper } from "./clips";
 import type { createDisk } from "./files";
 import { createPcmCapture } from "./pcmCapture";
 import { createPcmPlayback } from "./pcmPlayback";
@@ -14,13 +15,8 @@ export function createVoice(disk: ReturnType<typeof createDisk>) {
     VelmoPcmPlayback: createEmitter(),
   };
   const playback = createPcmPlayback(speaker, events.VelmoPcmPlayback.emit);
-  const capture = createPcmCapture(events.VelmoPcmCaptureFrame.emit, async (name, bytes) => {
-    const folder = disk.folder("cache");
-    // A browser gives the clip an address instead; the name after the # tells what it is.
-    if (!folder) return `${URL.createObjectURL(new Blob([bytes], { type: "audio/wav" }))}#${name}`;
-    await disk.write(folder + name, bytes);
-    return folder + name;
-  });
+  const keep = clipKeeper(disk);
+  const capture = createPcmCapture(events.VelmoPcmCaptureFrame.emit, (name, bytes) => keep(name, "audio/wav", bytes));
   const pcm: VoicePcm = {
     ...playback.module,
     ...capture.module,

@@ -4,6 +4,8 @@ import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context"
 import { isWebPreview } from "@/core/buildSettings";
 import { refreshRemoteUserProfile } from "@/features/account/accountProfile";
 import { resumeMemorySync } from "@/features/sync/syncService";
+import { pauseForegroundSpeech } from "@/features/voice/speechOrchestrator";
+import { VoiceConsentPromptHost } from "@/features/voice/VoiceConsentPromptHost";
 import { subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
 import { Colors, ToastOverlay } from "@/ui";
@@ -39,9 +41,10 @@ function useRunningApp(): void {
     startApp();
     void refreshRemoteUserProfile().catch(() => undefined);
     if (isWebPreview) return;
-    // TODO(devices, voice): check the device link and fetch the night; pause speech and recording
+    // TODO(devices): check the device link and fetch the night
     return subscribeAppState((isActive) => {
       if (isActive) void resumeMemorySync().catch(() => undefined);
+      else pauseForegroundSpeech();
     });
   }, []);
 }
@@ -74,6 +77,7 @@ export function AppContent() {
         <CustomTabBar activeTab={navigation.activeTab} onPress={navigation.setActiveTab} insets={insets} />
       )}
       <Overlays overlays={overlays} account={account} />
+      <VoiceConsentPromptHost />
       <ToastOverlay />
     </SafeAreaView>
   );

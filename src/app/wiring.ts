@@ -10,6 +10,7 @@ import {
   loadPrivacyConsent,
   resetCloudConsentForAccountSwitch,
 } from "@/features/consent/consentStore";
+import { registerConsentEffect } from "@/features/consent/revocation";
 import { resetLiveSensor } from "@/features/devices/liveSensor";
 import { applyUserDevicesFromSync, getUserDevicesForSync, subscribeUserDevices } from "@/features/devices/userDevices";
 import { applyServerEnergyAccount } from "@/features/energy/energyClient";
@@ -48,6 +49,9 @@ import { emitFactsFromProfile, emitUserFacts } from "@/features/userFacts/emitUs
 import { drainFactBackfill } from "@/features/userFacts/factBackfill";
 import { resetUserFactLedgerForAccountSwitch } from "@/features/userFacts/userFactLedger";
 import { applyUserFactsFromSync, getUserFactsForSync } from "@/features/userFacts/userFactsSync";
+import { followSpeechConsent } from "@/features/voice/speechConsent";
+import { clearTtsRuntimeCache } from "@/features/voice/speechOrchestrator";
+import { applyVoicePrefsFromSync, loadVoicePrefs, normalizeVoicePrefsForMigration } from "@/features/voice/voicePrefs";
 import { setMediaServer } from "@/ui/mediaUrl";
 
 /** Joins the features to each other, where one may not import the other. Read once, before anything is drawn. */
@@ -126,6 +130,15 @@ registerSyncDomain("device_registry", {
   apply: applyUserDevicesFromSync,
 });
 
+registerSyncDomain("voice_prefs", {
+  collect: loadVoicePrefs,
+  accepts: isJsonRecord,
+  shape: byField(normalizeVoicePrefsForMigration({})),
+  apply: applyVoicePrefsFromSync,
+});
+
+registerConsentEffect(followSpeechConsent);
+
 registerFactLedger(emitUserFacts);
 subscribeSavedProfile((profile) => void emitFactsFromProfile(profile).catch(() => undefined));
 subscribeSynthesizedNights((night) => void emitFactsFromSleepNight(night).catch(() => undefined));
@@ -142,7 +155,8 @@ setResetSteps(
     { name: "facts", phase: "clear", run: resetUserFactLedgerForAccountSwitch },
     // TODO(radar, devices): "stop" ends their links
     // TODO(wearables): "clear" deletes the files of heart curves
-    // TODO(voice, notifications, tasks): "forget" drops cached speech, the day's counters and the evidence of tasks
+    // TODO(notifications, tasks): "forget" drops the day's counters and the evidence of tasks
+    { name: "speech", phase: "forget", run: clearTtsRuntimeCache },
     { name: "energy", phase: "forget", run: resetEnergyMemory },
     { name: "live sensor", phase: "forget", run: resetLiveSensor },
     { name: "held requests", phase: "forget", run: dropHeldIntents },

@@ -7,7 +7,11 @@ const opened = () => disk.ready.then(() => disk);
 export const documentDirectory = (): string | null => disk.folder("documents");
 export const cacheDirectory = (): string | null => disk.folder("cache");
 
+/** What was recorded lives in the browser's memory, under an address of its own. */
+const isInMemory = (uri: string) => uri.startsWith("blob:");
+
 export async function fileFacts(uri: string): Promise<FileFacts> {
+  if (isInMemory(uri)) return { exists: true, size: (await (await fetch(uri)).blob()).size, modifiedAt: 0 };
   const file = (await opened()).get(uri);
   return { exists: file !== undefined, size: file?.bytes.length ?? 0, modifiedAt: file?.modifiedAt ?? 0 };
 }
@@ -19,7 +23,10 @@ export const readTextFile = async (uri: string): Promise<string> => new TextDeco
 export const writeFile = async (uri: string, content: string | Uint8Array): Promise<void> =>
   (await opened()).write(uri, typeof content === "string" ? new TextEncoder().encode(content) : content);
 export const moveFile = async (from: string, to: string): Promise<void> => (await opened()).move(from, to);
-export const removeFile = async (uri: string): Promise<void> => (await opened()).remove(uri);
+export async function removeFile(uri: string): Promise<void> {
+  if (isInMemory(uri)) URL.revokeObjectURL(uri.split("#")[0]!);
+  else await (await opened()).remove(uri);
+}
 
 export async function downloadFile(address: string, uri: string): Promise<void> {
   const response = await fetch(address);
@@ -27,7 +34,6 @@ export async function downloadFile(address: string, uri: string): Promise<void> 
   await writeFile(uri, new Uint8Array(await response.arrayBuffer()));
 }
 
-/** In a browser what was recorded has an address of its own, which can be read like a page. */
 export async function uploadFile(address: string, uri: string, options: FileUpload): Promise<UploadAnswer> {
   const { headers, mimeType, signal } = options;
   const stored = (await opened()).get(uri);

@@ -13,3 +13,6 @@ export async function openLink(url: string): Promise<boolean> {
     return false;
   }
 }
+
+/** The app's own page in the phone's settings. */
+export const openAppSettings = (): Promise<void> => Linking.openSettings();

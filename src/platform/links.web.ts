@@ -11,3 +11,5 @@ export async function openLink(url: string): Promise<boolean> {
     )
   );
 }
+
+export const openAppSettings = async (): Promise<void> => void phone.links.push("app-settings:");

@@ -22,7 +22,6 @@ const TABLE = {
   bedtime_story: {},
   // TODO(chat): register the owner
   chat_messages: { isUserOnly: true, ...health },
-  // TODO(voice): register the owner
   voice_prefs: {},
   user_memory: { isUserOnly: true, isAcknowledged: true, ...health },
   user_facts: { isUserOnly: true, isAcknowledged: true, ...health },
