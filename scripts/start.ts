@@ -28,6 +28,7 @@ const metro = spawn("expo", ["start", "--web", "--port", String(metroPort)], {
     EXPO_OFFLINE: "1",
     EXPO_NO_TELEMETRY: "1",
     EXPO_PUBLIC_API_BASE_URL: server.url,
+    EXPO_PUBLIC_SOUND_LIBRARY_URL: server.url,
   },
 });
 

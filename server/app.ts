@@ -11,6 +11,7 @@ import type { Route, Shared } from "./http";
 import { pushRoutes } from "./push";
 import { serve } from "./serve";
 import { shopRoutes } from "./shop";
+import { soundRoutes } from "./sounds/routes";
 import { speechRoutes } from "./speech";
 import { openStore } from "./store";
 import { syncRoutes } from "./sync";
@@ -31,7 +32,7 @@ export interface RunningServer extends Shared {
   close(): Promise<void>;
 }
 
-const routes: readonly Route[] = [
+export const routes: readonly Route[] = [
   ...authRoutes,
   ...pushRoutes,
   ...syncRoutes,
@@ -41,7 +42,7 @@ const routes: readonly Route[] = [
   ...aiRoutes,
   ...speechRoutes,
   ...transcriptionRoutes,
-  // TODO(sounds): ...soundRoutes, the library of sound files
+  ...soundRoutes,
   ...controlRoutes,
 ];
 

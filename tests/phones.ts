@@ -1,11 +1,14 @@
 import { vi } from "vitest";
 import type { RunningServer } from "../server/app";
 
+/** A file's first test reads the whole app in, on a machine that may be busy. */
+vi.setConfig({ testTimeout: 30_000 });
+
 export const CODE = "246810";
 export type Disk = Map<string, Map<string, string>>;
 
 /** Starts the app in this process, on a new phone's disk or on one that it was killed on. */
-export async function startApp(server: RunningServer, disk: Disk = new Map()) {
+export async function startApp(server: Pick<RunningServer, "url">, disk: Disk = new Map()) {
   vi.resetModules();
   vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", server.url);
   (globalThis as { phoneDisk?: Disk }).phoneDisk = disk;

@@ -75,7 +75,7 @@ export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json
   };
   vi.stubGlobal("fetch", async (address: string, init: RequestInit) => {
     const path = new URL(address).pathname;
-    const body = init.body ? JSON.parse(String(init.body)) : {};
+    const body = typeof init.body === "string" ? JSON.parse(init.body) : (init.body ?? {});
     const request = { path, body, headers: new Headers(init.headers), signal: init.signal! };
     requests.push(request);
     return Promise.race([server[path]!(request), givenUp(request.signal)]);

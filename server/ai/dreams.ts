@@ -1,6 +1,9 @@
 import { asArray, asRecord, asText } from "@/core/read";
 
-const MOTIFS = /海|楼梯|门|火车|车站|猫|狗|鱼|鸟|雨|雪|河|桥|森林|学校|考试|房间|电梯|月亮|星|花|灯/;
+const MOTIFS = /海|楼梯|门|火车|车站|猫|狗|鱼|鸟|雨|雪|河|桥|森林|学校|考试|房间|电梯|月亮|星|花|灯/g;
+
+/** The images that a dream names, each once. */
+export const motifsOf = (dream: string): string[] => [...new Set(dream.match(MOTIFS))];
 
 export interface DreamInput {
   dreamText?: unknown;
@@ -27,7 +30,7 @@ export function interpretDream(input: DreamInput) {
   const mood = asText(input.mood) || "平静";
   const guess = asText(input.userGuess);
   const imagery = (asArray(input.personalImagery) ?? []).flatMap((item) => asText(asRecord(item)?.motif) ?? []);
-  const [motif = "夜"] = [...imagery, ...(MOTIFS.exec(dream) ?? [])];
+  const [motif = "夜"] = [...imagery, ...motifsOf(dream)];
   const isOpen = input.isIncomplete === true;
   return {
     emotionLayer: `醒来时留在身上的是${mood}。它不急着要一个解释，只是想让你知道，昨晚有件事被轻轻碰到了，今天走得慢一点也没关系。`,
@@ -50,7 +53,8 @@ export function interpretDream(input: DreamInput) {
 }
 
 export function writeLetter(message: string) {
-  const place = (labelled(message, "用户愿望") ?? "远处").slice(0, 8);
+  const wish = labelled(message, "用户愿望") ?? "";
+  const place = wish.replace(/^(?:我?想|替我|再|去|回到?|见见?|看一?看?)+/, "").slice(0, 8) || "远处";
   return {
     title: `从${place}带回的信`,
     acts: [

@@ -32,10 +32,11 @@ function chat({ body, aiTexts }: Call) {
   if (scripted !== undefined) return { text: scripted };
   const message = textOf(body.message);
   const systemPrompt = textOf(body.systemPrompt);
-  const turn = asArray(body.history)?.length ?? 0;
-  const maxTokens = asNumber(body.maxTokens) ?? 600;
-  const form = fillForm(`${systemPrompt}\n${message}`, message, textOf(body.fallback));
-  return { text: form ?? speak({ message, systemPrompt, maxTokens, turn }) };
+  const fallback = textOf(body.fallback);
+  const history = asArray(body.history);
+  const form = fillForm(`${systemPrompt}\n${message}`, message, fallback);
+  const asked = { message, systemPrompt, fallback, maxTokens: asNumber(body.maxTokens) ?? 600 };
+  return { text: form ?? speak({ ...asked, isConversation: history !== undefined, turn: history?.length ?? 0 }) };
 }
 
 /** Asked where the app's own rules are unsure; the same rules answer, only surer of themselves. */

@@ -1,51 +1,9 @@
 import { hash31 } from "@/core/hash";
 import { classifyCompanionSafety } from "@/features/safety/classifySafety";
 import { getCompanionSafetyCopy } from "@/features/safety/safetyCopy";
+import { writePiece } from "./pieces";
 
 type Choice = [when: RegExp, texts: string[]];
-
-/** Texts that a prompt orders, by what it speaks of. */
-const ORDERED: Choice[] = [
-  [
-    /【收束】/,
-    [
-      "【总览】\n这段时间的节奏有起有落，先看总时长，再看夜里醒来的次数。\n【深睡】\n深睡随整晚的长短变化，和前一晚对照着看就好。\n【浅睡】\n浅睡是入睡和深睡之间的缓冲，偏多时多半是睡前还没静下来。\n【REM】\n这一段和做梦、记忆有关，一晚的变化不用急着下结论。\n【清醒】\n夜里醒几次很常见，醒得久了，可以留意室温和睡前喝水。\n【收束】\n把几项合起来看，身体在找自己的节奏，给它几晚时间。\n【建议】\n· 睡前半小时把灯调暗\n· 醒来先别看时间",
-    ],
-  ],
-  [
-    /冥想|呼吸引导|正念/,
-    [
-      "先不用做什么。感觉一下背后有什么在托着你。\n\n吸气，像从很远的地方，慢慢走近。\n\n呼气，比来的时候，再慢一点。\n\n额头松开。眉心松开。下巴也不用咬着今天。\n\n如果念头来了，就让它坐在门口。你继续听这一口气，走出去，又走回来。",
-    ],
-  ],
-  [
-    /仪式/,
-    [
-      "先把手机扣过去，让屏幕也休息。再去倒一小杯温水，喝两口，剩下的留给明早。最后躺下来，把今天最重的一件事说给枕头听，说完就翻个身。",
-    ],
-  ],
-  [
-    /旋律|音乐/,
-    [
-      "开头只有一个音，落得很轻，像有人在隔壁关上灯。然后低处慢慢亮起来，一拍比一拍宽。到后来旋律不往前走了，只在原地晃，像停在岸边的小船。",
-    ],
-  ],
-  [
-    /故事|任务|分身|扮演/,
-    [
-      "山脚下有一间只在夜里开门的小店，店主是一只动作很慢的刺猬。它不卖东西，只替路过的人保管走了一天的脚步声。\n\n今晚来的人把脚步声放在柜台上，刺猬用绒布擦了擦，收进第三个抽屉。窗外的雪没有声音，炉子上的水快要开了，又好像还早。那个人坐下来，眼皮一点一点变沉，听见抽屉轻轻合上。",
-    ],
-  ],
-  [
-    /梦/,
-    [
-      "这个梦像一封没写抬头的信。里面的画面不必一个个翻译，先看它留给你的温度。醒来时是松了一口气，还是舍不得？那份感觉，就是梦想说的话。",
-    ],
-  ],
-];
-
-const PAINTER_WORDS =
-  "A quiet dream under a pale moon, soft watercolour light, mist over still water, one small figure";
 
 /** What somebody says at night, and what one says to it. */
 const TOPICS: Choice[] = [
@@ -121,22 +79,21 @@ interface Asked {
   message: string;
   systemPrompt: string;
   maxTokens: number;
+  fallback: string;
+  isConversation: boolean;
   /** How many turns went before. */
   turn: number;
 }
 
 /** What the AI says in plain words. */
-export function speak({ message, systemPrompt, maxTokens, turn }: Asked): string {
+export function speak({ message, systemPrompt, maxTokens, fallback, isConversation, turn }: Asked): string {
   const danger = classifyCompanionSafety(message);
   if (danger) {
     const { body, question = "" } = getCompanionSafetyCopy(danger, true);
     return body + question;
   }
-  if (maxTokens <= 150 && /英文|English/.test(systemPrompt)) return PAINTER_WORDS;
-  // A prompt that repeats the message orders a text about it; in a conversation, only the message holds it.
-  const isOrdered = systemPrompt.includes(message) || systemPrompt.includes("【收束】");
-  const ordered = isOrdered && ORDERED.find(([when]) => when.test(systemPrompt));
-  if (ordered) return pick(ordered[1], message, turn);
+  const piece = isConversation ? undefined : writePiece(message, systemPrompt, fallback);
+  if (piece) return piece;
   if (maxTokens <= 200) return pick(WHISPERS, message, turn);
   if (systemPrompt.includes("不构成医疗诊断")) return assess(message);
   const topic = TOPICS.find(([when]) => when.test(message));

@@ -92,14 +92,15 @@ export class Loop {
 
   /** Falls by 3 dB an octave over all that can be heard: noise becomes pink. */
   pinken(): this {
-    for (let pole = 20; pole < this.rate / 3; pole *= 2) this.shelve(pole, pole * Math.SQRT2);
+    for (let hertz = 10; hertz < this.rate / 4; hertz *= 2) this.shelve(hertz, hertz * Math.SQRT2);
     return this;
   }
 
   /** Falls by 6 dB an octave between the two frequencies. */
   private shelve(from: number, to: number): void {
     const { samples, rate } = this;
-    const [kept, taken] = [Math.exp((-2 * Math.PI * from) / rate), Math.exp((-2 * Math.PI * to) / rate)];
+    const memory = (hertz: number) => 2 / (1 + Math.tan((Math.PI * hertz) / rate)) - 1;
+    const [kept, taken] = [memory(from), memory(to)];
     let [input, output] = [0, 0];
     for (let i = -this.leadIn(); i < samples.length; i++) {
       const x = samples[i < 0 ? i + samples.length : i]!;
@@ -124,24 +125,40 @@ export class Loop {
     return this;
   }
 
-  /** Adds the same sound as it comes back from far around, a little later each way and without its brightness. */
+  /** Adds the same sound as it comes back from far around: later each way, blurred, and without its brightness. */
   echo(gain: number, seconds = 2): this {
-    const wet = new Float32Array(this.samples.length);
-    for (const delay of [0.0411, 0.0533, 0.0677, 0.0831]) this.reflect(wet, delay, 0.001 ** (delay / seconds));
-    return this.add(new Loop(wet, this.rate), gain / 2);
+    const far = new Loop(new Float32Array(this.samples.length), this.rate);
+    for (const delay of [0.0411, 0.0533, 0.0677, 0.0831]) this.reflect(far, delay, 0.001 ** (delay / seconds));
+    return this.add(far.blur(0.0191).blur(0.0073), gain / 2);
   }
 
-  private reflect(wet: Float32Array, delaySeconds: number, kept: number): void {
+  private reflect(far: Loop, delay: number, kept: number): void {
     const { samples } = this;
-    const line = new Float32Array(Math.round(delaySeconds * this.rate));
+    const line = new Float32Array(Math.round(delay * this.rate));
     let [place, soft] = [0, 0];
     for (let i = -this.leadIn(2); i < samples.length; i++) {
       const back = line[place]!;
       soft += 0.45 * (back - soft);
       line[place] = samples[i < 0 ? i + samples.length : i]! + kept * soft;
       if (++place === line.length) place = 0;
-      if (i >= 0) wet[i]! += back;
+      if (i >= 0) far.samples[i]! += back;
     }
+  }
+
+  /** Makes of every click a short shower of clicks, without a colour of its own. */
+  private blur(delay: number): this {
+    const { samples } = this;
+    const line = new Float32Array(Math.round(delay * this.rate));
+    let place = 0;
+    for (let i = -this.leadIn(); i < samples.length; i++) {
+      const at = i < 0 ? i + samples.length : i;
+      const back = line[place]!;
+      const into = samples[at]! + 0.65 * back;
+      line[place] = into;
+      if (++place === line.length) place = 0;
+      if (i >= 0) samples[at] = back - 0.65 * into;
+    }
+    return this;
   }
 
   private leadIn(seconds = LEAD_IN_SECONDS): number {

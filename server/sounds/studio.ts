@@ -20,7 +20,7 @@ export function openStudio(seconds: number, seed: number, rate = RATE) {
   /** Even noise, as loud at all frequencies. */
   function white(): Loop {
     const loop = silence();
-    for (let i = 0; i < length; i++) loop.samples[i] = random() + random() - 1;
+    for (let i = 0; i < length; i++) loop.samples[i] = 2 * random() - 1;
     return loop;
   }
 

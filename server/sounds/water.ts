@@ -74,7 +74,7 @@ export const beach: Recipe = ({ seconds, random, silence, pink, wander, strew })
   }
   const fizz = many(40, () => bubble(between(random, 0.55, 1.4), 0.05));
   return mix(
-    [pink().highPass(150).lowPass(1800), 0.4],
+    [pink().highPass(150).lowPass(1800), 0.5],
     [pink().highPass(80).lowPass(500).times(swelling), 0.7],
     [pink().highPass(250).lowPass(2200).times(breaking), 1],
     [

@@ -3,12 +3,13 @@ import { StyleSheet, View } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
 import { refreshRemoteUserProfile } from "@/features/account/accountProfile";
+import { CompanionScreen } from "@/features/companion/CompanionScreen";
 import { resumeMemorySync } from "@/features/sync/syncService";
 import { pauseForegroundSpeech } from "@/features/voice/speechOrchestrator";
 import { VoiceConsentPromptHost } from "@/features/voice/VoiceConsentPromptHost";
 import { subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
-import { Colors, ToastOverlay } from "@/ui";
+import { Colors, showToast, ToastOverlay } from "@/ui";
 import { AnimatedScreen } from "./AnimatedScreen";
 import { startApp } from "./bootstrap";
 import { CustomTabBar } from "./CustomTabBar";
@@ -63,13 +64,25 @@ export function AppContent() {
       <View style={styles.screens}>
         {SCREENS.map((tab) => (
           <AnimatedScreen key={tab} isActive={tab === navigation.activeTab}>
-            <TabScreen
-              tab={tab}
-              profile={account.profile}
-              onOpenSettings={overlays.openSettings}
-              onOpenSleepEntry={overlays.openSleepEntry}
-              onOpenCheckIn={overlays.openCheckIn}
-            />
+            {tab === "Velmo" ? (
+              <CompanionScreen
+                key={account.scopeKey}
+                profile={account.profile}
+                sleepPersona={account.persona}
+                isActive={navigation.activeTab === "Velmo"}
+                onOpenDevices={() => navigation.setActiveTab("设备")}
+                onOpenShop={() => navigation.setActiveTab("推荐")}
+                onShowToast={showToast}
+              />
+            ) : (
+              <TabScreen
+                tab={tab}
+                profile={account.profile}
+                onOpenSettings={overlays.openSettings}
+                onOpenSleepEntry={overlays.openSleepEntry}
+                onOpenCheckIn={overlays.openCheckIn}
+              />
+            )}
           </AnimatedScreen>
         ))}
       </View>

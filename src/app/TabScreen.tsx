@@ -5,24 +5,23 @@ import { Settings } from "@/ui/lineIcons";
 import type { ShellTab } from "./shellTypes";
 
 /** What each tab says while its feature is still to come. */
-const EMPTY: Record<ShellTab, { icon: string; subtitle: string }> = {
+const EMPTY: Record<Exclude<ShellTab, "Velmo">, { icon: string; subtitle: string }> = {
   首页: { icon: "moon", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
   设备: { icon: "device_ring", subtitle: "戒指、床垫和雷达会在这里连接。" },
-  Velmo: { icon: "companion", subtitle: "Velmo会在这里陪你说话。" },
   发现: { icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
   推荐: { icon: "shop", subtitle: "助眠好物会出现在这里。" },
   报告: { icon: "report", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
 };
 
 interface Props {
-  tab: ShellTab;
+  tab: Exclude<ShellTab, "Velmo">;
   profile: UserProfile;
   onOpenSettings: () => void;
   onOpenSleepEntry: () => void;
   onOpenCheckIn: () => void;
 }
 
-// TODO(home, devices, companion, discover, shop, report): their screens take the place of this one
+// TODO(home, devices, discover, shop, report): their screens take the place of this one
 export function TabScreen({ tab, profile, onOpenSettings, onOpenSleepEntry, onOpenCheckIn }: Props) {
   const { icon, subtitle } = EMPTY[tab];
   const isAboutNights = tab === "首页" || tab === "报告";

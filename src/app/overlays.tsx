@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { isWebPreview } from "@/core/buildSettings";
 import { isSleepInsightScopeCurrent } from "@/features/account/insightScope";
+import { VelmoMemoryScreen } from "@/features/memory/ui/VelmoMemoryScreen";
 import { markQuestionnaireSkipped, saveSleepPersona } from "@/features/profile/personaStore";
 import { saveUserProfile } from "@/features/profile/profileStore";
 import SleepPersonaQuestionnaire from "@/features/profile/SleepPersonaQuestionnaire";
@@ -21,6 +22,7 @@ export function useOverlays() {
   const [isHistoryOpen, setHistoryOpen] = useState(false);
   const [isSleepEntryOpen, setSleepEntryOpen] = useState(false);
   const [isCheckInOpen, setCheckInOpen] = useState(false);
+  const [isMemoryOpen, setMemoryOpen] = useState(false);
   const [setWantedQuestionnaire] = useState(
     () => (isWanted: boolean) => setQuestionnaireOpen(isWanted && !isWebPreview),
   );
@@ -38,11 +40,14 @@ export function useOverlays() {
     isCheckInOpen,
     openCheckIn: () => setCheckInOpen(true),
     closeCheckIn: () => setCheckInOpen(false),
+    isMemoryOpen,
+    openMemory: () => setMemoryOpen(true),
+    closeMemory: () => setMemoryOpen(false),
   };
 }
 
 export function Overlays({ overlays, account }: { overlays: ReturnType<typeof useOverlays>; account: Account }) {
-  const { scope, profile, persona, setProfile, setPersona } = account;
+  const { scope, scopeKey, profile, persona, setProfile, setPersona } = account;
   const isCurrent = () => isSleepInsightScopeCurrent(scope);
 
   /** The old profile stays on screen when the account is gone or the phone could not keep the new one. */
@@ -82,8 +87,10 @@ export function Overlays({ overlays, account }: { overlays: ReturnType<typeof us
         onClose={overlays.closeSettings}
         profile={profile}
         onSaveProfile={storeProfile}
+        onOpenMemory={overlays.openMemory}
         onShowToast={showToast}
       />
+      <VelmoMemoryScreen key={scopeKey} visible={overlays.isMemoryOpen} onClose={overlays.closeMemory} />
       <MorningCheckInSheet
         visible={overlays.isCheckInOpen}
         onClose={overlays.closeCheckIn}

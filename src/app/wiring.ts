@@ -4,6 +4,7 @@ import { API_BASE_URL } from "@/features/account/apiConfig";
 import { removeLegacySleepInsightCaches } from "@/features/account/legacyInsightCaches";
 import { tryRegisterPushDevice } from "@/features/account/pushRegistration";
 import { joinSession } from "@/features/account/sessionHooks";
+import { applyChatMessagesFromSync, chatMergeShape, getChatMessagesForSync } from "@/features/chat/model/chatStore";
 import {
   applyPrivacyConsentFromSync,
   getPrivacyConsentForSync,
@@ -11,6 +12,11 @@ import {
   resetCloudConsentForAccountSwitch,
 } from "@/features/consent/consentStore";
 import { registerConsentEffect } from "@/features/consent/revocation";
+import {
+  applyConsultSummariesFromSync,
+  consultSummaryMergeShape,
+  getConsultSummariesForSync,
+} from "@/features/consult/summaryStore";
 import { resetLiveSensor } from "@/features/devices/liveSensor";
 import { applyUserDevicesFromSync, getUserDevicesForSync, subscribeUserDevices } from "@/features/devices/userDevices";
 import { applyServerEnergyAccount } from "@/features/energy/energyClient";
@@ -105,6 +111,12 @@ registerSyncDomain("sleep_nights", {
     return sleepHistoryCloudPaused();
   },
 });
+registerSyncDomain("chat_messages", {
+  collect: getChatMessagesForSync,
+  accepts: Array.isArray,
+  shape: chatMergeShape,
+  apply: applyChatMessagesFromSync,
+});
 registerSyncDomain("user_memory", {
   async collect() {
     await loadMemoryStore();
@@ -135,6 +147,13 @@ registerSyncDomain("voice_prefs", {
   accepts: isJsonRecord,
   shape: byField(normalizeVoicePrefsForMigration({})),
   apply: applyVoicePrefsFromSync,
+});
+
+registerSyncDomain("consult_summaries", {
+  collect: getConsultSummariesForSync,
+  accepts: Array.isArray,
+  shape: consultSummaryMergeShape,
+  apply: applyConsultSummariesFromSync,
 });
 
 registerConsentEffect(followSpeechConsent);

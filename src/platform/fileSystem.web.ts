@@ -39,7 +39,7 @@ export async function uploadFile(address: string, uri: string, options: FileUplo
   const stored = (await opened()).get(uri);
   const content = stored?.bytes ?? (await (await fetch(uri)).arrayBuffer());
   const form = new FormData();
-  form.append("file", new Blob([content], { type: mimeType }), uri.split("/").at(-1));
+  form.append("file", new Blob([content], { type: mimeType }), uri.split(/[/#]/).at(-1));
   const response = await fetch(address, { method: "POST", headers, body: form, signal });
   return { status: response.status, body: await response.text() };
 }

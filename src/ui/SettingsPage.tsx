@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ComponentRef, ReactNode, Ref } from "react";
 import { ScrollView, StyleSheet } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
@@ -11,16 +11,19 @@ interface Props {
   /** The header shows a cross: the page closes instead of going back. */
   close?: boolean;
   trailing?: ReactNode;
+  /** For a page that scrolls by itself. */
+  scrollRef?: Ref<ComponentRef<typeof ScrollView>>;
   children: ReactNode;
 }
 
 /** The frame of every settings page: header, then sections that scroll. */
-export function SettingsPage({ children, ...header }: Props) {
+export function SettingsPage({ children, scrollRef, ...header }: Props) {
   const insets = useSafeAreaInsets();
   return (
     <SafeAreaView edges={["top"]} style={settingsStyles.page}>
       <H5SecondaryHeader {...header} />
       <ScrollView
+        ref={scrollRef}
         showsVerticalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"

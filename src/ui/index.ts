@@ -1,4 +1,5 @@
 export { AppSheet, type AppSheetProps } from "./AppSheet";
+export { AppSwitch } from "./AppSwitch";
 export { Button, type ButtonProps } from "./Button";
 export { GradientCard, ScreenCard } from "./Cards";
 export { EmptyState } from "./EmptyState";

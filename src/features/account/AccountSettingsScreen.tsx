@@ -49,7 +49,11 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
   const hasWeChat = isWeChatLoginSupported();
 
   async function leave() {
-    await logout();
+    try {
+      await logout();
+    } catch {
+      return alert("退出未完成", "请稍后重试");
+    }
     onBack();
   }
 

@@ -1,4 +1,5 @@
 import { withTimeLimit } from "@/core/async";
+import { createLog } from "@/core/log";
 import { asRecord, asText } from "@/core/read";
 import { setAccountEntryMode } from "./accountEntryMode";
 import { isApiEnabled } from "./apiConfig";
@@ -7,8 +8,12 @@ import { clearLastUserId, getLastUserId } from "./markers";
 import { callServer } from "./serverCall";
 import { clearApiSession, ensureApiSession, forgetDeviceId, getApiSubjectType, getApiToken } from "./session";
 import { sessionHooks } from "./sessionHooks";
+import { insightOwnerKey } from "./token";
 
+const log = createLog("sleep-api");
 const LAST_PUSH_LIMIT_MS = 4000;
+/** The account lives on the server: saying that it is deleted would be a lie. */
+const SESSION_OVER: DeletionResult = { ok: false, message: "登录已过期，请重新登录后再注销账号" };
 
 /** The other account that already has the number. */
 export interface OtherAccount {
@@ -61,22 +66,29 @@ export async function refreshGuestApiSession(): Promise<string | null> {
 }
 
 /** Removes the account's data from the phone; answers whether all of it went. */
-async function clearPhone(): Promise<boolean> {
-  // TODO(insights): delete the owner's sleep-experiment history
-  if (!(await sessionHooks.resetLocalAccountData?.())) return false;
-  await sessionHooks.resetCloudConsentForAccountSwitch?.();
+async function clearPhone(ownerKey: string | null): Promise<boolean> {
+  try {
+    if (ownerKey) await sessionHooks.deleteSleepExperimentHistory?.(ownerKey);
+    if (!(await sessionHooks.resetLocalAccountData?.())) return false;
+    await sessionHooks.resetCloudConsentForAccountSwitch?.();
+  } catch (failure) {
+    log.warn("data stays on the phone", failure);
+    return false;
+  }
   await clearLastUserId();
   return true;
 }
 
 export async function deleteAccount(): Promise<DeletionResult> {
-  const isUser = (await getApiSubjectType()) === "user" && (await getApiToken()) !== null;
+  const isUser = (await getApiSubjectType()) === "user";
+  const ownerKey = insightOwnerKey(await getApiToken());
   if (isUser && isApiEnabled()) {
     const answer = await callServer({ path: "/auth/account/delete", method: "POST", access: "user" });
     if (!answer.ok && answer.error === "user_banned") {
-      const isCleared = await clearPhone();
+      const isCleared = await clearPhone(ownerKey);
       return { ok: true, message: isCleared ? "账号已不可用，本机数据已清除" : "账号已不可用，本机数据清理待重试" };
     }
+    if (!answer.ok && answer.error === "no_session") return SESSION_OVER;
     // A deletion may well be answered without a body.
     const isDeleted = answer.ok || answer.error === "invalid_body";
     if (!isDeleted && !answer.status) return { ok: false, message: OFFLINE_TEXT };
@@ -84,12 +96,11 @@ export async function deleteAccount(): Promise<DeletionResult> {
       return { ok: false, message: asText(asRecord(answer.data)?.message) ?? "注销失败，请稍后重试或联系客服" };
     }
   } else if (isApiEnabled() && (await getLastUserId())) {
-    // The session is over, but the account lives on the server: saying that it is deleted would be a lie.
-    return { ok: false, message: "登录已过期，请重新登录后再注销账号" };
+    return SESSION_OVER;
   }
   await clearApiSession();
   if (!isUser) await forgetDeviceId();
-  const isCleared = await clearPhone();
+  const isCleared = await clearPhone(ownerKey);
   await setAccountEntryMode("pending");
   return {
     ok: true,

@@ -1,3 +1,4 @@
+import { createLog } from "@/core/log";
 import { asRecord, asText } from "@/core/read";
 import { handleBannedApiResponse } from "./bannedUser";
 import { captureApiUserSession, isApiUserSessionCurrent } from "./captures";
@@ -6,6 +7,8 @@ import { callServer } from "./serverCall";
 import { getApiSubjectType, getApiToken } from "./session";
 import { sessionHooks } from "./sessionHooks";
 
+const log = createLog("sleep-api");
+
 export interface AccountProfile {
   userId: string;
   nickname: string | null;
@@ -13,9 +16,8 @@ export interface AccountProfile {
   wechatBound: boolean;
 }
 
-/** Takes the account's name and picture over into the local profile. Runs inside a login too, when no capture for guests is given. */
-export async function refreshProfileFromAccount(token: string): Promise<void> {
-  const session = await captureApiUserSession().catch(() => null);
+async function mergeAccountProfile(token: string): Promise<void> {
+  const session = await captureApiUserSession();
   if (session?.token !== token) return;
   const answer = await sendJson({ path: "/auth/me", token });
   if (typeof answer === "string" || (await handleBannedApiResponse(answer, session))) return;
@@ -26,6 +28,10 @@ export async function refreshProfileFromAccount(token: string): Promise<void> {
     ...("avatarUrl" in profile && { avatarUrl: asText(profile.avatarUrl) }),
   });
 }
+
+/** Takes the account's name and picture over. Never fails: a login is worth more than they are. */
+export const refreshProfileFromAccount = (token: string): Promise<void> =>
+  mergeAccountProfile(token).catch((failure) => log.warn("profile not refreshed", failure));
 
 export async function refreshRemoteUserProfile(): Promise<void> {
   const token = await getApiToken();

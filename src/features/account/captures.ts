@@ -1,6 +1,6 @@
 import { isAccountDataResetting } from "./markers";
-import { getApiToken } from "./session";
 import { isSessionInChange, isSessionSettled, sessionState } from "./sessionState";
+import { getApiToken } from "./storedToken";
 import { type ApiSubjectType, peekTokenSubject } from "./token";
 
 /** What asynchronous work holds to notice that the user changed under it. */

@@ -1,6 +1,6 @@
 import { getAccountEntryMode, setAccountEntryMode } from "./accountEntryMode";
 import { clearLastUserId, readLastUserIdForAccountSwitch } from "./markers";
-import { getApiSubjectType } from "./session";
+import { clearApiSession, getApiSubjectType } from "./session";
 import { sessionHooks } from "./sessionHooks";
 
 /** A stored user opens the app; a guest only when he chose so and nobody else's data waits on the phone. */
@@ -16,6 +16,8 @@ export async function shouldShowLoginGate(): Promise<boolean> {
 }
 
 export async function enterGuestMode(): Promise<void> {
+  // A session that is still stored would let the guest into that user's account.
+  if ((await getApiSubjectType()) === "user") await clearApiSession();
   if (await readLastUserIdForAccountSwitch()) {
     if (!(await sessionHooks.resetLocalAccountData?.())) throw new Error("guest_account_reset_failed");
     await sessionHooks.resetCloudConsentForAccountSwitch?.();

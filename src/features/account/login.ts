@@ -8,7 +8,7 @@ import { closeSleepInsightScope } from "./insightScope";
 import { readLastUserIdForAccountSwitch, rememberLastUserId } from "./markers";
 import { sendJson } from "./request";
 import { restoreInsightScope } from "./restoreInsightScope";
-import { getApiSubjectType, getApiToken, storeSession } from "./session";
+import { clearCbtiReminders, getApiSubjectType, getApiToken, storeSession } from "./session";
 import { type AuthProfile, sessionHooks } from "./sessionHooks";
 import { isSessionInChange, isSessionSettled, sessionState } from "./sessionState";
 import { type ApiSubjectType, peekTokenSubject } from "./token";
@@ -101,13 +101,15 @@ export async function finalizeUserLogin(token: string, previous: Previous, hints
     });
     if (!isSwitch && previous.type === "guest" && previous.token && previous.token !== token) {
       // The server carries over what it has, so the guest's last changes must be there first.
-      await sessionHooks.pushUnsent?.();
+      await sessionHooks.pushUnsent?.().catch(() => undefined);
       await mergeGuest(token, previous.token);
     }
     if (sessionState.generation !== generation) return false;
     if (isSwitch) {
       if (!(await sessionHooks.resetLocalAccountData?.())) return false;
       await sessionHooks.resetCloudConsentForAccountSwitch?.();
+      // The emptied phone is his from now on: a start in the middle of what follows must not refuse his token.
+      await rememberLastUserId(userId);
     }
     if (sessionState.generation !== generation) return false;
 
@@ -115,6 +117,7 @@ export async function finalizeUserLogin(token: string, previous: Previous, hints
     if (!isSessionSettled(generation + 1) || (await getApiToken()) !== token) return false;
     isStored = true;
     await rememberLastUserId(userId);
+    if (isSwitch) await clearCbtiReminders();
     if (!isSessionSettled(generation + 1)) return false;
     if (hints) await sessionHooks.mergeAuthProfileIntoLocal?.(hints);
     await refreshProfileFromAccount(token);

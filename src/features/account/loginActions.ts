@@ -20,7 +20,7 @@ export async function requestLoginSmsCode(phone: string): Promise<SmsRequestResu
 
 async function enter(outcome: LoginOutcome, method: "phone" | "wechat"): Promise<LoginResult> {
   if (!outcome.ok) return outcome;
-  await sessionHooks.bootstrapSync?.();
+  await sessionHooks.bootstrapSync?.().catch(() => undefined);
   await enterUserMode();
   return { ok: true, isNewUser: outcome.isNewUser, method };
 }
@@ -46,6 +46,6 @@ export async function bindLoggedInPhone(phone: string, code: string, confirmMerg
   const result = await bindAccountPhone(plainPhone(phone), code, confirmMerge);
   if (!result.ok) return result;
   await refreshRemoteUserProfile();
-  await sessionHooks.pullBootstrap?.();
+  await sessionHooks.pullBootstrap?.().catch(() => false);
   return result;
 }

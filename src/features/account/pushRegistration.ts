@@ -1,7 +1,7 @@
 import { createLog } from "@/core/log";
+import { APP_VERSION_LABEL } from "@/features/legal/legalConstants";
 import { osVersion } from "@/platform/deviceInfo";
 import { kv } from "@/platform/kv";
-import { version as appVersion } from "../../../app.version.json";
 import { isApiEnabled } from "./apiConfig";
 import { sendJson } from "./request";
 import { ensureApiSession } from "./session";
@@ -35,6 +35,7 @@ export async function getPushToken(): Promise<PushToken | null> {
   return { platform, token, ...(provider && { provider }), ...(vendor && { vendor }) };
 }
 
+/** Not by `callServer`: it would open another session for a refused one, which registers the phone again. */
 async function send(path: string, body: Record<string, string | undefined>): Promise<unknown> {
   if (!isApiEnabled()) return null;
   const token = await ensureApiSession();
@@ -58,7 +59,7 @@ export async function tryRegisterPushDevice(): Promise<void> {
     const push = await getPushToken();
     if (!push) return;
     const { platform, token, provider, vendor } = push;
-    await registerPushDevice(platform, token, { provider, vendor, osVersion, appVersion });
+    await registerPushDevice(platform, token, { provider, vendor, osVersion, appVersion: APP_VERSION_LABEL });
   } catch (failure) {
     log.warn("not registered", failure);
   }

@@ -1,7 +1,6 @@
 import { parseJson } from "@/core/read";
 import { API_BASE_URL } from "./apiConfig";
-
-export const REQUEST_LIMIT_MS = 15_000;
+import { type Limits, type NoAnswer, startLimits } from "./requestLimits";
 
 export interface HttpRequest {
   path: string;
@@ -12,34 +11,26 @@ export interface HttpRequest {
   form?: FormData;
   token?: string | null;
   headers?: Record<string, string>;
+  /** For the whole answer, its body too. */
   timeoutMs?: number;
   signal?: AbortSignal;
 }
 
-export type NoAnswer = "timeout" | "aborted" | "network";
-
 export interface OpenAnswer {
   response: Response;
-  /** Ends the time limit; call it when the body has been read or given up. */
+  /** Call it when the body has been read or given up: it ends the time limit and whatever still comes. */
   release(): void;
+  /** Why the body could not be read. */
+  reason(): NoAnswer;
 }
 
-/** The one place that sends anything to the maker's server. The time limit covers the body too. */
-export async function openRequest(request: HttpRequest): Promise<OpenAnswer | NoAnswer> {
-  const { path, body, form, token, headers, timeoutMs = REQUEST_LIMIT_MS, signal } = request;
-  const controller = new AbortController();
-  const abort = () => controller.abort();
-  let timedOut = false;
-  const timer = setTimeout(() => {
-    timedOut = true;
-    abort();
-  }, timeoutMs);
-  const release = () => {
-    clearTimeout(timer);
-    signal?.removeEventListener("abort", abort);
-  };
-  if (signal?.aborted) abort();
-  signal?.addEventListener("abort", abort);
+/** The one place that sends anything to the maker's server. */
+export async function openRequest(
+  request: HttpRequest,
+  limits: Limits = startLimits(request),
+): Promise<OpenAnswer | NoAnswer> {
+  const { path, body, form, token, headers } = request;
+  const { signal, release, reason } = limits;
   const hasJson = body !== undefined;
   try {
     const response = await fetch(`${API_BASE_URL}${path}`, {
@@ -50,12 +41,12 @@ export async function openRequest(request: HttpRequest): Promise<OpenAnswer | No
         ...headers,
       },
       body: hasJson ? JSON.stringify(body) : form,
-      signal: controller.signal,
+      signal,
     });
-    return { response, release };
+    return { response, release, reason };
   } catch {
     release();
-    return timedOut ? "timeout" : signal?.aborted ? "aborted" : "network";
+    return reason();
   }
 }
 
@@ -66,16 +57,17 @@ export interface JsonAnswer {
   body: unknown;
 }
 
-export async function sendJson(request: HttpRequest): Promise<JsonAnswer | NoAnswer> {
-  const opened = await openRequest(request);
-  if (typeof opened === "string") return opened;
-  const { response, release } = opened;
+export async function readJson({ response, release, reason }: OpenAnswer): Promise<JsonAnswer | NoAnswer> {
   try {
-    const text = await response.text();
-    return { status: response.status, isOk: response.ok, body: parseJson(text) };
+    return { status: response.status, isOk: response.ok, body: parseJson(await response.text()) };
   } catch {
-    return request.signal?.aborted ? "aborted" : "network";
+    return reason();
   } finally {
     release();
   }
+}
+
+export async function sendJson(request: HttpRequest): Promise<JsonAnswer | NoAnswer> {
+  const opened = await openRequest(request);
+  return typeof opened === "string" ? opened : readJson(opened);
 }

@@ -1,8 +1,8 @@
-import { secureGet } from "@/platform/secureStore";
 import { getSleepInsightGeneration, openSleepInsightScope } from "./insightScope";
-import { getLastUserId, isAccountDataResetting } from "./markers";
+import { isAccountDataResetting, readLastUserIdForAccountSwitch } from "./markers";
 import { sessionHooks } from "./sessionHooks";
 import { isSessionInChange, isSessionSettled, sessionState } from "./sessionState";
+import { getApiToken } from "./storedToken";
 import { insightOwnerKey, peekTokenSubject } from "./token";
 
 /** Opens the scope for the session's owner, unless the session moved on meanwhile or belongs to somebody else. */
@@ -12,11 +12,15 @@ export async function restoreInsightScope(token: string | null): Promise<void> {
   const scopeGeneration = getSleepInsightGeneration();
   const ownerKey = insightOwnerKey(token);
   if (!ownerKey) return;
-  const [lastUserId, stored] = await Promise.all([getLastUserId(), secureGet("sleep_api_token")]);
+  const [lastUserId, stored] = await Promise.all([
+    // An id that can't be read may be somebody's.
+    readLastUserIdForAccountSwitch().catch(() => undefined),
+    getApiToken(),
+  ]);
   const { sub, type } = peekTokenSubject(token);
-  const isAllowed = !lastUserId || (type === "user" && sub === lastUserId);
+  const isAllowed = lastUserId === null || (type === "user" && sub === lastUserId);
   const isQuiet = isSessionSettled(generation) && !sessionState.isLoggingIn && !isAccountDataResetting();
-  if ((stored ?? null) !== token || !isAllowed || !isQuiet) return;
+  if (stored !== token || !isAllowed || !isQuiet) return;
   openSleepInsightScope(ownerKey, scopeGeneration);
   void sessionHooks.removeLegacyInsightCaches?.();
 }

@@ -1,30 +1,32 @@
+import { singleFlight } from "@/core/async";
 import { randomBase36 } from "@/core/ids";
 import { createLog, failureText } from "@/core/log";
 import { asRecord, asText } from "@/core/read";
 import { kv } from "@/platform/kv";
-import { secureGet, secureRemove, secureSet } from "@/platform/secureStore";
 import { setAccountEntryMode } from "./accountEntryMode";
 import { isApiEnabled } from "./apiConfig";
 import { closeSleepInsightScope } from "./insightScope";
-import { getLastUserId, isAccountDataResetting, rememberLastUserId } from "./markers";
+import { getLastUserId, isAccountDataResetting, readLastUserIdForAccountSwitch, rememberLastUserId } from "./markers";
 import { sendJson } from "./request";
 import { restoreInsightScope } from "./restoreInsightScope";
 import { sessionHooks } from "./sessionHooks";
 import { isSessionInChange, isSessionSettled, sessionState } from "./sessionState";
+import { getApiToken, removeApiToken, writeApiToken } from "./storedToken";
 import { type ApiSubjectType, isTokenExpired, peekTokenSubject } from "./token";
 
-const TOKEN_KEY = "sleep_api_token";
 const SUBJECT_TYPE_KEY = "sleep_api_subject_type";
 const DEVICE_ID_KEY = "sleep_device_id";
 
 const log = createLog("sleep-api");
+const cbtiLog = createLog("cbti");
 
-export { isApiEnabled };
+export { getApiToken, isApiEnabled };
 
-export const getApiToken = (): Promise<string | null> => secureGet(TOKEN_KEY);
-
+/** Null without a token, whatever is stored beside it: a phone that was restored from a copy has lost its secrets. */
 export async function getApiSubjectType(): Promise<ApiSubjectType | null> {
-  const { type } = peekTokenSubject(await getApiToken());
+  const token = await getApiToken();
+  if (!token) return null;
+  const { type } = peekTokenSubject(token);
   const stored = await kv.getItem(SUBJECT_TYPE_KEY);
   if (!type) return stored === "guest" || stored === "user" ? stored : null;
   if (stored !== type) await kv.setItem(SUBJECT_TYPE_KEY, type);
@@ -33,13 +35,14 @@ export async function getApiSubjectType(): Promise<ApiSubjectType | null> {
 
 export const getApiSubjectId = async (): Promise<string | null> => peekTokenSubject(await getApiToken()).sub;
 
-export async function getOrCreateDeviceId(): Promise<string> {
+/** Shared by concurrent calls: two ids would make two guests of one phone. */
+export const getOrCreateDeviceId = singleFlight(async (): Promise<string> => {
   const known = await kv.getItem(DEVICE_ID_KEY);
   if (known) return known;
   const deviceId = `device-${Date.now()}-${randomBase36()}`;
   await kv.setItem(DEVICE_ID_KEY, deviceId);
   return deviceId;
-}
+});
 
 /** The next guest on this phone is a stranger to the server, and finds nothing of the last one. */
 export const forgetDeviceId = (): Promise<void> => kv.removeItem(DEVICE_ID_KEY);
@@ -50,16 +53,16 @@ async function changeSession(write: () => Promise<void>): Promise<void> {
   sessionState.generation += 1;
   sessionState.changes += 1;
   sessionHooks.cancelPendingSyncPushes?.();
-  try {
-    await write();
-  } finally {
+  const change = write().finally(() => {
     sessionState.changes -= 1;
-  }
+  });
+  sessionState.lastChange = change.catch(() => undefined);
+  await change;
 }
 
 export const storeSession = (token: string, subjectType: ApiSubjectType): Promise<void> =>
   changeSession(async () => {
-    await secureSet(TOKEN_KEY, token);
+    await writeApiToken(token);
     await kv.setItem(SUBJECT_TYPE_KEY, subjectType);
   });
 
@@ -69,16 +72,29 @@ export async function clearApiSession(): Promise<void> {
   await changeSession(async () => {
     const { sub, type } = peekTokenSubject(await getApiToken());
     if (type === "user" && sub) await rememberLastUserId(sub);
-    await secureRemove(TOKEN_KEY);
+    await removeApiToken();
     await kv.removeItem(SUBJECT_TYPE_KEY);
   });
-  // TODO(cbti): reset the programme's memory and clear its notifications
+  sessionHooks.resetCbtiMemory?.();
+  await clearCbtiReminders();
+}
+
+/** The programme's reminders speak of its former owner's plan. */
+export async function clearCbtiReminders(): Promise<void> {
+  try {
+    await sessionHooks.clearCbtiNotifications?.();
+  } catch (failure) {
+    cbtiLog.warn("notification cleanup failed", failure);
+  }
 }
 
 /** A user whose session is over must log in again: the login screen shows at once. */
 export async function endLostUserSession(): Promise<void> {
-  await clearApiSession();
-  await setAccountEntryMode("pending");
+  try {
+    await clearApiSession();
+  } finally {
+    await setAccountEntryMode("pending");
+  }
 }
 
 type TokenState = { state: "usable"; token: string } | { state: "refused" } | { state: "none" };
@@ -94,11 +110,11 @@ async function settleStoredToken(generation: number, token: string | null): Prom
     await restoreInsightScope(token);
     return isSessionSettled(generation) ? { state: "usable", token } : { state: "refused" };
   }
-  const storedType = await kv.getItem(SUBJECT_TYPE_KEY);
+  const subjectType = await getApiSubjectType();
   if (!isSessionSettled(generation) || sessionState.isLoggingIn) return { state: "refused" };
   if (!token) return { state: "none" };
   // An expired user is never replaced by a guest.
-  if (storedType === "user" || peekTokenSubject(token).type === "user") {
+  if (subjectType === "user") {
     await endLostUserSession();
     return { state: "refused" };
   }
@@ -109,11 +125,12 @@ async function settleStoredToken(generation: number, token: string | null): Prom
 async function openGuestSession(): Promise<string | null> {
   const { generation } = sessionState;
   const isBlocked = () => sessionState.isLoggingIn || isAccountDataResetting() || !isSessionSettled(generation);
-  if ((await getLastUserId()) || isBlocked()) return null;
+  // An id that can't be read may be somebody's: this throws, and no guest gets into his data.
+  if ((await readLastUserIdForAccountSwitch()) || isBlocked()) return null;
   const deviceId = await getOrCreateDeviceId();
   const answer = await sendJson({ path: "/auth/guest", body: { deviceId } });
-  if (typeof answer === "string") {
-    log.warn("guest session error:", answer);
+  if (typeof answer === "string" || (answer.isOk && answer.body === undefined)) {
+    log.warn("guest session error:", typeof answer === "string" ? answer : "no JSON");
     return null;
   }
   if (!answer.isOk) {

@@ -8,6 +8,11 @@ export interface SessionHooks {
   /** Answers false when the former account's data could not be removed. */
   resetLocalAccountData(): Promise<boolean>;
   resetCloudConsentForAccountSwitch(): Promise<void>;
+  /** Forgets the CBT-I programme of the session that ends. */
+  resetCbtiMemory(): void;
+  clearCbtiNotifications(): Promise<void>;
+  /** Of the owner with this key, who deletes his account. */
+  deleteSleepExperimentHistory(ownerKey: string): Promise<void>;
   mergeAuthProfileIntoLocal(profile: AuthProfile): Promise<void>;
   pullBootstrap(): Promise<boolean>;
   bootstrapSync(): Promise<void>;

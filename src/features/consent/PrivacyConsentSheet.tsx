@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, Switch, View } from "react-native";
-import { AppSheet, AppText, Button, Colors, Spacing, Typography } from "@/ui";
+import { AppSheet, AppText, Button, Colors, Spacing, showToast, Typography } from "@/ui";
 import {
   CONSENT_FLOWS,
   CONSENT_ROWS,
@@ -12,7 +12,7 @@ import {
   patchOf,
 } from "./consentFlows";
 import { defaultConsent } from "./consentRules";
-import { loadPrivacyConsent, updatePrivacyConsent } from "./consentStore";
+import { isPrivacyConsentSaved, loadPrivacyConsent, updatePrivacyConsent } from "./consentStore";
 import type { PrivacyConsent } from "./types";
 
 interface RowProps {
@@ -66,6 +66,7 @@ export default function PrivacyConsentSheet({ visible, flow, onClose, onComplete
   async function confirm() {
     setBusy(true);
     const consent = await updatePrivacyConsent(patchOf(flow, choice));
+    if (!(await isPrivacyConsentSaved())) showToast("没有保存成功，请再试一次");
     setBusy(false);
     onComplete(consent);
   }

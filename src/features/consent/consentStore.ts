@@ -67,6 +67,9 @@ export async function updatePrivacyConsent(patch: ConsentPatch): Promise<Privacy
   return { ...next };
 }
 
+/** Writes what is still unwritten; false while a decision holds only until the app ends. */
+export const isPrivacyConsentSaved = (): Promise<boolean> => consent.change((current) => current);
+
 export async function applyPrivacyConsentFromSync(pulled: unknown): Promise<void> {
   const previous = await loadPrivacyConsent();
   const next = mergePulledConsent(previous, pulled);

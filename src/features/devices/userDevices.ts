@@ -136,7 +136,7 @@ export async function removeUserDevice(adapterId: string, deviceId: string): Pro
   const list = await change((current) =>
     removeUserDeviceFromList(current, adapterId, registeredId(adapterId, deviceId)),
   );
-  await marked;
+  if (!(await marked)) throw new Error("removal not stored");
   return list;
 }
 

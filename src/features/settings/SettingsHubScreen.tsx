@@ -19,11 +19,11 @@ import {
   UserAvatar,
   useReadingPreferences,
 } from "@/ui";
-import { ChevronRight, Info, ShieldCheck, Smartphone, Type } from "@/ui/lineIcons";
+import { ChevronRight, Info, MoonStar, ShieldCheck, Smartphone, Type } from "@/ui/lineIcons";
 import { INSTALLED_APP_VERSION_LABEL } from "./devTools";
 
-// TODO(notifications, cbti, voice, memory, data management, developer options): a route for each of their pages
-export type SettingsRoute = "hub" | "profile" | "reading" | "privacy" | "account" | "about";
+// TODO(notifications, cbti, voice, data management, developer options): a route for each of their pages
+export type SettingsRoute = "hub" | "profile" | "reading" | "privacy" | "account" | "velmo" | "userContext" | "about";
 
 const SUBJECT_TEXTS = {
   user: { meta: " · 已登录", caption: "已登录 · 云端同步" },
@@ -85,12 +85,20 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
         ) : null}
       </View>
       <H5SectionHeader title="Velmo与数据" />
-      <H5HubRow
-        Icon={Info}
-        title="关于"
-        caption={`${APP_DISPLAY_NAME} · ${INSTALLED_APP_VERSION_LABEL}`}
-        onPress={() => onNavigate("about")}
-      />
+      <View style={settingsStyles.stack}>
+        <H5HubRow
+          Icon={MoonStar}
+          title="Velmo与记忆"
+          caption="长期记忆与睡眠偏好"
+          onPress={() => onNavigate("velmo")}
+        />
+        <H5HubRow
+          Icon={Info}
+          title="关于"
+          caption={`${APP_DISPLAY_NAME} · ${INSTALLED_APP_VERSION_LABEL}`}
+          onPress={() => onNavigate("about")}
+        />
+      </View>
     </SettingsPage>
   );
 }

@@ -3,21 +3,25 @@ import { Modal } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { AccountSettingsScreen } from "@/features/account/AccountSettingsScreen";
 import type { UserProfile } from "@/features/profile/types";
+import { UserContextProfileScreen } from "@/features/userFacts/ui/UserContextProfileScreen";
 import { AboutSettingsScreen } from "./AboutSettingsScreen";
 import { PrivacySettingsScreen } from "./PrivacySettingsScreen";
 import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
 import { ReadingSettingsScreen } from "./ReadingSettingsScreen";
 import { SettingsHubScreen, type SettingsRoute } from "./SettingsHubScreen";
+import { VelmoSettingsScreen } from "./VelmoSettingsScreen";
 
 interface Props {
   visible: boolean;
   onClose: () => void;
   profile: UserProfile;
   onSaveProfile: (profile: UserProfile) => void;
+  onOpenMemory: () => void;
   onShowToast?: (message: string) => void;
 }
 
-export function SettingsStack({ visible, onClose, profile, onSaveProfile, onShowToast }: Props) {
+export function SettingsStack(props: Props) {
+  const { visible, onClose, profile, onSaveProfile, onOpenMemory, onShowToast } = props;
   const [route, setRoute] = useState<SettingsRoute>("hub");
   const toHub = () => setRoute("hub");
 
@@ -51,6 +55,19 @@ export function SettingsStack({ visible, onClose, profile, onSaveProfile, onShow
         return <PrivacySettingsScreen onBack={toHub} />;
       case "account":
         return <AccountSettingsScreen onBack={toHub} />;
+      case "velmo":
+        return (
+          <VelmoSettingsScreen
+            onBack={toHub}
+            onOpenMemory={() => {
+              close();
+              onOpenMemory();
+            }}
+            onOpenUserContext={() => setRoute("userContext")}
+          />
+        );
+      case "userContext":
+        return <UserContextProfileScreen profile={profile} onBack={() => setRoute("velmo")} />;
       case "about":
         return <AboutSettingsScreen onBack={toHub} />;
     }

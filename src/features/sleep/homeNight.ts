@@ -37,7 +37,7 @@ const EMPTY: HomeNightPresentation = {
 };
 
 export function resolveHomeNightPresentation(
-  night: SleepNight | null,
+  night: Pick<SleepNight, "nightDate" | "durationMinutes" | "primarySource" | "checkInAt"> | null,
   lastCompleted: NightDate = getLastCompletedSleepNightDate(),
 ): HomeNightPresentation {
   const tellsNothing =

@@ -84,7 +84,7 @@ function withNight(list: readonly SleepNight[], night: SleepNight): SleepNight[]
 
 /**
  * Lays the fields that `input` names over the stored night of its date; a field named without a value is cleared.
- * Answers null when the night may not be stored.
+ * Answers null when the night may not or could not be stored.
  */
 export async function upsertSleepNight(input: Partial<SleepNight>): Promise<SleepNight | null> {
   if (isAccountDataResetting()) return null;
@@ -105,8 +105,8 @@ export async function upsertSleepNight(input: Partial<SleepNight>): Promise<Slee
     };
   };
   if (!nightAfterSleepHistoryClear(merge(nights.get()))) return null;
-  await nights.change((list) => withNight(list, merge(list)));
-  return getSleepNight(nightDate);
+  const isStored = await nights.change((list) => withNight(list, merge(list)));
+  return isStored ? getSleepNight(nightDate) : null;
 }
 
 const emptyNight = (nightDate: NightDate): SleepNight => ({

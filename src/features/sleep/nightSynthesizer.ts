@@ -3,7 +3,7 @@ import { asFlag, asNumber, asText } from "@/core/read";
 import { pickDeviceForRole, pickSleepSummaryObservation } from "@/features/devices/roles";
 import type { DeviceRef, DeviceRoleRef } from "@/features/devices/types";
 import { getDeviceRoleRegistry } from "@/features/devices/userDevices";
-import { getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
+import { areSleepNightsSaved, getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
 import { getObservationsForNight, loadObservations } from "./observationStore";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
 import { reloadSleepConsumption } from "./sleepRecords";
@@ -244,7 +244,10 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   const stored = getSleepNight(nightDate);
   const fields = composeNight(nightDate, observations, registry, stored);
   if (!fields) return null;
-  if (stored && content({ ...stored, ...fields }) === content(stored)) return { night: stored, changed: false };
+  if (stored && content({ ...stored, ...fields }) === content(stored)) {
+    // It may be here only because an earlier write failed.
+    return (await areSleepNightsSaved()) ? { night: stored, changed: false } : null;
+  }
   const night = await upsertSleepNight({ ...fields, synthesizedAt: new Date().toISOString() });
   return night && { night, changed: true };
 }

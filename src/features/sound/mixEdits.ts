@@ -57,6 +57,12 @@ export function setVolume(volume: number): void {
 
 export const setMasterVolume = setVolume;
 
+/** Keeps the whole mix quiet without touching the user's volume; 1 lets go. */
+export function setMixCeiling(ceiling: number): void {
+  mix.ceiling = unit(ceiling);
+  applyGains();
+}
+
 /** Lifts the whole mix a little while somebody snores. */
 export function setSnoreMaskingBoost(boost: number): void {
   const next = Math.min(MAX_SNORE_BOOST, Math.max(0, boost));

@@ -15,7 +15,7 @@ export const unit = (value: number): number => Math.min(1, Math.max(0, value));
 
 function calculateSlotGain(slot: Slot): number {
   if (!isMeantToSound(slot)) return 0;
-  return unit(slot.volume * Math.min(1, mix.volume + mix.snoreBoost) * mix.fadeFactor);
+  return unit(slot.volume * Math.min(mix.ceiling, mix.volume + mix.snoreBoost) * mix.fadeFactor);
 }
 
 export function applyGain(slot: Slot): void {

@@ -23,6 +23,8 @@ const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
 export const mix = {
   slots: { slotA: emptySlot("slotA", 0.7), slotB: emptySlot("slotB", 0.3), slotC: emptySlot("slotC", 0.1) },
   volume: 0.7,
+  /** Something quieter than the user's volume is wanted for a while; never stored. */
+  ceiling: 1,
   activeRecipeId: null as string | null,
   /** The user asked for sound and has neither paused nor stopped it since. */
   isWanted: false,

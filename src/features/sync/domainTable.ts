@@ -20,7 +20,6 @@ const TABLE = {
   interpret: {},
   standin: {},
   bedtime_story: {},
-  // TODO(chat): register the owner
   chat_messages: { isUserOnly: true, ...health },
   voice_prefs: {},
   user_memory: { isUserOnly: true, isAcknowledged: true, ...health },
@@ -36,7 +35,6 @@ const TABLE = {
   // TODO(garden): register the owners of these two
   garden_seeds: {},
   sleep_atlas: {},
-  // TODO(consult): register the owner
   consult_summaries: { isUserOnly: true, ...health },
 } satisfies Record<string, DomainRow>;
 

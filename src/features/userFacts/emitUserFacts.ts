@@ -1,15 +1,19 @@
+import { storeWatcher } from "@/core/storeRegistry";
+import { captureMemoryScope } from "@/features/memory/memoryScope";
 import { LABELS } from "@/features/profile/personaOptions";
 import { defaultProfile } from "@/features/profile/profileStore";
 import type { UserProfile } from "@/features/profile/types";
-import { scheduleSyncPush } from "@/features/sync/syncService";
 import type { UserFact, UserFactInput } from "./types";
 import { upsertUserFacts } from "./userFactLedger";
 
 /** Tells the ledger what a feature has learned of the user. Fails, and stores nothing, when one input is no fact. */
 export async function emitUserFacts(inputs: readonly UserFactInput[]): Promise<UserFact[]> {
   if (!inputs.length) return [];
-  const facts = await upsertUserFacts(inputs);
-  scheduleSyncPush("user_facts");
+  const scope = captureMemoryScope();
+  // Noted first: a fact that outlives the end of the app must not stay on this phone.
+  await storeWatcher()?.willStore("user_facts");
+  const facts = await upsertUserFacts(inputs, scope);
+  storeWatcher()?.stored("user_facts");
   return facts;
 }
 

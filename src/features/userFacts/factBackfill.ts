@@ -58,7 +58,6 @@ async function backfill(): Promise<void> {
   const done = isDurable ? await version.load() : 0;
   assertMemoryScope(scope);
   if (isDurable && !version.isLoaded()) throw new Error("backfill_version_unreadable");
-  if (done >= CURRENT_VERSION) return;
   if (done < 1) {
     // A source that can't be read now would be left out for good.
     const areReadable = await Promise.all(SOURCES.map(isDomainReadable));
@@ -66,9 +65,10 @@ async function backfill(): Promise<void> {
     await fillFromPersonaAndProfile(scope);
     for (const night of getRecentSleepNights(RECENT_NIGHTS)) await fillFromNight(night, scope);
   }
+  // At every start: the app may have ended between a memory and its fact.
   await fillFromMemories(scope);
   assertMemoryScope(scope);
-  if (isDurable) await version.change(() => CURRENT_VERSION);
+  if (isDurable && done < CURRENT_VERSION) await version.change(() => CURRENT_VERSION);
 }
 
 let running: Promise<void> | undefined;

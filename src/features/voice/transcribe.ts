@@ -6,7 +6,14 @@ import { canUseCloudVoiceStt } from "@/features/consent/gates";
 import { fileFacts, uploadFile } from "@/platform/fileSystem";
 import type { UploadAnswer } from "@/platform/fileSystem.types";
 import { createVoiceRequestId } from "./requestId";
-import { friendlySttError, guessMime, parseSttResponseBody, type SttResult, sttFailure, UNAVAILABLE } from "./sttMessages";
+import {
+  friendlySttError,
+  guessMime,
+  parseSttResponseBody,
+  type SttResult,
+  sttFailure,
+  UNAVAILABLE,
+} from "./sttMessages";
 import { deleteTemporaryClip, voiceFileUri } from "./voiceFiles";
 import { createVoiceTask, type VoiceTask, waitForVoiceTask } from "./voiceTask";
 

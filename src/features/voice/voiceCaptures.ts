@@ -2,19 +2,15 @@ import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { createAudioRecorder } from "@/platform/audioRecorder";
 import { getNativeVoicePcm, subscribePcmFrames } from "@/platform/voicePcm";
+import type { VoiceClip } from "./voiceClip";
 import { deleteTemporaryClip, retainVoiceFile } from "./voiceFiles";
-
-export interface RecordedClip {
-  uri: string;
-  durationMs: number;
-}
 
 /** The open microphone, in one of two ways. Neither `end` nor `discard` ever fails. */
 export interface VoiceCapture {
   isPcm: boolean;
   /** In decibels; null while unknown. */
   level(): number | null;
-  end(fallbackDurationMs: number): Promise<RecordedClip | null>;
+  end(fallbackDurationMs: number): Promise<VoiceClip | null>;
   /** Ends it and deletes what was recorded. */
   discard(): Promise<void>;
 }
@@ -24,6 +20,15 @@ const URI_PAUSE_MS = 80;
 
 export const captureLog = createLog("VoiceRecorder");
 export const errorName = (failure: unknown): string => (failure instanceof Error ? failure.name : "unknown");
+
+/** A recorder that failed may fail again when it is asked anything. */
+function quietly<T>(ask: () => T): T | null {
+  try {
+    return ask();
+  } catch {
+    return null;
+  }
+}
 
 /** Frame by frame, for a recogniser that listens along; null on a phone that can't, or won't. */
 export async function openPcmCapture(id: string): Promise<VoiceCapture | null> {
@@ -56,14 +61,10 @@ export async function openFileCapture(isWanted: () => boolean): Promise<VoiceCap
   let releaseFile: (() => void) | undefined;
 
   async function close(keepsFile: boolean) {
-    const uri = recorder.uri();
+    const uri = quietly(() => recorder.uri());
     if (uri && !keepsFile) await deleteTemporaryClip(uri);
     releaseFile?.();
-    try {
-      recorder.release();
-    } catch {
-      // It is gone already.
-    }
+    quietly(() => recorder.release());
   }
 
   /** Some phones name the file a moment after the end. */
@@ -90,7 +91,7 @@ export async function openFileCapture(isWanted: () => boolean): Promise<VoiceCap
     isPcm: false,
     level: () => recorder.level(),
     async end(fallbackDurationMs) {
-      let clip: RecordedClip | null = null;
+      let clip: VoiceClip | null = null;
       try {
         const heardMs = recorder.durationMs();
         await recorder.stop();

@@ -71,8 +71,13 @@ export async function saveVoicePrefs(patch: Partial<VoicePrefs>): Promise<VoiceP
   return voicePrefs.get();
 }
 
-export async function applyVoicePrefsFromSync(pulled: unknown): Promise<void> {
-  const update = (current: VoicePrefs) => normalizeVoicePrefsForMigration({ ...current, ...asRecord(pulled) });
+/** The pulled fields are laid over the phone's; `join` keeps what the server has not seen. */
+export async function applyVoicePrefsFromSync(
+  pulled: unknown,
+  join: (local: VoicePrefs, remote: VoicePrefs) => VoicePrefs,
+): Promise<void> {
+  const update = (current: VoicePrefs) =>
+    join(current, normalizeVoicePrefsForMigration({ ...current, ...asRecord(pulled) }));
   await voicePrefs.change(update, { push: false });
 }
 

@@ -6,14 +6,8 @@ import {
 } from "@/features/memory/memoryScope";
 import { type AudioSessionLease, acquireAudioSession, voiceInputBlockedMessage } from "./audioSession";
 import { ensureMicPermission } from "./micAccess";
-import {
-  captureLog,
-  errorName,
-  openFileCapture,
-  openPcmCapture,
-  type RecordedClip,
-  type VoiceCapture,
-} from "./voiceCaptures";
+import { captureLog, errorName, openFileCapture, openPcmCapture, type VoiceCapture } from "./voiceCaptures";
+import type { VoiceClip } from "./voiceClip";
 import { deleteTemporaryClip } from "./voiceFiles";
 
 export interface VoiceCaptureOptions {
@@ -24,7 +18,7 @@ export interface VoiceCaptureOptions {
 }
 
 export type VoiceCaptureStart =
-  | { ok: true; /** The sound is there frame by frame. */ pcm?: boolean }
+  | { ok: true /** The sound is there frame by frame. */; pcm?: boolean }
   | {
       ok: false;
       reason: "busy" | "permission" | "sleep_monitor_active" | "audio_mode" | "recorder";
@@ -144,13 +138,13 @@ export async function beginVoiceClipDetailed(options: VoiceCaptureOptions = {}):
 }
 
 /** The finished clip; null when there is none, or none worth keeping. */
-export async function endVoiceClip(fallbackDurationMs = 0): Promise<RecordedClip | null> {
+export async function endVoiceClip(fallbackDurationMs = 0): Promise<VoiceClip | null> {
   const capture = active;
   const held = lease;
   active = undefined;
   lease = undefined;
   const isCurrent = captureMoment();
-  let clip: RecordedClip | null = null;
+  let clip: VoiceClip | null = null;
   let isKept = false;
   try {
     clip = (await capture?.end(fallbackDurationMs)) ?? null;

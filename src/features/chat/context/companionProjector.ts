@@ -1,11 +1,4 @@
-/** What the companion reads of everything that the app knows of its user. */
-// TODO(insights): the whole snapshot, built from nights, profile and behaviour
-export interface UserContextSnapshot {
-  meta: { scene: string };
-  preferences: { displayText: string; salience: number }[];
-  behaviors: { stress: { hints: string[] }; correlations: { headline: string }[] };
-  factsBlock: string;
-}
+import type { UserContextSnapshot } from "@/features/insights/userContext/types";
 
 const LONGEST = 3500;
 const MAX_PREFERENCES = 12;

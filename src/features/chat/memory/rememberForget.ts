@@ -18,7 +18,7 @@ const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
 const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——", "收到了，以后聊天会记得这件事：", "放进心里了："];
 
 /** "This" names nothing that could be looked for. */
-const BARE_FORGET = /^(?:(?:别记|忘记)(?:这个|住)?|不要记了|忘记吧)[。！!\s]*$/;
+const BARE_FORGET = /^(?:别记(?:这个|住)?|忘记这个|不要记了|忘记吧)[\p{P}\s]*$/u;
 const FORGET = [
   new RegExp(`^别记(?:这个|住)?${CONTENT}`),
   new RegExp(`^忘记(?:这个)?${CONTENT}`),
@@ -27,8 +27,11 @@ const FORGET = [
 ];
 const FORGET_HELP = "请说出要删除的完整内容，或打开「设置 → Velmo与记忆 → Velmo记得」选择记忆。";
 
+/** "记住了吗" and "忘记了" are no commands, and what is left of them would be found in many a memory. */
+const NO_CONTENT = /^了?[吗没么吧啊呀哦]?[\p{P}\s]*$/u;
+
 const firstContent = (text: string, patterns: RegExp[]) =>
-  patterns.map((pattern) => pattern.exec(text)?.[1]?.trim()).find(Boolean);
+  patterns.map((pattern) => pattern.exec(text)?.[1]?.trim()).find((content) => content && !NO_CONTENT.test(content));
 
 export function parseExplicitRemember(text: string): RememberCommand | null {
   for (const [pattern, kind] of REMEMBER) {

@@ -1,6 +1,7 @@
 import { asListOf, asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { useStored } from "@/core/useStored";
+import { readConsultPayload } from "@/features/consult/payload/read";
 import { getMemoryContextCutoff, loadMemoryStore } from "@/features/memory/memoryStore";
 import { byId, type MergeShape } from "@/features/sync/merge";
 import { kv } from "@/platform/kv";
@@ -28,12 +29,18 @@ const toStored = (messages: readonly ChatMessage[]): ChatMessage[] =>
     .slice(-KEEP)
     .map((message) => withTime(withoutAutoPlay(message)));
 
-const readMessage = (value: unknown): ChatMessage | undefined => {
+/** Cards are drawn at every start: one of a wrong form must not come in, from an older app or from the cloud. */
+function readMessage(value: unknown): ChatMessage | undefined {
   const record = asRecord(value);
-  return record && typeof record.text === "string" && typeof record.role === "string"
-    ? withTime(withoutAutoPlay(value as ChatMessage))
-    : undefined;
-};
+  if (typeof record?.text !== "string" || typeof record.role !== "string") return undefined;
+  const message = { ...record } as unknown as ChatMessage;
+  if (record.consultPayload !== undefined) message.consultPayload = readConsultPayload(record.consultPayload);
+  return withTime(withoutAutoPlay(message));
+}
+
+/** A tool that was at work when the app ended offers its form again. */
+const withoutRun = (message: ChatMessage): ChatMessage =>
+  message.state === "output" ? { ...message, state: "opened" } : message;
 
 /** The conversation, as it stands on screen and, without drafts, on the phone and in the cloud. */
 const chat = createStoredState<ChatMessage[]>({
@@ -42,7 +49,7 @@ const chat = createStoredState<ChatMessage[]>({
   follows: "account",
   syncDomain: "chat_messages",
   empty: () => [],
-  decode: (stored) => asListOf(stored, readMessage),
+  decode: (stored) => asListOf(stored, readMessage)?.map(withoutRun),
   encode: toStored,
 });
 

@@ -44,6 +44,8 @@ export interface ChatMessage {
   state?: "opened" | "output" | "done";
   output?: string;
   footerActions?: string;
+  /** The role that is played on this card, and the scene that it shows. */
+  rolePlay?: { role: string; scene: number };
   // TODO(dreams): give these their types
   dreamRecord?: JsonRecord;
   standinReport?: JsonRecord;

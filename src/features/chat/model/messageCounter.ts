@@ -19,9 +19,8 @@ export const isCompanionBadgeUnlocked = (): boolean => counter.get() >= BADGE_FR
 export const subscribeCompanionMessageCount = counter.subscribe;
 
 export async function incrementCompanionMessages(n = 1): Promise<number> {
-  await counter.load();
-  void counter.change((count) => count + n);
-  const count = counter.get();
+  void counter.change((current) => current + n);
+  const count = await counter.load();
   if (count >= BADGE_FROM) void unlockAchievement("companion");
   return count;
 }

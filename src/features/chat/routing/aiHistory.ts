@@ -1,12 +1,8 @@
+import type { AiHistoryMessage } from "@/features/ai/types";
 import type { ConsultTurnPayload } from "@/features/consult/payload/payloadTypes";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import type { ChatStyle } from "./routeTypes";
-
-export interface AiHistoryMessage {
-  role: "user" | "assistant";
-  content: string;
-}
 
 const LONGEST = 3800;
 const shorten = (text: string) => (text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text);

@@ -1,3 +1,4 @@
+import { cutText } from "@/core/cutText";
 import type { ChatStyle, ChatStyleMode } from "@/features/chat/routing/routeTypes";
 import type { MemoryEntry } from "@/features/memory/types";
 import { LABELS } from "@/features/profile/personaOptions";
@@ -10,7 +11,6 @@ import {
   CONSULT_PROFESSIONAL_CHARACTER,
   CONSULT_PROFESSIONAL_FRAMEWORK,
 } from "./consultPrompts";
-import { cutText } from "./cutText";
 import { buildMemoryPromptBlock } from "./memoryPromptBlock";
 import type { PersonalitySnapshot } from "./personalitySnapshot";
 import { buildCharacterPrompt, type PersonaPromptScene } from "./personaPrompt";

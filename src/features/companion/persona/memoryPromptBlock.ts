@@ -1,5 +1,5 @@
+import { cutText } from "@/core/cutText";
 import type { MemoryEntry } from "@/features/memory/types";
-import { cutText } from "./cutText";
 
 const MOST_MEMORIES = 6;
 const LONGEST_TEXT = 180;

@@ -1,6 +1,6 @@
+import { cutText } from "@/core/cutText";
 import { CONSULT_DISCLAIMER } from "./consultExamples";
 import { type ConsultSymptomTopic, detectConsultSymptomTopic } from "./consultTopics";
-import { cutText } from "./cutText";
 
 const LONGEST_COMPLAINT = 40;
 

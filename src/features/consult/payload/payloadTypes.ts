@@ -6,9 +6,33 @@ export interface ConsultMechanism {
   confidence: "likely" | "possible";
 }
 
+export interface ConsultCareAdvice {
+  department: string;
+  when: string;
+}
+
+export interface ConsultAnalysis {
+  summary: string;
+  limitations?: string;
+  mechanisms: ConsultMechanism[];
+}
+
+export interface ConsultPlan {
+  tonight: string[];
+  thisWeek: string[];
+  whenToSeekCare?: ConsultCareAdvice;
+}
+
+export interface ConsultSafetyCard {
+  title: string;
+  bullets: string[];
+  hotlineHint?: string;
+}
+
 /** One reply of the consultation, as the server, the model's own text or the rules give it. */
 export interface ConsultTurnPayload {
-  phase: "triage" | "clarify" | "formulate" | "plan" | "safety";
+  /** "triage", "clarify", "formulate", "plan" or "safety"; models have named others. */
+  phase: string;
   intent?: ConsultIntent;
   progressStep?: 1 | 2 | 3 | 4;
   topicLabel?: string;
@@ -18,13 +42,14 @@ export interface ConsultTurnPayload {
   ack?: string;
   collectedSlots?: ConsultSlot[];
   question?: ConsultQuestion;
-  analysis?: { summary: string; limitations?: string; mechanisms: ConsultMechanism[] };
-  plan?: { tonight: string[]; thisWeek: string[]; whenToSeekCare?: { department: string; when: string } };
-  safety?: { title: string; bullets: string[]; hotlineHint?: string };
+  analysis?: ConsultAnalysis;
+  plan?: ConsultPlan;
+  safety?: ConsultSafetyCard;
   showDisclaimer?: boolean;
   followUpChips?: string[];
   /** Always the phone's own. */
   sessionId?: string;
+  /** Always the phone's own. */
   dataEvidence?: ConsultHealthEvidence;
 }
 

@@ -1,0 +1,96 @@
+import { describe, expect, it, vi } from "vitest";
+import { json, startPhone, tokenOf } from "./phone.test.kit";
+
+vi.spyOn(console, "warn").mockImplementation(() => {});
+
+async function startAs(hooks: Parameters<typeof startPhone>[0] = {}, secondsLeft?: number) {
+  const phone = await startPhone(hooks);
+  await phone.storeSession(tokenOf("user", "a", secondsLeft), "user");
+  await phone.rememberLastUserId("a");
+  return phone;
+}
+
+describe("deleting the account", () => {
+  const DELETE = "POST /auth/account/delete";
+
+  it.each([
+    ["gone", () => new Response(null, { status: 204 }), true, "账号已注销，云端与本机数据已按隐私政策处理"],
+    ["gone, the phone not empty", () => json({ ok: true }), false, "账号已注销，本机数据清理待重试"],
+    ["banned", () => json({ error: "user_banned" }, 403), true, "账号已不可用，本机数据已清除"],
+    [
+      "banned, the phone not empty",
+      () => json({ error: "user_banned" }, 403),
+      false,
+      "账号已不可用，本机数据清理待重试",
+    ],
+  ])("ends in nobody when it is %s", async (_name, answer, isReset, message) => {
+    const deleteSleepExperimentHistory = vi.fn(async () => {});
+    const phone = await startAs({ resetLocalAccountData: async () => isReset, deleteSleepExperimentHistory });
+    phone.scripts[DELETE] = answer;
+    expect(await phone.deleteAccount()).toEqual({ ok: true, message });
+    expect(await phone.owners()).toEqual([null, undefined, isReset ? null : "a"]);
+    expect(await phone.getAccountEntryMode()).toBe("pending");
+    expect(deleteSleepExperimentHistory).toHaveBeenCalledWith("user:a");
+  });
+
+  it.each([
+    ["the server refuses", () => json({}, 500), "注销失败，请稍后重试或联系客服"],
+    ["there is no network", () => Promise.reject(new TypeError()), "网络异常，请检查网络后重试"],
+  ])("changes nothing when %s", async (_name, answer, message) => {
+    const phone = await startAs();
+    phone.scripts[DELETE] = answer;
+    expect(await phone.deleteAccount()).toEqual({ ok: false, message });
+    expect((await phone.owners())[0]).toBe("user:a");
+  });
+
+  it("never claims to be done without a session for it", async () => {
+    const phone = await startAs({}, 60);
+    const refusal = { ok: false, message: "登录已过期，请重新登录后再注销账号" };
+    expect([await phone.deleteAccount(), await phone.deleteAccount(), phone.sent]).toEqual([refusal, refusal, []]);
+  });
+
+  it("is a matter of the phone alone for a guest", async () => {
+    const phone = await startPhone();
+    await phone.ensureApiSession();
+    expect((await phone.deleteAccount()).message).toBe("账号已注销，云端与本机数据已按隐私政策处理");
+    expect(phone.calls()).toEqual(["POST /auth/guest"]);
+  });
+});
+
+describe("binding a phone number", () => {
+  const taken = { error: "phone_taken", otherAccount: { nickname: "夜", phoneMasked: "138****8000" } };
+
+  it.each([
+    [200, {}, { ok: true, status: "bound", phone: "" }],
+    [409, taken, { ok: false, ...taken, needsMerge: true, message: "该手机号已注册另一个账号" }],
+    [409, { error: "phone_taken" }, { ok: false, error: "phone_taken", message: "绑定失败" }],
+    [400, { error: "code_wrong", message: "验证码错误" }, { ok: false, error: "code_wrong", message: "验证码错误" }],
+    [403, { error: "user_banned" }, { ok: false, message: "账号已被封禁，请联系客服" }],
+  ])("answers after %d %o", async (status, body, expected) => {
+    const phone = await startAs();
+    phone.scripts["POST /auth/phone/bind"] = () => json(body, status);
+    expect(await phone.bindLoggedInPhone("13800138000", "246810")).toEqual(expected);
+  });
+
+  it("sends everything before two accounts become one, and fetches what they have together", async () => {
+    const order: string[] = [];
+    const phone = await startAs({
+      pushAllDomains: async () => void order.push("push"),
+      pullBootstrap: async () => order.push("pull") > 0,
+    });
+    phone.scripts["POST /auth/phone/bind"] = ({ body }) =>
+      json({ status: "merged", phone: order.push(JSON.stringify(body)) });
+    phone.scripts["GET /auth/me"] = () => json({}, order.push("me") && 500);
+    await phone.bindLoggedInPhone("13800138000", "246810", true);
+    expect(order).toEqual(["push", '{"phone":"13800138000","code":"246810","confirmMerge":true}', "me", "pull"]);
+  });
+
+  it("asks for a login first", async () => {
+    const phone = await startPhone();
+    await phone.ensureApiSession();
+    expect(await phone.bindAccountPhone("13800138000", "246810")).toEqual({
+      ok: false,
+      message: "请先登录后再绑定手机号",
+    });
+  });
+});

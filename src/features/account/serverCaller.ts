@@ -1,0 +1,58 @@
+import {
+  type ApiUserSession,
+  captureApiUserSession,
+  captureApiVoiceSession,
+  isApiUserSessionCurrent,
+  isApiVoiceSessionCurrent,
+} from "./captures";
+import { clearApiSession, endLostUserSession, ensureApiSession } from "./session";
+import { sessionState } from "./sessionState";
+import { getApiToken } from "./storedToken";
+import { isTokenExpired } from "./token";
+
+/** Who may call: anybody, a guest or user, or only a user. */
+export type ServerAccess = "none" | "any" | "user";
+
+/** The session under which a call goes out, to be tested again after each wait. */
+export interface ServerCaller {
+  token: string | null;
+  user?: ApiUserSession;
+  isCurrent(): Promise<boolean>;
+}
+
+/** Of several first calls only one stores its guest session; the others take that one. */
+async function ensureSharedSession(): Promise<string | null> {
+  const token = await ensureApiSession();
+  if (token) return token;
+  await sessionState.lastChange;
+  return (await getApiToken()) ? ensureApiSession() : null;
+}
+
+export async function openCaller(access: ServerAccess): Promise<ServerCaller | null> {
+  if (access === "none") return { token: null, isCurrent: async () => true };
+  if (access === "user") {
+    const user = await captureApiUserSession();
+    if (user && isTokenExpired(user.token)) await ensureApiSession();
+    if (!user || !(await isApiUserSessionCurrent(user))) return null;
+    return { token: user.token, user, isCurrent: () => isApiUserSessionCurrent(user).catch(() => false) };
+  }
+  if (!(await ensureSharedSession())) return null;
+  const session = await captureApiVoiceSession();
+  if (!session) return null;
+  const { token, subjectId: userId, subjectType, generation } = session;
+  return {
+    token,
+    ...(subjectType === "user" && { user: { token, userId, generation } }),
+    isCurrent: async () => isApiVoiceSessionCurrent(session),
+  };
+}
+
+/**
+ * Ends the session whose token the server refused, while it is still the stored one: a login may have replaced it.
+ * Answers whether the call may be tried again, as a new guest.
+ */
+export async function endRefusedSession({ token, user }: ServerCaller): Promise<boolean> {
+  if (!token || (await getApiToken()) !== token) return false;
+  await (user ? endLostUserSession() : clearApiSession());
+  return !user;
+}

@@ -1,0 +1,18 @@
+import type { CircadianPhase } from "@/features/companion/persona/circadian";
+import type { PersonalitySnapshot } from "@/features/companion/persona/personalitySnapshot";
+import type { SleepPersona } from "@/features/profile/types";
+
+/** Who asks, and how Velmo is while it answers. */
+// TODO(insights): the extract of the user's context
+export interface AgentContext {
+  phase: CircadianPhase;
+  personality?: PersonalitySnapshot;
+  sleepPersona?: SleepPersona | null;
+  pendingNotes?: string[];
+}
+
+export const createAgentContext = (
+  phase: CircadianPhase,
+  personality?: PersonalitySnapshot,
+  extras: Pick<AgentContext, "sleepPersona" | "pendingNotes"> = {},
+): AgentContext => ({ phase, personality, ...extras });

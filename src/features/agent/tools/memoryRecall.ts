@@ -1,0 +1,57 @@
+import { isMemoryActive, listMemoriesForUi } from "@/features/memory/memoryOperations";
+import { loadMemoryStore } from "@/features/memory/memoryStore";
+import type { MemoryEntry } from "@/features/memory/types";
+import type { AgentTool } from "../agentTypes";
+import { problem } from "./sleepTools";
+
+const KINDS: Record<string, string> = {
+  fact: "事实",
+  episode: "经历",
+  preference: "偏好",
+  commitment: "承诺",
+  note: "便签",
+  pattern: "规律",
+  relationship: "关系",
+};
+const SHOWN = 12;
+
+function toRow(memory: MemoryEntry): string[] {
+  const { kind, text, createdAt } = memory;
+  const made = new Date(createdAt);
+  const date = Number.isNaN(made.getTime()) ? "" : `${made.getMonth() + 1}/${made.getDate()}`;
+  const short = text.length > 36 ? `${text.slice(0, 36)}…` : text;
+  return [KINDS[kind] ?? kind, short, date, isMemoryActive(memory) ? "可参考" : "暂停参考"];
+}
+
+export const memoryRecallTool: AgentTool = {
+  id: "memory.recall",
+  description: "列出Velmo记得的事",
+  triggers: ["你还记得", "Velmo记得", "我的记忆"],
+  async run() {
+    await loadMemoryStore();
+    const memories = listMemoriesForUi();
+    const kept = memories.filter(({ pending }) => !pending);
+    if (!kept.length) {
+      return problem(
+        "memory.recall",
+        "还没有沉淀下来的记忆。你可以说「记住：我睡前喜欢听雨声」。",
+        "暂无长期记忆",
+        "聊天时说「记住…」，或白天留便签",
+        ["记住：我睡前喜欢听雨声", "昨晚怎么样"],
+      );
+    }
+    const rows = kept.slice(0, SHOWN).map(toRow);
+    return {
+      toolId: "memory.recall",
+      summary: `有 ${kept.length} 条长期记忆和 ${memories.length - kept.length} 条待交付便签。这里显示最近 ${rows.length} 条长期记忆，完整列表可在「Velmo记得」查看。`,
+      payload: {
+        kind: "table",
+        title: "Velmo记得",
+        columns: ["类型", "内容", "时间", "状态"],
+        rows,
+        source: "长期记忆库",
+      },
+      followUpChips: ["睡眠报告", "我是什么睡眠类型", "今晚帮我安排"],
+    };
+  },
+};

@@ -1,0 +1,22 @@
+import { createLog } from "@/core/log";
+import { alert } from "@/platform/alert";
+import { probeAiConnectivity } from "../diagnostics/connectivityProbe";
+import type { ChatSession } from "./chatSession";
+import type { Turn } from "./turnTypes";
+
+const log = createLog("CompanionChat");
+const ALERT_GAP_MS = 45_000;
+/** One for the whole app. */
+let lastAlertAt = 0;
+
+/** Says why Velmo answered by itself: the server did so, or none was reached. */
+export function tellWhyLocal({ screen }: ChatSession, turn: Turn, reachedServer: boolean) {
+  if (reachedServer) return screen.toast("云端 LLM 异常，本条为本地兜底（非当前风格）");
+  void probeAiConnectivity().then(({ steps }) => {
+    log.warn("AI fallback:", steps.join(" | "));
+    if (!turn.isReplyCurrent() || Date.now() - lastAlertAt < ALERT_GAP_MS) return;
+    lastAlertAt = Date.now();
+    screen.toast("AI 未接通，已用本地回复");
+    alert("AI 连接异常", `CorvanVelmo未接通，当前为本地兜底回复。\n\n${steps.join("\n")}`);
+  });
+}

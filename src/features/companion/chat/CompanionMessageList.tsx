@@ -1,0 +1,134 @@
+import { type ComponentRef, memo, type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from "react";
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from "react-native";
+import type { ChatMessage } from "@/features/chat/model/chatTypes";
+import { ConsultResultBubble } from "@/features/consult/ui/ConsultResultBubble";
+import { Spacing } from "@/ui";
+import { AgentResultBubble } from "../agent/AgentResultBubble";
+import { AIBubble } from "../bubbles/AIBubble";
+import { bubbleStyles } from "../bubbles/bubbleStyles";
+import { DateDivider, TypingIndicator, UserBubble } from "../bubbles/simpleBubbles";
+import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
+import { ReverseAlarmCounter } from "../tools/ReverseAlarmCounter";
+import { ToolCard } from "../tools/ToolCard";
+import type { ToolActionHandler } from "../tools/toolTypes";
+import { MessageBoundary } from "./MessageBoundary";
+
+/** What the cards of the conversation can set going; the same functions for as long as the screen lives. */
+export interface MessageActions {
+  onSendChip: (text: string) => void;
+  onConsultOption: (slotKey: string, optionId: string, label: string, questionId?: string, sessionId?: string) => void;
+  onOpenConsultHistory: (sessionId?: string) => void;
+  onOpenShop: () => void;
+  onShareSleepReport?: (text: string, title: string) => void;
+  onToolAction: ToolActionHandler;
+  onShareDream?: (text: string) => void;
+}
+
+interface RowProps {
+  message: ChatMessage;
+  mood: string;
+  /** The question that the consultation waits for; only its own card takes an answer. */
+  openQuestionId: string | undefined;
+  actions: MessageActions;
+}
+
+// TODO(dreams): the cards of dreams, letters and interpretations
+function MessageRow({ message, mood, openQuestionId, actions }: RowProps): ReactNode {
+  const { role, text, agentResult, consultPayload } = message;
+  if (role === "date") return <DateDivider text={text} />;
+  if (role === "user") return <UserBubble msg={message} />;
+  if (role === "tool") {
+    return <ToolCard msg={message} mood={mood} onAction={actions.onToolAction} onShareDream={actions.onShareDream} />;
+  }
+  if (role !== "ai") return null;
+  const { onSendChip, onConsultOption, onOpenConsultHistory, onOpenShop, onShareSleepReport } = actions;
+  const isOpen = openQuestionId !== undefined && consultPayload?.question?.id === openQuestionId;
+  return (
+    <>
+      <AIBubble msg={message} mood={mood} onSendChip={onSendChip} />
+      {agentResult ? (
+        <AgentResultBubble
+          payload={agentResult}
+          followUpChips={message.agentFollowUpChips}
+          reportSummary={text}
+          onSendChip={onSendChip}
+          onOpenShop={onOpenShop}
+          onShareToDiscover={onShareSleepReport}
+        />
+      ) : null}
+      {consultPayload ? (
+        <ConsultResultBubble
+          payload={consultPayload}
+          followUpChips={message.consultFollowUpChips}
+          summaryPreview={message.consultSummaryPreview}
+          onSendChip={onSendChip}
+          onOpenConsultHistory={onOpenConsultHistory}
+          onSelectOption={isOpen ? onConsultOption : undefined}
+        />
+      ) : null}
+    </>
+  );
+}
+
+/** A long conversation is redrawn with every new line; its older rows need not be. */
+const Row = memo(MessageRow);
+
+interface Props {
+  scrollRef: RefObject<ComponentRef<typeof ScrollView> | null>;
+  messages: readonly ChatMessage[];
+  mood: string;
+  isTyping: boolean;
+  /** The user stays in bed with the reverse alarm. */
+  isLyingIn: boolean;
+  openQuestionId: string | undefined;
+  actions: MessageActions;
+  onScrollToBottom: () => void;
+}
+
+const PAGE = 30;
+const NEAR_TOP = 200;
+
+/** The newest messages; older ones join as the reader goes up. */
+export function CompanionMessageList(props: Props) {
+  const { scrollRef, messages, mood, isTyping, isLyingIn, openQuestionId, actions, onScrollToBottom } = props;
+  const [shown, setShown] = useState(PAGE);
+  const last = messages.at(-1);
+  const signature = `${messages.length}:${last?.id ?? ""}:${last?.role ?? ""}`;
+  const scroll = useEffectEvent(onScrollToBottom);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a message that came or went at the end moves the list
+  useEffect(() => scroll(), [signature]);
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    if (nativeEvent.contentOffset.y < NEAR_TOP && shown < messages.length) setShown(shown + PAGE);
+  };
+  const first = Math.max(0, messages.length - shown);
+  return (
+    <ScrollView
+      ref={scrollRef}
+      showsVerticalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
+      onScroll={onScroll}
+      scrollEventThrottle={100}
+      contentContainerStyle={styles.content}
+      style={styles.list}
+    >
+      {messages.slice(first).map((message, index) => (
+        <MessageBoundary key={message.id ?? `${message.role}${first + index}`} text={message.text}>
+          <Row message={message} mood={mood} openQuestionId={openQuestionId} actions={actions} />
+        </MessageBoundary>
+      ))}
+      {isTyping ? <TypingIndicator mood={mood} /> : null}
+      {isLyingIn ? (
+        <View style={bubbleStyles.row}>
+          <VelmoAvatarChip mood={mood} />
+          <ReverseAlarmCounter />
+        </View>
+      ) : null}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  content: { width: "100%", maxWidth: 720, alignSelf: "center", padding: Spacing.lg, paddingBottom: Spacing.md },
+});

@@ -1,0 +1,15 @@
+import { useSyncExternalStore } from "react";
+import { createEmitter } from "@/core/emitter";
+
+const changed = createEmitter();
+let draft = "";
+
+/** The text being typed. It lives apart from the screen, so that a key press redraws the composer alone. */
+export const readDraft = (): string => draft;
+
+export function writeDraft(text: string): void {
+  draft = text;
+  changed.emit();
+}
+
+export const useDraft = (): string => useSyncExternalStore(changed.subscribe, readDraft, readDraft);

@@ -1,0 +1,58 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import type { SleepPersona } from "@/features/profile/types";
+import { getPhaseChangeToast } from "./circadian/phaseHelp";
+import { useCircadianTicker } from "./circadian/useCircadianTicker";
+import { getPendingNotes } from "./content/companionContent";
+import { getCircadianState } from "./persona/circadian";
+import { getForceWakeRemainingMs, isForceAwake, subscribeForceWake } from "./persona/forcedWake";
+import { ensureCircadianGraceLoaded, isCircadianGraceActive, subscribeCircadianGrace } from "./persona/grace";
+import { snapshotFromCircadian } from "./persona/personalitySnapshot";
+
+/** New users find Velmo awake at any hour, for a few days. */
+function useCircadianGrace(): boolean {
+  const [isActive, setActive] = useState(() => isCircadianGraceActive());
+  useEffect(() => {
+    const refresh = () => setActive(isCircadianGraceActive());
+    void ensureCircadianGraceLoaded().then(refresh);
+    return subscribeCircadianGrace(refresh);
+  }, []);
+  return isActive;
+}
+
+/** Velmo's hour, and what it makes of Velmo. */
+export function useCompanionState(
+  persona: SleepPersona | null,
+  isVisible: boolean,
+  onShowToast: (text: string) => void,
+) {
+  const [circadianState, setCircadianState] = useState(() => getCircadianState(getPendingNotes()));
+  const [isRising, setRising] = useState(circadianState.phase === "rising");
+  /** Counts how often Velmo got up, so that the day's notes are delivered once each time. */
+  const [riseCount, setRiseCount] = useState(0);
+  const circadianGraceActive = useCircadianGrace();
+  const isAwakeByForce = useSyncExternalStore(subscribeForceWake, isForceAwake, isForceAwake);
+  useCircadianTicker(setCircadianState, (previous, next) => {
+    const toast = getPhaseChangeToast(previous, next.phase);
+    if (isVisible && toast) onShowToast(toast);
+    if (next.phase !== "rising") return;
+    setRiseCount((count) => count + 1);
+    setRising(true);
+  });
+  const forceWakeRemainingMs = getForceWakeRemainingMs();
+  const snapshot = snapshotFromCircadian(circadianState, {
+    isForceAwake: isAwakeByForce,
+    forceWakeRemainingMs,
+    persona,
+    circadianGraceActive,
+  });
+  const isDrowsy = isAwakeByForce && !circadianState.canChat;
+  return {
+    circadianState,
+    snapshot,
+    isRising,
+    setRising,
+    riseCount,
+    isAwakeByForce,
+    drowsyMs: isDrowsy ? forceWakeRemainingMs : null,
+  };
+}

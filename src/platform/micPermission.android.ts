@@ -1,0 +1,10 @@
+import { PermissionsAndroid } from "react-native";
+import type { MicPermission, MicRationale } from "./micPermission.types";
+
+const MICROPHONE = "android.permission.RECORD_AUDIO";
+const ANSWERS = { granted: "granted", denied: "denied", never_ask_again: "blocked" } as const;
+
+export const isMicAllowed = (): Promise<boolean> => PermissionsAndroid.check(MICROPHONE);
+
+export const askForMic = async (rationale: MicRationale): Promise<MicPermission> =>
+  ANSWERS[await PermissionsAndroid.request(MICROPHONE, rationale)];
