@@ -48,8 +48,8 @@ export const getOrCreateDeviceId = singleFlight(async (): Promise<string> => {
 export const forgetDeviceId = (): Promise<void> => kv.removeItem(DEVICE_ID_KEY);
 
 /** While `write` runs, nobody may take or trust a capture. */
-async function changeSession(write: () => Promise<void>): Promise<void> {
-  sessionHooks.invalidateMemoryScope?.();
+async function changeSession(write: () => Promise<void>, keepsOwner = false): Promise<void> {
+  if (!keepsOwner) sessionHooks.invalidateMemoryScope?.();
   sessionState.generation += 1;
   sessionState.changes += 1;
   sessionHooks.cancelPendingSyncPushes?.();
@@ -60,11 +60,12 @@ async function changeSession(write: () => Promise<void>): Promise<void> {
   await change;
 }
 
-export const storeSession = (token: string, subjectType: ApiSubjectType): Promise<void> =>
+/** `keepsOwner`: nobody else takes over, so a talk that began without a session goes on. */
+export const storeSession = (token: string, subjectType: ApiSubjectType, keepsOwner = false): Promise<void> =>
   changeSession(async () => {
     await writeApiToken(token);
     await kv.setItem(SUBJECT_TYPE_KEY, subjectType);
-  });
+  }, keepsOwner);
 
 /** Ends the stored session. Who the user was stays remembered, so that no guest slips into his data. */
 export async function clearApiSession(): Promise<void> {
@@ -141,7 +142,7 @@ async function openGuestSession(): Promise<string | null> {
   if (!token || peekTokenSubject(token).type !== "guest" || isBlocked()) return null;
   if (await getApiToken()) return null;
   if (isBlocked()) return null;
-  await storeSession(token, "guest");
+  await storeSession(token, "guest", true);
   await restoreInsightScope(token);
   await sessionHooks.registerPushDevice?.();
   return token;

@@ -97,7 +97,8 @@ it("ends a run without a network at its first request, and tries everything afte
   offline.mockRestore();
   server.faults.add({ on: "GET /sync/bootstrap", times: 1, status: 503 });
   await app.bootstrapSync();
-  expect(requests()).toEqual(["GET bootstrap 503", "PUT profile 200", "PUT persona 200", "GET bootstrap 200"]);
+  const pushes = ["PUT profile 200", "PUT persona 200", "PUT voice_prefs 200"];
+  expect(requests()).toEqual(["GET bootstrap 503", ...pushes, "GET bootstrap 200"]);
 });
 
 it("sends and takes nothing that a guest or a missing consent keeps apart", async () => {
