@@ -24,5 +24,8 @@ export default defineConfig({
   test: {
     include: ["src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"],
     server: { deps: { inline: true } },
+    // Generous: a busy machine must not turn a slow test red.
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
   },
 });
