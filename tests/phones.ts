@@ -1,9 +1,6 @@
 import { vi } from "vitest";
 import type { RunningServer } from "../server/app";
 
-/** A file's first test reads the whole app in, on a machine that may be busy. */
-vi.setConfig({ testTimeout: 30_000 });
-
 export const CODE = "246810";
 export type Disk = Map<string, Map<string, string>>;
 

@@ -37,10 +37,11 @@ export function knock(random: Random, { from, to, seconds, partials = 10 }: Knoc
     start: random() * 2 * Math.PI,
     fading: between(random, 0.7, 1.4) / seconds,
   }));
-  return render(seconds * 6, (t) => {
+  const end = seconds * 6;
+  return render(end, (t) => {
     let sum = 0;
     for (const { turn, start, fading } of tones) sum += Math.sin(turn * t + start) * Math.exp(-fading * t);
-    return (sum * (1 - Math.exp(-t * from * 4))) / Math.sqrt(partials);
+    return (sum * (1 - Math.exp(-t * from * 4)) * (1 - t / end)) / Math.sqrt(partials);
   });
 }
 

@@ -53,7 +53,7 @@ export class Loop {
     return this;
   }
 
-  /** The filters below fall by 12 dB an octave. */
+  /** Falls by 12 dB an octave, as `highPass` does. */
   lowPass(hertz: number, resonance = 0.7): this {
     const [cos, alpha] = this.angle(hertz, resonance);
     return this.filter((1 - cos) / 2, 1 - cos, (1 - cos) / 2, cos, alpha);

@@ -73,7 +73,7 @@ export const summerNight: Recipe = (studio) => {
 
 function drips({ random, strew }: Studio, perSecond: number): Loop {
   const leaf = many(40, () =>
-    knock(random, { from: 500, to: 2600, seconds: between(random, 0.003, 0.009), partials: 7 }),
+    knock(random, { from: 500, to: 2600, seconds: between(random, 0.003, 0.009), partials: 14 }),
   );
   const pool = many(30, () => bubble(between(random, 1.8, 4.5), 0.2));
   return mix([strew(leaf, { perSecond, spread: 3 }), 1], [strew(pool, { perSecond: perSecond / 4, spread: 2 }), 0.8]);

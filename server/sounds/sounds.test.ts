@@ -23,14 +23,13 @@ function read(file: Buffer): Loop {
 
 /** How often in a second a loop bends as sharply as where its end meets its beginning: a click would be the only one. */
 function bendsLikeItsSeam({ samples, rate }: Loop): number {
-  const bend = (i: number) => {
-    const [before = samples.at(i - 1), next = samples.at(i + 1 - samples.length)] = [samples[i - 1], samples[i + 1]];
-    return Math.abs(before! - 2 * samples[i]! + next!);
-  };
-  const seam = Math.max(bend(0), bend(samples.length - 1));
+  const { length } = samples;
+  const at = (i: number) => samples[(i + length) % length]!;
+  const bend = (i: number) => Math.abs(at(i - 1) - 2 * at(i) + at(i + 1));
+  const seam = Math.max(bend(-1), bend(0));
   let count = 0;
-  for (let i = 0; i < samples.length; i++) if (bend(i) >= seam) count++;
-  return (count * rate) / samples.length;
+  for (let i = 0; i < length; i++) if (bend(i) >= seam) count++;
+  return (count * rate) / length;
 }
 
 describe("the library of sounds", () => {

@@ -16,6 +16,7 @@ it("asks once for all who want the same, and again after a delay", async () => {
   const later = requestVoiceCloudConsent("tts");
   await press("暂不");
   expect(await later).toBe(false);
+  await waitFor(() => expect(screen.queryByRole("switch")).toBeNull());
 
   const both = [requestVoiceCloudConsent("tts"), requestVoiceCloudConsent("tts")];
   await screen.findByRole("switch", { name: "云端神经朗读" });
