@@ -102,7 +102,9 @@ function checkIn(call: Call) {
   const opened = openDay(readEnergy(store, user), date, date);
   if (!opened) return { json: { isNewDay: false, streakBonus: 0, account: readEnergy(store, user) } };
   const { account, streakBonus } = opened;
-  store.set("energy", user, account);
+  const description = `连续打卡${account.streakDays}天奖励`;
+  if (streakBonus) moveEnergy(store, user, account, { type: "earn", amount: streakBonus, description });
+  else store.set("energy", user, account);
   return { json: { isNewDay: true, streakBonus, account } };
 }
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { Animated, StyleSheet } from "react-native";
-import { Motion } from "@/ui";
+import { Motion, ScreenShownContext } from "@/ui";
 
 const HIDDEN_OFFSET = 8;
 
@@ -27,7 +27,7 @@ export function AnimatedScreen({ isActive, children }: { isActive: boolean; chil
       importantForAccessibility={isActive ? "auto" : "no-hide-descendants"}
       accessibilityElementsHidden={!isActive}
     >
-      {children}
+      <ScreenShownContext value={isActive}>{children}</ScreenShownContext>
     </Animated.View>
   );
 }

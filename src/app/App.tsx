@@ -1,3 +1,4 @@
+import { StatusBar } from "expo-status-bar";
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
@@ -16,6 +17,7 @@ holdLaunchScreen();
 export function App() {
   return (
     <ReadingPreferencesProvider>
+      <StatusBar style="light" />
       <SafeAreaProvider style={styles.window}>
         <AppShell />
       </SafeAreaProvider>

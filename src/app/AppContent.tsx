@@ -7,6 +7,7 @@ import { CompanionScreen } from "@/features/companion/CompanionScreen";
 import { resumeMemorySync } from "@/features/sync/syncService";
 import { pauseForegroundSpeech } from "@/features/voice/speechOrchestrator";
 import { VoiceConsentPromptHost } from "@/features/voice/VoiceConsentPromptHost";
+import { cancelVoiceCapture } from "@/features/voice/voiceRecorder";
 import { subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
 import { Colors, showToast, ToastOverlay } from "@/ui";
@@ -44,8 +45,9 @@ function useRunningApp(): void {
     if (isWebPreview) return;
     // TODO(devices): check the device link and fetch the night
     return subscribeAppState((isActive) => {
-      if (isActive) void resumeMemorySync().catch(() => undefined);
-      else pauseForegroundSpeech();
+      if (isActive) return void resumeMemorySync().catch(() => undefined);
+      pauseForegroundSpeech();
+      void cancelVoiceCapture().catch(() => undefined);
     });
   }, []);
 }

@@ -6,17 +6,19 @@ import { syncDerivedPatternMemories } from "@/features/memory/derivedMemories";
 import { bootstrapSleepData } from "@/features/sleep";
 import { bootstrapSync } from "@/features/sync/syncService";
 import { backfillFromLegacyStores } from "@/features/userFacts/factBackfill";
+import { runStartupVoiceCleanup } from "@/features/voice/voiceCleanup";
 import { loadVoicePrefs } from "@/features/voice/voicePrefs";
 
 const log = createLog("start");
 
 /** Started one after another on every entry, none waited for: the first screen must not hang on any of them. */
-// TODO(dreams, notifications, devices): their loads, feeds and reconnections
+// TODO(dreams, notifications, devices, radar): their loads, feeds and reconnections
 const STEPS: Record<string, () => Promise<unknown>> = {
   consent: loadPrivacyConsent,
   nights: bootstrapSleepData,
   energy: loadEnergyState,
   voice: loadVoicePrefs,
+  "old recordings": runStartupVoiceCleanup,
   async cloud() {
     await ensureApiSession();
     // Not earlier: a new session ends what the memory has under way.

@@ -50,7 +50,7 @@ export function Overlays({ overlays, account }: { overlays: ReturnType<typeof us
   const { scope, scopeKey, profile, persona, setProfile, setPersona } = account;
   const isCurrent = () => isSleepInsightScopeCurrent(scope);
 
-  /** The old profile stays on screen when the account is gone or the phone could not keep the new one. */
+  /** Nothing is kept for an account that is gone. */
   function storeProfile(next: UserProfile) {
     if (!isCurrent()) return;
     setProfile(next);
@@ -69,8 +69,8 @@ export function Overlays({ overlays, account }: { overlays: ReturnType<typeof us
 
   async function postponeQuestionnaire() {
     if (!isCurrent()) return;
+    overlays.setQuestionnaireOpen(false);
     await markQuestionnaireSkipped();
-    if (isCurrent()) overlays.setQuestionnaireOpen(false);
   }
 
   return (
@@ -94,6 +94,7 @@ export function Overlays({ overlays, account }: { overlays: ReturnType<typeof us
       <MorningCheckInSheet
         visible={overlays.isCheckInOpen}
         onClose={overlays.closeCheckIn}
+        // TODO(tasks): refresh what the check-in has done
         onSaved={() => showToast("已点亮一格 · 回首页领取梦能量")}
       />
       <SleepEntryScreen visible={overlays.isSleepEntryOpen} onClose={overlays.closeSleepEntry} />

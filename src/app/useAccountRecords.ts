@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { isSleepInsightScopeCurrent } from "@/features/account/insightScope";
 import { hasCompletedQuestionnaire, loadSleepPersona } from "@/features/profile/personaStore";
 import { defaultProfile, loadUserProfile, subscribeUserProfile } from "@/features/profile/profileStore";
@@ -27,13 +27,19 @@ export function useAccountRecords(onQuestionnaireWanted: (wanted: boolean) => vo
     return subscribeUserProfile(load);
   }, [scope, key]);
 
+  // A guest's session often arrives after the guest: it must not open the questionnaire again, nor empty it.
+  const wasAsked = useRef(false);
   useEffect(() => {
-    onQuestionnaireWanted(false);
-    if (!scope || !key) return;
+    if (!scope || !key) {
+      wasAsked.current = false;
+      return onQuestionnaireWanted(false);
+    }
     void loadSleepPersona().then((value) => {
       if (!isSleepInsightScopeCurrent(scope)) return;
       setPersona({ key, value });
-      if (!hasCompletedQuestionnaire(value)) onQuestionnaireWanted(true);
+      if (wasAsked.current || hasCompletedQuestionnaire(value)) return;
+      wasAsked.current = true;
+      onQuestionnaireWanted(true);
     });
   }, [scope, key, onQuestionnaireWanted]);
 

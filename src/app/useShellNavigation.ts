@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { type CompanionIntent, emitCompanionIntent } from "@/features/intents";
 import { subscribeBackButton } from "@/platform/backButton";
 import type { ReportNightRequest, ShellTab } from "./shellTypes";
@@ -41,14 +41,13 @@ export function useShellNavigation({ scopeKey, setHistoryOpen }: Options) {
     if (requested.from === "history") setHistoryOpen(true);
   }
 
-  const backFromReport = activeTab === "报告" && requested !== null;
-  useEffect(() => {
-    if (!backFromReport) return;
-    return subscribeBackButton(() => {
-      returnFromReport();
-      return true;
-    });
+  const takesBack = activeTab === "报告" && requested !== null;
+  const onBack = useEffectEvent(() => {
+    returnFromReport();
+    return true;
   });
+  // Once for a report: a later subscription would come before that of a sheet above it.
+  useEffect(() => (takesBack ? subscribeBackButton(() => onBack()) : undefined), [takesBack]);
 
   return {
     activeTab,

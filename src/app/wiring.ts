@@ -5,6 +5,7 @@ import { removeLegacySleepInsightCaches } from "@/features/account/legacyInsight
 import { tryRegisterPushDevice } from "@/features/account/pushRegistration";
 import { joinSession } from "@/features/account/sessionHooks";
 import { applyChatMessagesFromSync, chatMergeShape, getChatMessagesForSync } from "@/features/chat/model/chatStore";
+import { writeDraft } from "@/features/companion/chat/composerDraft";
 import {
   applyPrivacyConsentFromSync,
   getPrivacyConsentForSync,
@@ -37,7 +38,7 @@ import {
 import type { SleepPersona } from "@/features/profile/types";
 import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "@/features/sleep/historyBoundary";
 import { emitFactsFromSleepNight } from "@/features/sleep/nightFacts";
-import { applySleepNightsFromSync, loadSleepNights } from "@/features/sleep/nightStore";
+import { applySleepNightsFromSync, getSleepNightsForSync } from "@/features/sleep/nightStore";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/sleep/nightSynthesizer";
 import { reloadSleepConsumption } from "@/features/sleep/sleepRecords";
 import { registerSyncDomain } from "@/features/sync/domains";
@@ -55,6 +56,7 @@ import { emitFactsFromProfile, emitUserFacts } from "@/features/userFacts/emitUs
 import { drainFactBackfill } from "@/features/userFacts/factBackfill";
 import { resetUserFactLedgerForAccountSwitch } from "@/features/userFacts/userFactLedger";
 import { applyUserFactsFromSync, getUserFactsForSync } from "@/features/userFacts/userFactsSync";
+import { followRecognitionConsent } from "@/features/voice/recognitionConsent";
 import { followSpeechConsent } from "@/features/voice/speechConsent";
 import { clearTtsRuntimeCache } from "@/features/voice/speechOrchestrator";
 import { applyVoicePrefsFromSync, loadVoicePrefs, normalizeVoicePrefsForMigration } from "@/features/voice/voicePrefs";
@@ -100,7 +102,7 @@ registerSyncDomain("persona", {
   apply: applyPersonaFromSync,
 });
 registerSyncDomain("sleep_nights", {
-  collect: loadSleepNights,
+  collect: getSleepNightsForSync,
   accepts: Array.isArray,
   async apply(data) {
     await applySleepNightsFromSync(data);
@@ -157,6 +159,7 @@ registerSyncDomain("consult_summaries", {
 });
 
 registerConsentEffect(followSpeechConsent);
+registerConsentEffect(followRecognitionConsent);
 
 registerFactLedger(emitUserFacts);
 subscribeSavedProfile((profile) => void emitFactsFromProfile(profile).catch(() => undefined));
@@ -178,6 +181,7 @@ setResetSteps(
     { name: "speech", phase: "forget", run: clearTtsRuntimeCache },
     { name: "energy", phase: "forget", run: resetEnergyMemory },
     { name: "live sensor", phase: "forget", run: resetLiveSensor },
+    { name: "draft", phase: "forget", run: () => writeDraft("") },
     { name: "held requests", phase: "forget", run: dropHeldIntents },
     { name: "sleep records", phase: "forget", run: reloadSleepConsumption },
   ],

@@ -7,11 +7,16 @@ export interface RegisteredStore {
   forget(): void;
   /** False while the stored value can't be read: what is in memory then is no copy of it. */
   isReadable(): Promise<boolean>;
+  /** Writes what is still unwritten; false while some of it is only in memory. */
+  isSaved(): Promise<boolean>;
 }
 
 export interface StoreWatcher {
-  /** With every change that the cloud should get, at once; it is written only after the note that it is unsent. */
-  willStore(domain: string): Promise<void>;
+  /**
+   * With every change that the cloud should get, at once; it is written only after the note that it is unsent. False when
+   * that could not be noted: a change written all the same would fall to the cloud's older copy at the next start.
+   */
+  willStore(domain: string): Promise<boolean>;
   /** After it has been written. */
   stored(domain: string): void;
   /** The stored value was damaged, and the store starts empty: that is nobody's wish. */

@@ -124,13 +124,24 @@ describe("stored state", () => {
     const { state, saved } = setUp();
     const seen: string[] = [];
     watchStores({
-      willStore: async () => void seen.push(`will ${saved()}`),
+      willStore: async () => seen.push(`will ${saved()}`) > 0,
       stored: () => void seen.push(`stored ${saved()}`),
       lost: async () => void seen.push("lost"),
     });
     await state.change(add("a"));
     await state.change(add("b"), { push: false });
     expect(seen).toEqual(["will undefined", 'stored ["a"]']);
+  });
+
+  it("is not written while that can't be noted, and goes with the next try", async () => {
+    const { state, saved } = setUp();
+    let isNoted = false;
+    watchStores({ willStore: async () => isNoted, stored() {}, lost: async () => undefined });
+    expect(await state.change(add("a"))).toBe(false);
+    expect(saved()).toBeUndefined();
+    isNoted = true;
+    expect(await state.change((list) => list)).toBe(true);
+    expect(saved()).toBe('["a"]');
   });
 
   it("calls every listener although one throws", async () => {

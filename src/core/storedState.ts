@@ -73,7 +73,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
   /** The write that has not yet taken its text: later changes travel with it. */
   let openWrite: Promise<boolean> | undefined;
   let pushWanted = false;
-  let unsentNote: Promise<void> | undefined;
+  let unsentNote: Promise<boolean> | undefined;
 
   const isBlocked = () => follows === "account" && isAccountDataResetting();
 
@@ -83,10 +83,18 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     changed.emit(value);
   }
 
+  function noteUnsent() {
+    unsentNote = syncDomain ? storeWatcher()?.willStore(syncDomain) : undefined;
+    return unsentNote;
+  }
+
   function wantPush() {
     pushWanted = true;
-    unsentNote = syncDomain ? storeWatcher()?.willStore(syncDomain) : undefined;
+    void noteUnsent();
   }
+
+  /** An earlier note may have failed with the storage. */
+  const isUnsentNoted = async () => !pushWanted || (await unsentNote) !== false || (await noteUnsent()) !== false;
 
   function replay(base: T): T {
     return unreadChanges.reduce((current, update) => {
@@ -150,9 +158,10 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
 
   async function write(started: number): Promise<boolean> {
     if (started !== generation) return false;
-    await unsentNote;
+    const isNoted = await isUnsentNoted();
     if (started !== generation) return false;
     openWrite = undefined;
+    if (!isNoted) return false;
     const taken = value;
     const push = pushWanted;
     pushWanted = false;
@@ -219,6 +228,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
       await load();
       return loaded;
     },
+    isSaved: () => state.change((current) => current),
   });
   return state;
 }

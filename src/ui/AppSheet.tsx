@@ -27,6 +27,8 @@ export interface AppSheetProps {
   /** A picture or emblem above the heading. */
   visual?: ReactNode;
   children?: ReactNode;
+  /** Names the page that the sheet shows: each one begins at its top. */
+  page?: number;
   scrollable?: boolean;
   keyboardAvoiding?: boolean;
   contentStyle?: StyleProp<ViewStyle>;
@@ -118,6 +120,7 @@ export function AppSheet(props: AppSheetProps) {
           </View>
           {scrollable ? (
             <ScrollView
+              key={props.page}
               style={{ maxHeight: layout.bodyMaxHeight }}
               contentContainerStyle={[styles.content, contentStyle]}
               showsVerticalScrollIndicator={false}

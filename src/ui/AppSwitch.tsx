@@ -1,8 +1,10 @@
-import { Switch } from "react-native";
+import { Platform, StyleSheet, Switch, View } from "react-native";
 import { Colors } from "./theme";
 
 /** Browsers only: their switch turns its thumb green otherwise. */
 const BROWSER_COLORS = { activeThumbColor: Colors.text.primary };
+/** A browser's switch is hit through its label, a phone's through `hitSlop`. */
+const TARGET = Platform.OS === "web" ? ({ role: "label" } as object) : {};
 
 interface Props {
   label: string;
@@ -13,13 +15,20 @@ interface Props {
 
 /** The app's switch; `label` is for screen readers. */
 export const AppSwitch = ({ label, value, onChange, disabled }: Props) => (
-  <Switch
-    {...BROWSER_COLORS}
-    aria-label={label}
-    value={value}
-    disabled={disabled}
-    onValueChange={onChange}
-    trackColor={{ false: Colors.bg.card3, true: Colors.brand.primary }}
-    thumbColor={Colors.text.primary}
-  />
+  <View {...TARGET} style={styles.target}>
+    <Switch
+      {...BROWSER_COLORS}
+      aria-label={label}
+      value={value}
+      disabled={disabled}
+      onValueChange={onChange}
+      hitSlop={10}
+      trackColor={{ false: Colors.bg.card3, true: Colors.brand.primary }}
+      thumbColor={Colors.text.primary}
+    />
+  </View>
 );
+
+const styles = StyleSheet.create({
+  target: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center" },
+});

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useScreenShown } from "./screenShown";
 import { Colors } from "./theme";
 
 const REACH = 8;
@@ -25,10 +26,11 @@ export function PulseGlow(props: Props) {
     paused = false,
     style,
   } = props;
+  const isResting = !useScreenShown() || paused;
   const [pulse] = useState(() => new Animated.Value(0));
 
   useEffect(() => {
-    if (paused) return;
+    if (isResting) return;
     const half = (toValue: number, ms: number) =>
       Animated.timing(pulse, { toValue, duration: ms, easing: Easing.inOut(Easing.ease), useNativeDriver: true });
     const breath = Animated.loop(Animated.sequence([half(1, duration), half(0, duration * 1.2)]), {
@@ -37,7 +39,7 @@ export function PulseGlow(props: Props) {
     });
     breath.start();
     return () => breath.stop();
-  }, [pulse, duration, paused]);
+  }, [pulse, duration, isResting]);
 
   const opacity = pulse.interpolate({ inputRange: [0, 1], outputRange: OPACITIES[intensity] ?? OPACITIES.gentle });
   return (

@@ -14,32 +14,37 @@ interface Line {
 
 const changes = createEmitter();
 let line: Line | null = null;
-let hosts = 0;
+/** The newest one shows the line: the others lie under its page. */
+let hosts: readonly object[] = [];
 
 function setLine(next: Line | null) {
   line = next;
   changes.emit();
 }
 
+function setHosts(next: readonly object[]) {
+  hosts = next;
+  setLine(hosts.length ? line : null);
+}
+
 /** The app's one line of short confirmations; without the shell on screen nothing shows. */
 export function showToast(message: string): void {
-  if (hosts) setLine({ id: (line?.id ?? 0) + 1, message });
+  if (hosts.length) setLine({ id: (line?.id ?? 0) + 1, message });
 }
 
 export const useToast = () => ({ showToast });
 
+/** Stands in the shell, and once more in each full-screen page that confirms something. */
 export function ToastOverlay() {
-  const current = useSyncExternalStore(changes.subscribe, () => line);
+  const [host] = useState(() => ({}));
+  const current = useSyncExternalStore(changes.subscribe, () => (hosts.at(-1) === host ? line : null));
   const [shown] = useState(() => new Animated.Value(0));
   const id = current?.id;
 
   useEffect(() => {
-    hosts += 1;
-    return () => {
-      hosts -= 1;
-      if (!hosts) setLine(null);
-    };
-  }, []);
+    setHosts([...hosts, host]);
+    return () => setHosts(hosts.filter((other) => other !== host));
+  }, [host]);
 
   useEffect(() => {
     if (id === undefined) return;

@@ -18,6 +18,7 @@ export * from "./reading/ReadingPreferencesProvider";
 export * from "./reading/readingStore";
 export { SectionHeader } from "./SectionHeader";
 export { SettingsPage, settingsStyles } from "./SettingsPage";
+export { ScreenShownContext, useScreenShown } from "./screenShown";
 export { TextLink } from "./TextLink";
 export { showToast, ToastOverlay, useToast } from "./Toast";
 export * from "./theme";

@@ -85,3 +85,17 @@ it("shows each toast for its own two seconds, also one that comes while the last
   expect(screen.queryByRole("status")).toBeNull();
   vi.useRealTimers();
 });
+
+it("shows a toast once, on the full-screen page that lies above the others", () => {
+  const page = (isPageOpen: boolean) => (
+    <>
+      <ToastOverlay />
+      <main>{isPageOpen ? <ToastOverlay /> : null}</main>
+    </>
+  );
+  const { rerender } = render(page(true));
+  act(() => showToast("saved"));
+  expect(screen.getByRole("status").closest("main")).toBeTruthy();
+  rerender(page(false));
+  expect(screen.getByRole("status").closest("main")).toBeNull();
+});

@@ -72,7 +72,11 @@ export function LoginScreen({ visible, onSuccess, onGuestEnter }: Props) {
 
   async function enterAsGuest() {
     if (!hasAgreed()) return;
-    await acceptCurrentLegal();
+    try {
+      await acceptCurrentLegal();
+    } catch {
+      return alert("暂时无法进入游客模式", "请稍后重试");
+    }
     onGuestEnter();
   }
 

@@ -1,27 +1,22 @@
-import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ComponentRef, useEffect, useRef, useState } from "react";
 import { type ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import type { ChatStyleMode } from "@/features/chat/routing/routeTypes";
-import { companionChatStyleMode, saveCompanionChatStyleMode } from "@/features/chat/routing/styleModeStore";
-import type { ChatScreen } from "@/features/chat/turn/turnTypes";
+import { saveCompanionChatStyleMode } from "@/features/chat/routing/styleModeStore";
 import { useCompanionChat } from "@/features/chat/turn/useCompanionChat";
-import { useConsultSession } from "@/features/consult/sessionStore";
-import { useConsultHistory } from "@/features/consult/summaryStore";
 import { ConsultHistoryScreen } from "@/features/consult/ui/ConsultHistoryScreen";
-import { ConsultProgressStrip } from "@/features/consult/ui/ConsultProgressStrip";
 import type { SleepPersona, UserProfile } from "@/features/profile/types";
-import { cacheKeyForChatMessage, speakText, stopSpeaking } from "@/features/voice/speechOrchestrator";
-import { saveVoicePrefs, voicePrefs } from "@/features/voice/voicePrefs";
-import { subscribeKeyboard } from "@/platform/keyboard";
+import { stopSpeaking } from "@/features/voice/speechOrchestrator";
+import { voicePrefs } from "@/features/voice/voicePrefs";
+import { cancelVoiceCapture } from "@/features/voice/voiceRecorder";
 import { Colors } from "@/ui";
 import { TypingIndicator } from "./bubbles/simpleBubbles";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
-import { CompanionComposer } from "./chat/CompanionComposer";
+import { CompanionChatPane } from "./chat/CompanionChatPane";
 import { CompanionHeader } from "./chat/CompanionHeader";
-import { CompanionMessageList, type MessageActions } from "./chat/CompanionMessageList";
-import { CompanionTonightStrip } from "./chat/CompanionTonightStrip";
-import { ConsultControls } from "./chat/ConsultControls";
-import { readDraft, writeDraft } from "./chat/composerDraft";
+import type { MessageActions } from "./chat/CompanionMessageList";
+import { readAloud, toggleReadingAloud } from "./chat/readingAloud";
+import { useChatScreen } from "./chat/useChatScreen";
 import { useConversation, useMemoryFollowUps } from "./chat/useCompanionBootstrap";
 import { useCompanionIntent } from "./chat/useCompanionIntent";
 import { CircadianOffDuty } from "./circadian/CircadianOffDuty";
@@ -30,7 +25,6 @@ import { CircadianHelpSheet } from "./guides/CircadianHelpSheet";
 import { styleModeLabel } from "./persona/chatStyles";
 import { tryForceWake } from "./persona/forcedWake";
 import { MeditationPlayer } from "./tools/MeditationPlayer";
-import { getAgentDemoChips } from "./tools/quickChips";
 import { useCompanionTools } from "./tools/useCompanionTools";
 import { useCompanionState } from "./useCompanionState";
 import { useRisingNotes } from "./useRisingNotes";
@@ -48,65 +42,13 @@ interface Props {
 
 const SCROLL_MS = 100;
 
-/** The keyboard's height while it is up, and never 0 then. */
-function useCompanionKeyboard(onShow: () => void): number {
-  const [height, setHeight] = useState(0);
-  const shown = useEffectEvent(onShow);
-  useEffect(
-    () =>
-      subscribeKeyboard((place) => {
-        setHeight(place ? Math.max(1, place.height) : 0);
-        if (place) shown();
-      }),
-    [],
-  );
-  return height;
-}
-
-/** The chat engine asks for the newest of everything, long after the render that started it. */
-function useChatScreen(latest: Omit<ChatScreen, "readDraft" | "writeDraft">): ChatScreen {
-  const current = useRef(latest);
-  useEffect(() => {
-    current.current = latest;
-  });
-  const [screen] = useState<ChatScreen>(() => ({
-    circadian: () => current.current.circadian(),
-    isRising: () => current.current.isRising(),
-    profile: () => current.current.profile(),
-    persona: () => current.current.persona(),
-    readDraft,
-    writeDraft,
-    setTyping: (isTyping) => current.current.setTyping(isTyping),
-    scrollToBottom: () => current.current.scrollToBottom(),
-    toast: (text) => current.current.toast(text),
-    speak: (text, messageId) => current.current.speak(text, messageId),
-    stopSpeaking: () => current.current.stopSpeaking(),
-    onOpenDevices: () => current.current.onOpenDevices?.(),
-    onOpenShop: () => current.current.onOpenShop?.(),
-    insertTool: (toolId) => current.current.insertTool?.(toolId),
-  }));
-  return screen;
-}
-
-/** Velmo reads its own replies when the user wishes it; the bubble's control shows the same speech. */
-function readAloud(text: string, messageId?: string): void {
-  if (!voicePrefs.get().autoPlayTts) return;
-  void speakText(text, { interrupt: true, cacheKey: messageId && cacheKeyForChatMessage(messageId) });
-}
-
-function toggleReadingAloud(onFailure: () => void): void {
-  const { autoPlayTts } = voicePrefs.get();
-  if (autoPlayTts) stopSpeaking();
-  saveVoicePrefs({ autoPlayTts: !autoPlayTts }).catch(onFailure);
-}
-
 /** The tab in which the user and Velmo talk. Velmo's hour decides which of its faces is seen. */
-// TODO(cbti): the night chat, and the offer of the programme. TODO(voice): speech in and out
+// TODO(cbti): the night chat, and the offer of the programme
 export function CompanionScreen(props: Props) {
   const { profile, sleepPersona, isActive, onOpenDevices, onOpenShop, onShowToast } = props;
   const velmo = useCompanionState(sleepPersona, isActive, onShowToast);
   const { circadianState, snapshot, isRising, setRising, riseCount, isAwakeByForce, drowsyMs } = velmo;
-  const { messages, isReady } = useConversation();
+  const isReady = useConversation();
   const [isTyping, setTyping] = useState(false);
   const [noteRequest, setNoteRequest] = useState(0);
   const [isHelpOpen, setHelpOpen] = useState(false);
@@ -114,12 +56,8 @@ export function CompanionScreen(props: Props) {
   const scrollRef = useRef<ComponentRef<typeof ScrollView>>(null);
   const scrollToBottom = () => void setTimeout(() => scrollRef.current?.scrollToEnd({ animated: true }), SCROLL_MS);
   const tools = useCompanionTools(scrollToBottom);
-  const keyboardOffset = useCompanionKeyboard(scrollToBottom);
   const deliverNotes = useRisingNotes(onShowToast);
-  const mode = useStored(companionChatStyleMode);
   const { autoPlayTts } = useStored(voicePrefs);
-  const consult = useConsultSession();
-  const { count: consultHistoryCount } = useConsultHistory();
 
   const screen = useChatScreen({
     circadian: () => circadianState,
@@ -153,7 +91,9 @@ export function CompanionScreen(props: Props) {
   }
 
   useEffect(() => {
-    if (!isActive) stopSpeaking();
+    if (isActive) return;
+    stopSpeaking();
+    void cancelVoiceCapture().catch(() => undefined);
   }, [isActive]);
 
   const showsChat = snapshot.canChat || isRising || isAwakeByForce;
@@ -177,11 +117,6 @@ export function CompanionScreen(props: Props) {
     onToolAction: tools.processToolAction,
     onShareDream: props.onShareDream,
   }));
-  const running = safetyAssessment ? null : consult.isActive ? consult.session : consult.pausedSession;
-  const control = (type: "pause" | "resume" | "finish", text: string) => () => {
-    if (running) void sendMessage(text, { consultControl: { type, sessionId: running.sessionId } });
-  };
-  const hasWritten = messages.some(({ role }) => role === "user");
 
   if (!isReady) {
     return (
@@ -209,42 +144,21 @@ export function CompanionScreen(props: Props) {
           }}
         />
       ) : showsChat ? (
-        <View style={styles.pane}>
-          <CompanionTonightStrip firstNightHint={null} drowsyMs={drowsyMs} />
-          {!safetyAssessment && consult.activeProgressStep ? (
-            <ConsultProgressStrip activeStep={consult.activeProgressStep} onOpenHistory={() => setHistory({})} />
-          ) : null}
-          <CompanionMessageList
-            scrollRef={scrollRef}
-            messages={messages}
-            mood={circadianState.mood}
-            isTyping={isTyping || tools.isOpening}
-            isLyingIn={tools.isLyingIn}
-            openQuestionId={running?.status === "active" ? running.pendingQuestion?.id : undefined}
-            actions={actions}
-            onScrollToBottom={scrollToBottom}
-          />
-          {running ? (
-            <ConsultControls
-              session={running}
-              onPause={control("pause", "暂停咨询")}
-              onResume={control("resume", "继续咨询")}
-              onFinish={control("finish", "结束咨询")}
-            />
-          ) : null}
-          <CompanionComposer
-            contextualChips={getAgentDemoChips(circadianState.phase, hasWritten)}
-            keyboardOffset={keyboardOffset}
-            chatStyleMode={mode}
-            onSelectChatStyleMode={selectMode}
-            onSend={() => void sendMessage()}
-            onSendChip={chat.sendChip}
-            onFocusInput={scrollToBottom}
-            onSelectTool={tools.insertTool}
-            onOpenConsultHistory={() => setHistory({})}
-            consultHistoryCount={consultHistoryCount}
-          />
-        </View>
+        <CompanionChatPane
+          scrollRef={scrollRef}
+          chat={chat}
+          circadianState={circadianState}
+          drowsyMs={drowsyMs}
+          isActive={isActive}
+          isTyping={isTyping || tools.isOpening}
+          isLyingIn={tools.isLyingIn}
+          actions={actions}
+          onScrollToBottom={scrollToBottom}
+          onSelectMode={selectMode}
+          onSelectTool={tools.insertTool}
+          onOpenHistory={() => setHistory({})}
+          onShowToast={onShowToast}
+        />
       ) : (
         <CircadianOffDuty
           state={circadianState}
@@ -273,5 +187,4 @@ export function CompanionScreen(props: Props) {
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
   loading: { alignItems: "center", justifyContent: "center" },
-  pane: { flex: 1 },
 });

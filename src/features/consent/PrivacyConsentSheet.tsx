@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { StyleSheet, Switch, View } from "react-native";
-import { AppSheet, AppText, Button, Colors, Spacing, showToast, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppSheet, AppSwitch, AppText, Button, Colors, Spacing, showToast, Typography } from "@/ui";
 import {
   CONSENT_FLOWS,
   CONSENT_ROWS,
@@ -34,14 +34,7 @@ function ConsentRow({ label, desc, value, onChange, disabled, required }: RowPro
         </AppText>
         <AppText style={styles.desc}>{desc}</AppText>
       </View>
-      <Switch
-        aria-label={label}
-        value={value}
-        disabled={disabled}
-        onValueChange={onChange}
-        trackColor={{ false: Colors.bg.card3, true: Colors.brand.primary }}
-        thumbColor={Colors.text.primary}
-      />
+      <AppSwitch label={label} value={value} onChange={onChange} disabled={disabled} />
     </View>
   );
 }

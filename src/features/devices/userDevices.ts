@@ -182,6 +182,7 @@ export async function applyUserDevicesFromSync(pulled: unknown): Promise<void> {
   const remote = readUserDevices(pulled);
   if (!remote) return;
   await removed.load();
+  if (!removed.isLoaded()) throw new Error("removed devices not readable");
   await devices.change((list) => mergeUserDeviceLists(list, remote, removed.get()), { push: false });
 }
 

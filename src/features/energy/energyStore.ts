@@ -80,7 +80,6 @@ export async function setEnergyTransactions(transactions: EnergyTransaction[]): 
 export async function changeEnergy(
   step: (account: EnergyAccount) => { account: EnergyAccount; entry?: EnergyTransaction } | undefined,
 ): Promise<boolean> {
-  await energy.load();
   let isDone = false;
   await energy.change((state) => {
     const next = step({ ...state.account });

@@ -9,44 +9,41 @@ interface Props {
   onOpenDocument: (id: LegalDocumentId) => void;
 }
 
+/** The links stand beside the box, not in it: a screen reader takes a box as one thing. */
 export function LegalConsentCheckbox({ checked, onToggle, onOpenDocument }: Props) {
   const link = (id: LegalDocumentId, title: string) => (
-    <AppText
-      role="link"
-      style={styles.link}
-      onPress={(event) => {
-        // Reading a document must not tick the box around it.
-        event.stopPropagation();
-        onOpenDocument(id);
-      }}
-    >
-      {title}
-    </AppText>
+    <Pressable role="link" onPress={() => onOpenDocument(id)} style={styles.part}>
+      <AppText style={[styles.text, styles.link]}>{title}</AppText>
+    </Pressable>
   );
   return (
-    <Pressable
-      role="checkbox"
-      aria-checked={checked}
-      aria-label="我已阅读并同意用户协议和隐私政策"
-      onPress={onToggle}
-      style={styles.row}
-    >
-      <View style={[styles.box, checked && styles.ticked]}>
-        {checked ? <Check size={13} strokeWidth={3} color={Colors.text.onPrimary} /> : null}
-      </View>
-      <AppText style={styles.text}>
-        我已阅读并同意{link("terms", "《用户协议》")}和{link("privacy", "《隐私政策》")}
-      </AppText>
-    </Pressable>
+    <View style={styles.row}>
+      <Pressable
+        role="checkbox"
+        aria-checked={checked}
+        aria-label="我已阅读并同意用户协议和隐私政策"
+        onPress={onToggle}
+        style={[styles.part, styles.choice]}
+      >
+        <View style={[styles.box, checked && styles.ticked]}>
+          {checked ? <Check size={13} strokeWidth={3} color={Colors.text.onPrimary} /> : null}
+        </View>
+        <AppText style={styles.text}>我已阅读并同意</AppText>
+      </Pressable>
+      {link("terms", "《用户协议》")}
+      <AppText style={styles.text}>和</AppText>
+      {link("privacy", "《隐私政策》")}
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm, minHeight: 44, paddingVertical: 12 },
+  row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center" },
+  part: { minHeight: 44, justifyContent: "center" },
+  choice: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   box: {
     width: 18,
     height: 18,
-    marginTop: 1,
     alignItems: "center",
     justifyContent: "center",
     borderWidth: 1.4,
@@ -55,6 +52,6 @@ const styles = StyleSheet.create({
     borderColor: Colors.text.muted,
   },
   ticked: { borderColor: Colors.brand.primaryButton, backgroundColor: Colors.brand.primaryButton },
-  text: { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body, flex: 1, color: Colors.text.muted },
+  text: { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body, color: Colors.text.muted },
   link: { color: Colors.brand.primaryLight },
 });

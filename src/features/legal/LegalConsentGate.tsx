@@ -39,6 +39,8 @@ export function LegalConsentGate({ visible, onAccepted }: { visible: boolean; on
     <Modal visible={visible} transparent statusBarTranslucent animationType="fade" onRequestClose={exitApp}>
       <View style={styles.backdrop}>
         <ScrollView
+          // Takes the first focus, which the browser would draw around the box.
+          tabIndex={-1}
           style={styles.sheet}
           contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.lg }]}
           showsVerticalScrollIndicator={false}
@@ -74,6 +76,8 @@ const styles = StyleSheet.create({
   backdrop: { flex: 1, justifyContent: "flex-end", backgroundColor: "rgba(6, 10, 22, 0.72)" },
   sheet: {
     flexGrow: 0,
+    outlineStyle: "solid",
+    outlineWidth: 0,
     borderTopLeftRadius: 27,
     borderTopRightRadius: 27,
     backgroundColor: Colors.bg.card2,

@@ -33,7 +33,7 @@ function LegalTable({ headers, rows }: TableBlock) {
           {row.map((cell, column) => (
             <AppText
               key={headers[column]}
-              style={[index ? styles.cell : styles.cellHeader, { flex: column ? 1 : 1.2 }]}
+              style={[index ? styles.cell : styles.cellHeader, styles.column, column === 0 && styles.firstColumn]}
             >
               {cell}
             </AppText>
@@ -141,9 +141,12 @@ const styles = StyleSheet.create({
   emphasis: { fontFamily: bodyMedium, fontWeight: "500", color: Colors.text.primary },
   item: { flexDirection: "row" },
   bullet: { ...Typography.styles.body, width: 16, color: Colors.brand.primaryLight },
-  itemText: { flex: 1 },
+  itemText: { flex: 1, minWidth: 0 },
   table: { borderRadius: 12, overflow: "hidden" },
   row: { flexDirection: "row", gap: 10, padding: 10 },
+  /** A long address breaks instead of pushing the others out. */
+  column: { flex: 1, minWidth: 0 },
+  firstColumn: { flex: 1.2 },
   headerRow: { backgroundColor: Colors.bg.card2 },
   divided: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: "rgba(255,255,255,0.12)" },
   compactRow: { gap: 6, padding: 12, borderRadius: 12, backgroundColor: Colors.bg.card2 },

@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { rollCivilDays } from "@/core/time";
 import { incrementCompanionMessages } from "@/features/chat/model/messageCounter";
-import { clearSleepNights, upsertSleepNight } from "@/features/sleep/nightStore";
+import { resetSleepNightsMemory, SLEEP_NIGHTS_KEY, upsertSleepNight } from "@/features/sleep/nightStore";
 import { toggleAttributionTag } from "@/features/userFacts/attributionStore";
+import { kv } from "@/platform/kv";
 import { registerDreamMotifs, saveCliRevisitMemory, syncDerivedPatternMemories } from "./derivedMemories";
 import { getDueFollowUpMemories } from "./memoryOperations";
 import { getMemoriesSync } from "./memoryStore";
@@ -24,7 +25,10 @@ async function sleep(scores: (number | null)[]): Promise<void> {
 const week = (score: number) => Array<number>(7).fill(score);
 
 beforeAll(() => void vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-06-08T08:00:00+08:00") }));
-beforeEach(clearSleepNights);
+beforeEach(async () => {
+  await kv.removeItem(SLEEP_NIGHTS_KEY);
+  resetSleepNightsMemory();
+});
 afterAll(() => void vi.useRealTimers());
 
 it.each([

@@ -95,7 +95,7 @@ export function writeMemories<T>(
     const { state, result } = change(previous);
     if (state === previous) return result;
     const watcher = push ? storeWatcher() : undefined;
-    await watcher?.willStore(DOMAIN);
+    if ((await watcher?.willStore(DOMAIN)) === false) throw new Error("memory_save_failed");
     assertMemoryScope(scope);
     await save(state);
     assertMemoryScope(scope);
@@ -140,6 +140,8 @@ registerStore({
   syncDomain: DOMAIN,
   drain: drainMemoryPersistence,
   forget: resetMemoryStoreMemory,
+  // Nothing is in memory that is not stored.
+  isSaved: async () => true,
   isReadable: () =>
     load().then(
       () => true,

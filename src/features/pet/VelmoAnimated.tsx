@@ -2,7 +2,7 @@ import closedFace from "@assets/velmo/velmo-blink.png";
 import openFace from "@assets/velmo/velmo-open.png";
 import { useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { Colors } from "@/ui";
+import { Colors, useScreenShown } from "@/ui";
 import type { CharacterExpression } from "./expressions";
 
 interface Props {
@@ -56,10 +56,11 @@ const sine = Easing.inOut(Easing.sin);
 export function VelmoAnimated({ expression = "awake", size = 100, animated = true, style }: Props) {
   const isAsleep = expression === "sleeping" || expression === "blink";
   const isHappy = expression === "happy";
-  const eyes = useEyes(animated && (isHappy || expression === "awake"), isAsleep);
-  const breath = useCycle(animated, BREATH_MS, true, sine);
-  const doze = useCycle(animated && isAsleep, ZZZ_MS, false);
-  const sparkle = useCycle(animated && isHappy, SPARKLE_MS / 2, true);
+  const isMoving = useScreenShown() && animated;
+  const eyes = useEyes(isMoving && (isHappy || expression === "awake"), isAsleep);
+  const breath = useCycle(isMoving, BREATH_MS, true, sine);
+  const doze = useCycle(isMoving && isAsleep, ZZZ_MS, false);
+  const sparkle = useCycle(isMoving && isHappy, SPARKLE_MS / 2, true);
 
   const scale = breath.interpolate({ inputRange: [0, 1], outputRange: [1, 1.02] });
   const twinkle = sparkle.interpolate({ inputRange: [0, 1], outputRange: [0.25, 1] });

@@ -207,6 +207,7 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
       onClose={onClose}
       keyboardAvoiding
       maxHeight="88%"
+      page={step}
       visual={<VelmoAnimated expression="peeking" size={56} />}
       title="我想更懂你一点点"
       subtitle={`约 3 分钟 · 第 ${step + 1} / ${STEPS} 步`}

@@ -4,6 +4,7 @@ import { SafeAreaProvider } from "react-native-safe-area-context";
 import { AccountSettingsScreen } from "@/features/account/AccountSettingsScreen";
 import type { UserProfile } from "@/features/profile/types";
 import { UserContextProfileScreen } from "@/features/userFacts/ui/UserContextProfileScreen";
+import { ToastOverlay } from "@/ui";
 import { AboutSettingsScreen } from "./AboutSettingsScreen";
 import { PrivacySettingsScreen } from "./PrivacySettingsScreen";
 import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
@@ -80,7 +81,10 @@ export function SettingsStack(props: Props) {
       statusBarTranslucent
       onRequestClose={route === "reading" ? toHub : close}
     >
-      <SafeAreaProvider>{page()}</SafeAreaProvider>
+      <SafeAreaProvider>
+        {page()}
+        <ToastOverlay />
+      </SafeAreaProvider>
     </Modal>
   );
 }

@@ -151,7 +151,7 @@ const styles = StyleSheet.create({
     minHeight: 88,
     padding: Spacing.md,
     borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card2,
+    backgroundColor: Colors.bg.card,
     color: Colors.text.primary,
     textAlignVertical: "top",
   },

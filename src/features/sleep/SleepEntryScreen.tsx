@@ -1,6 +1,7 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { Modal, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { wait } from "@/core/async";
 import {
   AppText,
   AppTextInput,
@@ -30,11 +31,22 @@ interface FieldProps {
   unit?: string;
   isText?: boolean;
   maxLength?: number;
+  /** Takes half of a row. */
+  isHalf?: boolean;
 }
 
-function Field({ label, placeholder, value, onChange, unit, isText = false, maxLength = 5 }: FieldProps) {
+function Field({
+  label,
+  placeholder,
+  value,
+  onChange,
+  unit,
+  isText = false,
+  maxLength = 5,
+  isHalf = false,
+}: FieldProps) {
   return (
-    <View style={styles.field}>
+    <View style={[styles.field, isHalf && styles.half]}>
       <AppText style={styles.label}>{label}</AppText>
       <View style={styles.line}>
         <AppTextInput
@@ -81,24 +93,21 @@ export default function SleepEntryScreen({ visible, onClose, onSaved }: Props) {
     onChange: (text: string) => setForm((current) => ({ ...current, [key]: text })),
   });
 
-  useEffect(() => {
-    if (phase !== "saved") return;
-    const timer = setTimeout(() => {
-      setPhase("editing");
-      setForm(clearEntryForm);
-      onSaved?.();
-      onClose();
-    }, DONE_MS);
-    return () => clearTimeout(timer);
-  }, [phase, onSaved, onClose]);
-
   async function save() {
     const record = readEntryForm(form);
     if (!record) return showToast("请检查日期和数字是否正确");
     setPhase("saving");
     const night = await ingestManualSleepRecord(record).catch(() => null);
-    setPhase(night ? "saved" : "editing");
-    if (!night) showToast("没有保存成功，请再试一次");
+    if (!night) {
+      setPhase("editing");
+      return showToast("没有保存成功，请再试一次");
+    }
+    setPhase("saved");
+    await wait(DONE_MS);
+    setPhase("editing");
+    setForm(clearEntryForm);
+    onSaved?.();
+    onClose();
   }
 
   const row = [styles.row, isStacked && styles.stacked];
@@ -134,12 +143,12 @@ export default function SleepEntryScreen({ visible, onClose, onSaved }: Props) {
               />
             </View>
             <View style={row}>
-              <Field label="睡眠时长" placeholder="7.5" unit="小时" {...bind("hours")} />
-              <Field label="深睡比例" placeholder="25" unit="%" {...bind("deep")} />
+              <Field label="睡眠时长" placeholder="7.5" unit="小时" isHalf={!isStacked} {...bind("hours")} />
+              <Field label="深睡比例" placeholder="25" unit="%" isHalf={!isStacked} {...bind("deep")} />
             </View>
             <View style={row}>
-              <Field label="静息心率" placeholder="58" unit="bpm" {...bind("heartRate")} />
-              <Field label="入睡时间" placeholder="20" unit="分钟" {...bind("latency")} />
+              <Field label="静息心率" placeholder="58" unit="bpm" isHalf={!isStacked} {...bind("heartRate")} />
+              <Field label="入睡时间" placeholder="20" unit="分钟" isHalf={!isStacked} {...bind("latency")} />
             </View>
             <Field label="夜间觉醒次数" placeholder="1" unit="次" {...bind("awakenings")} />
             <View style={styles.field}>
@@ -169,7 +178,8 @@ const styles = StyleSheet.create({
   intro: { ...Typography.styles.secondary, color: Colors.text.secondary },
   row: { flexDirection: "row", gap: Spacing.md },
   stacked: { flexDirection: "column", gap: Spacing.lg },
-  field: { flexGrow: 1, flexShrink: 1, flexBasis: "auto", minWidth: 0, gap: Spacing.sm },
+  field: { minWidth: 0, gap: Spacing.sm },
+  half: { flex: 1 },
   label: { ...Typography.styles.secondary, color: Colors.text.secondary },
   line: {
     flexDirection: "row",

@@ -1,6 +1,7 @@
 import { currentLiveSensor } from "@/features/devices/liveSensor";
 import { currentUserDevices, hasSleepDeviceLinked } from "@/features/devices/userDevices";
 import { getArchivedSleepScore, resolveDisplaySleepNight } from "./displayNight";
+import { getSleepHistoryClearBoundary } from "./historyBoundary";
 import { type HomeNightKind, type HomeNightPresentation, resolveHomeNightPresentation } from "./homeNight";
 import {
   type AnalysisNightState,
@@ -169,7 +170,7 @@ const built = new Map<string, { inputs: unknown[]; state: SleepConsumptionState 
 export function buildConsumptionSleepState(requested?: NightDate, onlyPrimaryDevice = false): SleepConsumptionState {
   const last = getLastCompletedSleepNightDate();
   const key = `${requested ?? ""}:${onlyPrimaryDevice}`;
-  const inputs = [last, currentNights(), currentLiveSensor(), currentUserDevices()];
+  const inputs = [last, currentNights(), currentLiveSensor(), currentUserDevices(), getSleepHistoryClearBoundary()];
   const known = built.get(key);
   if (known?.inputs.every((input, index) => input === inputs[index])) return known.state;
   const state = build(last, requested, onlyPrimaryDevice);

@@ -1,33 +1,36 @@
+import { isAccountDataResetting } from "@/core/accountReset";
 import { loadPrivacyConsent } from "@/features/consent/consentStore";
 import { canApplySyncDomain } from "@/features/consent/gates";
 import { pullBootstrap } from "@/features/sync/pull";
 import { runWithoutSyncPush } from "@/features/sync/syncScope";
+import { isUnjoined, markUnjoined } from "@/features/sync/syncStorage";
+import { kv } from "@/platform/kv";
 import {
   createSleepHistoryBoundary,
   duringSleepHistoryRestore,
+  LOCAL_SLEEP_HISTORY_BOUNDARY_KEY,
   loadSleepHistoryBoundary,
+  resetSleepHistoryBoundaryMemory,
   setSleepHistoryBoundary,
 } from "./historyBoundary";
-import { clearSleepNights, resetSleepNightsMemory } from "./nightStore";
-import { clearSleepObservations, resetObservationsMemory } from "./observationStore";
+import { drainSleepNightPersistence, dropClearedNights, resetSleepNightsMemory, SLEEP_NIGHTS_KEY } from "./nightStore";
+import { drainSleepObservationPersistence, resetObservationsMemory, SLEEP_OBSERVATIONS_KEY } from "./observationStore";
 import { reloadSleepConsumption } from "./sleepRecords";
 
 /** Empties the phone's sleep history; the cloud keeps its copy, and older nights stay out until they are fetched again. */
 export const clearLocalSleepHistory = (): Promise<void> =>
   runWithoutSyncPush(async () => {
-    const previous = await loadSleepHistoryBoundary();
-    if (!(await setSleepHistoryBoundary(createSleepHistoryBoundary()))) {
-      await setSleepHistoryBoundary(previous);
-      throw new Error("sleep history not cleared");
-    }
-    const cleared = [await clearSleepNights(), await clearSleepObservations()];
-    if (cleared.includes(false)) {
-      await setSleepHistoryBoundary(previous);
-      resetSleepNightsMemory();
-      resetObservationsMemory();
-      await reloadSleepConsumption();
-      throw new Error("sleep history not cleared");
-    }
+    await Promise.all([drainSleepNightPersistence(), drainSleepObservationPersistence()]);
+    if (isAccountDataResetting()) throw new Error("sleep history not cleared");
+    // In one write: a phone that dies meanwhile has cleared all of it or nothing.
+    await kv.multiSet([
+      [SLEEP_NIGHTS_KEY, "[]"],
+      [SLEEP_OBSERVATIONS_KEY, "[]"],
+      [LOCAL_SLEEP_HISTORY_BOUNDARY_KEY, JSON.stringify(createSleepHistoryBoundary())],
+    ]);
+    resetSleepHistoryBoundaryMemory();
+    resetSleepNightsMemory();
+    resetObservationsMemory();
     await reloadSleepConsumption();
   });
 
@@ -35,14 +38,16 @@ export const clearLocalSleepHistory = (): Promise<void> =>
 export async function resumeSleepHistoryCloudSync(): Promise<boolean> {
   const [, boundary] = await Promise.all([loadPrivacyConsent(), loadSleepHistoryBoundary()]);
   if (!boundary || !canApplySyncDomain("sleep_nights")) return false;
+  // Nothing goes over the cloud's copy before that has come in whole.
+  if (!(await markUnjoined("sleep_nights"))) return false;
   try {
     return await duringSleepHistoryRestore(async () => {
       const isPulled = (await pullBootstrap()) && canApplySyncDomain("sleep_nights");
-      return isPulled && setSleepHistoryBoundary(null);
+      return isPulled && !isUnjoined("sleep_nights") && setSleepHistoryBoundary(null);
     });
   } finally {
     // Without success the boundary stands again, and what was fetched must not show.
-    if (await loadSleepHistoryBoundary()) resetSleepNightsMemory();
+    if (await loadSleepHistoryBoundary()) await dropClearedNights();
     await reloadSleepConsumption();
   }
 }

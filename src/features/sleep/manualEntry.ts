@@ -1,6 +1,6 @@
 import { rollCivilDays } from "@/core/time";
-import type { ManualSleepRecord } from "./ingest/nights";
-import { getNightDateFromDate, isPlausibleNightDate, legacyDateToNightDate } from "./nightDate";
+import { MANUAL_NOTE, type ManualSleepRecord, manualNightDate } from "./ingest/nights";
+import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
 
 export interface EntryForm {
   date: string;
@@ -40,7 +40,7 @@ export function readEntryForm(form: EntryForm): ManualSleepRecord | undefined {
     .trim();
   const [score, duration, deep] = [form.score, form.hours, form.deep].map(Number) as [number, number, number];
   const isBelievable = within(score, 0, 100) && duration > 0 && duration <= 24 && within(deep, 0, 100);
-  if (!isBelievable || !isPlausibleNightDate(legacyDateToNightDate(date))) return undefined;
+  if (!isBelievable || !isPlausibleNightDate(manualNightDate(date))) return undefined;
   const note = form.note.trim();
   return {
     date,
@@ -51,6 +51,6 @@ export function readEntryForm(form: EntryForm): ManualSleepRecord | undefined {
     heartRate: optional(form.heartRate),
     latency: optional(form.latency),
     awakenings: optional(form.awakenings),
-    note: `手动录入（睡眠阶段为估算）${note && ` · ${note}`}`,
+    note: `${MANUAL_NOTE}${note && ` · ${note}`}`,
   };
 }

@@ -1,4 +1,4 @@
-import { civilDaysBetween, DAY_MS, HOUR_MS, isCivilDate, MINUTE_MS, shiftCivilDate } from "@/core/time";
+import { civilDaysBetween, DAY_MS, HOUR_MS, isCivilDate, MINUTE_MS, shiftCivilDate, utcDate } from "@/core/time";
 import { effectiveSleepDurationMinutes } from "./sleepMinutes";
 import type { NightDate, SleepNight, StageMetric } from "./types";
 
@@ -187,6 +187,15 @@ export function minuteOfDayInZone(at: number, zone?: string): number | null {
   try {
     const minute = (wallClockMs(at, zone) % DAY_MS) / MINUTE_MS;
     return Number.isFinite(minute) ? minute : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The date on a zone's calendar, or null for an unknown zone. */
+export function dateInZone(at: number, zone: string): string | null {
+  try {
+    return utcDate(wallClockMs(at, zone));
   } catch {
     return null;
   }

@@ -1,81 +1,90 @@
 import { isAccountDataResetting } from "@/core/accountReset";
 import { randomBase36 } from "@/core/ids";
-import { asNumber, asRecord, asText } from "@/core/read";
-import { createStoredState } from "@/core/storedState";
+import { type ChangeOptions, createStoredState } from "@/core/storedState";
 import { historyStorage, nightAfterSleepHistoryClear } from "./historyBoundary";
+import { mergeNight } from "./mergeNights";
 import { byNightDate, SLEEP_BUSINESS_ZONE } from "./nightAnalysis";
 import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
+import { readNight } from "./readNight";
 import { normalizeSleepNightDuration } from "./sleepMinutes";
 import type { NightDate, SleepNight } from "./types";
 
+export const SLEEP_NIGHTS_KEY = "@velmo_sleep_nights";
 const MOST_NIGHTS = 120;
 
 export const phoneTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone || SLEEP_BUSINESS_ZONE;
 
-/** A night from storage or from the cloud; what lacks a date is none. Unknown fields are carried along. */
-function readNight(value: unknown): SleepNight | undefined {
-  const stored = asRecord(value);
-  const nightDate = asText(stored?.nightDate);
-  if (!stored || !nightDate) return undefined;
-  const minutes = (field: string) => asNumber(stored[field]) ?? 0;
-  return {
-    ...(stored as unknown as SleepNight),
-    nightDate,
-    id: asText(stored.id) ?? `night_${nightDate}`,
-    timezone: asText(stored.timezone) ?? SLEEP_BUSINESS_ZONE,
-    score: minutes("score"),
-    durationMinutes: minutes("durationMinutes"),
-    deepMinutes: minutes("deepMinutes"),
-    lightMinutes: minutes("lightMinutes"),
-    remMinutes: minutes("remMinutes"),
-    awakeMinutes: minutes("awakeMinutes"),
-    fieldSources: asRecord(stored.fieldSources) ?? {},
-    contributingDevices: Array.isArray(stored.contributingDevices) ? stored.contributingDevices.map(String) : [],
-    synthesizedAt: asText(stored.synthesizedAt) ?? "",
-    version: minutes("version"),
-  };
-}
-
-const mayStay = (night: SleepNight) => isPlausibleNightDate(night.nightDate) && nightAfterSleepHistoryClear(night);
-
-/** Any list of nights from outside: only those that may be in the store, oldest first. */
+/** Any list of nights from outside that a clear of the history lets in, oldest first. */
 function readNights(value: unknown): SleepNight[] | undefined {
   if (!Array.isArray(value)) return undefined;
   return value
     .map(readNight)
     .filter((night) => night !== undefined)
-    .filter(mayStay)
+    .filter(nightAfterSleepHistoryClear)
     .sort(byNightDate);
 }
 
-const nights = createStoredState<SleepNight[]>({
-  key: "@velmo_sleep_nights",
+const isPlausible = ({ nightDate }: SleepNight) => isPlausibleNightDate(nightDate);
+
+interface History {
+  shown: SleepNight[];
+  /** Of dates that can't be: they stay stored, for it may be the phone's clock that is wrong today. */
+  hidden: SleepNight[];
+}
+
+/** The newest nights, one for each date. */
+function everyNight({ shown, hidden }: History): SleepNight[] {
+  const byDate = new Map([...hidden, ...shown].map((night) => [night.nightDate, night]));
+  return [...byDate.values()].sort(byNightDate).slice(-MOST_NIGHTS);
+}
+
+const history = createStoredState<History>({
+  key: SLEEP_NIGHTS_KEY,
   storage: historyStorage,
   follows: "account",
   syncDomain: "sleep_nights",
-  empty: () => [],
-  decode: readNights,
-  migrate(list) {
-    const normalized = list.map(normalizeSleepNightDuration);
-    return normalized.some((night, index) => night !== list[index]) ? normalized : list;
+  empty: () => ({ shown: [], hidden: [] }),
+  decode(stored) {
+    const list = readNights(stored);
+    return list && { shown: list.filter(isPlausible), hidden: list.filter((night) => !isPlausible(night)) };
   },
+  migrate(stored) {
+    const shown = stored.shown.map(normalizeSleepNightDuration);
+    return shown.some((night, index) => night !== stored.shown[index]) ? { ...stored, shown } : stored;
+  },
+  encode: everyNight,
 });
 
+const change = (update: (list: SleepNight[]) => SleepNight[], options?: ChangeOptions): Promise<boolean> =>
+  history.change((current) => {
+    const shown = update(current.shown);
+    return shown === current.shown ? current : { ...current, shown };
+  }, options);
+
 /** The loaded list itself, which is another one after every change: for readers that keep what they worked out. */
-export const currentNights = (): readonly SleepNight[] => nights.get();
-export const loadSleepNights = (): Promise<SleepNight[]> => nights.load();
-export const getSleepNightsSync = (): SleepNight[] => [...nights.get()];
+export const currentNights = (): readonly SleepNight[] => history.get().shown;
+export const loadSleepNights = async (): Promise<SleepNight[]> => (await history.load()).shown;
+export const getSleepNightsForSync = async (): Promise<SleepNight[]> => everyNight(await history.load());
+export const getSleepNightsSync = (): SleepNight[] => [...currentNights()];
 export const getSleepNight = (nightDate: NightDate): SleepNight | null =>
-  nights.get().find((night) => night.nightDate === nightDate) ?? null;
-export const getLastSleepNight = (): SleepNight | null => nights.get().at(-1) ?? null;
-export const getRecentSleepNights = (count: number): SleepNight[] => nights.get().slice(-Math.max(1, count));
-export const resetSleepNightsMemory = () => nights.forget();
-export const drainSleepNightPersistence = () => nights.drain();
+  currentNights().find((night) => night.nightDate === nightDate) ?? null;
+export const getLastSleepNight = (): SleepNight | null => currentNights().at(-1) ?? null;
+export const getRecentSleepNights = (count: number): SleepNight[] => currentNights().slice(-Math.max(1, count));
+export const resetSleepNightsMemory = () => history.forget();
+export const drainSleepNightPersistence = () => history.drain();
 
 /** Writes what is still unwritten; false while the phone keeps a night only in memory. */
-export const areSleepNightsSaved = (): Promise<boolean> => nights.change((list) => list);
+export const areSleepNightsSaved = (): Promise<boolean> => change((list) => list);
 
-export const clearSleepNights = (): Promise<boolean> => nights.change(() => [], { push: false });
+/** Takes out what came in while the clear of the history was lifted. */
+export const dropClearedNights = (): Promise<boolean> =>
+  history.change(
+    ({ shown, hidden }) => ({
+      shown: shown.filter(nightAfterSleepHistoryClear),
+      hidden: hidden.filter(nightAfterSleepHistoryClear),
+    }),
+    { push: false },
+  );
 
 function withNight(list: readonly SleepNight[], night: SleepNight): SleepNight[] {
   const others = list.filter(({ nightDate }) => nightDate !== night.nightDate);
@@ -88,7 +97,7 @@ function withNight(list: readonly SleepNight[], night: SleepNight): SleepNight[]
  */
 export async function upsertSleepNight(input: Partial<SleepNight>): Promise<SleepNight | null> {
   if (isAccountDataResetting()) return null;
-  await nights.load();
+  await history.load();
   const nightDate = input.nightDate || getNightDateFromDate();
   const newId = `night_${Date.now()}_${randomBase36(6)}`;
   const synthesizedAt = input.synthesizedAt ?? new Date().toISOString();
@@ -104,8 +113,8 @@ export async function upsertSleepNight(input: Partial<SleepNight>): Promise<Slee
       synthesizedAt,
     };
   };
-  if (!nightAfterSleepHistoryClear(merge(nights.get()))) return null;
-  const isStored = await nights.change((list) => withNight(list, merge(list)));
+  if (!nightAfterSleepHistoryClear(merge(currentNights()))) return null;
+  const isStored = await change((list) => withNight(list, merge(list)));
   return isStored ? getSleepNight(nightDate) : null;
 }
 
@@ -127,35 +136,29 @@ const emptyNight = (nightDate: NightDate): SleepNight => ({
   version: 0,
 });
 
-const writtenAt = (night: SleepNight) => Date.parse(night.synthesizedAt) || 0;
-
-/** True when the night from the cloud is the newer one of the same date. */
-function isNewer(incoming: SleepNight, local: SleepNight): boolean {
-  const difference = writtenAt(incoming) - writtenAt(local);
-  return difference > 0 || (difference === 0 && incoming.version > local.version);
-}
-
+/** Fails when the nights could not be stored: the cloud's copy must then come again before anything is sent over it. */
 export async function applySleepNightsFromSync(pulled: unknown): Promise<void> {
-  await nights.load();
-  const incoming = readNights(pulled);
+  await history.load();
+  const incoming = readNights(pulled)?.filter(isPlausible);
   if (!incoming) return;
-  await nights.change(
+  const isStored = await change(
     (list) =>
       incoming.reduce((merged, night) => {
         const local = merged.find(({ nightDate }) => nightDate === night.nightDate);
-        if (local && !isNewer(night, local)) return merged;
-        return withNight(merged, normalizeSleepNightDuration({ ...local, ...night }));
+        const joined = local ? mergeNight(local, night) : night;
+        return joined === local ? merged : withNight(merged, normalizeSleepNightDuration(joined));
       }, list),
     { push: false },
   );
+  if (!isStored) throw new Error("sleep nights not stored");
 }
 
 /** Older installs made nights from their row history; the first real device night replaces them. */
 export async function purgeMigratedDemoNights(): Promise<void> {
-  await nights.load();
-  await nights.change((list) => {
-    const hasDeviceNight = list.some(({ primarySource }) => primarySource === "device_sleep");
+  await history.load();
+  await change((list) => {
     const kept = list.filter(({ id }) => !id.startsWith("migrated_"));
+    const hasDeviceNight = kept.some(({ primarySource }) => primarySource === "device_sleep");
     return hasDeviceNight && kept.length < list.length ? kept : list;
   });
 }

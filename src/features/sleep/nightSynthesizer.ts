@@ -1,17 +1,17 @@
 import { createEmitter } from "@/core/emitter";
 import { asFlag, asNumber, asText } from "@/core/read";
-import { pickDeviceForRole, pickSleepSummaryObservation } from "@/features/devices/roles";
+import { pickDeviceForRole } from "@/features/devices/roles";
 import type { DeviceRef, DeviceRoleRef } from "@/features/devices/types";
 import { getDeviceRoleRegistry } from "@/features/devices/userDevices";
 import { areSleepNightsSaved, getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
-import { getObservationsForNight, loadObservations } from "./observationStore";
+import { areObservationsSaved, getObservationsForNight, loadObservations } from "./observationStore";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
 import { reloadSleepConsumption } from "./sleepRecords";
+import { chooseSummary, isFrom } from "./summaryChoice";
 import type {
   FieldRef,
   NightDate,
   NightFieldSources,
-  ObservationSourceKind,
   SleepNight,
   SleepObservation,
   SleepStageEntry,
@@ -23,9 +23,6 @@ const STAGE_METRICS: StageMetric[] = ["deepMinutes", "lightMinutes", "remMinutes
 const changedNights = createEmitter<[SleepNight]>();
 /** Called with every night that synthesis has stored anew. */
 export const subscribeSynthesizedNights = changedNights.subscribe;
-
-const isFrom = ({ source }: SleepObservation, device: DeviceRef | null): boolean =>
-  device !== null && source.adapterId === device.adapterId && source.deviceId === device.deviceId;
 
 const newestFirst = (list: SleepObservation[]) =>
   [...list].sort((a, b) => (a.observedAt < b.observedAt ? 1 : a.observedAt > b.observedAt ? -1 : 0));
@@ -154,27 +151,6 @@ function summaryFields(summary: SleepObservation, observations: SleepObservation
   return { fields, sources };
 }
 
-/** How much a source's word on a night weighs: the user's chosen device, any device, the phone, the user. */
-function sourceRank(kind: ObservationSourceKind, role?: FieldRef["role"]): number {
-  if (role === "primary_sleep") return 4;
-  return ["user_self_report", "phone_motion"].indexOf(kind) + 1 || 3;
-}
-
-/**
- * True when the stored figures come from a better source whose reading is no longer here: it made room for newer ones,
- * or it never was on this phone. What is left must not replace them.
- */
-function outweighs(stored: SleepNight, summary: SleepObservation, rest: SleepObservation[], primary: DeviceRef | null) {
-  const { observationId, role } = stored.fieldSources.sleepStages ?? {};
-  const isHere = rest.some(({ id }) => id === observationId);
-  const newRole = isFrom(summary, primary) ? "primary_sleep" : undefined;
-  return (
-    stored.durationMinutes > 0 &&
-    !isHere &&
-    sourceRank(stored.primarySource, role) > sourceRank(summary.source.kind, newRole)
-  );
-}
-
 /** What tells two syntheses of one night apart: everything but when and how often it was written. */
 function content({
   id: _id,
@@ -188,7 +164,7 @@ function content({
 }
 
 /**
- * What the observations of a night say, as fields to lay over the stored night; null when they say nothing new.
+ * What the observations of a night say, as fields to lay over the stored night; null when they tell of no night.
  * Observations pass while nights stay: without a summary the stored sleep figures are never touched.
  */
 function composeNight(
@@ -198,10 +174,10 @@ function composeNight(
   stored: SleepNight | null,
 ): Partial<SleepNight> | null {
   const primarySleep = pickDeviceForRole(registry, "primary_sleep");
-  const picked = pickSleepSummaryObservation(observations, primarySleep);
-  const summary = picked && stored && outweighs(stored, picked, observations, primarySleep) ? null : picked;
+  const { picked, isOutweighed } = chooseSummary(observations, stored, primarySleep);
+  const summary = isOutweighed ? null : picked;
   const snore = snoring(observations);
-  if (!summary && !snore.source) return null;
+  if (!summary && !snore.source) return picked ? {} : null;
   const slept = summary && summaryFields(summary, observations, registry);
   if (summary && !slept) return null;
 
@@ -215,7 +191,7 @@ function composeNight(
   return {
     id: `night_${nightDate}`,
     nightDate,
-    timezone: phoneTimeZone(),
+    timezone: stored?.timezone || phoneTimeZone(),
     ...(slept
       ? { ...slept.fields, confidence: isMeasured ? "medium" : "low" }
       : !stored && { primarySource: "phone_motion", confidence: isMeasured ? "medium" : "low" }),
@@ -239,7 +215,8 @@ const withoutStages = ({ snore, bedPresence }: NightFieldSources = {}): NightFie
 /** The night as stored, and whether this run changed it. */
 async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   const observations = getObservationsForNight(nightDate);
-  if (!observations.length) return null;
+  // A night without its observations would fall back to older ones at the next synthesis.
+  if (!observations.length || !(await areObservationsSaved())) return null;
   await loadSleepNights();
   const stored = getSleepNight(nightDate);
   const fields = composeNight(nightDate, observations, registry, stored);

@@ -6,6 +6,7 @@ import { historyStorage, recordAfterSleepHistoryClear } from "./historyBoundary"
 import { getNightDateFromIso } from "./nightDate";
 import type { NightDate, ObservationType, SleepObservation } from "./types";
 
+export const SLEEP_OBSERVATIONS_KEY = "@velmo_sleep_observations";
 const MOST_OBSERVATIONS = 500;
 
 export type NewObservation = Omit<SleepObservation, "id" | "ingestedAt" | "nightDate"> & Partial<SleepObservation>;
@@ -22,7 +23,7 @@ function readObservation(value: unknown): SleepObservation | undefined {
 
 /** Newest first, by the time they came in. */
 const observations = createStoredState<SleepObservation[]>({
-  key: "@velmo_sleep_observations",
+  key: SLEEP_OBSERVATIONS_KEY,
   storage: historyStorage,
   follows: "account",
   empty: () => [],
@@ -43,7 +44,8 @@ export const getObservationsByType = (type: ObservationType): SleepObservation[]
   observations.get().filter((observation) => observation.type === type);
 export const resetObservationsMemory = () => observations.forget();
 export const drainSleepObservationPersistence = () => observations.drain();
-export const clearSleepObservations = (): Promise<boolean> => observations.change(() => []);
+/** Writes what is still unwritten; false while the phone keeps an observation only in memory. */
+export const areObservationsSaved = (): Promise<boolean> => observations.change((list) => list);
 
 /** Stores the observation unless it is older than a clear of the history; the caller gets it back completed in any case. */
 async function store(input: NewObservation, id: string): Promise<SleepObservation> {

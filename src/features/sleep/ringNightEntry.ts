@@ -2,6 +2,7 @@ import { normalizeBleMac } from "@/features/devices/deviceIds";
 import type { SensorData } from "@/features/devices/types";
 import { ingestRingSleepSummary } from "./ingest/nights";
 import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
+import { loadSleepNights } from "./nightStore";
 import { extraTime, isRecentRingSleepEnd, resolveRingSleepObservedAt } from "./ringSleepDate";
 import { sleepHistory } from "./sleepHistory";
 import {
@@ -11,6 +12,7 @@ import {
   stageTimestampToMs,
 } from "./sleepMinutes";
 import { reloadSleepConsumption } from "./sleepRecords";
+import { findNightOfSleep } from "./sleepSpan";
 import type { SleepRecord, SleepStageEntry } from "./types";
 
 /** Takes one night of a wearable into the sleep data; answers the newest record, or null when there was no night in it. */
@@ -27,17 +29,23 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
   if (totalMinutes <= 0) return null;
 
   const sleepStages = sanitizeSleepStages(extra?.sleepStages as SleepStageEntry[] | undefined);
-  const recent = (at: number | null) => (isRecentRingSleepEnd(at) ? stageTimestampToMs(at) : null);
-  const endMs = recent(extraTime(reading, "sleepEndTimeMs"));
-  const endOrDay = endMs ?? recent(extraTime(reading, "sleepDayMs"));
+  const timeOf = (field: string) => stageTimestampToMs(extraTime(reading, field)) ?? undefined;
+  const recent = (at: number | undefined) => (isRecentRingSleepEnd(at) ? at : undefined);
+  const [startMs, toldEndMs] = [timeOf("sleepStartTimeMs"), timeOf("sleepEndTimeMs")];
+  await loadSleepNights();
+  const known = findNightOfSleep(startMs, toldEndMs);
+  const endMs = known ? toldEndMs : recent(toldEndMs);
+  const endOrDay = endMs ?? recent(timeOf("sleepDayMs"));
   const date = endOrDay
     ? new Date(endOrDay).toISOString()
     : resolveRingSleepObservedAt({ extra: { ...extra, sleepStages } });
+  const nightDate = known?.nightDate ?? getNightDateFromIso(date);
   // A night dated by a ring's stale clock would vanish at the next start.
-  if (!isPlausibleNightDate(getNightDateFromIso(date))) return null;
+  if (!isPlausibleNightDate(nightDate)) return null;
 
   await ingestRingSleepSummary({
     date,
+    nightDate,
     totalMinutes,
     ...stages,
     score:
@@ -47,8 +55,8 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
     heartRate: vitals?.heartRate,
     breathRate: vitals?.breathRate,
     awakenings: sleepStages?.filter(({ status }) => status === 0).length,
-    sleepStartTimeMs: stageTimestampToMs(extraTime(reading, "sleepStartTimeMs")) ?? undefined,
-    sleepEndTimeMs: endMs ?? undefined,
+    sleepStartTimeMs: startMs,
+    sleepEndTimeMs: endMs,
     sleepStages: sleepStages?.filter(({ status }) => typeof status === "number"),
     adapterId,
     deviceId: normalizeBleMac(deviceId) || deviceId,

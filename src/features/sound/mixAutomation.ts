@@ -1,9 +1,9 @@
 import { prepareBgmAudioSession, registerBgmSessionHooks } from "@/features/voice/audioSession";
 import { subscribeAppState } from "@/platform/appState";
 import { resumeMix } from "./mixEngine";
-import { cancelFades, cancelSensorFades, rescueFadeIn, sensorFadeOut } from "./mixFades";
+import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } from "./mixFades";
 import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
-import { applyGain, applyGains, startSlot } from "./mixSlots";
+import { applyGain, startSlot } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, slots } from "./mixState";
 import { enterPlaying, haltMix } from "./mixTransport";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
@@ -26,11 +26,7 @@ export function triggerSensorSleepFadeOut(lengthMs = SLEEP_FADE_MS): void {
   }
   mix.isFadingOut = true;
   notifyMix();
-  const fade = (progress: number) => {
-    mix.fadeFactor = 1 - progress;
-    applyGains();
-  };
-  sensorFadeOut.run(lengthMs, stepOf(lengthMs, 50, 1000), fade, () => {
+  sensorFadeOut.run(lengthMs, stepOf(lengthMs, 50, 1000), fadeOut, () => {
     mix.fadeFactor = 1;
     mix.isFadingOut = false;
     haltMix("sensor_sleep");
@@ -69,11 +65,13 @@ export function triggerBedExitMute(): void {
 
 export const prepareSleepAudio = async (): Promise<void> => void (await prepareBgmAudioSession());
 
-/** Speech, voice input or the night's recording needs the session. */
+/** Speech, voice input or the night's recording needs the session. A mix that still loads waits like one that plays. */
 export function pauseBgmForCoordinator(): boolean {
   leaveLockScreen();
   releaseSleepMediaFocus();
-  if (!mix.isPlaying) return false;
+  if (!mix.isPlaying && !mix.isStarting) return false;
+  if (mix.isStarting) mix.generation += 1;
+  mix.isStarting = false;
   haltMix("session");
   cancelFades();
   mix.isPausedBySession = true;

@@ -1,7 +1,8 @@
 import { saveCurrentMix, startAssignedSlots } from "./mixEngine";
 import { refreshLockScreen } from "./mixLockScreen";
-import { applyGain, applyGains, startSlot, unit } from "./mixSlots";
-import { isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
+import { applyGain, applyGains, releaseSlot, startSlot, unit } from "./mixSlots";
+import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
+import { stopPlayback } from "./mixTransport";
 import { isNoiseSource } from "./soundScenes";
 import type { SoundSlotKey } from "./types";
 
@@ -18,15 +19,19 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
   const slot = mix.slots[key];
   if (slot.sceneId === sceneId) return true;
   mix.activeRecipeId = null;
+  // A paused slot still has the player of its former scene.
+  releaseSlot(slot);
   slot.sceneId = sceneId;
   if (sceneId !== null) liftVolume(slot, sceneId);
   let answer = true;
   if (mix.isPlaying) {
+    notifyMix();
     answer = await startSlot(slot, mix.generation);
     refreshLockScreen();
   } else if (sceneId !== null) answer = await startAssignedSlots();
   saveCurrentMix();
-  notifyMix();
+  if (mix.isPlaying && !hasActiveSoundScene()) stopPlayback();
+  else notifyMix();
   return answer;
 }
 
@@ -44,6 +49,8 @@ export function setSlotMuted(key: SoundSlotKey, muted: boolean): void {
   const slot = mix.slots[key];
   slot.muted = muted;
   applyGain(slot);
+  // A start passes over muted slots.
+  if (mix.isPlaying && isMeantToSound(slot) && !slot.player) void startSlot(slot, mix.generation);
   saveCurrentMix();
   notifyMix();
 }

@@ -2,7 +2,7 @@ import { createLog } from "@/core/log";
 import { getActiveAudioSessionOwner, prepareBgmAudioSession } from "@/features/voice/audioSession";
 import { cancelFades } from "./mixFades";
 import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes";
-import { applyGain, applyGains, releaseSlots, startSlot } from "./mixSlots";
+import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
 import { cancelCountdown, enterPlaying, pauseMix, restartTimer } from "./mixTransport";
 import { acquireSleepMediaFocus } from "./sleepMediaFocus";
@@ -24,6 +24,14 @@ export function saveCurrentMix(): void {
 /** The phone's sound must be free, and other apps must be quiet. */
 const openSession = async (): Promise<boolean> => (await prepareBgmAudioSession()) && (await acquireSleepMediaFocus());
 
+/** The scenes stay for another try. */
+function giveUpStart(): false {
+  pausePlayers();
+  Object.assign(mix, { isStarting: false, isPlaying: false, isWanted: false, timerEndsAt: 0 });
+  notifyMix();
+  return false;
+}
+
 function commit(generation: number, label: string, answers: boolean[]): boolean {
   if (generation !== mix.generation) return false;
   mix.isStarting = false;
@@ -31,10 +39,7 @@ function commit(generation: number, label: string, answers: boolean[]): boolean 
   const silent = wanted.filter(({ player }) => !player);
   if (silent.length === wanted.length) {
     log.warn("起播后没有任何可听槽位:", label, answers);
-    mix.isWanted = false;
-    mix.isPlaying = false;
-    notifyMix();
-    return false;
+    return giveUpStart();
   }
   if (silent.length > 0) log.warn("部分槽位未起播，已出声层继续:", label, answers);
   enterPlaying();
@@ -63,11 +68,7 @@ async function startMix(label: string, recipeId: string | null, fill: () => void
   notifyMix();
   const isOpen = await openSession();
   if (generation !== mix.generation) return false;
-  if (!isOpen) {
-    Object.assign(mix, { isStarting: false, isPlaying: false, isWanted: false });
-    notifyMix();
-    return false;
-  }
+  if (!isOpen) return giveUpStart();
   const answers = await Promise.all(slots().map((slot) => startSlot(slot, generation)));
   return commit(generation, label, answers);
 }
@@ -100,8 +101,7 @@ export async function playScene(id: string): Promise<boolean> {
 async function soundAssigned(slot: Slot, generation: number): Promise<boolean> {
   if (!isMeantToSound(slot)) return false;
   if (slot.player) {
-    applyGain(slot);
-    slot.player.play();
+    playSlot(slot);
     return true;
   }
   return (await startSlot(slot, generation)) && slot.player !== null;
@@ -114,6 +114,7 @@ export async function startAssignedSlots(): Promise<boolean> {
   if (!wasPlaying) {
     mix.generation += 1;
     mix.isStarting = true;
+    cancelFades();
     notifyMix();
   }
   const { generation } = mix;
@@ -145,8 +146,9 @@ export function resumeMix(): void {
     return;
   }
   mix.isPausedBySession = false;
-  applyGains();
-  for (const { player } of slots()) player?.play();
+  // A bed left in the middle of a fade left the mix half faded.
+  if (!mix.isPlaying) cancelFades();
+  slots().forEach(playSlot);
   void acquireSleepMediaFocus();
   enterPlaying();
   restartTimer();

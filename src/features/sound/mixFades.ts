@@ -1,7 +1,7 @@
-import { unit } from "./mixSlots";
+import { applyGains, unit } from "./mixSlots";
 import { mix } from "./mixState";
 
-/** Steps from 0 to 1 by the clock, so that a late step makes no fade longer. */
+/** Steps from 0 to 1 by the time that has passed, so that neither a late step nor a changed clock makes it longer. */
 function createFade() {
   let timer: ReturnType<typeof setInterval> | undefined;
   const cancel = () => clearInterval(timer);
@@ -9,9 +9,9 @@ function createFade() {
     cancel,
     run(lengthMs: number, stepMs: number, onStep: (progress: number) => void, onEnd: () => void) {
       cancel();
-      const startedAt = Date.now();
+      const startedAt = performance.now();
       timer = setInterval(() => {
-        const progress = lengthMs > 0 ? unit((Date.now() - startedAt) / lengthMs) : 1;
+        const progress = lengthMs > 0 ? unit((performance.now() - startedAt) / lengthMs) : 1;
         onStep(progress);
         if (progress < 1) return;
         cancel();
@@ -24,6 +24,12 @@ function createFade() {
 export const timerFade = createFade();
 export const sensorFadeOut = createFade();
 export const rescueFadeIn = createFade();
+
+/** One step of a fade-out. It never makes the sound louder, whatever other fade came before or runs beside it. */
+export function fadeOut(progress: number): void {
+  mix.fadeFactor = Math.min(mix.fadeFactor, 1 - progress);
+  applyGains();
+}
 
 /** Stops both where they stand. */
 export function cancelSensorFades(): void {

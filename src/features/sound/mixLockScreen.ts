@@ -20,6 +20,7 @@ function lockScreenMetadata(): LockScreenTexts {
   return { title: scene?.name ?? TITLE, artist: scene ? "Velmo · 助眠音律" : "Velmo", albumTitle: TITLE };
 }
 
+export const hasLockScreen = (): boolean => shown !== null;
 export const isOnLockScreen = (player: AudioPlayer | null): boolean => player !== null && player === shown;
 
 /** Brings the texts up to date, or the controls up when they were asked for and somebody sounds. */

@@ -27,11 +27,15 @@ export const applyGains = (): void => slots().forEach(applyGain);
 const subscriptions = new WeakMap<AudioPlayer, () => void>();
 
 function silence(player: AudioPlayer): void {
+  subscriptions.get(player)?.();
   try {
     player.loop = false;
     player.volume = 0;
     player.pause();
-    subscriptions.get(player)?.();
+  } catch {
+    // What can't be quieted is removed all the same.
+  }
+  try {
     player.remove();
   } catch {
     // A player that is gone already is as silent.
@@ -61,10 +65,22 @@ export function pausePlayers(): void {
   }
 }
 
+export function playSlot(slot: Slot): void {
+  try {
+    applyGain(slot);
+    slot.player?.play();
+  } catch {
+    // The watchdog makes a new one.
+  }
+}
+
 function replay(player: AudioPlayer): void {
   player.loop = true;
   const play = () => player.play();
-  player.seekTo(0).then(() => (mix.isWanted || mix.isPlaying) && play(), play);
+  player
+    .seekTo(0)
+    .then(() => (mix.isWanted || mix.isPlaying) && play(), play)
+    .catch(() => undefined);
 }
 
 /** A loop that ended all the same begins again, while sound is wanted. */
@@ -81,11 +97,16 @@ function openLoop(source: AudioSource, volume: number, isRebuilt: boolean): Audi
   const downloadFirst = typeof source !== "string" || /^https?:/i.test(source);
   const buffers = isRebuilt ? {} : { downloadFirst, forwardBuffer: FORWARD_BUFFER_S };
   const player = createAudioPlayer(source, { keepsSession: true, ...buffers });
-  keepLooping(player);
-  player.loop = true;
-  player.volume = volume;
-  player.play();
-  return player;
+  try {
+    keepLooping(player);
+    player.loop = true;
+    player.volume = volume;
+    player.play();
+    return player;
+  } catch (failure) {
+    silence(player);
+    throw failure;
+  }
 }
 
 async function resolveSource({ id, name, uri }: SoundScene, slot: Slot): Promise<AudioSource> {

@@ -1,6 +1,6 @@
-import { cancelFades, timerFade } from "./mixFades";
+import { cancelFades, cancelSensorFades, fadeOut, timerFade } from "./mixFades";
 import { leaveLockScreen, refreshLockScreen } from "./mixLockScreen";
-import { applyGains, pausePlayers, releaseSlot } from "./mixSlots";
+import { pausePlayers, releaseSlot } from "./mixSlots";
 import { mix, notifyMix, slots } from "./mixState";
 import { forgetAudibleSeconds, startPlayTracking, stopPlayTracking } from "./playTracking";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
@@ -35,6 +35,7 @@ export function pauseMix({ reason = "user" }: { reason?: PausedReason } = {}): v
   if (reason === "user") {
     mix.isWanted = false;
     mix.isStarting = false;
+    mix.isPausedBySession = false;
     mix.generation += 1;
   }
   haltMix(reason);
@@ -69,15 +70,11 @@ export function stopPlayback(): void {
 }
 
 function endByTimer() {
-  cancelFades();
   if (!mix.isPlaying) return stopPlayback();
+  cancelSensorFades();
   mix.isFadingOut = true;
   notifyMix();
-  const fade = (progress: number) => {
-    mix.fadeFactor = 1 - progress;
-    applyGains();
-  };
-  timerFade.run(FADE_MS, FADE_STEP_MS, fade, stopPlayback);
+  timerFade.run(FADE_MS, FADE_STEP_MS, fadeOut, stopPlayback);
 }
 
 /** Counts the full minutes from now; the last half minute fades. */

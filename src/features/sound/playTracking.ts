@@ -1,4 +1,4 @@
-import { requestLockScreen } from "./mixLockScreen";
+import { hasLockScreen, requestLockScreen } from "./mixLockScreen";
 import { restartSilentSlot } from "./mixSlots";
 import { mix, primaryScene, slots } from "./mixState";
 import { reportSoundPlay } from "./playClock";
@@ -38,7 +38,7 @@ function tick(): void {
   if (!mix.isWanted || mix.isFadingOut) return;
   audibleSeconds += 1;
   if (audibleSeconds >= WATCH_FROM) slots().forEach(restartSilentSlot);
-  if (audibleSeconds >= LOCK_SCREEN_FROM) requestLockScreen();
+  if (audibleSeconds >= LOCK_SCREEN_FROM && !hasLockScreen()) requestLockScreen();
 }
 
 export function startPlayTracking(): void {

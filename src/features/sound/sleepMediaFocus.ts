@@ -6,7 +6,8 @@ const log = createLog("sleepAudioFocus");
 /** Asks the phone to keep other apps' sound away for long; a phone without such a focus grants it. */
 export async function acquireSleepMediaFocus(): Promise<boolean> {
   try {
-    return Boolean((await sleepAudioFocus()?.acquire()) ?? true);
+    const focus = sleepAudioFocus();
+    return focus ? Boolean(await focus.acquire()) : true;
   } catch (failure) {
     log.warn("申请长期媒体焦点失败:", failure);
     return false;

@@ -66,13 +66,17 @@ describe("what sounds", () => {
     expect(sound.getPlayerState()).toMatchObject({ isPlaying: false, isStarting: false });
   });
 
-  it("lifts a layer that was just chosen so that it is heard", async () => {
+  it("lifts a layer that was just chosen so that it is heard, and ends with the last layer", async () => {
     await sound.setSlotScene("slotB", "noise_pink");
     expect(sound.getPlayerState().slots.slotB.volume).toBe(0.85);
     sound.setSlotVolume("slotC", 0.05);
     await sound.setSlotScene("slotC", "crickets");
     expect(sound.getPlayerState().slots.slotC.volume).toBe(0.45);
     expect(names()).toEqual(["noise-pink", "1020"]);
+    await sound.setSlotScene("slotB", null);
+    expect(sound.getPlayerState().isPlaying).toBe(true);
+    await sound.setSlotScene("slotC", null);
+    expect(sound.getPlayerState().isPlaying).toBe(false);
   });
 
   it("goes on with the layers that open, and fails when none does", async () => {
@@ -89,6 +93,23 @@ describe("what sounds", () => {
     };
     expect(await sound.playRecipe("warm_hearth")).toBe(false);
     expect(sound.getPlayerState()).toMatchObject({ isPlaying: false, isStarting: false });
+  });
+
+  it("plays what was chosen during a pause, and a layer whose muting ends", async () => {
+    await sound.playRecipe("warm_hearth");
+    sound.togglePlayback();
+    await sound.setSlotScene("slotB", null);
+    await sound.setSlotScene("slotA", "ocean");
+    expect(names()).toEqual(["0595", "0266"]);
+    sound.setSlotMuted("slotC", true);
+    sound.stopPlayback();
+    await sound.restoreLastMixState();
+    sound.togglePlayback();
+    await pass(0);
+    expect(names()).toEqual(["0266"]);
+    sound.setSlotMuted("slotC", false);
+    await pass(0);
+    expect(names()).toEqual(["0266", "0595"]);
   });
 
   it("starts a layer again that fell silent by itself", async () => {
@@ -163,6 +184,34 @@ describe("timer and fades", () => {
     sound.triggerBedExitMute();
     expect(names()).toEqual([]);
   });
+
+  it.each([
+    ["a second one", () => sound.triggerSensorSleepFadeOut(60_000)],
+    ["the timer's", () => undefined],
+    ["a clock put back", () => vi.setSystemTime(Date.now() - 60 * MINUTE)],
+  ])("never makes a fade-out louder: %s", async (_case, interfere) => {
+    sound.setTimer(1);
+    await sound.playScene("noise_brown");
+    sound.triggerSensorSleepFadeOut(60_000);
+    const heard: number[] = [];
+    for (let second = 0; second < 62; second++) {
+      if (second === 20) interfere();
+      await pass(1000);
+      heard.push(volumes()[0] ?? 0);
+    }
+    expect(heard).toEqual([...heard].sort((a, b) => b - a));
+    expect(heard.at(-1)).toBe(0);
+  });
+
+  it("sounds in full again after a bed that was left in the middle of a fade", async () => {
+    await sound.playScene("noise_brown");
+    sound.triggerSensorSleepFadeOut();
+    await pass(290_000);
+    sound.triggerBedExitMute();
+    sound.togglePlayback();
+    expect(volumes()).toEqual([0.7]);
+    expect(sound.getPlayerState().isFadingOut).toBe(false);
+  });
 });
 
 describe("the phone around it", () => {
@@ -179,6 +228,32 @@ describe("the phone around it", () => {
     const second = await session.acquireAudioSession("voice_input");
     if (second.ok) await second.lease.release();
     expect(names()).toEqual(["0266"]);
+  });
+
+  it("waits with a mix that still loads while somebody speaks", async () => {
+    const start = sound.playRecipe("warm_hearth");
+    const speech = await session.acquireAudioSession("tts");
+    expect(await start).toBe(false);
+    await pass(5000);
+    expect(names()).toEqual([]);
+    if (speech.ok) await speech.lease.release();
+    await pass(0);
+    expect(names()).toHaveLength(3);
+  });
+
+  it("plays through the night with the players and timers of its first minute", async () => {
+    await sound.playRecipe("deep_rain_night");
+    await pass(MINUTE);
+    const players = phone.audio.players();
+    const timers = vi.getTimerCount();
+    const texts = phone.audio.lockScreen();
+    await pass(8 * 60 * MINUTE);
+    expect(phone.audio.players()).toEqual(players);
+    expect(vi.getTimerCount()).toBe(timers);
+    expect(phone.audio.lockScreen()).toBe(texts);
+    expect(names()).toHaveLength(3);
+    sound.stopPlayback();
+    expect(vi.getTimerCount()).toBe(0);
   });
 
   it("shows itself on the lock screen after eight seconds, or at once when the app is left", async () => {

@@ -38,6 +38,13 @@ it.each([
   expect(await cache.resolveSoundUri("rain", address("rain"))).toBe(file("rain"));
 });
 
+it("clears away what an app that ended had half downloaded", async () => {
+  await phone.disk.makeFolder("file:///phone/documents/sounds/");
+  await phone.disk.write(`${file("rain")}.part`, new Uint8Array(90_000));
+  await cache.resolveSoundUri("wind", address("wind"));
+  expect(phone.disk.list("file:///phone/documents/sounds/")).toEqual(["wind.mp3", "cache_index.json"]);
+});
+
 it("lets the sound go that was not heard for longest", async () => {
   vi.useFakeTimers();
   for (let number = 0; number < 30; number++) {

@@ -6,6 +6,7 @@ import {
   documentDirectory,
   downloadFile,
   fileFacts,
+  listDirectory,
   makeDirectory,
   moveFile,
   readTextFile,
@@ -91,8 +92,15 @@ async function download(folder: string, name: string, address: string): Promise<
   }
 }
 
+async function openFolder(folder: string): Promise<void> {
+  await makeDirectory(folder);
+  // The app may have ended in the middle of a download.
+  const unfinished = (await listDirectory(folder)).filter((name) => name.endsWith(".part"));
+  await Promise.all(unfinished.map((name) => removeFile(folder + name).catch(() => undefined)));
+}
+
 async function resolveCached(folder: string, name: string, address: string): Promise<string> {
-  folderMade ??= makeDirectory(folder);
+  folderMade ??= openFolder(folder);
   await folderMade.catch((failure) => {
     folderMade = undefined;
     throw failure;

@@ -1,4 +1,4 @@
-import { registeredStores } from "@/core/storeRegistry";
+import { type RegisteredStore, registeredStores } from "@/core/storeRegistry";
 import type { SyncDomain } from "./domainTable";
 import type { MergeShape } from "./merge";
 
@@ -26,8 +26,11 @@ export function registerSyncDomain<T>(domain: SyncDomain, owner: SyncDomainOwner
 
 export const syncDomainOwner = (domain: SyncDomain): SyncDomainOwner<unknown> | undefined => owners.get(domain);
 
-/** A store that could not be read looks empty: it must neither be sent nor written over. */
-export async function isDomainReadable(domain: SyncDomain): Promise<boolean> {
+async function everyStore(domain: SyncDomain, test: (store: RegisteredStore) => Promise<boolean>): Promise<boolean> {
   const stores = registeredStores().filter(({ syncDomain }) => syncDomain === domain);
-  return (await Promise.all(stores.map((store) => store.isReadable()))).every(Boolean);
+  return (await Promise.all(stores.map(test))).every(Boolean);
 }
+
+/** A store that could not be read looks empty: it must neither be sent nor written over. */
+export const isDomainReadable = (domain: SyncDomain) => everyStore(domain, (store) => store.isReadable());
+export const isDomainSaved = (domain: SyncDomain) => everyStore(domain, (store) => store.isSaved());

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { baseOf, byField, byId, mergeCopies, syncFingerprint } from "./merge";
+import { baseOf, byField, byId, mergeCopies, syncFingerprint, withUnanswered } from "./merge";
 
 interface Item {
   id: string;
@@ -24,6 +24,18 @@ it.each([
   ["never met before", undefined, "a1 b1", "b2 c2", "a1 b2 c2"],
 ])("merges what was %s", (_name, base, phone, server, both) => {
   const common = base === undefined ? undefined : baseOf(shape, read(base));
+  expect(print(mergeCopies(shape, common, read(phone), read(server)))).toBe(both);
+});
+
+it.each([
+  // agreed, sent without an answer, phone, server, both
+  ["taken back since", "a1", "a2", "a1", "a2", "a1"],
+  ["never taken, and edited by another phone", "a1", "a2", "a1", "a3", "a3"],
+  ["removed, and added again", "a1 b1", "b1", "a1 b1", "b1", "a1 b1"],
+  ["kept, and removed by another phone", "a1 b1", "a1 b2", "a1 b2", "b2", "b2"],
+])("knows its own change on the server when it was %s", (_name, agreed, sent, phone, server, both) => {
+  const [base, copy, remote] = [agreed, sent, server].map((line) => baseOf(shape, read(line)));
+  const common = withUnanswered(base ?? {}, [copy ?? {}], remote ?? {});
   expect(print(mergeCopies(shape, common, read(phone), read(server)))).toBe(both);
 });
 

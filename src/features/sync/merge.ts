@@ -32,6 +32,13 @@ export type Base = Readonly<Record<string, string>>;
 export const baseOf = <T>({ split }: MergeShape<T>, payload: T): Base =>
   Object.fromEntries([...split(payload)].map(([id, piece]) => [id, syncFingerprint(piece)]));
 
+/** Where the server holds what this phone has sent, both agree on that, though its answer was never heard. */
+export function withUnanswered(base: Base, sent: readonly Base[], remote: Base): Base {
+  const ids = Object.keys(Object.assign({}, base, remote, ...sent));
+  const agreed = ids.map((id) => [id, sent.some((copy) => copy[id] === remote[id]) ? remote[id] : base[id]]);
+  return Object.fromEntries(agreed.filter(([, fingerprint]) => fingerprint !== undefined));
+}
+
 /**
  * Brings two copies together that were both changed since the last agreement. An edit wins over a removal, and the
  * phone's edit over the server's. Copies that never met (no base) keep all their pieces, the server's where both have one.

@@ -7,15 +7,16 @@ import { sendJson } from "@/features/account/request";
 import { peekTokenSubject } from "@/features/account/token";
 import { loadPrivacyConsent } from "@/features/consent/consentStore";
 import { canApplySyncDomain } from "@/features/consent/gates";
-import { isDomainReadable, type SyncDomainOwner, syncDomainOwner } from "./domains";
+import { isDomainReadable, isDomainSaved, type SyncDomainOwner, syncDomainOwner } from "./domains";
 import { isSyncDomain, isUserOnlyDomain, SYNC_DOMAINS, type SyncDomain } from "./domainTable";
-import { type Base, baseOf, mergeCopies, syncFingerprint } from "./merge";
+import { type Base, baseOf, mergeCopies, syncFingerprint, withUnanswered } from "./merge";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
   getLocalVersion,
   isUnjoined,
   isUnsent,
   loadBase,
+  loadUnanswered,
   loadVersions,
   markJoined,
   markUnjoined,
@@ -56,16 +57,19 @@ function readBlobs(domains: unknown): DomainBlob[] {
 /** Hands the data to its owner. Nothing that the server has not seen is lost, however late it was changed. */
 async function takeOver(domain: SyncDomain, data: unknown, owner: SyncDomainOwner<unknown>): Promise<void> {
   const { shape } = owner;
-  const known = await loadBase(domain);
+  const [known, sent] = await Promise.all([loadBase(domain), loadUnanswered(domain)]);
   let base: Base | undefined;
   await owner.apply(data, (local, remote) => {
     if (!shape) return remote;
     base = baseOf(shape, remote);
-    const common = known ?? (isUnjoined(domain) ? undefined : baseOf(shape, shape.blank));
+    const agreed = known ?? (isUnjoined(domain) ? undefined : baseOf(shape, shape.blank));
+    const common = agreed && withUnanswered(agreed, sent, base);
     const isApart = isUnsent(domain) || isUnjoined(domain);
     const joined = isApart ? mergeCopies(shape, common, local, remote) : remote;
     return syncFingerprint(joined) === syncFingerprint(local) ? local : joined;
   });
+  // What is only in memory would count as removed here after the end of the app.
+  if (!(await isDomainSaved(domain))) throw new Error("not stored");
   if (base) await setBase(domain, base);
 }
 

@@ -14,6 +14,7 @@ import { baseOf, syncFingerprint } from "./merge";
 import { pullBootstrap } from "./pull";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
+  addUnanswered,
   getAcknowledged,
   getLocalVersion,
   isUnjoined,
@@ -63,6 +64,8 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
 
   const session = await captureApiUserSession();
   if (!(await isAllowed(domain, scope))) return "kept";
+  const sentBase = owner.shape ? baseOf(owner.shape, data) : null;
+  if (sentBase && !(await addUnanswered(domain, sentBase))) return "kept";
   const answer = await sendJson({
     path: `/sync/${domain}`,
     method: "PUT",
@@ -78,7 +81,7 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
   return applyQueue.run(async () => {
     if (!(await isCurrentScope(scope))) return "kept";
     await setLocalVersion(domain, next);
-    if (owner.shape) await setBase(domain, baseOf(owner.shape, data));
+    if (sentBase) await setBase(domain, sentBase);
     await setAcknowledged(domain, fingerprint);
     return settle();
   });

@@ -109,10 +109,11 @@ async function followConsent(next: PrivacyConsent, previous: PrivacyConsent): Pr
 /** Joins the stores, the session and the consent to the cloud. Called once at the start. */
 export function startSyncService(): void {
   watchStores({
-    willStore: async (domain) => (isSyncDomain(domain) ? markUnsent(domain) : undefined),
+    willStore: async (domain) => !isSyncDomain(domain) || markUnsent(domain),
     lost: async (domain) => (isSyncDomain(domain) ? markLost(domain) : undefined),
     stored(domain) {
-      if (isSyncDomain(domain)) schedule(domain);
+      // Noted again: a push under way may have read the data before this change, and then called all of it sent.
+      if (isSyncDomain(domain)) scheduleSyncPush(domain);
     },
   });
   joinSession({ cancelPendingSyncPushes, pullBootstrap, bootstrapSync, pushAllDomains, pushUnsent });

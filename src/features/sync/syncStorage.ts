@@ -1,5 +1,5 @@
 import { createSerialQueue } from "@/core/async";
-import { asNumber, asRecord, asText } from "@/core/read";
+import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState, type StoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
 import { isAcknowledgedDomain, isSyncDomain, SYNC_DOMAINS, type SyncDomain } from "./domainTable";
@@ -20,7 +20,7 @@ const versions = createStoredState<Partial<Record<SyncDomain, number>>>({
 export const loadVersions = () => versions.load();
 export const getLocalVersion = async (domain: SyncDomain): Promise<number> => (await versions.load())[domain] ?? 0;
 export const setLocalVersion = (domain: SyncDomain, version: number): Promise<boolean> =>
-  versions.change((known) => ({ ...known, [domain]: version }));
+  versions.change((known) => (known[domain] === version ? known : { ...known, [domain]: version }));
 
 interface Marks {
   /** Whose versions and marks these are. */
@@ -64,9 +64,10 @@ export const loadUnsentDomains = async (): Promise<SyncDomain[]> => (await marks
 const revisions = new Map<SyncDomain, number>();
 export const revisionOf = (domain: SyncDomain): number => revisions.get(domain) ?? 0;
 
-export async function markUnsent(domain: SyncDomain): Promise<void> {
+/** Answers whether the mark is stored. */
+export function markUnsent(domain: SyncDomain): Promise<boolean> {
   revisions.set(domain, revisionOf(domain) + 1);
-  await mark(({ unsent }) => ({ unsent: withDomain(unsent, domain) }));
+  return mark(({ unsent }) => ({ unsent: withDomain(unsent, domain) }));
 }
 
 export const markSent = (domain: SyncDomain) => mark(({ unsent }) => ({ unsent: without(unsent, domain) }));
@@ -74,23 +75,51 @@ export const markUnjoined = (domain: SyncDomain) =>
   mark(({ unjoined }) => ({ unjoined: withDomain(unjoined, domain) }));
 export const markJoined = (domain: SyncDomain) => mark(({ unjoined }) => ({ unjoined: without(unjoined, domain) }));
 
-/** What phone and server last agreed on, domain by domain; null as long as they never did. */
-const bases = new Map(
-  SYNC_DOMAINS.map((domain): [SyncDomain, StoredState<Base | null>] => [
-    domain,
-    createStoredState<Base | null>({
-      ...followsAccount,
-      key: `@velmo_sync_base:${domain}`,
-      empty: () => null,
-      decode: (stored) => (stored === null ? null : (asRecord(stored) as Base | undefined)),
-    }),
-  ]),
-);
+/** One store for each domain. */
+const openEach = <T>(key: string, empty: () => T, decode: (stored: unknown) => T | undefined) =>
+  new Map(
+    SYNC_DOMAINS.map((domain): [SyncDomain, StoredState<T>] => [
+      domain,
+      createStoredState<T>({ ...followsAccount, key: `${key}:${domain}`, empty, decode }),
+    ]),
+  );
 
-export const loadBase = async (domain: SyncDomain): Promise<Base | null> => (await bases.get(domain)?.load()) ?? null;
+/** What phone and server last agreed on; null as long as they never did. */
+const bases = openEach<Base | null>(
+  "@velmo_sync_base",
+  () => null,
+  (stored) => (stored === null ? null : (asRecord(stored) as Base | undefined)),
+);
+/** What was sent since then without hearing that it was taken: the server may hold it or not. */
+const unanswered = openEach<Base[]>(
+  "@velmo_sync_unanswered",
+  () => [],
+  (stored) => asListOf(stored, (sent) => asRecord(sent) as Base | undefined),
+);
+const MOST_UNANSWERED = 8;
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** Fails when it can't be read: copies merged without it would bring removals back and lose edits. */
+async function loadSurely<T>(store: StoredState<T> | undefined): Promise<T | undefined> {
+  const value = await store?.load();
+  if (store && !store.isLoaded()) throw new Error("sync notes not readable");
+  return value;
+}
+
+export const loadBase = async (domain: SyncDomain): Promise<Base | null> =>
+  (await loadSurely(bases.get(domain))) ?? null;
 export async function setBase(domain: SyncDomain, base: Base | null): Promise<void> {
-  const isSame = (known: Base | null) => JSON.stringify(known) === JSON.stringify(base);
-  await bases.get(domain)?.change((known) => (isSame(known) ? known : base));
+  await bases.get(domain)?.change((known) => (isSame(known, base) ? known : base));
+  await unanswered.get(domain)?.change((sent) => (sent.length ? [] : sent));
+}
+
+export const loadUnanswered = async (domain: SyncDomain): Promise<Base[]> =>
+  (await loadSurely(unanswered.get(domain))) ?? [];
+/** Before it is sent; false when it could not be noted. */
+export async function addUnanswered(domain: SyncDomain, base: Base): Promise<boolean> {
+  const add = (sent: Base[]) =>
+    sent.some((known) => isSame(known, base)) ? sent : [...sent, base].slice(-MOST_UNANSWERED);
+  return (await unanswered.get(domain)?.change(add)) ?? false;
 }
 
 /** The phone's copy is damaged: the server's comes in before anything is sent, and its gaps count as no removals. */

@@ -6,15 +6,18 @@ import type { UserProfile } from "@/features/profile/types";
 import type { UserFact, UserFactInput } from "./types";
 import { upsertUserFacts } from "./userFactLedger";
 
+/** For every change that the user's other phones should get. Noted first, or it could stay here when the app ends. */
+export async function storeForAllPhones<T>(write: () => Promise<T>): Promise<T> {
+  if ((await storeWatcher()?.willStore("user_facts")) === false) throw new Error("user_facts_not_stored");
+  const result = await write();
+  storeWatcher()?.stored("user_facts");
+  return result;
+}
+
 /** Tells the ledger what a feature has learned of the user. Fails, and stores nothing, when one input is no fact. */
 export async function emitUserFacts(inputs: readonly UserFactInput[]): Promise<UserFact[]> {
-  if (!inputs.length) return [];
   const scope = captureMemoryScope();
-  // Noted first: a fact that outlives the end of the app must not stay on this phone.
-  await storeWatcher()?.willStore("user_facts");
-  const facts = await upsertUserFacts(inputs, scope);
-  storeWatcher()?.stored("user_facts");
-  return facts;
+  return inputs.length ? storeForAllPhones(() => upsertUserFacts(inputs, scope)) : [];
 }
 
 export async function emitUserFact(input: UserFactInput): Promise<UserFact> {

@@ -1,6 +1,6 @@
 import { setMemoryAiEligible } from "@/features/memory/memoryOperations";
-import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/memory/memoryScope";
-import { scheduleSyncPush } from "@/features/sync/syncService";
+import { captureMemoryScope } from "@/features/memory/memoryScope";
+import { storeForAllPhones } from "./emitUserFacts";
 import { getUserFactByStableKey } from "./ledgerState";
 import type { UserFact } from "./types";
 import { switchFactForAi } from "./userFactLedger";
@@ -14,7 +14,5 @@ export async function setUserFactAiEligible(stableKey: string, enabled: boolean)
   if (stableKey.startsWith("memory.") && (await setMemoryAiEligible(stableKey, enabled, scope))) {
     return getUserFactByStableKey(stableKey) ?? null;
   }
-  const fact = await switchFactForAi(stableKey, enabled, scope);
-  if (fact && isMemoryScopeCurrent(scope)) scheduleSyncPush("user_facts");
-  return fact;
+  return storeForAllPhones(() => switchFactForAi(stableKey, enabled, scope));
 }

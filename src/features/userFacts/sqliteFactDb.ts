@@ -60,8 +60,10 @@ const columns = Object.entries(COLUMNS);
 const names = Object.keys(COLUMNS);
 
 const replaced = names.filter((name) => !["id", "owner_id", "stable_key"].includes(name));
+/** Takes all rows as one JSON text: a call for each would take many seconds for a history of years. */
 const STORE = `
-  INSERT INTO user_facts (${names.join(", ")}) VALUES (${names.map(() => "?").join(", ")})
+  INSERT INTO user_facts (${names.join(", ")})
+  SELECT ${names.map((_, index) => `json_extract(value, '$[${index}]')`).join(", ")} FROM json_each(?) WHERE true
   ON CONFLICT (stable_key) DO UPDATE SET ${replaced.map((name) => `${name} = excluded.${name}`).join(", ")}`;
 
 export const factToRow = (fact: UserFact): DatabaseValue[] =>
@@ -101,7 +103,7 @@ export async function createSqliteUserFactDb(): Promise<UserFactDb> {
           return fact ?? [];
         });
       },
-      write: (facts) => database.runForEach(STORE, facts.map(factToRow)),
+      write: (facts) => database.runForEach(STORE, [[JSON.stringify(facts.map(factToRow))]]),
       clear: () => database.exec("DELETE FROM user_facts"),
     },
     true,

@@ -22,10 +22,11 @@ const acquire = async (...args: Parameters<Session["acquireAudioSession"]>) => {
 describe("who gets the audio session", () => {
   it("lets a stronger owner in only when the weaker one has stopped, and resumes the sound once at the end", async () => {
     const order: string[] = [];
-    const speech = await acquire("tts", { onPreempt: async () => void order.push("speech stopped") });
+    const onPreempt = async () => void order.push(`speech stopped for ${session.getActiveAudioSessionOwner()}`);
+    const speech = await acquire("tts", { onPreempt });
     const voice = await acquire("voice_input");
     order.push("voice");
-    expect(order).toEqual(["speech stopped", "voice"]);
+    expect(order).toEqual(["speech stopped for voice_input", "voice"]);
     expect(await speech.release()).toBe(false);
     expect([speech.isActive(), voice.isActive()]).toEqual([false, true]);
     expect(bgm.resume).not.toHaveBeenCalled();

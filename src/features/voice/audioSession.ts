@@ -96,7 +96,6 @@ function resumeBgm() {
 }
 
 async function preempt({ onPreempt }: Lease) {
-  current = null;
   try {
     await onPreempt?.();
   } catch {
@@ -110,16 +109,19 @@ async function grant(
 ): Promise<AudioSessionAcquireResult> {
   const mixesWithBgm = owner === "tts" && duckRequests > 0;
   if (current && PRIORITY[owner] <= PRIORITY[current.owner]) return { ok: false, blockedBy: current.owner };
-  if (current) await preempt(current);
-  else if (!isBgmPaused && !mixesWithBgm) isBgmPaused = hooks?.pause() ?? false;
+  const weaker = current;
   const lease: Lease = { id: nextId++, owner, onPreempt };
+  // The session counts as taken from here on: sound that was just paused must not come back during the change.
+  current = lease;
+  if (weaker) await preempt(weaker);
+  else if (!isBgmPaused && !mixesWithBgm) isBgmPaused = hooks?.pause() ?? false;
   try {
     await applyAudioMode(modeFor(owner, background));
   } catch {
+    current = null;
     resumeBgm();
     return { ok: false, blockedBy: "audio_mode_error" };
   }
-  current = lease;
   const { id } = lease;
   return {
     ok: true,

@@ -10,13 +10,15 @@ afterEach(cleanup);
 
 const press = async (name: string) => fireEvent.click(await screen.findByRole("button", { name }));
 
-it("asks once for all who want the same, and again after a delay", async () => {
+it("asks once for all who want the same, and after a delay only at the next start", async () => {
   expect(await requestVoiceCloudConsent("tts")).toBe(false);
   render(<VoiceConsentPromptHost />);
   const later = requestVoiceCloudConsent("tts");
   await press("暂不");
   expect(await later).toBe(false);
-  await waitFor(() => expect(screen.queryByRole("switch")).toBeNull());
+  expect(await requestVoiceCloudConsent("tts")).toBe(false);
+  cleanup();
+  render(<VoiceConsentPromptHost />);
 
   const both = [requestVoiceCloudConsent("tts"), requestVoiceCloudConsent("tts")];
   await screen.findByRole("switch", { name: "云端神经朗读" });

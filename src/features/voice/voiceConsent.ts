@@ -26,6 +26,8 @@ export const VOICE_CONSENTS = {
 
 let host: PromptHost | undefined;
 let pending: Prompt | undefined;
+/** Closing the sheet decides nothing, but Velmo's every reply would ask again until the app's next start. */
+let isSpeechPostponed = false;
 
 function openPrompt(kind: VoiceConsentKind, show: PromptHost): Promise<boolean> {
   let settle: Prompt["settle"] = () => {};
@@ -42,6 +44,7 @@ export async function requestVoiceCloudConsent(kind: VoiceConsentKind): Promise<
   await loadPrivacyConsent();
   if (VOICE_CONSENTS[kind].isGranted()) return true;
   if (hasCloudVoiceConsentDecision(kind) || !host) return false;
+  if (kind === "tts" && isSpeechPostponed) return false;
   if (!pending) return openPrompt(kind, host);
   return pending.kind === kind ? pending.answer : false;
 }
@@ -50,6 +53,7 @@ export function resolveVoiceConsentPrompt(kind: VoiceConsentKind, isGranted: boo
   if (pending?.kind !== kind) return;
   const { settle } = pending;
   pending = undefined;
+  if (kind === "tts" && !isGranted) isSpeechPostponed = true;
   settle(isGranted);
 }
 
@@ -62,6 +66,7 @@ export async function completeVoiceConsentPrompt(kind: VoiceConsentKind, isGrant
 /** One place of the app shows the prompts. */
 export function registerVoiceConsentPromptHost(next: PromptHost): () => void {
   host = next;
+  isSpeechPostponed = false;
   return () => {
     if (host !== next) return;
     host = undefined;

@@ -58,6 +58,8 @@ export const h5Styles = StyleSheet.create({
     flexDirection: "row",
     alignItems: "center",
     gap: 5,
+    justifyContent: "center",
+    minWidth: 44,
     minHeight: 44,
     maxWidth: "100%",
     paddingHorizontal: 12,

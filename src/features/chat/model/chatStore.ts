@@ -63,11 +63,29 @@ export const useChatMessages = (): readonly ChatMessage[] => useStored(chat);
 export const changeChatMessages = (update: (messages: ChatMessage[]) => ChatMessage[]): Promise<boolean> =>
   chat.change(update);
 
+export const appendVoiceDraft = (draft: ChatMessage): Promise<boolean> =>
+  chat.change((list) => [...list, draft], { push: false });
+
 export const appendChatMessages = (...messages: ChatMessage[]): Promise<boolean> =>
   chat.change((list) => [...list, ...messages]);
 
 export const updateChatMessage = (id: string, patch: Partial<ChatMessage>): Promise<boolean> =>
   chat.change((list) => list.map((message) => (message.id === id ? { ...message, ...patch } : message)));
+
+/**
+ * Changes a recording that is not sent yet, or takes it away when `update` answers null; nothing happens once it is
+ * sent. Drafts never leave the phone, so the cloud is not told.
+ */
+export const changeVoiceDraft = (id: string, update: (draft: ChatMessage) => ChatMessage | null): Promise<boolean> => {
+  const isDraft = (message: ChatMessage) => message.id === id && message.voicePending !== undefined;
+  return chat.change(
+    (list) => (list.some(isDraft) ? list.flatMap((entry) => (isDraft(entry) ? (update(entry) ?? []) : entry)) : list),
+    { push: false },
+  );
+};
+
+export const isVoiceDraft = (id: string): boolean =>
+  chat.get().some((message) => message.id === id && message.voicePending !== undefined);
 
 /** False for commands, for questions about memories, and for all that is older than the last thing the user took back. */
 export function isChatMessageAvailableForContext(message: ChatMessage): boolean {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from "vitest";
 import { createEmptyPersona } from "@/features/profile/personaOptions";
 import { type RunningServer, startServer } from "../../../../server/app";
-import { CODE, type Disk, startApp } from "../../../../tests/phones";
-import type { ChatScreen } from "./turnTypes";
+import { CODE, type Disk } from "../../../../tests/phones";
+import { openTalk, pause, through, until } from "../../../../tests/talk";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
@@ -24,25 +24,7 @@ afterEach(async () => {
   await server.close();
 });
 
-/** Lets the network work for real while the app's own waits pass by themselves. */
-async function until(isOver: () => boolean, stepMs = 10) {
-  while (!isOver()) {
-    await vi.advanceTimersByTimeAsync(stepMs);
-    await new Promise((resolve) => setImmediate(resolve));
-  }
-}
-async function through<T>(work: Promise<T>, stepMs?: number): Promise<T> {
-  let isOver = false;
-  const end = () => {
-    isOver = true;
-  };
-  work.then(end, end);
-  await until(() => isOver, stepMs);
-  return work;
-}
-
-/** Long enough for every write to end. */
-const pause = () => through(new Promise((resolve) => setTimeout(resolve, 500)));
+const open = (disk?: Disk, number?: string) => openTalk(server, disk, number);
 
 const asked = (path: string) =>
   fetched.mock.calls
@@ -59,68 +41,6 @@ const night = (daysAgo: number) => ({
 const named = (nickname: string) => ({ ...createEmptyPersona(), nickname, completedAt: "2026-01-01T00:00:00.000Z" });
 
 const copyOf = (disk: Disk): Disk => new Map([...disk].map(([name, texts]) => [name, new Map(texts)]));
-
-/** A phone on which the conversation is open, in the evening. */
-async function open(disk?: Disk, number?: string) {
-  const app = await startApp(server, disk);
-  const [{ ChatSession }, { sendMessage }, store, { getCircadianState }, styles, memories, consults, bootstrap] =
-    await Promise.all([
-      import("./chatSession"),
-      import("./sendMessage"),
-      import("../model/chatStore"),
-      import("@/features/companion/persona/circadian"),
-      import("../routing/styleModeStore"),
-      import("@/features/memory/memoryOperations"),
-      import("@/features/consult/sessionStore"),
-      import("@/features/companion/chat/useCompanionBootstrap"),
-    ]);
-  await through<unknown>(number ? app.logIn(number) : app.ensureApiSession());
-  const seen = { draft: "", isTyping: false, toasts: [] as string[], spoken: [] as string[], silenced: 0 };
-  const screen: ChatScreen = {
-    circadian: () => ({ ...getCircadianState([]), phase: "active", canChat: true }),
-    isRising: () => false,
-    profile: () => ({ nickname: "" }) as never,
-    persona: () => null,
-    readDraft: () => seen.draft,
-    writeDraft: (text) => {
-      seen.draft = text;
-    },
-    setTyping: (isTyping) => {
-      seen.isTyping = isTyping;
-    },
-    scrollToBottom: () => undefined,
-    toast: (text) => seen.toasts.push(text),
-    speak: (text) => seen.spoken.push(text),
-    stopSpeaking: () => {
-      seen.silenced += 1;
-    },
-  };
-  const session = new ChatSession(screen);
-  session.open();
-  await through(store.loadChatMessages());
-  const send = (...message: [text?: string, options?: Parameters<typeof sendMessage>[2]]) =>
-    sendMessage(session, ...message);
-  return {
-    ...app,
-    ...store,
-    ...styles,
-    ...memories,
-    ...consults,
-    ...bootstrap,
-    app,
-    screen,
-    session,
-    seen,
-    send,
-    /** Says it and waits for the answer: the messages that came of it. */
-    async say(...message: Parameters<typeof send>) {
-      const before = store.currentChatMessages().length;
-      await through(send(...message));
-      return store.currentChatMessages().slice(before);
-    },
-    texts: () => store.currentChatMessages().map(({ text }) => text),
-  };
-}
 
 const callsOf = (path: string) => server.faults.log.filter((call) => `${call.method} ${call.path}` === path).length;
 /** Until the message stands at the server, which does not answer yet. */

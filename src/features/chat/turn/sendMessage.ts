@@ -13,7 +13,7 @@ import {
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/memory/memoryScope";
 import { getMemoryContextCutoff } from "@/features/memory/memoryStore";
 import { newMessage } from "../model/chatMessage";
-import { appendChatMessages, changeChatMessages, currentChatMessages } from "../model/chatStore";
+import { changeChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { incrementCompanionMessages } from "../model/messageCounter";
 import type { ChatSession } from "./chatSession";
@@ -27,12 +27,13 @@ const REPLY_LIMIT_MS = 180_000;
 
 /** Puts the user's line into the conversation, in the place of the draft that it was. */
 function addUserMessage(text: string, replaceMessageId: string | undefined, more: Partial<ChatMessage>): string {
-  const draft = currentChatMessages().find(({ id, voicePending }) => id === replaceMessageId && voicePending);
-  const message: ChatMessage = { ...newMessage(), role: "user", text, ...more };
-  if (replaceMessageId) message.id = replaceMessageId;
-  if (draft) message.createdAt = draft.createdAt;
-  if (draft) void changeChatMessages((list) => list.map((entry) => (entry.id === draft.id ? message : entry)));
-  else void appendChatMessages(message);
+  const fresh = newMessage();
+  const message: ChatMessage = { ...fresh, role: "user", text, ...more, id: replaceMessageId ?? fresh.id };
+  void changeChatMessages((list) => {
+    const draft = list.find(({ id, voicePending }) => id === message.id && voicePending);
+    if (!draft) return [...list, message];
+    return list.map((entry) => (entry === draft ? { ...message, createdAt: draft.createdAt } : entry));
+  });
   return message.id ?? "";
 }
 
@@ -139,9 +140,7 @@ function giveBack(
   text: string,
   { replaceMessageId, consultAnswer, consultControl }: SendOptions,
 ) {
-  if (replaceMessageId) {
-    void changeChatMessages((list) => list.filter(({ id, voicePending }) => id !== replaceMessageId || !voicePending));
-  }
+  if (replaceMessageId) void changeVoiceDraft(replaceMessageId, () => null);
   if (consultAnswer || consultControl) return;
   const typed = screen.readDraft();
   screen.writeDraft(typed.trim() ? `${typed}\n${text}` : text);

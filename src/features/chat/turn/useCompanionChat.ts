@@ -1,7 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import type { ConsultAnswer } from "@/features/consult/consultTypes";
 import { isVisibleNightSchoolChip } from "@/features/nightSchool/switches";
-import type { SleepPersona, UserProfile } from "@/features/profile/types";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
@@ -9,6 +8,7 @@ import { buildProactiveAgentMessage } from "../proactive/messages";
 import { ChatSession } from "./chatSession";
 import { sendMessage } from "./sendMessage";
 import type { ChatScreen, SendOptions } from "./turnTypes";
+import { createVoiceDrafts } from "./voiceDrafts";
 
 /** Velmo speaks first: no turn is needed, nothing is read aloud, and it may come at any time. */
 function listenForEvents({ screen }: ChatSession): () => void {
@@ -29,24 +29,20 @@ function listenForEvents({ screen }: ChatSession): () => void {
   });
 }
 
-export interface LatestScreen {
-  profile: UserProfile;
-  persona: SleepPersona | null;
-}
-
 /** The conversation's engine for as long as its screen lives. `screen` must stay the same object. */
 export function useCompanionChat(screen: ChatScreen) {
   const [session] = useState(() => new ChatSession(screen));
+  const [drafts] = useState(() => createVoiceDrafts(session));
   useEffect(() => {
-    const ends = [session.open(), listenForEvents(session)];
+    const ends = [session.open(), drafts.open(), listenForEvents(session)];
     return () => {
       for (const end of ends) end();
     };
-  }, [session]);
+  }, [session, drafts]);
+  const voiceQueueFull = useSyncExternalStore(drafts.subscribeSize, drafts.isFull, drafts.isFull);
   const readSafety = () => session.safety;
   const safetyAssessment = useSyncExternalStore(session.safetyChanged.subscribe, readSafety, readSafety);
   const [actions] = useState(() => ({
-    session,
     sendMessage: (text?: string, options?: SendOptions) => sendMessage(session, text, options),
     sendChip(text: string) {
       if (isVisibleNightSchoolChip(text)) void sendMessage(session, text);
@@ -65,5 +61,6 @@ export function useCompanionChat(screen: ChatScreen) {
     presentSafetyNotice: (assessment: NonNullable<ChatSession["safety"]>) => session.presentSafety(assessment),
     dismissSafety: () => session.dismissSafety(),
   }));
-  return { ...actions, safetyAssessment };
+  const { handleVoiceClip, handleVoiceTranscript, voiceMessageActions } = drafts;
+  return { ...actions, safetyAssessment, handleVoiceClip, handleVoiceTranscript, voiceMessageActions, voiceQueueFull };
 }

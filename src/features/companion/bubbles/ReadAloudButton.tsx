@@ -31,7 +31,7 @@ export function ReadAloudButton({ messageId, text }: { messageId: string; text: 
   const color = phase === "idle" ? Colors.brand.primaryLight : Colors.text.muted;
   const Icon = isBusy ? Square : Volume2;
   return (
-    <Pressable role="button" aria-label={label} onPress={() => void press()} hitSlop={8} style={styles.button}>
+    <Pressable role="button" aria-label={label} onPress={() => void press()} style={styles.button}>
       <Icon size={12} color={color} />
       <AppText numberOfLines={1} style={[styles.label, { color }]}>
         {phase === "preparing" ? "停止准备" : label}
@@ -41,6 +41,6 @@ export function ReadAloudButton({ messageId, text }: { messageId: string; text: 
 }
 
 const styles = StyleSheet.create({
-  button: { flexDirection: "row", alignItems: "center", gap: 4, minHeight: 28, paddingLeft: 16 },
+  button: { flexDirection: "row", alignItems: "center", gap: 4, minHeight: 44, marginVertical: -8, paddingLeft: 16 },
   label: { ...Typography.styles.caption },
 });

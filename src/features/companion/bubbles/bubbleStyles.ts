@@ -1,7 +1,10 @@
-import { StyleSheet } from "react-native";
+import { StyleSheet, type TextStyle } from "react-native";
 import { Borders, Colors, Radius, Spacing, Typography } from "@/ui";
 
 const CORNER = 6;
+
+/** Phones let a field grow with its text by themselves; a browser has to be told. */
+export const growsWithText = { fieldSizing: "content" } as TextStyle;
 
 export const bubbleStyles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm, marginBottom: Spacing.lg },

@@ -3,6 +3,7 @@ import type { ChatMessage } from "@/features/chat/model/chatTypes";
 import { AppText, BorderColor, Colors, PulseGlow, Spacing, Typography } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
 import { VelmoAvatarChip } from "./VelmoAvatarChip";
+import { VoicePendingBubble } from "./VoicePendingBubble";
 
 export const TypingIndicator = ({ mood }: { mood: string }) => (
   <View style={[bubbleStyles.row, styles.typing]} role="status" aria-live="polite">
@@ -23,12 +24,15 @@ export const DateDivider = ({ text }: { text: string }) => (
   </View>
 );
 
-export const UserBubble = ({ msg }: { msg: ChatMessage }) => (
-  <View style={bubbleStyles.user}>
-    <AppText style={bubbleStyles.text}>{msg.text}</AppText>
-    {msg.time ? <AppText style={bubbleStyles.userTime}>{msg.time}</AppText> : null}
-  </View>
-);
+export function UserBubble({ msg: { id, text, time, voicePending } }: { msg: ChatMessage }) {
+  if (voicePending) return <VoicePendingBubble id={id} pending={voicePending} />;
+  return (
+    <View style={bubbleStyles.user}>
+      <AppText style={bubbleStyles.text}>{text}</AppText>
+      {time ? <AppText style={bubbleStyles.userTime}>{time}</AppText> : null}
+    </View>
+  );
+}
 
 interface ChipsProps {
   chips: readonly string[];

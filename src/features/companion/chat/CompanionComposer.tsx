@@ -1,21 +1,35 @@
 import { useState } from "react";
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { ChatStyleMode } from "@/features/chat/routing/routeTypes";
+import { HoldToSpeakBar } from "@/features/voice/HoldToSpeakBar";
+import { prepareVoiceInput } from "@/features/voice/prepareVoiceInput";
+import type { VoiceClip } from "@/features/voice/voiceClip";
+import { dismissKeyboard } from "@/platform/keyboard";
 import { AppText, AppTextInput, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
-import { ArrowUp, ChevronDown, Plus } from "@/ui/lineIcons";
+import { ArrowUp, ChevronDown, Keyboard, Mic, Plus } from "@/ui/lineIcons";
+import { growsWithText } from "../bubbles/bubbleStyles";
 import { chatStyleModeDisplayLabel } from "../persona/chatStyles";
 import { AllToolsModal } from "../tools/AllToolsModal";
 import { CompanionChatStyleSheet } from "./CompanionChatStyleSheet";
 import { useDraft, writeDraft } from "./composerDraft";
 
 export interface ComposerProps {
+  /** What is to be known of speech just now. */
+  voiceHint: string | undefined;
   contextualChips: readonly string[];
   /** Points that the keyboard covers. */
   keyboardOffset: number;
+  /** The tab is not seen: its microphone stays closed. */
+  disabled: boolean;
   chatStyleMode: ChatStyleMode;
   onSelectChatStyleMode: (mode: ChatStyleMode) => void;
   onSend: () => void;
   onSendChip: (text: string) => void;
+  onVoiceClip: (clip: VoiceClip) => void;
+  onVoiceTranscript: (text: string) => void;
+  onVoiceError: (message: string) => void;
+  /** No further recording until one of those that wait is gone. */
+  voiceQueueFull: boolean;
   onFocusInput: () => void;
   onSelectTool: (toolId: string) => void;
   onOpenConsultHistory?: () => void;
@@ -75,10 +89,45 @@ function ToolsButton({ onSelectTool }: Pick<ComposerProps, "onSelectTool">) {
   );
 }
 
-// TODO(voice): the hold-to-speak bar
-export function CompanionComposer(props: ComposerProps) {
-  const { contextualChips, keyboardOffset, onSend, onSendChip, onFocusInput, onSelectTool } = props;
+type TextInputProps = Pick<ComposerProps, "onSend" | "onSelectTool"> & { onFocus: () => void; onBlur: () => void };
+
+function TextControls({ onSend, onSelectTool, ...focus }: TextInputProps) {
   const draft = useDraft();
+  const canSend = draft.trim() !== "";
+  return (
+    <>
+      <AppTextInput
+        aria-label="给Velmo的消息"
+        value={draft}
+        onChangeText={writeDraft}
+        placeholder="和Velmo聊点什么..."
+        multiline
+        maxLength={500}
+        {...focus}
+        style={styles.input}
+      />
+      <ToolsButton onSelectTool={onSelectTool} />
+      <Pressable
+        role="button"
+        aria-label="发送"
+        aria-disabled={!canSend}
+        disabled={!canSend}
+        onPress={onSend}
+        style={styles.sendArea}
+      >
+        <View style={[styles.send, canSend && styles.canSend]}>
+          <ArrowUp size={18} color={canSend ? Colors.text.onPrimary : Colors.text.muted} />
+        </View>
+      </Pressable>
+    </>
+  );
+}
+
+/** Where the user writes to Velmo, or speaks. */
+export function CompanionComposer(props: ComposerProps) {
+  const { voiceHint, contextualChips, keyboardOffset, onSend, onSendChip, onFocusInput, onSelectTool } = props;
+  const { disabled, voiceQueueFull, onVoiceClip, onVoiceTranscript, onVoiceError } = props;
+  const [isSpeaking, setSpeaking] = useState(false);
   const [isFocused, setFocused] = useState(false);
   const [lastOffset, setLastOffset] = useState(0);
   if (lastOffset !== keyboardOffset) {
@@ -86,9 +135,28 @@ export function CompanionComposer(props: ComposerProps) {
     if (keyboardOffset === 0) setFocused(false);
   }
   const isCompact = useWindowDimensions().height <= 640;
-  const canSend = draft.trim() !== "";
+
+  async function speak() {
+    dismissKeyboard();
+    setFocused(false);
+    setSpeaking(true);
+    const answer = await prepareVoiceInput();
+    if (!answer.ok) onVoiceError(answer.message);
+  }
+  function takeUncertain(text: string) {
+    writeDraft(text);
+    setSpeaking(false);
+    onVoiceError("识别结果较短，请确认后发送");
+  }
+
+  const ModeIcon = isSpeaking ? Keyboard : Mic;
   return (
     <View style={{ marginBottom: keyboardOffset }}>
+      {voiceHint ? (
+        <AppText style={styles.hint} numberOfLines={2} role="status" aria-live="polite">
+          {voiceHint}
+        </AppText>
+      ) : null}
       {isFocused || keyboardOffset > 0 ? null : (
         <View style={styles.chips}>
           <StylePill {...props} />
@@ -103,35 +171,39 @@ export function CompanionComposer(props: ComposerProps) {
           </ScrollView>
         </View>
       )}
-      <View style={[styles.dock, isCompact && styles.compact]}>
+      <View style={[styles.dock, isCompact && styles.compact, keyboardOffset > 0 && styles.onKeyboard]}>
         <View style={styles.bar}>
-          <AppTextInput
-            aria-label="给Velmo的消息"
-            value={draft}
-            onChangeText={writeDraft}
-            placeholder="和Velmo聊点什么..."
-            multiline
-            maxLength={500}
-            onFocus={() => {
-              setFocused(true);
-              onFocusInput();
-            }}
-            onBlur={() => setFocused(false)}
-            style={styles.input}
-          />
-          <ToolsButton onSelectTool={onSelectTool} />
           <Pressable
             role="button"
-            aria-label="发送"
-            aria-disabled={!canSend}
-            disabled={!canSend}
-            onPress={onSend}
-            style={styles.sendArea}
+            aria-label={isSpeaking ? "切换到键盘输入" : "切换到语音输入"}
+            onPress={() => (isSpeaking ? setSpeaking(false) : void speak())}
+            style={styles.tools}
           >
-            <View style={[styles.send, canSend && styles.canSend]}>
-              <ArrowUp size={18} color={canSend ? Colors.text.onPrimary : Colors.text.muted} />
-            </View>
+            <ModeIcon size={20} color={Colors.text.secondary} />
           </Pressable>
+          {isSpeaking ? (
+            <>
+              <HoldToSpeakBar
+                onClip={onVoiceClip}
+                onTranscript={onVoiceTranscript}
+                onUncertainTranscript={takeUncertain}
+                onError={onVoiceError}
+                disabled={disabled || voiceQueueFull}
+                disabledLabel={voiceQueueFull ? "请先处理待发送的语音" : undefined}
+              />
+              <ToolsButton onSelectTool={onSelectTool} />
+            </>
+          ) : (
+            <TextControls
+              onSend={onSend}
+              onSelectTool={onSelectTool}
+              onFocus={() => {
+                setFocused(true);
+                onFocusInput();
+              }}
+              onBlur={() => setFocused(false)}
+            />
+          )}
         </View>
       </View>
     </View>
@@ -139,6 +211,7 @@ export function CompanionComposer(props: ComposerProps) {
 }
 
 const styles = StyleSheet.create({
+  hint: { ...Typography.styles.caption, paddingHorizontal: Spacing.lg, paddingBottom: 6, color: Colors.text.muted },
   chips: { flexDirection: "row", alignItems: "center", gap: Spacing.sm, paddingLeft: Spacing.lg },
   chipRow: { gap: Spacing.sm, paddingRight: Spacing.lg },
   chip: {
@@ -155,11 +228,12 @@ const styles = StyleSheet.create({
   pillText: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.brand.primaryLight },
   dock: { paddingHorizontal: Spacing.lg, paddingTop: 11, paddingBottom: Spacing.sm },
   compact: { paddingTop: 6 },
+  onKeyboard: { paddingBottom: 0 },
   bar: {
     flexDirection: "row",
     alignItems: "flex-end",
     minHeight: 51,
-    paddingLeft: Spacing.lg,
+    paddingHorizontal: 2,
     paddingVertical: 3,
     borderRadius: 26,
     backgroundColor: Colors.bg.card2,
@@ -167,6 +241,7 @@ const styles = StyleSheet.create({
   },
   input: {
     ...Typography.styles.input,
+    ...growsWithText,
     flex: 1,
     minWidth: 0,
     minHeight: 44,

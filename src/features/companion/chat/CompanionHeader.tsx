@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, minWidth: 0 },
   name: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brandBold, color: Colors.text.primary },
-  status: { flexDirection: "row", alignItems: "center", gap: 6, minHeight: 28 },
+  status: { flexDirection: "row", alignItems: "center", gap: 6, minHeight: 44, marginVertical: -8 },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: Colors.text.muted },
   online: { backgroundColor: Colors.semantic.success },
   phase: { ...Typography.styles.caption, flexShrink: 1, color: Colors.text.secondary },

@@ -4,7 +4,6 @@ import {
   currentChatMessages,
   loadChatMessages,
   subscribeChatMessages,
-  useChatMessages,
 } from "@/features/chat/model/chatStore";
 import { emitMemoryFollowUp } from "@/features/chat/proactive/messages";
 import { syncDerivedPatternMemories } from "@/features/memory/derivedMemories";
@@ -24,7 +23,7 @@ import { buildWelcomeMessage } from "./openingMessages";
 
 const hasTalked = () => currentChatMessages().some(({ role }) => role === "user" || role === "tool");
 
-// TODO(guides): the guide of the first evening. TODO(voice): the hint while speech is not to be had
+// TODO(guides): the guide of the first evening.
 /** Ends without effect when another account takes over meanwhile: that one is greeted by its own name. */
 export async function openConversation(): Promise<void> {
   const scope = captureMemoryScope();
@@ -56,8 +55,7 @@ export async function openConversation(): Promise<void> {
  * Opens the conversation, and again for each account that takes over the phone. Answers whether it can be used: also
  * after a failed read, since the store lays what is said meanwhile over what it finds later.
  */
-export function useConversation() {
-  const messages = useChatMessages();
+export function useConversation(): boolean {
   const [isReady, setReady] = useState(false);
   const [account, setAccount] = useState(0);
   useEffect(() => subscribeMemoryScopeInvalidated(() => setAccount((count) => count + 1)), []);
@@ -70,7 +68,7 @@ export function useConversation() {
       isWanted = false;
     };
   }, [account]);
-  return { messages, isReady };
+  return isReady;
 }
 
 /** Asks after what the user once mentioned: when it is due, once for each visit, and never as the first word. */

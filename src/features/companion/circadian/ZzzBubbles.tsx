@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
-import { Colors } from "@/ui";
+import { Colors, useScreenShown } from "@/ui";
 
 const LETTERS = [
   { fontSize: 14, right: 10, top: 0, delay: 0 },
@@ -10,8 +10,10 @@ const LETTERS = [
 const RISE_MS = 2000;
 
 function Letter({ fontSize, right, top, delay }: (typeof LETTERS)[number]) {
+  const isShown = useScreenShown();
   const [rise] = useState(() => new Animated.Value(0));
   useEffect(() => {
+    if (!isShown) return;
     const once = [
       Animated.delay(delay),
       Animated.timing(rise, { toValue: 1, duration: RISE_MS, useNativeDriver: true }),
@@ -19,7 +21,7 @@ function Letter({ fontSize, right, top, delay }: (typeof LETTERS)[number]) {
     const drift = Animated.loop(Animated.sequence(once));
     drift.start();
     return () => drift.stop();
-  }, [rise, delay]);
+  }, [rise, delay, isShown]);
   const opacity = rise.interpolate({ inputRange: [0, 0.3, 1], outputRange: [0, 0.8, 0] });
   const translateY = rise.interpolate({ inputRange: [0, 1], outputRange: [0, -30] });
   return (

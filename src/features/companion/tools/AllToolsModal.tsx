@@ -41,7 +41,7 @@ export function AllToolsModal({ visible, onClose, onSelectTool }: Props) {
                   <AppText style={h5Styles.hubTitle} numberOfLines={1}>
                     {name}
                   </AppText>
-                  <AppText style={styles.desc} numberOfLines={2}>
+                  <AppText style={styles.desc} numberOfLines={3}>
                     {desc}
                   </AppText>
                 </Pressable>

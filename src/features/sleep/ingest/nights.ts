@@ -3,15 +3,20 @@ import { civilDaysBetween } from "@/core/time";
 import { isOmeRadarAdapter } from "@/features/devices/deviceIds";
 import type { SensorData } from "@/features/devices/types";
 import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate, legacyDateToNightDate } from "../nightDate";
+import { upsertSleepNight } from "../nightStore";
 import { synthesizeNightForDate } from "../nightSynthesizer";
-import { addObservation, upsertObservationByKey } from "../observationStore";
-import { sanitizeSleepSummaryMinutes } from "../sleepMinutes";
+import { addObservation, loadObservations, upsertObservationByKey } from "../observationStore";
+import { sanitizeSleepSummaryMinutes, stageTimestampToMs } from "../sleepMinutes";
+import { reloadSleepConsumption } from "../sleepRecords";
+import { isBesideTheNight, spanOfSummary } from "../sleepSpan";
 import type { NightDate, SleepNight, SleepStageEntry } from "../types";
 import { isoOf, sleepObservationKey } from "./observationKey";
 
 export interface RingSleepSummary {
   /** An ISO time, or a YYYY-MM-DD date. */
   date: string;
+  /** The phone's own date at that time when absent. */
+  nightDate?: NightDate;
   totalMinutes?: number;
   deepMinutes?: number;
   lightMinutes?: number;
@@ -66,11 +71,14 @@ export interface ManualSleepRecord {
 }
 
 export async function ingestRingSleepSummary(summary: RingSleepSummary): Promise<void> {
-  const { date, heartRate, breathRate, adapterId = "coolwear-ring", deviceId, ...night } = summary;
+  const { date, heartRate, breathRate, adapterId = "coolwear-ring", deviceId, nightDate: given, ...night } = summary;
   const observedAt = date.includes("T") ? date : `${date}T08:00:00`;
-  const nightDate = getNightDateFromIso(observedAt);
+  const nightDate = given ?? getNightDateFromIso(observedAt);
   const device = { adapterId, ...(deviceId && { deviceId }) };
-  await upsertObservationByKey(sleepObservationKey("sleep_summary", adapterId, deviceId, nightDate), {
+  const key = sleepObservationKey("sleep_summary", adapterId, deviceId, nightDate);
+  const known = (await loadObservations()).find(({ id }) => id === key);
+  if (known && isBesideTheNight(spanOfSummary(night), spanOfSummary(known.payload))) return;
+  await upsertObservationByKey(key, {
     source: { kind: "device_sleep", ...device },
     observedAt,
     type: "sleep_summary",
@@ -138,7 +146,7 @@ export const ingestPhoneSleepSession = (session: PhoneSleepSession) => ingestPho
 export async function ingestRadarSleepReport({ adapterId, deviceId, timestamp, sleep, extra }: SensorData) {
   if (!isOmeRadarAdapter(adapterId) || !sleep) return;
   const end = extra?.endTime ?? extra?.edate ?? extra?.timeStamp ?? timestamp;
-  const at = typeof end === "string" ? Date.parse(end) : (asNumber(end) ?? Date.now());
+  const at = typeof end === "string" ? Date.parse(end) : (stageTimestampToMs(asNumber(end)) ?? Date.now());
   if (Number.isNaN(at)) return;
   const stages = {
     deepMinutes: sleep.deepMinutes ?? 0,
@@ -159,8 +167,11 @@ export async function ingestRadarSleepReport({ adapterId, deviceId, timestamp, s
   await synthesizeNightForDate(nightDate);
 }
 
+/** Opens the note of every night typed in by hand; what follows are the user's own words. */
+export const MANUAL_NOTE = "手动录入（睡眠阶段为估算）";
+
 /** A month and day typed in January may mean last December. */
-function manualNightDate(date: string): NightDate {
+export function manualNightDate(date: string): NightDate {
   const year = new Date().getFullYear();
   const nightDate = legacyDateToNightDate(date, year);
   const isAhead = nightDate !== date && civilDaysBetween(getNightDateFromDate(), nightDate) > 1;
@@ -190,7 +201,12 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
       awakenings: record.awakenings,
     },
   });
-  return synthesizeNightForDate(nightDate);
+  const night = await synthesizeNightForDate(nightDate);
+  const ownWords = record.note?.replace(MANUAL_NOTE, "").replace(" · ", "");
+  if (!night || !ownWords || ownWords === night.userNote) return night;
+  const noted = await upsertSleepNight({ nightDate, userNote: ownWords });
+  await reloadSleepConsumption();
+  return noted;
 }
 
 const SECONDS_PER_SNORE = 2;
