@@ -1,0 +1,86 @@
+import { vi } from "vitest";
+import type { ChatScreen } from "@/features/chat/turn/turnTypes";
+import type { RunningServer } from "../server/app";
+import { type Disk, startApp } from "./phones";
+
+/** Lets the network work for real while the app's own waits pass by themselves. */
+export async function until(isOver: () => boolean, stepMs = 10) {
+  while (!isOver()) {
+    await vi.advanceTimersByTimeAsync(stepMs);
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+}
+export async function through<T>(work: Promise<T>, stepMs?: number): Promise<T> {
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  work.then(end, end);
+  await until(() => isOver, stepMs);
+  return work;
+}
+
+/** Long enough for every write to end. */
+export const pause = () => through(new Promise((resolve) => setTimeout(resolve, 500)));
+
+/** A phone on which the conversation is open, in the evening. */
+export async function openTalk(server: RunningServer, disk?: Disk, number?: string) {
+  const app = await startApp(server, disk);
+  const [{ ChatSession }, { sendMessage }, store, { getCircadianState }, styles, memories, consults, bootstrap] =
+    await Promise.all([
+      import("@/features/chat/turn/chatSession"),
+      import("@/features/chat/turn/sendMessage"),
+      import("@/features/chat/model/chatStore"),
+      import("@/features/companion/persona/circadian"),
+      import("@/features/chat/routing/styleModeStore"),
+      import("@/features/memory/memoryOperations"),
+      import("@/features/consult/sessionStore"),
+      import("@/features/companion/chat/useCompanionBootstrap"),
+    ]);
+  await through<unknown>(number ? app.logIn(number) : app.ensureApiSession());
+  const seen = { draft: "", isTyping: false, toasts: [] as string[], spoken: [] as string[], silenced: 0 };
+  const screen: ChatScreen = {
+    circadian: () => ({ ...getCircadianState([]), phase: "active", canChat: true }),
+    isRising: () => false,
+    profile: () => ({ nickname: "" }) as never,
+    persona: () => null,
+    readDraft: () => seen.draft,
+    writeDraft: (text) => {
+      seen.draft = text;
+    },
+    setTyping: (isTyping) => {
+      seen.isTyping = isTyping;
+    },
+    scrollToBottom: () => undefined,
+    toast: (text) => seen.toasts.push(text),
+    speak: (text) => seen.spoken.push(text),
+    stopSpeaking: () => {
+      seen.silenced += 1;
+    },
+  };
+  const session = new ChatSession(screen);
+  session.open();
+  await through(store.loadChatMessages());
+  const send = (...message: [text?: string, options?: Parameters<typeof sendMessage>[2]]) =>
+    sendMessage(session, ...message);
+  return {
+    ...app,
+    ...store,
+    ...styles,
+    ...memories,
+    ...consults,
+    ...bootstrap,
+    app,
+    screen,
+    session,
+    seen,
+    send,
+    /** Says it and waits for the answer: the messages that came of it. */
+    async say(...message: Parameters<typeof send>) {
+      const before = store.currentChatMessages().length;
+      await through(send(...message));
+      return store.currentChatMessages().slice(before);
+    },
+    texts: () => store.currentChatMessages().map(({ text }) => text),
+  };
+}
