@@ -42,13 +42,13 @@ it("finds a user's profile again on a second phone, and nothing of it under the 
   await acceptLegal(first.page);
   await logIn(first.page, ANNA);
   await answerQuestionnaire(first.page, "小夜");
-  await first.page.getByText("小夜").waitFor();
+  await first.page.getByText("小夜", { exact: true }).waitFor();
   await hasArrived("小夜");
 
   const second = await world.newPhone();
   await acceptLegal(second.page);
   await logIn(second.page, ANNA);
-  await second.page.getByText("小夜").waitFor();
+  await second.page.getByText("小夜", { exact: true }).waitFor();
 
   await press(second.page, "设置");
   await press(second.page, "账号与同步");
