@@ -3,9 +3,9 @@ import { useState } from "react";
 import { ActivityIndicator, Image, Modal, Pressable, ScrollView, StyleSheet } from "react-native";
 import { SafeAreaProvider, SafeAreaView } from "react-native-safe-area-context";
 import { LegalConsentCheckbox } from "@/features/legal/LegalConsentCheckbox";
-import LegalDocumentScreen from "@/features/legal/LegalDocumentScreen";
 import { acceptCurrentLegal } from "@/features/legal/legalConsent";
 import type { LegalDocumentId } from "@/features/legal/legalDocument";
+import { OpenLegalDocument } from "@/features/legal/OpenLegalDocument";
 import { alert } from "@/platform/alert";
 import { AppText, Button, Colors, H5HubRow, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
 import { LogIn, MessageCircle } from "@/ui/lineIcons";
@@ -148,14 +148,7 @@ export function LoginScreen({ visible, onSuccess, onGuestEnter }: Props) {
           </ScrollView>
         </SafeAreaView>
       </SafeAreaProvider>
-      {openDocument ? (
-        <LegalDocumentScreen
-          visible
-          docId={openDocument}
-          onClose={() => setOpenDocument(null)}
-          onOpenDocument={setOpenDocument}
-        />
-      ) : null}
+      <OpenLegalDocument docId={openDocument} onOpen={setOpenDocument} />
     </Modal>
   );
 }

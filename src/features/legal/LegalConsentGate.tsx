@@ -4,10 +4,10 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { exitApp, subscribeBackButton } from "@/platform/backButton";
 import { AppText, Button, Colors, Spacing, Typography } from "@/ui";
 import { LegalConsentCheckbox } from "./LegalConsentCheckbox";
-import LegalDocumentScreen from "./LegalDocumentScreen";
 import { acceptCurrentLegal } from "./legalConsent";
 import { APP_DISPLAY_NAME } from "./legalConstants";
 import type { LegalDocumentId } from "./legalDocument";
+import { OpenLegalDocument } from "./OpenLegalDocument";
 
 /** Nothing of the app starts before the user has agreed; who does not, leaves. */
 export function LegalConsentGate({ visible, onAccepted }: { visible: boolean; onAccepted: () => void }) {
@@ -60,14 +60,7 @@ export function LegalConsentGate({ visible, onAccepted }: { visible: boolean; on
           <Button label="不同意并退出" variant="ghost" onPress={exitApp} disabled={busy} fullWidth />
         </ScrollView>
       </View>
-      {openDocument ? (
-        <LegalDocumentScreen
-          visible
-          docId={openDocument}
-          onClose={() => setOpenDocument(null)}
-          onOpenDocument={setOpenDocument}
-        />
-      ) : null}
+      <OpenLegalDocument docId={openDocument} onOpen={setOpenDocument} />
     </Modal>
   );
 }

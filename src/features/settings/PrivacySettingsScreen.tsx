@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import PrivacyConsentSheet from "@/features/consent/PrivacyConsentSheet";
-import LegalDocumentScreen from "@/features/legal/LegalDocumentScreen";
 import type { LegalDocumentId } from "@/features/legal/legalDocument";
+import { OpenLegalDocument } from "@/features/legal/OpenLegalDocument";
 import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, SettingsPage, settingsStyles } from "@/ui";
 import { Cloud, FileLock, FileText, ShieldCheck } from "@/ui/lineIcons";
 
@@ -47,14 +47,7 @@ export function PrivacySettingsScreen({ onBack }: { onBack: () => void }) {
         onClose={() => setConsentOpen(false)}
         onComplete={() => setConsentOpen(false)}
       />
-      {openDocument ? (
-        <LegalDocumentScreen
-          visible
-          docId={openDocument}
-          onClose={() => setOpenDocument(null)}
-          onOpenDocument={setOpenDocument}
-        />
-      ) : null}
+      <OpenLegalDocument docId={openDocument} onOpen={setOpenDocument} />
     </SettingsPage>
   );
 }

@@ -1,18 +1,8 @@
 import type { SleepRecord } from "@/features/sleep/types";
+import { ATTRIBUTION_TAGS } from "@/features/sleepWording/sleepWeather";
 
 /** What the user may name as the cause of a night. */
-export const TAG_LABELS: Readonly<Record<string, string>> = {
-  tea: "睡前喝了茶/咖啡",
-  exercise: "下午运动过量",
-  overtime: "加班到很晚",
-  phone: "刷了手机/屏幕",
-  stress: "有心事/焦虑",
-  late_eat: "睡前吃了东西",
-  noise: "环境有噪音",
-  warm: "房间太热/太亮",
-  nap: "白天睡多了",
-  alcohol: "睡前喝了酒",
-};
+export const TAG_LABELS: Readonly<Record<string, string>> = ATTRIBUTION_TAGS;
 
 export const tagLabel = (tag: string): string => (Object.hasOwn(TAG_LABELS, tag) ? TAG_LABELS[tag] : undefined) ?? tag;
 

@@ -1,18 +1,10 @@
 import { isMemoryActive, listMemoriesForUi } from "@/features/memory/memoryOperations";
 import { loadMemoryStore } from "@/features/memory/memoryStore";
 import type { MemoryEntry } from "@/features/memory/types";
+import { KIND_LABELS } from "@/features/memory/ui/memoryLabels";
 import type { AgentTool } from "../agentTypes";
 import { problem } from "./sleepTools";
 
-const KINDS: Record<string, string> = {
-  fact: "事实",
-  episode: "经历",
-  preference: "偏好",
-  commitment: "承诺",
-  note: "便签",
-  pattern: "规律",
-  relationship: "关系",
-};
 const SHOWN = 12;
 
 function toRow(memory: MemoryEntry): string[] {
@@ -20,7 +12,7 @@ function toRow(memory: MemoryEntry): string[] {
   const made = new Date(createdAt);
   const date = Number.isNaN(made.getTime()) ? "" : `${made.getMonth() + 1}/${made.getDate()}`;
   const short = text.length > 36 ? `${text.slice(0, 36)}…` : text;
-  return [KINDS[kind] ?? kind, short, date, isMemoryActive(memory) ? "可参考" : "暂停参考"];
+  return [KIND_LABELS[kind] ?? kind, short, date, isMemoryActive(memory) ? "可参考" : "暂停参考"];
 }
 
 export const memoryRecallTool: AgentTool = {
