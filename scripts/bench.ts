@@ -5,6 +5,7 @@ import { threeYears } from "./threeYears";
 
 /** How quick the app is on a new phone, and after three years of use. Run it on a machine that does nothing else. */
 const ROUNDS = 9;
+const NIGHTS = 1000;
 const TABS = ["设备", "Velmo", "发现", "首页"];
 
 const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
@@ -53,12 +54,13 @@ async function saveCheckIn(page: Page): Promise<number> {
   return performance.now() - start;
 }
 
-async function usedMemory(page: Page): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  await session.send("HeapProfiler.collectGarbage");
-  const { usedSize } = await session.send("Runtime.getHeapUsage");
-  return usedSize / 2 ** 20;
-}
+/** All that the page holds: scripts and their data, the document, and the database that runs beside them. */
+const usedMemory = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    const { measureUserAgentSpecificMemory: measureBytes } = performance as unknown as Record<string, unknown>;
+    const { bytes } = await (measureBytes as () => Promise<{ bytes: number }>).call(performance);
+    return bytes / 2 ** 20;
+  });
 
 async function measure(phone: Phone): Promise<Record<string, number>> {
   const { page } = phone;
@@ -83,35 +85,61 @@ async function measure(phone: Phone): Promise<Record<string, number>> {
   };
 }
 
-async function measurePhone(world: World, number: string, nights: number) {
+/** What the server has of this user in a domain. */
+function cloudOf(world: World, number: string) {
+  const users = world.server.store.list<{ id: string; phone?: string }>("user");
+  const id = users.find(({ value }) => value.phone === number)?.value.id;
+  const keyOf = (domain: string) => `user:${id}:${domain}`;
+  return {
+    get: (domain: string) => world.server.store.get<{ version: number; data: unknown }>("domain", keyOf(domain)),
+    put(domain: string, data: unknown) {
+      const version = (this.get(domain)?.version ?? 0) + 1;
+      world.server.store.set("domain", keyOf(domain), { domain, version, data });
+      return version;
+    },
+  };
+}
+
+/** The history comes down from the cloud. What the phone then sends back shows that it really holds it. */
+async function liveThreeYears(world: World, phone: Phone, number: string): Promise<void> {
+  const cloud = cloudOf(world, number);
+  const versions = Object.entries(threeYears(NIGHTS)).map(
+    ([domain, data]) => [domain, cloud.put(domain, data)] as const,
+  );
+  const given = new Map(versions);
+  await phone.restart();
+  const until = Date.now() + 90_000;
+  const isSentBack = (domain: string) => (cloud.get(domain)?.version ?? 0) > (given.get(domain) ?? 0);
+  while (!["user_facts", "chat_messages"].every(isSentBack)) {
+    if (Date.now() > until) throw new Error("The history did not arrive on the phone.");
+    await phone.page.waitForTimeout(500);
+  }
+  const count = (data: unknown) => (Array.isArray(data) ? data.length : 0);
+  const facts = cloud.get("user_facts")?.data as { facts?: unknown } | undefined;
+  const messages = cloud.get("chat_messages")?.data;
+  console.log(`The full phone holds ${count(facts?.facts)} facts and ${count(messages)} messages.`);
+}
+
+async function measurePhone(world: World, number: string, isFull: boolean) {
   const phone = await world.newPhone();
   await acceptLegal(phone.page);
   await logIn(phone.page, number);
   await answerQuestionnaire(phone.page, "小夜");
-  if (nights > 0) {
-    const user = world.server.store
-      .list<{ id: string; phone?: string }>("user")
-      .find(({ value }) => value.phone === number);
-    await phone.page.waitForTimeout(2000);
-    for (const [domain, data] of Object.entries(threeYears(nights))) {
-      const key = `user:${user?.value.id}:${domain}`;
-      const version = (world.server.store.get<{ version: number }>("domain", key)?.version ?? 0) + 1;
-      world.server.store.set("domain", key, { domain, version, data });
-    }
-    // The consent comes with the first start, what it lets in with the second.
-    for (let start = 0; start < 2; start += 1) {
-      await phone.restart();
-      await phone.page.waitForTimeout(5000);
-    }
-  }
+  await phone.page.waitForTimeout(3000);
+  if (isFull) await liveThreeYears(world, phone, number);
   const result = await measure(phone);
+  if (isFull) {
+    await phone.page.waitForTimeout(3000);
+    const nights = cloudOf(world, number).get("sleep_nights")?.data as unknown[];
+    console.log(`It keeps the newest ${nights.length} of ${NIGHTS} nights.`);
+  }
   await phone.context.close();
   return result;
 }
 
 const world = await openWorld();
-const empty = await measurePhone(world, "13800138000", 0);
-const full = await measurePhone(world, "13900139000", 1000);
+const empty = await measurePhone(world, "13800138000", false);
+const full = await measurePhone(world, "13900139000", true);
 const table = Object.entries(empty).map(([what, value]) => {
   const later = full[what] ?? 0;
   return { what, "new phone": value.toFixed(1), "three years": later.toFixed(1), ratio: (later / value).toFixed(2) };

@@ -1,5 +1,6 @@
 import type { ChatMessage } from "../src/features/chat/model/chatTypes";
 import type { SleepNight } from "../src/features/sleep/types";
+import { getFactKeyDefinition } from "../src/features/userFacts/factKeys";
 import type { UserFact } from "../src/features/userFacts/types";
 
 const DAY = 86_400_000;
@@ -54,6 +55,7 @@ const FACTS: [key: string, value: number | boolean | string][] = [
 const factsOf = (daysAgo: number): Partial<UserFact>[] =>
   FACTS.map(([key, value]) => {
     const observedAt = `${dayOf(daysAgo)}T08:00:00.000+08:00`;
+    const { ttlDays } = getFactKeyDefinition(key) ?? {};
     const stableKey = `${key}@${dayOf(daysAgo)}${typeof value === "string" ? `:${value}` : ""}`;
     return {
       id: `fact_${stableKey}`,
@@ -62,6 +64,7 @@ const factsOf = (daysAgo: number): Partial<UserFact>[] =>
       stableKey,
       observedAt,
       recordedAt: observedAt,
+      ...(ttlDays !== undefined && { expiresAt: new Date(Date.parse(observedAt) + ttlDays * DAY).toISOString() }),
       source: { type: "device", refType: "night", refId: dayOf(daysAgo), label: "设备同步" },
       confidence: "high",
       aiEligible: true,

@@ -8,7 +8,7 @@ import { sendJson } from "@/features/account/request";
 import { peekTokenSubject } from "@/features/account/token";
 import { loadPrivacyConsent } from "@/features/consent/consentStore";
 import { canPushSyncDomain } from "@/features/consent/gates";
-import { isDomainReadable, syncDomainOwner } from "./domains";
+import { isDomainReadable, isDomainSaved, syncDomainOwner } from "./domains";
 import { isAcknowledgedDomain, isUserOnlyDomain, type SyncDomain } from "./domainTable";
 import { baseOf, syncFingerprint } from "./merge";
 import { pullBootstrap } from "./pull";
@@ -55,6 +55,8 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
   // Read before the data: a copy that comes in between must show as a conflict.
   const version = await getLocalVersion(domain);
   const data = (await owner.collect()) ?? null;
+  // What is only in memory would look taken back after the end of the app.
+  if (!(await isDomainSaved(domain))) return "kept";
   const fingerprint = syncFingerprint(data);
   const settle = async (): Promise<PushResult> => {
     if (revisionOf(domain) === revision) await markSent(domain);

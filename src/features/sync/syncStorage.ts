@@ -109,7 +109,8 @@ async function loadSurely<T>(store: StoredState<T> | undefined): Promise<T | und
 export const loadBase = async (domain: SyncDomain): Promise<Base | null> =>
   (await loadSurely(bases.get(domain))) ?? null;
 export async function setBase(domain: SyncDomain, base: Base | null): Promise<void> {
-  await bases.get(domain)?.change((known) => (isSame(known, base) ? known : base));
+  const isStored = await bases.get(domain)?.change((known) => (isSame(known, base) ? known : base));
+  if (!isStored) return;
   await unanswered.get(domain)?.change((sent) => (sent.length ? [] : sent));
 }
 
@@ -125,7 +126,11 @@ export async function addUnanswered(domain: SyncDomain, base: Base): Promise<boo
 /** The phone's copy is damaged: the server's comes in before anything is sent, and its gaps count as no removals. */
 export async function markLost(domain: SyncDomain): Promise<void> {
   await setBase(domain, null);
-  await mark(({ unsent, unjoined }) => ({ unsent: without(unsent, domain), unjoined: withDomain(unjoined, domain) }));
+  const isNoted = await mark(({ unsent, unjoined }) => ({
+    unsent: without(unsent, domain),
+    unjoined: withDomain(unjoined, domain),
+  }));
+  if (!isNoted) throw new Error("sync notes not stored");
 }
 
 const adoptions = createSerialQueue();

@@ -10,6 +10,8 @@ export const LEGACY_STORAGE_KEY = "@velmo_user_facts_v1";
 export const MIGRATION_FLAG_KEY = "@velmo_user_facts_sqlite_migrated";
 /** Set while the former account's facts may still lie in the database, also across restarts. */
 export const FACT_RESET_PENDING_KEY = "@velmo_user_facts_reset_pending";
+/** Set when facts were learned without the database: it may then lack what the cloud was told. */
+const APART_KEY = "@velmo_user_facts_apart";
 
 const log = createLog("user-facts");
 let opening: Promise<UserFactDb> | undefined;
@@ -42,8 +44,11 @@ async function importLegacyFacts(db: UserFactDb): Promise<void> {
 async function open(): Promise<UserFactDb> {
   const db = await openSqlite().catch(createMemoryUserFactDb);
   if (db.isDurable) await importLegacyFacts(db);
-  // These few facts must meet the cloud's before they may go there.
-  else await storeWatcher()?.lost("user_facts");
+  else await kv.setItem(APART_KEY, "1");
+  if ((await kv.getItem(APART_KEY)) === null) return db;
+  // These facts must meet the cloud's before they may go there.
+  await storeWatcher()?.lost("user_facts");
+  if (db.isDurable) await kv.removeItem(APART_KEY);
   return db;
 }
 

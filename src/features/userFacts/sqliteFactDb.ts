@@ -2,11 +2,13 @@ import { createLog } from "@/core/log";
 import { asRecord, asText, parseJson } from "@/core/read";
 import { type DatabaseValue, openDatabase } from "@/platform/database";
 import { createFactDb } from "./factDb";
-import type { UserFact, UserFactDb } from "./types";
+import type { FactValue, UserFact, UserFactDb, UserFactSource } from "./types";
 
 const log = createLog("user-facts");
 
+/** Large pages: a browser takes a millisecond to read one, whatever its size. */
 const SCHEMA = `
+  PRAGMA page_size = 32768;
   CREATE TABLE IF NOT EXISTS user_facts (
     id TEXT PRIMARY KEY NOT NULL,
     owner_id TEXT NOT NULL,
@@ -66,7 +68,7 @@ const STORE = `
   SELECT ${names.map((_, index) => `json_extract(value, '$[${index}]')`).join(", ")} FROM json_each(?) WHERE true
   ON CONFLICT (stable_key) DO UPDATE SET ${replaced.map((name) => `${name} = excluded.${name}`).join(", ")}`;
 
-export const factToRow = (fact: UserFact): DatabaseValue[] =>
+const factToRow = (fact: UserFact): DatabaseValue[] =>
   columns.map(([name, field]) => {
     const value = fact[field];
     if (value === null || value === undefined) return null;
@@ -74,19 +76,55 @@ export const factToRow = (fact: UserFact): DatabaseValue[] =>
     return typeof value === "boolean" ? Number(value) : (value as DatabaseValue);
   });
 
-/** Damaged JSON costs its own field only; a row that names no fact is none. */
-export function rowToFact(row: Record<string, unknown>): UserFact | undefined {
-  const { id, stable_key: stableKey, observed_at: observedAt, value_json: value, source_json: source } = row;
-  if (!asText(id) || !asText(stableKey) || !asText(observedAt)) return undefined;
-  const parsed = typeof value === "string" ? parseJson(value) : null;
-  const present = columns.flatMap(([name, field]) => (row[name] === null ? [] : [[field, row[name]]]));
-  return {
-    ...Object.fromEntries(present),
-    value: parsed === undefined ? value : parsed,
-    source: asRecord(parseJson(String(source))) ?? { type: "system_inferred" },
-    aiEligible: row.ai_eligible === 1,
-    archived: row.archived === 1,
-  } as UserFact;
+/** Reads rows of one table. They repeat most of their texts, which are held once: a history of years fills the memory. */
+function createRowReader(): (row: Record<string, unknown>) => UserFact | undefined {
+  const texts = new Map<unknown, unknown>();
+  const sources = new Map<unknown, UserFactSource>();
+  const shared = <T>(text: unknown): T => {
+    if (!texts.has(text)) texts.set(text, text);
+    return texts.get(text) as T;
+  };
+  const optional = (text: unknown): string | undefined => (text === null ? undefined : shared(text));
+  /** Damaged JSON costs its own field only. */
+  function readValue(json: unknown): FactValue {
+    if (typeof json !== "string") return null;
+    const value = parseJson(json);
+    return value === undefined ? json : (value as FactValue);
+  }
+  function readSource(json: unknown): UserFactSource {
+    const source =
+      sources.get(json) ??
+      ((asRecord(parseJson(String(json))) ?? { type: "system_inferred" }) as unknown as UserFactSource);
+    sources.set(json, source);
+    return source;
+  }
+  return (row) => {
+    const id = asText(row.id);
+    const stableKey = asText(row.stable_key);
+    // A row that names no fact is none.
+    if (!id || !stableKey || !asText(row.observed_at)) return undefined;
+    return {
+      id,
+      ownerId: shared(row.owner_id),
+      domain: shared(row.domain),
+      key: shared(row.fact_key),
+      value: readValue(row.value_json),
+      valueType: shared(row.value_type),
+      unit: optional(row.unit),
+      observedAt: shared(row.observed_at),
+      recordedAt: shared(row.recorded_at),
+      expiresAt: optional(row.expires_at),
+      source: readSource(row.source_json),
+      confidence: shared(row.confidence),
+      stableKey,
+      aiEligible: row.ai_eligible === 1,
+      displayText: row.display_text as string,
+      contentHash: optional(row.content_hash),
+      salience: row.salience as number,
+      version: row.version as number,
+      archived: row.archived === 1,
+    };
+  };
 }
 
 /** Rejects where the database can't be opened or made. Its facts are there after `init`. */
@@ -97,8 +135,9 @@ export async function createSqliteUserFactDb(): Promise<UserFactDb> {
     {
       async load() {
         const rows = await database.all("SELECT * FROM user_facts");
+        const readRow = createRowReader();
         return rows.flatMap((row) => {
-          const fact = rowToFact(row);
+          const fact = readRow(row);
           if (!fact) log.warn("invalid local record");
           return fact ?? [];
         });

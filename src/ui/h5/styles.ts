@@ -20,7 +20,14 @@ export const h5Styles = StyleSheet.create({
   tabHeaderTitle: { ...Typography.styles.screenTitle, ...title },
   tools: { flexDirection: "row", flexWrap: "wrap", justifyContent: "flex-end", gap: 8 },
 
-  secondaryHeader: { flexDirection: "row", alignItems: "center", gap: 11, minHeight: 58, paddingHorizontal: 17 },
+  secondaryHeader: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 11,
+    minHeight: 58,
+    paddingVertical: 6,
+    paddingHorizontal: 17,
+  },
   /** A fingertip's room around the smaller button that is seen. */
   backArea: { margin: -5, padding: 5 },
   backButton: { ...surface, width: 34, height: 34, alignItems: "center", justifyContent: "center", borderRadius: 12 },

@@ -13,17 +13,18 @@ import { VelmoAvatarChip } from "./VelmoAvatarChip";
 interface Props {
   msg: ChatMessage;
   mood: string;
+  isLively: boolean;
   onSendChip: (text: string) => void;
 }
 
 /** Velmo's words. A consultation says only its kind word here: its card carries the rest. */
-export function AIBubble({ msg, mood, onSendChip }: Props) {
+export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
   const { text, stageDirection, chatStyle, consultPayload, time } = msg;
   const body = consultPayload ? (consultPayload.empathy ?? "") : text;
   const chips = consultPayload ? [] : getFollowUpChips(text).filter(isVisibleNightSchoolChip);
   return (
     <View style={[bubbleStyles.row, consultPayload && { marginBottom: 0 }]}>
-      <VelmoAvatarChip mood={mood} />
+      <VelmoAvatarChip mood={mood} animated={isLively} />
       <View style={bubbleStyles.column}>
         <View style={bubbleStyles.ai}>
           <View style={bubbleStyles.nameRow}>

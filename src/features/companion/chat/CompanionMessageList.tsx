@@ -1,4 +1,13 @@
-import { type ComponentRef, memo, type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from "react";
+import {
+  type ComponentRef,
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from "react-native";
 import type { ChatMessage } from "@/features/chat/model/chatTypes";
 import { ConsultResultBubble } from "@/features/consult/ui/ConsultResultBubble";
@@ -29,11 +38,13 @@ interface RowProps {
   mood: string;
   /** The question that the consultation waits for; only its own card takes an answer. */
   openQuestionId: string | undefined;
+  /** Its face moves; dozens of them at once would keep the phone busy. */
+  isLively: boolean;
   actions: MessageActions;
 }
 
 // TODO(dreams): the cards of dreams, letters and interpretations
-function MessageRow({ message, mood, openQuestionId, actions }: RowProps): ReactNode {
+function MessageRow({ message, mood, openQuestionId, isLively, actions }: RowProps): ReactNode {
   const { role, text, agentResult, consultPayload } = message;
   if (role === "date") return <DateDivider text={text} />;
   if (role === "user") return <UserBubble msg={message} />;
@@ -45,7 +56,7 @@ function MessageRow({ message, mood, openQuestionId, actions }: RowProps): React
   const isOpen = openQuestionId !== undefined && consultPayload?.question?.id === openQuestionId;
   return (
     <>
-      <AIBubble msg={message} mood={mood} onSendChip={onSendChip} />
+      <AIBubble msg={message} mood={mood} isLively={isLively} onSendChip={onSendChip} />
       {agentResult ? (
         <AgentResultBubble
           payload={agentResult}
@@ -85,8 +96,11 @@ interface Props {
   onScrollToBottom: () => void;
 }
 
-const PAGE = 30;
-const NEAR_TOP = 200;
+const PAGE = 16;
+/** More than a screen shows at once. */
+const LIVELY = 8;
+/** Two screens ahead: a browser keeps the reader's place only while something stands above it. */
+const NEAR_TOP = 1600;
 
 /** The newest messages; older ones join as the reader goes up. */
 export function CompanionMessageList(props: Props) {
@@ -97,8 +111,13 @@ export function CompanionMessageList(props: Props) {
   const scroll = useEffectEvent(onScrollToBottom);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a message that came or went at the end moves the list
   useEffect(() => scroll(), [signature]);
+  const lastOffset = useRef(0);
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
-    if (nativeEvent.contentOffset.y < NEAR_TOP && shown < messages.length) setShown(shown + PAGE);
+    const { y } = nativeEvent.contentOffset;
+    // The list also passes its top on its own way down to the newest message.
+    const goesUp = y < lastOffset.current;
+    lastOffset.current = y;
+    if (goesUp && y < NEAR_TOP && shown < messages.length) setShown(shown + PAGE);
   };
   const first = Math.max(0, messages.length - shown);
   return (
@@ -114,7 +133,13 @@ export function CompanionMessageList(props: Props) {
     >
       {messages.slice(first).map((message, index) => (
         <MessageBoundary key={message.id ?? `${message.role}${first + index}`} text={message.text}>
-          <Row message={message} mood={mood} openQuestionId={openQuestionId} actions={actions} />
+          <Row
+            message={message}
+            mood={mood}
+            openQuestionId={openQuestionId}
+            isLively={first + index >= messages.length - LIVELY}
+            actions={actions}
+          />
         </MessageBoundary>
       ))}
       {isTyping ? <TypingIndicator mood={mood} /> : null}
