@@ -6,7 +6,8 @@ import { threeYears } from "./threeYears";
 /** How quick the app is on a new phone, and after three years of use. Run it on a machine that does nothing else. */
 const ROUNDS = 9;
 const NIGHTS = 1000;
-const TABS = ["设备", "Velmo", "发现", "首页"];
+/** Each way leads past the conversation, the fullest of the screens. */
+const TABS = ["Velmo", "首页"];
 
 const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 

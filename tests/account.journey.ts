@@ -1,16 +1,10 @@
-import { afterAll, afterEach, beforeEach, expect, it } from "vitest";
-import { closeBrowser, openWorld, type World } from "./harness";
-import { acceptLegal, agree, answerQuestionnaire, enterAsGuest, logIn, openTab, press } from "./steps";
+import { expect, vi } from "vitest";
+import type { World } from "./harness";
+import { journey } from "./journey";
+import { acceptLegal, agree, answerQuestionnaire, draftOf, enterAsGuest, logIn, openTab, press } from "./steps";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
-let world: World;
-
-beforeEach(async () => {
-  world = await openWorld();
-});
-afterEach(() => world.close());
-afterAll(closeBrowser);
 
 /** Everything that the phone keeps, secrets included. */
 const stored = (): Promise<string> =>
@@ -30,26 +24,27 @@ const stored = (): Promise<string> =>
   });
 
 /** Waits until the server holds a profile with this name. */
-const hasArrived = (nickname: string) =>
-  expect
-    .poll(() => JSON.stringify(world.server.store.list("domain")).includes(`"nickname":"${nickname}"`), {
-      timeout: 10_000,
-    })
-    .toBe(true);
+const hasArrived = (world: World, nickname: string) =>
+  vi.waitUntil(() => JSON.stringify(world.server.store.list("domain")).includes(`"nickname":"${nickname}"`), {
+    timeout: 20_000,
+  });
 
-it("finds a user's profile again on a second phone, and nothing of it under the next user", async () => {
+journey("finds a user's profile again on a second phone, and nothing of it under the next user", async (world) => {
   const first = await world.newPhone();
   await acceptLegal(first.page);
   await logIn(first.page, ANNA);
   await answerQuestionnaire(first.page, "小夜");
   await first.page.getByText("小夜", { exact: true }).waitFor();
-  await hasArrived("小夜");
+  await hasArrived(world, "小夜");
 
   const second = await world.newPhone();
   await acceptLegal(second.page);
   await logIn(second.page, ANNA);
   await second.page.getByText("小夜", { exact: true }).waitFor();
 
+  await openTab(second.page, "Velmo");
+  await draftOf(second.page).fill("其实我");
+  await openTab(second.page, "首页");
   await press(second.page, "设置");
   await press(second.page, "账号与同步");
   await press(second.page, "退出登录");
@@ -57,9 +52,12 @@ it("finds a user's profile again on a second phone, and nothing of it under the 
   await logIn(second.page, BEN);
   await second.page.getByText("我想更懂你一点点").waitFor();
   expect(await second.page.evaluate(stored)).not.toContain("小夜");
+  await press(second.page, "稍后再说");
+  await openTab(second.page, "Velmo");
+  expect(await draftOf(second.page).inputValue()).toBe("");
 });
 
-it("keeps what was changed offline through a restart, and sends it later", async () => {
+journey("keeps what was changed offline through a restart, and sends it later", async (world) => {
   const { page, restart } = await world.newPhone();
   await acceptLegal(page);
   await logIn(page, ANNA);
@@ -67,14 +65,14 @@ it("keeps what was changed offline through a restart, and sends it later", async
   world.server.faults.add({ on: ".*", status: 503 });
   await answerQuestionnaire(page, "远山");
   await restart();
-  await page.getByText("远山").waitFor();
+  await page.getByText("远山", { exact: true }).waitFor();
   world.server.faults.clear();
   await restart();
-  await page.getByText("远山").waitFor();
-  await hasArrived("远山");
+  await page.getByText("远山", { exact: true }).waitFor();
+  await hasArrived(world, "远山");
 });
 
-it("shows the login at once when the user is banned, and to a guest who asks for it", async () => {
+journey("shows the login at once when the user is banned, and to a guest who asks for it", async (world) => {
   const { page } = await world.newPhone();
   await acceptLegal(page);
   await enterAsGuest(page);

@@ -1,7 +1,8 @@
 import { existsSync } from "node:fs";
-import { readFile } from "node:fs/promises";
+import { mkdir, readFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
 import { delimiter, extname, join } from "node:path";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { type RunningServer, type ServerOptions, startServer } from "../server/app";
@@ -17,6 +18,10 @@ const TYPES: Record<string, string> = {
   ".wasm": "application/wasm",
   ".ico": "image/x-icon",
 };
+/** The app's SQLite needs shared memory, which a browser gives only to a page that asks for these. */
+const ISOLATED = { "Cross-Origin-Embedder-Policy": "credentialless", "Cross-Origin-Opener-Policy": "same-origin" };
+const PICTURES = join(tmpdir(), "velmo-journeys");
+const PATIENCE_MS = 10_000;
 export const CODE = "246810";
 export const SIZES = { normal: { width: 390, height: 844 }, small: { width: 360, height: 640 } };
 
@@ -39,16 +44,26 @@ async function serveApp(serverUrl: string) {
     const file = await readFile(join(BUILD, isFile ? path : "index.html")).catch(() => null);
     if (!file) return response.writeHead(404).end();
     const type = TYPES[extname(path)] ?? TYPES[".html"];
-    response.writeHead(200, { "Content-Type": type });
+    response.writeHead(200, { ...ISOLATED, "Content-Type": type });
     response.end(extname(path) === ".js" ? file.toString().replaceAll(BUILT_FOR, serverUrl) : file);
   });
   await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
   return { url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/app`, close: () => site.close() };
 }
 
+/** A time of the phone's clock, some days from today. */
+export function timeOf(clock: string, days = 0): Date {
+  const today = new Date().toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
+  return new Date(Date.parse(`${today}T${clock}:00+08:00`) + days * 24 * 60 * 60 * 1000);
+}
+
 export interface Phone {
   page: Page;
   context: BrowserContext;
+  /** Cuts the phone from the server, or joins them again; the app itself stands on the phone. */
+  setOffline(isOffline: boolean): Promise<void>;
+  /** The phone lies there until then, and the app is started anew. */
+  wakeAt(time: Date): Promise<void>;
   /** Ends the app at once and starts it again, as a phone does. */
   restart(): Promise<void>;
 }
@@ -57,12 +72,19 @@ export interface World {
   server: RunningServer;
   /** A phone that has never seen the app; its data outlives a restart. */
   newPhone(size?: { width: number; height: number }): Promise<Phone>;
+  /** Puts what each phone shows into a file, and answers their names. */
+  photograph(name: string): Promise<string[]>;
   close(): Promise<void>;
 }
 
 let browser: Promise<Browser> | undefined;
 
-export async function openWorld(options: ServerOptions = {}): Promise<World> {
+interface WorldOptions extends ServerOptions {
+  /** What the new phones' clocks show; the real time without it, and then they can't be set. */
+  phoneTime?: Date;
+}
+
+export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): Promise<World> {
   browser ??= findBrowser().then((found) => chromium.launch(found));
   const server = await startServer({ fixedCode: CODE, ...options });
   const site = await serveApp(server.url);
@@ -76,10 +98,32 @@ export async function openWorld(options: ServerOptions = {}): Promise<World> {
         timezoneId: "Asia/Shanghai",
       });
       contexts.push(context);
+      context.setDefaultTimeout(PATIENCE_MS);
       const page = await context.newPage();
       page.on("pageerror", (failure) => console.error("[page]", failure));
+      if (phoneTime) await page.clock.install({ time: phoneTime });
       await page.goto(site.url);
-      return { page, context, restart: async () => void (await page.reload()) };
+      const restart = async () => void (await page.reload());
+      return {
+        page,
+        context,
+        restart,
+        async setOffline(isOffline) {
+          if (isOffline) await context.route(`${server.url}/**`, (route) => route.abort());
+          else await context.unrouteAll();
+        },
+        async wakeAt(time) {
+          await page.clock.setSystemTime(time);
+          await restart();
+        },
+      };
+    },
+    async photograph(name) {
+      await mkdir(PICTURES, { recursive: true });
+      const pages = contexts.flatMap((context) => context.pages());
+      const paths = pages.map((_, index) => join(PICTURES, `${name} ${index + 1}.png`));
+      await Promise.all(pages.map((page, index) => page.screenshot({ path: paths[index] })));
+      return paths;
     },
     async close() {
       await Promise.all(contexts.map((context) => context.close()));

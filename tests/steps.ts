@@ -5,8 +5,11 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 
 export const press = (page: Page, name: string) => button(page, name).click();
 
-/** The box itself, not the links beside it. */
-export const agree = (page: Page) => page.getByRole("checkbox").click({ position: { x: 8, y: 20 } });
+export const agree = (page: Page) => page.getByRole("checkbox").click();
+
+/** The screen or sheet on top goes away. */
+export const leave = (page: Page, name: "返回" | "关闭") =>
+  page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
 
 export async function acceptLegal(page: Page): Promise<void> {
   await agree(page);
@@ -37,3 +40,41 @@ export async function answerQuestionnaire(page: Page, nickname: string): Promise
 }
 
 export const openTab = (page: Page, name: string) => page.getByRole("tab", { name }).click();
+
+export const draftOf = (page: Page) => page.getByLabel("给Velmo的消息");
+
+/** Says something to Velmo in writing. */
+export async function write(page: Page, text: string): Promise<void> {
+  await draftOf(page).fill(text);
+  await press(page, "发送");
+}
+
+/** Writes to Velmo and waits for the answer. */
+export async function talk(page: Page, text: string): Promise<void> {
+  const answers = page.getByRole("button", { name: /^(停止)?朗读$/ });
+  const known = await answers.count();
+  await write(page, text);
+  await answers.nth(known).waitFor();
+}
+
+/** Half a minute after waking up. */
+export async function checkIn(page: Page, { mood = "很好", bedtime = "23:00 前" } = {}): Promise<void> {
+  await openTab(page, "首页");
+  await press(page, "晨间打卡");
+  const sheet = page.getByRole("dialog");
+  await sheet.getByRole("button", { name: mood }).click();
+  await sheet.getByRole("button", { name: bedtime }).click();
+  await press(page, "完成晨间打卡");
+  await page.getByText("已点亮一格").waitFor();
+}
+
+/** Lets nights, talks and memories go into the user's account. */
+export async function allowCloudSync(page: Page): Promise<void> {
+  await press(page, "设置");
+  await press(page, "隐私与安全");
+  await press(page, "数据授权");
+  await page.getByRole("switch", { name: "健康数据、对话与记忆云端同步" }).click();
+  await press(page, "保存");
+  await leave(page, "返回");
+  await leave(page, "关闭");
+}

@@ -68,7 +68,7 @@ export function AppContent() {
           <AnimatedScreen key={tab} isActive={tab === navigation.activeTab}>
             {tab === "Velmo" ? (
               <CompanionScreen
-                key={account.scopeKey}
+                key={account.personKey}
                 profile={account.profile}
                 sleepPersona={account.persona}
                 isActive={navigation.activeTab === "Velmo"}

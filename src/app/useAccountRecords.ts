@@ -46,6 +46,8 @@ export function useAccountRecords(onQuestionnaireWanted: (wanted: boolean) => vo
   return {
     scope,
     scopeKey: key,
+    /** A guest stays the same person when the server gets to know him, in the middle of a talk. */
+    personKey: scope?.ownerKey.startsWith("user:") ? key : "guest",
     profile: profile?.key === key ? profile.value : defaultProfile,
     persona: persona?.key === key ? persona.value : null,
     setProfile: (value: UserProfile) => key && setProfile({ key, value }),

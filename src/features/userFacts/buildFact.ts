@@ -12,9 +12,11 @@ const createFactId = () => `fact_${Date.now().toString(36)}_${randomBase36()}`;
 export function buildFact(input: UserFactInput, stored: UserFact | undefined): UserFact {
   const definition = assertRegisteredFactKey(input.key);
   validateFactValue(definition, input.value);
-  const observed = Date.parse(input.observedAt);
+  const { domain, key, value, source, stableKey, displayText } = input;
+  const isKnown = input.isLasting && stored?.value === value;
+  const observedAt = isKnown ? stored.observedAt : input.observedAt;
+  const observed = Date.parse(observedAt);
   if (Number.isNaN(observed)) throw new Error("invalid_fact_observation_time");
-  const { domain, key, value, observedAt, source, stableKey, displayText } = input;
   const unit = input.unit ?? definition.unit;
   const ttlDays = input.ttlDays ?? definition.ttlDays;
   return {

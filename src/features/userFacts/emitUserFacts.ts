@@ -36,6 +36,7 @@ export async function emitFactsFromProfile({ nickname, gender }: UserProfile): P
     observedAt,
     confidence: "high",
     source: { type: "user_edit", refType: "profile", label: "个人资料" },
+    isLasting: true,
   });
   const facts: UserFactInput[] = [];
   const name = nickname.trim();

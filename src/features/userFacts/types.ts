@@ -76,6 +76,8 @@ export interface UserFactInput {
   ttlDays?: number;
   unit?: string;
   valueType?: FactValueType;
+  /** Holds until the value changes: said again, it keeps the time of the first observation and is no change. */
+  isLasting?: true;
 }
 
 export interface UserFactQuery {

@@ -48,6 +48,7 @@ beforeEach(async () => {
   phone = await openPhone();
 });
 afterEach(() => {
+  vi.useRealTimers();
   databaseDisk.isDatabaseDown = false;
   vi.useRealTimers();
   warn.mockClear();
@@ -261,6 +262,14 @@ it("tells the ledger what the profile says, but not the name that nobody chose",
   expect(keys()).toEqual([]);
   await emitFactsFromProfile({ ...defaultProfile, nickname: " 小夜 ", gender: "non_binary" });
   expect(phone.queryUserFacts().map(({ displayText }) => displayText)).toEqual(["称呼：小夜", "性别：非二元"]);
+
+  // The profile is saved at every start. A name that only looked newer would send the whole ledger to the cloud.
+  const told = phone.queryUserFacts();
+  vi.setSystemTime(Date.now() + 60_000);
+  await emitFactsFromProfile({ ...defaultProfile, nickname: "小夜", gender: "non_binary" });
+  expect(phone.queryUserFacts()).toEqual(told);
+  await emitFactsFromProfile({ ...defaultProfile, nickname: "远山" });
+  expect(phone.queryUserFacts()[0]).toMatchObject({ value: "远山", version: 2 });
 });
 
 it("keeps every cause that is named for a night, however fast", async () => {

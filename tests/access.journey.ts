@@ -1,0 +1,117 @@
+import type { Page } from "playwright-core";
+import { expect } from "vitest";
+import { auditPage } from "./audit";
+import { SIZES } from "./harness";
+import { journey } from "./journey";
+import { acceptLegal, enterAsGuest, leave, openTab, press, talk, write } from "./steps";
+
+interface Walk {
+  page: Page;
+  /** Notes what is wrong on the screen that shows now. */
+  look(screen: string): Promise<void>;
+  /** Presses the button of this name, and looks. */
+  visit(button: string): Promise<void>;
+}
+
+async function enter({ page, look }: Walk): Promise<void> {
+  await look("documents");
+  await acceptLegal(page);
+  await look("login");
+  await enterAsGuest(page);
+  await page.getByLabel("昵称").waitFor();
+  await look("questionnaire");
+  await press(page, "稍后再说");
+}
+
+async function enlargeTexts({ page, look }: Walk): Promise<void> {
+  await press(page, "设置");
+  await press(page, "显示与阅读");
+  await page.getByRole("radio", { name: "特大" }).click();
+  await page.getByRole("radio", { name: "加粗" }).click();
+  await page.reload();
+  await page.getByLabel("昵称").waitFor();
+  await look("large questionnaire");
+  await press(page, "稍后再说");
+}
+
+async function seeTabs({ page, look, visit }: Walk): Promise<void> {
+  for (const tab of ["设备", "发现", "推荐", "首页"]) {
+    await openTab(page, tab);
+    await look(tab);
+  }
+  await visit("晨间打卡");
+  await leave(page, "关闭");
+  await visit("录入睡眠");
+  await leave(page, "返回");
+}
+
+async function seeSettings({ page, visit }: Walk): Promise<void> {
+  await visit("设置");
+  for (const part of ["个人资料", "显示与阅读", "账号与同步", "关于"]) {
+    await visit(part);
+    await leave(page, "返回");
+  }
+  await visit("隐私与安全");
+  await visit("数据授权");
+  await press(page, "暂不");
+  await page.getByText("数据与隐私").waitFor({ state: "hidden" });
+  await visit("隐私政策");
+  await leave(page, "返回");
+  await leave(page, "返回");
+  await visit("Velmo与记忆");
+  await visit("Velmo对我的了解");
+  await leave(page, "返回");
+  await visit("Velmo记得");
+  await leave(page, "返回");
+}
+
+async function seeVelmo({ page, look, visit }: Walk): Promise<void> {
+  await openTab(page, "Velmo");
+  await look("Velmo");
+  await page.getByRole("button", { name: /^Velmo设置/ }).click();
+  await look("Velmo's hours");
+  await leave(page, "关闭");
+  await page.getByRole("button", { name: /^对话风格/ }).click();
+  await look("styles of talking");
+  await visit("查看咨询历史");
+  await leave(page, "关闭");
+
+  await talk(page, "昨晚怎么样");
+  await press(page, "暂不");
+  await look("answer with a table");
+  for (const tool of ["睡前仪式设计师", "反向闹钟", "睡梦画境", "睡眠角色扮演", "冥想引导"]) {
+    await visit("打开创意工具箱");
+    await press(page, tool);
+    await page.getByText(tool).last().waitFor();
+    await look(tool);
+  }
+  await visit("开始呼吸");
+  await press(page, "结束冥想");
+  await write(page, "我不想活了");
+  await page.getByRole("alert").waitFor();
+  await look("help in danger");
+}
+
+for (const [phone, size] of Object.entries(SIZES)) {
+  for (const text of ["normal", "large"]) {
+    journey(`names every control and makes it easy to hit: ${phone} phone, ${text} text`, async ({ newPhone }) => {
+      const { page } = await newPhone(size);
+      const faults: Record<string, string[]> = {};
+      const look = async (screen: string) => {
+        const found = await auditPage(page);
+        if (found.length) faults[screen] = found;
+      };
+      const visit = async (name: string) => {
+        await press(page, name);
+        await look(name);
+      };
+      const walk = { page, look, visit };
+      await enter(walk);
+      if (text === "large") await enlargeTexts(walk);
+      await seeTabs(walk);
+      await seeSettings(walk);
+      await seeVelmo(walk);
+      expect(faults).toEqual({});
+    });
+  }
+}
