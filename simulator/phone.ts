@@ -26,6 +26,7 @@ const record = { exits: 0 };
 const disk = createDisk();
 let isActive = true;
 let dimmed: number | null = null;
+let isKeptOn = false;
 
 /** An open window of the app, which takes the back button and the Escape key by itself. */
 const openWindow = () => document.querySelector('[aria-modal="true"]');
@@ -85,6 +86,11 @@ export const phone = {
     brightness: () => dimmed,
     dim(level: number | null) {
       dimmed = level;
+    },
+    /** The app holds off the phone's own sleep. */
+    isKeptOn: () => isKeptOn,
+    keepOn(isWanted: boolean) {
+      isKeptOn = isWanted;
     },
   },
   accelerometer: {

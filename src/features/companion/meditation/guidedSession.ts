@@ -1,5 +1,6 @@
 import { speakText, stopSpeaking } from "@/features/voice/speechOrchestrator";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
+import { keepScreenOn, letScreenSleep } from "@/platform/keepAwake";
 import { startMeditationAmbience, stopMeditationAmbience } from "./ambience";
 import type { MeditationConfig, MeditationOutcome } from "./types";
 
@@ -101,6 +102,7 @@ export function startGuidedSession(plan: SessionPlan): GuidedSession {
     unsubscribe();
     stopSpeaking();
     stopMeditationAmbience();
+    letScreenSleep().catch(() => undefined);
     plan.onEnd?.();
   }
 
@@ -111,6 +113,8 @@ export function startGuidedSession(plan: SessionPlan): GuidedSession {
     plan.report({ elapsedMs, completed, play: config.play });
   }
 
+  // Nobody touches the screen for minutes, and a phone that locks itself would end the practice.
+  keepScreenOn().catch(() => undefined);
   void startMeditationAmbience();
   speakGuide(config, plan.introText, "intro");
   return { close: () => finish(false), stop };

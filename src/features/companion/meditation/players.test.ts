@@ -64,7 +64,7 @@ afterEach(() => {
 const expectQuiet = async () => {
   await pass(10_000);
   expect(phone.audio.players()).toEqual([]);
-  expect(phone.screen.brightness()).toBeNull();
+  expect([phone.screen.brightness(), phone.screen.isKeptOn()]).toEqual([null, false]);
   const count = said.lines.length;
   await pass(60_000);
   expect(said.lines).toHaveLength(count);
@@ -74,7 +74,7 @@ describe("the lamp", () => {
   it("runs its whole course and reports once", async () => {
     const session = startLamp();
     await pass(0);
-    expect(phone.screen.brightness()).toBe(0.12);
+    expect([phone.screen.brightness(), phone.screen.isKeptOn()]).toEqual([0.12, true]);
     expect(view).toMatchObject({ stage: "intro", countdown: 3, remainingMs: 180_000 });
     await pass(3000 + 5000);
     expect(view).toMatchObject({ stage: "guiding", phase: "hold" });

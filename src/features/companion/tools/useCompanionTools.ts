@@ -4,6 +4,7 @@ import { newMessage } from "@/features/chat/model/chatMessage";
 import { appendChatMessages, currentChatMessages } from "@/features/chat/model/chatStore";
 import { incrementCompanionMessages } from "@/features/chat/model/messageCounter";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/memory/memoryScope";
+import { requestVoiceCloudConsent } from "@/features/voice/voiceConsent";
 import { meditationResultCopy } from "../meditation/breathTimeline";
 import { parseMeditationSubmit } from "../meditation/parseMeditationSubmit";
 import type { MeditationConfig, MeditationOutcome } from "../meditation/types";
@@ -44,10 +45,17 @@ export function useCompanionTools(scrollToBottom: () => void) {
     void incrementCompanionMessages();
   }
 
+  /** The guide's first words would ask for the cloud's voice, in the middle of the dark: better before. */
+  async function startPractice(cardId: string, config: MeditationConfig): Promise<void> {
+    const scope = captureMemoryScope();
+    if (config.voice) await requestVoiceCloudConsent("tts").catch(() => false);
+    if (isMemoryScopeCurrent(scope)) setPractice({ cardId, config });
+  }
+
   const processToolAction: ToolActionHandler = async ({ id, tool }, action, payload) => {
     if (!id) return;
     if (action === "footer") return showNextScene(id);
-    if (tool === "meditation") return setPractice({ cardId: id, config: parseMeditationSubmit(payload) });
+    if (tool === "meditation") return startPractice(id, parseMeditationSubmit(payload));
     if (tool === "reverse_alarm") {
       setLyingIn(true);
       scrollToBottom();
