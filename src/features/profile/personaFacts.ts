@@ -11,6 +11,7 @@ export interface PersonaFact {
   observedAt: string;
   confidence: "high";
   source: { type: "questionnaire"; refType: "persona"; label: string };
+  isLasting: true;
 }
 
 export function personaFacts(persona: SleepPersona, now = new Date().toISOString()): PersonaFact[] {
@@ -37,6 +38,7 @@ export function personaFacts(persona: SleepPersona, now = new Date().toISOString
     observedAt: persona.completedAt ?? persona.skippedAt ?? now,
     confidence: "high",
     source: { type: "questionnaire", refType: "persona", label: "睡眠小问卷" },
+    isLasting: true,
   }));
 }
 

@@ -43,11 +43,13 @@ async function change(update: (current: SleepPersona | null) => SleepPersona | n
   const isStale = () => generation !== getSleepInsightGeneration() || isAccountDataResetting();
   await persona.load();
   if (isStale()) return;
+  const known = persona.get();
   const isStored = await persona.change(update, { push });
   if (isStale()) return;
   if (!isStored) throw new Error("persona not stored");
   const saved = persona.get();
-  if (saved) void emitFactsFromPersona(saved).catch(() => undefined);
+  // Pulled again at every start, old answers must not talk over what the user has changed elsewhere since.
+  if (saved && (push || saved !== known)) void emitFactsFromPersona(saved).catch(() => undefined);
 }
 
 export const saveSleepPersona = (next: SleepPersona): Promise<void> => change(() => next);

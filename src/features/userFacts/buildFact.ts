@@ -12,9 +12,8 @@ const createFactId = () => `fact_${Date.now().toString(36)}_${randomBase36()}`;
 export function buildFact(input: UserFactInput, stored: UserFact | undefined): UserFact {
   const definition = assertRegisteredFactKey(input.key);
   validateFactValue(definition, input.value);
-  const { domain, key, value, source, stableKey, displayText } = input;
-  const isKnown = input.isLasting && stored?.value === value;
-  const observedAt = isKnown ? stored.observedAt : input.observedAt;
+  const { domain, key, value, stableKey, displayText } = input;
+  const { observedAt, source } = input.isLasting && stored?.value === value ? stored : input;
   const observed = Date.parse(observedAt);
   if (Number.isNaN(observed)) throw new Error("invalid_fact_observation_time");
   const unit = input.unit ?? definition.unit;

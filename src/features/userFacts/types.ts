@@ -76,7 +76,7 @@ export interface UserFactInput {
   ttlDays?: number;
   unit?: string;
   valueType?: FactValueType;
-  /** Holds until the value changes: said again, it keeps the time of the first observation and is no change. */
+  /** Holds until the value changes: said again, by whomever, it stays as it was first told and is no change. */
   isLasting?: true;
 }
 

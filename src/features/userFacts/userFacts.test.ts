@@ -48,7 +48,6 @@ beforeEach(async () => {
   phone = await openPhone();
 });
 afterEach(() => {
-  vi.useRealTimers();
   databaseDisk.isDatabaseDown = false;
   vi.useRealTimers();
   warn.mockClear();
