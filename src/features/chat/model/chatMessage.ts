@@ -1,4 +1,4 @@
-import { localClock } from "@/core/time";
+import { civilDaysBetween, localClock } from "@/core/time";
 import type { ChatMessage } from "./chatTypes";
 
 let lastTime = 0;
@@ -25,4 +25,16 @@ export function chatMessageTimestamp({ createdAt, id }: ChatMessage): number | n
   if (Number.isFinite(stated)) return stated;
   const digits = /^(?:voice-|rising-)?(\d{13})(?=[_-]|$)/.exec(id ?? "")?.[1];
   return digits ? Number(digits) : null;
+}
+
+/** A message is labelled when it is made; the day after, its "今天" is no longer true. */
+export function shownTime(message: ChatMessage, now = Date.now()): string {
+  const { time = "" } = message;
+  const madeAt = chatMessageTimestamp(message);
+  if (madeAt === null || !time.startsWith("今天")) return time;
+  const { date } = localClock(madeAt);
+  const days = civilDaysBetween(date, localClock(now).date);
+  if (days <= 0) return time;
+  const [, month, day] = date.split("-").map(Number);
+  return time.replace("今天", days === 1 ? "昨天" : `${month}月${day}日`);
 }

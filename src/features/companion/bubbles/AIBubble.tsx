@@ -1,4 +1,5 @@
 import { View } from "react-native";
+import { shownTime } from "@/features/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/chat/model/chatTypes";
 import { ChatBubbleRichText } from "@/features/chat/text/ChatBubbleRichText";
 import { isVisibleNightSchoolChip } from "@/features/nightSchool/switches";
@@ -37,7 +38,7 @@ export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
           </View>
           {body ? <ChatBubbleRichText text={body} stageDirection={stageDirection} style={bubbleStyles.text} /> : null}
           <View style={bubbleStyles.footer}>
-            <AppText style={bubbleStyles.caption}>{time}</AppText>
+            <AppText style={bubbleStyles.caption}>{shownTime(msg)}</AppText>
             <ReadAloudButton messageId={msg.id ?? time ?? ""} text={text} />
           </View>
         </View>

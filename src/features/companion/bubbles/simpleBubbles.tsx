@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
+import { shownTime } from "@/features/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/chat/model/chatTypes";
 import { AppText, BorderColor, Colors, PulseGlow, Spacing, Typography } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
@@ -24,7 +25,9 @@ export const DateDivider = ({ text }: { text: string }) => (
   </View>
 );
 
-export function UserBubble({ msg: { id, text, time, voicePending } }: { msg: ChatMessage }) {
+export function UserBubble({ msg }: { msg: ChatMessage }) {
+  const { id, text, voicePending } = msg;
+  const time = shownTime(msg);
   if (voicePending) return <VoicePendingBubble id={id} pending={voicePending} />;
   return (
     <View style={bubbleStyles.user}>
