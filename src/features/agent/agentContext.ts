@@ -3,7 +3,6 @@ import type { PersonalitySnapshot } from "@/features/companion/persona/personali
 import type { SleepPersona } from "@/features/profile/types";
 
 /** Who asks, and how Velmo is while it answers. */
-// TODO(insights): the extract of the user's context
 export interface AgentContext {
   phase: CircadianPhase;
   personality?: PersonalitySnapshot;

@@ -22,6 +22,7 @@ import { useCompanionIntent } from "./chat/useCompanionIntent";
 import { CircadianOffDuty } from "./circadian/CircadianOffDuty";
 import { CircadianRising } from "./circadian/CircadianRising";
 import { CircadianHelpSheet } from "./guides/CircadianHelpSheet";
+import { FIRST_NIGHT_HINT, FirstNightGuide } from "./guides/FirstNightGuide";
 import { styleModeLabel } from "./persona/chatStyles";
 import { tryForceWake } from "./persona/forcedWake";
 import { MeditationPlayer } from "./tools/MeditationPlayer";
@@ -52,6 +53,7 @@ export function CompanionScreen(props: Props) {
   const [isTyping, setTyping] = useState(false);
   const [noteRequest, setNoteRequest] = useState(0);
   const [isHelpOpen, setHelpOpen] = useState(false);
+  const [firstNightHint, setFirstNightHint] = useState<string | null>(null);
   const [history, setHistory] = useState<{ sessionId?: string } | null>(null);
   const scrollRef = useRef<ComponentRef<typeof ScrollView>>(null);
   const scrollToBottom = () => void setTimeout(() => scrollRef.current?.scrollToEnd({ animated: true }), SCROLL_MS);
@@ -149,6 +151,7 @@ export function CompanionScreen(props: Props) {
           chat={chat}
           circadianState={circadianState}
           drowsyMs={drowsyMs}
+          firstNightHint={firstNightHint}
           isActive={isActive}
           isTyping={isTyping || tools.isOpening}
           isLyingIn={tools.isLyingIn}
@@ -169,6 +172,15 @@ export function CompanionScreen(props: Props) {
           onSafety={chat.presentSafetyNotice}
         />
       )}
+      <FirstNightGuide
+        isActive={isActive}
+        phase={circadianState.phase}
+        onChosen={(toolId) => {
+          setFirstNightHint(FIRST_NIGHT_HINT);
+          onShowToast(FIRST_NIGHT_HINT);
+          if (toolId) void tools.insertTool(toolId);
+        }}
+      />
       <MeditationPlayer config={tools.practice} onClose={tools.finishMeditationLamp} />
       <CircadianHelpSheet visible={isHelpOpen} currentPhase={circadianState.phase} onClose={() => setHelpOpen(false)} />
       <ConsultHistoryScreen

@@ -25,6 +25,7 @@ interface Props {
   circadianState: CircadianState;
   /** How long Velmo stays up although it is tired; null while it is not. */
   drowsyMs: number | null;
+  firstNightHint: string | null;
   isActive: boolean;
   isTyping: boolean;
   isLyingIn: boolean;
@@ -56,7 +57,7 @@ export function CompanionChatPane(props: Props) {
 
   return (
     <View style={styles.pane}>
-      <CompanionTonightStrip firstNightHint={null} drowsyMs={props.drowsyMs} />
+      <CompanionTonightStrip firstNightHint={props.firstNightHint} drowsyMs={props.drowsyMs} />
       {!safetyAssessment && consult.activeProgressStep ? (
         <ConsultProgressStrip activeStep={consult.activeProgressStep} onOpenHistory={onOpenHistory} />
       ) : null}

@@ -23,7 +23,6 @@ import { buildWelcomeMessage } from "./openingMessages";
 
 const hasTalked = () => currentChatMessages().some(({ role }) => role === "user" || role === "tool");
 
-// TODO(guides): the guide of the first evening.
 /** Ends without effect when another account takes over meanwhile: that one is greeted by its own name. */
 export async function openConversation(): Promise<void> {
   const scope = captureMemoryScope();
