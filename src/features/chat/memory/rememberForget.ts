@@ -21,7 +21,7 @@ const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——"
 const BARE_FORGET = /^(?:别记(?:这个|住)?|忘记这个|不要记了|忘记吧)[\p{P}\s]*$/u;
 const FORGET = [
   new RegExp(`^别记(?:这个|住)?${CONTENT}`),
-  new RegExp(`^忘记(?:这个)?${CONTENT}`),
+  new RegExp(`^忘[记掉](?:这个)?${CONTENT}`),
   new RegExp(`^删掉?(?:这条)?记忆${CONTENT}`),
   new RegExp(`^不要记${CONTENT}`),
 ];

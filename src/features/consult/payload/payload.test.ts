@@ -111,5 +111,7 @@ describe("prose in place of an object", () => {
 it("is spoken without the small print of its card", () => {
   const reply = parse({ phase: "plan", ack: "好", analysis: summary, plan: { tonight: ["关灯"], thisWeek: ["记录"] } });
   expect(consultPayloadToSpeechText(reply!)).toBe("好。像是压力。压力：。关灯");
+  const asked = { phase: "clarify", heard: "夜里醒。", ack: "好！", question: { prompt: "几点？", options: ["两点"] } };
+  expect(consultPayloadToSpeechText(parse(asked)!)).toBe("夜里醒。好！几点？");
   expect(consultPayloadToSpeechText(parse({ phase: "plan" })!)).toBe("专业分析已更新");
 });
