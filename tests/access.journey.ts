@@ -86,7 +86,55 @@ async function seeVelmo({ page, look, visit }: Walk): Promise<void> {
     await look(tool);
   }
   await visit("开始呼吸");
-  await press(page, "结束冥想");
+  await leave(page, "结束冥想");
+  await page.getByRole("button", { name: /^身体扫描/ }).click();
+  await visit("开始扫描");
+  await leave(page, "结束冥想");
+}
+
+async function speak({ page, look, visit }: Walk): Promise<void> {
+  await page.context().grantPermissions(["microphone"]);
+  await visit("切换到语音输入");
+  await page.getByRole("switch").click();
+  await leave(page, "同意并继续");
+  await look("speaking instead of writing");
+  const bar = page.getByRole("button", { name: "按住说话" });
+  await bar.hover();
+  await page.mouse.down();
+  await leave(page, "暂不");
+  await page.mouse.up();
+
+  await bar.hover();
+  await page.mouse.down();
+  await page.getByText("上滑取消 · 松开发送").waitFor();
+  await look("recording");
+  await page.getByRole("heading", { name: "Velmo" }).hover();
+  await look("recording thrown away");
+  await page.mouse.up();
+  await press(page, "切换到键盘输入");
+}
+
+async function consult({ page, look, visit }: Walk): Promise<void> {
+  await write(page, "最近三周凌晨三点就醒，再也睡不着，怎么办");
+  await page.getByRole("button", { name: "想事情" }).waitFor();
+  await look("question of a consultation");
+  await visit("咨询历史");
+  await leave(page, "关闭");
+  await press(page, "想事情");
+  await page.getByRole("button", { name: "看手机" }).waitFor();
+  await visit("暂停咨询");
+  await visit("继续咨询");
+  await press(page, "结束咨询");
+  const summary = page.getByRole("button", { name: /^查看咨询小结/ });
+  await summary.waitFor();
+  await look("result of a consultation");
+  await summary.click();
+  await look("summary of a consultation");
+  await press(page, "返回");
+  await leave(page, "关闭");
+}
+
+async function callForHelp({ page, look }: Walk): Promise<void> {
   await write(page, "我不想活了");
   await page.getByRole("alert").waitFor();
   await look("help in danger");
@@ -111,6 +159,9 @@ for (const [phone, size] of Object.entries(SIZES)) {
       await seeTabs(walk);
       await seeSettings(walk);
       await seeVelmo(walk);
+      await speak(walk);
+      await consult(walk);
+      await callForHelp(walk);
       expect(faults).toEqual({});
     });
   }

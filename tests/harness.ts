@@ -85,7 +85,9 @@ interface WorldOptions extends ServerOptions {
 }
 
 export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): Promise<World> {
-  browser ??= findBrowser().then((found) => chromium.launch(found));
+  browser ??= findBrowser().then(({ executablePath, args }) =>
+    chromium.launch({ executablePath, args: [...args, "--use-fake-device-for-media-stream"] }),
+  );
   const server = await startServer({ fixedCode: CODE, ...options });
   const site = await serveApp(server.url);
   const contexts: BrowserContext[] = [];

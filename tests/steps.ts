@@ -7,9 +7,12 @@ export const press = (page: Page, name: string) => button(page, name).click();
 
 export const agree = (page: Page) => page.getByRole("checkbox").click();
 
-/** The screen or sheet on top goes away. */
-export const leave = (page: Page, name: "返回" | "关闭") =>
-  page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
+/** The screen or sheet on top goes away by its own button. What is pressed while it still slides out may be lost. */
+export async function leave(page: Page, name: string): Promise<void> {
+  const wayOut = await page.getByRole("dialog").getByRole("button", { name, exact: true }).elementHandle();
+  await wayOut?.click();
+  await wayOut?.waitForElementState("hidden");
+}
 
 export async function acceptLegal(page: Page): Promise<void> {
   await agree(page);

@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     color: "#FFFFFF",
   },
   actions: { flexDirection: "row", flexWrap: "wrap", justifyContent: "flex-end", columnGap: Spacing.lg },
-  action: { minHeight: 36, justifyContent: "center" },
+  action: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center" },
   actionText: { ...Typography.styles.secondary, fontWeight: "600", color: "#FFFFFF" },
   disabled: { opacity: 0.45 },
 });
