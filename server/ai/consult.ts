@@ -90,6 +90,8 @@ const toQuestion = ([slotKey, label, prompt, options]: Topic["question"][number]
   options: options.map((option, index) => ({ id: `${slotKey}_${index + 1}`, label: option })),
 });
 
+const SIDE_QUESTION = /(?:[吗呢]|什么科)[？?]?$/;
+
 /** One turn of a consultation, by simple rules: ask what is still open, then sum up; danger comes first. */
 export function consult(message: string, systemPrompt: string, outputPhase: string): ConsultTurnPayload {
   const said = ownWords(message);
@@ -104,6 +106,19 @@ export function consult(message: string, systemPrompt: string, outputPhase: stri
   const summary = [...new Set([complaint, ...facts])].join("，").slice(0, 100);
   const common = { topicLabel: topic.label, caseSummary: summary, heard: `我听到的：${summary}` };
 
+  const waiting = topic.question.find(([slotKey]) => slotKey === pending);
+  if (waiting && SIDE_QUESTION.test(said)) {
+    const { department } = TOPICS.find(({ words }) => words.test(said)) ?? topic;
+    return {
+      ...common,
+      phase: "clarify",
+      intent: "answer_then_resume",
+      progressStep: 2,
+      ack: `这要看你现在的情况，先别自己决定，问过${department}最稳妥。刚才那一题，想好了随时接着答。`,
+      question: toQuestion(waiting),
+      showDisclaimer: false,
+    };
+  }
   const open = topic.question.find(([slotKey]) => !answered.has(slotKey) && slotKey !== pending);
   const isAsked = outputPhase === "formulate" || (asNumber(known.askRound) ?? 0) >= 2;
   if (open && !isAsked) {

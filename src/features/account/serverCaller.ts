@@ -51,7 +51,7 @@ export async function openCaller(access: ServerAccess): Promise<ServerCaller | n
  * Ends the session whose token the server refused, while it is still the stored one: a login may have replaced it.
  * Answers whether the call may be tried again, as a new guest.
  */
-export async function endRefusedSession({ token, user }: ServerCaller): Promise<boolean> {
+export async function endRefusedSession({ token, user }: Pick<ServerCaller, "token" | "user">): Promise<boolean> {
   if (!token || (await getApiToken()) !== token) return false;
   await (user ? endLostUserSession() : clearApiSession());
   return !user;

@@ -1,9 +1,13 @@
+import { isWorkingChip } from "@/features/companion/tools/quickChips";
 import type { AgentTool, AgentToolArgs } from "./agentTypes";
 import type { AgentIntent } from "./intents/agentIntent";
 import {
+  matchDeviceIntent,
   matchMemoryIntent,
+  matchNightSchoolIntent,
   matchPersonaIntent,
   matchReportIntent,
+  matchShopIntent,
   matchSleepIntent,
   matchTaskIntent,
 } from "./intents/matchers";
@@ -36,6 +40,21 @@ const TOOLS = new Map(
 );
 
 export const getAgentTool = (id: string): AgentTool | undefined => TOOLS.get(id);
+
+const INTENTS = [
+  matchDeviceIntent,
+  matchSleepIntent,
+  matchReportIntent,
+  matchShopIntent,
+  matchTaskIntent,
+  matchNightSchoolIntent,
+];
+
+/** Whether a request that Velmo suggests would be answered; one for a tool that is still to come would not. */
+export function leadsSomewhere(request: string): boolean {
+  const intents = INTENTS.flatMap((match) => match(request) ?? []);
+  return isWorkingChip(request) && intents.every(({ id }) => TOOLS.has(id));
+}
 
 const byIntent = (match: (text: string) => AgentIntent | null) => (text: string) => {
   const intent = match(text);

@@ -12,7 +12,7 @@ import {
   polishAgentSummary,
   polishAgentSummaryWithLlm,
 } from "./polish/velmoVoice";
-import { type AgentToolMatch, getAgentTool, MATCHERS } from "./registry";
+import { type AgentToolMatch, getAgentTool, leadsSomewhere, MATCHERS } from "./registry";
 import { buildPersonaAnalysisSections, buildPersonaFactsBlock } from "./tools/persona";
 import { buildSleepReportFactsBlock, buildSleepReportSections } from "./tools/sleepReport";
 
@@ -80,7 +80,7 @@ async function finalizeAgentResult(
   return {
     ...result,
     summary,
-    followUpChips: phaseAwareFollowUpChips(result, context.personality?.phase ?? context.phase),
+    followUpChips: phaseAwareFollowUpChips(result, context.personality?.phase ?? context.phase).filter(leadsSomewhere),
     ...(repeats && { payload: { ...payload, intro: summary } }),
   };
 }

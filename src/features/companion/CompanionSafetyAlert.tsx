@@ -1,7 +1,9 @@
+import { useEffect } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { canOfferMainlandEmergencyNumber, getCompanionSafetyCopy } from "@/features/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/safety/types";
 import { alert } from "@/platform/alert";
+import { dismissKeyboard } from "@/platform/keyboard";
 import { openLink } from "@/platform/links";
 import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
 
@@ -17,6 +19,8 @@ async function dial() {
 
 /** Stands above everything while somebody may be in danger. */
 export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
+  // On a small phone it would cover the way to help.
+  useEffect(dismissKeyboard, []);
   const { locale, timeZone } = Intl.DateTimeFormat().resolvedOptions();
   const isMainland = canOfferMainlandEmergencyNumber(locale, timeZone);
   const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);

@@ -45,13 +45,14 @@ const SCROLL_MS = 100;
 
 /** The tab in which the user and Velmo talk. Velmo's hour decides which of its faces is seen. */
 // TODO(cbti): the night chat, and the offer of the programme
+// TODO(pet): the line of a Velmo that was shaken awake
 export function CompanionScreen(props: Props) {
   const { profile, sleepPersona, isActive, onOpenDevices, onOpenShop, onShowToast } = props;
-  const velmo = useCompanionState(sleepPersona, isActive, onShowToast);
-  const { circadianState, snapshot, isRising, setRising, riseCount, isAwakeByForce, drowsyMs } = velmo;
   const isReady = useConversation();
+  const velmo = useCompanionState(sleepPersona, isActive, isReady, onShowToast);
+  const { circadianState, snapshot, isRising, setRising, riseCount, isAwakeByForce, drowsyMs } = velmo;
   const [isTyping, setTyping] = useState(false);
-  const [noteRequest, setNoteRequest] = useState(0);
+  const [focusNoteInput, setFocusNoteInput] = useState(false);
   const [isHelpOpen, setHelpOpen] = useState(false);
   const [firstNightHint, setFirstNightHint] = useState<string | null>(null);
   const [history, setHistory] = useState<{ sessionId?: string } | null>(null);
@@ -79,9 +80,9 @@ export function CompanionScreen(props: Props) {
   const { safetyAssessment, sendMessage } = chat;
 
   async function wake() {
-    const { ok, message } = await tryForceWake();
+    const { ok, message, alreadyAwake } = await tryForceWake();
     onShowToast(message);
-    if (ok) setRising(false);
+    if (ok && !alreadyAwake) setRising(false);
   }
   async function selectMode(next: ChatStyleMode) {
     try {
@@ -106,7 +107,7 @@ export function CompanionScreen(props: Props) {
     sendMessage,
     insertTool: tools.insertTool,
     onForceWake: wake,
-    onWriteNote: () => setNoteRequest((count) => count + 1),
+    onWriteNote: () => setFocusNoteInput(!showsChat),
   });
   useMemoryFollowUps(isActive, isReady, circadianState.phase);
 
@@ -165,7 +166,8 @@ export function CompanionScreen(props: Props) {
       ) : (
         <CircadianOffDuty
           state={circadianState}
-          noteRequest={noteRequest}
+          focusNoteInput={focusNoteInput}
+          onNoteInputFocused={() => setFocusNoteInput(false)}
           onForceWake={wake}
           offDutyQuote={snapshot.offDutyQuote}
           safetyAssessment={safetyAssessment}
@@ -182,7 +184,11 @@ export function CompanionScreen(props: Props) {
         }}
       />
       <MeditationPlayer config={tools.practice} onClose={tools.finishMeditationLamp} />
-      <CircadianHelpSheet visible={isHelpOpen} currentPhase={circadianState.phase} onClose={() => setHelpOpen(false)} />
+      <CircadianHelpSheet
+        visible={isHelpOpen && isActive && showsChat && !isRising}
+        currentPhase={circadianState.phase}
+        onClose={() => setHelpOpen(false)}
+      />
       <ConsultHistoryScreen
         visible={history !== null}
         initialSessionId={history?.sessionId}

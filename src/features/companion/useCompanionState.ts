@@ -23,6 +23,7 @@ function useCircadianGrace(): boolean {
 export function useCompanionState(
   persona: SleepPersona | null,
   isVisible: boolean,
+  isReady: boolean,
   onShowToast: (text: string) => void,
 ) {
   const [circadianState, setCircadianState] = useState(() => getCircadianState(getPendingNotes()));
@@ -38,6 +39,10 @@ export function useCompanionState(
     setRiseCount((count) => count + 1);
     setRising(true);
   });
+  // The notes left for Velmo are read from the phone together with the conversation.
+  useEffect(() => {
+    if (isReady) setCircadianState(getCircadianState(getPendingNotes()));
+  }, [isReady]);
   const forceWakeRemainingMs = getForceWakeRemainingMs();
   const snapshot = snapshotFromCircadian(circadianState, {
     isForceAwake: isAwakeByForce,

@@ -1,10 +1,19 @@
 import { useRef } from "react";
-import { appendChatMessages } from "@/features/chat/model/chatStore";
+import { localClock } from "@/core/time";
+import { appendChatMessages, currentChatMessages } from "@/features/chat/model/chatStore";
 import { incrementCompanionMessages } from "@/features/chat/model/messageCounter";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/memory/memoryScope";
-import { buildRisingChatMessage } from "./chat/openingMessages";
+import { buildRisingChatMessage, RISING_ID } from "./chat/openingMessages";
 import { clearNotesToVelmo } from "./content/companionContent";
 import type { CircadianState } from "./persona/circadian";
+
+/** The app may be opened many times while Velmo gets up: only the first time is it news. */
+function hasRisenToday(): boolean {
+  const today = localClock().date;
+  return currentChatMessages().some(
+    ({ id, createdAt = "" }) => id?.startsWith(RISING_ID) && localClock(Date.parse(createdAt)).date === today,
+  );
+}
 
 /** Velmo reads the notes of the day once, each time it gets up. */
 export function useRisingNotes(onShowToast: (text: string) => void) {
@@ -15,7 +24,7 @@ export function useRisingNotes(onShowToast: (text: string) => void) {
     const scope = captureMemoryScope();
     try {
       const notes = await clearNotesToVelmo();
-      if (!isMemoryScopeCurrent(scope)) return;
+      if (!isMemoryScopeCurrent(scope) || (!notes.length && hasRisenToday())) return;
       void appendChatMessages(buildRisingChatMessage(state, notes));
       void incrementCompanionMessages();
     } catch {

@@ -43,7 +43,12 @@ describe("an active case with a question open", () => {
     ["我最近两个月都这样了", "answer"],
     ["有时候很快，有时候天亮才睡", "answer"],
     ["躺下很久才能睡着，越急越清醒", "answer"],
+    ["一般要两个小时", "answer"],
+    ["半小时不到吧", "answer"],
     ["换工作以后压力大", "continues"],
+    ["能吃褪黑素吗", "continues"],
+    ["要不要去医院", "continues"],
+    ["挂什么科", "continues"],
     ["好的", "leaves"],
     ["好的，今晚试试", "leaves"],
     ["为什么要问这个", "leaves"],
@@ -57,6 +62,17 @@ describe("an active case with a question open", () => {
     expect(isAnswer ? "answer" : isConsultContinuation(session, message) ? "continues" : "leaves").toBe(expected);
     expect(isConsultContinuation({ ...session, status: "paused" }, message)).toBe(false);
   });
+});
+
+it.each([
+  ["心里发慌", true],
+  ["好的", false],
+  ["陪我聊聊", false],
+  ["为什么要问这个", false],
+])("with nothing to tap, the user's own words answer: %s, %s", (message, expected) => {
+  const { pendingQuestion } = session;
+  const open = { ...session, pendingQuestion: pendingQuestion && { ...pendingQuestion, options: [] } };
+  expect(shouldTreatAsPendingAnswer(open, message)).toBe(expected);
 });
 
 it.each([

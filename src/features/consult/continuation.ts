@@ -17,11 +17,19 @@ const PROMISE_TO_TRY =
   /^行?(?:好的?|嗯)?我?试(?:试看?|一?下)?[。！!～~]*$|(?:好的?(?![难像累痛])|行|嗯).{0,6}试|(?:今晚|明天|这两天|这周|先).{0,8}(?:试试|试一?下|做起来|照做|按这个来|听你的)|^.{0,16}(?:试试|试一?下|照做|按你说的|听你的).{0,8}$/;
 /** "Tried it, no use" answers; it does not promise. */
 const TRIED_IN_VAIN = /试(?:试?过|了)|没用|不管用|没效|不行/;
-const TOPIC_CHANGE = /^(?:对了[，, ]*)?(?:插播|换个(?:轻松|别的|有趣)话题|岔开话题)|[跟和与].{0,15}(?:无关|没关系)/;
+const TOPIC_CHANGE =
+  /^(?:对了[，, ]*)?(?:插播|换个(?:轻松|别的|有趣)话题|岔开话题)|^陪我|^(?:给我)?讲个|[跟和与].{0,15}(?:无关|没关系)/;
 const QUESTION = /[？?]$|^(?:为什么|为何|怎么|能不能|可以.{0,10}吗)/;
 const ANSWER_OPENER =
-  /^(?:不清楚|不知道|不确定|没注意|记不清|不记得|不方便说|不会说|没有|有的|有点|有时|偶尔|差不多|大约|大概|可能|确实|几乎|每晚|每天|每周|从来|已经|刚刚|平时|上周|上个月|上次|最近|周[一二三四五六日末]|昨天|昨晚|今晚|现在|凌晨|早上|晚上|怕|担心)/;
-const QUANTITY = /[\d一二三四五六七八九十两半几]\s*(?:点|时|分钟|小时|秒|天|周|次|个月|年|粒|片|杯|毫克|mg)/i;
+  /^(?:不清楚|不知道|不确定|没注意|记不清|不记得|不方便说|不会说|没有|也没|没[啥什]|有的|有点|有时|偶尔|差不多|大约|大概|可能|确实|几乎|每晚|每天|每周|从来|已经|刚刚|平时|上周|上个月|上次|最近|周[一二三四五六日末]|昨天|昨晚|今晚|现在|凌晨|早上|晚上|怕|担心)/;
+const QUANTITY = /[\d一二三四五六七八九十两半几]\s*(?:点|时|分钟|个?小时|秒|天|周|次|个月|年|粒|片|杯|毫克|mg)/i;
+/** "May I take melatonin", "should he see a doctor": means the one whose case it is, and needs what is known of it. */
+const CARE_QUESTION =
+  /(?:能|可以|要|该|需).{0,4}(?:[吃服].{1,8}|停药?|去?就医|去?医院|看医生)[吗么呢？?]*$|停.{0,3}可以吗|挂(?:什么|哪个)科|^[这那]?(?:会不会|是不是)(?:是|得了?|有|缺|因为)/;
+const LONGEST_CARE_QUESTION = 16;
+/** Asks for a consultation and doesn't say yet what about. */
+const BARE_REQUEST =
+  /^[我想要请帮给你能可以现在先来做开始个一次场下专业的地]*(?:咨询|问诊|专业的?(?:分析|评估))(?:一下)?[吧吗呀啊]?[。！!？?\s]*$/;
 const NEW_CASE_OPENER = /^(?:换个问题|新问题|不说这个了)/;
 
 type Case = ConsultSession | null | undefined;
@@ -55,16 +63,30 @@ export function matchesPendingOption(session: ConsultSession, text: string): boo
   });
 }
 
-function isLikelyPendingAnswer(session: ConsultSession, text: string): boolean {
+export const isBareConsultRequest = (text: string): boolean => BARE_REQUEST.test(text.trim());
+
+/** The case was opened by a mere request: the complaint is still to come. */
+export const awaitsComplaint = ({ chiefComplaint }: ConsultSession): boolean => isBareConsultRequest(chiefComplaint);
+
+const isCareQuestion = (message: string) =>
+  message.length <= LONGEST_CARE_QUESTION && CARE_QUESTION.test(message) && !opensNewCase(message);
+
+/** `isJustAsked`: nothing else was talked of since the question, so that even words of no known form answer it. */
+function isLikelyPendingAnswer(session: ConsultSession, text: string, isJustAsked = true): boolean {
   if (!session.pendingQuestion) return false;
   if (matchesPendingOption(session, text)) return true;
   const message = text.trim();
   if (classifyConsultControl(message) || DEFINITION_QUESTION.test(message) || TOPIC_CHANGE.test(message)) return false;
-  if (HELP_QUESTION.test(message) || QUESTION.test(message) || message.length > LONGEST_ANSWER) return false;
+  if (isJustAsked && awaitsComplaint(session)) return !looksLikeCaseContinuation(message);
+  if (HELP_QUESTION.test(message) || QUESTION.test(message) || isCareQuestion(message)) return false;
+  if (message.length > LONGEST_ANSWER) return false;
   // "I've had it for two weeks now" tells how long, though a case may open with the same words.
   if (QUANTITY.test(message) || ANSWER_OPENER.test(message)) return true;
   if (looksLikeConsultOpening(message)) return false;
-  return ngramOverlap(message, session.pendingQuestion.prompt) >= PENDING_ANSWER_OVERLAP;
+  const { prompt, options = [] } = session.pendingQuestion;
+  if (isJustAsked && !options.length) return !looksLikeCaseContinuation(message);
+  const withOptions = [prompt, ...options.map(({ label }) => label)].join("。");
+  return [prompt, withOptions].some((question) => ngramOverlap(message, question) >= PENDING_ANSWER_OVERLAP);
 }
 
 export function shouldTreatAsPendingAnswer(session: Case, text: string, answer?: ConsultAnswer | null): boolean {
@@ -88,13 +110,14 @@ const overlapWithCase = (session: ConsultSession, text: string) =>
   bigramOverlap(bigramsOf(text), bigramsOf(caseText(session)));
 
 /** Whether an active case takes the message. */
-export function isConsultContinuation(session: Case, text: string): boolean {
+export function isConsultContinuation(session: Case, text: string, isJustAsked = true): boolean {
   const message = text.trim();
   if (session?.status !== "active" || !message || classifyConsultControl(message)) return false;
   if (looksLikeCaseContinuation(message) || DEFINITION_QUESTION.test(message) || TOPIC_CHANGE.test(message)) {
     return false;
   }
-  return isLikelyPendingAnswer(session, message) || overlapWithCase(session, message) >= CONTINUATION_OVERLAP;
+  if (isLikelyPendingAnswer(session, message, isJustAsked) || isCareQuestion(message)) return true;
+  return overlapWithCase(session, message) >= CONTINUATION_OVERLAP;
 }
 
 /** The message opens another matter than the one under consultation. */

@@ -12,6 +12,10 @@ const messages = {
     我只想找人说说话，只想倾诉
     先到这里，我只想聊聊天
     等我说继续
+    先停一下
+    先停一下咨询
+    算了不聊了
+    等会儿再说
   `,
   resume: `
     继续
@@ -21,6 +25,7 @@ const messages = {
     回到失眠
     那接着聊睡眠
     现在 继续问诊
+    接着刚才的咨询
   `,
   finish: `
     先到这里
@@ -38,6 +43,8 @@ const messages = {
   `,
   none: `
     暂停键在哪里
+    暂停一下雨声
+    他打呼噜，停一下又打
     我们继续吧
     “暂停咨询”是什么意思
     结束按钮是什么意思
@@ -62,6 +69,7 @@ it.each([
   ["今天就先到这里吧", null],
   ["结束咨询", "finish"],
   ["先暂停一下", "pause"],
+  ["我只想有人听我说说", null],
 ])("without a case, %s is %s", (message, control) => {
   expect(classifyConsultControl(message, false)).toBe(control);
 });

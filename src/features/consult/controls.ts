@@ -11,9 +11,12 @@ const SUMMARIZE =
 const SUMMARY_OF_NIGHTS =
   /(?:总结|小结|归纳|回顾)(?!.*(?:咨询|问诊|[聊谈])).*(?:昨[晚天夜]|最近|过去|[这本上]周|今天|\d\s*天)/;
 const RESUME =
-  /^(?:好的?[，,。 ]*|我们|那|还是|请|现在\s*)*(?:继续(?:刚才|之前|上个|本次|原来|我的|那个|这次|上面的|咨询|问诊|早醒|入睡|失眠)|(?:回到|接着聊)(?:刚才|之前|原来|上个|睡眠|失眠|早醒|入睡|用药|这个|那个|前面|上面)|继续[。！! ]*$)/;
+  /^(?:好的?[，,。 ]*|我们|那|还是|请|现在\s*)*(?:继续(?:刚才|之前|上个|本次|原来|我的|那个|这次|上面的|咨询|问诊|早醒|入睡|失眠)|接着(?:刚才的)?(?:咨询|问诊)|(?:回到|接着聊)(?:刚才|之前|原来|上个|睡眠|失眠|早醒|入睡|用药|这个|那个|前面|上面)|继续[。！! ]*$)/;
 const PAUSE =
-  /(?:^|[，,。]\s*)先?(?:暂停|挂起)(?:一下|刚才|之前|这次|这场|咨询|问诊|[。！!，,\s]|$)|(?:咨询|问诊|上一案).{0,10}(?:暂停|挂起)|(?:先|暂时)不(?:聊|问|回答|分析|谈)|等我说继续|不想.{0,8}(?:问卷|回答)|只想.{0,8}(?:说说|聊聊|倾诉|有人听)|先听我说/;
+  /(?:^|[，,。]\s*)先?(?:暂停|挂起)(?:一下(?!声音|音乐|雨声|白噪音)|刚才|之前|这次|这场|咨询|问诊|[。！!，,\s]|$)|(?:^|[，,。\s])先?停(?:一?下|一停)(?:这[次场])?(?:咨询|问诊)?吧?(?:[。！!，,\s]|$)|(?:咨询|问诊|上一案).{0,10}(?:暂停|挂起)|(?:先|暂时)不(?:聊|问|回答|分析|谈)|等我说继续/;
+/** Leaves a consultation, if there is one; said in an ordinary talk, it belongs to that talk. */
+const TURN_AWAY =
+  /不想.{0,8}(?:问卷|回答)|只想.{0,8}(?:说说|聊聊|倾诉|有人听)|先听我说|(?:等会儿?|等下|待会儿?|回头|晚点|改天|明天)再[说聊谈]|(?:^|[，,。\s]|算了)我?(?:不想?|别)再?[聊问谈]了/;
 
 /**
  * A typed command about the consultation itself. Without a case, active or paused, "let's sum up" and "that's all for
@@ -26,5 +29,5 @@ export function classifyConsultControl(text: string, hasCase = true): ConsultCon
   if (FINISH.test(message)) return hasCase || /咨询|问诊|结案/.test(message) ? "finish" : null;
   if (SUMMARIZE.test(message)) return hasCase && !SUMMARY_OF_NIGHTS.test(message) ? "summarize" : null;
   if (RESUME.test(message)) return "resume";
-  return PAUSE.test(message) ? "pause" : null;
+  return PAUSE.test(message) || (hasCase && TURN_AWAY.test(message)) ? "pause" : null;
 }

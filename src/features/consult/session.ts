@@ -4,7 +4,7 @@ import { DAY_MS } from "@/core/time";
 import type { AiHistoryMessage } from "@/features/ai/types";
 import { isUrgentConsultMessage } from "@/features/safety/classifySafety";
 import type { ConsultAnswer, ConsultQuestion, ConsultSession, ConsultSlot } from "./consultTypes";
-import { opensNewCase, shouldTreatAsPendingAnswer } from "./continuation";
+import { awaitsComplaint, opensNewCase, shouldTreatAsPendingAnswer } from "./continuation";
 import type { ConsultTurnPayload } from "./payload/payloadTypes";
 
 const LONGEST_SUMMARY = 180;
@@ -91,6 +91,9 @@ export function applyUserTurn(
   const isAnswer =
     (answer?.slotKey && text) || (inferPendingAnswer && shouldTreatAsPendingAnswer(session, text, answer));
   if (!isAnswer) return said;
+  if (!answer && awaitsComplaint(session)) {
+    return { ...said, chiefComplaint: text, caseSummary: cutText(text, LONGEST_SUMMARY), pendingQuestion: null };
+  }
   const { pendingQuestion, phase, facts } = session;
   const label = pendingQuestion?.label || cutText(pendingQuestion?.prompt ?? "", LONGEST_LABEL) || answer?.slotKey;
   const key = answer?.slotKey || pendingQuestion?.slotKey || pendingQuestion?.id || "user_reply";

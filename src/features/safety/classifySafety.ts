@@ -11,6 +11,9 @@ const QUOTE_MARKS = /[“”「」"']/gu;
 const CONFIRMATION =
   /^(?:(?:(?:是|对|有)[的啊呀]?|嗯+|确实有|确实是|是?现在|正在)[。!,\s]*)?(?:我|我本人)?(?:现在|此刻)?(?:还在发生|还在|正在发生|在发生|还没好)?[。!,\s]*$/u;
 
+/** The rules know sleeping pills by one name only. */
+export const withPlainPillNames = (text: string): string => text.replace(words.PILL_NAMES, "安眠药");
+
 /**
  * Whether a message speaks of a danger that no conversation may handle. Talk about danger (a film, a dream, a denial,
  * a worry, something long past) is told from danger itself; an earlier "possible" becomes urgent once confirmed.
@@ -19,8 +22,7 @@ export function classifyCompanionSafety(
   text: string,
   previous?: CompanionSafetyAssessment | null,
 ): CompanionSafetyAssessment | null {
-  const message = text
-    .normalize("NFKC")
+  const message = withPlainPillNames(text.normalize("NFKC"))
     .replace(/[\u200B-\u200D\uFEFF]/gu, "")
     .trim();
   let possible: CompanionSafetyAssessment | null = null;

@@ -51,7 +51,7 @@ export const matchSleepIntent = firstOf([
   [
     both(
       said("昨晚|昨夜|昨天晚上|昨天夜里|last\\s*night", "昨天 … 睡"),
-      said("怎么样|怎样|如何|睡得|睡了|评分|情况|复盘|记录|数据|时长|深睡|睡眠|醒了几次|几点睡"),
+      said("怎么样|咋样|怎样|如何|睡得|睡了|评分|情况|复盘|记录|数据|时长|深睡|睡眠|醒了几|几点睡|多少分|几分"),
     ),
     only("sleep.last_night"),
   ],
@@ -105,9 +105,10 @@ export const matchTaskIntent = firstOf([
       "听 … 雨|海浪|海边|溪|流水|瀑布|风|篝火|壁炉|蟋蟀|虫鸣|森林|自然",
       "放 … 雨|海浪|溪|流水|篝火|壁炉|音律|音乐|噪|声音",
       "来点 … 雨|浪|火|音|噪",
+      "换[成个] … 雨|浪|海|溪|水|瀑布|火|炉|蟋蟀|虫鸣|森林|自然|音|噪",
       "只留 … 噪音",
-      "调[大小]音量|声音[小大]一?点|[小大]点声|[小大]声一?点",
-      "关[掉闭]?(?:声音|音乐)|把声音关|停止播放|别放了",
+      "调[大小]音量|(?:声音|音量)[小大]一?点|[小大]点声|[小大]声一?点",
+      "(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐)|把声音关|停止播放|别放了",
       "睡[了啦]|我要睡觉了|去睡觉了|上床睡觉|睡觉去啦",
     ),
     only("sound.play"),
@@ -133,7 +134,7 @@ const asksForPersona = said(
 );
 export const matchPersonaIntent = (text: string): boolean => asksForPersona(text.toLowerCase());
 
-const asksForMemories = said("你记得|你还记得|记得什么|Velmo记得|我的记忆|记忆列表", "列出 … 记忆");
+const asksForMemories = said("你记得|你还记得|记得(?:我|哪些事)?什么|Velmo记得|我的记忆|记忆列表", "列出 … 记忆");
 export const matchMemoryIntent = (text: string): boolean =>
   asksForMemories(text.trim()) && !/别记|不要记|忘记|删掉/.test(text);
 

@@ -77,6 +77,8 @@ describe.each(Object.entries(offered))("offered for %s", (tool, phrases) => {
 /** What people say of their own accord, one sentence a line. */
 const spoken = {
   "sleep.last_night": `
+    昨晚睡的咋样啊
+    我昨晚醒了几回
     昨晚睡得怎么样
     昨晚睡得怎么样呢
     我昨晚睡得怎么样啊
@@ -92,6 +94,7 @@ const spoken = {
     Velmo，看一下昨晚的睡眠
   `,
   "sleep.summary": `
+    这几天睡得怎么样
     我最近7天睡眠怎么样
     最近睡得怎么样
     最近两周睡得怎么样
@@ -123,6 +126,10 @@ const spoken = {
     查看设备状态
   `,
   "sound.play": `
+    太吵了 小声点
+    换成海浪
+    音量大点
+    停一下音乐
     放点雨声
     放点音乐
     给我放一段海浪声
@@ -150,7 +157,10 @@ const spoken = {
     记梦，梦到外婆在包饺子
   `,
   "persona.analyze": "分析一下我的睡眠类型",
-  "memory.recall": "你还记得什么",
+  "memory.recall": `
+    你还记得什么
+    你还记得我什么
+  `,
   meditation: `
     打开冥想
     带我冥想

@@ -41,15 +41,15 @@ const COMMANDS: [asks: (text: string) => boolean, command: SoundCommand][] = [
   ],
   [said("只留|只听 … 噪音|底噪"), { command: "only_noise", message: "好，已为你清空自然声，只保留纯净底噪。" }],
   [
-    said("声音 … 太大了|小一?点", "小点声|小声一?点|调小音量"),
+    said("声音|音量 … 太大了|小一?点", "小点声|小声一?点|调小音量"),
     { command: "volume_down", message: "好，声音已为你调轻一些。" },
   ],
   [
-    said("听不清", "声音 … 大一?点", "大点声|大声一?点|调大音量"),
+    said("听不清", "声音|音量 … 大一?点", "大点声|大声一?点|调大音量"),
     { command: "volume_up", message: "好，音量已为你稍稍调大。" },
   ],
   [
-    said("关[掉闭]?(?:声音|音乐|雨声)", "把声音关|停止播放|别放了"),
+    said("(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐|雨声)", "把声音关|停止播放|别放了"),
     { command: "stop_sound", message: "好，声音已为你关掉。" },
   ],
 ];
@@ -92,7 +92,7 @@ const SCENE_ALIASES: [words: RegExp, sceneId: string][] = [
 ];
 
 const BEDTIME = new RegExp(
-  `^(?:velmo)?[，,]?\\s*(?:${GOODNIGHT})[吧啊哦呀]?(?:晚安)?$|velmo我睡了|准备睡了|我要睡了`,
+  `^(?:velmo)?[，,]?\\s*(?:${GOODNIGHT})[吧啊哦呀]?\\s*(?:晚安)?$|velmo我睡了|准备睡了|我要睡了`,
   "i",
 );
 

@@ -12,7 +12,7 @@ const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
   [new RegExp(`^记住${CONTENT}`), "fact"],
   [new RegExp(`^别忘了${CONTENT}`), "commitment"],
   [new RegExp(`^要记得${CONTENT}`), "commitment"],
-  [new RegExp(`^帮我记[住下]${CONTENT}`), "fact"],
+  [new RegExp(`^帮我记(?:[住下]|一下(?!.{0,8}梦))${CONTENT}`), "fact"],
   [new RegExp(`^Velmo[，,]?记住${CONTENT}`, "i"), "fact"],
 ];
 const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——", "收到了，以后聊天会记得这件事：", "放进心里了："];

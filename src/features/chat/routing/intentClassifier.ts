@@ -1,5 +1,5 @@
 import { asFlag, asNumber, asOneOf, asRecord, asText, parseJson } from "@/core/read";
-import { classifyCompanionSafety } from "@/features/safety/classifySafety";
+import { classifyCompanionSafety, withPlainPillNames } from "@/features/safety/classifySafety";
 import type { CompanionSafetyAssessment } from "@/features/safety/types";
 import { CHAT_STYLES, type ChatStyle, type CompanionRouteDecision, type IntentOptions } from "./routeTypes";
 
@@ -18,11 +18,12 @@ const ASSESSMENT_ASK =
 const SELF_DOUBT_OR_DURATION =
   /我是不是|我有没有|(?:持续|已经).{0,5}[天周月]|(?:\d+|[一二三四五六七八九十]+)[天周月]了/;
 const BARE_DURATION = /^(?:大概|差不多|已经|持续|有)*(?:\d+|[一二两三四五六七八九十几半]+)个?[天周月]了?[。！\s]*$/;
-const HEALTH = /睡|醒|失眠|熬夜|作息|病|症|药|疼|痛|晕|抑郁|焦虑|不正常|难受|呼吸|心脏|没精神/;
+const HEALTH =
+  /睡|醒|失眠|熬夜|作息|呼噜|鼾|病|症|药|褪黑素|疼|痛|晕|抑郁|焦虑|不正常|难受|呼吸|喘|憋|咳|心脏|没精神|怀孕/;
 const SYMPTOM =
-  /头疼|头痛|偏头痛|眩晕|头晕|恶心|呕吐|心慌|心悸|胸闷|胸痛|呼吸困难|睡不着|早醒|半夜醒|睡不深|焦虑症|抑郁症|恐慌|失眠|睡不好|症状|不舒服|醒.{0,4}(?:好多次|多次|频繁)/;
+  /头疼|头痛|偏头痛|眩晕|头晕|恶心|呕吐|心慌|心悸|胸闷|胸痛|呼吸困难|睡不着|早醒|半夜醒|睡不深|焦虑症|抑郁症|恐慌|失眠|睡不好|憋醒|症状|不舒服|醒.{0,4}(?:好多次|多次|频繁)/;
 const MEDICATION_ASK =
-  /(?:我|最近|今晚|现在).{0,8}[吃服用].{0,8}(?:药|褪黑素|安眠)|吃.{0,8}(?:褪黑素|安眠药).{0,8}(?:吗|副作用|可以)/;
+  /(?:我|最近|今晚|现在).{0,8}[吃服用].{0,8}(?:药|褪黑素|安眠)|再[吃服].{0,3}[片粒颗][吗？?]|吃.{0,8}(?:褪黑素|安眠药).{0,8}(?:吗|副作用|可以)/;
 const BEHAVIOUR_EFFECT_ASK =
   /(?:我|刚刚|刚才|刚|今晚|睡前).{0,12}(?:喝|吃|抽|运动|刷手机|玩手机).{0,30}(?:会不会|是否|会).{0,12}(?:睡不着|难入睡|影响.{0,4}睡眠)/;
 const EMOTION = /好烦|难过|孤独|想哭|委屈|压力好大|心情不好|梦见|做梦|想你|想找人说说|想倾诉/;
@@ -33,6 +34,8 @@ const SHORT_ACKNOWLEDGEMENT =
 const SHORT_ANSWER_LENGTH = 28;
 const SURE = 0.9;
 const USABLE_AI_CONFIDENCE = 0.65;
+
+export const speaksOfHealth = (text: string): boolean => HEALTH.test(withPlainPillNames(text));
 
 /** The safety kind of a message that is an emergency. */
 export function detectUrgentRisk(text: string): CompanionSafetyAssessment["kind"] | null {
@@ -56,7 +59,7 @@ export function classifyCompanionIntent(
   previousStyle?: ChatStyle | null,
   { closedConsultSession, activeConsultSession, consultAnswer }: IntentOptions = {},
 ): CompanionRouteDecision {
-  const message = text.trim();
+  const message = withPlainPillNames(text.trim());
   const prior = closedConsultSession ? null : previousStyle;
   const unclear = { style: prior ?? "chat", intent: "unknown", risk: "none" } as const;
   const assessment = { style: "consult", intent: "assessment", risk: "personal_health" } as const;

@@ -1,5 +1,7 @@
 const QUOTED = /“[^”]*”|「[^」]*」|『[^』]*』|"[^"]*"/g;
 const SEPARATORS = /[，,；;。！？?!\r\n]+/;
+/** Many put a space where others put a comma. */
+const SPACE_AS_COMMA = /(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u;
 const REPORTS_OR_EXAMPLES = /说\s*[:：]?$|^(?:例如|比如|如果|假如|假设|要是)$/;
 /** "你" stays where it asks after Velmo itself: "did you sleep". */
 const COURTESY =
@@ -8,14 +10,16 @@ const COURTESY =
 const READ_AND_EXPLAIN =
   /^([\s\S]+?)[，,。；;]?\s*(?:然后|再|并|也)(?:给我|帮我)?(?:(?:讲讲|解释|说明)(?:一下)?|说说)\s*(\S[\s\S]*)$/;
 
+/** Without what follows "he said" or "for example". */
+function ownPieces(text: string, separators: RegExp): string[] {
+  const pieces = text.split(separators).map((piece) => piece.trim());
+  return pieces.filter((_, index) => !REPORTS_OR_EXAMPLES.test(pieces[index - 1] ?? ""));
+}
+
 /** The parts of a message that may be requests: without quotations, reported speech, examples and polite openings. */
 export function explicitRequestClauses(text: string): string[] {
-  const pieces = text
-    .replace(QUOTED, " ")
-    .split(SEPARATORS)
-    .map((piece) => piece.trim());
-  return pieces
-    .filter((_, index) => !REPORTS_OR_EXAMPLES.test(pieces[index - 1] ?? ""))
+  return ownPieces(text.replace(QUOTED, " "), SEPARATORS)
+    .flatMap((piece) => [...new Set([piece, ...ownPieces(piece, SPACE_AS_COMMA)])])
     .map((piece) => piece.replace(COURTESY, ""))
     .filter(Boolean);
 }

@@ -1,3 +1,4 @@
+import { isBareConsultRequest } from "@/features/consult/continuation";
 import { classifyCompanionIntent } from "./intentClassifier";
 import type { ChatStyle, ChatStyleMode, CompanionRouteDecision } from "./routeTypes";
 
@@ -13,7 +14,8 @@ export interface StyleRuleInput {
 }
 
 const PROFESSIONAL_REQUEST =
-  /(?:想|要|请|帮我|给我|做).{0,12}专业(?:的|地|一点|帮我)?(?:分析|评估|看看|咨询)|按.{0,8}(?:我的|个人的)情况.{0,12}(?:分析|评估)/;
+  /(?:想|要|请|帮我|给我|做|开始).{0,12}专业(?:的|地|一点|帮我)?(?:分析|评估|看看|咨询)|按.{0,8}(?:我的|个人的)情况.{0,12}(?:分析|评估)/;
+const asksForConsultation = (message: string) => PROFESSIONAL_REQUEST.test(message) || isBareConsultRequest(message);
 const LISTEN_REQUEST =
   /想(?:有人)?听我[讲说]|先听我说|只想(?:先|要|有人)?(?:聊|说|倾诉)|不用.{0,6}[给说].{0,6}(?:建议|分析)|先别.{0,6}(?:分析|提建议)/;
 const WRITING_HELP =
@@ -31,7 +33,7 @@ export function applyStyleMode(
   { message, mode, consultAnswer }: StyleRuleInput,
 ): CompanionRouteDecision {
   if (decision.redFlag || consultAnswer) return decision;
-  if (mode === "chat" && decision.style === "consult" && !PROFESSIONAL_REQUEST.test(message)) {
+  if (mode === "chat" && decision.style === "consult" && !asksForConsultation(message)) {
     return { ...decision, style: "chat", reason: "陪伴设置下先回应健康求助" };
   }
   if (mode === "explain" && decision.intent === "unknown" && !decision.continuation) {
@@ -60,7 +62,7 @@ export function classifyCompanionTurnByRules(input: StyleRuleInput): CompanionRo
     return { ...turn, style: "explain", intent: "education", risk: "none", confidence: 0.96, reason };
   }
   const asksAboutOwnHealth = SELF_REFERENCE.test(message) && PERSONAL_HEALTH_QUESTION.test(message);
-  if (PROFESSIONAL_REQUEST.test(message) || asksAboutOwnHealth) {
+  if (asksForConsultation(message) || asksAboutOwnHealth) {
     const verdict = { style: "consult", intent: "assessment", risk: "personal_health", confidence: 0.95 } as const;
     return applyStyleMode({ ...turn, ...verdict, reason: "本轮请求个人健康评估" }, input);
   }

@@ -1,6 +1,9 @@
 import { getConsultSessionRevision, getConsultSessionSync } from "@/features/consult/sessionStore";
 import { runConsultChatTurn } from "@/features/consult/turn/runConsultTurn";
 import { extractMemoriesFromTurn } from "../memory/automaticMemory";
+import { chatMessageTimestamp } from "../model/chatMessage";
+import { isChatMessageAvailableForContext } from "../model/chatStore";
+import { speaksOfHealth } from "../routing/intentClassifier";
 import type { CompanionRouteDecision } from "../routing/routeTypes";
 import type { ChatSession } from "./chatSession";
 import { addReply, logTurn, publishConsultReply, rememberStyle, speakReply } from "./replies";
@@ -8,6 +11,16 @@ import type { StyledTurn, Turn, TurnResult } from "./turnTypes";
 
 /** Replies that are no part of the case, or that must leave no trace. */
 const NOT_REMEMBERED = ["boundary", "answer_then_resume", "safety"];
+
+const JUST_BEFORE_MS = 30 * 60_000;
+
+/** "Should he see a doctor", "it's like that every night": what it is about was said just before. */
+function withItsSubject({ text, history, startedAt }: Turn): string {
+  const before = history.findLast(({ role }) => role === "user");
+  if (!before || speaksOfHealth(text) || !speaksOfHealth(before.text)) return text;
+  const isRecent = startedAt - (chatMessageTimestamp(before) ?? 0) < JUST_BEFORE_MS;
+  return isRecent && isChatMessageAvailableForContext(before) ? `${before.text}，${text}` : text;
+}
 
 export async function answerAsConsultation(
   session: ChatSession,
@@ -26,8 +39,9 @@ export async function answerAsConsultation(
     return text;
   }
   const closing = control === "finish" || control === "summarize" ? control : undefined;
+  const belongsToCase = continues || closing !== undefined || consultAnswer !== undefined;
   const result = await runConsultChatTurn({
-    userMessage: turn.text,
+    userMessage: belongsToCase ? turn.text : withItsSubject(turn),
     consultAnswer,
     control: closing,
     newCase: known !== null && known.status !== "closed" && !continues && !closing,

@@ -8,7 +8,7 @@ type Handled =
   { goesOn: false; result: TurnResult } | { goesOn: true; control: ConsultControl | null; standing: ConsultStanding };
 
 const ENDING = "[。！!\\s]*$";
-const PAUSE_ONLY = new RegExp(`^(?:暂停|先暂停|暂停咨询)${ENDING}`);
+const PAUSE_ONLY = new RegExp(`^先?(?:暂停|停)(?:一?下|一停)?(?:这[次场])?(?:咨询|问诊)?吧?${ENDING}`);
 const RESUME_ONLY = new RegExp(`^继续${ENDING}`);
 
 async function resumed(turn: Turn, standing: ConsultStanding): Promise<ConsultStanding> {
@@ -21,7 +21,8 @@ async function resumed(turn: Turn, standing: ConsultStanding): Promise<ConsultSt
 export async function handleControlWord(session: ChatSession, turn: Turn, standing: ConsultStanding): Promise<Handled> {
   const { text } = turn;
   const control = classifyConsultControl(text, Boolean(standing.active ?? standing.paused));
-  if (!control) return { goesOn: true, control, standing };
+  const hasNothingToPause = control === "pause" && !standing.active && !PAUSE_ONLY.test(text);
+  if (!control || hasNothingToPause) return { goesOn: true, control: null, standing };
   markAsControl(turn);
   const end = (reply: string): Handled => ({ goesOn: false, result: replyToControl(session, turn, reply) });
   const stale: Handled = { goesOn: false, result: null };

@@ -234,6 +234,12 @@ describe("a request for a tool", () => {
     expect(await kindOf()).toEqual(["user", withData]);
   });
 
+  it("is followed by no chip that nothing would answer", async () => {
+    const talk = await open();
+    const [, reply] = await talk.say("放雨声");
+    expect(reply?.agentFollowUpChips).toEqual(["加点粉噪", "换一批助眠音"]);
+  });
+
   it("may ask for an explanation too, which alone is spoken", async () => {
     const talk = await open();
     for (const daysAgo of [0, 1, 2]) await through(talk.upsertSleepNight(night(daysAgo)));
@@ -270,6 +276,17 @@ describe("a consultation", () => {
     expect((await press("resume"))?.text).toBe("可以继续这场咨询了。");
     expect(await press("finish")).toMatchObject({ consultSessionClosed: true, consultPayload: { sessionId } });
     expect((await press("finish"))?.text).toBe("咨询状态已更新，请选最新的咨询再试。");
+  });
+
+  it.each([
+    ["开始专业咨询", "我老是三四点就醒", "我老是三四点就醒"],
+    ["我爸打呼噜，有时候还停一下", "要不要去医院", "我爸打呼噜，有时候还停一下，要不要去医院"],
+  ])("is about what the user complains of: %s, %s", async (first, second, chiefComplaint) => {
+    const talk = await open();
+    await talk.say(first);
+    await talk.say(second);
+    expect(talk.getConsultSessionSync()).toMatchObject({ status: "active", chiefComplaint });
+    expect(talk.getPausedConsultSessionSync()).toBeNull();
   });
 
   it.each([

@@ -40,7 +40,10 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   if (!handled.goesOn) return handled.result;
   const { control, standing: now } = handled;
   // "How was last night", a chip of the app's own, is a question to the app and no answer to the consultation.
-  const isAnswer = () => isConsultContinuation(now.active, turn.text) && !resolveAgentTool(turn.text, EXPLICIT);
+  const lastSaid = turn.history.findLast(({ role, agentResult }) => role === "ai" && !agentResult);
+  const isJustAsked = lastSaid?.consultPayload !== undefined;
+  const isAnswer = () =>
+    isConsultContinuation(now.active, turn.text, isJustAsked) && !resolveAgentTool(turn.text, EXPLICIT);
   const continues = now.active !== null && (control === "resume" || isAnswer());
   if (!control && !continues) {
     const result = await answerWithTool(session, turn);

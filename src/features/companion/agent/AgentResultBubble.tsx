@@ -110,7 +110,7 @@ export function AgentResultBubble(props: Props) {
       <PayloadCard {...props} />
       {payload.kind === "report" && onShareToDiscover && reportSummary ? (
         <Button
-          label="分享到发现"
+          label="分享到zu"
           size="sm"
           variant="secondary"
           onPress={() => onShareToDiscover(reportSummary, payload.title)}

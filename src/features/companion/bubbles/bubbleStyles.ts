@@ -10,7 +10,7 @@ export const bubbleStyles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm, marginBottom: Spacing.lg },
   column: { flex: 1, minWidth: 0, alignItems: "flex-start", gap: Spacing.sm },
   ai: {
-    maxWidth: "92%",
+    maxWidth: "86%",
     paddingVertical: 10,
     paddingHorizontal: 14,
     borderRadius: Radius.card,

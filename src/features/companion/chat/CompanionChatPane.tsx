@@ -68,7 +68,11 @@ export function CompanionChatPane(props: Props) {
           mood={mood}
           isTyping={props.isTyping}
           isLyingIn={props.isLyingIn}
-          openQuestionId={running?.status === "active" ? running.pendingQuestion?.id : undefined}
+          activeConsultQuestion={
+            running?.status === "active" && running.pendingQuestion
+              ? { sessionId: running.sessionId, questionId: running.pendingQuestion.id }
+              : undefined
+          }
           actions={actions}
           onScrollToBottom={onScrollToBottom}
         />

@@ -1,10 +1,28 @@
 // @vitest-environment jsdom
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import type { ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import type { ChatMessage } from "@/features/chat/model/chatTypes";
 import { CompanionMessageList } from "./CompanionMessageList";
 
-afterEach(() => vi.useRealTimers());
+type Props = ComponentProps<typeof CompanionMessageList>;
+const list = (props: Pick<Props, "messages"> & Partial<Props>) => (
+  <CompanionMessageList
+    scrollRef={{ current: null }}
+    mood="normal"
+    isTyping={false}
+    isLyingIn={false}
+    activeConsultQuestion={undefined}
+    actions={{} as Props["actions"]}
+    onScrollToBottom={() => undefined}
+    {...props}
+  />
+);
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
 
 it("starts with the newest messages, and adds older ones only on the reader's way up", () => {
   vi.useFakeTimers();
@@ -12,19 +30,7 @@ it("starts with the newest messages, and adds older ones only on the reader's wa
     { length: 60 },
     (_, index): ChatMessage => ({ id: `${index}`, role: "user", text: `第${index}句` }),
   );
-  const actions = {} as Parameters<typeof CompanionMessageList>[0]["actions"];
-  render(
-    <CompanionMessageList
-      scrollRef={{ current: null }}
-      messages={messages}
-      mood="normal"
-      isTyping={false}
-      isLyingIn={false}
-      openQuestionId={undefined}
-      actions={actions}
-      onScrollToBottom={() => undefined}
-    />,
-  );
+  render(list({ messages }));
   const count = () => screen.getAllByText(/第\d+句/).length;
   const first = count();
   expect(first).toBeLessThan(30);
@@ -41,4 +47,21 @@ it("starts with the newest messages, and adds older ones only on the reader's wa
   expect(count()).toBe(first);
   scrollTo(800);
   expect(count()).toBe(first * 2);
+});
+
+it("takes an answer only on the card of the question that its own consultation waits for", () => {
+  const question = { id: "q1", slotKey: "onset", label: "入睡", prompt: "多久能睡着？", type: "single" } as const;
+  const ask = (sessionId: string, label: string): ChatMessage => ({
+    id: sessionId,
+    role: "ai",
+    text: "",
+    consultPayload: { phase: "clarify", sessionId, question: { ...question, options: [{ id: "a", label }] } },
+  });
+  const messages = [ask("old", "半小时"), ask("new", "一小时")];
+  const onConsultOption = vi.fn();
+  const actions = { onConsultOption } as Partial<Props["actions"]> as Props["actions"];
+  render(list({ messages, actions, activeConsultQuestion: { sessionId: "new", questionId: "q1" } }));
+  expect(screen.queryByRole("button", { name: "半小时" })).toBeNull();
+  fireEvent.click(screen.getByRole("button", { name: "一小时" }));
+  expect(onConsultOption).toHaveBeenCalledWith("onset", "a", "一小时", "q1", "new");
 });

@@ -36,15 +36,15 @@ export interface MessageActions {
 interface RowProps {
   message: ChatMessage;
   mood: string;
-  /** The question that the consultation waits for; only its own card takes an answer. */
-  openQuestionId: string | undefined;
+  /** Its card holds the question that the consultation waits for. */
+  takesAnswer: boolean;
   /** Its face moves; dozens of them at once would keep the phone busy. */
   isLively: boolean;
   actions: MessageActions;
 }
 
 // TODO(dreams): the cards of dreams, letters and interpretations
-function MessageRow({ message, mood, openQuestionId, isLively, actions }: RowProps): ReactNode {
+function MessageRow({ message, mood, takesAnswer, isLively, actions }: RowProps): ReactNode {
   const { role, text, agentResult, consultPayload } = message;
   if (role === "date") return <DateDivider text={text} />;
   if (role === "user") return <UserBubble msg={message} />;
@@ -53,7 +53,6 @@ function MessageRow({ message, mood, openQuestionId, isLively, actions }: RowPro
   }
   if (role !== "ai") return null;
   const { onSendChip, onConsultOption, onOpenConsultHistory, onOpenShop, onShareSleepReport } = actions;
-  const isOpen = openQuestionId !== undefined && consultPayload?.question?.id === openQuestionId;
   return (
     <>
       <AIBubble msg={message} mood={mood} isLively={isLively} onSendChip={onSendChip} />
@@ -74,7 +73,7 @@ function MessageRow({ message, mood, openQuestionId, isLively, actions }: RowPro
           summaryPreview={message.consultSummaryPreview}
           onSendChip={onSendChip}
           onOpenConsultHistory={onOpenConsultHistory}
-          onSelectOption={isOpen ? onConsultOption : undefined}
+          onSelectOption={takesAnswer ? onConsultOption : undefined}
         />
       ) : null}
     </>
@@ -84,6 +83,15 @@ function MessageRow({ message, mood, openQuestionId, isLively, actions }: RowPro
 /** A long conversation is redrawn with every new line; its older rows need not be. */
 const Row = memo(MessageRow);
 
+/** Questions are numbered anew in each consultation. */
+interface OpenQuestion {
+  sessionId: string;
+  questionId: string;
+}
+
+const asks = ({ consultPayload }: ChatMessage, open: OpenQuestion | undefined): boolean =>
+  open !== undefined && consultPayload?.sessionId === open.sessionId && consultPayload.question?.id === open.questionId;
+
 interface Props {
   scrollRef: RefObject<ComponentRef<typeof ScrollView> | null>;
   messages: readonly ChatMessage[];
@@ -91,7 +99,7 @@ interface Props {
   isTyping: boolean;
   /** The user stays in bed with the reverse alarm. */
   isLyingIn: boolean;
-  openQuestionId: string | undefined;
+  activeConsultQuestion: OpenQuestion | undefined;
   actions: MessageActions;
   onScrollToBottom: () => void;
 }
@@ -101,10 +109,11 @@ const PAGE = 16;
 const LIVELY = 8;
 /** Two screens ahead: a browser keeps the reader's place only while something stands above it. */
 const NEAR_TOP = 1600;
+const NEAR_END = 40;
 
 /** The newest messages; older ones join as the reader goes up. */
 export function CompanionMessageList(props: Props) {
-  const { scrollRef, messages, mood, isTyping, isLyingIn, openQuestionId, actions, onScrollToBottom } = props;
+  const { scrollRef, messages, mood, isTyping, isLyingIn, activeConsultQuestion, actions, onScrollToBottom } = props;
   const [shown, setShown] = useState(PAGE);
   const last = messages.at(-1);
   const signature = `${messages.length}:${last?.id ?? ""}:${last?.role ?? ""}`;
@@ -112,11 +121,15 @@ export function CompanionMessageList(props: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a message that came or went at the end moves the list
   useEffect(() => scroll(), [signature]);
   const lastOffset = useRef(0);
+  const followsEnd = useRef(true);
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
-    const { y } = nativeEvent.contentOffset;
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+    const { y } = contentOffset;
     // The list also passes its top on its own way down to the newest message.
     const goesUp = y < lastOffset.current;
     lastOffset.current = y;
+    const isAtEnd = y + layoutMeasurement.height > contentSize.height - NEAR_END;
+    followsEnd.current = isAtEnd || (followsEnd.current && !goesUp);
     if (goesUp && y < NEAR_TOP && shown < messages.length) setShown(shown + PAGE);
   };
   const first = Math.max(0, messages.length - shown);
@@ -128,6 +141,10 @@ export function CompanionMessageList(props: Props) {
       maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
       onScroll={onScroll}
       scrollEventThrottle={100}
+      onLayout={() => {
+        // A hint or a card that takes room must not cover the newest words.
+        if (followsEnd.current) onScrollToBottom();
+      }}
       contentContainerStyle={styles.content}
       style={styles.list}
     >
@@ -136,7 +153,7 @@ export function CompanionMessageList(props: Props) {
           <Row
             message={message}
             mood={mood}
-            openQuestionId={openQuestionId}
+            takesAnswer={asks(message, activeConsultQuestion)}
             isLively={first + index >= messages.length - LIVELY}
             actions={actions}
           />

@@ -50,12 +50,14 @@ export function buildWelcomeMessage(facts: WelcomeFacts): ChatMessage {
   return velmoSays("welcome", [opening, lastNightLine(facts), concern]);
 }
 
+export const RISING_ID = "rising-";
+
 /** What Velmo says when it gets up, with the notes that were left for it. */
 export function buildRisingChatMessage({ greeting, mood }: CircadianState, notes: string[]): ChatMessage {
   const isAllSaid = notes.length === 0 || (notes.length === 1 && greeting.includes(notes[0] ?? ""));
   const list = notes.map((note) => `· ${note}`).join("\n");
   const at = nextMessageTime();
-  const message = velmoSays(`rising-${at}`, [
+  const message = velmoSays(`${RISING_ID}${at}`, [
     greeting || "我睡醒啦～",
     isAllSaid ? undefined : `另外看到你留了 ${notes.length} 张便签：\n${list}`,
     mood === "worn_out" ? "（我有点疲惫…你最近也辛苦了，今晚早点休息吧。）" : undefined,

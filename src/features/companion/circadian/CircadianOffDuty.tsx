@@ -13,8 +13,9 @@ import { ZzzBubbles } from "./ZzzBubbles";
 
 interface Props {
   state: CircadianState;
-  /** Counts the requests to write a note; each new one brings the field into focus. */
-  noteRequest: number;
+  /** Asks for the keyboard, once. */
+  focusNoteInput: boolean;
+  onNoteInputFocused: () => void;
   onForceWake: () => void;
   offDutyQuote?: string;
   safetyAssessment: CompanionSafetyAssessment | null;
@@ -24,19 +25,21 @@ interface Props {
 const SAVED_MS = 3000;
 const FOCUS_MS = 400;
 
-function NotePad({
-  noteRequest,
-  safetyAssessment,
-  onSafety,
-}: Pick<Props, "noteRequest" | "safetyAssessment" | "onSafety">) {
+type NotePadProps = Pick<Props, "focusNoteInput" | "onNoteInputFocused" | "safetyAssessment" | "onSafety">;
+
+function NotePad({ focusNoteInput, onNoteInputFocused, safetyAssessment, onSafety }: NotePadProps) {
   const [note, setNote] = useState("");
   const [phase, setPhase] = useState<"writing" | "saving" | "saved">("writing");
   const input = useRef<TextField>(null);
+  const focus = useEffectEvent(() => {
+    input.current?.focus();
+    onNoteInputFocused();
+  });
   useEffect(() => {
-    if (!noteRequest) return;
-    const timer = setTimeout(() => input.current?.focus(), FOCUS_MS);
+    if (!focusNoteInput) return;
+    const timer = setTimeout(() => focus(), FOCUS_MS);
     return () => clearTimeout(timer);
-  }, [noteRequest]);
+  }, [focusNoteInput]);
   useEffect(() => {
     if (phase !== "saved") return;
     const timer = setTimeout(() => setPhase("writing"), SAVED_MS);
@@ -71,19 +74,21 @@ function NotePad({
       <AppText style={styles.hint} role="status" aria-live="polite">
         {phase === "saved" ? "✅ 便签已留下，Velmo醒来后会看到" : "她现在在休息，留言是最自然的互动方式"}
       </AppText>
-      <AppTextInput
-        ref={input}
-        aria-label="写便签给Velmo"
-        value={note}
-        onChangeText={setNote}
-        placeholder="想对Velmo说什么？"
-        maxLength={100}
-        returnKeyType="send"
-        submitBehavior="submit"
-        onSubmitEditing={submit}
-        style={styles.input}
-      />
-      <Button label="留下便签" onPress={submit} disabled={!note.trim()} fullWidth />
+      <View style={styles.noteRow}>
+        <AppTextInput
+          ref={input}
+          aria-label="写便签给Velmo"
+          value={note}
+          onChangeText={setNote}
+          placeholder="想对Velmo说什么？"
+          maxLength={100}
+          returnKeyType="send"
+          submitBehavior="submit"
+          onSubmitEditing={submit}
+          style={styles.input}
+        />
+        <Button label="留下便签" onPress={submit} disabled={!note.trim()} style={styles.send} />
+      </View>
     </H5Surface>
   );
 }
@@ -154,11 +159,16 @@ const styles = StyleSheet.create({
   quote: { ...Typography.styles.body, fontStyle: "italic", textAlign: "center", color: Colors.text.secondary },
   card: { alignSelf: "stretch", gap: Spacing.sm, padding: Spacing.lg, marginTop: Spacing.sm },
   cardTitle: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  /** Large print puts the button below. */
+  noteRow: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.xs },
+  send: { flexGrow: 1, paddingHorizontal: Spacing.md },
   input: {
     ...Typography.styles.input,
+    flexGrow: 100,
+    flexBasis: 176,
+    minWidth: 0,
     minHeight: 48,
     paddingHorizontal: Spacing.md,
-    marginTop: Spacing.xs,
     borderRadius: Radius.input,
     backgroundColor: Colors.bg.card2,
     color: Colors.text.primary,

@@ -36,24 +36,29 @@ export function CircadianRising({ state, onRiseComplete }: Props) {
   }, [entrance]);
   return (
     <View style={styles.screen}>
+      <View style={styles.half} />
       <Animated.View style={{ opacity: entrance.opacity, transform: [{ scale: entrance.scale }] }}>
         <VelmoAnimated expression={moodToExpression(state.mood, state.phase)} size={height <= 640 ? 96 : 120} />
       </Animated.View>
-      {isUp ? (
-        <View style={styles.words} role="status" aria-live="polite">
-          <AppText style={styles.title}>{state.iconEmoji} Velmo醒了！</AppText>
-          <AppText style={styles.greeting}>{state.greeting}</AppText>
-          {state.mood === "worn_out" ? (
-            <AppText style={styles.tired}>（Velmo看起来有点疲惫…你最近睡得不太好，它也跟着扛着呢）</AppText>
-          ) : null}
-        </View>
-      ) : null}
+      <View style={[styles.half, styles.words]} role="status" aria-live="polite">
+        {isUp ? (
+          <>
+            <AppText style={styles.title}>{state.iconEmoji} Velmo醒了！</AppText>
+            <AppText style={styles.greeting}>{state.greeting}</AppText>
+            {state.mood === "worn_out" ? (
+              <AppText style={styles.tired}>（Velmo看起来有点疲惫…你最近睡得不太好，它也跟着扛着呢）</AppText>
+            ) : null}
+          </>
+        ) : null}
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: "center", justifyContent: "center", gap: Spacing.xl, padding: Spacing["3xl"] },
+  screen: { flex: 1, alignItems: "center", gap: Spacing.xl, paddingHorizontal: Spacing["3xl"] },
+  /** Equal above and below the face, so that it stays where it is when the words come. */
+  half: { flex: 1 },
   words: { alignItems: "center", gap: Spacing.md },
   title: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
   greeting: { ...Typography.styles.body, textAlign: "center", color: Colors.text.secondary },

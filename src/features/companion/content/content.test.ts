@@ -33,6 +33,7 @@ describe("the reply without a server", () => {
   it("says who Velmo is, and talks on when it has no topic", () => {
     expect(reply("你是谁")).toContain("没有性别");
     expect(defaultReplies).toContain(reply("你好"));
+    expect(defaultReplies).toContain(reply("昨晚睡了五个小时"));
   });
 
   it("tells the last score, and when there is none", () => {

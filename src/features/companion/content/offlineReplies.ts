@@ -39,7 +39,13 @@ export function getAIReply(message: string, _profile: UserProfile): string {
   return ASKS_SCORE.test(words) ? scoreReply() : pickOne(defaultReplies);
 }
 
-const mentions = (text: string, topic: string) => topic.split("|").some((word) => text.includes(word));
+/** "昨晚睡…" tells of last night, not of going to bed late. */
+const LAST_NIGHT_SLEPT = /(?<=[昨今前每])晚(?=睡)/g;
+
+function mentions(text: string, topic: string): boolean {
+  const words = text.replace(LAST_NIGHT_SLEPT, "夜");
+  return topic.split("|").some((word) => words.includes(word));
+}
 
 /** The questions that a reply suggests. */
 export const getFollowUpChips = (text: string): string[] =>

@@ -38,7 +38,8 @@ const GREETINGS: Partial<Record<PersonaMode, ByTone>> = {
   },
 };
 
-const TIRED_GREETINGS = ["有一点点困…但还能陪你。", "昨晚你没睡好，我也受影响…不过没事，我扛得住。"];
+/** Velmo is tired by day because of its own hours: that says nothing about how the user slept. */
+const TIRED_GREETING = "有一点点困…但还能陪你。";
 const DELIVERS_NOTES: readonly PersonaMode[] = ["stretching", "spotlight", "night_watch"];
 
 const GRUMPY_TAPS: ByTone = {
@@ -90,7 +91,7 @@ export function buildGreeting(
   if (note && DELIVERS_NOTES.includes(mode)) {
     return `你白天留的便签我看到了：「${note}」——现在有空了，跟我说说吧。`;
   }
-  return mirrorGreeting(mode, persona) ?? (mood === "tired" ? pickOne(TIRED_GREETINGS) : "");
+  return mirrorGreeting(mode, persona) ?? (mood === "tired" ? TIRED_GREETING : "");
 }
 
 export const mirrorGrumpyTap = (persona: Persona, escalated = false): string =>

@@ -37,8 +37,8 @@ describe("the snapshot", () => {
     expect(snapshot(phase, mood, overrides)).toMatchObject({ mode, canChat, headerStatus });
   });
 
-  it("greets as the phase does, also for newcomers", () => {
-    expect(snapshot("off_duty", "tired", { grace: true }).greeting).toMatch(/有一点点困|昨晚你没睡好/);
+  it("greets newcomers by day without a word about nights that it does not know", () => {
+    expect(snapshot("off_duty", "tired", { grace: true }).greeting).toBe("有一点点困…但还能陪你。");
   });
 });
 

@@ -39,6 +39,7 @@ const styles = StyleSheet.create({
   card: {
     flex: 1,
     minWidth: 0,
+    maxWidth: "85%",
     gap: Spacing.md,
     padding: Spacing.lg,
     borderRadius: Radius.card,
