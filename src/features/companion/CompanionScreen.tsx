@@ -185,7 +185,7 @@ export function CompanionScreen(props: Props) {
       />
       <MeditationPlayer config={tools.practice} onClose={tools.finishMeditationLamp} />
       <CircadianHelpSheet
-        visible={isHelpOpen && isActive && showsChat && !isRising}
+        visible={isHelpOpen && isActive}
         currentPhase={circadianState.phase}
         onClose={() => setHelpOpen(false)}
       />
