@@ -12,7 +12,7 @@ journey("keeps what was said and what was being typed when the session ends", as
   await write(page, "今天和妈妈吵架了");
   await press(page, "暂不");
 
-  server.faults.add({ on: "POST /ai/.*", status: 401, body: { error: "unauthorized" } });
+  server.faults.add({ on: "POST /ai/.*", status: 401, delayMs: 1500, body: { error: "unauthorized" } });
   await write(page, "其实我知道她是担心我");
   await draftOf(page).fill("我想明天给她");
   await page.getByLabel("手机号").waitFor();
