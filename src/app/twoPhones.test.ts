@@ -188,6 +188,27 @@ describe("a phone whose storage fails", () => {
     expect((await phone.loadUserProfile()).nickname).toBe("小夜");
     expect(await phone.loadSleepPersona()).toMatchObject(persona);
   });
+
+  it.each([
+    ["nothing", null],
+    ["damaged records", [null, { id: "said" }]],
+  ])("keeps its conversation when the server has only %s of it, and sends it again", async (_name, data) => {
+    const phone = await startAs(ANNA);
+    await phone.updatePrivacyConsent({ cloudHealthSync: true });
+    const { appendChatMessages, loadChatMessages } = await import("@/features/chat/model/chatStore");
+    const say = (id: string) => appendChatMessages({ id, role: "user", text: id });
+    await say("said");
+    await phone.pushDomain("chat_messages");
+    for (const { key, value } of server.store.list<{ domain: string }>("domain", "user:")) {
+      if (value.domain === "chat_messages") server.store.set("domain", key, { ...value, data, version: 99 });
+    }
+    await phone.bootstrapSync();
+    await phone.bootstrapSync();
+    expect(await loadChatMessages()).toMatchObject([{ id: "said" }]);
+    await say("more");
+    await phone.pushDomain("chat_messages");
+    expect(copiesOf(server, "chat_messages")).toMatchObject([[{ id: "said" }, { id: "more" }]]);
+  });
 });
 
 describe("several owners of one phone", () => {

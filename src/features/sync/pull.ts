@@ -1,15 +1,13 @@
 import { createLog } from "@/core/log";
 import { asArray, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
 import { isApiEnabled } from "@/features/account/apiConfig";
-import { handleBannedApiResponse } from "@/features/account/bannedUser";
-import { captureApiUserSession } from "@/features/account/captures";
-import { sendJson } from "@/features/account/request";
 import { peekTokenSubject } from "@/features/account/token";
 import { loadPrivacyConsent } from "@/features/consent/consentStore";
 import { canApplySyncDomain } from "@/features/consent/gates";
 import { isDomainReadable, isDomainSaved, type SyncDomainOwner, syncDomainOwner } from "./domains";
 import { isSyncDomain, isUserOnlyDomain, SYNC_DOMAINS, type SyncDomain } from "./domainTable";
 import { type Base, baseOf, mergeCopies, syncFingerprint, withUnanswered } from "./merge";
+import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
   getLocalVersion,
@@ -49,10 +47,14 @@ function readBlobs(domains: unknown): DomainBlob[] {
     const blob = asRecord(entry);
     const domain = asText(blob?.domain) ?? "";
     const version = asNumber(blob?.version);
-    return blob && isSyncDomain(domain) && version !== undefined ? [{ domain, data: blob.data, version }] : [];
+    return blob && isSyncDomain(domain) && version !== undefined ? [{ domain, data: blob.data ?? null, version }] : [];
   });
   return blobs.sort((a, b) => Number(b.domain === "privacy_consent") - Number(a.domain === "privacy_consent"));
 }
+
+/** What was agreed on of the records that the server still has. */
+const within = (remote: Base, agreed: Base): Base =>
+  Object.fromEntries(Object.entries(agreed).filter(([id]) => id in remote));
 
 /** Hands the data to its owner. Nothing that the server has not seen is lost, however late it was changed. */
 async function takeOver(domain: SyncDomain, data: unknown, owner: SyncDomainOwner<unknown>): Promise<void> {
@@ -63,8 +65,10 @@ async function takeOver(domain: SyncDomain, data: unknown, owner: SyncDomainOwne
     if (!shape) return remote;
     base = baseOf(shape, remote);
     const agreed = known ?? (isUnjoined(domain) ? undefined : baseOf(shape, shape.blank));
-    const common = agreed && withUnanswered(agreed, sent, base);
-    const isApart = isUnsent(domain) || isUnjoined(domain);
+    // A record that is damaged on the server was removed by nobody.
+    const isDamaged = Array.isArray(data) && Object.keys(base).length < data.length;
+    const common = agreed && withUnanswered(isDamaged ? within(base, agreed) : agreed, sent, base);
+    const isApart = isUnsent(domain) || isUnjoined(domain) || isDamaged;
     const joined = isApart ? mergeCopies(shape, common, local, remote) : remote;
     return syncFingerprint(joined) === syncFingerprint(local) ? local : joined;
   });
@@ -87,6 +91,7 @@ async function applyBlob({ domain, data, version }: DomainBlob, scope: SyncScope
   if (known !== (before[domain] ?? 0) && version <= known) return;
   const owner = syncDomainOwner(domain);
   if (!owner) return;
+  if (data === null) return void (await setLocalVersion(domain, version));
   try {
     if (!owner.accepts(data)) return log.warn("left alone, malformed:", domain);
     if (!(await isDomainReadable(domain))) return;
@@ -103,7 +108,7 @@ async function applyBlob({ domain, data, version }: DomainBlob, scope: SyncScope
 
 /** What the server does not have can't be written over. */
 async function joinAbsent(blobs: readonly DomainBlob[]): Promise<void> {
-  const present = blobs.map(({ domain }) => domain);
+  const present = blobs.filter(({ data }) => data !== null).map(({ domain }) => domain);
   for (const domain of SYNC_DOMAINS.filter((name) => isUnjoined(name) && !present.includes(name))) {
     await markUnsent(domain);
     await markJoined(domain);
@@ -111,12 +116,8 @@ async function joinAbsent(blobs: readonly DomainBlob[]): Promise<void> {
 }
 
 async function fetchBootstrap(scope: SyncScope): Promise<JsonRecord | null> {
-  const session = await captureApiUserSession();
-  if (!(await isCurrentScope(scope))) return null;
-  const answer = await sendJson({ path: "/sync/bootstrap?memoryVersion=2", token: scope.token });
-  if (typeof answer === "string" || !(await isCurrentScope(scope))) return null;
-  if (await handleBannedApiResponse(answer, session ?? undefined)) return null;
-  return answer.isOk ? (asRecord(answer.body) ?? null) : null;
+  const answer = await callInScope(scope, { path: "/sync/bootstrap?memoryVersion=2" });
+  return typeof answer !== "string" && answer.isOk ? (asRecord(answer.body) ?? null) : null;
 }
 
 /** Fetches everything that the server holds for this owner and takes it over; false when that did not happen. */

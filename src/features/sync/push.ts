@@ -2,16 +2,14 @@ import { createSerialQueue, type SerialQueue } from "@/core/async";
 import { createLog } from "@/core/log";
 import { asNumber, asRecord } from "@/core/read";
 import { isApiEnabled } from "@/features/account/apiConfig";
-import { handleBannedApiResponse } from "@/features/account/bannedUser";
-import { captureApiUserSession } from "@/features/account/captures";
-import { sendJson } from "@/features/account/request";
 import { peekTokenSubject } from "@/features/account/token";
-import { loadPrivacyConsent } from "@/features/consent/consentStore";
+import { loadPrivacyConsent, subscribePrivacyConsent } from "@/features/consent/consentStore";
 import { canPushSyncDomain } from "@/features/consent/gates";
 import { isDomainReadable, isDomainSaved, syncDomainOwner } from "./domains";
 import { isAcknowledgedDomain, isUserOnlyDomain, type SyncDomain } from "./domainTable";
 import { baseOf, syncFingerprint } from "./merge";
 import { pullBootstrap } from "./pull";
+import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
   addUnanswered,
@@ -29,8 +27,8 @@ import {
 const log = createLog("sync");
 const MOST_RETRIES = 2;
 
-/** "sent": the server has the phone's data; "kept": not now; "offline": it gave no answer. */
-export type PushResult = "sent" | "kept" | "offline";
+/** "sent": the server has the phone's data; "kept": not now; "refused": it does not want it; "offline": no answer. */
+export type PushResult = "sent" | "kept" | "refused" | "offline";
 
 /** A second push of a domain waits for the first, or it would send a version that the first has just used up. */
 const lines = new Map<SyncDomain, SerialQueue>();
@@ -45,7 +43,17 @@ async function isAllowed(domain: SyncDomain, scope: SyncScope): Promise<boolean>
   if (isUserOnlyDomain(domain) && peekTokenSubject(scope.token).type !== "user") return false;
   await loadPrivacyConsent();
   if (await syncDomainOwner(domain)?.isPaused?.()) return false;
-  return canPushSyncDomain(domain) && isCurrentScope(scope);
+  return (await isCurrentScope(scope)) && canPushSyncDomain(domain);
+}
+
+/** A consent that is withdrawn while the data is on its way stops it there. */
+async function put(domain: SyncDomain, scope: SyncScope, body: object) {
+  const controller = new AbortController();
+  const release = subscribePrivacyConsent(() => {
+    if (!canPushSyncDomain(domain)) controller.abort();
+  });
+  const request = { path: `/sync/${domain}`, method: "PUT", body, signal: controller.signal } as const;
+  return callInScope(scope, request, () => isAllowed(domain, scope)).finally(release);
 }
 
 async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | "conflict"> {
@@ -64,22 +72,13 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
   };
   if (isAcknowledgedDomain(domain) && (await getAcknowledged(domain)) === fingerprint) return settle();
 
-  const session = await captureApiUserSession();
-  if (!(await isAllowed(domain, scope))) return "kept";
   const sentBase = owner.shape ? baseOf(owner.shape, data) : null;
   if (sentBase && !(await addUnanswered(domain, sentBase))) return "kept";
-  const answer = await sendJson({
-    path: `/sync/${domain}`,
-    method: "PUT",
-    token: scope.token,
-    body: { version, data },
-  });
-  if (!(await isCurrentScope(scope))) return "kept";
-  if (typeof answer === "string") return "offline";
-  if (await handleBannedApiResponse(answer, session ?? undefined)) return "kept";
+  const answer = await put(domain, scope, { version, data });
+  if (typeof answer === "string") return answer === "over" ? "kept" : answer;
   if (answer.status === 409) return "conflict";
   const next = asNumber(asRecord(answer.body)?.version);
-  if (!answer.isOk || next === undefined) return "kept";
+  if (!answer.isOk || next === undefined) return "refused";
   return applyQueue.run(async () => {
     if (!(await isCurrentScope(scope))) return "kept";
     await setLocalVersion(domain, next);
@@ -95,13 +94,16 @@ async function push(domain: SyncDomain, given: SyncScope | undefined): Promise<P
   for (let retries = MOST_RETRIES; retries >= 0; retries--) {
     if (!(await isAllowed(domain, scope)) || !(await isDomainReadable(domain))) return "kept";
     if (isUnjoined(domain) && (!(await pullBootstrap(scope)) || isUnjoined(domain))) return "kept";
+    const version = await getLocalVersion(domain);
     const sent = await send(domain, scope);
     if (sent !== "conflict") return sent;
     if (!(await pullBootstrap(scope))) return "kept";
     // The pull brought both copies together; without changes of its own the phone has nothing more to say.
     if (!isAcknowledgedDomain(domain) && !isUnsent(domain)) return "sent";
+    // The same version again would be refused again.
+    if ((await getLocalVersion(domain)) === version) break;
   }
-  return "kept";
+  return "refused";
 }
 
 /** Sends a domain now. Never rejects: what did not go stays marked, and goes later. */

@@ -68,10 +68,45 @@ it("pulls once for a conflict over a copy that it never changed, and gives up on
   expect(requests()).toEqual(["PUT profile 409", "GET bootstrap 200"]);
   server.faults.log.length = 0;
   await app.edit({ bio: "新" });
-  expect(await app.pushDomain("profile")).toBe("kept");
-  expect(requests().filter((line) => line.startsWith("PUT"))).toHaveLength(3);
+  expect(await app.pushDomain("profile")).toBe("refused");
+  expect(requests()).toEqual(["PUT profile 409", "GET bootstrap 200"]);
   server.faults.clear();
   await app.resumeMemorySync();
+  expect(copiesOf(server, "profile")).toMatchObject([{ bio: "新" }]);
+});
+
+it.each([
+  ["PUT /sync/.*", { status: 409 }, ["PUT profile", "GET bootstrap", "PUT persona", "GET bootstrap", "GET bootstrap"]],
+  ["PUT /sync/.*", { status: 413 }, ["PUT profile", "PUT persona", "GET bootstrap"]],
+  [".* /sync/.*", { status: 503 }, ["PUT profile", "GET bootstrap"]],
+  [".* /sync/.*", { how: "garbage" }, ["PUT profile", "GET bootstrap"]],
+  [".* /sync/.*", { status: 401 }, ["PUT profile"]],
+] as const)(
+  "does not storm a server that answers %s with %j, and sends everything once it is well",
+  async (on, fault, calls) => {
+    const app = await startQuiet();
+    await app.edit({ bio: "新" });
+    await app.markQuestionnaireSkipped();
+    server.faults.add({ on, ...fault });
+    await app.bootstrapSync();
+    expect(requests().map((line) => line.replace(/ \d+$/, ""))).toEqual(calls);
+    server.faults.clear();
+    if (!(await app.getApiToken())) await app.logIn(ANNA);
+    await app.bootstrapSync();
+    expect(copiesOf(server, "profile")).toMatchObject([{ bio: "新" }]);
+    expect(copiesOf(server, "persona")).toMatchObject([{ skippedAt: expect.any(String) }]);
+  },
+);
+
+it("goes on in a new session when the server refuses a guest's", async () => {
+  const app = await startQuiet(false);
+  const refused = await app.getApiToken();
+  await app.edit({ bio: "新" });
+  server.faults.add({ on: "PUT /sync/.*", times: 1, status: 401 });
+  await app.bootstrapSync();
+  expect(await app.getApiToken()).not.toBe(refused);
+  expect((await app.loadUserProfile()).bio).toBe("新");
+  await app.bootstrapSync();
   expect(copiesOf(server, "profile")).toMatchObject([{ bio: "新" }]);
 });
 

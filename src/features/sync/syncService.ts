@@ -52,33 +52,45 @@ export function scheduleSyncPush(domain: SyncDomain): void {
   schedule(domain);
 }
 
+interface PushRun {
+  /** What the server did not want: it would not want it a moment later either. */
+  refused: SyncDomain[];
+  isOffline: boolean;
+}
+
 /** One after another; without a network the first one shows it for all. */
-async function pushEach(domains: readonly SyncDomain[]): Promise<void> {
+async function pushEach(domains: readonly SyncDomain[]): Promise<PushRun> {
+  const refused: SyncDomain[] = [];
   const scope = await captureScope();
-  if (!scope) return;
   for (const domain of domains) {
-    if (!(await isCurrentScope(scope)) || (await pushDomain(domain, scope)) === "offline") return;
+    if (!scope || !(await isCurrentScope(scope))) break;
+    const result = await pushDomain(domain, scope);
+    if (result === "offline") return { refused, isOffline: true };
+    if (result === "refused") refused.push(domain);
   }
+  return { refused, isOffline: false };
 }
 
-export const pushAllDomains = (): Promise<void> => pushEach(SYNC_DOMAINS);
-export const pushUnsent = async (): Promise<void> => pushEach(await loadUnsentDomains());
-
-/** Sends whatever did not get through before. */
-export async function resumeMemorySync(): Promise<void> {
+async function sendWaiting(refused: readonly SyncDomain[]): Promise<void> {
   const waiting = [...(await loadNeverSentDomains()), ...(await loadUnsentDomains())];
-  await pushEach(SYNC_DOMAINS.filter((domain) => waiting.includes(domain)));
+  await pushEach(SYNC_DOMAINS.filter((domain) => waiting.includes(domain) && !refused.includes(domain)));
 }
+
+export const pushAllDomains = async (): Promise<void> => void (await pushEach(SYNC_DOMAINS));
+export const pushUnsent = async (): Promise<void> => void (await pushEach(await loadUnsentDomains()));
+/** Sends whatever did not get through before. */
+export const resumeMemorySync = (): Promise<void> => sendWaiting([]);
 
 /** The sync at every entry. What the phone still has to say goes first, or the pull would lay older data over it. */
 export async function bootstrapSync(): Promise<void> {
   if (!isApiEnabled()) return;
   await ensureApiSession();
   const isAfterReset = consumeSkipSyncPushAfterAccountReset();
-  if (!isAfterReset) await pushUnsent();
+  const { refused, isOffline } = await pushEach(isAfterReset ? [] : await loadUnsentDomains());
   const isPulled = await pullBootstrap();
   if (isAfterReset) return;
-  if (isPulled) return resumeMemorySync();
+  if (isPulled) return sendWaiting(refused);
+  if (isOffline) return;
   await pushAllDomains();
   await pullBootstrap();
 }
