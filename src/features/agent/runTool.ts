@@ -12,7 +12,7 @@ import {
   polishAgentSummary,
   polishAgentSummaryWithLlm,
 } from "./polish/velmoVoice";
-import { type AgentToolMatch, getAgentTool, leadsSomewhere, MATCHERS } from "./registry";
+import { type AgentToolMatch, leadsSomewhere, MATCHERS } from "./registry";
 import { buildPersonaAnalysisSections, buildPersonaFactsBlock } from "./tools/persona";
 import { buildSleepReportFactsBlock, buildSleepReportSections } from "./tools/sleepReport";
 
@@ -110,13 +110,4 @@ export async function runAgentTool(
     if (isActive()) throw failure;
     return null;
   }
-}
-
-export async function runAgentByToolId(
-  toolId: string,
-  args: AgentToolArgs,
-  context: AgentContext,
-): Promise<AgentResult | null> {
-  const tool = isVisibleNightSchoolTool(toolId) ? getAgentTool(toolId) : undefined;
-  return tool ? finalizeAgentResult(await tool.run(args), toolId, context, args) : null;
 }
