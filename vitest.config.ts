@@ -17,6 +17,8 @@ export default defineConfig({
       { find: /^@\//, replacement: here("./src/") },
       { find: /^@assets\//, replacement: here("./assets/") },
       { find: /^@simulator\//, replacement: here("./simulator/") },
+      { find: /^@server\//, replacement: here("./server/") },
+      { find: /^@tests\//, replacement: here("./tests/") },
     ],
     extensions: [".web.tsx", ".web.ts", ".web.js", ".tsx", ".ts", ".mjs", ".js", ".json"],
     mainFields: ["module", "main"],

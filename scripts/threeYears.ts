@@ -1,7 +1,7 @@
-import type { ChatMessage } from "../src/features/chat/model/chatTypes";
-import type { SleepNight } from "../src/features/sleep/types";
-import { getFactKeyDefinition } from "../src/features/userFacts/factKeys";
-import type { UserFact } from "../src/features/userFacts/types";
+import { getFactKeyDefinition } from "../src/features/mind/memory/facts/factKeys";
+import type { UserFact } from "../src/features/mind/memory/facts/types";
+import type { SleepNight } from "../src/features/nights/sleep/types";
+import type { ChatMessage } from "../src/features/talk/chat/model/chatTypes";
 
 const DAY = 86_400_000;
 const dayOf = (daysAgo: number) => new Date(Date.now() - daysAgo * DAY).toISOString().slice(0, 10);

@@ -1,7 +1,7 @@
 import { shanghaiClock } from "@/core/time";
-import { getDefaultDailyTasks } from "@/features/energy/defaultTasks";
-import { credit, debit, defaultEnergyAccount, openDay } from "@/features/energy/energyRules";
-import type { EnergyAccount } from "@/features/energy/types";
+import { getDefaultDailyTasks } from "@/features/user/energy/defaultTasks";
+import { credit, debit, defaultEnergyAccount, openDay } from "@/features/user/energy/energyRules";
+import type { EnergyAccount } from "@/features/user/energy/types";
 import { type Call, refuse, route, textOf } from "./http";
 import type { Store } from "./store";
 

@@ -1,5 +1,5 @@
-import { debit } from "@/features/energy/energyRules";
-import type { OrderLine, ShopOrder, ShopProduct } from "@/features/energy/types";
+import { debit } from "@/features/user/energy/energyRules";
+import type { OrderLine, ShopOrder, ShopProduct } from "@/features/user/energy/types";
 import { moveEnergy, readEnergy, userOf } from "./energy";
 import { type Answer, type Call, route, textOf } from "./http";
 

@@ -1,4 +1,4 @@
-import { isSyncDomain, isUserOnlyDomain } from "@/features/sync/domainTable";
+import { isSyncDomain, isUserOnlyDomain } from "@/features/user/consent/domainTable";
 import { type Answer, type Call, refuse, route } from "./http";
 import type { Store } from "./store";
 import type { Subject } from "./tokens";

@@ -84,15 +84,15 @@ export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json
   const { phone } = await import("@simulator/phone");
   phone.disk.mount();
   if (consent) await phone.secure.store.setItem("@velmo_privacy_consent_v1", JSON.stringify(consent));
-  const { storeSession } = await import("@/features/account/session");
+  const { storeSession } = await import("@/features/user/account/session");
   if (session) await storeSession(tokenOf("me"), "guest");
   const [orchestrator, consentStore, prefs, voiceConsent, audioSession, scope] = await Promise.all([
-    import("@/features/voice/speechOrchestrator"),
-    import("@/features/consent/consentStore"),
-    import("@/features/voice/voicePrefs"),
-    import("@/features/voice/voiceConsent"),
-    import("@/features/voice/audioSession"),
-    import("@/features/memory/memoryScope"),
+    import("@/features/sound/voice/speechOrchestrator"),
+    import("@/features/user/consent/consentStore"),
+    import("@/features/sound/voice/voicePrefs"),
+    import("@/features/sound/voice/voiceConsent"),
+    import("@/features/sound/voice/audioSession"),
+    import("@/features/mind/memory/memoryScope"),
   ]);
   return {
     phone,

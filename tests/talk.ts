@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import type { ChatScreen } from "@/features/chat/turn/turnTypes";
+import type { ChatScreen } from "@/features/talk/chat/turn/turnTypes";
 import type { RunningServer } from "../server/app";
 import { type Disk, startApp } from "./phones";
 
@@ -28,14 +28,14 @@ export async function openTalk(server: RunningServer, disk?: Disk, number?: stri
   const app = await startApp(server, disk);
   const [{ ChatSession }, { sendMessage }, store, { getCircadianState }, styles, memories, consults, bootstrap] =
     await Promise.all([
-      import("@/features/chat/turn/chatSession"),
-      import("@/features/chat/turn/sendMessage"),
-      import("@/features/chat/model/chatStore"),
-      import("@/features/companion/persona/circadian"),
-      import("@/features/chat/routing/styleModeStore"),
-      import("@/features/memory/memoryOperations"),
-      import("@/features/consult/sessionStore"),
-      import("@/features/companion/chat/useCompanionBootstrap"),
+      import("@/features/talk/chat/turn/chatSession"),
+      import("@/features/talk/chat/turn/sendMessage"),
+      import("@/features/talk/chat/model/chatStore"),
+      import("@/features/mind/velmo/persona/circadian"),
+      import("@/features/talk/chat/routing/styleModeStore"),
+      import("@/features/mind/memory/memoryOperations"),
+      import("@/features/talk/consult/sessionStore"),
+      import("@/features/talk/companion/chat/useCompanionBootstrap"),
     ]);
   await through<unknown>(number ? app.logIn(number) : app.ensureApiSession());
   const seen = { draft: "", isTyping: false, toasts: [] as string[], spoken: [] as string[], silenced: 0 };

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { parseCompanionRouteJson } from "@/features/chat/routing/intentClassifier";
-import type { ConsultTurnPayload } from "@/features/consult/payload/payloadTypes";
+import { parseCompanionRouteJson } from "@/features/talk/chat/routing/intentClassifier";
+import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
 import { type RunningServer, startServer } from "../app";
 
 let server: RunningServer;

@@ -1,7 +1,7 @@
 import { asArray, asNumber, asRecord, asText, type JsonRecord, parseJson } from "@/core/read";
-import type { ConsultQuestion } from "@/features/consult/consultTypes";
-import type { ConsultTurnPayload } from "@/features/consult/payload/payloadTypes";
-import { isUrgentConsultMessage } from "@/features/safety/classifySafety";
+import type { ConsultQuestion } from "@/features/talk/consult/consultTypes";
+import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
+import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
 
 interface Topic {
   words: RegExp;

@@ -1,5 +1,5 @@
 import { asArray, asNumber, asText } from "@/core/read";
-import { classifyCompanionIntent } from "@/features/chat/routing/intentClassifier";
+import { classifyCompanionIntent } from "@/features/talk/chat/routing/intentClassifier";
 import { type Answer, type Call, route, textOf } from "../http";
 import { consult } from "./consult";
 import { interpretDream } from "./dreams";

@@ -1,6 +1,6 @@
 import { hash31 } from "@/core/hash";
-import { classifyCompanionSafety } from "@/features/safety/classifySafety";
-import { getCompanionSafetyCopy } from "@/features/safety/safetyCopy";
+import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
+import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import { writePiece } from "./pieces";
 
 type Choice = [when: RegExp, texts: string[]];

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { soundScenes } from "@/features/sound/soundScenes";
+import { soundScenes } from "@/features/sound/sound/soundScenes";
 import { type RunningServer, startServer } from "../app";
 import { Loop } from "./loop";
 import { loudnessOf } from "./mix";

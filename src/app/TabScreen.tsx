@@ -1,5 +1,5 @@
 import { Pressable, ScrollView, StyleSheet } from "react-native";
-import type { UserProfile } from "@/features/profile/types";
+import type { UserProfile } from "@/features/user/profile/types";
 import { Button, Colors, EmptyState, H5TabHeader, Spacing, UserAvatar } from "@/ui";
 import { Settings } from "@/ui/lineIcons";
 import type { ShellTab } from "./shellTypes";

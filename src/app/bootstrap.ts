@@ -1,13 +1,13 @@
 import { createLog } from "@/core/log";
-import { ensureApiSession } from "@/features/account/session";
-import { loadPrivacyConsent } from "@/features/consent/consentStore";
-import { loadEnergyState } from "@/features/energy/energyStore";
-import { syncDerivedPatternMemories } from "@/features/memory/derivedMemories";
-import { bootstrapSleepData } from "@/features/sleep";
-import { bootstrapSync } from "@/features/sync/syncService";
-import { backfillFromLegacyStores } from "@/features/userFacts/factBackfill";
-import { runStartupVoiceCleanup } from "@/features/voice/voiceCleanup";
-import { loadVoicePrefs } from "@/features/voice/voicePrefs";
+import { syncDerivedPatternMemories } from "@/features/mind/memory/derivedMemories";
+import { backfillFromLegacyStores } from "@/features/mind/memory/facts/factBackfill";
+import { bootstrapSleepData } from "@/features/nights/sleep";
+import { runStartupVoiceCleanup } from "@/features/sound/voice/voiceCleanup";
+import { loadVoicePrefs } from "@/features/sound/voice/voicePrefs";
+import { ensureApiSession } from "@/features/user/account/session";
+import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
+import { loadEnergyState } from "@/features/user/energy/energyStore";
+import { bootstrapSync } from "@/features/user/sync/syncService";
 
 const log = createLog("start");
 

@@ -1,6 +1,6 @@
+import { CODE } from "@tests/phones";
 import { afterAll, expect, it, vi } from "vitest";
 import { mulberry32 } from "@/core/hash";
-import { CODE } from "../../tests/phones";
 import { type Fate, type LivingApp, newDisk, routeCalls, type Step, startLife, type Weather } from "./lossPhone";
 import { createPromises } from "./lossPromises";
 import { openServer } from "./lossServer";

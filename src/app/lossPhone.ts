@@ -1,8 +1,8 @@
 import { DatabaseSync } from "node:sqlite";
+import type { Shared } from "@server/http";
+import { type Disk, startApp } from "@tests/phones";
 import { vi } from "vitest";
 import type { Database } from "@/platform/database";
-import type { Shared } from "../../server/http";
-import { type Disk, startApp } from "../../tests/phones";
 import { askServer } from "./lossServer";
 
 export interface PhoneDisk {
@@ -96,18 +96,18 @@ export async function startLife(server: Shared, disk: PhoneDisk, weather: Weathe
     } satisfies typeof store);
   }
   const features = await Promise.all([
-    import("@/features/chat/model/chatStore"),
-    import("@/features/energy/energyStore"),
-    import("@/features/memory/memoryOperations"),
-    import("@/features/memory/memoryStore"),
-    import("@/features/profile/personaOptions"),
-    import("@/features/sleep"),
-    import("@/features/sleep/morningCheckIn"),
-    import("@/features/sleep/ringNightEntry"),
-    import("@/features/userFacts/factBackfill"),
-    import("@/features/userFacts/ledgerState"),
-    import("@/features/userFacts/userFactLedger"),
-    import("@/features/voice/voicePrefs"),
+    import("@/features/talk/chat/model/chatStore"),
+    import("@/features/user/energy/energyStore"),
+    import("@/features/mind/memory/memoryOperations"),
+    import("@/features/mind/memory/memoryStore"),
+    import("@/features/user/profile/personaOptions"),
+    import("@/features/nights/sleep"),
+    import("@/features/nights/sleep/morningCheckIn"),
+    import("@/features/nights/sleep/ringNightEntry"),
+    import("@/features/mind/memory/facts/factBackfill"),
+    import("@/features/mind/memory/facts/ledgerState"),
+    import("@/features/mind/memory/facts/userFactLedger"),
+    import("@/features/sound/voice/voicePrefs"),
   ]);
   const [chat, energy, memory, memories, persona, sleep, checkIn, ring, backfill, ledger, facts, voice] = features;
   const { startApp: enter } = await import("./bootstrap");

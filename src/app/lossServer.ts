@@ -1,11 +1,11 @@
 import { EventEmitter } from "node:events";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { Readable } from "node:stream";
-import { routes } from "../../server/app";
-import { createFaults } from "../../server/faults";
-import type { Shared } from "../../server/http";
-import { serve } from "../../server/serve";
-import { openStore } from "../../server/store";
+import { routes } from "@server/app";
+import { createFaults } from "@server/faults";
+import type { Shared } from "@server/http";
+import { serve } from "@server/serve";
+import { openStore } from "@server/store";
 
 export const openServer = (fixedCode: string): Shared => ({
   store: openStore(undefined),

@@ -1,6 +1,6 @@
+import { type RunningServer, startServer } from "@server/app";
+import { copiesOf, type Disk, startApp } from "@tests/phones";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { type RunningServer, startServer } from "../../server/app";
-import { copiesOf, type Disk, startApp } from "../../tests/phones";
 
 let server: RunningServer;
 for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
@@ -12,10 +12,10 @@ afterEach(() => server.close());
 async function start(disk?: Disk) {
   const app = await startApp(server, disk);
   const [memory, store, ledger, facts] = await Promise.all([
-    import("@/features/memory/memoryOperations"),
-    import("@/features/memory/memoryStore"),
-    import("@/features/userFacts/ledgerState"),
-    import("@/features/userFacts/userFactLedger"),
+    import("@/features/mind/memory/memoryOperations"),
+    import("@/features/mind/memory/memoryStore"),
+    import("@/features/mind/memory/facts/ledgerState"),
+    import("@/features/mind/memory/facts/userFactLedger"),
   ]);
   const texts = () => store.getMemoriesSync().map(({ text }) => text);
   const known = () => ledger.queryUserFacts().map(({ displayText }) => displayText);

@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { isWebPreview } from "@/core/buildSettings";
-import { isSleepInsightScopeCurrent } from "@/features/account/insightScope";
-import { VelmoMemoryScreen } from "@/features/memory/ui/VelmoMemoryScreen";
-import { markQuestionnaireSkipped, saveSleepPersona } from "@/features/profile/personaStore";
-import { saveUserProfile } from "@/features/profile/profileStore";
-import SleepPersonaQuestionnaire from "@/features/profile/SleepPersonaQuestionnaire";
-import type { SleepPersona, UserProfile } from "@/features/profile/types";
-import { SettingsStack } from "@/features/settings/SettingsStack";
-import { MorningCheckInSheet } from "@/features/sleep/MorningCheckInSheet";
-import SleepEntryScreen from "@/features/sleep/SleepEntryScreen";
+import { VelmoMemoryScreen } from "@/features/mind/memory/ui/VelmoMemoryScreen";
+import { MorningCheckInSheet } from "@/features/nights/sleep/MorningCheckInSheet";
+import SleepEntryScreen from "@/features/nights/sleep/SleepEntryScreen";
+import { SettingsStack } from "@/features/pages/settings/SettingsStack";
+import { isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
+import { markQuestionnaireSkipped, saveSleepPersona } from "@/features/user/profile/personaStore";
+import { saveUserProfile } from "@/features/user/profile/profileStore";
+import SleepPersonaQuestionnaire from "@/features/user/profile/SleepPersonaQuestionnaire";
+import type { SleepPersona, UserProfile } from "@/features/user/profile/types";
 import { showToast } from "@/ui";
 import type { useAccountRecords } from "./useAccountRecords";
 

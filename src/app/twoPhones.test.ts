@@ -1,8 +1,8 @@
+import { type RunningServer, startServer } from "@server/app";
+import { type App, CODE, copiesOf, type Disk, startApp } from "@tests/phones";
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import type { SleepNight } from "@/features/sleep/types";
-import { byId } from "@/features/sync/merge";
-import { type RunningServer, startServer } from "../../server/app";
-import { type App, CODE, copiesOf, type Disk, startApp } from "../../tests/phones";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { byId } from "@/features/user/sync/merge";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
@@ -195,7 +195,7 @@ describe("a phone whose storage fails", () => {
   ])("keeps its conversation when the server has only %s of it, and sends it again", async (_name, data) => {
     const phone = await startAs(ANNA);
     await phone.updatePrivacyConsent({ cloudHealthSync: true });
-    const { appendChatMessages, loadChatMessages } = await import("@/features/chat/model/chatStore");
+    const { appendChatMessages, loadChatMessages } = await import("@/features/talk/chat/model/chatStore");
     const say = (id: string) => appendChatMessages({ id, role: "user", text: id });
     await say("said");
     await phone.pushDomain("chat_messages");

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
-import { isSleepInsightScopeCurrent } from "@/features/account/insightScope";
-import { hasCompletedQuestionnaire, loadSleepPersona } from "@/features/profile/personaStore";
-import { defaultProfile, loadUserProfile, subscribeUserProfile } from "@/features/profile/profileStore";
-import type { SleepPersona, UserProfile } from "@/features/profile/types";
+import { isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
+import { hasCompletedQuestionnaire, loadSleepPersona } from "@/features/user/profile/personaStore";
+import { defaultProfile, loadUserProfile, subscribeUserProfile } from "@/features/user/profile/profileStore";
+import type { SleepPersona, UserProfile } from "@/features/user/profile/types";
 import { scopeKey, useInsightScope } from "./useInsightScope";
 
 interface Owned<T> {

@@ -3,7 +3,7 @@ import {
   getSleepInsightScope,
   type SleepInsightScope,
   subscribeSleepInsightScope,
-} from "@/features/account/insightScope";
+} from "@/features/user/account/insightScope";
 
 /** The owner whose data the screens show now; another record for every opening. */
 export const useInsightScope = (): SleepInsightScope | null =>

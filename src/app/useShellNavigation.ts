@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { type CompanionIntent, emitCompanionIntent } from "@/features/intents";
+import { type CompanionIntent, emitCompanionIntent } from "@/features/talk/intents";
 import { subscribeBackButton } from "@/platform/backButton";
 import type { ReportNightRequest, ShellTab } from "./shellTypes";
 

@@ -1,8 +1,8 @@
+import { type RunningServer, startServer } from "@server/app";
+import { CODE, startApp } from "@tests/phones";
+import { stubSockets } from "@tests/socket";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { ConsentPatch } from "@/features/consent/types";
-import { type RunningServer, startServer } from "../../server/app";
-import { CODE, startApp } from "../../tests/phones";
-import { stubSockets } from "../../tests/socket";
+import type { ConsentPatch } from "@/features/user/consent/types";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
@@ -42,13 +42,13 @@ async function startWithEverything(consent: ConsentPatch) {
   await app.logIn(ANNA);
   await app.updatePrivacyConsent(consent);
   const [chat, memory, facts, attributions, speech, recognition, live] = await Promise.all([
-    import("@/features/chat/model/chatStore"),
-    import("@/features/memory/memoryOperations"),
-    import("@/features/userFacts/userFactLedger"),
-    import("@/features/userFacts/attributionStore"),
-    import("@/features/voice/speechOrchestrator"),
-    import("@/features/voice/transcribe"),
-    import("@/features/voice/realtimeCapture"),
+    import("@/features/talk/chat/model/chatStore"),
+    import("@/features/mind/memory/memoryOperations"),
+    import("@/features/mind/memory/facts/userFactLedger"),
+    import("@/features/mind/memory/facts/attributionStore"),
+    import("@/features/sound/voice/speechOrchestrator"),
+    import("@/features/sound/voice/transcribe"),
+    import("@/features/sound/voice/realtimeCapture"),
   ]);
   return {
     ...app,

@@ -1,65 +1,77 @@
 import { asRecord } from "@/core/read";
-import { resetLocalAccountData, setResetSteps } from "@/features/account/accountReset";
-import { API_BASE_URL } from "@/features/account/apiConfig";
-import { removeLegacySleepInsightCaches } from "@/features/account/legacyInsightCaches";
-import { tryRegisterPushDevice } from "@/features/account/pushRegistration";
-import { joinSession } from "@/features/account/sessionHooks";
-import { applyChatMessagesFromSync, chatMergeShape, getChatMessagesForSync } from "@/features/chat/model/chatStore";
-import { writeDraft } from "@/features/companion/chat/composerDraft";
+import {
+  applyAttributionsFromSync,
+  attributionMergeShape,
+  getAttributionHistory,
+  isAttributionHistory,
+} from "@/features/mind/memory/facts/attributionStore";
+import { emitFactsFromProfile, emitUserFacts } from "@/features/mind/memory/facts/emitUserFacts";
+import { drainFactBackfill } from "@/features/mind/memory/facts/factBackfill";
+import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
+import { resetUserFactLedgerForAccountSwitch } from "@/features/mind/memory/facts/userFactLedger";
+import { applyUserFactsFromSync, getUserFactsForSync } from "@/features/mind/memory/facts/userFactsSync";
+import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/memoryScope";
+import { applyMemoriesFromSync, getMemoriesForSync, loadMemoryStore } from "@/features/mind/memory/memoryStore";
+import { resetLiveSensor } from "@/features/nights/devices/liveSensor";
+import {
+  applyUserDevicesFromSync,
+  getUserDevicesForSync,
+  subscribeUserDevices,
+} from "@/features/nights/devices/userDevices";
+import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "@/features/nights/sleep/historyBoundary";
+import { applySleepNightsFromSync, getSleepNightsForSync } from "@/features/nights/sleep/nightStore";
+import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
+import { reloadSleepConsumption } from "@/features/nights/sleep/sleepRecords";
+import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
+import { followSpeechConsent } from "@/features/sound/voice/speechConsent";
+import { clearTtsRuntimeCache } from "@/features/sound/voice/speechOrchestrator";
+import {
+  applyVoicePrefsFromSync,
+  loadVoicePrefs,
+  normalizeVoicePrefsForMigration,
+} from "@/features/sound/voice/voicePrefs";
+import {
+  applyChatMessagesFromSync,
+  chatMergeShape,
+  getChatMessagesForSync,
+} from "@/features/talk/chat/model/chatStore";
+import { writeDraft } from "@/features/talk/companion/chat/composerDraft";
+import {
+  applyConsultSummariesFromSync,
+  consultSummaryMergeShape,
+  getConsultSummariesForSync,
+} from "@/features/talk/consult/summaryStore";
+import { dropHeldIntents } from "@/features/talk/intents";
+import { resetLocalAccountData, setResetSteps } from "@/features/user/account/accountReset";
+import { API_BASE_URL } from "@/features/user/account/apiConfig";
+import { removeLegacySleepInsightCaches } from "@/features/user/account/legacyInsightCaches";
+import { tryRegisterPushDevice } from "@/features/user/account/pushRegistration";
+import { joinSession } from "@/features/user/account/sessionHooks";
 import {
   applyPrivacyConsentFromSync,
   getPrivacyConsentForSync,
   loadPrivacyConsent,
   resetCloudConsentForAccountSwitch,
-} from "@/features/consent/consentStore";
-import { registerConsentEffect } from "@/features/consent/revocation";
-import {
-  applyConsultSummariesFromSync,
-  consultSummaryMergeShape,
-  getConsultSummariesForSync,
-} from "@/features/consult/summaryStore";
-import { resetLiveSensor } from "@/features/devices/liveSensor";
-import { applyUserDevicesFromSync, getUserDevicesForSync, subscribeUserDevices } from "@/features/devices/userDevices";
-import { applyServerEnergyAccount } from "@/features/energy/energyClient";
-import { resetEnergyMemory } from "@/features/energy/resetEnergy";
-import { dropHeldIntents } from "@/features/intents";
-import { invalidateMemoryScope, withMemoryClosed } from "@/features/memory/memoryScope";
-import { applyMemoriesFromSync, getMemoriesForSync, loadMemoryStore } from "@/features/memory/memoryStore";
-import { registerFactLedger } from "@/features/profile/personaFacts";
-import { createEmptyPersona } from "@/features/profile/personaOptions";
-import { applyPersonaFromSync, loadSleepPersona } from "@/features/profile/personaStore";
+} from "@/features/user/consent/consentStore";
+import { registerConsentEffect } from "@/features/user/consent/revocation";
+import { applyServerEnergyAccount } from "@/features/user/energy/energyClient";
+import { resetEnergyMemory } from "@/features/user/energy/resetEnergy";
+import { registerFactLedger } from "@/features/user/profile/personaFacts";
+import { createEmptyPersona } from "@/features/user/profile/personaOptions";
+import { applyPersonaFromSync, loadSleepPersona } from "@/features/user/profile/personaStore";
 import {
   applyProfileFromSync,
   defaultProfile,
   loadUserProfile,
   mergeAuthProfileIntoLocal,
   subscribeSavedProfile,
-} from "@/features/profile/profileStore";
-import type { SleepPersona } from "@/features/profile/types";
-import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "@/features/sleep/historyBoundary";
-import { emitFactsFromSleepNight } from "@/features/sleep/nightFacts";
-import { applySleepNightsFromSync, getSleepNightsForSync } from "@/features/sleep/nightStore";
-import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/sleep/nightSynthesizer";
-import { reloadSleepConsumption } from "@/features/sleep/sleepRecords";
-import { registerSyncDomain } from "@/features/sync/domains";
-import { byField } from "@/features/sync/merge";
-import { registerServerEnergy } from "@/features/sync/pull";
-import { runWithoutSyncPush } from "@/features/sync/syncScope";
-import { holdsUnsentEdit, startSyncService } from "@/features/sync/syncService";
-import {
-  applyAttributionsFromSync,
-  attributionMergeShape,
-  getAttributionHistory,
-  isAttributionHistory,
-} from "@/features/userFacts/attributionStore";
-import { emitFactsFromProfile, emitUserFacts } from "@/features/userFacts/emitUserFacts";
-import { drainFactBackfill } from "@/features/userFacts/factBackfill";
-import { resetUserFactLedgerForAccountSwitch } from "@/features/userFacts/userFactLedger";
-import { applyUserFactsFromSync, getUserFactsForSync } from "@/features/userFacts/userFactsSync";
-import { followRecognitionConsent } from "@/features/voice/recognitionConsent";
-import { followSpeechConsent } from "@/features/voice/speechConsent";
-import { clearTtsRuntimeCache } from "@/features/voice/speechOrchestrator";
-import { applyVoicePrefsFromSync, loadVoicePrefs, normalizeVoicePrefsForMigration } from "@/features/voice/voicePrefs";
+} from "@/features/user/profile/profileStore";
+import type { SleepPersona } from "@/features/user/profile/types";
+import { registerSyncDomain } from "@/features/user/sync/domains";
+import { byField } from "@/features/user/sync/merge";
+import { registerServerEnergy } from "@/features/user/sync/pull";
+import { runWithoutSyncPush } from "@/features/user/sync/syncScope";
+import { holdsUnsentEdit, startSyncService } from "@/features/user/sync/syncService";
 import { setMediaServer } from "@/ui/mediaUrl";
 
 /** Joins the features to each other, where one may not import the other. Read once, before anything is drawn. */

@@ -1,0 +1,43 @@
+import type { SleepNight } from "@/features/nights/sleep/types";
+import type { ContextNightSummary, ContextWindowStats } from "./types";
+
+/** The nights with a duration, oldest first. */
+export const validNights = (nights: readonly SleepNight[]): SleepNight[] =>
+  nights
+    .filter(({ durationMinutes }) => Number.isFinite(durationMinutes) && durationMinutes > 0)
+    .sort((a, b) => (a.nightDate < b.nightDate ? -1 : 1));
+
+export const pickNightsWindow = (nights: readonly SleepNight[], count: number): SleepNight[] =>
+  validNights(nights).slice(-count);
+
+/** The rounded mean of what was measured at all; null when nothing was. */
+export function meanOf(values: readonly (number | undefined)[]): number | null {
+  const measured = values.filter((value) => value !== undefined && value >= 0) as number[];
+  if (!measured.length) return null;
+  return Math.round(measured.reduce((sum, value) => sum + value, 0) / measured.length);
+}
+
+export function aggregateWindow(nights: readonly SleepNight[], count: number): ContextWindowStats {
+  const picked = pickNightsWindow(nights, count);
+  return {
+    nights: picked.length,
+    avgDurationMin: meanOf(picked.map(({ durationMinutes }) => durationMinutes)),
+    avgScore: meanOf(picked.map(({ score }) => score)),
+    avgLatencyMin: meanOf(picked.map(({ latencyMinutes }) => latencyMinutes)),
+  };
+}
+
+export function summarizeNight(night: SleepNight): ContextNightSummary {
+  const { nightDate, score, durationMinutes, deepMinutes, remMinutes, latencyMinutes, primarySource } = night;
+  const subjectiveEstimated = primarySource === "user_self_report" || Boolean(night.checkInAt);
+  return {
+    nightDate,
+    score,
+    durationMinutes,
+    deepMinutes,
+    remMinutes,
+    latencyMinutes,
+    primarySource,
+    subjectiveEstimated,
+  };
+}

@@ -1,0 +1,86 @@
+import { asNumber } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
+import { emitFactFromMemory } from "@/features/mind/memory/memoryFacts";
+import { assertMemoryScope, captureMemoryScope } from "@/features/mind/memory/memoryScope";
+import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
+import { emitFactsFromCheckIn } from "@/features/nights/sleep/morningCheckIn";
+import { getRecentSleepNights } from "@/features/nights/sleep/nightStore";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { personaFacts } from "@/features/user/profile/personaFacts";
+import { loadSleepPersona } from "@/features/user/profile/personaStore";
+import { loadUserProfile } from "@/features/user/profile/profileStore";
+import { isDomainReadable } from "@/features/user/sync/domains";
+import { kv } from "@/platform/kv";
+import { emitFactsFromProfile, emitUserFacts } from "./emitUserFacts";
+import { openedFactDb } from "./ledgerState";
+import { loadUserFactLedger } from "./userFactLedger";
+
+const CURRENT_VERSION = 3;
+const RECENT_NIGHTS = 30;
+const SOURCES = ["persona", "profile", "sleep_nights"] as const;
+
+const version = createStoredState<number>({
+  key: "@velmo_user_facts_backfill_v",
+  storage: kv,
+  follows: "account",
+  empty: () => 0,
+  decode: asNumber,
+});
+
+async function fillFromPersonaAndProfile(scope: number): Promise<void> {
+  const [persona, profile] = await Promise.all([loadSleepPersona(), loadUserProfile()]);
+  assertMemoryScope(scope);
+  if (persona) await emitUserFacts(personaFacts(persona));
+  assertMemoryScope(scope);
+  await emitFactsFromProfile(profile);
+}
+
+async function fillFromNight(night: SleepNight, scope: number): Promise<void> {
+  assertMemoryScope(scope);
+  await emitFactsFromSleepNight(night);
+  assertMemoryScope(scope);
+  const { nightDate, checkInAt, subjectiveMood: mood, bedtimeBucket, napMinutes, caffeineAfter14 } = night;
+  if (!checkInAt || mood === undefined || !bedtimeBucket) return;
+  const tags = night.morningTags ?? night.attributionTags ?? [];
+  await emitFactsFromCheckIn({ nightDate, mood, bedtimeBucket, tags, napMinutes, caffeineAfter14 }, nightDate);
+}
+
+async function fillFromMemories(scope: number): Promise<void> {
+  for (const memory of await loadMemoryStore()) await emitFactFromMemory(memory, scope);
+}
+
+async function backfill(): Promise<void> {
+  const scope = captureMemoryScope();
+  await loadUserFactLedger(scope);
+  // Facts that end with the app must be found again at each start.
+  const isDurable = openedFactDb()?.isDurable ?? false;
+  const done = isDurable ? await version.load() : 0;
+  assertMemoryScope(scope);
+  if (isDurable && !version.isLoaded()) throw new Error("backfill_version_unreadable");
+  if (done < 1) {
+    // A source that can't be read now would be left out for good.
+    const areReadable = await Promise.all(SOURCES.map(isDomainReadable));
+    if (!areReadable.every(Boolean)) throw new Error("backfill_source_unreadable");
+    await fillFromPersonaAndProfile(scope);
+    for (const night of getRecentSleepNights(RECENT_NIGHTS)) await fillFromNight(night, scope);
+  }
+  // At every start: the app may have ended between a memory and its fact.
+  await fillFromMemories(scope);
+  assertMemoryScope(scope);
+  if (isDurable && done < CURRENT_VERSION) await version.change(() => CURRENT_VERSION);
+}
+
+let running: Promise<void> | undefined;
+
+/** Tells the ledger, once for each account, what was known before there was one. Starts again where it failed. */
+export function backfillFromLegacyStores(): Promise<void> {
+  running ??= backfill().finally(() => {
+    running = undefined;
+  });
+  return running;
+}
+
+export async function drainFactBackfill(): Promise<void> {
+  await running?.catch(() => undefined);
+}

@@ -1,0 +1,21 @@
+import { isMemoryReadable } from "@/features/mind/memory/memoryScope";
+import type { UserFact, UserFactDb, UserFactQuery } from "./types";
+
+/** The opened ledger. Only `userFactLedger` opens and closes it; this file stands apart so that all may read. */
+let db: UserFactDb | undefined;
+
+export const openedFactDb = (): UserFactDb | undefined => db;
+export function setOpenedFactDb(next: UserFactDb | undefined): void {
+  db = next;
+}
+
+const readable = () => (isMemoryReadable() ? db : undefined);
+
+/** Every fact, archived ones included; none while the ledger is closed. */
+export const getUserFactsSync = (): UserFact[] => readable()?.getAll() ?? [];
+export const getUserFactByStableKey = (stableKey: string): UserFact | undefined =>
+  readable()?.getByStableKey(stableKey);
+
+/** The facts that still hold, newest observation first, unless the query asks for more. */
+export const queryUserFacts = (query: UserFactQuery = {}, now = Date.now()): UserFact[] =>
+  readable()?.query(query, now) ?? [];

@@ -1,0 +1,55 @@
+import { pickOne } from "@/features/play/pet/petConfig";
+import { currentPlanMode } from "@/features/user/planMode/planMode";
+import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
+import type { UserProfile } from "@/features/user/profile/types";
+import { aiKnowledge, defaultReplies, FOLLOW_UP_CHIPS, NAP_TOPIC, SCHEDULE_TOPIC } from "./knowledgeReplies";
+import { getLastNightRecord } from "./sharedLists";
+
+const MOST_CHIPS = 5;
+const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁|你叫什么/;
+const ASKS_SCORE = /评分|分数|多少分/;
+const IDENTITY = "我是Velmo，没有性别。像月光一样，只是夜里一个轻声说话的存在。";
+
+/** What the six-week plan says in place of the usual advice. */
+const PLAN_REPLIES: Readonly<Record<string, string>> = {
+  [NAP_TOPIC]: PLAN_NAP_REASON,
+  [SCHEDULE_TOPIC]:
+    "计划期间，每天都在同一个时间起床，周末也一样；上床时间按计划卡上的来，有困意了再躺下；起床后多晒晒自然光，帮身体记住这个节律。",
+};
+
+function scoreReply(): string {
+  const night = getLastNightRecord();
+  if (!night) return "目前还没有可用的睡眠记录。你可以连接设备同步，或先完成一次晨间打卡。";
+  if (!night.score) return "最近一晚没有评分。可以先看看总时长，再留意这几晚的变化。";
+  const suffix = night.note?.includes("晨间打卡") ? "（主观估算）" : "";
+  return `最近一晚的睡眠评分是 ${night.score} 分${suffix}。评分只是参考，还要结合总时长与连续趋势一起看。`;
+}
+
+/** Velmo's answer without a server. */
+export function getAIReply(message: string, _profile: UserProfile): string {
+  const words = message.toLowerCase();
+  const plan = currentPlanMode();
+  if (plan.level !== "off" && isEarlyBedRequest(message)) return planEarlyBedReply(plan);
+  const known = Object.entries(aiKnowledge).find(([topic]) => mentions(words, topic.toLowerCase()));
+  if (known) {
+    const [topic, replies] = known;
+    return (plan.level === "on" && PLAN_REPLIES[topic]) || pickOne(replies);
+  }
+  if (ASKS_WHO.test(words)) return IDENTITY;
+  return ASKS_SCORE.test(words) ? scoreReply() : pickOne(defaultReplies);
+}
+
+/** "昨晚睡…" tells of last night, not of going to bed late. */
+const LAST_NIGHT_SLEPT = /(?<=[昨今前每])晚(?=睡)/g;
+
+function mentions(text: string, topic: string): boolean {
+  const words = text.replace(LAST_NIGHT_SLEPT, "夜");
+  return topic.split("|").some((word) => words.includes(word));
+}
+
+/** The questions that a reply suggests. */
+export const getFollowUpChips = (text: string): string[] =>
+  Object.entries(FOLLOW_UP_CHIPS)
+    .filter(([topic]) => mentions(text, topic))
+    .map(([, chip]) => chip)
+    .slice(0, MOST_CHIPS);

@@ -1,0 +1,145 @@
+import { cutText } from "@/core/cutText";
+import type { MemoryEntry } from "@/features/mind/memory/types";
+import { LABELS } from "@/features/user/profile/personaOptions";
+import { buildPersonaSystemPrompt } from "@/features/user/profile/personaPrompt";
+import type { SleepPersona } from "@/features/user/profile/types";
+import type { ChatStyle, ChatStyleMode } from "./chatStyleTypes";
+import {
+  buildConsultDynamicExamplesBlock,
+  buildConsultPersonaHint,
+  CONSULT_NEGATIVE_EXAMPLES,
+  CONSULT_PROFESSIONAL_CHARACTER,
+  CONSULT_PROFESSIONAL_FRAMEWORK,
+} from "./consultPrompts";
+import { buildMemoryPromptBlock } from "./memoryPromptBlock";
+import type { PersonalitySnapshot } from "./personalitySnapshot";
+import { buildCharacterPrompt, type PersonaPromptScene } from "./personaPrompt";
+import { buildChatStylePromptBlock, type ChatStyleMeta } from "./stylePrompt";
+
+/** All lengths are in UTF-16 code units, as the server counts them. */
+export const COMPANION_PROMPT_BUDGET = 11_500;
+const LONGEST_HEALTH = 4200;
+const LONGEST_USER_CONTEXT = 3500;
+const RESERVE = 4;
+const SMALLEST_SECTION = 200;
+const SEPARATOR = "\n\n";
+const CUT_MARK = "\n…（摘要已截断）";
+
+export interface PromptSection {
+  /** For orientation only. */
+  label: string;
+  body: string;
+  /** Never cut, whatever its length. */
+  required?: boolean;
+}
+
+export interface CompanionPromptInput {
+  style: ChatStyle;
+  styleMeta: ChatStyleMeta;
+  snapshot: PersonalitySnapshot;
+  scene?: PersonaPromptScene;
+  persona: SleepPersona | null;
+  pendingNotes: readonly string[];
+  memories?: readonly MemoryEntry[];
+  healthCtx?: string;
+  userMessage?: string;
+  userContextBlock?: string;
+}
+
+export const SLEEP_DATA_ANCHOR_PROMPT = `## 睡眠数据锚定（陪伴 / 解惑 / 专业均须遵守）
+回答任何关于用户身体、睡眠、情绪或症状的内容之前，先查看下方的【用户健康摘要】和问卷画像。
+1. 能关联就必须关联：至少点出一个具体依据（日期、趋势或问卷条目），不要当作数据不存在。
+2. 数据不足时直说，例如「我这边还没有你的睡眠记录」「暂无监测数据」，再依据用户的描述回答，不用空话填充。
+3. 数据和用户的说法不一致时，温和地核对，以用户的感受为准，不责怪。
+4. 绝不编造没有的数据，绝不把健康参考说成医学诊断。
+5. 追问时不问数据已经回答的事（摘要已显示反复早醒，就不要再问「最近睡得好吗」）；只问数据看不到的关键缺口，一次最多一个问题。
+6. 纯闲聊（梦、孤独、与身体无关的日常感受）可以不提数据；一旦说到症状或健康，就必须锚定数据。`;
+
+const NO_HEALTH_DATA = "【用户健康摘要】暂无监测数据。须明确说明数据不足，不得编造。";
+
+const EXPLAIN_CHARACTER =
+  "你是「Velmo」，帮用户把事情弄明白的伙伴。本轮是**解惑**：先回答，再讲相关机制；一般性问题直接回答，只有真正相关时才引用用户已授权的个人数据；语气温暖，不堆术语。";
+
+export function styleTemperature(style: ChatStyleMode): number {
+  if (style === "consult") return 0.38;
+  return style === "explain" ? 0.68 : 0.85;
+}
+
+export function buildCompactPersona(persona: SleepPersona | null | undefined): string {
+  if (!persona?.completedAt) return "";
+  const { nickname, sleepType, mainConcern, gender, ageRange } = persona;
+  return [
+    "## 用户画像（内化，勿复述问卷）",
+    `称呼：${nickname}`,
+    `睡眠类型：${sleepType}`,
+    `主要困扰：${LABELS.mainConcern[mainConcern]}`,
+    gender !== "secret" && `性别：${LABELS.gender[gender]}`,
+    ageRange !== "secret" && `年龄：${LABELS.ageRange[ageRange]}`,
+  ]
+    .filter(Boolean)
+    .join("\n");
+}
+
+/** Required sections first, then as many of the others as the budget holds; the last one may be cut. */
+export function fitSections(sections: readonly PromptSection[]): string {
+  const bodies = sections.filter(({ required }) => required).map(({ body }) => body);
+  let used = bodies.reduce((sum, body) => sum + body.length + SEPARATOR.length, 0);
+  for (const { body, required } of sections) {
+    if (required) continue;
+    const room = COMPANION_PROMPT_BUDGET - used - RESERVE;
+    if (room < SMALLEST_SECTION) break;
+    const fitted = body.length <= room ? body : cutText(body, room) + CUT_MARK;
+    bodies.push(fitted);
+    used += fitted.length + SEPARATOR.length;
+  }
+  return bodies.join(SEPARATOR);
+}
+
+function userContextSection(block = ""): PromptSection {
+  const facts = cutText(block.trim(), LONGEST_USER_CONTEXT);
+  const heading = "## Velmo对你的了解（来自统一用户上下文，内化勿复述）";
+  return { label: "userContext", body: facts && `${heading}\n${facts}` };
+}
+
+const dayAttitudeSection = ({ mode }: PersonalitySnapshot): PromptSection => ({
+  label: "mode",
+  body: `## 昼夜态度\n当前：${mode}。专业/解惑的任务优先，不注入起床气、守夜少说话或拒绝建议等角色规则。`,
+  required: true,
+});
+
+/** The one system prompt of a reply in the companion's chat. */
+export function assembleCompanionSystemPrompt(input: CompanionPromptInput): string {
+  const { style, snapshot, scene, persona, pendingNotes, memories = [], healthCtx = "", userMessage = "" } = input;
+  const opening = (...character: PromptSection[]): PromptSection[] => [
+    { label: "style", body: buildChatStylePromptBlock(style, input.styleMeta), required: true },
+    ...character,
+    { label: "anchor", body: SLEEP_DATA_ANCHOR_PROMPT, required: true },
+    { label: "health", body: cutText(healthCtx.trim(), LONGEST_HEALTH) || NO_HEALTH_DATA, required: true },
+    userContextSection(input.userContextBlock),
+  ];
+  const closing: PromptSection[] = [
+    dayAttitudeSection(snapshot),
+    { label: "persona", body: buildCompactPersona(persona) },
+    { label: "memory", body: buildMemoryPromptBlock(memories) },
+  ];
+  if (style === "consult") {
+    const clinical = `${CONSULT_PROFESSIONAL_FRAMEWORK}\n\n${CONSULT_NEGATIVE_EXAMPLES}`;
+    return fitSections([
+      ...opening(
+        { label: "character", body: CONSULT_PROFESSIONAL_CHARACTER, required: true },
+        { label: "clinical", body: clinical, required: true },
+      ),
+      { label: "examples", body: buildConsultDynamicExamplesBlock(userMessage, persona) },
+      { label: "personaHint", body: buildConsultPersonaHint(persona) },
+      ...closing,
+    ]);
+  }
+  if (style === "explain") {
+    return fitSections([...opening({ label: "character", body: EXPLAIN_CHARACTER, required: true }), ...closing]);
+  }
+  const character = buildCharacterPrompt(snapshot, scene, persona, pendingNotes, memories);
+  return fitSections([
+    ...opening({ label: "character", body: character, required: true }),
+    { label: "persona", body: persona?.completedAt ? buildPersonaSystemPrompt(persona) : "" },
+  ]);
+}

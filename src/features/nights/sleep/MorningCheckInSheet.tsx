@@ -1,0 +1,158 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { getSleepInsightScope, isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
+import { alert } from "@/platform/alert";
+import {
+  AppSheet,
+  AppTextInput,
+  Button,
+  Colors,
+  H5ChipGroup,
+  H5SectionHeader,
+  Radius,
+  Spacing,
+  Typography,
+} from "@/ui";
+import { BEDTIME_OPTIONS, MOOD_OPTIONS, MORNING_TAG_OPTIONS, NAP_OPTIONS } from "./checkInOptions";
+import { upsertSubjectiveCheckIn } from "./morningCheckIn";
+import { formatNightDateLabel, getLastCompletedSleepNightDate } from "./nightDate";
+import type { BedtimeBucket, NightDate } from "./types";
+
+const texts = (options: readonly { value: number; label: string }[]) =>
+  options.map(({ value, label }) => ({ value: String(value), label }));
+const MOODS = texts(MOOD_OPTIONS);
+const NAPS = texts(NAP_OPTIONS);
+const CAFFEINE = [
+  { value: "no", label: "没有" },
+  { value: "yes", label: "有喝" },
+] as const;
+const TAGS = MORNING_TAG_OPTIONS.map((value) => ({ value, label: value }));
+const NOTE_LENGTH = 120;
+
+interface Answers {
+  mood: string;
+  bedtime: BedtimeBucket | "";
+  nap: string;
+  caffeine: "yes" | "no" | "";
+  tags: string[];
+  note: string;
+}
+const UNANSWERED: Answers = { mood: "", bedtime: "", nap: "", caffeine: "", tags: [], note: "" };
+
+interface Props {
+  visible: boolean;
+  onClose: () => void;
+  onSaved?: () => void;
+  /** Last night when absent. */
+  nightDate?: NightDate;
+}
+
+// TODO(insights): the question of a running sleep experiment
+function CheckIn({ visible, onClose, onSaved, nightDate }: Props) {
+  const [night] = useState(() => nightDate ?? getLastCompletedSleepNightDate());
+  const [answers, setAnswers] = useState(UNANSWERED);
+  const [isSaving, setSaving] = useState(false);
+  const { mood, bedtime, nap, caffeine, tags, note } = answers;
+  const answer = (part: Partial<Answers>) => setAnswers((current) => ({ ...current, ...part }));
+
+  async function save() {
+    const scope = getSleepInsightScope();
+    if (!mood || !bedtime || !scope || isSaving) return;
+    setSaving(true);
+    const isSaved = await upsertSubjectiveCheckIn({
+      nightDate: night,
+      mood: Number(mood),
+      bedtimeBucket: bedtime,
+      tags,
+      napMinutes: nap ? Number(nap) : undefined,
+      caffeineAfter14: caffeine ? caffeine === "yes" : undefined,
+      note: note.trim() || undefined,
+    }).then(
+      () => true,
+      () => false,
+    );
+    setSaving(false);
+    if (!isSleepInsightScopeCurrent(scope)) return;
+    if (!isSaved) return alert("暂时无法保存打卡", "请稍后重试。");
+    onSaved?.();
+    onClose();
+  }
+
+  return (
+    <AppSheet
+      visible={visible}
+      onClose={onClose}
+      title={nightDate ? `${formatNightDateLabel(nightDate)}睡眠打卡` : "昨夜睡得怎样？"}
+      subtitle="约 30 秒 · 无设备也能写进睡眠日记"
+      scrollable
+      keyboardAvoiding
+      footer={
+        <Button
+          label={isSaving ? "保存中…" : "完成晨间打卡"}
+          fullWidth
+          disabled={!mood || !bedtime || isSaving}
+          onPress={() => void save()}
+        />
+      }
+    >
+      <View>
+        <H5SectionHeader title="整体感受" />
+        <H5ChipGroup options={MOODS} value={mood} onChange={(value) => answer({ mood: value })} />
+      </View>
+      <View>
+        <H5SectionHeader title="大概几点睡的" />
+        <H5ChipGroup options={BEDTIME_OPTIONS} value={bedtime} onChange={(value) => answer({ bedtime: value })} />
+      </View>
+      <View>
+        <H5SectionHeader title="昨天午睡（可选）" />
+        <H5ChipGroup options={NAPS} value={nap} onChange={(value) => answer({ nap: value })} />
+      </View>
+      <View>
+        <H5SectionHeader title="昨天 14 点后咖啡因（可选）" />
+        <H5ChipGroup options={CAFFEINE} value={caffeine} onChange={(value) => answer({ caffeine: value })} />
+      </View>
+      <View>
+        <H5SectionHeader title="今早感觉（可多选）" />
+        <H5ChipGroup
+          options={TAGS}
+          value={tags}
+          onChange={(tag) =>
+            answer({ tags: tags.includes(tag) ? tags.filter((held) => held !== tag) : [...tags, tag] })
+          }
+        />
+      </View>
+      <View>
+        <H5SectionHeader title="可选 · 一句话" />
+        <AppTextInput
+          aria-label="一句话"
+          value={note}
+          onChangeText={(text) => answer({ note: text })}
+          placeholder="例如：脑子一直转、做了奇怪的梦…"
+          maxLength={NOTE_LENGTH}
+          multiline
+          style={styles.note}
+        />
+      </View>
+    </AppSheet>
+  );
+}
+
+/** How last night felt, in half a minute. Every opening starts empty. */
+export function MorningCheckInSheet(props: Props) {
+  const wanted = props.visible ? (props.nightDate ?? "last") : "";
+  const [opening, setOpening] = useState({ wanted: "", count: 0 });
+  if (opening.wanted !== wanted) setOpening({ wanted, count: opening.count + (wanted ? 1 : 0) });
+  return <CheckIn key={opening.count} {...props} />;
+}
+
+const styles = StyleSheet.create({
+  note: {
+    ...Typography.styles.body,
+    minHeight: 88,
+    padding: Spacing.md,
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card,
+    color: Colors.text.primary,
+    textAlignVertical: "top",
+  },
+});

@@ -1,0 +1,180 @@
+import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
+import { currentUserDevices, hasSleepDeviceLinked } from "@/features/nights/devices/userDevices";
+import { getArchivedSleepScore, resolveDisplaySleepNight } from "./displayNight";
+import { getSleepHistoryClearBoundary } from "./historyBoundary";
+import { type HomeNightKind, type HomeNightPresentation, resolveHomeNightPresentation } from "./homeNight";
+import {
+  type AnalysisNightState,
+  analysisMetricValue,
+  byNightDate,
+  getAnalysisNightState,
+  isUsableAnalysisNight,
+  selectNightWindow,
+} from "./nightAnalysis";
+import { getLastCompletedSleepNightDate, isPlausibleNightDate } from "./nightDate";
+import { currentNights, getLastSleepNight } from "./nightStore";
+import { normalizeSleepNightDuration } from "./sleepMinutes";
+import { sleepNightToRecord } from "./sleepRecords";
+import type { NightDate, ObservationSourceKind, SleepNight, SleepRecord } from "./types";
+
+const NIGHT_WINDOW = 30;
+const RECORD_WINDOW = 7;
+
+export type SleepDataTier = "empty" | "subjective_estimated" | "objective_cached" | "objective_fresh";
+
+/** What screens and the companion read of the user's recent sleep. */
+export interface SleepConsumptionState {
+  targetNightDate: NightDate;
+  targetNightState: AnalysisNightState;
+  lastNight: SleepNight | null;
+  lastRecord: SleepRecord | null;
+  recentNights: SleepNight[];
+  recentRecords: SleepRecord[];
+  analysisRecentNights: SleepNight[];
+  analysisRecentRecords: SleepRecord[];
+  allNights: SleepNight[];
+  allRecords: SleepRecord[];
+  homeNight: HomeNightPresentation;
+  homeNightKind: HomeNightKind;
+  hasData: boolean;
+  tier: SleepDataTier;
+  provenance: ObservationSourceKind | "none";
+  freshness: "fresh" | "cached" | "estimated" | "none";
+  deviceLinked: boolean;
+  deviceConnected: boolean;
+  isStaleDisplay: boolean;
+  isSubjectiveEstimated: boolean;
+  canShowStageChart: boolean;
+  canShowDeviceMetrics: boolean;
+  shouldPromptCheckIn: boolean;
+  shouldPromptSync: boolean;
+  displayScore: number | null;
+  scoreLabel: string;
+}
+
+const TIER_TEXTS = {
+  objective_fresh: { freshness: "fresh", scoreLabel: "设备同步" },
+  objective_cached: { freshness: "cached", scoreLabel: "历史记录" },
+  subjective_estimated: { freshness: "estimated", scoreLabel: "用户自报" },
+  empty: { freshness: "none", scoreLabel: "待记录" },
+} as const;
+
+export function emptySleepConsumptionState(
+  targetNightDate: NightDate = getLastCompletedSleepNightDate(),
+): SleepConsumptionState {
+  const homeNight = resolveHomeNightPresentation(null);
+  return {
+    targetNightDate,
+    targetNightState: "missing",
+    lastNight: null,
+    lastRecord: null,
+    recentNights: [],
+    recentRecords: [],
+    analysisRecentNights: [],
+    analysisRecentRecords: [],
+    allNights: [],
+    allRecords: [],
+    homeNight,
+    homeNightKind: homeNight.kind,
+    hasData: false,
+    tier: "empty",
+    provenance: "none",
+    ...TIER_TEXTS.empty,
+    deviceLinked: false,
+    deviceConnected: false,
+    isStaleDisplay: false,
+    isSubjectiveEstimated: false,
+    canShowStageChart: false,
+    canShowDeviceMetrics: false,
+    shouldPromptCheckIn: true,
+    shouldPromptSync: false,
+    displayScore: null,
+  };
+}
+
+/** Every night that may be shown, the display night in its place. */
+function knownNights(display: SleepNight | null): SleepNight[] {
+  const byDate = new Map<NightDate, SleepNight>();
+  for (const night of currentNights()) {
+    if (isPlausibleNightDate(night.nightDate)) byDate.set(night.nightDate, normalizeSleepNightDuration(night));
+  }
+  if (display && isPlausibleNightDate(display.nightDate)) {
+    const stored = byDate.get(display.nightDate);
+    const isWorse = stored && isUsableAnalysisNight(stored) && !isUsableAnalysisNight(display);
+    if (!isWorse) byDate.set(display.nightDate, normalizeSleepNightDuration(display));
+  }
+  return [...byDate.values()].sort(byNightDate);
+}
+
+function resolveTier(lastNight: SleepNight | null, isStale: boolean): SleepDataTier {
+  if (!lastNight) return "empty";
+  if (lastNight.primarySource === "user_self_report") return "subjective_estimated";
+  const { snapshot } = currentLiveSensor();
+  const isCached = isStale || snapshot.updatedAt === "缓存" || snapshot.extra?.sleepSyncStatus === "no_data";
+  return isCached ? "objective_cached" : "objective_fresh";
+}
+
+const recordsOf = (nights: SleepNight[], end: NightDate) =>
+  selectNightWindow(nights, end, RECORD_WINDOW).map(sleepNightToRecord);
+
+function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDevice: boolean): SleepConsumptionState {
+  const target = requested ?? last;
+  const allNights = knownNights(resolveDisplaySleepNight(getLastSleepNight(), last, onlyPrimaryDevice));
+  const usable = allNights.filter(isUsableAnalysisNight);
+  const targetNight = allNights.find(({ nightDate }) => nightDate === target) ?? null;
+  const targetNightState = getAnalysisNightState(targetNight);
+  const latest = requested ? null : (usable.findLast(({ nightDate }) => nightDate <= target) ?? null);
+  const lastNight = targetNight && isUsableAnalysisNight(targetNight) ? targetNight : latest;
+
+  const recentNights = selectNightWindow(usable, target, NIGHT_WINDOW);
+  const recentRecords = recordsOf(recentNights, target);
+  const analysisEnd = lastNight?.nightDate ?? target;
+  const sameWindow = analysisEnd === target;
+
+  const isStaleNight = lastNight !== null && lastNight.nightDate !== last;
+  const tier = resolveTier(lastNight, isStaleNight);
+  const deviceLinked = hasSleepDeviceLinked();
+  const homeNight = resolveHomeNightPresentation(lastNight, last);
+  return {
+    targetNightDate: target,
+    targetNightState,
+    lastNight,
+    lastRecord: lastNight && sleepNightToRecord(lastNight),
+    recentNights,
+    recentRecords,
+    analysisRecentNights: sameWindow ? recentNights : selectNightWindow(usable, analysisEnd, NIGHT_WINDOW),
+    analysisRecentRecords: sameWindow ? recentRecords : recordsOf(usable, analysisEnd),
+    allNights,
+    allRecords: usable.map(sleepNightToRecord),
+    homeNight,
+    homeNightKind: homeNight.kind,
+    hasData: lastNight !== null,
+    tier,
+    provenance: lastNight?.primarySource ?? "none",
+    ...TIER_TEXTS[tier],
+    deviceLinked,
+    deviceConnected: currentLiveSensor().connected,
+    isStaleDisplay: isStaleNight || tier === "objective_cached",
+    isSubjectiveEstimated: lastNight?.primarySource === "user_self_report",
+    canShowStageChart: lastNight !== null && analysisMetricValue(lastNight, "deep") !== null,
+    canShowDeviceMetrics: tier === "objective_fresh" || tier === "objective_cached",
+    shouldPromptCheckIn: targetNightState === "missing" && !deviceLinked,
+    shouldPromptSync: deviceLinked && (targetNightState !== "complete" || tier === "objective_cached"),
+    displayScore: lastNight && getArchivedSleepScore(lastNight),
+  };
+}
+
+/** The companion asks on every turn and every minute, mostly with nothing changed since. */
+const built = new Map<string, { inputs: unknown[]; state: SleepConsumptionState }>();
+
+export function buildConsumptionSleepState(requested?: NightDate, onlyPrimaryDevice = false): SleepConsumptionState {
+  const last = getLastCompletedSleepNightDate();
+  const key = `${requested ?? ""}:${onlyPrimaryDevice}`;
+  const inputs = [last, currentNights(), currentLiveSensor(), currentUserDevices(), getSleepHistoryClearBoundary()];
+  const known = built.get(key);
+  if (known?.inputs.every((input, index) => input === inputs[index])) return known.state;
+  const state = build(last, requested, onlyPrimaryDevice);
+  if (built.size >= 8) built.clear();
+  built.set(key, { inputs, state });
+  return state;
+}

@@ -1,0 +1,83 @@
+import { asNumber } from "@/core/read";
+import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/types";
+import { comparableDeviceId } from "./ingest/observationKey";
+import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
+import { phoneTimeZone } from "./nightStore";
+import { getObservationsByType, loadObservations } from "./observationStore";
+import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
+import type { SleepNight, SleepObservation, SleepStageEntry } from "./types";
+
+/** The newest night that this very device delivered. */
+export function getLatestDeviceSleepObservation({ adapterId, deviceId }: Partial<DeviceRef>): SleepObservation | null {
+  if (!adapterId || !deviceId) return null;
+  const id = comparableDeviceId(deviceId);
+  return getObservationsByType("sleep_summary")
+    .filter(
+      ({ source }) => source.adapterId === adapterId && source.deviceId && comparableDeviceId(source.deviceId) === id,
+    )
+    .reduce<SleepObservation | null>(
+      (newest, entry) => (newest && (newest.observedAt ?? "") >= (entry.observedAt ?? "") ? newest : entry),
+      null,
+    );
+}
+
+export async function loadLatestDeviceSleepObservation(ref: Partial<DeviceRef>): Promise<SleepObservation | null> {
+  await loadObservations();
+  return getLatestDeviceSleepObservation(ref);
+}
+
+function minutesOf({ payload }: SleepObservation) {
+  const stages = {
+    deepMinutes: asNumber(payload.deepMinutes) ?? 0,
+    lightMinutes: asNumber(payload.lightMinutes) ?? 0,
+    remMinutes: asNumber(payload.remMinutes) ?? 0,
+    awakeMinutes: asNumber(payload.awakeMinutes) ?? 0,
+  };
+  return { stages, total: sanitizeSleepSummaryMinutes(asNumber(payload.totalMinutes) ?? 0, stages) };
+}
+
+export function sleepNightFromDeviceObservation(observation: SleepObservation): SleepNight {
+  const { payload, source, observedAt, ingestedAt } = observation;
+  const { stages, total } = minutesOf(observation);
+  const device = comparableDeviceId(source.deviceId);
+  const nightDate = isPlausibleNightDate(observation.nightDate)
+    ? observation.nightDate
+    : getNightDateFromIso(observedAt);
+  const score = asNumber(payload.score) ?? 0;
+  return {
+    id: `device_${source.adapterId}_${device}_${nightDate}`,
+    nightDate,
+    timezone: phoneTimeZone(),
+    score: score > 0 && score <= 100 ? score : 0,
+    durationMinutes: total,
+    ...stages,
+    sleepStartTimeMs: asNumber(payload.sleepStartTimeMs),
+    sleepEndTimeMs: asNumber(payload.sleepEndTimeMs),
+    sleepStages: Array.isArray(payload.sleepStages) ? (payload.sleepStages as SleepStageEntry[]) : undefined,
+    awakenings: asNumber(payload.awakenings),
+    primarySource: "device_sleep",
+    confidence: "high",
+    fieldSources: {},
+    contributingDevices: device ? [`${source.adapterId}:${device}`] : [],
+    synthesizedAt: ingestedAt,
+    version: 1,
+  };
+}
+
+export async function getLatestDeviceSleepNight(ref: Partial<DeviceRef>): Promise<SleepNight | null> {
+  const observation = await loadLatestDeviceSleepObservation(ref);
+  return observation && sleepNightFromDeviceObservation(observation);
+}
+
+/** For the live view of a device whose newest night is only in storage. */
+export function sensorSleepPatchFromObservation(observation: SleepObservation): Partial<LiveSensorSnapshot> | null {
+  const { stages, total } = minutesOf(observation);
+  if (total <= 0) return null;
+  return {
+    sleepTotalMinutes: total,
+    sleepDeepMinutes: stages.deepMinutes,
+    sleepLightMinutes: stages.lightMinutes,
+    sleepRemMinutes: stages.remMinutes,
+    sleepAwakeMinutes: stages.awakeMinutes,
+  };
+}

@@ -1,0 +1,42 @@
+import { startServer } from "@server/app";
+import { CODE, copiesOf, startApp } from "@tests/phones";
+import { expect, it, vi } from "vitest";
+
+for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+
+const dateOf = (daysAgo: number) =>
+  new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
+const night = (daysAgo: number) => ({
+  nightDate: dateOf(daysAgo),
+  durationMinutes: 420,
+  primarySource: "device_sleep" as const,
+});
+
+it("never sends the cleared history over the cloud's, however fetching it back ends", async () => {
+  const server = await startServer({ fixedCode: CODE });
+  const app = await startApp(server);
+  const clear = await import("./historyClear");
+  await app.logIn("13800138000");
+  await app.updatePrivacyConsent({ cloudHealthSync: true });
+  for (const daysAgo of [4, 3, 2]) await app.upsertSleepNight(night(daysAgo));
+  await app.pushDomain("sleep_nights");
+  const inCloud = () => copiesOf(server, "sleep_nights").map((list) => (list as unknown[]).length);
+
+  await clear.clearLocalSleepHistory();
+  const tonight = { ...night(0), primarySource: "user_self_report" as const };
+  await app.upsertSleepNight({ ...tonight, checkInAt: new Date(Date.now() + 1000).toISOString() });
+  await app.pullBootstrap();
+  expect([app.getSleepNightsSync().length, await app.pushDomain("sleep_nights"), inCloud()]).toEqual([1, "kept", [3]]);
+
+  const { store } = app.hardware.storage;
+  const { setItem } = store;
+  store.setItem = (key, text) =>
+    key === app.SLEEP_NIGHTS_KEY ? Promise.reject(new Error("full")) : setItem(key, text);
+  expect(await clear.resumeSleepHistoryCloudSync()).toBe(false);
+  expect(app.getSleepNightsSync()).toHaveLength(1);
+
+  store.setItem = setItem;
+  expect(await clear.resumeSleepHistoryCloudSync()).toBe(true);
+  expect([app.getSleepNightsSync().length, await app.pushDomain("sleep_nights"), inCloud()]).toEqual([4, "sent", [4]]);
+  await server.close();
+});

@@ -1,0 +1,223 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { SensorData } from "@/features/nights/devices/types";
+import type { SleepNight } from "./types";
+
+vi.spyOn(console, "warn").mockImplementation(() => {});
+
+/** The app's sleep data, started on the disk that stands in the phone. */
+async function start() {
+  vi.resetModules();
+  const parts = await Promise.all([
+    import("./nightStore"),
+    import("./observationStore"),
+    import("./ringNightEntry"),
+    import("./ingest/nights"),
+    import("./ingest/readings"),
+    import("./nightSynthesizer"),
+    import("./historyClear"),
+    import("./manualEntry"),
+    import("@simulator/phone"),
+  ]);
+  const [nights, observations, ring, ingest, readings, synthesis, clear, form, hardware] = parts;
+  return { ...nights, ...observations, ...ring, ...ingest, ...readings, ...synthesis, ...clear, ...form, ...hardware };
+}
+
+const at = (text: string) => Date.parse(`${text}+08:00`);
+const wake = (text: string) => vi.setSystemTime(at(text));
+const RING = { adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" };
+const ringSleep = (start: string, end: string, minutes: number): SensorData => ({
+  ...RING,
+  timestamp: Date.now(),
+  sleep: { totalMinutes: minutes },
+  extra: { sleepStartTimeMs: at(start), sleepEndTimeMs: at(end) },
+});
+const phoneSleep = (start: string, end: string, minutes: number) => ({
+  sessionId: start,
+  startTime: new Date(at(start)).toISOString(),
+  endTime: new Date(at(end)).toISOString(),
+  durationMinutes: minutes,
+  deepSleepMinutes: 0,
+  lightSleepMinutes: 0,
+  remMinutes: 0,
+  awakeMinutes: 0,
+  score: 0,
+});
+const typed = (hours: number, note = "") => ({
+  date: "6-8",
+  score: 60,
+  duration: hours,
+  deepRatio: 0.2,
+  remRatio: 0.2,
+  note: `手动录入（睡眠阶段为估算）${note}`,
+});
+
+let app: Awaited<ReturnType<typeof start>>;
+const minutes = () =>
+  Object.fromEntries(app.getSleepNightsSync().map((night) => [night.nightDate, night.durationMinutes]));
+const restart = async () => {
+  app = await start();
+  await app.loadSleepNights();
+};
+
+beforeEach(async () => {
+  Object.assign(globalThis, { phoneDisk: new Map() });
+  wake("2026-06-08T08:00");
+  app = await start();
+});
+afterEach(() => {
+  process.env.TZ = "Asia/Shanghai";
+});
+
+describe("a ring that tells of a night again", () => {
+  beforeEach(async () => {
+    wake("2026-06-07T08:00");
+    await app.upsertRingSleepRecord(ringSleep("2026-06-06T23:00", "2026-06-07T06:30", 410));
+    wake("2026-06-08T08:00");
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+  });
+
+  it.each<[string, string, string, SensorData, object]>([
+    [
+      "after a flight",
+      "America/Los_Angeles",
+      "2026-06-09T01:00",
+      ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440),
+      { "2026-06-07": 410, "2026-06-08": 440 },
+    ],
+    [
+      "days later, corrected",
+      "Asia/Shanghai",
+      "2026-06-09T12:00",
+      ringSleep("2026-06-06T23:05", "2026-06-07T06:30", 415),
+      { "2026-06-07": 415, "2026-06-08": 440 },
+    ],
+    [
+      "of long ago, which nobody knows",
+      "Asia/Shanghai",
+      "2026-06-08T12:00",
+      ringSleep("2026-06-01T23:00", "2026-06-02T07:00", 460),
+      { "2026-06-07": 410, "2026-06-08": 440 },
+    ],
+    [
+      "and begins the next one before midnight",
+      "Asia/Shanghai",
+      "2026-06-08T23:50",
+      ringSleep("2026-06-08T22:40", "2026-06-08T23:45", 60),
+      { "2026-06-07": 410, "2026-06-08": 440 },
+    ],
+  ])("%s", async (_name, zone, time, reading, expected) => {
+    wake(time);
+    process.env.TZ = zone;
+    await app.upsertRingSleepRecord(reading);
+    expect(minutes()).toEqual(expected);
+    expect(app.getSleepNight("2026-06-07")?.sleepEndTimeMs).toBe(at("2026-06-07T06:30"));
+  });
+});
+
+it("takes no nap for the night, whichever device saw it and however long ago the night was read", async () => {
+  await app.ingestPhoneSleepSession(phoneSleep("2026-06-07T23:00", "2026-06-08T07:00", 420));
+  await app.ingestPhoneSleepSession(phoneSleep("2026-06-08T13:00", "2026-06-08T13:30", 25));
+  wake("2026-06-08T16:00");
+  await app.upsertRingSleepRecord(ringSleep("2026-06-08T15:00", "2026-06-08T15:50", 45));
+  expect(minutes()).toEqual({ "2026-06-08": 420 });
+  await app.phone.storage.store.removeItem(app.SLEEP_OBSERVATIONS_KEY);
+  await restart();
+  await app.ingestPhoneSleepSession(phoneSleep("2026-06-08T17:00", "2026-06-08T17:30", 25));
+  expect(minutes()).toEqual({ "2026-06-08": 420 });
+});
+
+describe("a night typed in by hand", () => {
+  it("gives way to a ring's, before and after, and keeps the user's words", async () => {
+    expect(await app.ingestManualSleepRecord(typed(6, " · 喝了咖啡"))).toMatchObject({ durationMinutes: 360 });
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+    expect(await app.ingestManualSleepRecord(typed(5))).toMatchObject({ durationMinutes: 440, userNote: "喝了咖啡" });
+  });
+
+  it("is taken although the ring's night came from the cloud", async () => {
+    const cloud = { nightDate: "2026-06-08", durationMinutes: 450, primarySource: "device_sleep" };
+    await app.applySleepNightsFromSync([cloud]);
+    expect(await app.ingestManualSleepRecord(typed(5, " · 做了梦"))).toMatchObject({
+      durationMinutes: 450,
+      userNote: "做了梦",
+    });
+  });
+
+  it("may be last year's on New Year's Day", () => {
+    wake("2027-01-01T09:00");
+    const form = { ...app.openEntryForm(), score: "80", hours: "7.5", deep: "25" };
+    expect(app.readEntryForm(form)).toMatchObject({ date: "12-31", duration: 7.5 });
+    expect(app.readEntryForm({ ...form, date: "6月31日" })).toBeUndefined();
+  });
+});
+
+describe("two phones' copies of a night", () => {
+  const early = "2026-06-07T23:00:00.000Z";
+  const late = "2026-06-08T09:00:00.000Z";
+  const slept = { nightDate: "2026-06-08", durationMinutes: 440, primarySource: "device_sleep" } as const;
+  const answered = { nightDate: "2026-06-08", durationMinutes: 0, subjectiveMood: 3 } as const;
+
+  it.each<[string, Partial<SleepNight>, Partial<SleepNight>]>([
+    [
+      "a later one without sleep from the cloud",
+      { ...slept, synthesizedAt: early },
+      { ...answered, synthesizedAt: late },
+    ],
+    [
+      "an earlier one with sleep from the cloud",
+      { ...answered, synthesizedAt: late },
+      { ...slept, synthesizedAt: early },
+    ],
+  ])("lose neither the sleep nor the answers: %s", async (_name, local, incoming) => {
+    await app.upsertSleepNight(local);
+    await app.applySleepNightsFromSync([incoming]);
+    expect(app.getSleepNight("2026-06-08")).toMatchObject({ ...slept, subjectiveMood: 3 });
+  });
+
+  it("stay with the fuller reading of the other phone when the device list changes here", async () => {
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T05:00", 340));
+    const stored = app.getSleepNight("2026-06-08");
+    await app.applySleepNightsFromSync([{ ...stored, durationMinutes: 440, synthesizedAt: late }]);
+    await app.resynthesizeObservationNights();
+    expect(minutes()).toEqual({ "2026-06-08": 440 });
+  });
+});
+
+it("loses no history to a day with a wrong clock", async () => {
+  await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+  for (const wrong of ["2020-01-01T08:00", "2027-03-01T08:00"]) {
+    wake(wrong);
+    await restart();
+    expect(app.getSleepNightsSync()).toEqual([]);
+    await app.upsertSleepNight({ nightDate: wrong.slice(0, 10), subjectiveMood: 2 });
+  }
+  wake("2026-06-08T20:00");
+  await restart();
+  expect(minutes()).toEqual({ "2026-06-08": 440 });
+});
+
+it("keeps the newest 120 of 1,100 stored nights and reads damaged ones as far as they go", async () => {
+  const list = Array.from({ length: 1100 }, (_, age) => ({
+    nightDate: new Date(at("2026-06-08T12:00") - age * 86_400_000).toISOString().slice(0, 10),
+    durationMinutes: 400 + (age % 60),
+    sleepStartTimeMs: null,
+    attributionTags: "broken",
+  }));
+  const texts = app.phone.storage.store;
+  await texts.setItem(app.SLEEP_NIGHTS_KEY, JSON.stringify([null, 7, { nightDate: 8 }, ...list]));
+  await restart();
+  await app.upsertSleepNight({ nightDate: "2026-06-08", subjectiveMood: 4 });
+  await restart();
+  expect(app.getSleepNightsSync()).toHaveLength(120);
+  const last = app.getLastSleepNight();
+  expect(last).toMatchObject({ durationMinutes: 400, subjectiveMood: 4 });
+  expect([last?.sleepStartTimeMs, last?.attributionTags]).toEqual([undefined, undefined]);
+});
+
+it.each([0, 1, 3, 10, 30])("clears the history although a night arrives meanwhile (%i steps apart)", async (steps) => {
+  await app.upsertRingSleepRecord(ringSleep("2026-06-06T23:00", "2026-06-07T06:30", 410));
+  const arriving = app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+  for (let step = 0; step < steps; step++) await Promise.resolve();
+  await Promise.all([app.clearLocalSleepHistory(), arriving]);
+  await restart();
+  expect([app.getSleepNightsSync(), await app.loadObservations()]).toEqual([[], []]);
+});

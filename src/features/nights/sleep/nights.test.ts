@@ -1,0 +1,176 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import type { SensorData } from "@/features/nights/devices/types";
+
+vi.spyOn(console, "warn").mockImplementation(() => {});
+
+/** The sleep data of a new phone, at eight in the morning. */
+async function openPhone() {
+  vi.resetModules();
+  vi.setSystemTime(new Date("2026-06-08T08:00:00+08:00"));
+  const [store, observations, entry, ingest, readings, synthesis, devices, clear, state, hardware] = await Promise.all([
+    import("./nightStore"),
+    import("./observationStore"),
+    import("./ringNightEntry"),
+    import("./ingest/nights"),
+    import("./ingest/readings"),
+    import("./nightSynthesizer"),
+    import("@/features/nights/devices/userDevices"),
+    import("./historyClear"),
+    import("./consumptionState"),
+    import("@simulator/phone"),
+  ]);
+  return {
+    ...store,
+    ...observations,
+    ...entry,
+    ...ingest,
+    ...readings,
+    ...synthesis,
+    ...devices,
+    ...clear,
+    ...state,
+    ...hardware,
+  };
+}
+
+const RING = { adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" };
+const at = (text: string) => Date.parse(`${text}+08:00`);
+const ringNight = (minutes = 440): SensorData => ({
+  ...RING,
+  timestamp: Date.now(),
+  sleep: { totalMinutes: minutes, deepMinutes: 90, lightMinutes: minutes - 190, remMinutes: 100, awakeMinutes: 0 },
+  extra: { sleepStartTimeMs: at("2026-06-07T23:10") / 1000, sleepEndTimeMs: at("2026-06-08T06:40") / 1000 },
+});
+
+let phone: Awaited<ReturnType<typeof openPhone>>;
+beforeEach(async () => {
+  phone = await openPhone();
+});
+const last = () => phone.getSleepNight("2026-06-08");
+
+describe("a stored night", () => {
+  it("comes from a ring's reading, times in seconds included", async () => {
+    await phone.upsertRingSleepRecord(ringNight());
+    expect(last()).toMatchObject({
+      durationMinutes: 440,
+      primarySource: "device_sleep",
+      confidence: "medium",
+      sleepStartTimeMs: at("2026-06-07T23:10"),
+      fieldSources: { sleepStages: { role: "secondary", recordedMetrics: expect.arrayContaining(["deepMinutes"]) } },
+    });
+    expect(phone.buildConsumptionSleepState()).toMatchObject({ tier: "objective_fresh", homeNightKind: "last_night" });
+  });
+
+  it("outlives its readings: live data that pushes them out, and a new device list, change nothing", async () => {
+    await phone.upsertRingSleepRecord(ringNight());
+    const before = last();
+    for (let minute = 0; minute < 520; minute++) {
+      const timestamp = at("2026-06-08T07:00") + minute * 1000;
+      await phone.ingestDeviceSensorSnapshot({
+        adapterId: "radar-bio",
+        deviceId: "R",
+        timestamp,
+        extra: { isBed: minute % 2 },
+      });
+    }
+    expect(phone.getObservationsByType("sleep_summary")).toHaveLength(0);
+    await phone.addUserDevice({ adapterId: "radar-bio", deviceId: "R" });
+    await phone.resynthesizeObservationNights();
+    expect(last()).toEqual(before);
+    await phone.ingestPillowSnoreReport({
+      adapterId: "snore-pillow",
+      deviceId: "P",
+      timestamp: 0,
+      extra: { snoreTimes: 30, stopTimes: 4 },
+    });
+    expect(last()).toMatchObject({
+      durationMinutes: 440,
+      primarySource: "device_sleep",
+      snoreEvents: 30,
+      pillowStopEvents: 4,
+    });
+  });
+
+  it("is not replaced by a weaker source on a phone that never saw its reading", async () => {
+    await phone.applySleepNightsFromSync([
+      {
+        nightDate: "2026-06-08",
+        durationMinutes: 450,
+        primarySource: "device_sleep",
+        score: 88,
+        synthesizedAt: "2026-06-08T00:00:00Z",
+      },
+    ]);
+    await phone.ingestManualSleepRecord({ date: "6-8", score: 60, duration: 5, deepRatio: 0.2, remRatio: 0.2 });
+    expect(last()).toMatchObject({ durationMinutes: 450, score: 88, primarySource: "device_sleep" });
+  });
+
+  it("takes the chosen device's figures, whichever came last", async () => {
+    await phone.setPrimaryDevice(RING.adapterId, RING.deviceId);
+    await phone.upsertRingSleepRecord(ringNight());
+    const start = new Date(at("2026-06-07T23:00")).toISOString();
+    await phone.ingestPhoneSleepSession({
+      sessionId: "s",
+      startTime: start,
+      endTime: new Date(at("2026-06-08T07:00")).toISOString(),
+      durationMinutes: 300,
+      deepSleepMinutes: 50,
+      lightSleepMinutes: 200,
+      remMinutes: 50,
+      awakeMinutes: 10,
+      score: 70,
+    });
+    expect(last()).toMatchObject({ durationMinutes: 440, fieldSources: { sleepStages: { role: "primary_sleep" } } });
+  });
+
+  it("keeps the check-in through a later reading", async () => {
+    await phone.upsertSleepNight({
+      nightDate: "2026-06-08",
+      subjectiveMood: 3,
+      userNote: "做了梦",
+      checkInAt: "2026-06-07T23:30:00Z",
+    });
+    await phone.upsertRingSleepRecord(ringNight());
+    expect(last()).toMatchObject({ subjectiveMood: 3, userNote: "做了梦", durationMinutes: 440 });
+  });
+
+  it("is merged from the cloud by the later writing, and never by less", async () => {
+    await phone.upsertRingSleepRecord(ringNight());
+    const older = { nightDate: "2026-06-08", durationMinutes: 10, synthesizedAt: "2026-06-07T00:00:00Z", version: 99 };
+    await phone.applySleepNightsFromSync([older, { nightDate: "2020-01-01" }, "broken"]);
+    expect(phone.getSleepNightsSync()).toHaveLength(1);
+    expect(last()?.durationMinutes).toBe(440);
+  });
+});
+
+describe("a cleared history", () => {
+  it("keeps older nights out, and lets newer ones in from every source", async () => {
+    await phone.upsertRingSleepRecord(ringNight());
+    await phone.clearLocalSleepHistory();
+    await phone.upsertRingSleepRecord(ringNight());
+    expect(phone.getSleepNightsSync()).toEqual([]);
+    vi.setSystemTime(at("2026-06-09T08:00"));
+    const report = { adapterId: "radar-bio", deviceId: "R", timestamp: Date.now(), sleep: { totalMinutes: 400 } };
+    await phone.ingestRadarSleepReport(report);
+    expect(phone.getSleepNight("2026-06-09")?.durationMinutes).toBe(400);
+  });
+
+  it("stays as it was when the phone can't write", async () => {
+    await phone.upsertRingSleepRecord(ringNight());
+    phone.phone.storage.faults.writes = true;
+    await expect(phone.clearLocalSleepHistory()).rejects.toThrow();
+    phone.phone.storage.faults.writes = false;
+    await phone.loadSleepNights();
+    expect(last()?.durationMinutes).toBe(440);
+  });
+});
+
+it("never writes over a history that it could not read", async () => {
+  await phone.upsertRingSleepRecord(ringNight());
+  phone.resetSleepNightsMemory();
+  phone.phone.storage.faults.reads = true;
+  await phone.upsertSleepNight({ nightDate: "2026-06-07", durationMinutes: 300 });
+  phone.phone.storage.faults.reads = false;
+  await phone.loadSleepNights();
+  expect(phone.getSleepNightsSync().map(({ durationMinutes }) => durationMinutes)).toEqual([300, 440]);
+});

@@ -1,0 +1,49 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import {
+  getSleepInsightScope,
+  isSleepInsightScopeCurrent,
+  type SleepInsightScope,
+  subscribeSleepInsightScope,
+} from "@/features/user/account/insightScope";
+import { buildConsumptionSleepState, emptySleepConsumptionState } from "./consumptionState";
+import { isObjectiveNight, resolveReportDataMode } from "./reportMode";
+import { reloadSleepConsumption, subscribeSleepData } from "./sleepRecords";
+import type { NightDate } from "./types";
+
+const build = (scope: SleepInsightScope | null, nightDate?: NightDate) =>
+  scope
+    ? buildConsumptionSleepState(nightDate, scope.ownerKey.startsWith("user:"))
+    : emptySleepConsumptionState(nightDate);
+
+/** The user's recent sleep for a screen: follows the nights, and shows nothing of an account that is gone. */
+export function useSleepConsumption(enabled = true, nightDate?: NightDate) {
+  const scope = useSyncExternalStore(subscribeSleepInsightScope, getSleepInsightScope, getSleepInsightScope);
+  const [held, setHeld] = useState(() => ({ scope, nightDate, state: build(scope, nightDate), ready: false }));
+
+  const refresh = (ready = true) => {
+    if (isSleepInsightScopeCurrent(scope)) setHeld({ scope, nightDate, state: build(scope, nightDate), ready });
+  };
+  const reload = async () => {
+    if (!isSleepInsightScopeCurrent(scope)) return;
+    await reloadSleepConsumption();
+    refresh();
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the two functions are those of this very scope and night
+  useEffect(() => {
+    if (!enabled || !scope) return;
+    refresh(false);
+    void reload();
+    return subscribeSleepData(() => refresh());
+  }, [enabled, scope, nightDate]);
+
+  const isCurrent = scope !== null && held.scope === scope && held.nightDate === nightDate;
+  const state = isCurrent ? held.state : emptySleepConsumptionState(nightDate);
+  return {
+    ...state,
+    ready: isCurrent && held.ready,
+    reload,
+    reportMode: resolveReportDataMode(state.lastNight),
+    hasObjectiveData: isObjectiveNight(state.lastNight),
+  };
+}

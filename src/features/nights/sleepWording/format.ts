@@ -1,0 +1,74 @@
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import type { SleepNight } from "@/features/nights/sleep/types";
+
+export const SLEEP_BAR_ORDER = ["wake", "rem", "light", "deep"] as const;
+export type SleepStageKey = (typeof SLEEP_BAR_ORDER)[number];
+
+export const STAGE_META: Record<SleepStageKey, { label: string; color: string }> = {
+  wake: { label: "清醒", color: "#F87171" },
+  rem: { label: "REM", color: "#8B9DFF" },
+  light: { label: "浅睡", color: "#6C7BFF" },
+  deep: { label: "深睡", color: "#4ADE80" },
+};
+
+export interface SleepStageSegment {
+  key: SleepStageKey;
+  label: string;
+  color: string;
+  minutes: number;
+  durationLabel: string;
+  /** Share of the whole bar. */
+  ratio: number;
+}
+
+/** 45分钟, 2小时, 2小时5分钟; a dash for nothing. Counted in hundredths, so that a fraction shows no binary noise. */
+export function formatSleepMinutesLabel(minutes: number): string {
+  const hundredths = Math.round(minutes * 100);
+  if (!(hundredths > 0)) return "—";
+  const [hours, rest] = [Math.floor(hundredths / 6000), (hundredths % 6000) / 100];
+  return `${hours ? `${hours}小时` : ""}${rest ? `${rest}分钟` : ""}`;
+}
+export const formatStageMinutes = formatSleepMinutesLabel;
+export const formatSleepTotalMinutes = formatSleepMinutesLabel;
+
+/** For something that was measured, where nothing is a result too. */
+export function formatMeasuredMinutes(minutes: number): string {
+  if (minutes === 0) return "0 分钟";
+  return minutes < 1 ? "不足 1 分钟" : formatSleepMinutesLabel(Math.round(minutes));
+}
+
+export function buildSleepStageSegments(stages: Record<SleepStageKey, number>): SleepStageSegment[] {
+  const total = SLEEP_BAR_ORDER.reduce((sum, key) => sum + Math.max(0, stages[key]), 0);
+  return SLEEP_BAR_ORDER.filter((key) => stages[key] > 0).map((key) => ({
+    key,
+    ...STAGE_META[key],
+    minutes: stages[key],
+    durationLabel: formatStageMinutes(stages[key]),
+    ratio: stages[key] / total,
+  }));
+}
+
+export function formatSleepStructureSubtitle(
+  totalMinutes: number,
+  window?: { start?: string; end?: string } | null,
+): string {
+  const duration = formatStageMinutes(totalMinutes);
+  if (window?.start && window.end) return `${window.start} - ${window.end} · ${duration}`;
+  return totalMinutes > 0 ? duration : "";
+}
+
+const SOURCE_LABELS: Partial<Record<SleepNight["primarySource"], string>> = {
+  user_self_report: "睡眠日记",
+  phone_motion: "手机监测估计",
+  phone_audio: "手机监测估计",
+  device_pillow_ble: "智能枕估计",
+  device_radar_report: "雷达估计",
+  device_radar_realtime: "雷达估计",
+};
+
+// TODO(devices): name the cloud mattress or pillow that measured the stages
+export const describeSleepSource = ({ primarySource }: SleepNight): string =>
+  SOURCE_LABELS[primarySource] ?? "睡眠设备估计";
+
+export const describeSleepNight = (night: SleepNight): string =>
+  `${formatNightDateLabel(night.nightDate)}起床归属 · ${describeSleepSource(night)}`;

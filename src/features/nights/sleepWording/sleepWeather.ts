@@ -1,0 +1,157 @@
+import type { SleepRecord } from "@/features/nights/sleep/types";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { formatSleepDuration } from "./sleepDuration";
+
+/** From worst to best. */
+const RANKS = ["storm", "rain", "cloudy", "partly_cloudy", "clear"] as const;
+export type SleepWeatherType = (typeof RANKS)[number];
+
+export interface SleepWeatherMeta {
+  type: SleepWeatherType;
+  emoji: string;
+  headline: string;
+  subtext: string;
+  color: string;
+  glowColor: string;
+  bgAccent: string;
+}
+
+const row = (
+  type: SleepWeatherType,
+  emoji: string,
+  headline: string,
+  subtext: string,
+  [color, glowColor, bgAccent]: [string, string, string],
+): SleepWeatherMeta => ({ type, emoji, headline, subtext, color, glowColor, bgAccent });
+
+export const WEATHER_META: Record<SleepWeatherType, SleepWeatherMeta> = {
+  clear: row("clear", "🌊", "昨夜·深海潜水", "✅ 恭喜，你下去了", ["#6C7BFF", "rgba(108,123,255,0.4)", "#0f1535"]),
+  partly_cloudy: row("partly_cloudy", "⛅", "昨夜·多云转醒", "睡眠断断续续，像云层间忽隐忽现的月光", [
+    "#8B9DFF",
+    "rgba(139,157,255,0.35)",
+    "#111a30",
+  ]),
+  cloudy: row("cloudy", "🏖️", "昨夜·浅滩夜航", "你一直在表层漂，没有沉入深海", [
+    "#A0B0FF",
+    "rgba(160,176,255,0.3)",
+    "#14192B",
+  ]),
+  rain: row("rain", "🌧️", "昨夜·下了一场雨", "辗转反侧也是身体在与你说话", [
+    "#C4CDFF",
+    "rgba(196,205,255,0.25)",
+    "#1a1d30",
+  ]),
+  storm: row("storm", "⛈️", "昨夜·雷阵雨", "那会儿发生了什么？", ["#E0E4FF", "rgba(224,228,255,0.2)", "#1c1c2e"]),
+};
+
+const latencyOf = ({ latency }: SleepRecord) => latency ?? 30;
+const awakeningsOf = ({ awakenings }: SleepRecord) => awakenings ?? 1;
+
+/** The best weather that so short a night can have. */
+function durationCap({ duration, metricAvailability }: SleepRecord): SleepWeatherType {
+  if (!metricAvailability.duration) return "clear";
+  if (duration < 2.5) return "storm";
+  if (duration < 4) return "rain";
+  if (duration < 5.5) return "cloudy";
+  return duration < 6.5 ? "partly_cloudy" : "clear";
+}
+
+/** What was not measured speaks neither for nor against the night. */
+function byMetrics(record: SleepRecord): SleepWeatherType {
+  const { metricAvailability: has } = record;
+  const score = has.score ? record.score : Infinity;
+  const deep = has.deepRatio ? record.deepRatio : Infinity;
+  const [latency, awakenings] = [latencyOf(record), awakeningsOf(record)];
+  if (awakenings >= 4 || score < 65) return "storm";
+  if (latency > 60 || awakenings >= 3 || score < 72) return "rain";
+  if (latency > 30 || deep < 0.23 || score < 78) return "cloudy";
+  return latency > 15 || deep < 0.27 || score < 85 ? "partly_cloudy" : "clear";
+}
+
+export function getWeatherType(record: SleepRecord): SleepWeatherType {
+  const rank = Math.min(RANKS.indexOf(durationCap(record)), RANKS.indexOf(byMetrics(record)));
+  return RANKS[rank] ?? "clear";
+}
+
+const STORM_HOURS = [2, 2, 3, 3, 3, 4, 4];
+const STORM_MINUTES = ["08", "15", "22", "30", "37", "45", "52"];
+
+/** A storm has a time of its own, the same each time the night is told. */
+function stormTime(date: string): string {
+  const sum = [...date].reduce((total, letter) => total + letter.charCodeAt(0), 0);
+  return `${STORM_HOURS[sum % 7]}:${STORM_MINUTES[(sum * 3) % 7]}`;
+}
+
+export function getWeatherMeta(record: SleepRecord): SleepWeatherMeta {
+  const meta = WEATHER_META[getWeatherType(record)];
+  return meta.type === "storm" ? { ...meta, headline: `${meta.headline} ${stormTime(record.date)}` } : meta;
+}
+
+export const ATTRIBUTION_TAGS = {
+  tea: "睡前喝了茶/咖啡",
+  exercise: "下午运动过量",
+  overtime: "加班到很晚",
+  phone: "刷了手机/屏幕",
+  stress: "有心事/焦虑",
+  late_eat: "睡前吃了东西",
+  noise: "环境有噪音",
+  warm: "房间太热/太亮",
+  nap: "白天睡多了",
+  alcohol: "睡前喝了酒",
+} as const;
+export type AttributionTagId = keyof typeof ATTRIBUTION_TAGS;
+
+export interface AttributionPrompt {
+  question: string;
+  tags: { id: AttributionTagId; label: string; selected: false }[];
+}
+
+const QUESTIONS: Record<SleepWeatherType, string> = {
+  clear: "昨晚睡得真好，有什么特别的事让你放松了吗？",
+  partly_cloudy: "昨天傍晚那杯茶？还是那条没回的消息？",
+  cloudy: "睡前在想什么？那条没回的消息，还是明天的会议？",
+  rain: "是心里有事，还是身体不太舒服？对自己温柔一点。",
+  storm: "昨天发生了什么？让你在夜里也被追着跑。",
+};
+
+function likelyTags(record: SleepRecord, weather: SleepWeatherType): AttributionTagId[] {
+  if (weather === "clear") return ["exercise", "nap"];
+  if (latencyOf(record) > 45) return ["tea", "phone", "stress", "late_eat", "alcohol"];
+  if (awakeningsOf(record) >= 3) return ["stress", "noise", "warm", "alcohol"];
+  return ["tea", "exercise", "overtime", "phone", "stress"];
+}
+
+export function getAttribution(record: SleepRecord): AttributionPrompt {
+  const weather = getWeatherType(record);
+  const tags = likelyTags(record, weather).map((id) => ({ id, label: ATTRIBUTION_TAGS[id], selected: false as const }));
+  return { question: QUESTIONS[weather], tags };
+}
+
+export function getOneLiner(record: SleepRecord): string {
+  const { duration, deepRatio } = record;
+  const latency = latencyOf(record);
+  const slept = formatSleepDuration(duration);
+  const isDeepAndQuick = latency <= 12 && deepRatio >= 0.3;
+  if (duration < 0.25) {
+    return latency > 40
+      ? `昨晚入睡用了 ${latency} 分钟，今晚试试提前放松`
+      : "昨晚数据较短，今晚开启监测让Velmo帮你记录";
+  }
+  if (duration < 3) return `只睡了 ${slept}，远远不够——今晚尽量把时长补回来`;
+  if (duration < 4.5) {
+    return deepRatio >= 0.28 ? `仅 ${slept}，深睡比例不错但总量严重不足` : `总睡眠只有 ${slept}，身体和大脑都还没修好`;
+  }
+  if (duration < 5.5) {
+    return planBlocksNow("durationAdviceCopy")
+      ? `设备估计睡了 ${slept}，计划期间按你的日记来看`
+      : `睡了 ${slept}，离 7 小时建议差一截，今天别硬撑`;
+  }
+  if (duration < 6.5) return `共 ${slept}，时长略欠——${deepRatio >= 0.25 ? "阶段结构还可以" : "深睡也偏少"}`;
+  if (duration < 7) {
+    return isDeepAndQuick ? `${slept}，结构不错，再多睡半小时更理想` : `睡了 ${slept}，接近建议时长，今晚再稳一点`;
+  }
+  if (isDeepAndQuick) return `沾枕即眠，${slept} 深睡修复不错`;
+  if (deepRatio >= 0.28) return `深睡充足，${slept} 质量尚可`;
+  if (latency <= 20) return `入睡顺利，共睡 ${slept}`;
+  return latency <= 40 ? `躺了 ${latency} 分钟才睡着，但总算睡够了` : `${latency} 分钟才睡着，辛苦了——但你完成了`;
+}

@@ -1,0 +1,109 @@
+import { useEffect, useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { getApiSubjectType, isApiEnabled } from "@/features/user/account/session";
+import type { ApiSubjectType } from "@/features/user/account/token";
+import { APP_DISPLAY_NAME } from "@/features/user/legal/legalConstants";
+import type { UserProfile } from "@/features/user/profile/types";
+import {
+  AppText,
+  Colors,
+  H5HubRow,
+  H5SectionHeader,
+  h5Styles,
+  READING_PREFERENCES_ENABLED,
+  READING_SIZE_LABELS,
+  SettingsPage,
+  Spacing,
+  settingsStyles,
+  Typography,
+  UserAvatar,
+  useReadingPreferences,
+} from "@/ui";
+import { ChevronRight, Info, MoonStar, ShieldCheck, Smartphone, Type } from "@/ui/lineIcons";
+import { INSTALLED_APP_VERSION_LABEL } from "./devTools";
+
+// TODO(notifications, cbti, voice, data management, developer options): a route for each of their pages
+export type SettingsRoute = "hub" | "profile" | "reading" | "privacy" | "account" | "velmo" | "userContext" | "about";
+
+const SUBJECT_TEXTS = {
+  user: { meta: " · 已登录", caption: "已登录 · 云端同步" },
+  guest: { meta: " · 游客", caption: "游客模式 · 登录后可同步" },
+};
+
+interface Props {
+  profile: UserProfile;
+  onClose: () => void;
+  onNavigate: (route: SettingsRoute) => void;
+}
+
+export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
+  const { size, weight } = useReadingPreferences();
+  const [subject, setSubject] = useState<ApiSubjectType | null>(null);
+  useEffect(() => {
+    void getApiSubjectType().then(setSubject, () => undefined);
+  }, []);
+  const texts = subject && SUBJECT_TEXTS[subject];
+
+  return (
+    <SettingsPage eyebrow="账户与偏好" title="设置" onBack={onClose} close>
+      <Pressable
+        role="button"
+        aria-label="个人资料"
+        onPress={() => onNavigate("profile")}
+        style={({ pressed }) => [h5Styles.surface, styles.user, pressed && h5Styles.pressed]}
+      >
+        <UserAvatar avatar={profile.avatar} avatarUri={profile.avatarUri} gender={profile.gender} size={56} />
+        <View style={h5Styles.hubTexts}>
+          <AppText style={styles.name}>{profile.nickname}</AppText>
+          <AppText style={h5Styles.hubCaption}>{`${profile.sleepType}${texts?.meta ?? ""}`}</AppText>
+        </View>
+        <ChevronRight size={16} color={Colors.text.muted} />
+      </Pressable>
+      {READING_PREFERENCES_ENABLED ? (
+        <H5HubRow
+          Icon={Type}
+          title="显示与阅读"
+          caption={`字号${READING_SIZE_LABELS[size]} · ${weight === "bold" ? "加粗" : "标准字重"}`}
+          onPress={() => onNavigate("reading")}
+        />
+      ) : null}
+      <H5SectionHeader title="账户与隐私" />
+      <View style={settingsStyles.stack}>
+        <H5HubRow
+          Icon={ShieldCheck}
+          title="隐私与安全"
+          caption="数据授权、协议与政策"
+          onPress={() => onNavigate("privacy")}
+        />
+        {isApiEnabled() ? (
+          <H5HubRow
+            Icon={Smartphone}
+            title="账号与同步"
+            caption={texts?.caption ?? "加载中…"}
+            onPress={() => onNavigate("account")}
+          />
+        ) : null}
+      </View>
+      <H5SectionHeader title="Velmo与数据" />
+      <View style={settingsStyles.stack}>
+        <H5HubRow
+          Icon={MoonStar}
+          title="Velmo与记忆"
+          caption="长期记忆与睡眠偏好"
+          onPress={() => onNavigate("velmo")}
+        />
+        <H5HubRow
+          Icon={Info}
+          title="关于"
+          caption={`${APP_DISPLAY_NAME} · ${INSTALLED_APP_VERSION_LABEL}`}
+          onPress={() => onNavigate("about")}
+        />
+      </View>
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  user: { flexDirection: "row", alignItems: "center", gap: 14, marginBottom: Spacing.md },
+  name: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brand, color: Colors.text.primary },
+});

@@ -1,0 +1,123 @@
+import { prepareBgmAudioSession, registerBgmSessionHooks } from "@/features/sound/voice/audioSession";
+import { subscribeAppState } from "@/platform/appState";
+import { resumeMix } from "./mixEngine";
+import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } from "./mixFades";
+import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
+import { applyGain, startSlot } from "./mixSlots";
+import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, slots } from "./mixState";
+import { enterPlaying, haltMix } from "./mixTransport";
+import { releaseSleepMediaFocus } from "./sleepMediaFocus";
+
+const SLEEP_FADE_MS = 300_000;
+const RESCUE_FADE_MS = 60_000;
+const RESCUE_VOLUME = 0.2;
+const RESCUE_SCENE = "noise_brown";
+
+const stepOf = (lengthMs: number, parts: number, longest: number) =>
+  Math.min(longest, Math.max(50, Math.floor(lengthMs / parts)));
+
+/** The sleeper has fallen asleep: the sound goes away slowly and can come back. */
+export function triggerSensorSleepFadeOut(lengthMs = SLEEP_FADE_MS): void {
+  cancelSensorFades();
+  if (!mix.isPlaying) {
+    mix.pausedReason = "sensor_sleep";
+    notifyMix();
+    return;
+  }
+  mix.isFadingOut = true;
+  notifyMix();
+  sensorFadeOut.run(lengthMs, stepOf(lengthMs, 50, 1000), fadeOut, () => {
+    mix.fadeFactor = 1;
+    mix.isFadingOut = false;
+    haltMix("sensor_sleep");
+    notifyMix();
+  });
+}
+
+/** The sleeper has woken at night: a deep noise rises from nothing. */
+export async function triggerSensorNightRescueFadeIn(
+  lengthMs = RESCUE_FADE_MS,
+  targetVolume = RESCUE_VOLUME,
+): Promise<boolean> {
+  cancelSensorFades();
+  if (!(await prepareBgmAudioSession())) return false;
+  const slot = mix.slots.slotB;
+  Object.assign(slot, { sceneId: slot.sceneId ?? RESCUE_SCENE, muted: false, volume: 0 });
+  if (!(await startSlot(slot, mix.generation))) return false;
+  enterPlaying();
+  const rise = (progress: number) => {
+    slot.volume = targetVolume * progress;
+    applyGain(slot);
+    notifyMix();
+  };
+  rescueFadeIn.run(lengthMs, stepOf(lengthMs, 40, 500), rise, () => undefined);
+  notifyMix();
+  return true;
+}
+
+/** The bed is empty: silence at once. */
+export function triggerBedExitMute(): void {
+  cancelSensorFades();
+  if (!mix.isPlaying) return;
+  haltMix("sensor_sleep");
+  notifyMix();
+}
+
+export const prepareSleepAudio = async (): Promise<void> => void (await prepareBgmAudioSession());
+
+/** Speech, voice input or the night's recording needs the session. A mix that still loads waits like one that plays. */
+export function pauseBgmForCoordinator(): boolean {
+  leaveLockScreen();
+  releaseSleepMediaFocus();
+  if (!mix.isPlaying && !mix.isStarting) return false;
+  if (mix.isStarting) mix.generation += 1;
+  mix.isStarting = false;
+  haltMix("session");
+  cancelFades();
+  mix.isPausedBySession = true;
+  notifyMix();
+  return true;
+}
+
+export function resumeBgmAfterCoordinator(): void {
+  const isOurs = mix.isPausedBySession;
+  mix.isPausedBySession = false;
+  if (isOurs && hasActiveSoundScene()) resumeMix();
+}
+
+const isAnyPlayerSounding = () =>
+  slots().some((slot) => {
+    try {
+      return isMeantToSound(slot) && slot.player?.status().playing;
+    } catch {
+      return false;
+    }
+  });
+
+function onAppState(isActive: boolean): void {
+  if (!hasActiveSoundScene()) return;
+  if (!isActive) {
+    if (mix.isPlaying) requestLockScreen();
+    return;
+  }
+  refreshLockScreen();
+  const isSounding = isAnyPlayerSounding();
+  if (mix.isPlaying && !isSounding) resumeMix();
+  else if (!mix.isPlaying && isSounding && mix.isWanted) {
+    enterPlaying();
+    notifyMix();
+  }
+}
+
+/** Installed once, when the player is first loaded. */
+export function attachSoundPlaybackLifecycle(): () => void {
+  const detach = [
+    subscribeAppState(onAppState),
+    registerBgmSessionHooks({ pause: pauseBgmForCoordinator, resume: resumeBgmAfterCoordinator }),
+  ];
+  return () => {
+    for (const end of detach) end();
+  };
+}
+
+attachSoundPlaybackLifecycle();

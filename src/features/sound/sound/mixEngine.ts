@@ -1,0 +1,180 @@
+import { createLog } from "@/core/log";
+import { getActiveAudioSessionOwner, prepareBgmAudioSession } from "@/features/sound/voice/audioSession";
+import { cancelFades } from "./mixFades";
+import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes";
+import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
+import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
+import { cancelCountdown, enterPlaying, pauseMix, restartTimer } from "./mixTransport";
+import { acquireSleepMediaFocus } from "./sleepMediaFocus";
+import { getSoundScene, isNoiseSource } from "./soundScenes";
+import { SLOT_KEYS, type SoundRecipe } from "./types";
+
+const log = createLog("mixEngine");
+
+export function saveCurrentMix(): void {
+  const { slotA, slotB, slotC } = mix.slots;
+  const keep = ({ sceneId, volume }: Slot) => ({ sceneId, volume });
+  void saveLastMixState({
+    slots: { slotA: keep(slotA), slotB: keep(slotB), slotC: keep(slotC) },
+    masterVolume: mix.volume,
+    activeRecipeId: mix.activeRecipeId,
+  });
+}
+
+/** The phone's sound must be free, and other apps must be quiet. */
+const openSession = async (): Promise<boolean> => (await prepareBgmAudioSession()) && (await acquireSleepMediaFocus());
+
+/** The scenes stay for another try. */
+function giveUpStart(): false {
+  pausePlayers();
+  Object.assign(mix, { isStarting: false, isPlaying: false, isWanted: false, timerEndsAt: 0 });
+  notifyMix();
+  return false;
+}
+
+function commit(generation: number, label: string, answers: boolean[]): boolean {
+  if (generation !== mix.generation) return false;
+  mix.isStarting = false;
+  const wanted = slots().filter(isMeantToSound);
+  const silent = wanted.filter(({ player }) => !player);
+  if (silent.length === wanted.length) {
+    log.warn("起播后没有任何可听槽位:", label, answers);
+    return giveUpStart();
+  }
+  if (silent.length > 0) log.warn("部分槽位未起播，已出声层继续:", label, answers);
+  enterPlaying();
+  restartTimer();
+  saveCurrentMix();
+  notifyMix();
+  return true;
+}
+
+/** Replaces the whole mix: `fill` puts the new scenes into the emptied slots. */
+async function startMix(label: string, recipeId: string | null, fill: () => void): Promise<boolean> {
+  mix.generation += 1;
+  const { generation } = mix;
+  cancelCountdown();
+  cancelFades();
+  releaseSlots();
+  Object.assign(mix, {
+    activeRecipeId: recipeId,
+    isWanted: true,
+    isPlaying: false,
+    isStarting: true,
+    pausedReason: null,
+    isPausedBySession: false,
+  });
+  fill();
+  notifyMix();
+  const isOpen = await openSession();
+  if (generation !== mix.generation) return false;
+  if (!isOpen) return giveUpStart();
+  const answers = await Promise.all(slots().map((slot) => startSlot(slot, generation)));
+  return commit(generation, label, answers);
+}
+
+/** A recipe, or the id of a built-in one. */
+export async function playRecipe(wanted: SoundRecipe | string): Promise<boolean> {
+  const recipe = typeof wanted === "string" ? getRecipeById(wanted) : wanted;
+  if (!recipe) return false;
+  return startMix(recipe.id, recipe.id, () => {
+    if (typeof recipe.masterVolume === "number") mix.volume = recipe.masterVolume;
+    for (const key of SLOT_KEYS) {
+      const { sceneId = null, volume, muted = false } = recipe.slots[key];
+      Object.assign(mix.slots[key], { sceneId, volume, muted });
+    }
+  });
+}
+
+/** One scene alone: a noise in slot B, any other in slot A. Chat cards also hand in the ids of recipes. */
+export async function playScene(id: string): Promise<boolean> {
+  if (getRecipeById(id)) return playRecipe(id);
+  if (!getSoundScene(id)) return false;
+  const isNoise = isNoiseSource(id);
+  return startMix(id, null, () => {
+    for (const slot of slots()) slot.sceneId = null;
+    const slot = isNoise ? mix.slots.slotB : mix.slots.slotA;
+    Object.assign(slot, { sceneId: id, volume: isNoise ? 1 : 0.85, muted: false });
+  });
+}
+
+async function soundAssigned(slot: Slot, generation: number): Promise<boolean> {
+  if (!isMeantToSound(slot)) return false;
+  if (slot.player) {
+    playSlot(slot);
+    return true;
+  }
+  return (await startSlot(slot, generation)) && slot.player !== null;
+}
+
+/** Gives every slot that has a scene its sound, and leaves those alone that sound already. */
+export async function startAssignedSlots(): Promise<boolean> {
+  const wasPlaying = mix.isPlaying;
+  if (!hasActiveSoundScene() || (getActiveAudioSessionOwner() !== null && !wasPlaying)) return false;
+  if (!wasPlaying) {
+    mix.generation += 1;
+    mix.isStarting = true;
+    cancelFades();
+    notifyMix();
+  }
+  const { generation } = mix;
+  const isCurrent = () => generation === mix.generation;
+  const fail = () => {
+    if (isCurrent()) mix.isStarting = false;
+    notifyMix();
+    return false;
+  };
+  if (!(await openSession()) || !isCurrent()) return fail();
+  let sounding = 0;
+  for (const slot of slots()) {
+    if (await soundAssigned(slot, generation)) sounding += 1;
+    if (!isCurrent()) return fail();
+  }
+  if (sounding === 0) return fail();
+  mix.isStarting = false;
+  mix.isPausedBySession = false;
+  enterPlaying();
+  restartTimer();
+  notifyMix();
+  return true;
+}
+
+export function resumeMix(): void {
+  if (!hasActiveSoundScene() || getActiveAudioSessionOwner() !== null) return;
+  if (slots().some((slot) => isMeantToSound(slot) && !slot.player)) {
+    void startAssignedSlots();
+    return;
+  }
+  mix.isPausedBySession = false;
+  // A bed left in the middle of a fade left the mix half faded.
+  if (!mix.isPlaying) cancelFades();
+  slots().forEach(playSlot);
+  void acquireSleepMediaFocus();
+  enterPlaying();
+  restartTimer();
+  notifyMix();
+}
+
+/** Answers whether sound plays now; a resume that has to load first answers false. */
+export function togglePlayback(): boolean {
+  const isActive = mix.isPlaying || mix.isStarting;
+  if (!hasActiveSoundScene() || (!isActive && getActiveAudioSessionOwner() !== null)) return false;
+  if (isActive) pauseMix();
+  else resumeMix();
+  return mix.isPlaying;
+}
+
+/** Brings back the scenes of the last mix without playing them. A mix that sounds, or could go on, stays. */
+export async function restoreLastMixState(): Promise<boolean> {
+  const last = await loadLastMixState();
+  if (!last) return false;
+  if (mix.isPlaying || mix.isStarting || slots().some(({ player }) => player)) return true;
+  mix.volume = last.masterVolume ?? 0.7;
+  mix.activeRecipeId = last.activeRecipeId ?? null;
+  for (const key of SLOT_KEYS) {
+    const stored = last.slots[key];
+    if (stored) Object.assign(mix.slots[key], { sceneId: stored.sceneId ?? null, volume: stored.volume });
+  }
+  notifyMix();
+  return true;
+}

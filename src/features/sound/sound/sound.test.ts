@@ -1,0 +1,289 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+
+type Sound = typeof import("./index");
+let sound: Sound;
+let phone: typeof import("@simulator/phone")["phone"];
+let session: typeof import("@/features/sound/voice/audioSession");
+let playClock: typeof import("./playClock");
+
+const MINUTE = 60_000;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const names = () => phone.audio.sounding().map(({ src }) => src.replace(/.*\/|\.\w+$/g, ""));
+const volumes = () => phone.audio.sounding().map(({ volume }) => Number(volume.toFixed(3)));
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-03-01T22:00:00+08:00") });
+  vi.spyOn(console, "warn").mockImplementation(() => undefined);
+  vi.resetModules();
+  ({ phone } = await import("@simulator/phone"));
+  session = await import("@/features/sound/voice/audioSession");
+  playClock = await import("./playClock");
+  sound = await import("./index");
+});
+afterEach(() => {
+  sound.stopPlayback();
+  vi.useRealTimers();
+});
+
+describe("what sounds", () => {
+  it("plays a recipe's three layers at slot times master volume", async () => {
+    expect(await sound.playScene("deep_rain_night")).toBe(true);
+    expect(names()).toEqual(["1019", "1020", "noise-pink"]);
+    expect(volumes()).toEqual([0.56, 0.08, 0.24]);
+    sound.setSnoreMaskingBoost(0.4);
+    expect(sound.getSnoreMaskingBoost()).toBe(0.25);
+    expect(volumes()).toEqual([0.7, 0.1, 0.3]);
+    sound.setSlotMuted("slotC", true);
+    expect(volumes()).toEqual([0.7, 0, 0.3]);
+  });
+
+  it.each([
+    ["noise_brown", "slotB", 1],
+    ["stream", "slotA", 0.85],
+  ] as const)("plays %s alone in %s", async (id, key, volume) => {
+    await sound.playRecipe("warm_hearth");
+    expect(await sound.playScene(id)).toBe(true);
+    const state = sound.getPlayerState();
+    expect(state).toMatchObject({ currentSceneId: id, activeRecipeId: null, volume: 0.75 });
+    expect(state.slots[key]).toEqual({ sceneId: id, volume, muted: false });
+    expect(phone.audio.players()).toHaveLength(1);
+    expect(await sound.playScene("no_such_scene")).toBe(false);
+    expect(sound.getPlayerState()).toBe(state);
+  });
+
+  it("leaves only the newest of overlapping starts", async () => {
+    const answers = await Promise.all([
+      sound.playScene("ocean"),
+      sound.playRecipe("warm_hearth"),
+      sound.playScene("wind"),
+    ]);
+    expect(answers).toEqual([false, false, true]);
+    expect(names()).toEqual(["0595"]);
+    const start = sound.playScene("ocean");
+    sound.stopPlayback();
+    expect(await start).toBe(false);
+    expect(phone.audio.players()).toEqual([]);
+    expect(sound.getPlayerState()).toMatchObject({ isPlaying: false, isStarting: false });
+  });
+
+  it("lifts a layer that was just chosen so that it is heard, and ends with the last layer", async () => {
+    await sound.setSlotScene("slotB", "noise_pink");
+    expect(sound.getPlayerState().slots.slotB.volume).toBe(0.85);
+    sound.setSlotVolume("slotC", 0.05);
+    await sound.setSlotScene("slotC", "crickets");
+    expect(sound.getPlayerState().slots.slotC.volume).toBe(0.45);
+    expect(names()).toEqual(["noise-pink", "1020"]);
+    await sound.setSlotScene("slotB", null);
+    expect(sound.getPlayerState().isPlaying).toBe(true);
+    await sound.setSlotScene("slotC", null);
+    expect(sound.getPlayerState().isPlaying).toBe(false);
+  });
+
+  it("goes on with the layers that open, and fails when none does", async () => {
+    phone.audio.onOpen = (address) => {
+      if (address.includes("noise")) throw new Error("broken");
+    };
+    expect(await sound.playRecipe("ocean_breeze")).toBe(true);
+    expect(names()).toEqual(["0266", "0267"]);
+    phone.audio.onOpen = () => undefined;
+    await pass(5000);
+    expect(names()).toEqual(["0266", "0267", "noise-pink"]);
+    phone.audio.onOpen = () => {
+      throw new Error("broken");
+    };
+    expect(await sound.playRecipe("warm_hearth")).toBe(false);
+    expect(sound.getPlayerState()).toMatchObject({ isPlaying: false, isStarting: false });
+  });
+
+  it("plays what was chosen during a pause, and a layer whose muting ends", async () => {
+    await sound.playRecipe("warm_hearth");
+    sound.togglePlayback();
+    await sound.setSlotScene("slotB", null);
+    await sound.setSlotScene("slotA", "ocean");
+    expect(names()).toEqual(["0595", "0266"]);
+    sound.setSlotMuted("slotC", true);
+    sound.stopPlayback();
+    await sound.restoreLastMixState();
+    sound.togglePlayback();
+    await pass(0);
+    expect(names()).toEqual(["0266"]);
+    sound.setSlotMuted("slotC", false);
+    await pass(0);
+    expect(names()).toEqual(["0266", "0595"]);
+  });
+
+  it("starts a layer again that fell silent by itself", async () => {
+    await sound.playScene("ocean");
+    const [media] = phone.audio.players();
+    await pass(3000);
+    media?.pause();
+    await pass(2000);
+    expect(names()).toEqual(["0266"]);
+  });
+});
+
+describe("the last mix", () => {
+  it("comes back silent after a stop, and never touches a mix that plays", async () => {
+    await sound.playRecipe("warm_hearth");
+    sound.setVolume(0.5);
+    await pass(0);
+    sound.stopPlayback();
+    expect(await sound.restoreLastMixState()).toBe(true);
+    expect(sound.getPlayerState()).toMatchObject({ volume: 0.5, activeRecipeId: "warm_hearth", isPlaying: false });
+    expect(names()).toEqual([]);
+    expect(sound.togglePlayback()).toBe(false);
+    await pass(0);
+    expect(names()).toHaveLength(3);
+    const playing = sound.playScene("stream");
+    await sound.restoreLastMixState();
+    await playing;
+    expect(sound.getPlayerState().currentSceneId).toBe("stream");
+  });
+});
+
+describe("timer and fades", () => {
+  it("fades over the last half minute and then stops", async () => {
+    sound.setTimer(30);
+    expect(sound.getPlayerState().timerEndsAt).toBe(0);
+    await sound.playScene("ocean");
+    expect(sound.getPlayerState().timerEndsAt).toBe(Date.now() + 30 * MINUTE);
+    await pass(29.5 * MINUTE);
+    expect(sound.getPlayerState().isFadingOut).toBe(true);
+    await pass(15_000);
+    expect(volumes()).toEqual([0.297]);
+    await pass(15_000);
+    expect(phone.audio.players()).toEqual([]);
+    expect(sound.getPlayerState()).toMatchObject({ currentSceneId: null, timerMinutes: 30, timerEndsAt: 0 });
+  });
+
+  it("empties a paused mix at the timer's end, and counts anew from a resume", async () => {
+    sound.setTimer(30);
+    await sound.playScene("ocean");
+    await pass(10 * MINUTE);
+    sound.togglePlayback();
+    sound.togglePlayback();
+    expect(sound.getPlayerState().timerEndsAt).toBe(Date.now() + 30 * MINUTE);
+    sound.togglePlayback();
+    await pass(29.5 * MINUTE);
+    expect(sound.getPlayerState().currentSceneId).toBeNull();
+  });
+
+  it("leaves for the sleeper, and a deep noise returns at night", async () => {
+    await sound.playScene("ocean");
+    sound.triggerSensorSleepFadeOut();
+    await pass(150_000);
+    expect(volumes()).toEqual([0.297]);
+    await pass(150_000);
+    expect(names()).toEqual([]);
+    expect(sound.getPlaybackPausedReason()).toBe("sensor_sleep");
+    expect(await sound.triggerSensorNightRescueFadeIn()).toBe(true);
+    await pass(30_000);
+    expect(sound.getPlayerState().slots.slotB).toMatchObject({ sceneId: "noise_brown", volume: 0.1 });
+    await pass(30_000);
+    expect(sound.getPlayerState().slots.slotB.volume).toBe(0.2);
+    sound.triggerBedExitMute();
+    expect(names()).toEqual([]);
+  });
+
+  it.each([
+    ["a second one", () => sound.triggerSensorSleepFadeOut(60_000)],
+    ["the timer's", () => undefined],
+    ["a clock put back", () => vi.setSystemTime(Date.now() - 60 * MINUTE)],
+  ])("never makes a fade-out louder: %s", async (_case, interfere) => {
+    sound.setTimer(1);
+    await sound.playScene("noise_brown");
+    sound.triggerSensorSleepFadeOut(60_000);
+    const heard: number[] = [];
+    for (let second = 0; second < 62; second++) {
+      if (second === 20) interfere();
+      await pass(1000);
+      heard.push(volumes()[0] ?? 0);
+    }
+    expect(heard).toEqual([...heard].sort((a, b) => b - a));
+    expect(heard.at(-1)).toBe(0);
+  });
+
+  it("sounds in full again after a bed that was left in the middle of a fade", async () => {
+    await sound.playScene("noise_brown");
+    sound.triggerSensorSleepFadeOut();
+    await pass(290_000);
+    sound.triggerBedExitMute();
+    sound.togglePlayback();
+    expect(volumes()).toEqual([0.7]);
+    expect(sound.getPlayerState().isFadingOut).toBe(false);
+  });
+});
+
+describe("the phone around it", () => {
+  it("makes room for speech and comes back by itself, but not after a stop", async () => {
+    await sound.playScene("ocean");
+    const first = await session.acquireAudioSession("tts");
+    expect(names()).toEqual([]);
+    expect(sound.togglePlayback()).toBe(false);
+    expect(await sound.playScene("wind")).toBe(false);
+    if (first.ok) await first.lease.release();
+    expect(names()).toEqual([]);
+
+    await sound.playScene("ocean");
+    const second = await session.acquireAudioSession("voice_input");
+    if (second.ok) await second.lease.release();
+    expect(names()).toEqual(["0266"]);
+  });
+
+  it("waits with a mix that still loads while somebody speaks", async () => {
+    const start = sound.playRecipe("warm_hearth");
+    const speech = await session.acquireAudioSession("tts");
+    expect(await start).toBe(false);
+    await pass(5000);
+    expect(names()).toEqual([]);
+    if (speech.ok) await speech.lease.release();
+    await pass(0);
+    expect(names()).toHaveLength(3);
+  });
+
+  it("plays through the night with the players and timers of its first minute", async () => {
+    await sound.playRecipe("deep_rain_night");
+    await pass(MINUTE);
+    const players = phone.audio.players();
+    const timers = vi.getTimerCount();
+    const texts = phone.audio.lockScreen();
+    await pass(8 * 60 * MINUTE);
+    expect(phone.audio.players()).toEqual(players);
+    expect(vi.getTimerCount()).toBe(timers);
+    expect(phone.audio.lockScreen()).toBe(texts);
+    expect(names()).toHaveLength(3);
+    sound.stopPlayback();
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  it("shows itself on the lock screen after eight seconds, or at once when the app is left", async () => {
+    await sound.playScene("noise_mask");
+    await pass(7000);
+    expect(phone.audio.lockScreen()).toBeNull();
+    await pass(1000);
+    expect(phone.audio.lockScreen()).toEqual({
+      title: "静音掩蔽 · 助眠混音",
+      artist: "Velmo · 预设配方",
+      albumTitle: "助眠音律",
+    });
+    await sound.playScene("ocean");
+    phone.appState.set("background");
+    expect(phone.audio.lockScreen()?.title).toBe("海浪");
+    phone.appState.set("active");
+    sound.pauseMix();
+    expect(phone.audio.lockScreen()).toBeNull();
+  });
+
+  it("counts the seconds of sound and reports them every fifteen and at the end", async () => {
+    const heard: number[] = [];
+    playClock.registerSoundPlaySink(({ durationSeconds }) => heard.push(durationSeconds));
+    await sound.playScene("ocean");
+    await pass(31_000);
+    sound.togglePlayback();
+    await pass(10_000);
+    expect(heard).toEqual([15, 30, 31]);
+    expect(sound.getTodaySoundPlaySeconds()).toBe(31);
+    await pass(24 * 60 * MINUTE);
+    expect(sound.getTodaySoundPlaySeconds()).toBe(0);
+  });
+});

@@ -1,0 +1,49 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { afterEach, expect, it, vi } from "vitest";
+import { loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
+import { VoiceConsentPromptHost } from "./VoiceConsentPromptHost";
+import { completeVoiceConsentPrompt, registerVoiceConsentPromptHost, requestVoiceCloudConsent } from "./voiceConsent";
+
+vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
+afterEach(cleanup);
+
+const press = async (name: string) => fireEvent.click(await screen.findByRole("button", { name }));
+
+it("asks once for all who want the same, and after a delay only at the next start", async () => {
+  expect(await requestVoiceCloudConsent("tts")).toBe(false);
+  render(<VoiceConsentPromptHost />);
+  const later = requestVoiceCloudConsent("tts");
+  await press("暂不");
+  expect(await later).toBe(false);
+  expect(await requestVoiceCloudConsent("tts")).toBe(false);
+  cleanup();
+  render(<VoiceConsentPromptHost />);
+
+  const both = [requestVoiceCloudConsent("tts"), requestVoiceCloudConsent("tts")];
+  await screen.findByRole("switch", { name: "云端神经朗读" });
+  expect(await requestVoiceCloudConsent("stt")).toBe(false);
+  fireEvent.click(screen.getByRole("switch", { name: "云端神经朗读" }));
+  await press("同意并继续");
+  expect(await Promise.all(both)).toEqual([true, true]);
+  await waitFor(() => expect(screen.queryByRole("switch")).toBeNull());
+  expect((await loadPrivacyConsent()).cloudNeuralTts).toBe(true);
+  expect(await requestVoiceCloudConsent("tts")).toBe(true);
+
+  await updatePrivacyConsent({ cloudNeuralTts: false });
+  expect(await requestVoiceCloudConsent("tts")).toBe(false);
+});
+
+it("answers no when the place that asks goes away", async () => {
+  const { unmount } = render(<VoiceConsentPromptHost />);
+  const waiting = requestVoiceCloudConsent("stt");
+  await screen.findByRole("switch");
+  unmount();
+  expect(await waiting).toBe(false);
+});
+
+it("keeps the decision for a host that does not", async () => {
+  registerVoiceConsentPromptHost((kind) => void completeVoiceConsentPrompt(kind, true));
+  expect(await requestVoiceCloudConsent("stt")).toBe(true);
+  expect((await loadPrivacyConsent()).cloudVoiceSttDecisionAt).toBeTruthy();
+});

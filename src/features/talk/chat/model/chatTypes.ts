@@ -1,0 +1,53 @@
+import type { JsonRecord } from "@/core/read";
+import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
+import type { AgentPayload } from "@/features/talk/agent/agentTypes";
+import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
+import type { ConsultSummaryPreview, ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
+
+/** What still stands between a recording and the message that it becomes. */
+export interface VoicePending {
+  durationMs: number;
+  status: "queued" | "transcribing" | "ready" | "confirm" | "failed";
+  transcript?: string;
+  confirmReason?: "transcript_disagreement" | "short_transcript" | "context_changed" | "chat_busy";
+  retryable?: boolean;
+  error?: string;
+}
+
+/** One entry of the conversation. Every field but `role` and `text` is there only when its feature needs it. */
+export interface ChatMessage {
+  id?: string;
+  role: "user" | "ai" | "tool" | "date";
+  name?: string;
+  text: string;
+  /** "今天 21:05", never parsed. */
+  time?: string;
+  createdAt?: string;
+  /** A command to the app, not talk: never shown to the AI. */
+  memoryControl?: boolean;
+  /** The memories that this message asks about. */
+  memoryFollowUpIds?: string[];
+  /** Only on a voice draft; never stored. */
+  voicePending?: VoicePending;
+  consultAnswer?: ConsultAnswer;
+  chatStyle?: ChatStyle;
+  /** An aside such as "揉眼" before the text. */
+  stageDirection?: string;
+  agentResult?: AgentPayload;
+  agentFollowUpChips?: string[];
+  consultPayload?: ConsultTurnPayload;
+  consultFollowUpChips?: string[];
+  consultSessionClosed?: boolean;
+  consultSummaryPreview?: ConsultSummaryPreview;
+  /** A creative tool's card, its state, its result and the action below. */
+  tool?: string;
+  state?: "opened" | "output" | "done";
+  output?: string;
+  footerActions?: string;
+  /** The role that is played on this card, and the scene that it shows. */
+  rolePlay?: { role: string; scene: number };
+  // TODO(dreams): give these their types
+  dreamRecord?: JsonRecord;
+  standinReport?: JsonRecord;
+  dreamInterpret?: JsonRecord;
+}

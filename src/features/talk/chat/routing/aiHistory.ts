@@ -1,0 +1,47 @@
+import type { AiHistoryMessage } from "@/features/mind/ai/types";
+import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
+import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
+import { isChatMessageAvailableForContext } from "../model/chatStore";
+import type { ChatMessage } from "../model/chatTypes";
+
+const LONGEST = 3800;
+const shorten = (text: string) => (text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text);
+
+function toHistory(
+  messages: readonly ChatMessage[],
+  pairs: number,
+  replyText: (message: ChatMessage) => string,
+): AiHistoryMessage[] {
+  const history = messages.filter(isChatMessageAvailableForContext).flatMap((message): AiHistoryMessage[] => {
+    if (message.role !== "user" && message.role !== "ai") return [];
+    const isUser = message.role === "user";
+    const content = (isUser ? message.text : replyText(message)).trim();
+    return content ? [{ role: isUser ? "user" : "assistant", content }] : [];
+  });
+  return history.slice(-2 * pairs);
+}
+
+/** The last exchanges, for a reply. */
+export const messagesToAiHistory = (messages: readonly ChatMessage[], pairs = 10): AiHistoryMessage[] =>
+  toHistory(messages, pairs, ({ text }) => text).map(({ role, content }) => ({ role, content: shorten(content) }));
+
+const consultGist = ({ heard, ack, analysis }: ConsultTurnPayload) =>
+  heard ?? ack ?? analysis?.summary.slice(0, 60) ?? "（专业咨询）";
+
+/** The same in brief, for finding out how to reply. */
+export const messagesToStyleRouteHistory = (messages: readonly ChatMessage[], pairs = 8): AiHistoryMessage[] =>
+  toHistory(messages, pairs, ({ text, consultPayload, agentResult }) => {
+    if (consultPayload) return `[专业] ${consultGist(consultPayload)}`;
+    return agentResult ? text.trim().slice(0, 120) : text;
+  });
+
+/** A reply in a new style starts without what was said in the old one. */
+export function prepareStyledChatHistory(
+  history: AiHistoryMessage[],
+  style: ChatStyle,
+  previousStyle: ChatStyle | null,
+): AiHistoryMessage[] {
+  if (previousStyle && previousStyle !== style) return [];
+  if (style === "consult") return history.filter(({ role }) => role === "user").slice(-2);
+  return style === "explain" ? history.slice(-4) : history;
+}

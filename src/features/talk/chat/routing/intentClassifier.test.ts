@@ -1,0 +1,52 @@
+import { describe, expect, it } from "vitest";
+import type { ChatStyle, IntentOptions } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { classifyCompanionIntent, mergeCompanionRouteDecision, parseCompanionRouteJson } from "./intentClassifier";
+
+it.each<[string, ChatStyle | null, IntentOptions, string]>([
+  ["", "explain", {}, "explain unknown 0.5 continued"],
+  ["好吧，知道了", "explain", {}, "explain unknown 0.88 continued"],
+  ["谢谢你", null, {}, "chat unknown 0.48"],
+  ["第二个", "consult", {}, "consult assessment 0.92 continued"],
+  ["这".repeat(29), "consult", {}, "consult unknown 0.56"],
+  ["第二个", "consult", { closedConsultSession: true }, "chat unknown 0.48"],
+  ["随便聊聊天", null, { consultAnswer: true }, "consult assessment 0.99 continued"],
+  ["我胸口很疼", null, { consultAnswer: true }, "consult assessment 1"],
+  ["别分析，我最近睡不着", null, {}, "chat companionship 0.98"],
+  ["最近总是半夜醒", null, {}, "consult assessment 0.78"],
+  ["三周了", null, {}, "consult assessment 0.95"],
+])("%j after %s %o", (text, previousStyle, options, expected) => {
+  const { style, intent, confidence, continuation } = classifyCompanionIntent(text, previousStyle, options);
+  expect([style, intent, confidence, ...(continuation ? ["continued"] : [])].join(" ")).toBe(expected);
+});
+
+describe("the AI's verdict", () => {
+  const answer = (fields: object) =>
+    parseCompanionRouteJson(`好的：\n\`\`\`json\n${JSON.stringify({ style: "explain", ...fields })}\n\`\`\``);
+  const rules = classifyCompanionIntent("最近总是半夜醒");
+
+  it("is read out of prose, and refused without one of the three styles", () => {
+    expect(answer({ intent: "education", confidence: 3 })).toMatchObject({ intent: "education", confidence: 1 });
+    expect(answer({ style: "poem" })).toBeNull();
+    expect(parseCompanionRouteJson("} explain {")).toBeNull();
+  });
+
+  it.each([
+    [{ confidence: 0.65 }, "llm"],
+    [{ confidence: 0.64 }, "fallback"],
+    [{}, "fallback"],
+  ])("%o: the source is %s", (fields, source) => {
+    expect(mergeCompanionRouteDecision(rules, answer(fields), false).source).toBe(source);
+    expect(mergeCompanionRouteDecision(rules, answer(fields), true).source).toBe("fallback");
+  });
+
+  it("never raises an alarm nor lowers one", () => {
+    const alarm = answer({ redFlag: true, confidence: 1 });
+    expect(alarm).toMatchObject({ risk: "urgent", redFlag: true });
+    expect(mergeCompanionRouteDecision(rules, alarm, false)).toMatchObject({
+      risk: "personal_health",
+      redFlag: false,
+    });
+    const urgent = classifyCompanionIntent("我不想活了");
+    expect(mergeCompanionRouteDecision(urgent, answer({ confidence: 1 }), false)).toBe(urgent);
+  });
+});

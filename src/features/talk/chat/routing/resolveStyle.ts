@@ -1,0 +1,33 @@
+import { asRecord, asText } from "@/core/read";
+import { postAiCompanionStyleRoute } from "@/features/mind/ai/aiClient";
+import type { AiHistoryMessage } from "@/features/mind/ai/types";
+import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { mergeCompanionRouteDecision, parseCompanionRouteJson, shouldShortCircuitRoute } from "./intentClassifier";
+import { applyStyleMode, classifyCompanionTurnByRules, type StyleRuleInput } from "./styleRules";
+
+export interface ChatStyleRouteInput extends StyleRuleInput {
+  history?: AiHistoryMessage[];
+}
+
+const LONGEST_MESSAGE = 1800;
+
+/** Only a sure word of the model may open a consultation. */
+const mayOpenConsult = ({ style, intent, risk, confidence }: CompanionRouteDecision) =>
+  style !== "consult" || (intent === "assessment" && risk === "personal_health" && confidence >= 0.8);
+
+/** The rules decide alone where they are sure; elsewhere the model is asked, and never for long. */
+export async function resolveCompanionChatStyle(input: ChatStyleRouteInput): Promise<CompanionRouteDecision> {
+  const decision = classifyCompanionTurnByRules(input);
+  if (shouldShortCircuitRoute(decision) || decision.continuation || input.mode === "chat") return decision;
+  const { closedConsultSession, previousStyle, history, message } = input;
+  const prior = closedConsultSession || previousStyle === "consult" ? undefined : (previousStyle ?? undefined);
+  const reply = asRecord(
+    await postAiCompanionStyleRoute({
+      message: message.trim().slice(0, LONGEST_MESSAGE),
+      ...(prior && { previousStyle: prior, history: history?.slice(-4) }),
+    }),
+  );
+  const verdict = parseCompanionRouteJson(asText(reply?.text) ?? "");
+  const accepted = verdict && mayOpenConsult(verdict) ? verdict : null;
+  return applyStyleMode(mergeCompanionRouteDecision(decision, accepted, !reply || reply.isFallback === true), input);
+}

@@ -1,0 +1,61 @@
+import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { getConsultSessionRevision, getConsultSessionSync } from "@/features/talk/consult/sessionStore";
+import { runConsultChatTurn } from "@/features/talk/consult/turn/runConsultTurn";
+import { extractMemoriesFromTurn } from "../memory/automaticMemory";
+import { chatMessageTimestamp } from "../model/chatMessage";
+import { isChatMessageAvailableForContext } from "../model/chatStore";
+import { speaksOfHealth } from "../routing/intentClassifier";
+import type { ChatSession } from "./chatSession";
+import { addReply, logTurn, publishConsultReply, rememberStyle, speakReply } from "./replies";
+import type { StyledTurn, Turn, TurnResult } from "./turnTypes";
+
+/** Replies that are no part of the case, or that must leave no trace. */
+const NOT_REMEMBERED = ["boundary", "answer_then_resume", "safety"];
+
+const JUST_BEFORE_MS = 30 * 60_000;
+
+/** "Should he see a doctor", "it's like that every night": what it is about was said just before. */
+function withItsSubject({ text, history, startedAt }: Turn): string {
+  const before = history.findLast(({ role }) => role === "user");
+  if (!before || speaksOfHealth(text) || !speaksOfHealth(before.text)) return text;
+  const isRecent = startedAt - (chatMessageTimestamp(before) ?? 0) < JUST_BEFORE_MS;
+  return isRecent && isChatMessageAvailableForContext(before) ? `${before.text}，${text}` : text;
+}
+
+export async function answerAsConsultation(
+  session: ChatSession,
+  turn: Turn,
+  { standing, control, continues }: StyledTurn,
+  { source }: CompanionRouteDecision,
+): Promise<TurnResult> {
+  const { consultAnswer } = turn.options;
+  const { revision, session: known } = standing;
+  const active = getConsultSessionSync();
+  if (consultAnswer && (getConsultSessionRevision() !== revision || active?.status !== "active")) {
+    const text = "找不到这场咨询的最新状态，请选当前咨询再试。";
+    const id = addReply(session, { id: `${turn.messageId}:semantic`, text, chatStyle: "chat" });
+    logTurn(turn, "chat", { routeSource: "fallback", semanticFallbackReason: "stale_case", usedFallback: true });
+    speakReply(session, turn, text, id);
+    return text;
+  }
+  const closing = control === "finish" || control === "summarize" ? control : undefined;
+  const belongsToCase = continues || closing !== undefined || consultAnswer !== undefined;
+  const result = await runConsultChatTurn({
+    userMessage: belongsToCase ? turn.text : withItsSubject(turn),
+    consultAnswer,
+    control: closing,
+    newCase: known !== null && known.status !== "closed" && !continues && !closing,
+    ...(consultAnswer && active && { semanticCase: { relation: "continue", revision, sessionId: active.sessionId } }),
+    isCurrent: turn.isReplyCurrent,
+  });
+  if (!turn.isReplyCurrent()) return null;
+  rememberStyle(session, turn);
+  logTurn(turn, "consult", { routeSource: source, usedFallback: result.usedFallback });
+  const id = publishConsultReply(session, turn, result, "consult");
+  const isOfTheCase = !NOT_REMEMBERED.includes(result.consultPayload.intent ?? "");
+  if (!consultAnswer && !control && !result.usedFallback && isOfTheCase) {
+    void extractMemoriesFromTurn(turn.text, turn.messageId, turn.scope);
+  }
+  speakReply(session, turn, result.replyText, id);
+  return result.replyText;
+}

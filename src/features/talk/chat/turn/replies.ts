@@ -1,0 +1,69 @@
+import { logConsultAnalytics } from "@/features/talk/consult/analytics";
+import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultTurn";
+import { newMessage } from "../model/chatMessage";
+import { appendChatMessages, updateChatMessage } from "../model/chatStore";
+import type { ChatMessage } from "../model/chatTypes";
+import { incrementCompanionMessages } from "../model/messageCounter";
+import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
+import type { ChatSession } from "./chatSession";
+import type { Turn } from "./turnTypes";
+
+/** Puts Velmo's words into the conversation; answers the message's id. */
+export function addReply(
+  session: ChatSession,
+  reply: Partial<ChatMessage> & { text: string },
+  isCounted = true,
+): string {
+  const message: ChatMessage = { ...newMessage(), role: "ai", name: "Velmo", ...reply };
+  void appendChatMessages(message);
+  session.screen.scrollToBottom();
+  if (isCounted) void incrementCompanionMessages();
+  return message.id ?? "";
+}
+
+export function speakReply({ screen }: ChatSession, { options }: Turn, text: string, messageId?: string): void {
+  if (options.speak !== false && text.trim()) screen.speak(text.trim(), messageId);
+}
+
+export function logTurn(turn: Turn, outcome: string, more: Record<string, string | boolean | undefined> = {}): void {
+  logConsultAnalytics({
+    name: "companion_turn_resolved",
+    preferredMode: turn.mode,
+    outcome,
+    elapsedMs: Date.now() - turn.startedAt,
+    ...more,
+  });
+}
+
+/** A command that was understood late must not reach the AI with the next message. */
+export const markAsControl = (turn: Turn) => void updateChatMessage(turn.messageId, { memoryControl: true });
+
+/** A short answer of the app itself, never spoken. */
+export function replyToControl(session: ChatSession, turn: Turn, text: string): string {
+  logTurn(turn, "control");
+  addReply(session, { id: `${turn.messageId}:control`, text, chatStyle: "chat" });
+  return text;
+}
+
+export function publishConsultReply(
+  session: ChatSession,
+  turn: Turn,
+  { replyText, consultPayload, sessionClosed, summaryPreview }: ConsultTurnResult,
+  suffix: string,
+): string {
+  return addReply(session, {
+    id: `${turn.messageId}:${suffix}`,
+    text: replyText,
+    chatStyle: "consult",
+    consultPayload,
+    consultFollowUpChips: consultPayload.followUpChips,
+    consultSessionClosed: sessionClosed,
+    consultSummaryPreview: summaryPreview,
+  });
+}
+
+export function rememberStyle(session: ChatSession, { style, mode }: Turn): void {
+  session.styleSwitched = false;
+  session.lastStyle = style;
+  if (mode === "auto") saveLastResolvedAutoStyle(style);
+}

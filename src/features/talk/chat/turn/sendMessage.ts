@@ -1,0 +1,184 @@
+import { withTimeLimit } from "@/core/async";
+import { createLog } from "@/core/log";
+import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { getMemoryContextCutoff } from "@/features/mind/memory/memoryStore";
+import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/persona/forcedWake";
+import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
+import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
+import { isValidConsultAnswer } from "@/features/talk/consult/continuation";
+import { classifyConsultControl } from "@/features/talk/consult/controls";
+import {
+  getConsultSessionSync,
+  getPausedConsultSessionSync,
+  loadConsultSession,
+} from "@/features/talk/consult/sessionStore";
+import { newMessage } from "../model/chatMessage";
+import { changeChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
+import type { ChatMessage } from "../model/chatTypes";
+import { incrementCompanionMessages } from "../model/messageCounter";
+import type { ChatSession } from "./chatSession";
+import { deliverReply } from "./deliverReply";
+import { answerLocally } from "./localReply";
+import { isMemoryCommand, runMemoryCommand } from "./memoryCommands";
+import type { SendOptions, Turn, TurnResult } from "./turnTypes";
+
+const log = createLog("companion");
+const REPLY_LIMIT_MS = 180_000;
+
+/** Puts the user's line into the conversation, in the place of the draft that it was. */
+function addUserMessage(text: string, replaceMessageId: string | undefined, more: Partial<ChatMessage>): string {
+  const fresh = newMessage();
+  const message: ChatMessage = { ...fresh, role: "user", text, ...more, id: replaceMessageId ?? fresh.id };
+  void changeChatMessages((list) => {
+    const draft = list.find(({ id, voicePending }) => id === message.id && voicePending);
+    if (!draft) return [...list, message];
+    return list.map((entry) => (entry === draft ? { ...message, createdAt: draft.createdAt } : entry));
+  });
+  return message.id ?? "";
+}
+
+/** Is the tapped option still one of the question that stands open? */
+async function isAnswerOpen({ consultAnswer }: SendOptions): Promise<boolean> {
+  if (!consultAnswer) return true;
+  const session = await loadConsultSession();
+  return session !== null && isValidConsultAnswer(session, consultAnswer);
+}
+
+/** Passes the gates in front of a reply; answers the turn, or why there is none. */
+async function openTurn(
+  session: ChatSession,
+  text: string,
+  options: SendOptions,
+  signal: AbortSignal,
+): Promise<Turn | TurnResult> {
+  const { screen } = session;
+  const scope = captureMemoryScope();
+  const isTurnCurrent = () => !signal.aborted && isMemoryScopeCurrent(scope);
+  await session.pausesSettled();
+  if (!isTurnCurrent()) return null;
+  const isOpen = await isAnswerOpen(options);
+  if (!isTurnCurrent()) return null;
+  if (!isOpen) {
+    screen.toast("这个问题已更新，请选最新一题");
+    return "";
+  }
+  const circadian = screen.circadian();
+  const isForced = isForceAwake();
+  const snapshot = snapshotFromCircadian(circadian, {
+    isForceAwake: isForced,
+    forceWakeRemainingMs: getForceWakeRemainingMs(),
+    persona: screen.persona(),
+    circadianGraceActive: isCircadianGraceActive(),
+  });
+  if (!snapshot.canChat && !screen.isRising()) {
+    screen.toast("Velmo这会儿在休息，可以留言或花能量摇醒我");
+    return null;
+  }
+  const history = [...currentChatMessages()];
+  const cutoff = getMemoryContextCutoff();
+  const isCommand = !options.consultAnswer && (Boolean(options.consultControl) || isMemoryCommand(text));
+  const messageId = addUserMessage(text, options.replaceMessageId, {
+    consultAnswer: options.consultAnswer,
+    ...(isCommand && { memoryControl: true }),
+  });
+  void incrementCompanionMessages();
+  screen.scrollToBottom();
+  const turn: Turn = {
+    text,
+    options,
+    scope,
+    startedAt: Date.now(),
+    history,
+    messageId,
+    snapshot,
+    isDrowsy: isForced && !circadian.canChat,
+    question: text,
+    style: "chat",
+    mode: "auto",
+    isOver: false,
+    isTurnCurrent,
+    isReplyCurrent: () => !turn.isOver && isTurnCurrent() && cutoff === getMemoryContextCutoff(),
+  };
+  return turn;
+}
+
+/** Settles at once when the turn is cancelled, whatever is still under way. */
+function untilCancelled<T>(work: Promise<T>, signal: AbortSignal): Promise<T | null> {
+  return new Promise((resolve, reject) => {
+    const cancel = () => resolve(null);
+    signal.addEventListener("abort", cancel, { once: true });
+    work.then(resolve, reject).finally(() => signal.removeEventListener("abort", cancel));
+  });
+}
+
+async function runTurn(
+  session: ChatSession,
+  text: string,
+  options: SendOptions,
+  signal: AbortSignal,
+): Promise<TurnResult> {
+  const turn = await openTurn(session, text, options, signal);
+  if (turn === null || typeof turn === "string") return turn;
+  const { consultAnswer, consultControl } = options;
+  session.screen.setTyping(true);
+  try {
+    if (!consultAnswer && !consultControl && isMemoryCommand(text)) return await runMemoryCommand(session, turn);
+    return await untilCancelled(withTimeLimit(deliverReply(session, turn), REPLY_LIMIT_MS), signal);
+  } catch (failure) {
+    log.warn("no reply", failure);
+    const isWanted = turn.isReplyCurrent();
+    turn.isOver = true;
+    return isWanted ? answerLocally(session, turn, failure) : null;
+  } finally {
+    if (turn.isTurnCurrent()) session.screen.setTyping(false);
+  }
+}
+
+/** Nothing that the user said or typed is lost when it could not be sent. */
+function giveBack(
+  { screen }: ChatSession,
+  text: string,
+  { replaceMessageId, consultAnswer, consultControl }: SendOptions,
+) {
+  if (replaceMessageId) void changeVoiceDraft(replaceMessageId, () => null);
+  if (consultAnswer || consultControl) return;
+  const typed = screen.readDraft();
+  screen.writeDraft(typed.trim() ? `${typed}\n${text}` : text);
+}
+
+/** The road of one message, from the composer, a chip, a button or a recording, to Velmo's reply. Never rejects. */
+export async function sendMessage(session: ChatSession, given?: string, options: SendOptions = {}): Promise<void> {
+  const { screen } = session;
+  const scope = captureMemoryScope();
+  const text = (given ?? screen.readDraft()).trim();
+  if (!text || !isMemoryScopeCurrent(scope)) return;
+  const clearDraft = () => given === undefined && screen.writeDraft("");
+
+  const danger = session.assessSafety(text);
+  if (danger) {
+    session.presentSafety(danger);
+    clearDraft();
+    addUserMessage(text, options.replaceMessageId, { memoryControl: true });
+    screen.scrollToBottom();
+    return;
+  }
+  const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
+  const control = options.consultControl?.type ?? classifyConsultControl(text, hasCase);
+  if (control === "pause" || control === "finish") session.cancelTurn();
+  if (session.isBusy) return screen.toast("上一条还在处理，稍等…");
+  session.dismissSafety();
+  const turn = session.beginTurn();
+  clearDraft();
+  const isWanted = () => !turn.signal.aborted && isMemoryScopeCurrent(scope);
+  try {
+    const result = await runTurn(session, text, options, turn.signal);
+    if (result === null && isWanted()) giveBack(session, text, options);
+  } catch (failure) {
+    log.warn("a message was not sent", failure);
+    if (!isWanted()) return;
+    giveBack(session, text, options);
+    screen.toast("发送失败，请重试");
+  } finally {
+    session.endTurn(turn);
+  }
+}

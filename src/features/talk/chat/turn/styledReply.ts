@@ -1,0 +1,58 @@
+import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { messagesToStyleRouteHistory } from "../routing/aiHistory";
+import { resolveCompanionChatStyle } from "../routing/resolveStyle";
+import type { ChatSession } from "./chatSession";
+import { answerAsConsultation } from "./consultHandOff";
+import { markAsControl } from "./replies";
+import type { StyledTurn, Turn, TurnResult } from "./turnTypes";
+import { answerInWords } from "./wordReply";
+
+const TAPPED_ANSWER: CompanionRouteDecision = {
+  style: "consult",
+  intent: "assessment",
+  risk: "personal_health",
+  confidence: 1,
+  continuation: true,
+  reason: "",
+  redFlag: false,
+  isFallback: false,
+  source: "rules",
+};
+
+/** The part of the conversation that a reply may build on. */
+function historySource({ history }: Turn, { control, continues }: StyledTurn, styleSwitched: boolean) {
+  const lastConsult = history.findLastIndex(
+    ({ consultPayload, chatStyle }) => consultPayload !== undefined || chatStyle === "consult",
+  );
+  const afterConsultOnly = !continues && lastConsult >= 0;
+  if (control === "pause" || styleSwitched) return { messages: [], afterConsultOnly };
+  return { messages: afterConsultOnly ? history.slice(lastConsult + 1) : history, afterConsultOnly };
+}
+
+/** Finds the style of the reply and has it made. */
+export async function answerInStyle(session: ChatSession, turn: Turn, styled: StyledTurn): Promise<TurnResult> {
+  const { standing, control, continues } = styled;
+  const { messages, afterConsultOnly } = historySource(turn, styled, session.styleSwitched);
+  const isClosed = standing.session?.status === "closed";
+  const previousStyle = afterConsultOnly && session.lastStyle === "consult" ? null : session.lastStyle;
+  const decision = turn.options.consultAnswer
+    ? TAPPED_ANSWER
+    : await resolveCompanionChatStyle({
+        message: turn.question,
+        mode: control === "pause" ? "chat" : turn.mode,
+        history: messagesToStyleRouteHistory(messages, 3),
+        previousStyle,
+        closedConsultSession: isClosed,
+        consultAnswer: continues || Boolean(control && control !== "pause"),
+      });
+  if (!turn.isReplyCurrent()) return null;
+  if (decision.redFlag) {
+    markAsControl(turn);
+    session.presentSafety({ kind: "physical", urgency: "possible", reason: "acute_symptom" });
+    return "";
+  }
+  turn.style = decision.style;
+  return decision.style === "consult"
+    ? answerAsConsultation(session, turn, styled, decision)
+    : answerInWords(session, turn, { decision, messages, isClosed, control });
+}

@@ -1,0 +1,83 @@
+import type { ChatStyle, ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
+import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
+import type { PersonalitySnapshot } from "@/features/mind/velmo/persona/personalitySnapshot";
+import type { AgentActionHandlers } from "@/features/talk/agent/agentTypes";
+import type { ConsultAnswer, ConsultSession } from "@/features/talk/consult/consultTypes";
+import type { ConsultControl } from "@/features/talk/consult/controls";
+import type { SleepPersona, UserProfile } from "@/features/user/profile/types";
+import type { ChatMessage } from "../model/chatTypes";
+
+/** What a turn needs of the companion's screen. Each is asked when it is needed: the screen changes while Velmo thinks. */
+export interface ChatScreen extends AgentActionHandlers {
+  circadian(): CircadianState;
+  /** Velmo is just getting up, and listens. */
+  isRising(): boolean;
+  profile(): UserProfile;
+  persona(): SleepPersona | null;
+  readDraft(): string;
+  writeDraft(text: string): void;
+  setTyping(isTyping: boolean): void;
+  scrollToBottom(): void;
+  toast(text: string): void;
+  /** Aloud, if the user wants replies spoken. */
+  speak(text: string, messageId?: string): void;
+  stopSpeaking(): void;
+}
+
+export interface ConsultButton {
+  type: "pause" | "resume" | "finish" | "summarize";
+  sessionId: string;
+}
+
+export interface SendOptions {
+  speak?: boolean;
+  /** The voice draft that this message replaces. */
+  replaceMessageId?: string;
+  consultAnswer?: ConsultAnswer;
+  /** A button of the consultation, in place of words. */
+  consultControl?: ConsultButton;
+}
+
+/** How the consultation stands when a reply begins. */
+export interface ConsultStanding {
+  session: ConsultSession | null;
+  active: ConsultSession | null;
+  paused: ConsultSession | null;
+  revision: number;
+}
+
+/** A message to be answered in words, with what its own words said of the consultation. */
+export interface StyledTurn {
+  standing: ConsultStanding;
+  control?: ConsultControl | null;
+  /** The message carries the running consultation on. */
+  continues: boolean;
+}
+
+/** One message on its way to its reply. */
+export interface Turn {
+  readonly text: string;
+  readonly options: SendOptions;
+  readonly scope: number;
+  readonly startedAt: number;
+  /** The conversation before this message. */
+  readonly history: readonly ChatMessage[];
+  readonly messageId: string;
+  readonly snapshot: PersonalitySnapshot;
+  /** Velmo was woken before its time. */
+  readonly isDrowsy: boolean;
+  /** What is to be answered; a request may leave only a part of the text. */
+  question: string;
+  /** The style as far as it is known; a failed turn is answered in it. */
+  style: ChatStyle;
+  mode: ChatStyleMode;
+  /** The reply took too long or failed, and was answered locally: whatever still comes is too late. */
+  isOver: boolean;
+  /** False once the message was cancelled or another account has taken over. */
+  isTurnCurrent(): boolean;
+  /** False, too, once the turn is over or the user took back something that Velmo remembers. */
+  isReplyCurrent(): boolean;
+}
+
+/** A reply, an empty text for a turn that ended without one, or null when nobody wants it any more. */
+export type TurnResult = string | null;

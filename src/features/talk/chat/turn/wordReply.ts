@@ -1,0 +1,85 @@
+import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
+import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
+import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { assembleCompanionSystemPrompt, styleTemperature } from "@/features/mind/velmo/persona/companionPrompt";
+import { getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
+import type { ConsultControl } from "@/features/talk/consult/controls";
+import { readCompanionFacts } from "../context/companionFacts";
+import { extractMemoriesFromTurn } from "../memory/automaticMemory";
+import type { ChatMessage } from "../model/chatTypes";
+import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
+import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";
+import { getPendingNotes } from "../text/companionContent";
+import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
+import type { ChatSession } from "./chatSession";
+import { tellWhyLocal } from "./failureNotices";
+import { resolveChatFallback } from "./localReply";
+import { addReply, logTurn, rememberStyle, speakReply } from "./replies";
+import type { Turn, TurnResult } from "./turnTypes";
+
+interface WordTurn {
+  decision: CompanionRouteDecision;
+  messages: readonly ChatMessage[];
+  isClosed: boolean;
+  control?: ConsultControl | null;
+}
+
+const MAX_TOKENS = 2000;
+const FICTION = /虚构|小说|剧本|角色|台词|举例|假设/;
+
+/** Nights, facts and memories reach the model only when the user asks about themselves. */
+// TODO(devices): the health summary of the last 14 days
+async function personalContext({ screen }: ChatSession, turn: Turn, { intent }: CompanionRouteDecision) {
+  if (intent !== "assessment") return { memories: [], pendingNotes: [], isPersonal: false };
+  const userContextBlock = await readCompanionFacts(screen.profile(), screen.persona());
+  const memories = retrieveRelevantMemories(turn.text, { limit: 6 });
+  return { userContextBlock, memories, pendingNotes: getPendingNotes(), isPersonal: true };
+}
+
+/** Company or an explanation, written by the model; by the phone itself where there is none. */
+export async function answerInWords(session: ChatSession, turn: Turn, worded: WordTurn): Promise<TurnResult> {
+  const { decision, messages, isClosed, control } = worded;
+  const { style, question, isDrowsy } = turn;
+  const { continuation, reason, redFlag, source, intent } = decision;
+  const { screen } = session;
+  const { isPersonal, ...known } = await personalContext(session, turn, decision);
+  if (!turn.isReplyCurrent()) return null;
+  const persona = screen.persona();
+  const systemPrompt = assembleCompanionSystemPrompt({
+    style,
+    styleMeta: { reason, redFlag, continuation, source: turn.mode === "auto" ? "auto" : "manual" },
+    snapshot: turn.snapshot,
+    scene: "companion_chat",
+    persona: style === "chat" || isPersonal ? persona : null,
+    ...known,
+    userMessage: question,
+  });
+  const history = prepareStyledChatHistory(messagesToAiHistory(messages), style, isClosed ? style : session.lastStyle);
+  const isChat = style === "chat";
+  const fallback = resolveChatFallback(style, question, screen.profile(), isDrowsy && isChat);
+  const ask = (message: string, temperature: number) =>
+    chatWithVelmo(message, history, fallback, persona, systemPrompt, { temperature, maxTokens: MAX_TOKENS });
+
+  let reply = await ask(question, styleTemperature(style));
+  if (!turn.isReplyCurrent()) return null;
+  const mustExplain = style === "explain" && !continuation;
+  if (mustExplain && !reply.isFallback && violatesExplainReply(reply.text)) {
+    const second = await ask(`${question}\n\n${EXPLAIN_RETRY_NUDGE}`, 0.5);
+    if (!turn.isReplyCurrent()) return null;
+    if (!second.isFallback && !violatesExplainReply(second.text)) reply = second;
+  }
+  const { isFallback } = reply;
+  rememberStyle(session, turn);
+  logTurn(turn, style, { routeSource: source, usedFallback: isFallback });
+  if (isFallback) tellWhyLocal(session, turn, reply.usedApi);
+
+  const drowsy: DrowsyReply = isDrowsy && isChat ? buildDrowsyReply(reply.text) : { text: reply.text };
+  const offline = () => getExplainFallbackReply(question, false);
+  const text = (mustExplain ? resolveExplainReply(drowsy.text, isFallback, offline) : drowsy.text).trim();
+  const id = addReply(session, { text, stageDirection: drowsy.stageDirection, chatStyle: style });
+  if (!isFallback && !control && intent !== "education" && !FICTION.test(turn.text)) {
+    void extractMemoriesFromTurn(turn.text, turn.messageId, turn.scope);
+  }
+  speakReply(session, turn, text, id);
+  return text;
+}

@@ -1,0 +1,66 @@
+import { useEffect } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { canOfferMainlandEmergencyNumber, getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+import { alert } from "@/platform/alert";
+import { dismissKeyboard } from "@/platform/keyboard";
+import { openLink } from "@/platform/links";
+import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+
+interface Props {
+  assessment: CompanionSafetyAssessment;
+  onDismiss: () => void;
+}
+
+async function dial() {
+  if (await openLink("tel:120")) return;
+  alert("无法打开拨号界面", "请用电话应用拨打 120，或请身边的人帮忙拨打。");
+}
+
+/** Stands above everything while somebody may be in danger. */
+export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
+  // On a small phone it would cover the way to help.
+  useEffect(dismissKeyboard, []);
+  const { locale, timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  const isMainland = canOfferMainlandEmergencyNumber(locale, timeZone);
+  const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);
+  return (
+    <View style={styles.card} testID="companion-safety-alert">
+      <AppText role="alert" aria-live="assertive" style={styles.title}>
+        {title}
+      </AppText>
+      <AppText style={styles.body}>{body}</AppText>
+      {question ? <AppText style={styles.body}>{question}</AppText> : null}
+      <View style={styles.actions}>
+        {isMainland ? (
+          <Pressable role="button" onPress={dial} style={[styles.button, styles.dial]}>
+            <AppText style={styles.dialLabel}>打开拨号 · 中国大陆 120</AppText>
+          </Pressable>
+        ) : null}
+        <Pressable role="button" onPress={onDismiss} style={styles.button}>
+          <AppText style={styles.dismissLabel}>关闭提示</AppText>
+        </Pressable>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: Spacing.sm,
+    marginHorizontal: Spacing.lg,
+    marginBottom: Spacing.sm,
+    padding: Spacing.lg,
+    borderRadius: Radius.card,
+    borderWidth: 1,
+    borderColor: Colors.semantic.error,
+    backgroundColor: Colors.bg.card,
+  },
+  title: { ...Typography.styles.cardTitle, color: Colors.semantic.error },
+  body: { ...Typography.styles.body, color: Colors.text.primary },
+  actions: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.xs },
+  button: { justifyContent: "center", minHeight: 44, paddingHorizontal: Spacing.lg, borderRadius: Radius.pill },
+  dial: { backgroundColor: Colors.semantic.error },
+  dialLabel: { ...Typography.styles.action, color: "#2A0B0B" },
+  dismissLabel: { ...Typography.styles.action, color: Colors.text.secondary },
+});

@@ -1,0 +1,141 @@
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { isVisibleNightSchoolChip } from "@/features/play/nightSchool/switches";
+import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
+import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
+import { AppText, Button, Colors, Spacing } from "@/ui";
+import { bubbleStyles } from "../bubbles/bubbleStyles";
+import { AgentReportCard } from "./AgentReportCard";
+import { AgentTable } from "./AgentTable";
+import { ChatSoundPicker } from "./ChatSoundPicker";
+import { cardStyles } from "./cardStyles";
+
+interface Props {
+  payload: AgentPayload;
+  followUpChips?: string[];
+  reportSummary: string;
+  onSendChip: (text: string) => void;
+  onOpenShop?: (productId: string) => void;
+  onShareToDiscover?: (summary: string, title: string) => void;
+}
+
+const Products = ({ items, onOpenShop }: { items: ProductItem[]; onOpenShop?: Props["onOpenShop"] }) =>
+  items.map(({ id, icon, name, aiReason, rmbPrice, energyPrice }) => (
+    <Pressable key={id} role="button" aria-label={name} onPress={() => onOpenShop?.(id)} style={cardStyles.row}>
+      <AppText style={styles.icon}>{icon}</AppText>
+      <View style={cardStyles.rowTexts}>
+        <AppText style={cardStyles.title}>{name}</AppText>
+        <AppText style={cardStyles.caption} numberOfLines={2}>
+          {aiReason}
+        </AppText>
+        <AppText style={cardStyles.price}>
+          ¥{rmbPrice} · {Math.round(energyPrice)} 能量
+        </AppText>
+      </View>
+    </Pressable>
+  ));
+
+const Tasks = ({ items }: { items: TaskItem[] }) =>
+  items.map(({ id, name, hint, energyReward }) => (
+    <View key={id} style={cardStyles.row}>
+      <View style={cardStyles.rowTexts}>
+        <AppText style={cardStyles.title}>{name}</AppText>
+        {hint ? <AppText style={cardStyles.caption}>{hint}</AppText> : null}
+      </View>
+      {energyReward === undefined ? null : <AppText style={cardStyles.price}>+{energyReward} 能量</AppText>}
+    </View>
+  ));
+
+function PayloadCard({ payload, onOpenShop }: Pick<Props, "payload" | "onOpenShop">) {
+  switch (payload.kind) {
+    case "sounds":
+      return <ChatSoundPicker {...payload} />;
+    case "report":
+      return <AgentReportCard {...payload} />;
+    case "table":
+      return (
+        <View style={cardStyles.card}>
+          <AppText style={cardStyles.title}>{payload.title}</AppText>
+          <AgentTable {...payload} />
+          {payload.summary ? <AppText style={cardStyles.body}>{payload.summary}</AppText> : null}
+        </View>
+      );
+    case "products":
+    case "tasks":
+      return (
+        <View style={cardStyles.card}>
+          <AppText style={cardStyles.title}>{payload.title}</AppText>
+          {payload.intro ? <AppText style={cardStyles.body}>{payload.intro}</AppText> : null}
+          {payload.kind === "tasks" ? (
+            <Tasks items={payload.items} />
+          ) : (
+            <Products items={payload.items} onOpenShop={onOpenShop} />
+          )}
+        </View>
+      );
+    case "progress":
+      return (
+        <View style={cardStyles.card}>
+          <AppText style={cardStyles.title}>{payload.step}</AppText>
+          {payload.detail ? <AppText style={cardStyles.body}>{payload.detail}</AppText> : null}
+        </View>
+      );
+    case "error":
+      return (
+        <View style={[cardStyles.card, styles.error]}>
+          <AppText style={styles.errorText}>{payload.message}</AppText>
+          {payload.suggest ? <AppText style={cardStyles.body}>{payload.suggest}</AppText> : null}
+        </View>
+      );
+    case "text":
+    case "action": {
+      const text = payload.kind === "text" ? payload.markdown : payload.message;
+      return text ? (
+        <View style={cardStyles.card}>
+          <AppText style={cardStyles.body}>{text}</AppText>
+        </View>
+      ) : null;
+    }
+    default:
+      return null;
+  }
+}
+
+/** What one of Velmo's tools found, under the words that tell of it. */
+export function AgentResultBubble(props: Props) {
+  const { payload, followUpChips = [], reportSummary, onSendChip, onShareToDiscover } = props;
+  const chips = followUpChips.filter((chip) => isVisibleNightSchoolChip(chip) && isWorkingChip(chip));
+  const source = payload.kind === "action" || payload.kind === "progress" ? undefined : payload.source;
+  return (
+    <View style={styles.block}>
+      <PayloadCard {...props} />
+      {payload.kind === "report" && onShareToDiscover && reportSummary ? (
+        <Button
+          label="分享到zu"
+          size="sm"
+          variant="secondary"
+          onPress={() => onShareToDiscover(reportSummary, payload.title)}
+          style={styles.share}
+        />
+      ) : null}
+      {source ? <AppText style={cardStyles.caption}>数据来源：{source}</AppText> : null}
+      {chips.length ? (
+        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
+          {chips.map((chip) => (
+            <Pressable key={chip} role="button" onPress={() => onSendChip(chip)} style={bubbleStyles.chip}>
+              <AppText style={bubbleStyles.chipText}>{chip}</AppText>
+            </Pressable>
+          ))}
+        </ScrollView>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: Spacing.sm, marginLeft: 36, marginBottom: Spacing.lg },
+  icon: { fontSize: 24 },
+  error: { borderColor: Colors.semantic.warningGlow },
+  errorText: { ...cardStyles.title, color: Colors.semantic.warning },
+  share: { alignSelf: "flex-start" },
+  chips: { gap: Spacing.sm },
+});

@@ -1,0 +1,82 @@
+import { useState, useSyncExternalStore } from "react";
+import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { getPlayerState, playScene, subscribePlayerState, togglePlayback } from "@/features/sound/sound";
+import type { SoundItem } from "@/features/talk/agent/agentTypes";
+import { AppText, Colors, getIcon } from "@/ui";
+import { Pause, Play } from "@/ui/lineIcons";
+import { cardStyles } from "./cardStyles";
+
+interface Props {
+  title: string;
+  intro?: string;
+  items: SoundItem[];
+}
+
+/** Sounds offered in the conversation: started, paused and changed without leaving it. */
+export function ChatSoundPicker({ title, intro, items }: Props) {
+  const { currentSceneId, activeRecipeId, isPlaying } = useSyncExternalStore(
+    subscribePlayerState,
+    getPlayerState,
+    getPlayerState,
+  );
+  const [pending, setPending] = useState<string | null>(null);
+  const isCurrent = (id: string) => id === activeRecipeId || (activeRecipeId === null && id === currentSceneId);
+
+  async function press(id: string) {
+    if (isCurrent(id)) return void togglePlayback();
+    setPending(id);
+    await playScene(id);
+    setPending((current) => (current === id ? null : current));
+  }
+
+  return (
+    <View style={cardStyles.card}>
+      <AppText style={cardStyles.title}>{title}</AppText>
+      {intro ? <AppText style={cardStyles.body}>{intro}</AppText> : null}
+      {items.map(({ id, name, description, iconKey, color }) => {
+        const Icon = getIcon(iconKey);
+        const isOn = isPlaying && isCurrent(id);
+        const Glyph = isOn ? Pause : Play;
+        return (
+          <View key={id} style={cardStyles.row}>
+            <View style={[styles.badge, { backgroundColor: `${color}26` }]}>
+              <Icon size={18} color={color} active={isOn} />
+            </View>
+            <View style={cardStyles.rowTexts}>
+              <AppText style={cardStyles.title}>{name}</AppText>
+              <AppText style={cardStyles.caption} numberOfLines={1}>
+                {description}
+              </AppText>
+            </View>
+            <Pressable
+              role="button"
+              aria-label={`${isOn ? "暂停" : "播放"}${name}`}
+              aria-busy={pending === id}
+              disabled={pending === id}
+              onPress={() => press(id)}
+              style={styles.play}
+            >
+              {pending === id ? (
+                <ActivityIndicator size="small" color={Colors.text.primary} />
+              ) : (
+                <Glyph size={18} color={Colors.text.primary} fill={Colors.text.primary} />
+              )}
+            </Pressable>
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: { width: 36, height: 36, alignItems: "center", justifyContent: "center", borderRadius: 18 },
+  play: {
+    width: 44,
+    height: 44,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 22,
+    backgroundColor: Colors.bg.card3,
+  },
+});

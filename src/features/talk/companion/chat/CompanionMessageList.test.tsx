@@ -1,0 +1,67 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import type { ComponentProps } from "react";
+import { afterEach, expect, it, vi } from "vitest";
+import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+import { CompanionMessageList } from "./CompanionMessageList";
+
+type Props = ComponentProps<typeof CompanionMessageList>;
+const list = (props: Pick<Props, "messages"> & Partial<Props>) => (
+  <CompanionMessageList
+    scrollRef={{ current: null }}
+    mood="normal"
+    isTyping={false}
+    isLyingIn={false}
+    activeConsultQuestion={undefined}
+    actions={{} as Props["actions"]}
+    onScrollToBottom={() => undefined}
+    {...props}
+  />
+);
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it("starts with the newest messages, and adds older ones only on the reader's way up", () => {
+  vi.useFakeTimers();
+  const messages = Array.from(
+    { length: 60 },
+    (_, index): ChatMessage => ({ id: `${index}`, role: "user", text: `第${index}句` }),
+  );
+  render(list({ messages }));
+  const count = () => screen.getAllByText(/第\d+句/).length;
+  const first = count();
+  expect(first).toBeLessThan(30);
+
+  const scrollTo = (y: number) =>
+    act(() => {
+      // One of these is the list; the others don't listen.
+      for (let box = screen.getByText("第59句").parentElement; box; box = box.parentElement) {
+        fireEvent.scroll(Object.assign(box, { scrollTop: y }));
+      }
+      vi.advanceTimersByTime(500);
+    });
+  for (const y of [10, 300, 5000]) scrollTo(y);
+  expect(count()).toBe(first);
+  scrollTo(800);
+  expect(count()).toBe(first * 2);
+});
+
+it("takes an answer only on the card of the question that its own consultation waits for", () => {
+  const question = { id: "q1", slotKey: "onset", label: "入睡", prompt: "多久能睡着？", type: "single" } as const;
+  const ask = (sessionId: string, label: string): ChatMessage => ({
+    id: sessionId,
+    role: "ai",
+    text: "",
+    consultPayload: { phase: "clarify", sessionId, question: { ...question, options: [{ id: "a", label }] } },
+  });
+  const messages = [ask("old", "半小时"), ask("new", "一小时")];
+  const onConsultOption = vi.fn();
+  const actions = { onConsultOption } as Partial<Props["actions"]> as Props["actions"];
+  render(list({ messages, actions, activeConsultQuestion: { sessionId: "new", questionId: "q1" } }));
+  expect(screen.queryByRole("button", { name: "半小时" })).toBeNull();
+  fireEvent.click(screen.getByRole("button", { name: "一小时" }));
+  expect(onConsultOption).toHaveBeenCalledWith("onset", "a", "一小时", "q1", "new");
+});

@@ -1,0 +1,33 @@
+import { StyleSheet, View } from "react-native";
+import type { ConsultSession } from "@/features/talk/consult/consultTypes";
+import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
+
+interface Props {
+  session: ConsultSession;
+  onPause: () => void;
+  onResume: () => void;
+  onFinish: () => void;
+}
+
+export function ConsultControls({ session, onPause, onResume, onFinish }: Props) {
+  const isPaused = session.status === "paused";
+  return (
+    <View style={styles.row}>
+      <AppText style={styles.state} role="status" aria-live="polite" numberOfLines={1}>
+        {isPaused ? "已暂停" : "咨询中"} · {session.topicLabel || "睡眠咨询"}
+      </AppText>
+      <TextLink
+        label={isPaused ? "继续咨询" : "暂停咨询"}
+        onPress={isPaused ? onResume : onPause}
+        textStyle={styles.action}
+      />
+      <TextLink label="结束咨询" onPress={onFinish} textStyle={styles.action} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: Spacing.lg, paddingHorizontal: Spacing.lg },
+  state: { ...Typography.styles.caption, flex: 1, minWidth: 0, color: Colors.text.muted },
+  action: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
+});

@@ -1,0 +1,14 @@
+import { cacheKeyForChatMessage, speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
+import { saveVoicePrefs, voicePrefs } from "@/features/sound/voice/voicePrefs";
+
+/** Velmo reads its own replies when the user wishes it; the bubble's control shows the same speech. */
+export function readAloud(text: string, messageId?: string): void {
+  if (!voicePrefs.get().autoPlayTts) return;
+  void speakText(text, { interrupt: true, cacheKey: messageId && cacheKeyForChatMessage(messageId) });
+}
+
+export function toggleReadingAloud(onFailure: () => void): void {
+  const { autoPlayTts } = voicePrefs.get();
+  if (autoPlayTts) stopSpeaking();
+  saveVoicePrefs({ autoPlayTts: !autoPlayTts }).catch(onFailure);
+}

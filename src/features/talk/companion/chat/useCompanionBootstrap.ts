@@ -1,0 +1,97 @@
+import { useEffect, useState } from "react";
+import { syncDerivedPatternMemories } from "@/features/mind/memory/derivedMemories";
+import { getDueFollowUpMemories, markFollowUpDone } from "@/features/mind/memory/memoryOperations";
+import {
+  captureMemoryScope,
+  isMemoryScopeCurrent,
+  subscribeMemoryScopeInvalidated,
+} from "@/features/mind/memory/memoryScope";
+import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
+import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
+import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import {
+  appendChatMessages,
+  currentChatMessages,
+  loadChatMessages,
+  subscribeChatMessages,
+} from "@/features/talk/chat/model/chatStore";
+import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
+import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
+import { loadSleepPersona } from "@/features/user/profile/personaStore";
+import { loadFirstNightState, saveFirstNightChoice } from "../circadian/firstNight";
+import { buildWelcomeMessage } from "./openingMessages";
+
+const hasTalked = () => currentChatMessages().some(({ role }) => role === "user" || role === "tool");
+
+/** Ends without effect when another account takes over meanwhile: that one is greeted by its own name. */
+export async function openConversation(): Promise<void> {
+  const scope = captureMemoryScope();
+  const [messages, firstNight, persona] = await Promise.all([
+    loadChatMessages(),
+    loadFirstNightState(),
+    loadSleepPersona(),
+    loadMemoryStore(),
+  ]);
+  if (!isMemoryScopeCurrent(scope)) return;
+  void syncDerivedPatternMemories().catch(() => undefined);
+  if (!firstNight && hasTalked()) await saveFirstNightChoice("skip").catch(() => undefined);
+  if (messages.length) return;
+  const { homeNightKind, displayScore, lastNight, isSubjectiveEstimated } = buildConsumptionSleepState();
+  // An older night must not be spoken of as the last one.
+  const isLastNight = homeNightKind === "last_night";
+  const welcome = buildWelcomeMessage({
+    persona,
+    circadian: getCircadianState(getPendingNotes()),
+    sleepScore: isLastNight ? (displayScore ?? undefined) : undefined,
+    sleepDurationMinutes: isLastNight ? lastNight?.durationMinutes : undefined,
+    subjectiveEstimated: isSubjectiveEstimated,
+  });
+  // The list may have been filled meanwhile, by a dream or from the cloud.
+  if (isMemoryScopeCurrent(scope) && !currentChatMessages().length) await appendChatMessages(welcome);
+}
+
+/**
+ * Opens the conversation, and again for each account that takes over the phone. Answers whether it can be used: also
+ * after a failed read, since the store lays what is said meanwhile over what it finds later.
+ */
+export function useConversation(): boolean {
+  const [isReady, setReady] = useState(false);
+  const [account, setAccount] = useState(0);
+  useEffect(() => subscribeMemoryScopeInvalidated(() => setAccount((count) => count + 1)), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the conversation is another account's then
+  useEffect(() => {
+    let isWanted = true;
+    const ready = () => isWanted && setReady(true);
+    void openConversation().then(ready, ready);
+    return () => {
+      isWanted = false;
+    };
+  }, [account]);
+  return isReady;
+}
+
+/** Asks after what the user once mentioned: when it is due, once for each visit, and never as the first word. */
+export function useMemoryFollowUps(isActive: boolean, isReady: boolean, phase: string): void {
+  const isWanted = isActive && isReady && (phase === "rising" || phase === "active");
+  useEffect(() => {
+    if (!isWanted) return;
+    let isAsked = false;
+    const ask = () => {
+      if (isAsked || !hasTalked() || !getDueFollowUpMemories().length) return;
+      isAsked = true;
+      emitMemoryFollowUp();
+    };
+    ask();
+    return subscribeChatMessages(ask);
+  }, [isWanted]);
+  useEffect(
+    () =>
+      subscribeChatMessages((messages) => {
+        const ids = messages.flatMap(({ memoryFollowUpIds = [] }) => memoryFollowUpIds);
+        const due = new Set(getDueFollowUpMemories().map(({ id }) => id));
+        const asked = ids.filter((id) => due.has(id));
+        if (asked.length) void markFollowUpDone(asked).catch(() => undefined);
+      }),
+    [],
+  );
+}

@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { type CompanionIntent, consumeCompanionIntent, subscribeCompanionIntent } from "@/features/talk/intents";
+
+interface Listener {
+  isActive: boolean;
+  /** The conversation is open: what comes earlier waits. */
+  isReady: boolean;
+  canChat: boolean;
+  sendMessage: (text: string, options: { speak: boolean }) => void;
+  insertTool: (toolId: string) => void;
+  onForceWake: () => Promise<void>;
+  onWriteNote: () => void;
+}
+
+// TODO(dreams): a dream that was just recorded
+/** Carries out what other tabs ask of Velmo, once its own tab is seen and its conversation is there. */
+export function useCompanionIntent(listener: Listener): void {
+  const { isActive, isReady, canChat } = listener;
+  const [held, setHeld] = useState<CompanionIntent | null>(null);
+  const [pendingTool, setPendingTool] = useState<string | null>(null);
+  useEffect(
+    () =>
+      subscribeCompanionIntent((intent) => {
+        consumeCompanionIntent();
+        setHeld(intent);
+      }),
+    [],
+  );
+
+  const carryOut = useEffectEvent(async (intent: CompanionIntent) => {
+    const { when = "always", forceWake, focusNote, openTool, initialMessage } = intent;
+    const isAwake = canChat || Boolean(forceWake);
+    // What comes with it is for somebody who is awake.
+    if (forceWake) await listener.onForceWake();
+    if (focusNote) listener.onWriteNote();
+    if (!isAwake) {
+      if (when === "canChat" && openTool) setPendingTool(openTool);
+      return;
+    }
+    if (openTool) listener.insertTool(openTool);
+    const message = initialMessage?.trim();
+    if (message) listener.sendMessage(message, { speak: false });
+  });
+  useEffect(() => {
+    if (!held || !isActive || !isReady) return;
+    setHeld(null);
+    void carryOut(held);
+  }, [held, isActive, isReady]);
+
+  const openPending = useEffectEvent((toolId: string) => listener.insertTool(toolId));
+  useEffect(() => {
+    if (!pendingTool || !isReady || !canChat) return;
+    setPendingTool(null);
+    openPending(pendingTool);
+  }, [pendingTool, isReady, canChat]);
+}

@@ -1,0 +1,34 @@
+import { useEffect, useState } from "react";
+import { getSttUnavailableHint, isSttAvailable } from "@/features/sound/voice/transcribe";
+import { checkNeuralTtsHealth } from "@/features/sound/voice/ttsHealth";
+import { getPrivacyConsentSync, subscribePrivacyConsent } from "@/features/user/consent/consentStore";
+
+/** The line above the composer: what went wrong with speech just now, else why it is not as it should be. */
+export function useVoiceHint(isActive: boolean) {
+  const [trouble, setTrouble] = useState<string>();
+  const [service, setService] = useState<string>();
+  useEffect(() => {
+    if (!isActive) return;
+    let newest = 0;
+    let { cloudNeuralTts } = getPrivacyConsentSync();
+    async function check(isForced: boolean) {
+      newest += 1;
+      const mine = newest;
+      const { hint } = await checkNeuralTtsHealth(isForced);
+      if (mine === newest) setService(hint);
+    }
+    const checkQuietly = (isForced: boolean) => void check(isForced).catch(() => undefined);
+    checkQuietly(false);
+    const unsubscribe = subscribePrivacyConsent((consent) => {
+      if (consent.cloudNeuralTts === cloudNeuralTts) return;
+      cloudNeuralTts = consent.cloudNeuralTts;
+      checkQuietly(true);
+    });
+    return () => {
+      newest += 1;
+      unsubscribe();
+      setTrouble(undefined);
+    };
+  }, [isActive]);
+  return { voiceHint: trouble ?? (isSttAvailable() ? service : getSttUnavailableHint()), setTrouble };
+}

@@ -1,0 +1,187 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { Animated, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
+import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
+import { addNoteToVelmo } from "@/features/talk/chat/text/companionContent";
+import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { alert } from "@/platform/alert";
+import { AppText, AppTextInput, Button, Colors, H5Surface, Radius, Spacing, type TextField, Typography } from "@/ui";
+import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
+import { ZzzBubbles } from "./ZzzBubbles";
+
+interface Props {
+  state: CircadianState;
+  /** Asks for the keyboard, once. */
+  focusNoteInput: boolean;
+  onNoteInputFocused: () => void;
+  onForceWake: () => void;
+  offDutyQuote?: string;
+  safetyAssessment: CompanionSafetyAssessment | null;
+  onSafety: (assessment: CompanionSafetyAssessment) => void;
+}
+
+const SAVED_MS = 3000;
+const FOCUS_MS = 400;
+
+type NotePadProps = Pick<Props, "focusNoteInput" | "onNoteInputFocused" | "safetyAssessment" | "onSafety">;
+
+function NotePad({ focusNoteInput, onNoteInputFocused, safetyAssessment, onSafety }: NotePadProps) {
+  const [note, setNote] = useState("");
+  const [phase, setPhase] = useState<"writing" | "saving" | "saved">("writing");
+  const input = useRef<TextField>(null);
+  const focus = useEffectEvent(() => {
+    input.current?.focus();
+    onNoteInputFocused();
+  });
+  useEffect(() => {
+    if (!focusNoteInput) return;
+    const timer = setTimeout(() => focus(), FOCUS_MS);
+    return () => clearTimeout(timer);
+  }, [focusNoteInput]);
+  useEffect(() => {
+    if (phase !== "saved") return;
+    const timer = setTimeout(() => setPhase("writing"), SAVED_MS);
+    return () => clearTimeout(timer);
+  }, [phase]);
+
+  async function submit() {
+    const text = note.trim();
+    if (!text) return;
+    const danger = classifyCompanionSafety(text, safetyAssessment);
+    if (danger) {
+      onSafety(danger);
+      setNote("");
+      input.current?.blur();
+      return;
+    }
+    if (phase === "saving") return;
+    setPhase("saving");
+    try {
+      await addNoteToVelmo(text);
+      setNote((current) => (current.trim() === text ? "" : current));
+      setPhase("saved");
+    } catch {
+      setPhase("writing");
+      alert("便签保存失败", "内容仍在输入框，可以重试。");
+    }
+  }
+
+  return (
+    <H5Surface style={styles.card}>
+      <AppText style={styles.cardTitle}>写便签给Velmo</AppText>
+      <AppText style={styles.hint} role="status" aria-live="polite">
+        {phase === "saved" ? "✅ 便签已留下，Velmo醒来后会看到" : "她现在在休息，留言是最自然的互动方式"}
+      </AppText>
+      <View style={styles.noteRow}>
+        <AppTextInput
+          ref={input}
+          aria-label="写便签给Velmo"
+          value={note}
+          onChangeText={setNote}
+          placeholder="想对Velmo说什么？"
+          maxLength={100}
+          returnKeyType="send"
+          submitBehavior="submit"
+          onSubmitEditing={submit}
+          style={styles.input}
+        />
+        <Button label="留下便签" onPress={submit} disabled={!note.trim()} style={styles.send} />
+      </View>
+    </H5Surface>
+  );
+}
+
+/** Velmo sleeps by day: a note can be left, or it can be woken for a while. */
+export function CircadianOffDuty(props: Props) {
+  const { state, onForceWake, offDutyQuote = "zzZ…别吵…我晚上还要上班的…" } = props;
+  const isCompact = useWindowDimensions().height <= 640;
+  const [opacity] = useState(() => new Animated.Value(0));
+  const appear = useEffectEvent(() =>
+    Animated.timing(opacity, { toValue: 1, duration: 800, useNativeDriver: true }).start(),
+  );
+  useEffect(() => appear(), []);
+  const hint = `消耗 ${FORCED_WAKE_COST} 点能量 · 醒 ${getForcedWakeDurationMinutes()} 分钟 · 也可摇一摇`;
+  const reward = planBlocksNow("earlyBedPersonaCopy")
+    ? "💤 你每天按时起床，Velmo也会越来越有精神。"
+    : "💤 如果你连续早睡，Velmo会越来越有精神。";
+  return (
+    <Animated.View style={[styles.screen, { opacity }]}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.content, isCompact && styles.compact]}
+      >
+        <View>
+          <VelmoAnimated expression="sleeping" size={isCompact ? 78 : 100} />
+          <ZzzBubbles />
+        </View>
+        <AppText style={styles.title}>
+          {state.iconEmoji} Velmo在{state.phaseName}
+        </AppText>
+        <AppText style={styles.hint}>回来见 · 晚上见</AppText>
+        <AppText style={styles.quote}>「{offDutyQuote}」</AppText>
+        <NotePad {...props} />
+        <Pressable
+          role="button"
+          aria-label={`轻轻摇醒Velmo，${hint}`}
+          onPress={onForceWake}
+          style={({ pressed }) => [styles.wake, pressed && { opacity: 0.7 }]}
+        >
+          <AppText style={styles.wakeLabel}>轻轻摇醒Velmo</AppText>
+          <AppText style={styles.wakeHint}>{hint}</AppText>
+        </Pressable>
+        <View style={styles.tips}>
+          <AppText style={styles.hint}>{'💤 Velmo白天在"充电"，傍晚 5 点后会自然醒来。'}</AppText>
+          <AppText style={styles.hint}>{reward}</AppText>
+        </View>
+      </ScrollView>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: {
+    flexGrow: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    gap: Spacing.md,
+    width: "100%",
+    maxWidth: 520,
+    alignSelf: "center",
+    paddingHorizontal: Spacing.xl,
+    paddingVertical: Spacing["3xl"],
+  },
+  compact: { justifyContent: "flex-start", paddingVertical: Spacing.lg },
+  title: { ...Typography.styles.sectionTitle, textAlign: "center", color: Colors.text.primary },
+  hint: { ...Typography.styles.secondary, color: Colors.text.muted },
+  quote: { ...Typography.styles.body, fontStyle: "italic", textAlign: "center", color: Colors.text.secondary },
+  card: { alignSelf: "stretch", gap: Spacing.sm, padding: Spacing.lg, marginTop: Spacing.sm },
+  cardTitle: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  /** Large print puts the button below. */
+  noteRow: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.xs },
+  send: { flexGrow: 1, paddingHorizontal: Spacing.md },
+  input: {
+    ...Typography.styles.input,
+    flexGrow: 100,
+    flexBasis: 176,
+    minWidth: 0,
+    minHeight: 48,
+    paddingHorizontal: Spacing.md,
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card2,
+    color: Colors.text.primary,
+  },
+  wake: {
+    alignSelf: "stretch",
+    alignItems: "center",
+    gap: 2,
+    padding: Spacing.md,
+    borderRadius: Radius.card,
+    backgroundColor: Colors.brand.secondaryGlow,
+  },
+  wakeLabel: { ...Typography.styles.action, color: Colors.brand.secondary },
+  wakeHint: { ...Typography.styles.caption, textAlign: "center", color: Colors.text.secondary },
+  tips: { alignSelf: "stretch", gap: Spacing.xs, paddingHorizontal: Spacing.xs },
+});

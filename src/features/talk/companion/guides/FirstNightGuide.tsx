@@ -1,0 +1,107 @@
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
+import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
+import { useChatMessages } from "@/features/talk/chat/model/chatStore";
+import { isToolAvailable } from "@/features/talk/creativeTools/toolTiers";
+import { AppSheet, AppText, Button, Colors, getIcon, Radius, Spacing, Typography } from "@/ui";
+import { type FirstNightPath, firstNight, saveFirstNightChoice } from "../circadian/firstNight";
+
+const CHOICES = [
+  {
+    path: "story",
+    toolId: "bedtime_story",
+    label: "听Velmo出丑",
+    title: "Velmo还没睡着",
+    caption: "她又有一个办法。大概会失败。",
+  },
+  {
+    path: "standin",
+    toolId: "dream_standin",
+    label: "派我去梦里",
+    title: "派我去梦里",
+    caption: "填愿望，明早拆信听我说梦",
+  },
+] as const;
+const EVENING: readonly CircadianPhase[] = ["active", "guarding", "standing_watch"];
+
+export const FIRST_NIGHT_HINT = "明早 5–7 点回来拆信 / 记梦";
+
+interface Props {
+  isActive: boolean;
+  phase: CircadianPhase;
+  /** The choice is stored; a path other than "skip" goes on with its tool. */
+  onChosen: (toolId?: string) => void;
+}
+
+// TODO(dreams): both ways need their tools; the guide shows itself once they are offered
+/** Two ways into a new user's first night. Asks only once, and only who has not talked with Velmo yet. */
+export function FirstNightGuide({ isActive, phase, onChosen }: Props) {
+  const chosen = useStored(firstNight);
+  const hasTalked = useChatMessages().some(({ role }) => role === "user" || role === "tool");
+  const [isChoosing, setChoosing] = useState(false);
+  const choices = CHOICES.filter(({ toolId }) => isToolAvailable(toolId));
+  const isWanted = isActive && !chosen && !hasTalked && EVENING.includes(phase);
+
+  async function choose(path: FirstNightPath, toolId?: string) {
+    setChoosing(true);
+    const isStored = await saveFirstNightChoice(path).then(
+      () => true,
+      () => false,
+    );
+    setChoosing(false);
+    if (isStored) onChosen(toolId);
+  }
+
+  if (!choices.length) return null;
+  return (
+    <AppSheet visible={isWanted && !isChoosing} title="今晚，怎么开始？" onClose={() => void choose("skip")}>
+      <AppText style={styles.intro}>选一条路，我陪你入睡；明早 5–7 点记得回来看。</AppText>
+      {choices.map(({ path, toolId, label, title, caption }) => {
+        const Icon = getIcon(toolId);
+        return (
+          <Pressable
+            key={path}
+            role="button"
+            aria-label={label}
+            onPress={() => void choose(path, toolId)}
+            style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
+          >
+            <View style={styles.badge}>
+              <Icon size={24} active />
+            </View>
+            <View style={styles.texts}>
+              <AppText style={styles.title}>{title}</AppText>
+              <AppText style={styles.caption}>{caption}</AppText>
+            </View>
+          </Pressable>
+        );
+      })}
+      <Button label="随便聊聊" variant="ghost" fullWidth onPress={() => void choose("skip")} />
+    </AppSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  intro: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  choice: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: Spacing.md,
+    padding: Spacing.md,
+    borderRadius: Radius.card,
+    backgroundColor: Colors.bg.card2,
+  },
+  pressed: { opacity: 0.8 },
+  badge: {
+    width: 48,
+    height: 48,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: Radius.input,
+    backgroundColor: Colors.brand.primaryGlow,
+  },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...Typography.styles.rowTitle, fontWeight: "600", color: Colors.text.primary },
+  caption: { ...Typography.styles.secondary, color: Colors.text.secondary },
+});

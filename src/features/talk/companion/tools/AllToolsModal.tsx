@@ -1,0 +1,73 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { creativeTools } from "@/features/talk/creativeTools/creativeTools";
+import { getToolGlyph } from "@/features/talk/creativeTools/toolGlyphs";
+import { isToolAvailable, TOOL_TIER_SECTIONS } from "@/features/talk/creativeTools/toolTiers";
+import { AppSheet, AppText, Colors, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
+
+interface Props {
+  visible: boolean;
+  onClose: () => void;
+  onSelectTool: (toolId: string) => void;
+}
+
+const SECTIONS = TOOL_TIER_SECTIONS.map(({ ids, ...section }) => ({
+  ...section,
+  tools: ids.filter(isToolAvailable).flatMap((id) => creativeTools[id] ?? []),
+})).filter(({ tools }) => tools.length > 0);
+
+export function AllToolsModal({ visible, onClose, onSelectTool }: Props) {
+  const isStacked = useStackedLayout();
+  return (
+    <AppSheet visible={visible} onClose={onClose} title="创意工具箱" maxHeight="70%" contentStyle={styles.sheet}>
+      {SECTIONS.map(({ key, title, tools }) => (
+        <View key={key} style={styles.section}>
+          <AppText role="heading" style={styles.title}>
+            {title}
+          </AppText>
+          <View style={styles.grid}>
+            {tools.map(({ id, name, desc }) => {
+              const Glyph = getToolGlyph(id);
+              return (
+                <Pressable
+                  key={id}
+                  role="button"
+                  aria-label={name}
+                  onPress={() => onSelectTool(id)}
+                  style={({ pressed }) => [styles.tool, isStacked && styles.wide, pressed && h5Styles.pressed]}
+                >
+                  <View style={h5Styles.iconMark}>
+                    <Glyph size={18} strokeWidth={1.7} color={Colors.brand.primaryLight} />
+                  </View>
+                  <AppText style={h5Styles.hubTitle} numberOfLines={1}>
+                    {name}
+                  </AppText>
+                  <AppText style={styles.desc} numberOfLines={3}>
+                    {desc}
+                  </AppText>
+                </Pressable>
+              );
+            })}
+          </View>
+        </View>
+      ))}
+    </AppSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { gap: Spacing.xl },
+  section: { gap: Spacing.sm },
+  title: { ...Typography.styles.secondary, color: Colors.text.muted },
+  grid: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  tool: {
+    flexBasis: "47%",
+    maxWidth: "49%",
+    flexGrow: 1,
+    gap: Spacing.xs,
+    padding: Spacing.md,
+    borderRadius: 14,
+    backgroundColor: Colors.bg.card3,
+  },
+  wide: { flexBasis: "100%", maxWidth: "100%" },
+  desc: { ...Typography.styles.caption, color: Colors.text.muted },
+});

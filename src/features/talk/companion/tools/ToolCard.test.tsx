@@ -1,0 +1,137 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen, within } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { registeredStores } from "@/core/storeRegistry";
+import { roleData } from "@/features/mind/velmo/content/roleData";
+import { lazyMessages } from "@/features/mind/velmo/content/toolOutputs";
+import {
+  changeChatMessages,
+  currentChatMessages,
+  loadChatMessages,
+  useChatMessages,
+} from "@/features/talk/chat/model/chatStore";
+import { Button } from "@/ui";
+import { ReverseAlarmCounter } from "./ReverseAlarmCounter";
+import { ToolCard } from "./ToolCard";
+import { useCompanionTools } from "./useCompanionTools";
+
+let answerRole: (answer: { text: string }) => void;
+vi.mock("@/features/mind/ai/creativeTexts", () => ({
+  generateRolePlayScene: () =>
+    new Promise((resolve) => {
+      answerRole = resolve;
+    }),
+}));
+vi.mock("../bubbles/VelmoAvatarChip", () => ({ VelmoAvatarChip: () => null }));
+vi.mock("../meditation/MeditationToolCard", () => ({
+  MeditationToolCard: ({ onStart }: { onStart: (choice: unknown) => void }) => (
+    <Button label="开始呼吸" onPress={() => onStart({ play: "lamp", durationMinutes: 3 })} />
+  ),
+}));
+
+let tools: ReturnType<typeof useCompanionTools>;
+const onShareDream = vi.fn();
+
+function Conversation() {
+  tools = useCompanionTools(() => undefined);
+  const cards = useChatMessages().filter(({ role }) => role === "tool");
+  return cards.map((msg) => (
+    <section key={msg.id} aria-label={msg.id}>
+      <ToolCard msg={msg} mood="normal" onAction={tools.processToolAction} onShareDream={onShareDream} />
+    </section>
+  ));
+}
+
+const insert = (toolId: string) =>
+  act(async () => {
+    void tools.insertTool(toolId);
+    await vi.advanceTimersByTimeAsync(600);
+  });
+const press = (card: HTMLElement, name: string) => act(async () => void fireEvent.click(within(card).getByText(name)));
+const cardsOnScreen = () => screen.getAllByRole("region");
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  await loadChatMessages();
+  await changeChatMessages(() => []);
+  render(<Conversation />);
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it("plays a role on the card that was pressed, scene after scene", async () => {
+  await insert("role_play");
+  await insert("role_play");
+  expect(currentChatMessages().map(({ role }) => role)).toEqual(["ai", "tool", "ai", "tool"]);
+  const [older, newer] = cardsOnScreen() as [HTMLElement, HTMLElement];
+
+  const start = within(older).getByRole("button", { name: "开始入戏" });
+  expect(start.getAttribute("aria-disabled")).toBe("true");
+  await press(older, "深海潜水员");
+  await press(older, "开始入戏");
+  expect(older.textContent).toBe("生成中...");
+  await act(async () => answerRole({ text: "第一幕" }));
+  expect(older.textContent).toContain("第一幕");
+  expect(within(newer).getByText("开始入戏")).toBeTruthy();
+
+  for (const scene of roleData.diver!.scenes.slice(1)) {
+    await press(older, "下一幕");
+    expect(older.textContent).toContain(scene);
+  }
+  expect(within(older).queryByText("下一幕")).toBeNull();
+  expect(within(older).queryByText("分享到朋友圈")).toBeNull();
+});
+
+it("offers a finished dream to the user's friends", async () => {
+  await insert("dream_swap");
+  const [card] = cardsOnScreen() as [HTMLElement];
+  await press(card, "交换梦境");
+  await press(card, "分享到朋友圈");
+  expect(onShareDream).toHaveBeenCalledWith(expect.stringContaining("梦境交换成功"));
+});
+
+it.each([
+  ["closed at once", 0, "opened", undefined],
+  ["ended early", 89_000, "done", "先到这里。下次待满一分半，我会记一笔。"],
+])("a practice that was %s", async (_name, elapsedMs, state, output) => {
+  await insert("meditation");
+  await press(cardsOnScreen()[0]!, "开始呼吸");
+  expect(tools.practice).toMatchObject({ play: "lamp", durationMinutes: 3 });
+  await act(async () => tools.finishMeditationLamp({ elapsedMs, completed: false, play: "lamp" }));
+  expect(tools.practice).toBeNull();
+  expect(currentChatMessages().at(-1)).toMatchObject({ state, ...(output && { output }) });
+});
+
+it("offers the form again when the app ended while a tool was at work", async () => {
+  await insert("role_play");
+  await press(cardsOnScreen()[0]!, "古代书生");
+  await press(cardsOnScreen()[0]!, "开始入戏");
+  expect(currentChatMessages().at(-1)?.state).toBe("output");
+  await act(async () => {
+    const chat = registeredStores().find(({ syncDomain }) => syncDomain === "chat_messages");
+    await chat?.drain();
+    chat?.forget();
+    await loadChatMessages();
+  });
+  expect(within(cardsOnScreen()[0]!).getByText("开始入戏")).toBeTruthy();
+});
+
+it("opens nothing that can't be used", async () => {
+  await insert("dream_recorder");
+  expect(currentChatMessages()).toEqual([]);
+});
+
+it("counts the time in bed, with a new word every eight seconds", () => {
+  cleanup();
+  const { container } = render(<ReverseAlarmCounter />);
+  const at = (seconds: number) => {
+    act(() => vi.advanceTimersByTime(seconds * 1000));
+    return container.textContent;
+  };
+  expect(at(0)).toBe(`00:00已安心赖床${lazyMessages[0]}`);
+  expect(at(8)).toBe(`00:08已安心赖床${lazyMessages[1]}`);
+  expect(at(64)).toContain(lazyMessages[0]);
+  expect(at(6000 - 72)).toContain("100:00");
+});

@@ -1,0 +1,67 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
+import { getForceWakeRemainingMs, isForceAwake, subscribeForceWake } from "@/features/mind/velmo/persona/forcedWake";
+import {
+  ensureCircadianGraceLoaded,
+  isCircadianGraceActive,
+  subscribeCircadianGrace,
+} from "@/features/mind/velmo/persona/grace";
+import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
+import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
+import type { SleepPersona } from "@/features/user/profile/types";
+import { getPhaseChangeToast } from "./circadian/phaseHelp";
+import { useCircadianTicker } from "./circadian/useCircadianTicker";
+
+/** New users find Velmo awake at any hour, for a few days. */
+function useCircadianGrace(): boolean {
+  const [isActive, setActive] = useState(() => isCircadianGraceActive());
+  useEffect(() => {
+    const refresh = () => setActive(isCircadianGraceActive());
+    void ensureCircadianGraceLoaded().then(refresh);
+    return subscribeCircadianGrace(refresh);
+  }, []);
+  return isActive;
+}
+
+/** Velmo's hour, and what it makes of Velmo. */
+export function useCompanionState(
+  persona: SleepPersona | null,
+  isVisible: boolean,
+  isReady: boolean,
+  onShowToast: (text: string) => void,
+) {
+  const [circadianState, setCircadianState] = useState(() => getCircadianState(getPendingNotes()));
+  const [isRising, setRising] = useState(circadianState.phase === "rising");
+  /** Counts how often Velmo got up, so that the day's notes are delivered once each time. */
+  const [riseCount, setRiseCount] = useState(0);
+  const circadianGraceActive = useCircadianGrace();
+  const isAwakeByForce = useSyncExternalStore(subscribeForceWake, isForceAwake, isForceAwake);
+  useCircadianTicker(setCircadianState, (previous, next) => {
+    const toast = getPhaseChangeToast(previous, next.phase);
+    if (isVisible && toast) onShowToast(toast);
+    if (next.phase !== "rising") return;
+    setRiseCount((count) => count + 1);
+    setRising(true);
+  });
+  // The notes left for Velmo are read from the phone together with the conversation.
+  useEffect(() => {
+    if (isReady) setCircadianState(getCircadianState(getPendingNotes()));
+  }, [isReady]);
+  const forceWakeRemainingMs = getForceWakeRemainingMs();
+  const snapshot = snapshotFromCircadian(circadianState, {
+    isForceAwake: isAwakeByForce,
+    forceWakeRemainingMs,
+    persona,
+    circadianGraceActive,
+  });
+  const isDrowsy = isAwakeByForce && !circadianState.canChat;
+  return {
+    circadianState,
+    snapshot,
+    isRising,
+    setRising,
+    riseCount,
+    isAwakeByForce,
+    drowsyMs: isDrowsy ? forceWakeRemainingMs : null,
+  };
+}

@@ -1,0 +1,35 @@
+import { useRef } from "react";
+import { localClock } from "@/core/time";
+import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
+import { appendChatMessages, currentChatMessages } from "@/features/talk/chat/model/chatStore";
+import { incrementCompanionMessages } from "@/features/talk/chat/model/messageCounter";
+import { clearNotesToVelmo } from "@/features/talk/chat/text/companionContent";
+import { buildRisingChatMessage, RISING_ID } from "./chat/openingMessages";
+
+/** The app may be opened many times while Velmo gets up: only the first time is it news. */
+function hasRisenToday(): boolean {
+  const today = localClock().date;
+  return currentChatMessages().some(
+    ({ id, createdAt = "" }) => id?.startsWith(RISING_ID) && localClock(Date.parse(createdAt)).date === today,
+  );
+}
+
+/** Velmo reads the notes of the day once, each time it gets up. */
+export function useRisingNotes(onShowToast: (text: string) => void) {
+  const delivered = useRef<number>(undefined);
+  return async (state: CircadianState, riseCount: number) => {
+    if (delivered.current === riseCount) return;
+    delivered.current = riseCount;
+    const scope = captureMemoryScope();
+    try {
+      const notes = await clearNotesToVelmo();
+      if (!isMemoryScopeCurrent(scope) || (!notes.length && hasRisenToday())) return;
+      void appendChatMessages(buildRisingChatMessage(state, notes));
+      void incrementCompanionMessages();
+    } catch {
+      delivered.current = undefined;
+      onShowToast("便签暂时无法读取，请稍后重试");
+    }
+  };
+}

@@ -1,0 +1,105 @@
+import { cutText } from "@/core/cutText";
+import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
+import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
+import type { ConsultSession } from "./consultTypes";
+import type { ConsultTurnPayload } from "./payload/payloadTypes";
+import { resolveOutputPhase } from "./phases";
+import { buildCollectedSlots, UNNAMED_CASE } from "./session";
+
+const LONGEST_SUMMARY = 120;
+const LONGEST_MESSAGE = 80;
+const MEDICATION = /用药|药物|处方|药片|安眠药|褪黑素/;
+
+function summarize({ chiefComplaint, facts }: ConsultSession, message: string): string {
+  const known = [chiefComplaint, ...facts.map(({ value }) => value)].filter(Boolean).join("，");
+  return known ? cutText(known, LONGEST_SUMMARY) : cutText(message.trim(), LONGEST_MESSAGE);
+}
+
+const safetyCard = (caseSummary: string): ConsultTurnPayload => ({
+  phase: "safety",
+  intent: "safety",
+  progressStep: 4,
+  topicLabel: "紧急信号",
+  caseSummary,
+  safety: {
+    title: "请优先确保当下安全",
+    bullets: [
+      "如症状突发加重、意识不清或呼吸困难，请立即拨打 120 或前往急诊。",
+      "若涉及自伤或轻生念头，请立刻联系身边可信任的人并寻求专业帮助。",
+    ],
+    hotlineHint: "危机干预热线因地区而异，可搜索当地 24 小时心理援助电话。",
+  },
+  showDisclaimer: true,
+});
+
+/** The next turn of a case without a model: danger first, then the open question, then what was just said. */
+export function buildConsultTurnFallback(session: ConsultSession, message: string): ConsultTurnPayload {
+  const { chiefComplaint, pendingQuestion, topicLabel } = session;
+  const heard = summarize(session, message);
+  const isUrgent = [message, chiefComplaint].some(isUrgentConsultMessage);
+  if (isUrgent || resolveOutputPhase(session) === "safety") return safetyCard(heard);
+
+  const collectedSlots = buildCollectedSlots(session);
+  const lastFact = session.facts.at(-1)?.value.trim();
+  const common = { intent: "ask", heard, caseSummary: heard, collectedSlots, showDisclaimer: false } as const;
+  if (pendingQuestion) {
+    return {
+      ...common,
+      phase: "clarify",
+      progressStep: 2,
+      topicLabel,
+      caseSummary: session.caseSummary,
+      ack: lastFact ? `好的，${cutText(lastFact, 24)}，我记下了。` : "收到。",
+      question: pendingQuestion,
+    };
+  }
+  if (session.facts.length) {
+    const ack = lastFact ? `记下了：${cutText(lastFact, 40)}。` : "记下了。";
+    return { ...common, phase: "clarify", progressStep: 2, topicLabel, ack };
+  }
+  const complaint = cutText(chiefComplaint.trim() || message.trim(), 18);
+  return {
+    ...common,
+    phase: "triage",
+    progressStep: 1,
+    topicLabel: UNNAMED_CASE,
+    question: {
+      id: "q_next_needed",
+      slotKey: "next_needed",
+      label: "你最卡的一点",
+      prompt: `你说到「${complaint}」。再补一句这件事里你最卡的是哪一点？`,
+      type: "text",
+    },
+  };
+}
+
+function tonightStep(chiefComplaint: string): string {
+  if (MEDICATION.test(chiefComplaint)) return "需要确认药物时，请带上药盒或处方咨询医生或药师。请勿自行加量。";
+  return isSleepRelatedText(chiefComplaint)
+    ? "今晚先记录一次实际入睡或醒来的时间，明天回看它对早晨精神的影响。"
+    : "先记下症状或困扰最近一次出现的时间和经过，和专业人员沟通时可用作参考。";
+}
+
+/** One step that can be taken now, for a case that was asked enough. */
+export function buildConsultInterimSummary(session: ConsultSession): ConsultTurnPayload {
+  const { chiefComplaint, caseSummary, topicLabel } = session;
+  return {
+    phase: "formulate",
+    intent: "analyze",
+    progressStep: 4,
+    topicLabel: topicLabel === UNNAMED_CASE ? "本次咨询" : topicLabel,
+    heard: chiefComplaint,
+    caseSummary,
+    analysis: {
+      summary: "先根据你已提供的信息给一个可执行的下一步。",
+      mechanisms: [],
+      limitations: "目前的信息不足以判断具体病因。",
+    },
+    plan: {
+      tonight: [tonightStep(chiefComplaint)],
+      thisWeek: [],
+      whenToSeekCare: { department: "医疗机构", when: "困扰持续或加重，或明显影响白天活动时，安排专业评估。" },
+    },
+    showDisclaimer: true,
+  };
+}

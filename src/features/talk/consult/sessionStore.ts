@@ -1,0 +1,156 @@
+import { useEffect, useState } from "react";
+import { asRecord } from "@/core/read";
+import { createStoredState, type TextStorage } from "@/core/storedState";
+import { assertMemoryScope, captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { getMemoryContextCutoff, loadMemoryStore } from "@/features/mind/memory/memoryStore";
+import { kv } from "@/platform/kv";
+import type { ConsultSession } from "./consultTypes";
+import { createGuardedChange } from "./guardedChange";
+import { type ConsultStep, progressStepForPhase } from "./phases";
+import { readConsultSession } from "./readSession";
+import { isConsultSessionExpired } from "./session";
+
+interface Cases {
+  /** Takes turns; a closed one stays until the next begins. */
+  current: ConsultSession | null;
+  /** Set aside, to be taken up again. */
+  paused: ConsultSession | null;
+}
+
+const SINGLE_CASE_KEY = "@velmo_consult_session_v3";
+
+/** Early versions kept one case, under a key of its own. */
+const storage: TextStorage = {
+  getItem: async (key) => (await kv.getItem(key)) ?? kv.getItem(SINGLE_CASE_KEY),
+  setItem: (key, text) => kv.setItem(key, text),
+  removeItem: (key) => kv.removeItem(key),
+};
+
+function readCases(stored: unknown): Cases | undefined {
+  const cases = asRecord(stored);
+  if (!cases) return undefined;
+  if ("sessionId" in cases) return { current: readConsultSession(cases), paused: null };
+  return { current: readConsultSession(cases.current), paused: readConsultSession(cases.paused) };
+}
+
+const cases = createStoredState<Cases>({
+  key: "@velmo_consult_session_v4",
+  storage,
+  follows: "account",
+  empty: () => ({ current: null, paused: null }),
+  decode: readCases,
+});
+
+/** Raised by every change that holds, so that a turn notices whatever happened beside it. */
+let revision = 0;
+export const getConsultSessionRevision = (): number => revision;
+cases.subscribe(() => {
+  if (!cases.isLoaded()) revision += 1;
+});
+
+/** A case lives for a day, and not beyond the moment when the user took back what Velmo knows. */
+const ifAlive = (session: ConsultSession | null): ConsultSession | null =>
+  session && Date.parse(session.lastTurnAt) > getMemoryContextCutoff() && !isConsultSessionExpired(session)
+    ? session
+    : null;
+
+export const getConsultSessionSync = (): ConsultSession | null => ifAlive(cases.get().current);
+export const getPausedConsultSessionSync = (): ConsultSession | null => ifAlive(cases.get().paused);
+
+export async function loadConsultSession(): Promise<ConsultSession | null> {
+  const scope = captureMemoryScope();
+  await loadMemoryStore();
+  assertMemoryScope(scope);
+  await cases.load();
+  return isMemoryScopeCurrent(scope) ? getConsultSessionSync() : null;
+}
+
+const changeStored = createGuardedChange(cases, { load: loadConsultSession, onCommit: () => (revision += 1) });
+const change = (update: (alive: Cases) => Cases | undefined, isCurrent?: () => boolean) =>
+  changeStored(({ current, paused }) => update({ current: ifAlive(current), paused: ifAlive(paused) }), isCurrent);
+
+const asPaused = (session: ConsultSession): ConsultSession => ({ ...session, status: "paused" });
+
+interface SaveOptions {
+  /** An active case that the saved one replaces is set aside. */
+  parkCurrent?: boolean;
+  /** The saved case was the paused one: it is paused no more. */
+  consumePaused?: boolean;
+  isCurrent?: () => boolean;
+}
+
+/** Answers whether the case was saved; null removes both cases. */
+export const saveConsultSession = (
+  session: ConsultSession | null,
+  { parkCurrent, consumePaused, isCurrent }: SaveOptions = {},
+): Promise<boolean> =>
+  change(({ current, paused }) => {
+    if (!session) return { current: null, paused: null };
+    if (parkCurrent && current?.status === "active" && current.sessionId !== session.sessionId) {
+      return { current: session, paused: asPaused(current) };
+    }
+    const isConsumed = consumePaused && paused?.sessionId === session.sessionId;
+    return { current: session, paused: isConsumed ? null : paused };
+  }, isCurrent);
+
+/** Sets the active case aside, with `guard` only that one; answers the paused case. */
+export async function pauseConsultSession(guard?: {
+  sessionId: string;
+  isCurrent: () => boolean;
+}): Promise<ConsultSession | null> {
+  const isDone = await change(({ current, paused }) => {
+    const active = current?.status === "active" ? current : null;
+    if (guard && active?.sessionId !== guard.sessionId) return undefined;
+    return active ? { current: null, paused: asPaused(active) } : { current, paused };
+  }, guard?.isCurrent);
+  return isDone ? getPausedConsultSessionSync() : null;
+}
+
+/** Takes the paused case up again, in the place of an active one; answers the case that is active then. */
+export async function resumeConsultSession(
+  sessionId?: string,
+  isCurrent?: () => boolean,
+): Promise<ConsultSession | null> {
+  const isWanted = (session: ConsultSession | null) => !sessionId || session?.sessionId === sessionId;
+  const isDone = await change(({ current, paused }) => {
+    if (!paused || !isWanted(paused)) return { current, paused };
+    return {
+      current: { ...paused, status: "active", lastTurnAt: new Date().toISOString() },
+      paused: current?.status === "active" ? asPaused(current) : null,
+    };
+  }, isCurrent);
+  const current = getConsultSessionSync();
+  return isDone && current?.status === "active" && isWanted(current) ? current : null;
+}
+
+export const subscribeConsultSession = (listener: (current: ConsultSession | null) => void): (() => void) =>
+  cases.subscribe(() => listener(getConsultSessionSync()));
+
+export interface ConsultView {
+  session: ConsultSession | null;
+  pausedSession: ConsultSession | null;
+  isActive: boolean;
+  /** The step of an active case, for the strip above the conversation. */
+  activeProgressStep: ConsultStep | null;
+}
+
+const readView = () => ({ session: getConsultSessionSync(), pausedSession: getPausedConsultSessionSync() });
+
+export function useConsultSession(): ConsultView {
+  const [{ session, pausedSession }, setView] = useState(readView);
+  useEffect(() => {
+    let isShown = true;
+    const refresh = () => {
+      if (isShown) setView(readView());
+    };
+    const unsubscribe = subscribeConsultSession(refresh);
+    loadConsultSession().then(refresh, refresh);
+    return () => {
+      isShown = false;
+      unsubscribe();
+    };
+  }, []);
+  const isActive = session?.status === "active";
+  const step = session?.pendingQuestion ? 2 : progressStepForPhase(session?.phase ?? "");
+  return { session, pausedSession, isActive, activeProgressStep: isActive ? step : null };
+}

@@ -1,0 +1,176 @@
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { isVisibleNightSchoolChip } from "@/features/play/nightSchool/switches";
+import { AppText, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { CONSULT_DISCLAIMER_TEXT } from "../consultCopy";
+import type { ConsultSlot } from "../consultTypes";
+import type { ConsultSafetyCard, ConsultSummaryPreview, ConsultTurnPayload } from "../payload/payloadTypes";
+import { hasRenderableAnalysis, hasRenderablePlan } from "../renderable";
+import { CareAdvice, Mechanisms, PlanSteps } from "./ConsultAdvice";
+import { ConsultDataEvidenceCard } from "./ConsultDataEvidenceCard";
+import { ConsultSummaryFooter } from "./ConsultSummaryFooter";
+import { consultStyles } from "./consultStyles";
+
+type SelectOption = (slotKey: string, optionId: string, label: string, questionId: string, sessionId: string) => void;
+
+interface Props {
+  payload: ConsultTurnPayload;
+  /** In place of the payload's own. */
+  followUpChips?: string[];
+  summaryPreview?: ConsultSummaryPreview;
+  /** Only for the question that the case waits on: the options of older ones are history. */
+  onSelectOption?: SelectOption;
+  onSendChip?: (text: string) => void;
+  onOpenConsultHistory?: (sessionId: string) => void;
+}
+
+const SafetyBox = ({ title, bullets, hotlineHint }: ConsultSafetyCard) => (
+  <View style={[consultStyles.box, styles.block, styles.safety]} role="alert" aria-live="assertive">
+    <AppText style={styles.safetyTitle}>{title}</AppText>
+    {bullets.map((bullet) => (
+      <AppText key={bullet} style={consultStyles.text}>
+        {bullet}
+      </AppText>
+    ))}
+    {hotlineHint ? <AppText style={consultStyles.muted}>{hotlineHint}</AppText> : null}
+  </View>
+);
+
+const Facts = ({ slots }: { slots: readonly ConsultSlot[] }) => (
+  <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.scrolled}>
+    {slots.map(({ key, label, value }) => (
+      <View key={key} style={styles.fact}>
+        <AppText style={consultStyles.caption}>{label}</AppText>
+        <AppText style={styles.factValue}>{value}</AppText>
+      </View>
+    ))}
+  </ScrollView>
+);
+
+function Question({ payload, onSelectOption }: Pick<Props, "payload" | "onSelectOption">) {
+  const { question, sessionId } = payload;
+  if (!question) return null;
+  const options = onSelectOption && sessionId ? (question.options ?? []) : [];
+  return (
+    <View style={[consultStyles.box, styles.question]}>
+      <AppText style={consultStyles.label}>想确认</AppText>
+      <AppText style={consultStyles.text}>{question.prompt}</AppText>
+      {options.length ? (
+        <View style={styles.options}>
+          {options.map(({ id, label }) => (
+            <Pressable
+              key={`${id}${label}`}
+              role="button"
+              onPress={() => onSelectOption?.(question.slotKey, id, label, question.id, sessionId ?? "")}
+              style={({ pressed }) => [styles.option, pressed && consultStyles.pressed]}
+            >
+              <AppText style={styles.optionLabel}>{label}</AppText>
+            </Pressable>
+          ))}
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+function Analysis({ payload }: { payload: ConsultTurnPayload }) {
+  const { analysis } = payload;
+  if (!analysis || !hasRenderableAnalysis(payload)) return null;
+  return (
+    <View style={consultStyles.box}>
+      <AppText style={consultStyles.label}>问题归纳</AppText>
+      {analysis.summary ? <AppText style={consultStyles.text}>{analysis.summary}</AppText> : null}
+      {analysis.limitations ? <AppText style={consultStyles.muted}>{analysis.limitations}</AppText> : null}
+      <Mechanisms items={analysis.mechanisms} />
+    </View>
+  );
+}
+
+function Plan({ payload }: { payload: ConsultTurnPayload }) {
+  const { plan } = payload;
+  if (!plan || !hasRenderablePlan(payload)) return null;
+  const { tonight, thisWeek, whenToSeekCare } = plan;
+  return (
+    <View style={consultStyles.box}>
+      <PlanSteps tonight={tonight} thisWeek={thisWeek} />
+      <CareAdvice care={whenToSeekCare} />
+    </View>
+  );
+}
+
+/** One reply of the consultation, under the bubble that speaks it. */
+export function ConsultResultBubble(props: Props) {
+  const { payload, summaryPreview, onSelectOption, onSendChip, onOpenConsultHistory } = props;
+  const { safety, empathy, ack, heard, collectedSlots, dataEvidence, showDisclaimer } = payload;
+  if (safety) return <SafetyBox {...safety} />;
+  const chips = (props.followUpChips ?? payload.followUpChips ?? []).filter(isVisibleNightSchoolChip);
+  return (
+    <View style={styles.block}>
+      {empathy ? <AppText style={styles.empathy}>{empathy}</AppText> : null}
+      {ack ? <AppText style={consultStyles.text}>{ack}</AppText> : null}
+      {heard ? (
+        <View style={consultStyles.box}>
+          <AppText style={consultStyles.label}>我听到的</AppText>
+          <AppText style={consultStyles.text}>{heard}</AppText>
+        </View>
+      ) : null}
+      {collectedSlots?.length ? <Facts slots={collectedSlots} /> : null}
+      <Question payload={payload} onSelectOption={onSelectOption} />
+      <Analysis payload={payload} />
+      <Plan payload={payload} />
+      {dataEvidence ? <ConsultDataEvidenceCard evidence={dataEvidence} /> : null}
+      {showDisclaimer ? <AppText style={consultStyles.caption}>{CONSULT_DISCLAIMER_TEXT}</AppText> : null}
+      {summaryPreview ? (
+        <ConsultSummaryFooter
+          preview={summaryPreview}
+          onPress={onOpenConsultHistory && (() => onOpenConsultHistory(summaryPreview.sessionId))}
+        />
+      ) : null}
+      {chips.length && onSendChip ? (
+        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.scrolled}>
+          {chips.map((chip) => (
+            <Pressable
+              key={chip}
+              role="button"
+              onPress={() => onSendChip(chip)}
+              style={({ pressed }) => [styles.chip, pressed && consultStyles.pressed]}
+            >
+              <AppText style={styles.chipLabel}>{chip}</AppText>
+            </Pressable>
+          ))}
+        </ScrollView>
+      ) : null}
+    </View>
+  );
+}
+
+/** The avatar beside the bubble above, and the gap after it. */
+const INDENT = 28 + Spacing.sm;
+const touchable = {
+  justifyContent: "center",
+  minHeight: 44,
+  paddingHorizontal: 14,
+  borderRadius: Radius.pill,
+} as const;
+
+const styles = StyleSheet.create({
+  block: { gap: Spacing.sm, marginLeft: INDENT, marginTop: Spacing.sm, marginBottom: Spacing.lg },
+  safety: { borderColor: Colors.semantic.error, backgroundColor: Colors.semantic.errorGlow },
+  safetyTitle: { ...Typography.styles.cardTitle, color: Colors.semantic.error },
+  empathy: { ...Typography.styles.body, color: Colors.text.secondary },
+  scrolled: { gap: Spacing.sm },
+  fact: {
+    maxWidth: 140,
+    gap: 2,
+    paddingHorizontal: 10,
+    paddingVertical: 6,
+    borderRadius: Radius.tag,
+    backgroundColor: Colors.bg.card2,
+  },
+  factValue: { ...Typography.styles.secondary, color: Colors.text.primary },
+  question: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
+  options: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  option: { ...touchable, maxWidth: "100%", backgroundColor: Colors.brand.primaryButton },
+  optionLabel: { ...Typography.styles.secondaryAction, color: Colors.text.onPrimary },
+  chip: { ...touchable, backgroundColor: Colors.bg.card2, ...Borders.chip },
+  chipLabel: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
+});

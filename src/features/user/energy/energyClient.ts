@@ -1,0 +1,141 @@
+import { asArray, asFlag, asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
+import { callServer, type ServerAnswer, type ServerRequest } from "@/features/user/account/serverCall";
+import { mergeRemoteEnergyTaskProgress } from "./dailyTasks";
+import { readEnergyAccount, setEnergyAccount, setEnergyProducts, setEnergyTransactions } from "./energyStore";
+import type {
+  AlipayPayment,
+  DailyTask,
+  DeliveryAddress,
+  EnergyAccount,
+  EnergyTransaction,
+  OrderLine,
+  PurchaseResult,
+  ShopOrder,
+  ShopProduct,
+} from "./types";
+
+/** No result, whatever the reason, is null: the caller goes on with what the phone knows. */
+type Result<T> = Promise<T | null>;
+type Call = Pick<ServerRequest, "path" | "method" | "body">;
+
+export async function applyServerEnergyAccount(record: unknown): Promise<EnergyAccount> {
+  const account = readEnergyAccount(record);
+  await setEnergyAccount(account);
+  return account;
+}
+
+const energyCall = async (call: Call): Promise<JsonRecord | null> => {
+  const answer = await callServer({ ...call, access: "any" });
+  return (answer.ok && asRecord(answer.data)) || null;
+};
+
+/** The shop's refusals say why in their body. */
+const shopBody = (answer: ServerAnswer) =>
+  answer.ok || answer.error !== "user_banned" ? (asRecord(answer.data) ?? null) : null;
+
+const shopCall = async <T>(call: Call): Result<T> => shopBody(await callServer({ ...call, access: "any" })) as T | null;
+
+/** An answer that moved energy brings the whole account, which is in the store before the caller hears of it. */
+async function accountCall<T>(call: Call, read: (answer: JsonRecord) => T): Result<T & { account: EnergyAccount }> {
+  const answer = await energyCall({ method: "POST", ...call });
+  if (!answer || !asRecord(answer.account)) return null;
+  return { ...read(answer), account: await applyServerEnergyAccount(answer.account) };
+}
+
+export async function fetchEnergyAccount(): Result<EnergyAccount> {
+  const answer = await energyCall({ path: "/energy/account" });
+  return answer && applyServerEnergyAccount(answer);
+}
+
+export async function fetchEnergyTasks(): Result<DailyTask[]> {
+  const records = asArray((await energyCall({ path: "/energy/tasks" }))?.tasks);
+  return records ? mergeRemoteEnergyTaskProgress(records) : null;
+}
+
+function readServerEntry(value: unknown): EnergyTransaction | undefined {
+  const { id, type, amount, description, createdAt } = asRecord(value) ?? {};
+  if (typeof id !== "string" || asNumber(amount) === undefined) return undefined;
+  return {
+    id,
+    type: type === "spend" ? "spend" : "earn",
+    amount: Number(amount),
+    description: asText(description) ?? "",
+    timestamp: asText(createdAt) ?? "",
+  };
+}
+
+export async function fetchEnergyTransactions(limit = 50): Result<EnergyTransaction[]> {
+  const answer = await energyCall({ path: `/energy/transactions?limit=${limit}` });
+  const entries = asListOf(answer?.transactions, readServerEntry);
+  if (!entries) return null;
+  await setEnergyTransactions(entries);
+  return entries;
+}
+
+/** The shop window is open to everybody, also to a phone that gets no session. */
+export async function fetchShopProducts(): Result<ShopProduct[]> {
+  const path = "/shop/products";
+  let answer = await callServer({ path, access: "any" });
+  if (!answer.ok && answer.error === "no_session") answer = await callServer({ path, access: "none" });
+  const products = answer.ok && asArray(asRecord(answer.data)?.products);
+  if (!products) return null;
+  setEnergyProducts(products as ShopProduct[]);
+  return products as ShopProduct[];
+}
+
+export const apiClaimReward = (claimType: string, sourceId: string, amount: number, description: string) =>
+  accountCall({ path: "/energy/claim", body: { claimType, sourceId, amount, description } }, ({ earned }) => ({
+    earned: asNumber(earned) ?? 0,
+  }));
+
+export const apiSpendEnergy = (amount: number, description: string, sourceId: string) =>
+  accountCall({ path: "/energy/spend", body: { amount, description, sourceId } }, ({ success }) => ({
+    success: asFlag(success) ?? false,
+  }));
+
+export const apiCompleteTask = (taskId: string) =>
+  accountCall({ path: `/energy/tasks/${encodeURIComponent(taskId)}/complete` }, ({ success, earned }) => ({
+    success: asFlag(success) ?? false,
+    earned: asNumber(earned) ?? 0,
+  }));
+
+export const apiEnergyCheckIn = () =>
+  accountCall({ path: "/energy/check-in" }, ({ isNewDay, streakBonus }) => ({
+    isNewDay: asFlag(isNewDay) ?? false,
+    streakBonus: asNumber(streakBonus) ?? 0,
+  }));
+
+export const apiValidateTaskClaim = (
+  taskId: string,
+  evidenceSummary: unknown,
+): Result<{ approved?: boolean; reason?: string }> =>
+  energyCall({ path: "/energy/tasks/validate", method: "POST", body: { taskId, evidenceSummary } });
+
+type PaymentMethod = "energy" | "alipay";
+
+export async function apiPurchaseEnergy(
+  items: OrderLine[],
+  address?: DeliveryAddress,
+  paymentMethod: PaymentMethod = "energy",
+): Result<PurchaseResult> {
+  const body = { items, paymentMethod, address };
+  const result = await shopCall<PurchaseResult>({ path: "/shop/purchase", method: "POST", body });
+  if (asRecord(result?.account)) await applyServerEnergyAccount(result?.account);
+  return result;
+}
+
+export const apiPurchaseProduct = (
+  productId: string,
+  paymentMethod: PaymentMethod = "energy",
+  quantity = 1,
+  address?: DeliveryAddress,
+) => apiPurchaseEnergy([{ productId, quantity }], address, paymentMethod);
+
+const alipay = <T>(step: string, body: object) => shopCall<T>({ path: `/shop/alipay/${step}`, method: "POST", body });
+
+export const apiCreateAlipayPayment = (items: OrderLine[], address?: DeliveryAddress) =>
+  alipay<AlipayPayment>("create", { items, address });
+export const apiConfirmAlipayPayment = (outTradeNo: string) => alipay<{ status?: string }>("confirm", { outTradeNo });
+export const apiCancelAlipayPayment = (outTradeNo: string) =>
+  alipay<{ success?: boolean; error?: string }>("cancel", { outTradeNo });
+export const apiListShopOrders = () => shopCall<{ orders?: ShopOrder[] }>({ path: "/shop/orders?limit=100" });

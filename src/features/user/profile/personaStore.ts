@@ -1,0 +1,70 @@
+import { isAccountDataResetting } from "@/core/accountReset";
+import { asRecord, asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { kv } from "@/platform/kv";
+import { emitFactsFromPersona } from "./personaFacts";
+import { createEmptyPersona, LABELS } from "./personaOptions";
+import { SLEEP_TYPE_OPTIONS, type SleepPersona } from "./types";
+
+/** Answers outside the questionnaire's own options fall back to its first ones, so that every label exists. */
+export function readPersona(value: unknown): SleepPersona | undefined {
+  const stored = asRecord(value);
+  if (!stored) return undefined;
+  const persona: Record<string, unknown> = { ...createEmptyPersona() };
+  for (const [field, labels] of Object.entries(LABELS)) {
+    if (Object.hasOwn(labels, asText(stored[field]) ?? "")) persona[field] = stored[field];
+  }
+  if (SLEEP_TYPE_OPTIONS.some((type) => type === stored.sleepType)) persona.sleepType = stored.sleepType;
+  for (const field of ["nickname", "completedAt", "skippedAt"]) {
+    if (asText(stored[field]) !== undefined) persona[field] = stored[field];
+  }
+  return persona as unknown as SleepPersona;
+}
+
+const persona = createStoredState<SleepPersona | null>({
+  key: "@velmo_sleep_persona_v1",
+  storage: kv,
+  follows: "account",
+  syncDomain: "persona",
+  empty: () => null,
+  decode: readPersona,
+});
+
+export const loadSleepPersona = (): Promise<SleepPersona | null> => persona.load();
+export const getSleepPersonaSync = (): SleepPersona | null => persona.get();
+export const subscribeSleepPersona = persona.subscribe;
+export const drainSleepPersonaPersistence = () => persona.drain();
+export const hasCompletedQuestionnaire = (value: SleepPersona | null | undefined): boolean =>
+  Boolean(value?.completedAt);
+
+async function change(update: (current: SleepPersona | null) => SleepPersona | null, push = true): Promise<void> {
+  const generation = getSleepInsightGeneration();
+  const isStale = () => generation !== getSleepInsightGeneration() || isAccountDataResetting();
+  await persona.load();
+  if (isStale()) return;
+  const known = persona.get();
+  const isStored = await persona.change(update, { push });
+  if (isStale()) return;
+  if (!isStored) throw new Error("persona not stored");
+  const saved = persona.get();
+  // Pulled again at every start, old answers must not talk over what the user has changed elsewhere since.
+  if (saved && (push || saved !== known)) void emitFactsFromPersona(saved).catch(() => undefined);
+}
+
+export const saveSleepPersona = (next: SleepPersona): Promise<void> => change(() => next);
+
+/** Asked again the next time the account comes in, unless it was completed before. */
+export function markQuestionnaireSkipped(): Promise<void> {
+  const skippedAt = new Date().toISOString();
+  return change((current) => ({ ...(current ?? createEmptyPersona()), skippedAt }));
+}
+
+type Persona = SleepPersona | null;
+
+/** A server copy without answers leaves the phone's as they are. */
+export const applyPersonaFromSync = (pulled: unknown, join: (local: Persona, remote: Persona) => Persona) =>
+  change((current) => {
+    const remote = readPersona(pulled);
+    return remote ? join(current, remote) : current;
+  }, false);

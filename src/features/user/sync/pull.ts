@@ -1,0 +1,145 @@
+import { createLog } from "@/core/log";
+import { asArray, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
+import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { peekTokenSubject } from "@/features/user/account/token";
+import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
+import { isSyncDomain, isUserOnlyDomain, SYNC_DOMAINS, type SyncDomain } from "@/features/user/consent/domainTable";
+import { canApplySyncDomain } from "@/features/user/consent/gates";
+import { isDomainReadable, isDomainSaved, type SyncDomainOwner, syncDomainOwner } from "./domains";
+import { type Base, baseOf, mergeCopies, syncFingerprint, withUnanswered } from "./merge";
+import { callInScope } from "./syncRequest";
+import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
+import {
+  getLocalVersion,
+  isUnjoined,
+  isUnsent,
+  loadBase,
+  loadUnanswered,
+  loadVersions,
+  markJoined,
+  markUnjoined,
+  markUnsent,
+  setBase,
+  setLastPull,
+  setLocalVersion,
+} from "./syncStorage";
+
+const log = createLog("sync");
+
+interface DomainBlob {
+  domain: SyncDomain;
+  data: unknown;
+  version: number;
+}
+
+type Versions = Awaited<ReturnType<typeof loadVersions>>;
+
+type ServerEnergy = (account: JsonRecord) => unknown;
+let applyEnergy: ServerEnergy | undefined;
+/** The energy account only comes down, with every pull of a user's data. */
+export function registerServerEnergy(apply: ServerEnergy): void {
+  applyEnergy = apply;
+}
+
+/** The consent comes first, so that the gates of the same pull already follow it. */
+function readBlobs(domains: unknown): DomainBlob[] {
+  const blobs = (asArray(domains) ?? []).flatMap((entry): DomainBlob[] => {
+    const blob = asRecord(entry);
+    const domain = asText(blob?.domain) ?? "";
+    const version = asNumber(blob?.version);
+    return blob && isSyncDomain(domain) && version !== undefined ? [{ domain, data: blob.data ?? null, version }] : [];
+  });
+  return blobs.sort((a, b) => Number(b.domain === "privacy_consent") - Number(a.domain === "privacy_consent"));
+}
+
+/** What was agreed on of the records that the server still has. */
+const within = (remote: Base, agreed: Base): Base =>
+  Object.fromEntries(Object.entries(agreed).filter(([id]) => id in remote));
+
+/** Hands the data to its owner. Nothing that the server has not seen is lost, however late it was changed. */
+async function takeOver(domain: SyncDomain, data: unknown, owner: SyncDomainOwner<unknown>): Promise<void> {
+  const { shape } = owner;
+  const [known, sent] = await Promise.all([loadBase(domain), loadUnanswered(domain)]);
+  let base: Base | undefined;
+  await owner.apply(data, (local, remote) => {
+    if (!shape) return remote;
+    base = baseOf(shape, remote);
+    const agreed = known ?? (isUnjoined(domain) ? undefined : baseOf(shape, shape.blank));
+    // A record that is damaged on the server was removed by nobody.
+    const isDamaged = Array.isArray(data) && Object.keys(base).length < data.length;
+    const common = agreed && withUnanswered(isDamaged ? within(base, agreed) : agreed, sent, base);
+    const isApart = isUnsent(domain) || isUnjoined(domain) || isDamaged;
+    const joined = isApart ? mergeCopies(shape, common, local, remote) : remote;
+    return syncFingerprint(joined) === syncFingerprint(local) ? local : joined;
+  });
+  // What is only in memory would count as removed here after the end of the app.
+  if (!(await isDomainSaved(domain))) throw new Error("not stored");
+  if (base) await setBase(domain, base);
+}
+
+/** One domain of a pull. A malformed or failing one is left as it was and stops no other. */
+async function applyBlob({ domain, data, version }: DomainBlob, scope: SyncScope, before: Versions): Promise<void> {
+  await loadPrivacyConsent();
+  if (!(await isCurrentScope(scope))) return;
+  if (!canApplySyncDomain(domain)) {
+    await markUnjoined(domain);
+    await setLocalVersion(domain, version);
+    return;
+  }
+  // A push that ended while this answer was on its way has left the newer copy on both sides.
+  const known = await getLocalVersion(domain);
+  if (known !== (before[domain] ?? 0) && version <= known) return;
+  const owner = syncDomainOwner(domain);
+  if (!owner) return;
+  if (data === null) return void (await setLocalVersion(domain, version));
+  try {
+    if (!owner.accepts(data)) return log.warn("left alone, malformed:", domain);
+    if (!(await isDomainReadable(domain))) return;
+    await takeOver(domain, data, owner);
+    if (!(await isCurrentScope(scope))) return;
+    await setLocalVersion(domain, version);
+    if (!isUnjoined(domain)) return;
+    if (syncFingerprint(await owner.collect()) !== syncFingerprint(data)) await markUnsent(domain);
+    await markJoined(domain);
+  } catch (failure) {
+    log.warn("not applied:", domain, failure);
+  }
+}
+
+/** What the server does not have can't be written over. */
+async function joinAbsent(blobs: readonly DomainBlob[]): Promise<void> {
+  const present = blobs.filter(({ data }) => data !== null).map(({ domain }) => domain);
+  for (const domain of SYNC_DOMAINS.filter((name) => isUnjoined(name) && !present.includes(name))) {
+    await markUnsent(domain);
+    await markJoined(domain);
+  }
+}
+
+async function fetchBootstrap(scope: SyncScope): Promise<JsonRecord | null> {
+  const answer = await callInScope(scope, { path: "/sync/bootstrap?memoryVersion=2" });
+  return typeof answer !== "string" && answer.isOk ? (asRecord(answer.body) ?? null) : null;
+}
+
+/** Fetches everything that the server holds for this owner and takes it over; false when that did not happen. */
+export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
+  const scope = given ?? (isApiEnabled() ? await captureScope() : null);
+  if (!scope) return false;
+  const before = await loadVersions();
+  const bootstrap = await fetchBootstrap(scope);
+  const { sub, type } = peekTokenSubject(scope.token);
+  if (!bootstrap || bootstrap.ownerId !== sub || bootstrap.ownerType !== type) return false;
+
+  return applyQueue.run(async () => {
+    const blobs = readBlobs(bootstrap.domains).filter(({ domain }) => type === "user" || !isUserOnlyDomain(domain));
+    for (const blob of blobs) {
+      if (!(await isCurrentScope(scope))) return false;
+      await applyBlob(blob, scope, before);
+    }
+    if (!(await isCurrentScope(scope))) return false;
+    await joinAbsent(blobs);
+    const energy = asRecord(bootstrap.energy);
+    if (energy) applyEnergy?.(energy);
+    await setLastPull(bootstrap.serverTime);
+    return true;
+  });
+}

@@ -1,0 +1,118 @@
+import { createSerialQueue, type SerialQueue } from "@/core/async";
+import { createLog } from "@/core/log";
+import { asNumber, asRecord } from "@/core/read";
+import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { peekTokenSubject } from "@/features/user/account/token";
+import { loadPrivacyConsent, subscribePrivacyConsent } from "@/features/user/consent/consentStore";
+import { isAcknowledgedDomain, isUserOnlyDomain, type SyncDomain } from "@/features/user/consent/domainTable";
+import { canPushSyncDomain } from "@/features/user/consent/gates";
+import { isDomainReadable, isDomainSaved, syncDomainOwner } from "./domains";
+import { baseOf, syncFingerprint } from "./merge";
+import { pullBootstrap } from "./pull";
+import { callInScope } from "./syncRequest";
+import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
+import {
+  addUnanswered,
+  getAcknowledged,
+  getLocalVersion,
+  isUnjoined,
+  isUnsent,
+  markSent,
+  revisionOf,
+  setAcknowledged,
+  setBase,
+  setLocalVersion,
+} from "./syncStorage";
+
+const log = createLog("sync");
+const MOST_RETRIES = 2;
+
+/** "sent": the server has the phone's data; "kept": not now; "refused": it does not want it; "offline": no answer. */
+export type PushResult = "sent" | "kept" | "refused" | "offline";
+
+/** A second push of a domain waits for the first, or it would send a version that the first has just used up. */
+const lines = new Map<SyncDomain, SerialQueue>();
+
+function lineOf(domain: SyncDomain): SerialQueue {
+  const line = lines.get(domain) ?? createSerialQueue();
+  lines.set(domain, line);
+  return line;
+}
+
+async function isAllowed(domain: SyncDomain, scope: SyncScope): Promise<boolean> {
+  if (isUserOnlyDomain(domain) && peekTokenSubject(scope.token).type !== "user") return false;
+  await loadPrivacyConsent();
+  if (await syncDomainOwner(domain)?.isPaused?.()) return false;
+  return (await isCurrentScope(scope)) && canPushSyncDomain(domain);
+}
+
+/** A consent that is withdrawn while the data is on its way stops it there. */
+async function put(domain: SyncDomain, scope: SyncScope, body: object) {
+  const controller = new AbortController();
+  const release = subscribePrivacyConsent(() => {
+    if (!canPushSyncDomain(domain)) controller.abort();
+  });
+  const request = { path: `/sync/${domain}`, method: "PUT", body, signal: controller.signal } as const;
+  return callInScope(scope, request, () => isAllowed(domain, scope)).finally(release);
+}
+
+async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | "conflict"> {
+  const owner = syncDomainOwner(domain);
+  if (!owner) return "kept";
+  const revision = revisionOf(domain);
+  // Read before the data: a copy that comes in between must show as a conflict.
+  const version = await getLocalVersion(domain);
+  const data = (await owner.collect()) ?? null;
+  // What is only in memory would look taken back after the end of the app.
+  if (!(await isDomainSaved(domain))) return "kept";
+  const fingerprint = syncFingerprint(data);
+  const settle = async (): Promise<PushResult> => {
+    if (revisionOf(domain) === revision) await markSent(domain);
+    return "sent";
+  };
+  if (isAcknowledgedDomain(domain) && (await getAcknowledged(domain)) === fingerprint) return settle();
+
+  const sentBase = owner.shape ? baseOf(owner.shape, data) : null;
+  if (sentBase && !(await addUnanswered(domain, sentBase))) return "kept";
+  const answer = await put(domain, scope, { version, data });
+  if (typeof answer === "string") return answer === "over" ? "kept" : answer;
+  if (answer.status === 409) return "conflict";
+  const next = asNumber(asRecord(answer.body)?.version);
+  if (!answer.isOk || next === undefined) return "refused";
+  return applyQueue.run(async () => {
+    if (!(await isCurrentScope(scope))) return "kept";
+    await setLocalVersion(domain, next);
+    if (sentBase) await setBase(domain, sentBase);
+    await setAcknowledged(domain, fingerprint);
+    return settle();
+  });
+}
+
+async function push(domain: SyncDomain, given: SyncScope | undefined): Promise<PushResult> {
+  const scope = given ?? (await captureScope());
+  if (!scope) return "kept";
+  for (let retries = MOST_RETRIES; retries >= 0; retries--) {
+    if (!(await isAllowed(domain, scope)) || !(await isDomainReadable(domain))) return "kept";
+    if (isUnjoined(domain) && (!(await pullBootstrap(scope)) || isUnjoined(domain))) return "kept";
+    const version = await getLocalVersion(domain);
+    const sent = await send(domain, scope);
+    if (sent !== "conflict") return sent;
+    if (!(await pullBootstrap(scope))) return "kept";
+    // The pull brought both copies together; without changes of its own the phone has nothing more to say.
+    if (!isAcknowledgedDomain(domain) && !isUnsent(domain)) return "sent";
+    // The same version again would be refused again.
+    if ((await getLocalVersion(domain)) === version) break;
+  }
+  return "refused";
+}
+
+/** Sends a domain now. Never rejects: what did not go stays marked, and goes later. */
+export async function pushDomain(domain: SyncDomain, scope?: SyncScope): Promise<PushResult> {
+  if (!isApiEnabled() || !syncDomainOwner(domain)) return "kept";
+  try {
+    return await lineOf(domain).run(() => push(domain, scope));
+  } catch (failure) {
+    log.warn("not sent:", domain, failure);
+    return "kept";
+  }
+}

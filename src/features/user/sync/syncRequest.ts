@@ -1,0 +1,34 @@
+import { handleBannedApiResponse } from "@/features/user/account/bannedUser";
+import { captureApiUserSession } from "@/features/user/account/captures";
+import { type HttpRequest, type JsonAnswer, sendJson } from "@/features/user/account/request";
+import { endRefusedSession } from "@/features/user/account/serverCaller";
+import { ensureApiSession } from "@/features/user/account/session";
+import { sessionState } from "@/features/user/account/sessionState";
+import { isCurrentScope, type SyncScope } from "./syncScope";
+
+/** The server, or what stands before it, answers nobody right now. */
+const BUSY = [429, 502, 503, 504];
+
+/**
+ * Calls the server for the scope's owner. "offline" when others would get no answer either; "over" when the call was not
+ * allowed any more, or its answer is nobody's: the owner may have changed meanwhile. `mayCall` is asked last of all.
+ */
+export async function callInScope(
+  scope: SyncScope,
+  request: HttpRequest,
+  mayCall = () => isCurrentScope(scope),
+): Promise<JsonAnswer | "offline" | "over"> {
+  const { token } = scope;
+  const user = (await captureApiUserSession()) ?? undefined;
+  if (!(await mayCall())) return "over";
+  const answer = await sendJson({ ...request, token });
+  if (!(await isCurrentScope(scope)) || answer === "aborted") return "over";
+  if (typeof answer === "string" || BUSY.includes(answer.status)) return "offline";
+  // The page of a network that wants a login first.
+  if (answer.isOk && answer.body === undefined) return "offline";
+  if (await handleBannedApiResponse(answer, user)) return "over";
+  // A login under way settles by itself what becomes of the session.
+  if (answer.status !== 401 || sessionState.isLoggingIn) return answer;
+  if (await endRefusedSession({ token, user })) await ensureApiSession();
+  return "over";
+}

@@ -1,0 +1,133 @@
+import { watchStores } from "@/core/storeRegistry";
+import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { consumeSkipSyncPushAfterAccountReset } from "@/features/user/account/markers";
+import { ensureApiSession } from "@/features/user/account/session";
+import { joinSession } from "@/features/user/account/sessionHooks";
+import { peekTokenSubject } from "@/features/user/account/token";
+import { loadPrivacyConsent, subscribeConsentDecisions } from "@/features/user/consent/consentStore";
+import { isSyncDomain, SYNC_DOMAINS, type SyncDomain } from "@/features/user/consent/domainTable";
+import { canPushSyncDomain } from "@/features/user/consent/gates";
+import type { PrivacyConsent } from "@/features/user/consent/types";
+import { pullBootstrap } from "./pull";
+import { pushDomain } from "./push";
+import {
+  cancelPendingSyncPushes,
+  captureScope,
+  isCurrentScope,
+  isSyncSuppressed,
+  onSyncCancelled,
+  syncGeneration,
+} from "./syncScope";
+import { isUnsent, loadNeverSentDomains, loadUnsentDomains, markLost, markUnsent } from "./syncStorage";
+
+const PUSH_DELAY_MS = 1500;
+const timers = new Map<SyncDomain, ReturnType<typeof setTimeout>>();
+
+onSyncCancelled(() => {
+  for (const timer of timers.values()) clearTimeout(timer);
+  timers.clear();
+});
+
+const mayPush = (generation: number) => generation === syncGeneration() && !isSyncSuppressed();
+
+/** Sends the domain once its saves have paused for a moment. */
+function schedule(domain: SyncDomain): void {
+  if (!isApiEnabled() || isSyncSuppressed()) return;
+  const generation = syncGeneration();
+  void loadPrivacyConsent().then(() => {
+    if (!mayPush(generation) || !canPushSyncDomain(domain)) return;
+    clearTimeout(timers.get(domain));
+    const timer = setTimeout(() => {
+      timers.delete(domain);
+      if (mayPush(generation)) void pushDomain(domain);
+    }, PUSH_DELAY_MS);
+    timers.set(domain, timer);
+  });
+}
+
+/** For data that lies in no store with a `syncDomain`: such a store reports its changes by itself. */
+export function scheduleSyncPush(domain: SyncDomain): void {
+  if (isSyncSuppressed()) return;
+  void markUnsent(domain);
+  schedule(domain);
+}
+
+interface PushRun {
+  /** What the server did not want: it would not want it a moment later either. */
+  refused: SyncDomain[];
+  isOffline: boolean;
+}
+
+/** One after another; without a network the first one shows it for all. */
+async function pushEach(domains: readonly SyncDomain[]): Promise<PushRun> {
+  const refused: SyncDomain[] = [];
+  const scope = await captureScope();
+  for (const domain of domains) {
+    if (!scope || !(await isCurrentScope(scope))) break;
+    const result = await pushDomain(domain, scope);
+    if (result === "offline") return { refused, isOffline: true };
+    if (result === "refused") refused.push(domain);
+  }
+  return { refused, isOffline: false };
+}
+
+async function sendWaiting(refused: readonly SyncDomain[]): Promise<void> {
+  const waiting = [...(await loadNeverSentDomains()), ...(await loadUnsentDomains())];
+  await pushEach(SYNC_DOMAINS.filter((domain) => waiting.includes(domain) && !refused.includes(domain)));
+}
+
+export const pushAllDomains = async (): Promise<void> => void (await pushEach(SYNC_DOMAINS));
+export const pushUnsent = async (): Promise<void> => void (await pushEach(await loadUnsentDomains()));
+/** Sends whatever did not get through before. */
+export const resumeMemorySync = (): Promise<void> => sendWaiting([]);
+
+/** The sync at every entry. What the phone still has to say goes first, or the pull would lay older data over it. */
+export async function bootstrapSync(): Promise<void> {
+  if (!isApiEnabled()) return;
+  await ensureApiSession();
+  const isAfterReset = consumeSkipSyncPushAfterAccountReset();
+  const { refused, isOffline } = await pushEach(isAfterReset ? [] : await loadUnsentDomains());
+  const isPulled = await pullBootstrap();
+  if (isAfterReset) return;
+  if (isPulled) return sendWaiting(refused);
+  if (isOffline) return;
+  await pushAllDomains();
+  await pullBootstrap();
+}
+
+/** True while the phone holds an edit of this account that the server has not taken. */
+export const holdsUnsentEdit = async (domain: SyncDomain): Promise<boolean> =>
+  (await captureScope()) !== null && isUnsent(domain);
+
+/** The same for the companion's memory, which only a user with the consent may send. */
+export async function isMemorySyncPending(): Promise<boolean> {
+  await loadPrivacyConsent();
+  const scope = await captureScope();
+  const isUser = scope !== null && peekTokenSubject(scope.token).type === "user";
+  return isUser && canPushSyncDomain("user_memory") && isUnsent("user_memory");
+}
+
+const HEALTH_FOLLOWERS: readonly SyncDomain[] = ["user_memory", "user_facts", "chat_messages", "consult_summaries"];
+
+/** The decision itself goes up at once. What it newly lets in comes down before anything is sent over it. */
+async function followConsent(next: PrivacyConsent, previous: PrivacyConsent): Promise<void> {
+  await pushDomain("privacy_consent");
+  const isWider = (["cloudHealthSync", "audioClipMetadataSync"] as const).some((name) => next[name] && !previous[name]);
+  if (isWider) await pullBootstrap();
+  const followers = next.cloudHealthSync ? HEALTH_FOLLOWERS : [];
+  for (const domain of new Set([...followers, ...(await loadUnsentDomains())])) schedule(domain);
+}
+
+/** Joins the stores, the session and the consent to the cloud. Called once at the start. */
+export function startSyncService(): void {
+  watchStores({
+    willStore: async (domain) => !isSyncDomain(domain) || markUnsent(domain),
+    lost: async (domain) => (isSyncDomain(domain) ? markLost(domain) : undefined),
+    stored(domain) {
+      // Noted again: a push under way may have read the data before this change, and then called all of it sent.
+      if (isSyncDomain(domain)) scheduleSyncPush(domain);
+    },
+  });
+  joinSession({ cancelPendingSyncPushes, pullBootstrap, bootstrapSync, pushAllDomains, pushUnsent });
+  subscribeConsentDecisions((next, previous) => void followConsent(next, previous));
+}

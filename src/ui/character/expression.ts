@@ -1,0 +1,1 @@
+export type CharacterExpression = "awake" | "happy" | "sleeping" | "blink" | "peeking" | "tired";
