@@ -5,6 +5,7 @@ import {
   getAttributionHistory,
   isAttributionHistory,
 } from "@/features/mind/memory/facts/attributionStore";
+import { emitFactsFromSavedCheckIn } from "@/features/mind/memory/facts/checkInFacts";
 import { emitFactsFromProfile, emitUserFacts } from "@/features/mind/memory/facts/emitUserFacts";
 import { drainFactBackfill } from "@/features/mind/memory/facts/factBackfill";
 import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
@@ -19,6 +20,7 @@ import {
   subscribeUserDevices,
 } from "@/features/nights/devices/userDevices";
 import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "@/features/nights/sleep/historyBoundary";
+import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { applySleepNightsFromSync, getSleepNightsForSync } from "@/features/nights/sleep/nightStore";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
 import { reloadSleepConsumption } from "@/features/nights/sleep/sleepRecords";
@@ -176,6 +178,7 @@ registerConsentEffect(followRecognitionConsent);
 registerFactLedger(emitUserFacts);
 subscribeSavedProfile((profile) => void emitFactsFromProfile(profile).catch(() => undefined));
 subscribeSynthesizedNights((night) => void emitFactsFromSleepNight(night).catch(() => undefined));
+subscribeSavedCheckIns((night, answers) => void emitFactsFromSavedCheckIn(night, answers).catch(() => undefined));
 
 registerServerEnergy(applyServerEnergyAccount);
 

@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { rollCivilDays } from "@/core/time";
-import { toggleAttributionTag } from "@/features/mind/memory/facts/attributionStore";
 import { resetSleepNightsMemory, SLEEP_NIGHTS_KEY, upsertSleepNight } from "@/features/nights/sleep/nightStore";
-import { incrementCompanionMessages } from "@/features/talk/chat/model/messageCounter";
 import { kv } from "@/platform/kv";
 import { registerDreamMotifs, saveCliRevisitMemory, syncDerivedPatternMemories } from "./derivedMemories";
+import { toggleAttributionTag } from "./facts/attributionStore";
 import { getDueFollowUpMemories } from "./memoryOperations";
 import { getMemoriesSync } from "./memoryStore";
+import { incrementCompanionMessages } from "./messageCounter";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 const texts = (prefix: string) =>

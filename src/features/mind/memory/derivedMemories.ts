@@ -1,15 +1,15 @@
 import { rollCivilDays } from "@/core/time";
-import { getRecentAttributions } from "@/features/mind/memory/facts/attributionStore";
-import { computeCorrelations, getDisplayInsights } from "@/features/mind/memory/facts/tagCorrelations";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastCompletedSleepNightDate, shanghaiToday } from "@/features/nights/sleep/nightDate";
-import { loadCompanionMessageCount } from "@/features/talk/chat/model/messageCounter";
 import { isDomainReadable } from "@/features/user/sync/domains";
+import { getRecentAttributions } from "./facts/attributionStore";
+import { computeCorrelations, getDisplayInsights } from "./facts/tagCorrelations";
 import { morningOf, weekKey } from "./followUpTime";
 import type { MemoryInput } from "./memoryChanges";
 import { pruneDerivedMemories, upsertMemoryByKey } from "./memoryOperations";
 import { assertMemoryScope, captureMemoryScope } from "./memoryScope";
 import { loadMemoryStore } from "./memoryStore";
+import { loadCompanionMessageCount } from "./messageCounter";
 
 export { scheduleEpisodeFollowUp } from "./followUpTime";
 

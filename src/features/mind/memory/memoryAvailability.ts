@@ -1,5 +1,5 @@
 import { DAY_MS } from "@/core/time";
-import { getUserFactByStableKey } from "@/features/mind/memory/facts/ledgerState";
+import { getUserFactByStableKey } from "./facts/ledgerState";
 import { memoryIdentity, timeOf, versionTime } from "./memoryEntry";
 import type { MemoryEntry } from "./types";
 

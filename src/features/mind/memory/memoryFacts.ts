@@ -1,5 +1,5 @@
-import type { UserFactInput } from "@/features/mind/memory/facts/types";
-import { archiveProjectedFacts, projectMemoryFact } from "@/features/mind/memory/facts/userFactLedger";
+import type { UserFactInput } from "./facts/types";
+import { archiveProjectedFacts, projectMemoryFact } from "./facts/userFactLedger";
 import { memoryIdentity } from "./memoryEntry";
 import { captureMemoryScope } from "./memoryScope";
 import { getMemoryForFact } from "./memoryState";

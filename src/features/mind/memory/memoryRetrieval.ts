@@ -1,6 +1,6 @@
-import { filterFactsForAi, isMemoryFact } from "@/features/mind/memory/facts/factFilters";
-import { queryUserFacts } from "@/features/mind/memory/facts/ledgerState";
-import type { FactDomain, UserFact } from "@/features/mind/memory/facts/types";
+import { filterFactsForAi, isMemoryFact } from "./facts/factFilters";
+import { queryUserFacts } from "./facts/ledgerState";
+import type { FactDomain, UserFact } from "./facts/types";
 import { isMemoryActive } from "./memoryAvailability";
 import { timeOf } from "./memoryEntry";
 import { MAX_ACTIVE_MEMORIES } from "./memoryMerge";

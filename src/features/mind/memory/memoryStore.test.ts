@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { databaseDisk } from "@/features/mind/memory/facts/testDatabase";
+import { databaseDisk } from "./facts/testDatabase";
 
-vi.mock("@/platform/database", () => import("@/features/mind/memory/facts/testDatabase"));
+vi.mock("@/platform/database", () => import("./facts/testDatabase"));
 const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 
 /** Starts the app; without a new phone, on the disk that it was killed on. */
@@ -13,9 +13,9 @@ async function openPhone({ isNew = true } = {}) {
     import("./memoryStore"),
     import("./memoryScope"),
     import("./memoryRetrieval"),
-    import("@/features/mind/memory/facts/factSwitch"),
-    import("@/features/mind/memory/facts/ledgerState"),
-    import("@/features/mind/memory/facts/factFilters"),
+    import("./facts/factSwitch"),
+    import("./facts/ledgerState"),
+    import("./facts/factFilters"),
     import("@simulator/phone"),
     import("@/platform/kv"),
   ]);
@@ -179,7 +179,7 @@ describe("the fact of a memory", () => {
 });
 
 it("recalls what has to do with the question, facts and memories together", async () => {
-  const { emitUserFacts } = await import("@/features/mind/memory/facts/emitUserFacts");
+  const { emitUserFacts } = await import("./facts/emitUserFacts");
   await phone.addMemory(told("我喜欢咖啡"));
   await phone.addMemory(told("周末爬山", 0.9));
   const concern = { domain: "concern", key: "concern.main", stableKey: "concern.main", value: "x" } as const;

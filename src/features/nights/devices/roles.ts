@@ -1,4 +1,3 @@
-import type { SleepObservation } from "@/features/nights/sleep/types";
 import {
   isOmeRadarAdapter,
   isQelMattressAdapter,
@@ -86,30 +85,6 @@ export const userDeviceToRoleRef = ({ adapterId, deviceId, roles, priority }: Us
 
 export function pickDeviceForRole(registry: readonly DeviceRoleRef[], role: DeviceRole): DeviceRoleRef | null {
   return registry.filter(({ roles }) => roles.includes(role)).sort(byPriority)[0] ?? null;
-}
-
-/** The one summary that a night takes its sleep figures from. */
-export function pickSleepSummaryObservation(
-  observations: readonly SleepObservation[],
-  primarySleep?: DeviceRef | null,
-): SleepObservation | null {
-  const summaries = observations
-    .filter(({ type }) => type === "sleep_summary" || type === "radar_report")
-    .sort((a, b) => (a.observedAt < b.observedAt ? 1 : a.observedAt > b.observedAt ? -1 : 0));
-  const ofKind = (kind: string) => summaries.find(({ source }) => source.kind === kind);
-  const isDevice = ({ source }: SleepObservation) =>
-    Boolean(source.adapterId && source.deviceId) && ["device_sleep", "device_radar_report"].includes(source.kind);
-  return (
-    (primarySleep &&
-      summaries.find(
-        ({ source }) => source.adapterId === primarySleep.adapterId && source.deviceId === primarySleep.deviceId,
-      )) ||
-    summaries.find(isDevice) ||
-    ofKind("phone_motion") ||
-    ofKind("user_self_report") ||
-    summaries[0] ||
-    null
-  );
 }
 
 export const formatRoleBadges = (roles?: readonly DeviceRole[]): string =>

@@ -1,21 +1,14 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { SleepNight } from "./types";
 
-vi.mock("@/platform/database", () => import("@/features/mind/memory/facts/testDatabase"));
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
 async function openPhone() {
   Object.assign(globalThis, { phoneDisk: new Map(), databases: undefined });
   vi.resetModules();
   vi.setSystemTime(new Date("2026-06-08T08:00:00+08:00"));
-  const [nights, checkIns, facts, ledger, state] = await Promise.all([
-    import("./nightStore"),
-    import("./morningCheckIn"),
-    import("@/features/mind/memory/facts/nightFacts"),
-    import("@/features/mind/memory/facts/userFactLedger"),
-    import("@/features/mind/memory/facts/ledgerState"),
-  ]);
-  return { ...nights, ...checkIns, ...facts, ...ledger, ...state };
+  const [nights, checkIns] = await Promise.all([import("./nightStore"), import("./morningCheckIn")]);
+  return { ...nights, ...checkIns };
 }
 let phone: Awaited<ReturnType<typeof openPhone>>;
 beforeEach(async () => {
@@ -64,41 +57,4 @@ it("keeps the hours of a night typed in by hand, without its estimated stages", 
     fieldSources: { sleepStages: { observationId: "manual_sleep:1" } },
   } as unknown as SleepNight);
   expect(await say()).toMatchObject({ durationMinutes: 420, deepMinutes: 0, score: 0 });
-});
-
-it("tells the companion what was answered, the night's facts last", async () => {
-  await say({ mood: 7 });
-  await vi.waitFor(() =>
-    expect(phone.getUserFactByStableKey(`behavior.nap.minutes@${NIGHT}`)?.source.refType).toBe("night"),
-  );
-  const texts = phone.queryUserFacts().map(({ displayText }) => displayText);
-  expect(texts).toEqual(
-    expect.arrayContaining([
-      "晨间感受：7",
-      "昨日没有午睡",
-      "晨起标签：易醒",
-      "晨起标签：做梦多",
-      `${NIGHT} 睡眠数据含主观估算`,
-    ]),
-  );
-  expect(texts.some((text) => text.includes("总睡眠"))).toBe(false);
-});
-
-it("tells only what a night really has, and corrects it later", async () => {
-  const night = { ...measured, latencyMinutes: 14, sleepStartTimeMs: 1 } as SleepNight;
-  await phone.emitFactsFromSleepNight(night);
-  await phone.emitFactsFromSleepNight({ ...night, latencyMinutes: undefined, durationMinutes: 432 });
-  expect(
-    phone
-      .queryUserFacts()
-      .map(({ displayText, confidence }) => `${displayText} ${confidence}`)
-      .sort(),
-  ).toEqual(
-    [
-      `${NIGHT} 总睡眠 432 分钟 high`,
-      `${NIGHT} 入睡潜伏期约 14 分钟 medium`,
-      `${NIGHT} 睡眠评分 81 medium`,
-      `${NIGHT} 睡眠数据来自设备或客观观测 high`,
-    ].sort(),
-  );
 });

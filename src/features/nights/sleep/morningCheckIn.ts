@@ -1,8 +1,5 @@
 import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
-import { emitUserFacts } from "@/features/mind/memory/facts/emitUserFacts";
-import { caffeineText, emitFactsFromSleepNight, morningOf, napText } from "@/features/mind/memory/facts/nightFacts";
-import type { UserFactInput } from "@/features/mind/memory/facts/types";
 import { checkIn } from "@/features/user/energy/taskRewards";
 import { formatBedtimeLabel, formatMoodLabel } from "./checkInOptions";
 import { getNightDateFromDate } from "./nightDate";
@@ -23,8 +20,8 @@ export interface SubjectiveCheckIn {
   note?: string;
 }
 
-const saved = createEmitter<[SleepNight]>();
-/** Tasks, notifications and the portrait hear of each saved check-in here. */
+const saved = createEmitter<[SleepNight, SubjectiveCheckIn]>();
+/** What Velmo knows, tasks, notifications and the portrait hear of each saved check-in here. */
 // TODO(tasks, notifications, insights): prove the task, refresh the reminders, look for milestones
 export const subscribeSavedCheckIns = saved.subscribe;
 
@@ -82,33 +79,6 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
   };
 }
 
-export async function emitFactsFromCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Promise<void> {
-  const { mood, napMinutes, caffeineAfter14, tags } = input;
-  const fact = (
-    key: string,
-    value: UserFactInput["value"],
-    displayText: string,
-    confidence: UserFactInput["confidence"] = "high",
-    suffix = "",
-  ): UserFactInput => ({
-    key,
-    domain: "behavior",
-    value,
-    displayText,
-    confidence,
-    stableKey: `${key}@${nightDate}${suffix}`,
-    observedAt: morningOf(nightDate),
-    source: { type: "checkin", refType: "checkin", refId: nightDate, label: "晨间打卡" },
-  });
-  const stress = mood >= 1 && mood <= 4 ? 4 - mood : 1;
-  const facts = [fact("behavior.stress.level", stress, `晨间感受：${formatMoodLabel(mood)}`)];
-  if (napMinutes !== undefined) facts.push(fact("behavior.nap.minutes", napMinutes, napText(napMinutes)));
-  if (caffeineAfter14 !== undefined)
-    facts.push(fact("behavior.caffeine.after_14", caffeineAfter14, caffeineText(caffeineAfter14)));
-  for (const tag of tags) facts.push(fact("behavior.attribution.tag", tag, `晨起标签：${tag}`, "medium", `:${tag}`));
-  await emitUserFacts(facts);
-}
-
 /** Saved is saved: what the check-in also sets going may fail without the user having to do it again. */
 function follow(name: string, step: () => Promise<unknown>): void {
   step().catch((failure: unknown) => log.warn(name, "failed", failure));
@@ -122,10 +92,6 @@ export async function upsertSubjectiveCheckIn(input: SubjectiveCheckIn): Promise
   if (!night) throw new Error("sleep_history_changed");
   await reloadSleepConsumption();
   follow("energy", checkIn);
-  follow("facts", async () => {
-    await emitFactsFromCheckIn(input, nightDate);
-    await emitFactsFromSleepNight(night);
-  });
-  saved.emit(night);
+  saved.emit(night, input);
   return night;
 }

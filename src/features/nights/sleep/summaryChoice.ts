@@ -1,4 +1,3 @@
-import { pickSleepSummaryObservation } from "@/features/nights/devices/roles";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { isBesideTheNight, spanOfNight, spanOfSummary } from "./sleepSpan";
 import type { FieldRef, ObservationSourceKind, SleepNight, SleepObservation } from "./types";
@@ -27,6 +26,30 @@ function outweighs(stored: SleepNight, summary: SleepObservation, rest: SleepObs
   const newRole = isFrom(summary, primary) ? "primary_sleep" : undefined;
   const lead = sourceRank(stored.primarySource, role) - sourceRank(summary.source.kind, newRole);
   return lead > 0 || (lead === 0 && isOlderAndLess);
+}
+
+/** The one summary that a night takes its sleep figures from. */
+export function pickSleepSummaryObservation(
+  observations: readonly SleepObservation[],
+  primarySleep?: DeviceRef | null,
+): SleepObservation | null {
+  const summaries = observations
+    .filter(({ type }) => type === "sleep_summary" || type === "radar_report")
+    .sort((a, b) => (a.observedAt < b.observedAt ? 1 : a.observedAt > b.observedAt ? -1 : 0));
+  const ofKind = (kind: string) => summaries.find(({ source }) => source.kind === kind);
+  const isDevice = ({ source }: SleepObservation) =>
+    Boolean(source.adapterId && source.deviceId) && ["device_sleep", "device_radar_report"].includes(source.kind);
+  return (
+    (primarySleep &&
+      summaries.find(
+        ({ source }) => source.adapterId === primarySleep.adapterId && source.deviceId === primarySleep.deviceId,
+      )) ||
+    summaries.find(isDevice) ||
+    ofKind("phone_motion") ||
+    ofKind("user_self_report") ||
+    summaries[0] ||
+    null
+  );
 }
 
 /** The summaries that tell of the night itself. */

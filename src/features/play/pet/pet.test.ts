@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { isDaytimePeekWindow, msUntilNextPeekSlot, petConfig, pickPeekCorner, randomPeekDelayMs } from "./petConfig";
+import {
+  isDaytimePeekWindow,
+  msUntilNextPeekSlot,
+  petConfig,
+  pickPeekCorner,
+  randomPeekDelayMs,
+} from "@/features/mind/velmo/persona/petConfig";
 import { getPeekLine, getShortPeekLine, getTapLine, peekLines, shortPeekLines, tapLines } from "./petLines";
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2026-03-01T10:00:00+08:00") }));

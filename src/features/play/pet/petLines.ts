@@ -1,4 +1,5 @@
-import { type PeekCorner, pickOne } from "./petConfig";
+import { pickOne } from "@/core/random";
+import type { PeekCorner } from "@/features/mind/velmo/persona/petConfig";
 
 export const shortPeekLines = [
   "…还在吗？",

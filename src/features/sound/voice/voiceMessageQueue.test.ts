@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { VoicePending } from "@/features/talk/chat/model/chatTypes";
 import type { SttResult } from "./sttMessages";
 import { createVoiceMessageQueue, type VoiceMessageQueue } from "./voiceMessageQueue";
+import type { VoicePending } from "./voicePending";
 
 const MINUTE = 60_000;
 

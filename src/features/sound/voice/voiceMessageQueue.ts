@@ -1,8 +1,8 @@
 import { wait } from "@/core/async";
-import type { VoicePending } from "@/features/talk/chat/model/chatTypes";
 import { isClearlyUncertainTranscript } from "./recordingLimits";
 import { NOT_HEARD, type SttResult, sttFailure } from "./sttMessages";
 import type { RealtimeFinish } from "./voiceClip";
+import type { VoicePending } from "./voicePending";
 
 export interface VoiceQueueItem {
   /** The message that stands for the recording until it has a text. */

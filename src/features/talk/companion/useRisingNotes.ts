@@ -1,9 +1,9 @@
 import { useRef } from "react";
 import { localClock } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { appendChatMessages, currentChatMessages } from "@/features/talk/chat/model/chatStore";
-import { incrementCompanionMessages } from "@/features/talk/chat/model/messageCounter";
 import { clearNotesToVelmo } from "@/features/talk/chat/text/companionContent";
 import { buildRisingChatMessage, RISING_ID } from "./chat/openingMessages";
 

@@ -1,5 +1,5 @@
 import { asFlag, asRecord, asText } from "@/core/read";
-import { consentsFor, type SyncDomain } from "@/features/user/consent/domainTable";
+import { consentsFor, type SyncDomain } from "./domainTable";
 import { CONSENT_SWITCHES, type ConsentPatch, type PrivacyConsent } from "./types";
 
 export const EPOCH = new Date(0).toISOString();

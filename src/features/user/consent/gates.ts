@@ -1,6 +1,6 @@
-import type { SyncDomain } from "@/features/user/consent/domainTable";
 import { allowsSyncOf } from "./consentRules";
 import { getPrivacyConsentSync } from "./consentStore";
+import type { SyncDomain } from "./domainTable";
 
 /** What the user allows, at once. Before the consent is loaded nothing is allowed. */
 export const canUseSleepMonitoring = (): boolean => getPrivacyConsentSync().sleepMonitoring;

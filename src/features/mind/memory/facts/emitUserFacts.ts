@@ -1,8 +1,8 @@
 import { storeWatcher } from "@/core/storeRegistry";
-import { captureMemoryScope } from "@/features/mind/memory/memoryScope";
 import { LABELS } from "@/features/user/profile/personaOptions";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 import type { UserProfile } from "@/features/user/profile/types";
+import { captureMemoryScope } from "../memoryScope";
 import type { UserFact, UserFactInput } from "./types";
 import { upsertUserFacts } from "./userFactLedger";
 

@@ -1,10 +1,5 @@
 import { asNumber } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
-import { emitFactFromMemory } from "@/features/mind/memory/memoryFacts";
-import { assertMemoryScope, captureMemoryScope } from "@/features/mind/memory/memoryScope";
-import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
-import { emitFactsFromCheckIn } from "@/features/nights/sleep/morningCheckIn";
 import { getRecentSleepNights } from "@/features/nights/sleep/nightStore";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { personaFacts } from "@/features/user/profile/personaFacts";
@@ -12,8 +7,13 @@ import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { loadUserProfile } from "@/features/user/profile/profileStore";
 import { isDomainReadable } from "@/features/user/sync/domains";
 import { kv } from "@/platform/kv";
+import { emitFactFromMemory } from "../memoryFacts";
+import { assertMemoryScope, captureMemoryScope } from "../memoryScope";
+import { loadMemoryStore } from "../memoryStore";
+import { emitFactsFromCheckIn } from "./checkInFacts";
 import { emitFactsFromProfile, emitUserFacts } from "./emitUserFacts";
 import { openedFactDb } from "./ledgerState";
+import { emitFactsFromSleepNight } from "./nightFacts";
 import { loadUserFactLedger } from "./userFactLedger";
 
 const CURRENT_VERSION = 3;

@@ -1,5 +1,5 @@
-import { isMemoryActive } from "@/features/mind/memory/memoryAvailability";
-import { getMemoryContextCutoff, getMemoryForFact } from "@/features/mind/memory/memoryState";
+import { isMemoryActive } from "../memoryAvailability";
+import { getMemoryContextCutoff, getMemoryForFact } from "../memoryState";
 import type { UserFact, UserFactQuery } from "./types";
 
 /** True for the fact of a memory, which lives and dies with it. */

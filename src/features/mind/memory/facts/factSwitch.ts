@@ -1,5 +1,5 @@
-import { setMemoryAiEligible } from "@/features/mind/memory/memoryOperations";
-import { captureMemoryScope } from "@/features/mind/memory/memoryScope";
+import { setMemoryAiEligible } from "../memoryOperations";
+import { captureMemoryScope } from "../memoryScope";
 import { storeForAllPhones } from "./emitUserFacts";
 import { getUserFactByStableKey } from "./ledgerState";
 import type { UserFact } from "./types";

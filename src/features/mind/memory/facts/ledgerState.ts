@@ -1,4 +1,4 @@
-import { isMemoryReadable } from "@/features/mind/memory/memoryScope";
+import { isMemoryReadable } from "../memoryScope";
 import type { UserFact, UserFactDb, UserFactQuery } from "./types";
 
 /** The opened ledger. Only `userFactLedger` opens and closes it; this file stands apart so that all may read. */

@@ -1,6 +1,6 @@
-import { emitUserFacts } from "@/features/mind/memory/facts/emitUserFacts";
-import type { UserFactInput } from "@/features/mind/memory/facts/types";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { emitUserFacts } from "./emitUserFacts";
+import type { UserFactInput } from "./types";
 
 export const morningOf = (nightDate: string): string => `${nightDate}T08:00:00.000+08:00`;
 export const napText = (minutes: number): string => (minutes > 0 ? `昨日午睡约 ${minutes} 分钟` : "昨日没有午睡");

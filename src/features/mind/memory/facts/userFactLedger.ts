@@ -1,5 +1,5 @@
 import { createSerialQueue } from "@/core/async";
-import { assertMemoryScope, captureMemoryScope } from "@/features/mind/memory/memoryScope";
+import { assertMemoryScope, captureMemoryScope } from "../memoryScope";
 import { buildFact, isSameFact, withdrawnFact } from "./buildFact";
 import { getUserFactDb, resetUserFactDbForAccountSwitch } from "./factBackend";
 import { isFactActive } from "./factFilters";

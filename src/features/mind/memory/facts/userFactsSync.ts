@@ -1,7 +1,7 @@
 import { asFlag, asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { assertMemoryScope, captureMemoryScope } from "@/features/mind/memory/memoryScope";
 import { kv } from "@/platform/kv";
+import { assertMemoryScope, captureMemoryScope } from "../memoryScope";
 import { getLocalOwnerId, isWithdrawn } from "./buildFact";
 import { isMemoryFact } from "./factFilters";
 import { getFactKeyDefinition, inferValueType } from "./factKeys";

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen, within } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { isAutomaticMemoryEnabled } from "@/features/talk/chat/memory/automaticMemory";
 import { AlertHost } from "@/platform/alert";
 import { kv } from "@/platform/kv";
+import { isAutomaticMemoryEnabled } from "../automaticMemory";
 import { addMemory, addPendingNoteMemory, clearAllMemories } from "../memoryOperations";
 import { invalidateMemoryScope } from "../memoryScope";
 import { getMemoriesSync, resetMemoryStoreMemory } from "../memoryStore";

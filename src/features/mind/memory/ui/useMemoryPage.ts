@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { isAutomaticMemoryEnabled, setAutomaticMemoryEnabled } from "@/features/talk/chat/memory/automaticMemory";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { isMemorySyncPending } from "@/features/user/sync/syncService";
+import { isAutomaticMemoryEnabled, setAutomaticMemoryEnabled } from "../automaticMemory";
 import { isMemoryActive, isMemoryAvailableForAi, listMemoriesForUi } from "../memoryOperations";
 import { loadMemoryStore } from "../memoryStore";
 import type { MemoryEntry } from "../types";

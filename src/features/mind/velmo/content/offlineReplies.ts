@@ -1,4 +1,4 @@
-import { pickOne } from "@/features/play/pet/petConfig";
+import { pickOne } from "@/core/random";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";

@@ -1,4 +1,4 @@
-import { pickOne } from "@/features/play/pet/petConfig";
+import { pickOne } from "@/core/random";
 import type { CompanionStyle, PersonalityTone, SleepPersona } from "@/features/user/profile/types";
 import { FORCED_WAKE_COST } from "./forcedWake";
 import type { CompanionMood, PersonaMode } from "./types";

@@ -2,8 +2,8 @@ import { createSerialQueue } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
 import { localClock, MINUTE_MS } from "@/core/time";
-import { isDaytimePeekWindow } from "@/features/play/pet/petConfig";
 import { spendEnergy } from "@/features/user/energy/energyAccount";
+import { isDaytimePeekWindow } from "./petConfig";
 
 export const FORCED_WAKE_COST = 5;
 export const FORCED_WAKE_DURATION_MS = 10 * MINUTE_MS;

@@ -1,18 +1,9 @@
 import type { JsonRecord } from "@/core/read";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
+import type { VoicePending } from "@/features/sound/voice/voicePending";
 import type { AgentPayload } from "@/features/talk/agent/agentTypes";
 import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
 import type { ConsultSummaryPreview, ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
-
-/** What still stands between a recording and the message that it becomes. */
-export interface VoicePending {
-  durationMs: number;
-  status: "queued" | "transcribing" | "ready" | "confirm" | "failed";
-  transcript?: string;
-  confirmReason?: "transcript_disagreement" | "short_transcript" | "context_changed" | "chat_busy";
-  retryable?: boolean;
-  error?: string;
-}
 
 /** One entry of the conversation. Every field but `role` and `text` is there only when its feature needs it. */
 export interface ChatMessage {

@@ -1,4 +1,5 @@
-import { pickOne } from "@/features/play/pet/petConfig";
+import { pickOne } from "@/core/random";
+import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import { generateToolOutput } from "@/features/talk/companion/tools/generateToolOutput";
 import { atScene, findRole, nextScene } from "@/features/talk/companion/tools/rolePlay";
 import type { ToolPayload } from "@/features/talk/companion/tools/toolTypes";
@@ -6,7 +7,6 @@ import { creativeTools, toolGuideReplies } from "@/features/talk/creativeTools/c
 import { newMessage } from "./chatMessage";
 import { currentChatMessages, updateChatMessage } from "./chatStore";
 import type { ChatMessage } from "./chatTypes";
-import { incrementCompanionMessages } from "./messageCounter";
 
 /** What Velmo says when it opens a tool. */
 export function toolGuideLine(toolId: string): string {

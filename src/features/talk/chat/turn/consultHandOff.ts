@@ -1,7 +1,7 @@
+import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { getConsultSessionRevision, getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { runConsultChatTurn } from "@/features/talk/consult/turn/runConsultTurn";
-import { extractMemoriesFromTurn } from "../memory/automaticMemory";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
 import { speaksOfHealth } from "../routing/intentClassifier";

@@ -7,7 +7,7 @@ import {
   parseForgetRequest,
   saveExplicitRemember,
   tryForgetMemory,
-} from "../memory/rememberForget";
+} from "@/features/mind/memory/rememberForget";
 import type { ChatSession } from "./chatSession";
 import { addReply, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";

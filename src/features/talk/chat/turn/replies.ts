@@ -1,9 +1,9 @@
+import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultTurn";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { incrementCompanionMessages } from "../model/messageCounter";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
 import type { ChatSession } from "./chatSession";
 import type { Turn } from "./turnTypes";

@@ -2,6 +2,7 @@ import { withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getMemoryContextCutoff } from "@/features/mind/memory/memoryStore";
+import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/persona/forcedWake";
 import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
@@ -15,7 +16,6 @@ import {
 import { newMessage } from "../model/chatMessage";
 import { changeChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { incrementCompanionMessages } from "../model/messageCounter";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerLocally } from "./localReply";

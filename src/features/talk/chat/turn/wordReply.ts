@@ -1,11 +1,11 @@
 import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
+import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
 import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { assembleCompanionSystemPrompt, styleTemperature } from "@/features/mind/velmo/persona/companionPrompt";
 import { getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import { readCompanionFacts } from "../context/companionFacts";
-import { extractMemoriesFromTurn } from "../memory/automaticMemory";
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
 import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
-import type { VoicePending } from "@/features/talk/chat/model/chatTypes";
+import type { VoicePending } from "@/features/sound/voice/voicePending";
 import { UserBubble } from "./simpleBubbles";
 import { VoiceMessageActionsContext } from "./VoiceMessageActionsContext";
 

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { voiceDurationLabel } from "@/features/sound/voice/recordingLimits";
-import type { VoicePending } from "@/features/talk/chat/model/chatTypes";
+import type { VoicePending } from "@/features/sound/voice/voicePending";
 import { AppText, AppTextInput, Radius, Spacing, Typography } from "@/ui";
 import { Mic } from "@/ui/lineIcons";
 import { bubbleStyles, growsWithText } from "./bubbleStyles";

@@ -1,3 +1,4 @@
+import { pickOne } from "@/core/random";
 import { asRecord, asText } from "@/core/read";
 import {
   generateBedtimeRitual,
@@ -18,7 +19,6 @@ import {
   sleepRPGQuests,
 } from "@/features/mind/velmo/content/toolOutputs";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
-import { pickOne } from "@/features/play/pet/petConfig";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 import { findRole } from "./rolePlay";
 

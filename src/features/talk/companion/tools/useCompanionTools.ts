@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { wait } from "@/core/async";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { newMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, currentChatMessages } from "@/features/talk/chat/model/chatStore";
-import { incrementCompanionMessages } from "@/features/talk/chat/model/messageCounter";
 import {
   finishToolCard,
   newToolCard,

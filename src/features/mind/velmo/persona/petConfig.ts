@@ -1,3 +1,5 @@
+import { pickOne } from "@/core/random";
+
 const MINUTE_MS = 60_000;
 
 /** Hours are the phone's own; lengths are in points, times in milliseconds unless the name says minutes. */
@@ -25,8 +27,6 @@ export const petConfig = {
 export type PeekCorner = "top" | "bottom" | "left" | "right";
 
 const CORNERS: readonly PeekCorner[] = ["right", "right", "bottom", "bottom", "left", "top"];
-
-export const pickOne = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
 
 export function isDaytimePeekWindow(date: Date = new Date()): boolean {
   const hour = date.getHours();

@@ -1,8 +1,8 @@
 import { createLog } from "@/core/log";
 import { createStoredState } from "@/core/storedState";
-import { addMemory } from "@/features/mind/memory/memoryOperations";
-import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { kv } from "@/platform/kv";
+import { addMemory } from "./memoryOperations";
+import { captureMemoryScope, isMemoryScopeCurrent } from "./memoryScope";
 import { parseExplicitRemember, parseForgetRequest } from "./rememberForget";
 
 const log = createLog("memory");

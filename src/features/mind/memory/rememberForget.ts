@@ -1,6 +1,6 @@
-import { scheduleEpisodeFollowUp } from "@/features/mind/memory/derivedMemories";
-import { addMemory, findMemoriesToForget, forgetMatchingMemory } from "@/features/mind/memory/memoryOperations";
-import type { MemoryEntry } from "@/features/mind/memory/types";
+import { scheduleEpisodeFollowUp } from "./derivedMemories";
+import { addMemory, findMemoriesToForget, forgetMatchingMemory } from "./memoryOperations";
+import type { MemoryEntry } from "./types";
 
 export interface RememberCommand {
   kind: "fact" | "commitment";
