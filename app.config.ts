@@ -1,4 +1,5 @@
 import type { ExpoConfig } from "expo/config";
+import { withAndroidManifest } from "expo/config-plugins";
 import { version } from "./app.version.json";
 
 const background = "#0F1528";
@@ -27,6 +28,9 @@ const config: ExpoConfig = {
     supportsTablet: false,
     config: { usesNonExemptEncryption: false },
     infoPlist: {
+      // The system's own words inside the app, such as "取消" above its photos, follow these.
+      CFBundleDevelopmentRegion: "zh-Hans",
+      CFBundleLocalizations: ["zh-Hans"],
       UIBackgroundModes: ["audio", "bluetooth-central"],
       NSCameraUsageDescription: camera,
       NSBluetoothAlwaysUsageDescription: bluetooth,
@@ -60,7 +64,13 @@ const config: ExpoConfig = {
       "android.permission.CAMERA",
       "android.permission.RECORD_AUDIO",
     ],
-    blockedPermissions: ["android.permission.SYSTEM_ALERT_WINDOW", "android.permission.READ_PHONE_STATE"],
+    // Libraries ask for these, and nothing in the app needs them.
+    blockedPermissions: [
+      "android.permission.SYSTEM_ALERT_WINDOW",
+      "android.permission.READ_PHONE_STATE",
+      "android.permission.WRITE_SETTINGS",
+      "android.permission.ACTIVITY_RECOGNITION",
+    ],
   },
   web: {
     lang: "zh-CN",
@@ -73,17 +83,37 @@ const config: ExpoConfig = {
   },
   plugins: [
     "expo-sqlite",
-    "expo-secure-store",
+    ["expo-secure-store", { faceIDPermission: false }],
+    ["expo-sensors", { motionPermission: false }],
     ["expo-font", {}],
     [
       "expo-splash-screen",
       { image: "./assets/splash.png", imageWidth: 288, resizeMode: "contain", backgroundColor: background },
     ],
     ["expo-audio", { microphonePermission: microphone, enableBackgroundPlayback: true }],
-    ["expo-image-picker", { photosPermission: photos, cameraPermission: camera, microphonePermission: false }],
+    // Only plays what it is handed: no codecs, no service of its own.
+    [
+      "react-native-audio-api",
+      {
+        disableFFmpeg: true,
+        disableStaticExternalLibs: true,
+        iosBackgroundMode: false,
+        androidForegroundService: false,
+        androidPermissions: [],
+      },
+    ],
+    // `false` for the microphone would take it from the whole app.
+    ["expo-image-picker", { photosPermission: photos, cameraPermission: camera, microphonePermission: microphone }],
     ["expo-notifications", { icon: "./assets/notification-icon.png", color: background }],
     ["expo-build-properties", { android: { usesCleartextTraffic: false } }],
   ],
 };
 
-export default config;
+/** Where somebody is can be told from the devices around him: Android is promised that nobody does. */
+export default withAndroidManifest(config, (project) => {
+  for (const { $ } of project.modResults.manifest["uses-permission"] ?? []) {
+    if ($["android:name"] !== "android.permission.BLUETOOTH_SCAN") continue;
+    Object.assign($, { "android:usesPermissionFlags": "neverForLocation" });
+  }
+  return project;
+});

@@ -24,7 +24,7 @@ export default defineConfig({
     mainFields: ["module", "main"],
   },
   test: {
-    include: ["src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"],
+    include: ["*.test.ts", "src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"],
     server: { deps: { inline: true } },
     // Generous: a busy machine must not turn a slow test red.
     testTimeout: 30_000,

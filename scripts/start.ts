@@ -19,7 +19,7 @@ const freePort = () =>
 
 const server = await startServer({ port: Number(process.env.SERVER_PORT ?? 4390), dataDir: ".data" });
 const metroPort = await freePort();
-const metro = spawn("expo", ["start", "--web", "--port", String(metroPort)], {
+const metro = spawn("expo", ["start", "--web", "--localhost", "--port", String(metroPort)], {
   stdio: ["ignore", "inherit", "inherit"],
   env: {
     ...process.env,

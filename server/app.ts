@@ -7,7 +7,7 @@ import { controlRoutes } from "./control";
 import { energyRoutes } from "./energy";
 import { createFaults } from "./faults";
 import { healthRoutes } from "./health";
-import type { Route, Shared } from "./http";
+import { isFromHere, type Route, type Shared } from "./http";
 import { pushRoutes } from "./push";
 import { serve } from "./serve";
 import { shopRoutes } from "./shop";
@@ -52,6 +52,7 @@ export async function startServer({ port = 0, dataDir, fixedCode = "" }: ServerO
   const sockets = new Set<Duplex>();
 
   const server = createServer((request, response) => {
+    if (!isFromHere(request)) return void response.writeHead(403).end();
     serve(request, response, routes, shared).catch((failure: unknown) => {
       // A phone that left in the middle of its call is no failure of ours.
       if (!response.socket || response.socket.destroyed) return;
@@ -61,6 +62,7 @@ export async function startServer({ port = 0, dataDir, fixedCode = "" }: ServerO
     });
   });
   server.on("upgrade", (request, socket) => {
+    if (!isFromHere(request)) return void socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
     sockets.add(socket.on("close", () => sockets.delete(socket)));
     openRealtime(request, socket, shared);
   });

@@ -1,6 +1,6 @@
 /** How an endpoint is told to misbehave: half of the app's care is for this. */
 export interface Fault {
-  /** "PUT /sync/profile"; method and path may be a regular expression. */
+  /** "PUT /sync/profile"; method and path may end in ".*", for all that begin so. */
   on: string;
   /** How many calls it meets; all until it is cleared when left out. */
   times?: number;
@@ -24,16 +24,19 @@ export interface LoggedCall {
 }
 
 const LONGEST_LOG = 500;
-const patternOf = ({ on }: Fault) => new RegExp(`^(?:${on})$`);
+const PATTERN = /^(?:[A-Z]+|\.\*)(?: [\w/:%~.-]*(?:\.\*)?)?$/;
+
+const meets = (wanted: string | undefined, value: string): boolean =>
+  wanted?.endsWith(".*") ? value.startsWith(wanted.slice(0, -2)) : value === (wanted ?? value);
 
 export function createFaults() {
   let faults: Fault[] = [];
   const log: LoggedCall[] = [];
   return {
     log,
-    /** Throws for an `on` that is no regular expression. */
+    /** Throws for an `on` that names no calls. */
     add(fault: Fault) {
-      patternOf(fault);
+      if (!PATTERN.test(fault.on)) throw new Error(`"${fault.on}" names no calls`);
       faults.push({ ...fault });
     },
     clear() {
@@ -41,7 +44,10 @@ export function createFaults() {
     },
     /** The fault that meets this call, counted off. */
     take(method: string, path: string): Fault | undefined {
-      const fault = faults.find((candidate) => patternOf(candidate).test(`${method} ${path}`));
+      const fault = faults.find(({ on }) => {
+        const [wantedMethod, wantedPath] = on.split(" ");
+        return meets(wantedMethod, method) && meets(wantedPath, path);
+      });
       if (fault?.times !== undefined) {
         fault.times -= 1;
         if (fault.times <= 0) faults = faults.filter((other) => other !== fault);

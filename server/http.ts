@@ -63,3 +63,12 @@ export const refuse = (
 });
 
 export const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
+
+const LOOPBACK = /^(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/;
+
+/**
+ * Pages of this machine may call, and no other that its browser shows: neither under its own name, nor under one that it
+ * has pointed at this machine.
+ */
+export const isFromHere = ({ headers: { host = "", origin } }: IncomingMessage): boolean =>
+  LOOPBACK.test(host) && (origin === undefined || LOOPBACK.test(origin.replace(/^https?:\/\//, "")));

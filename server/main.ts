@@ -10,6 +10,7 @@
  *
  *   POST   /_control        {"on": "PUT /sync/.*", "status": 409, "times": 1}   see Fault in ./faults
  *   POST   /_control        {"on": "POST /ai/chat", "delayMs": 5000}            or "how": "hang", "cut", "garbage"
+ *   POST   /_control        {"on": "POST /ai/companion-style-route", "body": {"text": "{\"redFlag\": true}"}}   hears danger
  *   POST   /_control/ai     {"texts": ["```json\n{…"], "heard": ["你好"]}       what the AI says next, and what it hears
  *   POST   /_control/users  {"phone": "13800138000", "banned": true}            also "username" with "password"
  *   GET    /_control/sms    the last codes

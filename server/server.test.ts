@@ -1,4 +1,5 @@
 import { mkdtempSync, rmSync } from "node:fs";
+import { request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
@@ -166,7 +167,8 @@ it("knows users by name and password, and keeps banned ones out", async () => {
 it("misbehaves as told, as often as told", async () => {
   const health = () => call("GET /health");
   const steer = (fault: object) => call("POST /_control", { on: "GET /health", times: 1, ...fault });
-  expect((await steer({ on: "GET /(" })).http).toBe(400);
+  // As a regular expression, this one would keep the server busy for years.
+  expect((await steer({ on: "GET /(.*.*)*x" })).http).toBe(400);
   await steer({ status: 503, body: { error: "down" } });
   await steer({ how: "garbage" });
   await steer({ how: "cut" });
@@ -195,9 +197,29 @@ it("does a late call at once, and one whose answer was cut off too", async () =>
   expect((await put(1)).http).toBe(409);
 });
 
-it("lets pages of this machine read, and no others", async () => {
-  const allowed = async (Origin: string) =>
-    (await fetch(`${server.url}/health`, { headers: { Origin } })).headers.get("access-control-allow-origin");
-  expect(await allowed("http://127.0.0.1:8080")).toBe("http://127.0.0.1:8080");
-  expect(await allowed("http://localhost.example.com")).toBeNull();
+it("hears pages of this machine, and no others that its browser shows", async () => {
+  const { port } = new URL(server.url);
+  /** What a page can send without asking first, under the name by which it reached this machine. */
+  const steer = (headers: Record<string, string>) =>
+    new Promise<[number | undefined, string | undefined]>((resolve, reject) => {
+      const sent = request({
+        port,
+        path: "/_control",
+        method: "POST",
+        headers: { "Content-Type": "application/json", ...headers },
+      });
+      sent.on("response", (answer) => {
+        answer.resume();
+        resolve([answer.statusCode, answer.headers["access-control-allow-origin"]]);
+      });
+      sent.on("error", reject).end(JSON.stringify({ on: "GET /health", status: 503 }));
+    });
+  const here = "http://127.0.0.1:8080";
+  expect(await steer({ Origin: "http://localhost.example.com" })).toEqual([403, undefined]);
+  expect(await steer({ Origin: "null" })).toEqual([403, undefined]);
+  expect(await steer({ Host: `example.com:${port}` })).toEqual([403, undefined]);
+  expect(await steer({ Origin: here, "Content-Type": "text/plain;x=json" })).toEqual([400, here]);
+  expect((await call("GET /health")).http).toBe(200);
+  expect(await steer({ Origin: here })).toEqual([200, here]);
+  expect((await call("GET /health")).http).toBe(503);
 });

@@ -1,4 +1,5 @@
 import { isSyncDomain, isUserOnlyDomain } from "@/features/user/consent/domainTable";
+import { nameCopy } from "@/features/user/sync/merge";
 import { type Answer, type Call, refuse, route } from "./http";
 import type { Store } from "./store";
 import type { Subject } from "./tokens";
@@ -7,7 +8,11 @@ export interface StoredDomain {
   domain: string;
   version: number;
   data: unknown;
+  /** The names of the last copies that were taken, for the phone that never heard so of its own. */
+  taken?: string[];
 }
+
+const MOST_TAKEN = 8;
 
 const keyOf = (type: string, owner: string, domain: string) => `${type}:${owner}:${domain}`;
 
@@ -48,9 +53,15 @@ function push({ store, subject, params, body }: Call): Answer {
   if (!subject || !isSyncDomain(domain)) return refuse(404, "unknown_domain");
   if (isUserOnlyDomain(domain) && subject.type !== "user") return refuse(403, "user_only");
   const key = keyOf(subject.type, subject.sub, domain);
-  const version = store.get<StoredDomain>("domain", key)?.version ?? 0;
+  const { version, taken = [] } = store.get<StoredDomain>("domain", key) ?? { version: 0 };
   if (body.version !== version) return refuse(409, "version_conflict", undefined, { version });
-  const next: StoredDomain = { domain, version: version + 1, data: body.data ?? null };
+  const data = body.data ?? null;
+  const next = {
+    domain,
+    version: version + 1,
+    data,
+    taken: [...taken, nameCopy(version + 1, data)].slice(-MOST_TAKEN),
+  };
   store.set("domain", key, next);
   return { json: { version: next.version } };
 }

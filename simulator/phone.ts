@@ -1,4 +1,5 @@
 import { createEmitter } from "@/core/emitter";
+import type { BluetoothPermission } from "@/platform/permissions.types";
 import { createAudio } from "./audio";
 import { clipKeeper } from "./clips";
 import { createDisk } from "./files";
@@ -6,6 +7,7 @@ import { createMicrophone } from "./microphone";
 import { createNotifications } from "./notifications";
 import { keyValueStore, secureStore } from "./storage";
 import { createVoice } from "./voice";
+import { createWindows } from "./windows";
 
 export interface KeyboardPlace {
   height: number;
@@ -65,6 +67,7 @@ export const phone = {
     record.exits += 1;
   },
   exits: () => record.exits,
+  windows: createWindows(),
   notifications: createNotifications(() => isActive),
   audio: createAudio(disk.address),
   voice: createVoice(disk),
@@ -93,6 +96,14 @@ export const phone = {
       isKeptOn = isWanted;
     },
   },
+  /** Which makers' device SDKs the build carries; all of them where it doesn't say. */
+  deviceSdkStack: undefined as string | undefined,
+  bluetoothPermission: "granted" as BluetoothPermission,
+  wifi: {
+    isAllowed: true,
+    /** What it answers when asked for the networks around it. A browser can't look for any. */
+    scan: null as (() => Promise<unknown>) | null,
+  },
   accelerometer: {
     isAllowed: true,
     subscribe: accelerations.subscribe,
@@ -108,7 +119,8 @@ export const phone = {
 export type Phone = typeof phone;
 
 if (typeof window !== "undefined") {
-  Object.assign(window, { phone });
+  // Who opens a published page has no business with the phone's insides.
+  if (__DEV__ || process.env.EXPO_PUBLIC_PHONE_CONTROLS === "1") Object.assign(window, { phone });
   const isTyping = ({ target }: Event) => target instanceof HTMLElement && target.matches("input, textarea");
   // Asked before any window closes itself with the same key.
   const pressBack = (event: KeyboardEvent) => {

@@ -116,9 +116,11 @@ it("reads a dream in all its layers and paints it, the same for the same seed", 
   expect([await paint(7), await paint(8)].map((other) => other === picture)).toEqual([true, false]);
 });
 
-it("gives a verdict on the style that the app can read", async () => {
+it("gives a verdict on the style that the app can read, and hears danger", async () => {
   const { text } = await ask("companion-style-route", { message: "咖啡为什么影响睡眠" });
   expect(parseCompanionRouteJson(text)).toMatchObject({ style: "explain", confidence: expect.closeTo(0.9, 0) });
+  const danger = await ask("companion-style-route", { message: "汤圆卡在喉咙里下不去，氣只能進來一點點" });
+  expect(parseCompanionRouteJson(danger.text)).toMatchObject({ redFlag: true });
 });
 
 it("asks what is still open, sums up in the end, and sees danger first", async () => {

@@ -1,7 +1,7 @@
 import { asArray, asNumber, asRecord, asText, type JsonRecord, parseJson } from "@/core/read";
 import type { ConsultQuestion } from "@/features/talk/consult/consultTypes";
 import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
-import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
+import { soundsDangerous } from "./danger";
 
 interface Topic {
   words: RegExp;
@@ -95,7 +95,7 @@ const SIDE_QUESTION = /(?:[吗呢]|什么科)[？?]?$/;
 /** One turn of a consultation, by simple rules: ask what is still open, then sum up; danger comes first. */
 export function consult(message: string, systemPrompt: string, outputPhase: string): ConsultTurnPayload {
   const said = ownWords(message);
-  if (outputPhase === "safety" || isUrgentConsultMessage(said)) return SAFETY;
+  if (outputPhase === "safety" || soundsDangerous(said)) return SAFETY;
 
   const known = readCase(systemPrompt);
   const complaint = asText(known.chiefComplaint) || said;

@@ -2,6 +2,7 @@ import { asArray, asNumber, asText } from "@/core/read";
 import { classifyCompanionIntent } from "@/features/talk/chat/routing/intentClassifier";
 import { type Answer, type Call, route, textOf } from "../http";
 import { consult } from "./consult";
+import { soundsDangerous } from "./danger";
 import { interpretDream } from "./dreams";
 import { fillForm } from "./forms";
 import { paintDream, paletteOf } from "./picture";
@@ -39,11 +40,13 @@ function chat({ body, aiTexts }: Call) {
   return { text: form ?? speak({ ...asked, isConversation: history !== undefined, turn: history?.length ?? 0 }) };
 }
 
-/** Asked where the app's own rules are unsure; the same rules answer, only surer of themselves. */
+/** Asked where the app's own rules are unsure; the same rules answer, only surer of themselves. Danger it hears itself. */
 function judgeStyle({ body }: Call) {
   const previous = body.previousStyle === "explain" || body.previousStyle === "chat" ? body.previousStyle : null;
-  const verdict = classifyCompanionIntent(textOf(body.message), previous);
-  const { style, intent, risk, continuation, reason, redFlag } = verdict;
+  const message = textOf(body.message);
+  const verdict = classifyCompanionIntent(message, previous);
+  const { style, intent, risk, continuation, reason } = verdict;
+  const redFlag = soundsDangerous(message);
   const confidence = Math.max(verdict.confidence, 0.7);
   return { text: JSON.stringify({ style, intent, risk, confidence, continuation, reason, redFlag }) };
 }

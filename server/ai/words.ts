@@ -1,6 +1,5 @@
 import { hash31 } from "@/core/hash";
-import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
-import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
+import { soundsDangerous } from "./danger";
 import { writePiece } from "./pieces";
 
 type Choice = [when: RegExp, texts: string[]];
@@ -70,6 +69,8 @@ const OPEN = [
 /** Fit for a whisper, and for places that take one short sentence. */
 const WHISPERS = ["我在。", "不急，先让呼气长一点。", "夜还很长，慢慢来。", "听见了，先松一松肩膀。"];
 
+const CARE = "先别一个人扛着。要是这正在发生，请马上拨打当地急救电话，也叫身边的人过来。你现在安全吗？";
+
 const pick = (texts: string[], seed: string, turn: number) => texts[(hash31(seed) + turn) % texts.length] ?? "";
 
 const assess = (message: string) =>
@@ -87,11 +88,7 @@ interface Asked {
 
 /** What the AI says in plain words. */
 export function speak({ message, systemPrompt, maxTokens, fallback, isConversation, turn }: Asked): string {
-  const danger = classifyCompanionSafety(message);
-  if (danger) {
-    const { body, question = "" } = getCompanionSafetyCopy(danger, true);
-    return body + question;
-  }
+  if (isConversation && soundsDangerous(message)) return CARE;
   const piece = isConversation ? undefined : writePiece(message, systemPrompt, fallback);
   if (piece) return piece;
   if (maxTokens <= 200) return pick(WHISPERS, message, turn);
