@@ -1,4 +1,6 @@
 import { registerRootComponent } from "expo";
 import { App } from "@/app/App";
+import { joinFeatures } from "@/app/start";
 
+joinFeatures();
 registerRootComponent(App);

@@ -6,7 +6,6 @@ import { isWebPreview } from "@/core/buildSettings";
 import { AlertHost } from "@/platform/alert";
 import { hideLaunchScreen, holdLaunchScreen } from "@/platform/launchScreen";
 import { AppText, LAUNCH_LAYOUT, ReadingPreferencesProvider, useAppFonts, useReadingPreferencesReady } from "@/ui";
-import "./wiring";
 import { Gates } from "./Gates";
 
 /** Hides the launch screen even when the start hangs. */

@@ -2,13 +2,19 @@ import { Pressable, StyleSheet, View } from "react-native";
 import type { EdgeInsets } from "react-native-safe-area-context";
 import { AppText, Colors, Typography, useReadingWindow } from "@/ui";
 import { Compass, House, MessageCircle, ShoppingBag, Watch } from "@/ui/lineIcons";
-import { SHELL_TABS, type ShellTab } from "./shellTypes";
+import type { TabName } from "./tabs";
 
-const ICONS = { 首页: House, 设备: Watch, Velmo: MessageCircle, 发现: Compass, 推荐: ShoppingBag };
+const ITEMS: { tab: TabName; label: string; Icon: typeof House }[] = [
+  { tab: "home", label: "首页", Icon: House },
+  { tab: "devices", label: "设备", Icon: Watch },
+  { tab: "companion", label: "Velmo", Icon: MessageCircle },
+  { tab: "discover", label: "发现", Icon: Compass },
+  { tab: "shop", label: "推荐", Icon: ShoppingBag },
+];
 
 interface Props {
-  activeTab: ShellTab;
-  onPress: (tab: ShellTab) => void;
+  activeTab: TabName;
+  onPress: (tab: TabName) => void;
   insets: EdgeInsets;
 }
 
@@ -24,16 +30,15 @@ export function CustomTabBar({ activeTab, onPress, insets }: Props) {
         { marginHorizontal: edge, paddingHorizontal: narrow ? 2 : 6, paddingBottom: insets.bottom + 6 },
       ]}
     >
-      {SHELL_TABS.map((tab) => {
+      {ITEMS.map(({ tab, label, Icon }) => {
         const selected = tab === activeTab;
         const color = selected ? Colors.brand.primaryLight : Colors.text.secondary;
-        const Icon = ICONS[tab];
         return (
           <Pressable
             key={tab}
             role="tab"
             aria-selected={selected}
-            aria-label={tab}
+            aria-label={label}
             onPress={() => onPress(tab)}
             style={({ pressed }) => [styles.item, selected && styles.selected, pressed && styles.pressed]}
           >
@@ -41,7 +46,7 @@ export function CustomTabBar({ activeTab, onPress, insets }: Props) {
               <Icon size={19} color={color} strokeWidth={selected ? 2 : 1.7} />
             </View>
             <AppText numberOfLines={1} style={[styles.label, selected && styles.selectedLabel, { color }]}>
-              {tab}
+              {label}
             </AppText>
           </Pressable>
         );

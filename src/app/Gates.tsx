@@ -4,12 +4,15 @@ import { createLog } from "@/core/log";
 import { subscribeAccountEntryMode } from "@/features/user/account/accountEntryMode";
 import { logoutAccount } from "@/features/user/account/accountOperations";
 import { type AuthGate, AuthGateContext } from "@/features/user/account/authGate";
+import { confirmRemoval } from "@/features/user/account/confirmRemoval";
 import { enterGuestMode, shouldShowLoginGate } from "@/features/user/account/entryGate";
 import { LoginScreen } from "@/features/user/account/LoginScreen";
 import { ensureApiSession } from "@/features/user/account/session";
+import { joinSession } from "@/features/user/account/sessionHooks";
 import { LegalConsentGate } from "@/features/user/legal/LegalConsentGate";
 import { hasAcceptedCurrentLegal } from "@/features/user/legal/legalConsent";
 import { alert } from "@/platform/alert";
+import { closeAllLayers } from "@/ui/layers";
 import { AppContent } from "./AppContent";
 import { WebPreviewFrame } from "./webPreview";
 
@@ -32,15 +35,20 @@ const openSession = () => void ensureApiSession().catch((failure) => log.warn("n
 /** The way into the app: legal documents, then the login, then the app itself. */
 export function Gates() {
   const [gate, setGate] = useState<Gate>(isWebPreview ? "app" : "loading");
+  const [leaveApp] = useState(() => async () => {
+    await closeAllLayers();
+    setGate((current) => (current === "app" ? "login" : current));
+  });
   const [authGate] = useState<AuthGate>(() => ({
     async logout() {
       await logoutAccount();
-      setGate("login");
+      await leaveApp();
     },
-    openLogin: () => setGate("login"),
+    openLogin: () => void leaveApp(),
   }));
 
   useEffect(() => {
+    joinSession({ confirmRemoval });
     if (isWebPreview) return;
     let left = false;
     void hasAcceptedCurrentLegal().then(async (accepted) => {
@@ -49,17 +57,17 @@ export function Gates() {
     });
     // A user who is banned, or whose session ends inside the app, must not go on under an account that is gone.
     const release = subscribeAccountEntryMode((mode) => {
-      if (mode === "pending") setGate((current) => (current === "app" ? "login" : current));
+      if (mode === "pending") void leaveApp();
     });
     return () => {
       left = true;
       release();
     };
-  }, []);
+  }, [leaveApp]);
 
   async function enterAsGuest() {
     try {
-      await enterGuestMode();
+      if (!(await enterGuestMode())) return;
     } catch (failure) {
       log.warn("guest entry failed", failure);
       alert("暂时无法进入游客模式", "本机账号数据尚未完成隔离，请重试。");
@@ -73,11 +81,10 @@ export function Gates() {
     case "loading":
       return null;
     case "legal":
-      return <LegalConsentGate visible onAccepted={() => void gateAfterLegal().then(setGate)} />;
+      return <LegalConsentGate onAccepted={() => void gateAfterLegal().then(setGate)} />;
     case "login":
       return (
         <LoginScreen
-          visible
           onSuccess={() => {
             setGate("app");
             openSession();

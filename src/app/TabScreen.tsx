@@ -1,56 +1,62 @@
 import { Pressable, ScrollView, StyleSheet } from "react-native";
-import type { UserProfile } from "@/features/user/profile/types";
-import { Button, Colors, EmptyState, H5TabHeader, Spacing, UserAvatar } from "@/ui";
+import { useStored } from "@/core/useStored";
+import { userProfile } from "@/features/user/profile/profileStore";
+import { Button, Colors, EmptyState, H5TabHeader, LoadedPage, openPage, Spacing, UserAvatar } from "@/ui";
 import { Settings } from "@/ui/lineIcons";
-import type { ShellTab } from "./shellTypes";
+import { pageLoader } from "@/ui/pages";
+import { leaveTab, type TabName } from "./tabs";
 
 /** What each tab says while its feature is still to come. */
-const EMPTY: Record<Exclude<ShellTab, "Velmo">, { icon: string; subtitle: string }> = {
-  首页: { icon: "moon", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
-  设备: { icon: "device_ring", subtitle: "戒指、床垫和雷达会在这里连接。" },
-  发现: { icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
-  推荐: { icon: "shop", subtitle: "助眠好物会出现在这里。" },
-  报告: { icon: "report", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
+const EMPTY: { [T in TabName]?: { title: string; icon: string; subtitle: string } } = {
+  home: { title: "首页", icon: "moon", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
+  devices: { title: "设备", icon: "device_ring", subtitle: "戒指、床垫和雷达会在这里连接。" },
+  discover: { title: "发现", icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
+  shop: { title: "推荐", icon: "shop", subtitle: "助眠好物会出现在这里。" },
+  report: { title: "报告", icon: "report", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
 };
 
-interface Props {
-  tab: Exclude<ShellTab, "Velmo">;
-  profile: UserProfile;
-  onOpenSettings: () => void;
-  onOpenSleepEntry: () => void;
-  onOpenCheckIn: () => void;
-}
-
 // TODO(home, devices, discover, shop, report): their screens take the place of this one
-export function TabScreen({ tab, profile, onOpenSettings, onOpenSleepEntry, onOpenCheckIn }: Props) {
-  const { icon, subtitle } = EMPTY[tab];
-  const isAboutNights = tab === "首页" || tab === "报告";
-  const settings = (
+function EmptyTab({ tab }: { tab: TabName }) {
+  const { nickname, avatar, avatarUri, gender } = useStored(userProfile);
+  const { title = "", icon = "", subtitle } = EMPTY[tab] ?? {};
+  const isHome = tab === "home";
+  const isAboutNights = isHome || tab === "report";
+  const tools = (
     <>
-      <UserAvatar avatar={profile.avatar} avatarUri={profile.avatarUri} gender={profile.gender} />
-      <Pressable role="button" aria-label="设置" onPress={onOpenSettings} style={styles.tool}>
+      <UserAvatar avatar={avatar} avatarUri={avatarUri} gender={gender} />
+      <Pressable role="button" aria-label="设置" onPress={() => openPage("settings")} style={styles.tool}>
         <Settings size={20} color={Colors.text.secondary} />
       </Pressable>
     </>
   );
   return (
     <ScrollView contentContainerStyle={styles.content}>
-      <H5TabHeader
-        eyebrow={tab === "首页" ? profile.nickname : undefined}
-        title={tab}
-        trailing={tab === "首页" ? settings : undefined}
-      />
+      <H5TabHeader eyebrow={isHome ? nickname : undefined} title={title} trailing={isHome ? tools : undefined} />
       <EmptyState
         icon={icon}
         title={isAboutNights ? "概览还在准备中" : "还没有内容"}
         subtitle={subtitle}
         actionLabel={isAboutNights ? "录入睡眠" : undefined}
-        onAction={onOpenSleepEntry}
+        onAction={() => openPage("sleepEntry")}
       />
-      {isAboutNights ? <Button label="晨间打卡" variant="secondary" onPress={onOpenCheckIn} /> : null}
+      {isAboutNights ? <Button label="晨间打卡" variant="secondary" onPress={() => openPage("checkIn")} /> : null}
     </ScrollView>
   );
 }
+
+interface Props {
+  tab: TabName;
+  told: object | undefined;
+  isActive: boolean;
+}
+
+/** The page that a feature offers under the tab's name. */
+export const TabScreen = ({ tab, told, isActive }: Props) =>
+  pageLoader(tab) ? (
+    <LoadedPage name={tab} told={told} visible={isActive} onClose={leaveTab} />
+  ) : (
+    <EmptyTab tab={tab} />
+  );
 
 const styles = StyleSheet.create({
   content: { padding: Spacing.lg, gap: Spacing.md },

@@ -1,21 +1,23 @@
 import { DatabaseSync } from "node:sqlite";
 import type { Shared } from "@server/http";
-import { type Disk, startApp } from "@tests/phones";
 import { vi } from "vitest";
 import type { Database } from "@/platform/database";
+import type { KeyValueStore } from "@/platform/kv.types";
+import type { StartApp } from "./lossBuild";
 import { askServer } from "./lossServer";
+import type { Step, Weather } from "./lossWeather";
 
 export interface PhoneDisk {
-  texts: Disk;
+  plain: Map<string, string>;
+  secure: Map<string, string>;
   databases: Map<string, DatabaseSync>;
 }
-export const newDisk = (): PhoneDisk => ({ texts: new Map(), databases: new Map() });
-
-/** What a step of the app can do to the world outside: its storage and the server. */
-export type Step = "read" | "write" | "call";
-/** How that step ends. "lost" is done, but the app hears of a failure; a killed app hears nothing any more. */
-export type Fate = "done" | "failed" | "lost" | "killed before" | "killed after";
-export type Weather = (step: Step) => Fate;
+/** A disk with these texts, or an empty one; what lies in databases stays behind. */
+export const newDisk = ({ plain, secure }: Partial<PhoneDisk> = {}): PhoneDisk => ({
+  plain: new Map(plain),
+  secure: new Map(secure),
+  databases: new Map(),
+});
 
 /** A new one each time: one for all would hold on to every dead app that waits for it. */
 const never = () => new Promise<never>(() => {});
@@ -30,7 +32,7 @@ export const routeCalls = () =>
   });
 
 /** Starts the app on a disk; `weather` decides at each step how it goes on. */
-export async function startLife(server: Shared, disk: PhoneDisk, weather: Weather) {
+export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weather: Weather) {
   starts += 1;
   const address = `http://localhost/${starts}`;
   let survivors: PhoneDisk | undefined;
@@ -43,16 +45,16 @@ export async function startLife(server: Shared, disk: PhoneDisk, weather: Weathe
     isAlive: () => survivors === undefined,
     /** The disk as it stands at this very moment outlives the app. */
     end(): PhoneDisk {
-      survivors ??= { ...disk, texts: new Map([...disk.texts].map(([name, texts]) => [name, new Map(texts)])) };
+      survivors ??= { ...disk, plain: new Map(disk.plain), secure: new Map(disk.secure) };
       callsFrom.delete(address);
       announceDeath("killed");
       return survivors;
     },
   };
 
-  async function pass<T>(step: Step, run: () => T | Promise<T>): Promise<T> {
+  async function pass<T>(step: Step, run: () => T | Promise<T>, size = 0): Promise<T> {
     if (survivors) return never();
-    const fate = weather(step);
+    const fate = weather.at(step, size);
     if (fate === "failed") throw new Error(`${step} failed`);
     if (fate !== "killed before") {
       const result = await run();
@@ -71,52 +73,63 @@ export async function startLife(server: Shared, disk: PhoneDisk, weather: Weathe
       exec: (script) => pass("write", () => file.exec(script)),
       all: (query) => pass("read", () => file.prepare(query).all()),
       runForEach: (text, parameters) =>
-        pass("write", () => {
-          const statement = file.prepare(text);
-          file.exec("BEGIN");
-          for (const values of parameters) statement.run(...values);
-          file.exec("COMMIT");
-        }),
+        pass(
+          "write",
+          () => {
+            const statement = file.prepare(text);
+            file.exec("BEGIN");
+            for (const values of parameters) statement.run(...values);
+            file.exec("COMMIT");
+          },
+          JSON.stringify(parameters).length,
+        ),
     };
   }
-  vi.doMock("@/platform/database", () => ({ openDatabase }));
 
-  callsFrom.set(address, (path, init) => pass("call", () => askServer(server, path, init)));
-
-  const app = await startApp({ url: address }, disk.texts);
-  for (const { store } of [app.hardware.storage, app.hardware.secure]) {
-    const { getItem, getAllKeys, setItem, removeItem, multiSet, multiRemove } = store;
-    Object.assign(store, {
-      getItem: (key: string) => pass("read", () => getItem(key)),
-      getAllKeys: () => pass("read", getAllKeys),
-      setItem: (key: string, text: string) => pass("write", () => setItem(key, text)),
-      removeItem: (key: string) => pass("write", () => removeItem(key)),
-      multiSet: (pairs: [string, string][]) => pass("write", () => multiSet(pairs)),
-      multiRemove: (keys: string[]) => pass("write", () => multiRemove(keys)),
-    } satisfies typeof store);
+  function openStore(texts: Map<string, string>): { store: KeyValueStore } {
+    const set = (pairs: [string, string][]) =>
+      pass(
+        "write",
+        () => {
+          for (const [key, text] of pairs) texts.set(key, text);
+        },
+        pairs.flat().join("").length,
+      );
+    const remove = (keys: string[]) =>
+      pass("write", () => {
+        for (const key of keys) texts.delete(key);
+      });
+    return {
+      store: {
+        getItem: (key) => pass("read", () => texts.get(key) ?? null),
+        getAllKeys: () => pass("read", () => [...texts.keys()]),
+        setItem: (key, text) => set([[key, text]]),
+        removeItem: (key) => remove([key]),
+        multiSet: set,
+        multiRemove: remove,
+      },
+    };
   }
-  const features = await Promise.all([
-    import("@/features/talk/chat/model/chatStore"),
-    import("@/features/user/energy/energyStore"),
-    import("@/features/mind/memory/memoryOperations"),
-    import("@/features/mind/memory/memoryStore"),
-    import("@/features/user/profile/personaOptions"),
-    import("@/features/nights/sleep"),
-    import("@/features/nights/sleep/morningCheckIn"),
-    import("@/features/nights/sleep/ringNightEntry"),
-    import("@/features/mind/memory/facts/factBackfill"),
-    import("@/features/mind/memory/facts/ledgerState"),
-    import("@/features/mind/memory/facts/userFactLedger"),
-    import("@/features/sound/voice/voicePrefs"),
-  ]);
-  const [chat, energy, memory, memories, persona, sleep, checkIn, ring, backfill, ledger, facts, voice] = features;
-  const { startApp: enter } = await import("./bootstrap");
-  const [mind, nights] = [
-    { ...chat, ...memory, ...memories, ...backfill, ...ledger, ...facts },
-    { ...sleep, ...checkIn },
-  ];
-  return { ...life, app: { ...app, ...mind, ...nights, ...ring, ...energy, ...persona, ...voice, enter } };
+
+  callsFrom.set(address, (path, init) =>
+    pass("call", async () => {
+      const answer = await askServer(server, path, init);
+      const delayMs = weather.delayMs?.() ?? 0;
+      if (delayMs) await new Promise((resolve) => setTimeout(resolve, delayMs));
+      return answer;
+    }),
+  );
+  vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", address);
+  const notices: string[] = [];
+  const app = start({
+    openDatabase,
+    keyValueStore: openStore(disk.plain),
+    secureStore: openStore(disk.secure),
+    notify: (text) => notices.push(text),
+  });
+  app.joinFeatures();
+  return { ...life, app: { ...app, notices } };
 }
 
-export type Life = Awaited<ReturnType<typeof startLife>>;
+export type Life = ReturnType<typeof startLife>;
 export type LivingApp = Life["app"];

@@ -1,18 +1,40 @@
 import type { Deed, Owner, Seen } from "./lossUser";
 
-/** What the user was told: for each thing the last value that was called saved, and those tried since. */
-export function createPromises(fail: (what: string) => never) {
-  const promised = new Map<string, Set<string | undefined>>();
-  const madeOn: Record<Owner, Set<string>> = { first: new Set(), second: new Set() };
+type Value = string | undefined;
+
+interface Thing {
+  /** What each phone may have made of it that nothing newer has taken the place of. */
+  last: Record<Owner | "start", Set<Value>>;
+  /** All that a phone has ever made of it: the other one may have pulled any of that. */
+  ever: Record<Owner, Set<Value>>;
+}
+
+const other = (owner: Owner): Owner => (owner === "first" ? "second" : "first");
+/** A switch has the same two values all the time; nobody can tell whose it shows. */
+const isUnique = (value: Value) => value === undefined || /\d/.test(value);
+
+/** What the user was told on either phone, and so may count on. */
+export function createPromises(beginning: Seen, fail: (what: string) => never) {
+  const things = new Map<string, Thing>();
+  /** What each phone last called saved, and what was tried there since. */
+  const own: Record<Owner, Map<string, Set<Value>>> = { first: new Map(), second: new Map() };
   const gone = new Set<string>();
   const onlyThere = new Set<string>();
-  const valuesOf = (name: string) => promised.get(name) ?? new Set([undefined]);
   const switchOf = (memory: string) => memory.replace("memory", "switch");
 
-  function check(seen: Seen, names: Iterable<string>, when: string) {
-    const wrong = [...names]
-      .filter((name) => !valuesOf(name).has(seen[name]))
-      .map((name) => `${name}: ${seen[name]} instead of ${[...valuesOf(name)].join(" or ")}`);
+  function thing(name: string): Thing {
+    const known = things.get(name) ?? {
+      last: { start: new Set([beginning[name]]), first: new Set(), second: new Set() },
+      ever: { first: new Set(), second: new Set() },
+    };
+    things.set(name, known);
+    return known;
+  }
+
+  function check(seen: Seen, allowed: Iterable<[name: string, values: ReadonlySet<Value>]>, when: string) {
+    const wrong = [...allowed]
+      .filter(([name, values]) => !values.has(seen[name]))
+      .map(([name, values]) => `${name}: ${seen[name]} instead of ${[...values].join(" or ")}`);
     if (wrong.length) fail(`${when}\n${wrong.join("\n")}`);
   }
   function checkEqual(first: Seen, second: Seen, names: Iterable<string>) {
@@ -21,34 +43,51 @@ export function createPromises(fail: (what: string) => never) {
     if (lines.length) fail(`the phones differ\n${lines.join("\n")}`);
   }
 
+  function touch(owner: Owner, name: string, value: Value) {
+    const { last, ever } = thing(name);
+    last[owner].add(value);
+    ever[owner].add(value);
+    own[owner].get(name)?.add(value);
+  }
+
   return {
-    begin(seen: Seen) {
-      for (const [name, value] of Object.entries(seen)) promised.set(name, new Set([value]));
-    },
     tried(owner: Owner, { name, value, removes }: Deed) {
-      promised.set(name, valuesOf(name).add(value));
-      madeOn[owner].add(name);
+      touch(owner, name, value);
       // Half of a removal may have been done.
       if (removes === "here") onlyThere.add(name);
-      if (removes === "everywhere") promised.set(switchOf(name), valuesOf(switchOf(name)).add(undefined));
+      if (removes === "everywhere") touch(owner, switchOf(name), undefined);
     },
-    saved({ name, value, removes }: Deed) {
-      promised.set(name, new Set([value]));
+    /** The new value takes the place of the one that was seen, whoever made that. */
+    saved(owner: Owner, { name, value, removes }: Deed, seen: Seen) {
+      const { last } = thing(name);
+      const before = seen[name];
+      last.start.clear();
+      last[owner] = new Set([value]);
+      if (before !== value && isUnique(before)) last[other(owner)].delete(before);
+      own[owner].set(name, new Set([value]));
       if (removes === "everywhere") gone.add(name).add(switchOf(name));
     },
-    /** A phone without the network must show its own things. */
-    checkAlone: (owner: Owner, seen: Seen) =>
-      check(
-        seen,
-        [...madeOn[owner]].filter((name) => !gone.has(name)),
-        `${owner} phone, started again`,
-      ),
+    /** Somebody else had the phone: it knows only what the cloud gave back. */
+    forget: (owner: Owner) => own[owner].clear(),
+    /** A phone without the network must show its own things, or newer ones of the other phone. */
+    checkAlone(owner: Owner, seen: Seen) {
+      const names = [...own[owner]].filter(([name]) => !gone.has(name));
+      const allowed = names.map(([name, values]): [string, Set<Value>] => [
+        name,
+        new Set([...values, ...thing(name).ever[other(owner)]]),
+      ]);
+      check(seen, allowed, `${owner} phone, started again`);
+    },
     checkTogether(first: Seen, second: Seen) {
-      for (const name of gone) promised.set(name, new Set([undefined]));
-      const names = [...new Set([...promised.keys(), ...Object.keys(first), ...Object.keys(second)])];
-      const shared = names.filter((name) => !onlyThere.has(name));
-      check(first, [...shared, ...madeOn.first], "first phone, synced");
-      check(second, [...shared, ...madeOn.second], "second phone, synced");
+      const names = new Set([beginning, first, second].flatMap(Object.keys).concat(...things.keys()));
+      const shared = [...names].filter((name) => !onlyThere.has(name));
+      const allowed = shared.map((name): [string, Set<Value>] => {
+        const { last } = thing(name);
+        const values = gone.has(name) ? [undefined] : [...last.start, ...last.first, ...last.second];
+        return [name, new Set(values)];
+      });
+      check(first, allowed, "first phone, synced");
+      check(second, allowed, "second phone, synced");
       checkEqual(first, second, shared);
     },
     checkEqual,

@@ -5,10 +5,35 @@ import { routes } from "@server/app";
 import { createFaults } from "@server/faults";
 import type { Shared } from "@server/http";
 import { serve } from "@server/serve";
-import { openStore } from "@server/store";
+import type { Store } from "@server/store";
 
-export const openServer = (fixedCode: string): Shared => ({
-  store: openStore(undefined),
+/** The server's records as texts, which a round can copy to begin where another began. */
+export type Records = Map<string, string>;
+
+function openStore(records: Records): Store {
+  const place = (kind: string, key: string) => `${kind} ${key}`;
+  const below = (start: string) => [...records].filter(([name]) => name.startsWith(start)).sort();
+  return {
+    get<T>(kind: string, key: string) {
+      const text = records.get(place(kind, key));
+      return text === undefined ? undefined : (JSON.parse(text) as T);
+    },
+    set: (kind, key, value) => void records.set(place(kind, key), JSON.stringify(value)),
+    remove: (kind, key) => void records.delete(place(kind, key)),
+    removeAll(kind, prefix) {
+      for (const [name] of below(place(kind, prefix))) records.delete(name);
+    },
+    list: <T>(kind: string, prefix = "") =>
+      below(place(kind, prefix)).map(([name, text]) => ({
+        key: name.slice(kind.length + 1),
+        value: JSON.parse(text) as T,
+      })),
+    close() {},
+  };
+}
+
+export const openServer = (fixedCode: string, records: Records): Shared => ({
+  store: openStore(records),
   faults: createFaults(),
   fixedCode,
   aiTexts: [],

@@ -22,137 +22,156 @@ export interface Deed {
 }
 
 /** Nothing when there is no thing yet that it could change. */
-type Plan = (count: number, random: Random, seen: Seen) => Deed | undefined;
+type Plan = (count: number, random: Random, seen: Seen, owner: Owner) => Deed | undefined;
 
-const DAY_MS = 86_400_000;
-const dateOf = (daysAgo: number) =>
-  new Date(Date.now() - daysAgo * DAY_MS).toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
+export const ANNA = "13800138000";
+export const BEN = "13900139000";
+export const CODE = "246810";
 
-const RING = { adapterId: "coolwear-ring", deviceId: "AA:BB:CC:DD:EE:FF" };
-
-/** Each phone changes things of its own, so that it is plain whose word holds. */
-const ownPlans: Record<Owner, Plan[]> = {
-  first: [
-    (count) => ({ name: "bio", value: `bio ${count}`, run: (app) => app.edit({ bio: `bio ${count}` }) }),
-    (count) => ({
-      name: "persona",
-      value: `name ${count}`,
-      async run(app) {
-        const persona = (await app.loadSleepPersona()) ?? app.createEmptyPersona();
-        await app.saveSleepPersona({ ...persona, nickname: `name ${count}`, completedAt: new Date().toISOString() });
-      },
-    }),
-    (_count, random) => {
-      const sleepMonitoring = random() < 0.5;
-      return {
-        name: "consent",
-        value: String(sleepMonitoring),
-        async run(app) {
-          await app.updatePrivacyConsent({ sleepMonitoring });
-          return app.isPrivacyConsentSaved();
-        },
-      };
-    },
-    (_count, random) => {
-      const voiceStyleId = pick(random, ["gentle_companion", "moon_rational", "morning_light", "playful_cute"]);
-      return { name: "voice", value: voiceStyleId, run: (app) => app.saveVoicePrefs({ voiceStyleId }) };
-    },
-    (count) => {
-      const totalMinutes = 300 + (count % 100);
-      const sleep = { totalMinutes, deepMinutes: 60, lightMinutes: totalMinutes - 60 };
-      const extra = { sleepEndTimeMs: Date.parse(`${dateOf(0)}T07:30:00+08:00`) };
-      return {
-        name: `night ${dateOf(0)}`,
-        value: String(totalMinutes),
-        async run(app) {
-          await app.upsertRingSleepRecord({ ...RING, timestamp: Date.now(), sleep, extra });
-          return app.getLastSleepNight()?.durationMinutes === totalMinutes && app.areSleepNightsSaved();
-        },
-      };
-    },
-  ],
-  second: [
-    (count) => ({ name: "height", value: `${100 + count}`, run: (app) => app.edit({ height: 100 + count }) }),
-    (_count, random) => {
-      const autoPlayTts = random() < 0.5;
-      return { name: "autoplay", value: String(autoPlayTts), run: (app) => app.saveVoicePrefs({ autoPlayTts }) };
-    },
-  ],
-};
-
-function anyId(kind: string, owner: string, random: Random, seen: Seen): string | undefined {
-  const names = Object.keys(seen).filter((name) => name.startsWith(`${kind} ${owner}`));
-  return pick(random, names)?.slice(kind.length + 1);
+export async function logIn(app: LivingApp, number: string): Promise<boolean> {
+  await app.requestLoginSmsCode(number);
+  return (await app.loginWithPhoneSms(number, CODE)).ok;
 }
 
-const commonPlans = (owner: Owner, days: readonly number[]): Plan[] => [
-  (count) => {
+/** Few, so that both phones often have the same one in hand. */
+const DAYS = ["2026-06-05", "2026-06-06", "2026-06-07"];
+const CONSENTS = ["sleepMonitoring", "deviceHealthData"] as const;
+const VOICES = ["gentle_companion", "moon_rational", "morning_light", "playful_cute"];
+
+const MOST_INTERESTS = 5;
+
+const anyId = (kind: string, random: Random, seen: Seen): string | undefined =>
+  pick(
+    random,
+    Object.keys(seen).filter((name) => name.startsWith(`${kind} `)),
+  )?.slice(kind.length + 1);
+
+const edit = async (app: LivingApp, fields: object) =>
+  app.saveUserProfile({ ...(await app.loadUserProfile()), ...fields });
+
+const PLANS: readonly Plan[] = [
+  (count) => ({ name: "bio", value: `bio ${count}`, run: (app) => edit(app, { bio: `bio ${count}` }) }),
+  (count) => ({ name: "height", value: `${100 + count}`, run: (app) => edit(app, { height: 100 + count }) }),
+  (count) => ({
+    name: "persona",
+    value: `name ${count}`,
+    async run(app) {
+      const persona = (await app.loadSleepPersona()) ?? app.createEmptyPersona();
+      await app.saveSleepPersona({ ...persona, nickname: `name ${count}`, completedAt: new Date().toISOString() });
+    },
+  }),
+  (_count, random) => {
+    const name = pick(random, CONSENTS);
+    const isGiven = random() < 0.5;
+    return {
+      name,
+      value: String(isGiven),
+      async run(app) {
+        await app.updatePrivacyConsent({ [name]: isGiven });
+        return app.isPrivacyConsentSaved();
+      },
+    };
+  },
+  (_count, random) => {
+    const voiceStyleId = pick(random, VOICES);
+    return { name: "voice", value: voiceStyleId, run: (app) => app.saveVoicePrefs({ voiceStyleId }) };
+  },
+  (_count, random) => {
+    const autoPlayTts = random() < 0.5;
+    return { name: "autoplay", value: String(autoPlayTts), run: (app) => app.saveVoicePrefs({ autoPlayTts }) };
+  },
+  (count, _random, _seen, owner) => {
+    const [nightDate = ""] = DAYS;
+    const totalMinutes = 300 + (count % 100);
+    const sleep = { totalMinutes, deepMinutes: 60, lightMinutes: totalMinutes - 60 };
+    // Only one of the phones has a ring.
+    if (owner === "second") return undefined;
+    return {
+      name: `night ${nightDate}`,
+      value: String(totalMinutes),
+      async run(app) {
+        await app.ingestRingSleepSummary({ date: nightDate, deviceId: "ring", ...sleep });
+        return app.getSleepNight(nightDate)?.durationMinutes === totalMinutes && app.areSleepNightsSaved();
+      },
+    };
+  },
+  (count, random) => {
+    const date = pick(random, DAYS);
+    const minutes = 240 + 6 * (count % 40);
+    const record = { date, score: 80, duration: minutes / 60, deepRatio: 0.2, remRatio: 0.2 };
+    return {
+      name: `night ${date}`,
+      value: String(minutes),
+      // What a device measured stays, and the user is told so.
+      run: async (app) => (await app.ingestManualSleepRecord(record))?.durationMinutes === minutes,
+    };
+  },
+  (count, random) => {
+    const nightDate = pick(random, DAYS);
+    const checkIn = { nightDate, mood: 2, bedtimeBucket: "23_01", tags: [`tag ${count}`] } as const;
+    const run = (app: LivingApp) => app.upsertSubjectiveCheckIn({ ...checkIn, tags: [...checkIn.tags] });
+    return { name: `check-in ${nightDate}`, value: `tag ${count}`, run };
+  },
+  (count, _random, _seen, owner) => {
     const text = `memory ${count}`;
     const entry = { id: `${owner}${count}`, text, kind: "fact", source: "user", salience: 0.8 } as const;
     return { name: `memory ${entry.id}`, value: text, run: (app) => app.addMemory(entry) };
   },
   (count, random, seen) => {
-    const id = anyId("memory", owner, random, seen);
+    const id = anyId("memory", random, seen);
     const text = `reworded ${count}`;
     return id === undefined ? id : { name: `memory ${id}`, value: text, run: (app) => app.updateMemoryText(id, text) };
   },
   (_count, random, seen) => {
-    const id = anyId("memory", "", random, seen);
+    const id = anyId("memory", random, seen);
     if (id === undefined) return undefined;
     return { name: `memory ${id}`, value: undefined, removes: "everywhere", run: (app) => app.deleteMemory(id) };
   },
   (_count, random, seen) => {
-    const id = anyId("memory", owner, random, seen);
+    const id = anyId("memory", random, seen);
     const isOn = random() < 0.5;
     const run = (app: LivingApp) => app.setMemoryAiEligible(`memory.id.${id}`, isOn);
     return id === undefined ? id : { name: `switch ${id}`, value: String(isOn), run };
   },
-  (count) => {
+  (count, _random, _seen, owner) => {
     const text = `said ${count}`;
     const message = { id: `${owner}${count}`, role: "user", text, createdAt: new Date().toISOString() } as const;
-    return { name: `chat ${message.id}`, value: text, run: (app) => app.appendChatMessages(message) };
+    return { name: `chat ${text}`, value: "there", run: (app) => app.appendChatMessages(message) };
   },
-  (count) => {
+  (count, _random, _seen, owner) => {
     const device = { adapterId: "custom", deviceId: `${owner}${count}` };
     return { name: `device ${device.deviceId}`, value: "there", run: (app) => app.addUserDevice(device) };
   },
-  (_count, random, seen) => {
-    const id = anyId("device", owner, random, seen);
-    if (id === undefined) return undefined;
+  (_count, random, seen, owner) => {
+    const id = anyId("device", random, seen);
+    if (!id?.startsWith(owner)) return undefined;
     const run = (app: LivingApp) => app.removeUserDevice("custom", id);
     return { name: `device ${id}`, value: undefined, removes: "here", run };
   },
-  (count, random) => {
-    const nightDate = dateOf(pick(random, days));
-    const checkIn = { nightDate, mood: 2, bedtimeBucket: "23_01", tags: [`tag ${count}`] } as const;
-    const run = (app: LivingApp) => app.upsertSubjectiveCheckIn({ ...checkIn, tags: [...checkIn.tags] });
-    return { name: `check-in ${nightDate}`, value: `tag ${count}`, run };
-  },
-  (count, random) => {
-    const date = dateOf(pick(random, days));
-    const minutes = 240 + 6 * (count % 40);
-    const record = { date, score: 80, duration: minutes / 60, deepRatio: 0.2, remRatio: 0.2 };
-    return { name: `night ${date}`, value: String(minutes), run: (app) => app.ingestManualSleepRecord(record) };
-  },
 ];
 
-const plans: Record<Owner, Plan[]> = {
-  first: [...ownPlans.first, ...commonPlans("first", [1, 2])],
-  second: [...ownPlans.second, ...commonPlans("second", [3, 4])],
-};
+/** The few things that somebody cares for in a round: they meet more often than all of them would. */
+export const pickInterests = (random: Random): readonly Plan[] =>
+  Array.from({ length: MOST_INTERESTS }, () => pick(random, PLANS));
 
-export function nextDeed(owner: Owner, count: number, random: Random, seen: Seen): Deed {
-  return pick(random, plans[owner])(count, random, seen) ?? nextDeed(owner, count, random, seen);
+export const nextDeed = (interests: readonly Plan[], ...[count, random, seen, owner]: Parameters<Plan>): Deed =>
+  pick(random, interests)(count, random, seen, owner) ?? nextDeed(PLANS, count, random, seen, owner);
+
+/** A failure of which the user hears nothing is none to him: he takes the thing for saved. */
+export async function isCalledSaved(deed: Deed, app: LivingApp): Promise<boolean> {
+  const heard = app.notices.length;
+  const answer = await deed.run(app).catch(() => false);
+  return answer !== false && answer !== null && app.notices.length === heard;
 }
 
-export const isCalledSaved = (deed: Deed, app: LivingApp): Promise<boolean> =>
-  deed.run(app).then(
-    (answer) => answer !== false && answer !== null,
-    () => false,
-  );
-
-const toSeen = (things: [name: string, value: unknown][]): Seen =>
-  Object.fromEntries(things.filter(([, value]) => value !== undefined).map(([name, value]) => [name, String(value)]));
+/** A thing that is there twice shows both. */
+function toSeen(things: [name: string, value: unknown][]): Seen {
+  const seen: Record<string, string> = {};
+  for (const [name, value] of things) {
+    if (value !== undefined) seen[name] = name in seen ? `${seen[name]} and ${value}` : String(value);
+  }
+  return seen;
+}
 
 /** All that the user has made, as this phone shows it. */
 export async function look(app: LivingApp): Promise<Seen> {
@@ -164,13 +183,13 @@ export async function look(app: LivingApp): Promise<Seen> {
     app.getUserDevices(),
     app.loadSleepNights(),
     app.loadChatMessages(),
-    app.loadMemoryStore(),
+    app.loadMemoryStore().catch(() => []),
   ]);
   return toSeen([
     ["bio", profile.bio],
     ["height", profile.height],
     ["persona", persona?.nickname],
-    ["consent", consent.sleepMonitoring],
+    ...CONSENTS.map((name): [string, boolean] => [name, consent[name]]),
     ["voice", voice.voiceStyleId],
     ["autoplay", voice.autoPlayTts],
     ...devices.map(({ deviceId }): [string, string] => [`device ${deviceId}`, "there"]),
@@ -178,7 +197,7 @@ export async function look(app: LivingApp): Promise<Seen> {
       [`check-in ${nightDate}`, morningTags?.[0]],
       [`night ${nightDate}`, durationMinutes || undefined],
     ]),
-    ...messages.map(({ id, text }): [string, string] => [`chat ${id}`, text]),
+    ...messages.map(({ text }): [string, string] => [`chat ${text}`, "there"]),
     ...memories.flatMap(({ id, text, aiEligible }): [string, unknown][] => [
       [`memory ${id}`, text],
       [`switch ${id}`, aiEligible],

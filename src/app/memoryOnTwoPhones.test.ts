@@ -44,7 +44,8 @@ it("brings what the companion knows to the account's other phone, and takes back
   await second.deleteMemory(id);
   await second.bootstrapSync();
 
-  const again = await start(first.disk);
+  // The first start still lives, and must not meddle with the disk.
+  const again = await start(structuredClone(first.disk));
   await again.bootstrapSync();
   expect(again.texts()).toEqual(["海浪"]);
 

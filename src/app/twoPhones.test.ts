@@ -18,7 +18,8 @@ beforeEach(async () => {
 afterEach(() => server.close());
 afterAll(() => vi.restoreAllMocks());
 
-const start = (disk?: Disk) => startApp(server, disk);
+/** On a disk of its own: an app that was killed before in this test still lives, and must not meddle with it. */
+const start = (disk?: Disk) => startApp(server, structuredClone(disk));
 async function startAs(number: string): Promise<App> {
   const app = await start();
   await app.logIn(number);
@@ -153,6 +154,87 @@ describe("one account on two phones", () => {
     await vi.waitFor(() => expect(fresh.getSleepNightsSync()).toHaveLength(4));
     await fresh.pushDomain("sleep_nights");
     expect(copiesOf(server, "sleep_nights")).toMatchObject([{ length: 4 }]);
+  });
+
+  it("brings the answers of one phone and the sleep of the other together, in the cloud too", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    for (const phone of [first, second]) await phone.updatePrivacyConsent({ cloudHealthSync: true });
+    const answers = { subjectiveMood: 3, checkInAt: new Date().toISOString() } as const;
+    await first.upsertSleepNight({ nightDate: nightDate(1), ...answers });
+    await second.upsertSleepNight(night(1));
+    await first.bootstrapSync();
+    await second.bootstrapSync();
+    await first.bootstrapSync();
+    const whole = [{ ...night(1), ...answers }];
+    expect([first.getSleepNightsSync(), second.getSleepNightsSync()]).toMatchObject([whole, whole]);
+
+    // An older app may have left the cloud with less.
+    for (const { key, value } of server.store.list<{ domain: string; version: number }>("domain", "user:")) {
+      if (value.domain !== "sleep_nights") continue;
+      server.store.set("domain", key, { ...value, data: [night(1)], version: value.version + 1 });
+    }
+    await second.bootstrapSync();
+    expect(copiesOf(server, "sleep_nights")).toMatchObject([whole]);
+  });
+
+  it("keeps the newer of two edits, wherever the app was killed while it took over the older one", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    await first.edit({ bio: "旧" });
+    await first.pushDomain("profile");
+    await second.edit({ height: 181 });
+    const disks = new Map<string, Disk>();
+    const { store } = second.hardware.storage;
+    const { setItem, multiSet } = store;
+    const keep = () =>
+      disks.set(JSON.stringify([...second.disk].map(([, texts]) => [...texts])), structuredClone(second.disk));
+    store.setItem = (...text) => setItem(...text).then(() => void keep());
+    store.multiSet = (pairs) => multiSet(pairs).then(() => void keep());
+    await second.pullBootstrap();
+    expect(disks.size).toBeGreaterThan(2);
+    for (const [index, disk] of [...disks.values()].entries()) {
+      await first.edit({ bio: `新 ${index}` });
+      await first.bootstrapSync();
+      const killed = await start(disk);
+      await killed.bootstrapSync();
+      expect(copiesOf(server, "profile")).toMatchObject([{ bio: `新 ${index}`, height: 181 }]);
+    }
+  });
+
+  it("shows each phone its own photo, and none that was removed", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    const picture = "https://velmo.test/uploads/a.png";
+    await first.edit({ avatarUri: picture });
+    await first.bootstrapSync();
+    await second.bootstrapSync();
+
+    first.hardware.disk.mount();
+    const cached = `${first.hardware.disk.folder("cache")}picked.jpg`;
+    await first.hardware.disk.write(cached, new Uint8Array([1, 2]));
+    await first.edit({ avatarUri: cached });
+    await first.bootstrapSync();
+    await second.bootstrapSync();
+    await first.hardware.disk.remove(cached);
+    const { avatarUri = "" } = await first.loadUserProfile();
+    expect(avatarUri).toMatch(/documents\/.+\.jpg$/);
+    expect(first.hardware.disk.read(avatarUri)).toEqual(new Uint8Array([1, 2]));
+    expect([copiesOf(server, "profile")[0], await second.loadUserProfile()]).toMatchObject([
+      { avatarUri: picture },
+      { avatarUri: picture },
+    ]);
+
+    await first.edit({ avatarUri: undefined });
+    await first.bootstrapSync();
+    await second.edit({ bio: "新" });
+    await second.bootstrapSync();
+    await first.bootstrapSync();
+    for (const profile of [
+      await first.loadUserProfile(),
+      await second.loadUserProfile(),
+      copiesOf(server, "profile")[0],
+    ]) {
+      expect(profile).not.toHaveProperty("avatarUri");
+    }
+    expect(first.hardware.disk.list(`${first.hardware.disk.folder("documents")}profile-photo/`)).toEqual([]);
   });
 });
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { isWebPreview } from "@/core/buildSettings";
-import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/features/play/nightSchool/switches";
+import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/features/mind/velmo/nightSchoolEntry";
 import { AppText, Typography } from "@/ui";
 
 const WIDEST_PHONE = 520;

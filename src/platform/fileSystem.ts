@@ -26,6 +26,7 @@ export async function listDirectory(uri: string): Promise<string[]> {
 export const readTextFile = (uri: string): Promise<string> => new File(uri).text();
 export const readFileBytes = (uri: string): Promise<Uint8Array> => new File(uri).bytes();
 export const writeFile = (uri: string, content: string | Uint8Array): Promise<void> => new File(uri).write(content);
+export const copyFile = (from: string, to: string): Promise<void> => new File(from).copy(new File(to));
 export const moveFile = (from: string, to: string): Promise<void> =>
   new File(from).move(new File(to), { overwrite: true });
 

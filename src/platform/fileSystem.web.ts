@@ -22,6 +22,7 @@ export const readFileBytes = async (uri: string): Promise<Uint8Array> => (await 
 export const readTextFile = async (uri: string): Promise<string> => new TextDecoder().decode(await readFileBytes(uri));
 export const writeFile = async (uri: string, content: string | Uint8Array): Promise<void> =>
   (await opened()).write(uri, typeof content === "string" ? new TextEncoder().encode(content) : content);
+export const copyFile = async (from: string, to: string): Promise<void> => writeFile(to, await readFileBytes(from));
 export const moveFile = async (from: string, to: string): Promise<void> => (await opened()).move(from, to);
 export async function removeFile(uri: string): Promise<void> {
   if (isInMemory(uri)) URL.revokeObjectURL(uri.split("#")[0]!);

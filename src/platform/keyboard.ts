@@ -1,4 +1,4 @@
-import { Keyboard, LayoutAnimation } from "react-native";
+import { Keyboard, LayoutAnimation, TextInput } from "react-native";
 
 export interface KeyboardPlace {
   height: number;
@@ -19,6 +19,14 @@ export function subscribeKeyboard(listener: (place: KeyboardPlace | null) => voi
 }
 
 export const dismissKeyboard = () => Keyboard.dismiss();
+
+/** The field that is being typed in, as it stands in the window. */
+export const findTypedField = (): Promise<{ top: number; bottom: number } | null> =>
+  new Promise((resolve) => {
+    const field = TextInput.State.currentlyFocusedInput();
+    if (!field) return resolve(null);
+    field.measureInWindow((_x, top, _width, height) => resolve({ top, bottom: top + height }));
+  });
 
 /** Lets the next change of the layout move as the keyboard does. */
 export const animateWithKeyboard = () => LayoutAnimation.configureNext(LayoutAnimation.Presets.easeInEaseOut);

@@ -5,7 +5,7 @@ import { vlSecureStorage } from "./vlSecureStorage";
 import type { VlSecureStorage } from "./vlSecureStorage.types";
 
 /** Secrets that must never lie in the plain store, not even when the secure one fails. */
-const NEVER_PLAIN = ["sleep_api_token", "qel.wifi.creds.v1"];
+const NEVER_PLAIN = ["sleep_api_token", "sleep_guests_to_merge", "qel.wifi.creds.v1"];
 
 type Read = (key: string) => Promise<string | null>;
 

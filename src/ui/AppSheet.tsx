@@ -2,7 +2,6 @@ import type { ReactNode } from "react";
 import {
   Animated,
   Dimensions,
-  Modal,
   type ModalProps,
   Pressable,
   ScrollView,
@@ -12,9 +11,11 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { AppModal } from "./AppModal";
 import { getIcon } from "./icons/getIcon";
 import { AppText } from "./reading/AppText";
 import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
+import { useScreenShown } from "./screenShown";
 import { useKeyboardHeight, useMeasured, useRise } from "./sheetHooks";
 import { layoutSheet } from "./sheetLayout";
 import { Borders, BorderWidth, Colors, Spacing, Typography } from "./theme";
@@ -65,13 +66,14 @@ function SheetHeading({ title, subtitle, visual, titleAccessory, onClose }: AppS
   );
 }
 
-/** The app's bottom sheet. The caller owns its visibility; the sheet only says that the user wants it gone. */
-export function AppSheet(props: AppSheetProps) {
-  const { visible, onClose, children, contentStyle, footer, animationType = "slide" } = props;
+/** What the sheet holds; it rises whenever its window is shown. */
+function Panel(props: AppSheetProps) {
+  const { onClose, children, contentStyle, footer, animationType = "slide" } = props;
   const { scrollable = true, keyboardAvoiding = false, maxHeight = "92%" } = props;
+  const isShown = useScreenShown();
   const insets = useSafeAreaInsets();
   const { height: windowHeight, readingScale } = useReadingWindow();
-  const keyboardHeight = useKeyboardHeight(visible && keyboardAvoiding);
+  const keyboardHeight = useKeyboardHeight(isShown && keyboardAvoiding);
   const [topBlockHeight, onTopLayout] = useMeasured(UNMEASURED_TOP);
   const [footerHeight, onFooterLayout] = useMeasured(0);
   const layout = layoutSheet({
@@ -86,68 +88,76 @@ export function AppSheet(props: AppSheetProps) {
     topBlockHeight,
     footerHeight,
   });
-  const rise = useRise(visible, layout.panelMaxHeight);
+  const rise = useRise(isShown, layout.panelMaxHeight);
   const bottom = (room: number) => ({ paddingBottom: layout.spacer > 0 ? Spacing.sm : insets.bottom + room });
   const hasFixedFooter = Boolean(footer) && !layout.footerInline;
 
   return (
-    <Modal
+    <View style={styles.root}>
+      {/* No button: it must never take the focus. */}
+      <View style={styles.backdrop} aria-hidden onStartShouldSetResponder={() => true} onResponderRelease={onClose} />
+      <Animated.View
+        tabIndex={-1}
+        onAccessibilityEscape={onClose}
+        style={[
+          styles.panel,
+          { maxHeight: layout.panelMaxHeight },
+          !scrollable && { height: layout.panelMaxHeight },
+          !hasFixedFooter && bottom(Spacing.lg),
+          animationType === "slide" && rise,
+        ]}
+      >
+        <View onLayout={onTopLayout}>
+          <View style={styles.handle} />
+          {layout.headingInset ? null : <SheetHeading {...props} />}
+        </View>
+        {scrollable ? (
+          <ScrollView
+            key={props.page}
+            style={{ maxHeight: layout.bodyMaxHeight }}
+            contentContainerStyle={[styles.content, contentStyle]}
+            showsVerticalScrollIndicator={false}
+            bounces={false}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="on-drag"
+          >
+            {layout.headingInset ? (
+              <View style={styles.insetHeading}>
+                <SheetHeading {...props} />
+              </View>
+            ) : null}
+            {children}
+            {layout.footerInline ? <View style={styles.inlineFooter}>{footer}</View> : null}
+          </ScrollView>
+        ) : (
+          <View style={[styles.fixedBody, contentStyle]}>{children}</View>
+        )}
+        {hasFixedFooter ? (
+          <View onLayout={onFooterLayout} style={[styles.footer, bottom(Spacing.sm)]}>
+            {footer}
+          </View>
+        ) : null}
+      </Animated.View>
+      <View style={[styles.spacer, { height: layout.spacer }]} />
+    </View>
+  );
+}
+
+/** The app's bottom sheet. The caller owns its visibility; the sheet only says that the user wants it gone. */
+export function AppSheet(props: AppSheetProps) {
+  const { visible, onClose, title, animationType = "slide" } = props;
+  return (
+    <AppModal
       visible={visible}
       transparent
       statusBarTranslucent
       navigationBarTranslucent
       animationType={animationType === "slide" ? "fade" : animationType}
       onRequestClose={onClose}
-      aria-label={props.title}
+      aria-label={title}
     >
-      <View style={styles.root}>
-        {/* No button: it must never take the focus. */}
-        <View style={styles.backdrop} aria-hidden onStartShouldSetResponder={() => true} onResponderRelease={onClose} />
-        <Animated.View
-          tabIndex={-1}
-          onAccessibilityEscape={onClose}
-          style={[
-            styles.panel,
-            { maxHeight: layout.panelMaxHeight },
-            !scrollable && { height: layout.panelMaxHeight },
-            !hasFixedFooter && bottom(Spacing.lg),
-            animationType === "slide" && rise,
-          ]}
-        >
-          <View onLayout={onTopLayout}>
-            <View style={styles.handle} />
-            {layout.headingInset ? null : <SheetHeading {...props} />}
-          </View>
-          {scrollable ? (
-            <ScrollView
-              key={props.page}
-              style={{ maxHeight: layout.bodyMaxHeight }}
-              contentContainerStyle={[styles.content, contentStyle]}
-              showsVerticalScrollIndicator={false}
-              bounces={false}
-              keyboardShouldPersistTaps="handled"
-              keyboardDismissMode="on-drag"
-            >
-              {layout.headingInset ? (
-                <View style={styles.insetHeading}>
-                  <SheetHeading {...props} />
-                </View>
-              ) : null}
-              {children}
-              {layout.footerInline ? <View style={styles.inlineFooter}>{footer}</View> : null}
-            </ScrollView>
-          ) : (
-            <View style={[styles.fixedBody, contentStyle]}>{children}</View>
-          )}
-          {hasFixedFooter ? (
-            <View onLayout={onFooterLayout} style={[styles.footer, bottom(Spacing.sm)]}>
-              {footer}
-            </View>
-          ) : null}
-        </Animated.View>
-        <View style={[styles.spacer, { height: layout.spacer }]} />
-      </View>
-    </Modal>
+      <Panel {...props} />
+    </AppModal>
   );
 }
 

@@ -1,6 +1,6 @@
 import type { ComponentRef, ReactNode, Ref } from "react";
-import { ScrollView, StyleSheet } from "react-native";
-import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
 import { Colors, Spacing } from "./theme";
 
@@ -20,7 +20,7 @@ interface Props {
 export function SettingsPage({ children, scrollRef, ...header }: Props) {
   const insets = useSafeAreaInsets();
   return (
-    <SafeAreaView edges={["top"]} style={settingsStyles.page}>
+    <View style={[settingsStyles.page, { paddingTop: insets.top }]}>
       <H5SecondaryHeader {...header} />
       <ScrollView
         ref={scrollRef}
@@ -31,7 +31,7 @@ export function SettingsPage({ children, scrollRef, ...header }: Props) {
       >
         {children}
       </ScrollView>
-    </SafeAreaView>
+    </View>
   );
 }
 

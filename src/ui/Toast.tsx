@@ -2,23 +2,29 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { createEmitter } from "@/core/emitter";
 import { AppText } from "./reading/AppText";
+import { useScreenShown } from "./screenShown";
 import { Borders, Colors, Motion, Radius, Spacing, Typography } from "./theme";
 
 const SHOWN_MS = 2000;
 const HIDDEN_OFFSET = -20;
 
 interface Line {
-  id: number;
   message: string;
 }
 
 const changes = createEmitter();
 let line: Line | null = null;
-/** The newest one shows the line: the others lie under its page. */
+/** The newest one shows the line: the others lie under its window. */
 let hosts: readonly object[] = [];
+
+/** Shared by all places, so that a window that opens meanwhile goes on with the line instead of beginning it again. */
+const shown = new Animated.Value(0);
+let begun: Line | null = null;
+let ending: ReturnType<typeof setTimeout> | undefined;
 
 function setLine(next: Line | null) {
   line = next;
+  if (!next) clearTimeout(ending);
   changes.emit();
 }
 
@@ -27,36 +33,42 @@ function setHosts(next: readonly object[]) {
   setLine(hosts.length ? line : null);
 }
 
+const move = (toValue: number) =>
+  Animated.timing(shown, { toValue, duration: Motion.duration.fast, useNativeDriver: true });
+
+function begin(next: Line) {
+  if (begun === next) return;
+  begun = next;
+  move(1).start();
+  clearTimeout(ending);
+  ending = setTimeout(() => {
+    // A newer message stops this end and stays for its own time.
+    move(0).start(({ finished }) => finished && line === next && setLine(null));
+  }, SHOWN_MS);
+}
+
 /** The app's one line of short confirmations; without the shell on screen nothing shows. */
 export function showToast(message: string): void {
-  if (hosts.length) setLine({ id: (line?.id ?? 0) + 1, message });
+  if (hosts.length) setLine({ message });
 }
 
 export const useToast = () => ({ showToast });
 
-/** Stands in the shell, and once more in each full-screen page that confirms something. */
+/** Stands in the shell, and in each window above it. */
 export function ToastOverlay() {
   const [host] = useState(() => ({}));
+  const isSeen = useScreenShown();
   const current = useSyncExternalStore(changes.subscribe, () => (hosts.at(-1) === host ? line : null));
-  const [shown] = useState(() => new Animated.Value(0));
-  const id = current?.id;
 
   useEffect(() => {
+    if (!isSeen) return;
     setHosts([...hosts, host]);
     return () => setHosts(hosts.filter((other) => other !== host));
-  }, [host]);
+  }, [host, isSeen]);
 
   useEffect(() => {
-    if (id === undefined) return;
-    const move = (toValue: number) =>
-      Animated.timing(shown, { toValue, duration: Motion.duration.fast, useNativeDriver: true });
-    move(1).start();
-    const timer = setTimeout(() => {
-      // A newer message stops this end and stays for its own time.
-      move(0).start(({ finished }) => finished && line?.id === id && setLine(null));
-    }, SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, [id, shown]);
+    if (current) begin(current);
+  }, [current]);
 
   if (!current) return null;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [HIDDEN_OFFSET, 0] });

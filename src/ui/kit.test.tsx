@@ -86,7 +86,8 @@ it("shows each toast for its own two seconds, also one that comes while the last
   vi.useRealTimers();
 });
 
-it("shows a toast once, on the full-screen page that lies above the others", () => {
+it("shows a toast once, on the window that lies above the others, which doesn't begin it anew", () => {
+  vi.useFakeTimers();
   const page = (isPageOpen: boolean) => (
     <>
       <ToastOverlay />
@@ -96,6 +97,10 @@ it("shows a toast once, on the full-screen page that lies above the others", () 
   const { rerender } = render(page(true));
   act(() => showToast("saved"));
   expect(screen.getByRole("status").closest("main")).toBeTruthy();
+  act(() => vi.advanceTimersByTime(1500));
   rerender(page(false));
   expect(screen.getByRole("status").closest("main")).toBeNull();
+  act(() => vi.advanceTimersByTime(900));
+  expect(screen.queryByRole("status")).toBeNull();
+  vi.useRealTimers();
 });

@@ -2,13 +2,16 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import type { LegalDocumentId } from "@/features/user/legal/legalDocument";
-import { OpenLegalDocument } from "@/features/user/legal/OpenLegalDocument";
 import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, SettingsPage, settingsStyles } from "@/ui";
 import { Cloud, FileLock, FileText, ShieldCheck } from "@/ui/lineIcons";
 
-export function PrivacySettingsScreen({ onBack }: { onBack: () => void }) {
+interface Props {
+  onBack: () => void;
+  onOpenDocument: (id: LegalDocumentId) => void;
+}
+
+export function PrivacySettingsScreen({ onBack, onOpenDocument }: Props) {
   const [isConsentOpen, setConsentOpen] = useState(false);
-  const [openDocument, setOpenDocument] = useState<LegalDocumentId | null>(null);
   return (
     <SettingsPage eyebrow="账户与偏好" title="隐私与安全" onBack={onBack}>
       <H5SectionHeader title="授权与文件" />
@@ -23,13 +26,13 @@ export function PrivacySettingsScreen({ onBack }: { onBack: () => void }) {
           Icon={FileText}
           title="用户协议"
           caption="服务条款与使用规范"
-          onPress={() => setOpenDocument("terms")}
+          onPress={() => onOpenDocument("terms")}
         />
         <H5HubRow
           Icon={FileLock}
           title="隐私政策"
           caption="个人信息收集与保护说明"
-          onPress={() => setOpenDocument("privacy")}
+          onPress={() => onOpenDocument("privacy")}
         />
       </View>
       <H5Surface style={styles.card}>
@@ -47,7 +50,6 @@ export function PrivacySettingsScreen({ onBack }: { onBack: () => void }) {
         onClose={() => setConsentOpen(false)}
         onComplete={() => setConsentOpen(false)}
       />
-      <OpenLegalDocument docId={openDocument} onOpen={setOpenDocument} />
     </SettingsPage>
   );
 }

@@ -1,10 +1,12 @@
 import { useEffect, useState } from "react";
-import { Modal } from "react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { useStored } from "@/core/useStored";
 import { UserContextProfileScreen } from "@/features/mind/insights/ui/UserContextProfileScreen";
 import { AccountSettingsScreen } from "@/features/user/account/AccountSettingsScreen";
+import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
+import type { LegalDocumentId } from "@/features/user/legal/legalDocument";
+import { saveUserProfile, userProfile } from "@/features/user/profile/profileStore";
 import type { UserProfile } from "@/features/user/profile/types";
-import { ToastOverlay } from "@/ui";
+import { AppModal, openPage, type PageProps, showToast } from "@/ui";
 import { AboutSettingsScreen } from "./AboutSettingsScreen";
 import { PrivacySettingsScreen } from "./PrivacySettingsScreen";
 import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
@@ -12,48 +14,40 @@ import { ReadingSettingsScreen } from "./ReadingSettingsScreen";
 import { SettingsHubScreen, type SettingsRoute } from "./SettingsHubScreen";
 import { VelmoSettingsScreen } from "./VelmoSettingsScreen";
 
-interface Props {
-  visible: boolean;
-  onClose: () => void;
-  profile: UserProfile;
-  onSaveProfile: (profile: UserProfile) => void;
-  onOpenMemory: () => void;
-  onShowToast?: (message: string) => void;
-}
+const saveProfile = (profile: UserProfile) =>
+  void saveUserProfile(profile).then(
+    () => showToast("个人资料已更新"),
+    () => showToast("没有保存成功，请再试一次"),
+  );
 
-export function SettingsStack(props: Props) {
-  const { visible, onClose, profile, onSaveProfile, onOpenMemory, onShowToast } = props;
+export default function SettingsStack({ visible, onClose }: PageProps<"settings">) {
+  const profile = useStored(userProfile);
   const [route, setRoute] = useState<SettingsRoute>("hub");
+  const [openDocument, setOpenDocument] = useState<LegalDocumentId | null>(null);
   const toHub = () => setRoute("hub");
+  const closeDocument = () => setOpenDocument(null);
 
+  // It opens on its hub again.
   useEffect(() => {
-    if (!visible) setRoute("hub");
+    if (visible) return;
+    setRoute("hub");
+    setOpenDocument(null);
   }, [visible]);
-
-  function close() {
-    toHub();
-    onClose();
-  }
 
   function page() {
     switch (route) {
       case "hub":
-        return <SettingsHubScreen profile={profile} onClose={close} onNavigate={setRoute} />;
+        return <SettingsHubScreen profile={profile} onClose={onClose} onNavigate={setRoute} />;
       case "profile":
-        return (
-          <ProfileSettingsScreen
-            profile={profile}
-            onBack={toHub}
-            onSave={(next) => {
-              onSaveProfile(next);
-              onShowToast?.("个人资料已更新");
-            }}
-          />
-        );
+        return <ProfileSettingsScreen profile={profile} onBack={toHub} onSave={saveProfile} />;
       case "reading":
         return <ReadingSettingsScreen onBack={toHub} />;
       case "privacy":
-        return <PrivacySettingsScreen onBack={toHub} />;
+        return openDocument ? (
+          <LegalDocumentScreen docId={openDocument} onClose={closeDocument} onOpenDocument={setOpenDocument} />
+        ) : (
+          <PrivacySettingsScreen onBack={toHub} onOpenDocument={setOpenDocument} />
+        );
       case "account":
         return <AccountSettingsScreen onBack={toHub} />;
       case "velmo":
@@ -61,8 +55,8 @@ export function SettingsStack(props: Props) {
           <VelmoSettingsScreen
             onBack={toHub}
             onOpenMemory={() => {
-              close();
-              onOpenMemory();
+              onClose();
+              openPage("memory");
             }}
             onOpenUserContext={() => setRoute("userContext")}
           />
@@ -74,17 +68,10 @@ export function SettingsStack(props: Props) {
     }
   }
 
+  const goBack = openDocument ? closeDocument : route === "reading" ? toHub : onClose;
   return (
-    <Modal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={route === "reading" ? toHub : close}
-    >
-      <SafeAreaProvider>
-        {page()}
-        <ToastOverlay />
-      </SafeAreaProvider>
-    </Modal>
+    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={goBack}>
+      {page()}
+    </AppModal>
   );
 }

@@ -1,28 +1,23 @@
-import { useEffect, useState } from "react";
-import { Modal, ScrollView, StyleSheet, View } from "react-native";
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { exitApp, subscribeBackButton } from "@/platform/backButton";
-import { AppText, Button, Colors, Spacing, Typography } from "@/ui";
+import { exitApp } from "@/platform/backButton";
+import { AppText, Button, Colors, Spacing, Typography, useBackButton } from "@/ui";
 import { LegalConsentCheckbox } from "./LegalConsentCheckbox";
+import LegalDocumentScreen from "./LegalDocumentScreen";
 import { acceptCurrentLegal } from "./legalConsent";
 import { APP_DISPLAY_NAME } from "./legalConstants";
 import type { LegalDocumentId } from "./legalDocument";
-import { OpenLegalDocument } from "./OpenLegalDocument";
 
 /** Nothing of the app starts before the user has agreed; who does not, leaves. */
-export function LegalConsentGate({ visible, onAccepted }: { visible: boolean; onAccepted: () => void }) {
+export function LegalConsentGate({ onAccepted }: { onAccepted: () => void }) {
   const insets = useSafeAreaInsets();
   const [checked, setChecked] = useState(false);
   const [busy, setBusy] = useState(false);
   const [openDocument, setOpenDocument] = useState<LegalDocumentId | null>(null);
 
-  useEffect(() => {
-    if (!visible || openDocument) return;
-    return subscribeBackButton(() => {
-      exitApp();
-      return true;
-    });
-  }, [visible, openDocument]);
+  const closeDocument = () => setOpenDocument(null);
+  useBackButton(openDocument ? closeDocument : exitApp);
 
   async function accept() {
     if (!checked || busy) return;
@@ -35,33 +30,31 @@ export function LegalConsentGate({ visible, onAccepted }: { visible: boolean; on
     if (isStored) onAccepted();
   }
 
+  if (openDocument) {
+    return <LegalDocumentScreen docId={openDocument} onClose={closeDocument} onOpenDocument={setOpenDocument} />;
+  }
   return (
-    <Modal visible={visible} transparent statusBarTranslucent animationType="fade" onRequestClose={exitApp}>
-      <View style={styles.backdrop}>
-        <ScrollView
-          // Takes the first focus, which the browser would draw around the box.
-          tabIndex={-1}
-          style={styles.sheet}
-          contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.lg }]}
-          showsVerticalScrollIndicator={false}
-        >
-          <AppText role="heading" style={styles.title}>
-            用户协议与隐私政策
-          </AppText>
-          <AppText style={styles.body}>
-            {`使用${APP_DISPLAY_NAME}前，请阅读并勾选同意《用户协议》与《隐私政策》。未同意前我们不会收集个人信息、连接网络账号或扫描蓝牙设备。若不同意，将退出应用。`}
-          </AppText>
-          <LegalConsentCheckbox
-            checked={checked}
-            onToggle={() => setChecked(!checked)}
-            onOpenDocument={setOpenDocument}
-          />
-          <Button label="同意并继续" onPress={accept} disabled={!checked} loading={busy} fullWidth />
-          <Button label="不同意并退出" variant="ghost" onPress={exitApp} disabled={busy} fullWidth />
-        </ScrollView>
-      </View>
-      <OpenLegalDocument docId={openDocument} onOpen={setOpenDocument} />
-    </Modal>
+    <View style={styles.backdrop}>
+      <ScrollView
+        style={styles.sheet}
+        contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.lg }]}
+        showsVerticalScrollIndicator={false}
+      >
+        <AppText role="heading" style={styles.title}>
+          用户协议与隐私政策
+        </AppText>
+        <AppText style={styles.body}>
+          {`使用${APP_DISPLAY_NAME}前，请阅读并勾选同意《用户协议》与《隐私政策》。未同意前我们不会收集个人信息、连接网络账号或扫描蓝牙设备。若不同意，将退出应用。`}
+        </AppText>
+        <LegalConsentCheckbox
+          checked={checked}
+          onToggle={() => setChecked(!checked)}
+          onOpenDocument={setOpenDocument}
+        />
+        <Button label="同意并继续" onPress={accept} disabled={!checked} loading={busy} fullWidth />
+        <Button label="不同意并退出" variant="ghost" onPress={exitApp} disabled={busy} fullWidth />
+      </ScrollView>
+    </View>
   );
 }
 
@@ -69,8 +62,6 @@ const styles = StyleSheet.create({
   backdrop: { flex: 1, justifyContent: "flex-end", backgroundColor: "rgba(6, 10, 22, 0.72)" },
   sheet: {
     flexGrow: 0,
-    outlineStyle: "solid",
-    outlineWidth: 0,
     borderTopLeftRadius: 27,
     borderTopRightRadius: 27,
     backgroundColor: Colors.bg.card2,

@@ -1,8 +1,8 @@
-import { Modal, Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { SafeAreaProvider, SafeAreaView } from "react-native-safe-area-context";
+import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
 import { openLink } from "@/platform/links";
-import { AppText, Colors, H5HubRow, H5SecondaryHeader, H5Surface, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, H5HubRow, H5Surface, SettingsPage, Spacing, Typography, useStackedLayout } from "@/ui";
 import { FileText } from "@/ui/lineIcons";
+import { useRise } from "@/ui/sheetHooks";
 import { BEIAN_QUERY_URL, COMPANY_NAME, COMPANY_PHONE, primaryFilingNumber } from "./legalConstants";
 import type { LegalBlock, LegalDocumentId } from "./legalDocument";
 import { PRIVACY_POLICY } from "./privacyPolicy";
@@ -81,48 +81,45 @@ function Footer() {
 }
 
 interface Props {
-  visible: boolean;
   docId: LegalDocumentId;
   onClose: () => void;
   onOpenDocument?: (id: LegalDocumentId) => void;
 }
 
-export default function LegalDocumentScreen({ visible, docId, onClose, onOpenDocument }: Props) {
-  if (!visible) return null;
+/** Takes the place of the screen from which it was opened. */
+export default function LegalDocumentScreen({ docId, onClose, onOpenDocument }: Props) {
   const { title, meta, blocks, relatedId, relatedLabel } = getLegalDocument(docId);
+  const rise = useRise(true, useWindowDimensions().height);
   return (
-    <Modal visible animationType="slide" statusBarTranslucent onRequestClose={onClose}>
-      <SafeAreaProvider>
-        <SafeAreaView style={styles.screen}>
-          <H5SecondaryHeader eyebrow="法律文件" title={title} onBack={onClose} />
-          <ScrollView key={docId} showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
-            <H5Surface style={styles.surface}>
-              <AppText style={styles.meta}>{meta}</AppText>
-              {blocks.map((block, index) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: the text is fixed
-                <Block key={index} block={block} />
-              ))}
-            </H5Surface>
-            {onOpenDocument ? (
-              <H5HubRow
-                Icon={FileText}
-                title={relatedLabel}
-                caption="查看相关法律文件"
-                onPress={() => onOpenDocument(relatedId)}
-              />
-            ) : null}
-            <Footer />
-          </ScrollView>
-        </SafeAreaView>
-      </SafeAreaProvider>
-    </Modal>
+    <Animated.View style={[styles.screen, rise]}>
+      <SettingsPage key={docId} eyebrow="法律文件" title={title} onBack={onClose}>
+        <View style={styles.content}>
+          <H5Surface style={styles.surface}>
+            <AppText style={styles.meta}>{meta}</AppText>
+            {blocks.map((block, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the text is fixed
+              <Block key={index} block={block} />
+            ))}
+          </H5Surface>
+          {onOpenDocument ? (
+            <H5HubRow
+              Icon={FileText}
+              title={relatedLabel}
+              caption="查看相关法律文件"
+              onPress={() => onOpenDocument(relatedId)}
+            />
+          ) : null}
+          <Footer />
+        </View>
+      </SettingsPage>
+    </Animated.View>
   );
 }
 
 const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { gap: Spacing.md, paddingHorizontal: Spacing.lg, paddingBottom: Spacing["3xl"] },
+  screen: { flex: 1 },
+  content: { gap: Spacing.md },
   surface: { gap: 10 },
   meta: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
   heading: {

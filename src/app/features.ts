@@ -1,0 +1,50 @@
+import type { Feature } from "@/core/feature";
+import { memory } from "@/features/mind/memory/join";
+import { deviceCore } from "@/features/nights/deviceCore/join";
+import { devices } from "@/features/nights/devices/join";
+import { sleep } from "@/features/nights/sleep/join";
+import { settings } from "@/features/pages/settings/join";
+import { voice } from "@/features/sound/voice/join";
+import { chat } from "@/features/talk/chat/join";
+import { companion } from "@/features/talk/companion/join";
+import { consult } from "@/features/talk/consult/join";
+import { creativeTools } from "@/features/talk/creativeTools/join";
+import { intents } from "@/features/talk/intents/join";
+import { consent } from "@/features/user/consent/join";
+import { energy } from "@/features/user/energy/join";
+import { profile } from "@/features/user/profile/join";
+import { sync } from "@/features/user/sync/join";
+
+/** Every feature by its folder, in their order: each uses only those before it. What it brings stands in its `join.ts`. */
+export const FEATURES: Readonly<Record<string, Feature>> = {
+  "user/legal": {},
+  "user/account": {},
+  "user/consent": consent,
+  "user/sync": sync,
+  "user/profile": profile,
+  "user/planMode": {},
+  "user/energy": energy,
+  "nights/devices": devices,
+  "nights/sleep": sleep,
+  "nights/sleepWording": {},
+  "nights/sleepSafety": {},
+  "nights/deviceCore": deviceCore,
+  "mind/memory": memory,
+  "mind/ai": {},
+  "mind/insights": {},
+  "mind/velmo": {},
+  "sound/voice": voice,
+  "sound/sound": {},
+  "talk/safety": {},
+  "talk/agent": {},
+  "talk/consult": consult,
+  "talk/creativeTools": creativeTools,
+  "talk/chat": chat,
+  "talk/intents": intents,
+  "talk/companion": companion,
+  "play/nightSchool": {},
+  "play/pet": {},
+  "pages/settings": settings,
+};
+
+export const FEATURE_ORDER: readonly string[] = Object.keys(FEATURES);

@@ -1,0 +1,38 @@
+import { wait } from "@/core/async";
+import type { Feature } from "@/core/feature";
+import { registerRadarRoute } from "@/features/nights/devices/userDevices";
+import { loadDeviceDebugLock } from "./debugLock";
+import { deviceManager } from "./deviceManager";
+import { getAdapter } from "./registry";
+import { releaseAllLinks } from "./scan/ownership";
+// These listen from the start on.
+import "./store/afterConsent";
+import "./store/applyReading";
+import { resumeDevices } from "./store/reconnect";
+import { startDeviceFeeds, stopDeviceFeeds } from "./store/sleepFeeds";
+import { holdAccount, resetDeviceState } from "./store/snapshot";
+
+/** The start itself has enough to do. */
+const START_DELAY_MS = 2500;
+
+async function resumeAfterStart(): Promise<void> {
+  const isSameAccount = holdAccount();
+  await wait(START_DELAY_MS);
+  if (isSameAccount()) await resumeDevices();
+}
+
+registerRadarRoute(() => getAdapter("radar-bio")?.connectionType === "cloud");
+
+/** Not waited for: a device out of reach must not hold up a logout. Nothing that it still tells is taken in. */
+function leaveDevices(): void {
+  stopDeviceFeeds();
+  deviceManager.forget();
+  resetDeviceState();
+  void releaseAllLinks();
+}
+
+export const deviceCore: Feature = {
+  start: [loadDeviceDebugLock, startDeviceFeeds, resumeAfterStart],
+  onReturn: resumeDevices,
+  reset: { stop: leaveDevices },
+};

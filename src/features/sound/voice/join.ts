@@ -1,0 +1,25 @@
+import { isWebPreview } from "@/core/buildSettings";
+import type { Feature } from "@/core/feature";
+import { asRecord } from "@/core/read";
+import { byField } from "@/features/user/sync/merge";
+import { clearTtsRuntimeCache, pauseForegroundSpeech } from "./speechOrchestrator";
+import { runStartupVoiceCleanup } from "./voiceCleanup";
+import { applyVoicePrefsFromSync, loadVoicePrefs, normalizeVoicePrefsForMigration } from "./voicePrefs";
+import { cancelVoiceCapture } from "./voiceRecorder";
+
+export const voice: Feature = {
+  start: isWebPreview ? loadVoicePrefs : [loadVoicePrefs, runStartupVoiceCleanup],
+  onLeave() {
+    pauseForegroundSpeech();
+    return cancelVoiceCapture();
+  },
+  domains: {
+    voice_prefs: {
+      collect: loadVoicePrefs,
+      accepts: (data) => asRecord(data) !== undefined,
+      shape: byField(normalizeVoicePrefsForMigration({})),
+      apply: applyVoicePrefsFromSync,
+    },
+  },
+  reset: { forget: clearTtsRuntimeCache },
+};

@@ -1,0 +1,13 @@
+import type { Feature } from "@/core/feature";
+import { applyChatMessagesFromSync, chatMergeShape, getChatMessagesForSync } from "./model/chatStore";
+
+export const chat: Feature = {
+  domains: {
+    chat_messages: {
+      collect: getChatMessagesForSync,
+      accepts: Array.isArray,
+      shape: chatMergeShape,
+      apply: applyChatMessagesFromSync,
+    },
+  },
+};

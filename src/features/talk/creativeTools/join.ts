@@ -1,0 +1,10 @@
+import type { Feature } from "@/core/feature";
+import type { MeditationConfig, MeditationOutcome } from "./meditation/types";
+
+declare module "@/ui/pages" {
+  interface Pages {
+    meditation: { config: MeditationConfig; onEnd: (outcome: MeditationOutcome) => void };
+  }
+}
+
+export const creativeTools: Feature = { pages: { meditation: () => import("./meditation/MeditationPage") } };

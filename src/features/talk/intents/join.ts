@@ -1,0 +1,4 @@
+import type { Feature } from "@/core/feature";
+import { dropHeldIntents } from "./index";
+
+export const intents: Feature = { reset: { forget: dropHeldIntents } };

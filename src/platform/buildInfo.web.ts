@@ -1,0 +1,3 @@
+import { phone } from "@simulator/phone";
+
+export const deviceSdkStack = (): unknown => phone.deviceSdkStack;

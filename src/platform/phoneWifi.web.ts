@@ -1,0 +1,3 @@
+import { phone } from "@simulator/phone";
+
+export const phoneWifiScan = (): (() => Promise<unknown>) | null => phone.wifi.scan;
