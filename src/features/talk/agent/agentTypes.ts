@@ -1,10 +1,9 @@
-import type { MeasureMetric } from "./intents/agentIntent";
-
 export type ReportSection =
   | { type: "heading" | "paragraph"; text: string }
   | { type: "bullets"; items: string[] }
   | { type: "metrics"; items: { label: string; value: string }[] }
-  | { type: "table"; title?: string; columns: string[]; rows: string[][] };
+  /** `isPrivate` holds what the user answered: it is shown, and told to no AI. */
+  | { type: "table"; title?: string; columns: string[]; rows: string[][]; isPrivate?: true };
 
 export interface ProductItem {
   id: string;
@@ -39,45 +38,71 @@ export type AgentPayload =
   | { kind: "report"; title: string; sections: ReportSection[]; source?: string }
   | { kind: "text"; markdown: string; source?: string }
   | { kind: "error"; message: string; suggest?: string; source?: string }
-  | { kind: "action"; action: string; message?: string; toolId?: string }
+  | { kind: "action"; action: string; message?: string }
   | { kind: "progress"; step: string; detail?: string }
   /** `autoPlayId` is started once by whoever shows the card first, and never stored. */
   | { kind: "sounds"; title: string; intro?: string; items: SoundItem[]; autoPlayId?: string; source?: string };
 
-export interface AgentResult {
-  toolId: string;
+/** What a tool answers. */
+export interface ToolAnswer {
   /** The chat text of the reply. */
   summary: string;
   payload: AgentPayload;
   followUpChips?: string[];
+  /** Opens a page, once the answer stands in the conversation. */
+  open?: () => void;
 }
+
+export interface AgentResult extends ToolAnswer {
+  toolId: string;
+}
+
+export type MeasureMetric = "spo2" | "heart" | "health";
 
 export interface AgentToolArgs {
   /** The part of the message that asked for the tool. */
   text?: string;
   days?: number;
+  /** The last of those nights; last night when absent. */
+  endDate?: string;
+  /** What the user calls them. */
+  periodName?: string;
   explainScores?: boolean;
   query?: string;
   metric?: MeasureMetric;
   thenMeasure?: boolean;
 }
 
+/** How people ask for a tool. */
+export interface ToolRequest {
+  /** Words that point to it. */
+  finds: (text: string) => boolean;
+  /** The plain ways of asking for it: a clause that only talks about the matter must fit none of them. */
+  plainly: RegExp;
+  /** What the words tell it. */
+  read?: (text: string) => AgentToolArgs;
+  /** The message holds what is to be written down, such as a dream: the tool gets all of it. */
+  mayBeLong?: true;
+}
+
 /** Throws once the turn has ended; called before each step that the user would notice. */
 export type AssertActive = () => void;
 
+/** All of a tool: nobody else asks for its id. */
 export interface AgentTool {
   id: string;
-  description: string;
-  triggers: readonly string[];
-  run(args: AgentToolArgs, assertActive?: AssertActive): Promise<AgentResult>;
-}
-
-/** What the screen lends to the chat. */
-export interface AgentActionHandlers {
-  onOpenDreamRecorder?: () => void;
-  onOpenDevices?: () => void;
-  onOpenShop?: () => void;
-  onOpenSoundPlayer?: () => void;
-  onOpenNightSchool?: () => void;
-  insertTool?: (toolId: string) => void;
+  /** The tool that it must be asked before; without one, it is asked last. */
+  before?: string;
+  request: ToolRequest;
+  run(args: AgentToolArgs, assertActive?: AssertActive): Promise<ToolAnswer>;
+  /** Whether its words stand as they are, or Velmo tells the same facts in its own way. */
+  wording: "exact" | "rewritten";
+  /** Its chips go on with what it began: those of Velmo's hour stay away. */
+  keepsChips?: true;
+  /** The heading in its report under which Velmo writes, and what it is told for that; null leaves the paragraph. */
+  explain?: { heading: string; facts: (args: AgentToolArgs) => Promise<string | null> | string | null };
+  /** "Show me this, then explain that": the tool shows, and Velmo explains. */
+  isReadable?: true;
+  /** How the memory begins by which Velmo comes back to the answer the next day. */
+  revisit?: string;
 }

@@ -1,82 +1,87 @@
-import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
+import { addPlaced } from "@/core/placedRecords";
+import { isVisibleNightSchoolTool } from "@/features/mind/velmo/nightSchoolEntry";
 import type { AgentTool, AgentToolArgs } from "./agentTypes";
-import type { AgentIntent } from "./intents/agentIntent";
-import {
-  matchDeviceIntent,
-  matchMemoryIntent,
-  matchNightSchoolIntent,
-  matchPersonaIntent,
-  matchReportIntent,
-  matchShopIntent,
-  matchSleepIntent,
-  matchTaskIntent,
-} from "./intents/matchers";
+import { isExplicitAgentToolRequest } from "./requests/plainRequest";
+import { explicitRequestClauses } from "./requests/requestClauses";
+import { COMING_TOOLS, type ComingTool } from "./tools/comingTools";
 import { memoryRecallTool } from "./tools/memoryRecall";
 import { personaAnalyzeTool } from "./tools/persona";
+import { sleepCorrelationTool } from "./tools/sleepCorrelation";
+import { sleepEntryTool } from "./tools/sleepEntry";
 import { sleepReportTool } from "./tools/sleepReport";
-import { sleepCorrelationTool, sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./tools/sleepTools";
-import { meditationTool, soundPlayTool } from "./tools/sound";
+import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./tools/sleepTools";
+import { soundPlayTool } from "./tools/sound";
 
-export interface AgentToolMatch {
-  tool: AgentTool;
-  args: AgentToolArgs;
-  chainId?: string;
+type KnownTool = AgentTool | ComingTool;
+
+/** The first that takes a request has it. */
+const tools: KnownTool[] = [
+  sleepEntryTool,
+  memoryRecallTool,
+  sleepDiaryProgressTool,
+  sleepReportTool,
+  personaAnalyzeTool,
+  sleepCorrelationTool,
+  sleepLastNightTool,
+  sleepSummaryTool,
+  soundPlayTool,
+];
+
+const add = (tool: KnownTool) => addPlaced(tools, tool);
+COMING_TOOLS.forEach(add);
+
+/** For the features above this one, at the start of the app. */
+export const registerAgentTools = (more: readonly AgentTool[]): void => more.forEach(add);
+
+declare module "@/core/feature" {
+  interface Feature {
+    /** What the user can ask Velmo for. */
+    tools?: readonly AgentTool[];
+  }
 }
 
-// TODO(dreams): record a dream. TODO(shop): find goods. TODO(devices): status, connection, measurement, and both in
-// one go. TODO(tasks): tonight's tasks. TODO(nightSchool): its lessons, and the night lab's advice
-const TOOLS = new Map(
-  [
-    sleepLastNightTool,
-    sleepSummaryTool,
-    sleepCorrelationTool,
-    sleepReportTool,
-    sleepDiaryProgressTool,
-    soundPlayTool,
-    meditationTool,
-    personaAnalyzeTool,
-    memoryRecallTool,
-  ].map((tool) => [tool.id, tool]),
-);
+const isHere = (tool: KnownTool): tool is AgentTool => "run" in tool;
 
-export const getAgentTool = (id: string): AgentTool | undefined => TOOLS.get(id);
+export interface ResolveOptions {
+  /** Only a plain request counts, not a sentence that speaks of the matter. */
+  requireExplicitIntent?: boolean;
+}
 
-const INTENTS = [
-  matchDeviceIntent,
-  matchSleepIntent,
-  matchReportIntent,
-  matchShopIntent,
-  matchTaskIntent,
-  matchNightSchoolIntent,
-];
+interface Match<T extends KnownTool> {
+  tool: T;
+  args: AgentToolArgs;
+}
+export type AgentToolMatch = Match<AgentTool>;
+
+function resolve<T extends KnownTool>(
+  among: readonly T[],
+  message: string,
+  { requireExplicitIntent = false }: ResolveOptions,
+): Match<T> | null {
+  const clauses = requireExplicitIntent ? explicitRequestClauses(message) : [message.trim()];
+  for (const text of clauses.filter(Boolean)) {
+    const tool = among.find(
+      ({ id, request }) =>
+        isVisibleNightSchoolTool(id) &&
+        request.finds(text) &&
+        (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
+    );
+    if (!tool) continue;
+    const { read, mayBeLong } = tool.request;
+    return { tool, args: { ...read?.(text), text: mayBeLong ? message.trim() : text } };
+  }
+  return null;
+}
+
+export const resolveAgentTool = (message: string, options: ResolveOptions = {}): AgentToolMatch | null =>
+  resolve(tools.filter(isHere), message, options);
+
+/** Finds also what is still to come. */
+export const resolveKnownTool = (message: string, options: ResolveOptions = {}): Match<KnownTool> | null =>
+  resolve(tools, message, options);
 
 /** Whether a request that Velmo suggests would be answered; one for a tool that is still to come would not. */
 export function leadsSomewhere(request: string): boolean {
-  const intents = INTENTS.flatMap((match) => match(request) ?? []);
-  return isWorkingChip(request) && intents.every(({ id }) => TOOLS.has(id));
+  const match = resolveKnownTool(request, { requireExplicitIntent: true });
+  return !match || isHere(match.tool);
 }
-
-const byIntent = (match: (text: string) => AgentIntent | null) => (text: string) => {
-  const intent = match(text);
-  const tool = intent && TOOLS.get(intent.id);
-  if (!tool) return null;
-  const { id: _, ...args } = intent;
-  return { tool, args };
-};
-const matchSleepTool = byIntent(matchSleepIntent);
-
-const WAKEFUL_LATELY = /最近.*(?:老醒|醒多|睡不|深睡低)/;
-function matchChain(text: string): AgentToolMatch | null {
-  const match = WAKEFUL_LATELY.test(text.toLowerCase()) ? matchSleepTool("最近7天睡眠怎么样") : null;
-  return match && { ...match, chainId: "wake_insights" };
-}
-
-/** The first that takes a request has it. */
-export const MATCHERS: ((text: string) => AgentToolMatch | null)[] = [
-  matchChain,
-  (text) => (matchMemoryIntent(text) ? { tool: memoryRecallTool, args: {} } : null),
-  byIntent(matchReportIntent),
-  (text) => (matchPersonaIntent(text) ? { tool: personaAnalyzeTool, args: {} } : null),
-  matchSleepTool,
-  byIntent(matchTaskIntent),
-];

@@ -1,86 +1,59 @@
 import { saveCliRevisitMemory } from "@/features/mind/memory/derivedMemories";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
-import { isVisibleNightSchoolTool } from "@/features/play/nightSchool/switches";
-import { hasCompletedQuestionnaire, loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentContext } from "./agentContext";
-import type { AgentResult, AgentToolArgs, AssertActive } from "./agentTypes";
+import type { AgentResult, AgentTool, AgentToolArgs, AssertActive, ToolAnswer } from "./agentTypes";
 import {
   enhanceReportAnalysisParagraph,
   phaseAwareFollowUpChips,
   polishAgentSummary,
   polishAgentSummaryWithLlm,
 } from "./polish/velmoVoice";
-import { type AgentToolMatch, leadsSomewhere, MATCHERS } from "./registry";
-import { isExplicitAgentToolRequest } from "./requests/explicitPatterns";
-import { explicitRequestClauses } from "./requests/requestClauses";
-import { buildPersonaAnalysisSections, buildPersonaFactsBlock } from "./tools/persona";
-import { buildSleepReportFactsBlock, buildSleepReportSections } from "./tools/sleepReport";
+import { type AgentToolMatch, type ResolveOptions, resolveAgentTool } from "./registry";
 
-export { createAgentContext } from "./agentContext";
-
-export interface AgentRunOptions {
-  /** Only a plain request counts, not a sentence that speaks of the matter. */
-  requireExplicitIntent?: boolean;
+export interface AgentRunOptions extends ResolveOptions {
   /** False once nobody waits for the answer any more. */
   canExecute?: () => boolean;
 }
 
 /** These say exactly what is so: nobody rewrites them. */
 const PLAIN_KINDS = ["action", "error", "sounds"];
-const PLAIN_TOOLS = ["device.measure", "sleep.summary", "sleep.last_night", "memory.recall"];
-const REVISITED = ["sleep.report", "persona.analyze"];
-
-export function resolveAgentTool(text: string, options: AgentRunOptions = {}): AgentToolMatch | null {
-  const message = text.trim();
-  const { requireExplicitIntent = false } = options;
-  const clauses = requireExplicitIntent ? explicitRequestClauses(message) : [message];
-  for (const clause of clauses.filter(Boolean)) {
-    for (const match of MATCHERS) {
-      const found = match(clause);
-      if (!found || !isVisibleNightSchoolTool(found.tool.id)) continue;
-      if (requireExplicitIntent && !isExplicitAgentToolRequest(found.tool.id, clause)) continue;
-      return { ...found, args: { ...found.args, text: clause } };
-    }
-  }
-  return null;
-}
 
 /** The paragraph that explains a report is written anew for each reader. */
-async function enhanceReport(result: AgentResult, context: AgentContext, { days = 7 }: AgentToolArgs) {
-  const { payload, toolId } = result;
-  if (payload.kind !== "report") return result;
-  const explain = async (heading: string, facts: string): Promise<AgentResult> => ({
-    ...result,
-    payload: { ...payload, sections: await enhanceReportAnalysisParagraph(payload.sections, heading, facts, context) },
-  });
-  if (toolId === "sleep.report") {
-    const { stats, narrative } = buildSleepReportSections(days);
-    return narrative ? explain("Velmo解读", buildSleepReportFactsBlock(stats, narrative)) : result;
-  }
-  const persona = toolId === "persona.analyze" ? await loadSleepPersona() : null;
-  if (!persona || !hasCompletedQuestionnaire(persona)) return result;
-  const { inferredType, stats } = buildPersonaAnalysisSections(persona);
-  return explain("Velmo分析", buildPersonaFactsBlock(persona, inferredType, stats));
+async function enhanceReport(result: AgentResult, tool: AgentTool, context: AgentContext, args: AgentToolArgs) {
+  const { payload } = result;
+  if (payload.kind !== "report" || !tool.explain) return result;
+  const facts = await tool.explain.facts(args);
+  if (!facts) return result;
+  const sections = await enhanceReportAnalysisParagraph(
+    payload.sections,
+    tool.explain.heading,
+    facts,
+    context,
+    args.days,
+  );
+  return { ...result, payload: { ...payload, sections } };
 }
 
 async function finalizeAgentResult(
-  found: AgentResult,
-  toolId: string,
+  answer: ToolAnswer,
+  { tool, args }: AgentToolMatch,
   context: AgentContext,
-  args: AgentToolArgs,
-  assertActive?: AssertActive,
+  assertActive: AssertActive,
 ): Promise<AgentResult> {
-  const result = await enhanceReport({ ...found, toolId }, context, args);
-  assertActive?.();
+  const result = await enhanceReport({ ...answer, toolId: tool.id }, tool, context, args);
+  assertActive();
   const template = polishAgentSummary(result, context.personality);
   const { payload } = result;
-  const isPlain = PLAIN_KINDS.includes(payload.kind) || PLAIN_TOOLS.includes(toolId);
-  const summary = isPlain ? template : await polishAgentSummaryWithLlm(args.text ?? "", result, context, template);
+  const isPlain = PLAIN_KINDS.includes(payload.kind) || tool.wording === "exact";
+  const summary = isPlain
+    ? template
+    : await polishAgentSummaryWithLlm(args.text ?? "", result, context, template, args.days);
   const repeats = payload.kind === "products" && payload.intro === result.summary;
+  const phase = tool.keepsChips ? undefined : (context.personality?.phase ?? context.phase);
   return {
     ...result,
     summary,
-    followUpChips: phaseAwareFollowUpChips(result, context.personality?.phase ?? context.phase).filter(leadsSomewhere),
+    followUpChips: phaseAwareFollowUpChips(result, phase),
     ...(repeats && { payload: { ...payload, intro: summary } }),
   };
 }
@@ -100,11 +73,14 @@ export async function runAgentTool(
   };
   const { tool, args } = match;
   try {
-    const found = await tool.run(args, assertActive);
+    const answer = await tool.run(args, assertActive);
     assertActive();
-    const result = await finalizeAgentResult(found, tool.id, context, args, assertActive);
+    const result = await finalizeAgentResult(answer, match, context, assertActive);
     assertActive();
-    if (REVISITED.includes(tool.id)) void saveCliRevisitMemory(tool.id, result.summary, scope).catch(() => undefined);
+    const { id, revisit } = tool;
+    // "There is no report yet" is nothing to come back to.
+    if (revisit && result.payload.kind !== "error")
+      void saveCliRevisitMemory(id, revisit, result.summary, scope).catch(() => undefined);
     return result;
   } catch (failure) {
     if (isActive()) throw failure;

@@ -1,6 +1,6 @@
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
-import { detectToolTrigger } from "./creativeTools";
-import { isToolAvailable } from "./toolTiers";
+import { leadsSomewhere } from "@/features/talk/agent/registry";
+import { detectToolTrigger, isToolAvailable } from "./creativeTools";
 
 const isNight = (phase: CircadianPhase) => phase === "guarding" || phase === "standing_watch";
 const isWaking = (phase: CircadianPhase) => phase === "dreaming" || phase === "rising";
@@ -8,10 +8,10 @@ const isWaking = (phase: CircadianPhase) => phase === "dreaming" || phase === "r
 const SPARE = ["睡眠问答", "助眠技巧", "昨晚怎么样"];
 const COUNT = 3;
 
-/** False for a chip that asks for a tool that can't be opened. */
+/** False for a chip that asks for a tool that is still to come. */
 export function isWorkingChip(chip: string): boolean {
   const toolId = detectToolTrigger(chip);
-  return !toolId || isToolAvailable(toolId);
+  return leadsSomewhere(chip) && (!toolId || isToolAvailable(toolId));
 }
 
 /** Others stand in for chips whose tool can't be opened. */

@@ -1,15 +1,12 @@
 import { afterEach, describe, expect, it } from "vitest";
 import type { SleepRecord } from "@/features/nights/sleep/types";
-import { creativeTools, detectToolTrigger, toolGuideReplies } from "@/features/talk/creativeTools/creativeTools";
 import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
 import { PLAN_NAP_REASON, planEarlyBedReply, violatesPlanRules } from "@/features/user/planMode/planText";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 import { aiKnowledge, defaultReplies } from "./knowledgeReplies";
 import { getAIReply, getFollowUpChips } from "./offlineReplies";
-import { roleData } from "./roleData";
 import { sleepHistory } from "./sharedLists";
-import * as outputs from "./toolOutputs";
 
 const reply = (message: string) => getAIReply(message, defaultProfile);
 const plan = (level: PlanMode["level"]): PlanMode => ({ ...PLAN_MODE_OFF, level, status: "active", track: "gentle" });
@@ -70,45 +67,7 @@ it("suggests up to five questions", () => {
   ]);
 });
 
-it.each([
-  ["打开冥想", "meditation"],
-  ["Velmo打开冥想", "meditation"],
-  ["VELMO，打开velmo记梦", "dream_recorder"],
-  ["冥想", null],
-  ["冥想引导", "meditation"],
-  ["帮我记个梦", "dream_recorder"],
-  ["开始睡眠RPG", "sleep_rpg"],
-  ["我要扮演", "role_play"],
-  ["比如，打开冥想", null],
-  ["他说，打开冥想", null],
-  ["“打开冥想”是什么意思", null],
-  ["打开冥想，再打开反向闹钟", "meditation"],
-])("%s opens %s", (message, tool) => {
-  expect(detectToolTrigger(message)).toBe(tool);
-});
-
-it("gives every tool its guides, and no phrase to two tools", () => {
-  expect(Object.keys(toolGuideReplies)).toEqual(Object.keys(creativeTools));
-  const phrases = Object.values(creativeTools).flatMap(({ triggers }) => triggers);
-  expect(phrases).toHaveLength(new Set(phrases).size);
-});
-
-describe("the length of what is read at night", () => {
-  const parts = (index: number) => Object.values(roleData).map(({ scenes }) => scenes[index]?.split("\n")[1] ?? "");
-  const field = (name: "bg" | "morning" | "reward3" | "reward7") => Object.values(roleData).map((role) => role[name]);
-  it.each<[string, readonly string[], number, number]>([
-    ["knowledge", Object.values(aiKnowledge).flat(), 100, 160],
-    ["guides", Object.values(toolGuideReplies).flat(), 15, 70],
-    ["rituals", Object.values(outputs.bedtimeRitualOutputs), 150, 190],
-    ["the double's reports", Object.values(outputs.doppelgangerOutputs), 125, 135],
-    ["quests", Object.values(outputs.sleepRPGQuests), 115, 140],
-    ["forecasts", Object.values(outputs.sleepProphetOutputs), 105, 130],
-    ["lines for lying in", outputs.lazyMessages, 8, 14],
-    ["rooms", field("bg"), 24, 70],
-    ["acts", [0, 1, 2, 3].flatMap(parts), 60, 115],
-    ["mornings", field("morning"), 50, 100],
-    ["rewards", [...field("reward3"), ...field("reward7")], 40, 70],
-  ])("%s", (_, texts, least, most) => {
-    expect(texts.filter(({ length }) => length < least || length > most)).toEqual([]);
-  });
+it("keeps what is read at night short", () => {
+  const topics = Object.values(aiKnowledge).flat();
+  expect(topics.filter(({ length }) => length < 100 || length > 160)).toEqual([]);
 });

@@ -13,7 +13,7 @@ export interface CompanionRouteDecision {
   /** The message carries on the previous turn, so the reply must not start a full analysis again. */
   continuation: boolean;
   reason: string;
-  /** True exactly when the risk is urgent. */
+  /** Danger was heard: by the rules, or by the AI, whose word only leads to a question. */
   redFlag: boolean;
   /** The AI's verdict was wanted but unusable, so the rules' verdict stands in. */
   isFallback: boolean;

@@ -1,5 +1,6 @@
 import { cutText } from "@/core/cutText";
 import type { MemoryEntry } from "@/features/mind/memory/types";
+import { personaForAi } from "@/features/user/profile/personaForAi";
 import { LABELS } from "@/features/user/profile/personaOptions";
 import { buildPersonaSystemPrompt } from "@/features/user/profile/personaPrompt";
 import type { SleepPersona } from "@/features/user/profile/types";
@@ -14,6 +15,7 @@ import {
 import { buildMemoryPromptBlock } from "./memoryPromptBlock";
 import type { PersonalitySnapshot } from "./personalitySnapshot";
 import { buildCharacterPrompt, type PersonaPromptScene } from "./personaPrompt";
+import { describePresentTime } from "./presentTime";
 import { buildChatStylePromptBlock, type ChatStyleMeta } from "./stylePrompt";
 
 /** All lengths are in UTF-16 code units, as the server counts them. */
@@ -41,6 +43,7 @@ export interface CompanionPromptInput {
   persona: SleepPersona | null;
   pendingNotes: readonly string[];
   memories?: readonly MemoryEntry[];
+  /** Left out where the reply isn't about the user's own nights; empty where nothing is known of them. */
   healthCtx?: string;
   userMessage?: string;
   userContextBlock?: string;
@@ -55,6 +58,7 @@ export const SLEEP_DATA_ANCHOR_PROMPT = `## 睡眠数据锚定（陪伴 / 解惑
 5. 追问时不问数据已经回答的事（摘要已显示反复早醒，就不要再问「最近睡得好吗」）；只问数据看不到的关键缺口，一次最多一个问题。
 6. 纯闲聊（梦、孤独、与身体无关的日常感受）可以不提数据；一旦说到症状或健康，就必须锚定数据。`;
 
+const HEALTH_LEFT_OUT = "【用户健康摘要】本轮没有附上，不代表没有记录：不引用睡眠数字，也不说用户没有数据。";
 const NO_HEALTH_DATA = "【用户健康摘要】暂无监测数据。须明确说明数据不足，不得编造。";
 
 const EXPLAIN_CHARACTER =
@@ -67,12 +71,12 @@ export function styleTemperature(style: ChatStyleMode): number {
 
 export function buildCompactPersona(persona: SleepPersona | null | undefined): string {
   if (!persona?.completedAt) return "";
-  const { nickname, sleepType, mainConcern, gender, ageRange } = persona;
+  const { nickname, sleepType, mainConcern, gender, ageRange } = personaForAi(persona);
   return [
     "## 用户画像（内化，勿复述问卷）",
-    `称呼：${nickname}`,
-    `睡眠类型：${sleepType}`,
-    `主要困扰：${LABELS.mainConcern[mainConcern]}`,
+    nickname && `称呼：${nickname}`,
+    sleepType && `睡眠类型：${sleepType}`,
+    mainConcern && `主要困扰：${LABELS.mainConcern[mainConcern]}`,
     gender !== "secret" && `性别：${LABELS.gender[gender]}`,
     ageRange !== "secret" && `年龄：${LABELS.ageRange[ageRange]}`,
   ]
@@ -109,12 +113,14 @@ const dayAttitudeSection = ({ mode }: PersonalitySnapshot): PromptSection => ({
 
 /** The one system prompt of a reply in the companion's chat. */
 export function assembleCompanionSystemPrompt(input: CompanionPromptInput): string {
-  const { style, snapshot, scene, persona, pendingNotes, memories = [], healthCtx = "", userMessage = "" } = input;
+  const { style, snapshot, scene, persona, pendingNotes, memories = [], healthCtx, userMessage = "" } = input;
+  const health = healthCtx === undefined ? HEALTH_LEFT_OUT : cutText(healthCtx.trim(), LONGEST_HEALTH) || NO_HEALTH_DATA;
   const opening = (...character: PromptSection[]): PromptSection[] => [
     { label: "style", body: buildChatStylePromptBlock(style, input.styleMeta), required: true },
     ...character,
     { label: "anchor", body: SLEEP_DATA_ANCHOR_PROMPT, required: true },
-    { label: "health", body: cutText(healthCtx.trim(), LONGEST_HEALTH) || NO_HEALTH_DATA, required: true },
+    { label: "now", body: describePresentTime(), required: true },
+    { label: "health", body: health, required: true },
     userContextSection(input.userContextBlock),
   ];
   const closing: PromptSection[] = [

@@ -1,3 +1,4 @@
+import { personaForAi } from "@/features/user/profile/personaForAi";
 import { LABELS } from "@/features/user/profile/personaOptions";
 import type { SleepPersona } from "@/features/user/profile/types";
 import { CONSULT_DISCLAIMER, consultExample } from "./consultExamples";
@@ -66,11 +67,16 @@ export const buildConsultDynamicExamplesBlock = (message: string, persona: Sleep
 
 export function buildConsultPersonaHint(persona: SleepPersona | null | undefined): string {
   if (!persona?.completedAt) return "";
-  const concern = LABELS.mainConcern[persona.mainConcern];
-  const mood = LABELS.bedtimeMood[persona.bedtimeMood];
+  const { mainConcern, sleepType, bedtimeMood } = personaForAi(persona);
+  const answers = [
+    mainConcern && `用户主要困扰：${LABELS.mainConcern[mainConcern]}`,
+    sleepType && `睡眠类型：${sleepType}`,
+    bedtimeMood && `睡前情绪：${LABELS.bedtimeMood[bedtimeMood]}`,
+  ].filter(Boolean);
+  if (!answers.length) return "";
   return [
     "## 问卷咨询锚点（内化，勿复述问卷原文）",
-    `用户主要困扰：${concern}；睡眠类型：${persona.sleepType}；睡前情绪：${mood}。`,
+    `${answers.join("；")}。`,
     "分析时，至少把其中一项与当前主诉联系起来；用户本轮的说法与问卷不一致时，以本轮所说为准，并温和核对。",
   ].join("\n");
 }

@@ -1,3 +1,4 @@
+import { personaForAi } from "@/features/user/profile/personaForAi";
 import type { MainConcern, SleepPersona } from "@/features/user/profile/types";
 
 export type ConsultSymptomTopic =
@@ -32,7 +33,8 @@ export function pickConsultSymptomTopics(
 ): ConsultSymptomTopic[] {
   const detected = detectConsultSymptomTopic(message);
   const topics = new Set([detected]);
-  if (persona?.completedAt && persona.mainConcern) topics.add(CONCERN_TOPICS[persona.mainConcern]);
+  const { mainConcern } = persona?.completedAt ? personaForAi(persona) : {};
+  if (mainConcern) topics.add(CONCERN_TOPICS[mainConcern]);
   if (detected === "general" && topics.size === 1) topics.add("anxiety");
   return [...topics];
 }

@@ -1,3 +1,4 @@
+import { personaForAi } from "@/features/user/profile/personaForAi";
 import type { CompanionStyle, PersonalityTone, SleepPersona } from "@/features/user/profile/types";
 
 const TONES: Record<PersonalityTone, string> = {
@@ -17,12 +18,12 @@ const STYLES: Record<CompanionStyle, string> = {
 /** Bends Velmo's manner towards the user's answers; empty until the questionnaire is completed. */
 export function buildPersonaMirrorPrompt(persona: SleepPersona | null | undefined): string {
   if (!persona?.completedAt) return "";
-  const { personalityTone, companionStyle, nickname, mainConcern, bedtimeMood } = persona;
+  const { personalityTone, companionStyle, nickname, mainConcern, bedtimeMood } = personaForAi(persona);
   return [
     "## 向这位用户靠拢（问卷，不改变「有脾气」设定）",
-    `- 气质：${TONES[personalityTone]}`,
-    `- 陪伴：${STYLES[companionStyle]}`,
-    `- 称呼：${nickname}`,
+    personalityTone && `- 气质：${TONES[personalityTone]}`,
+    companionStyle && `- 陪伴：${STYLES[companionStyle]}`,
+    nickname && `- 称呼：${nickname}`,
     mainConcern && `- 她主要困扰：${mainConcern}（主场/守夜时可主动相关话题）`,
     bedtimeMood === "revenge_bedtime" && "- 她常报复性熬夜；主场可 gently 提醒，不评判。",
   ]

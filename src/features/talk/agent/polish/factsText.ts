@@ -13,6 +13,7 @@ function sectionText(section: ReportSection): string {
     case "metrics":
       return section.items.map(({ label, value }) => `${label}: ${value}`).join(" · ");
     case "table":
+      if (section.isPrivate) return "";
       return lines(section.title ?? "表格", ...[section.columns, ...section.rows].map((row) => row.join(" | ")));
   }
 }

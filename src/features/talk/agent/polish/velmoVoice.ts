@@ -2,10 +2,11 @@ import { callAI } from "@/features/mind/ai/callAI";
 import type { PersonalitySnapshot } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { buildFullPersonalityPrompt } from "@/features/mind/velmo/persona/personaPrompt";
 import {
-  buildSleepSafetyContextFromFacts,
+  buildSleepSafetyContextFromRecords,
   buildSleepSafetyPrompt,
   enforceSleepSafetyText,
 } from "@/features/nights/sleepSafety/sleepSafety";
+import { buildSleepPeriodStats } from "@/features/nights/sleepWording/sleepSummary";
 import type { AgentContext } from "../agentContext";
 import type { AgentResult, ReportSection } from "../agentTypes";
 import { serializePayloadForLlm } from "./factsText";
@@ -46,8 +47,13 @@ const REPORT_TASK = [
   "- 不要重复罗列表格里已有的逐晚数字",
 ].join("\n");
 
+/** These have looked nothing up that Velmo could say so of. */
+const ACTIONS = ["action", "sounds"];
+
 /** The template in the mood of the hour. */
-export function polishAgentSummary({ toolId, summary }: AgentResult, personality?: PersonalitySnapshot): string {
+export function polishAgentSummary(result: AgentResult, personality?: PersonalitySnapshot): string {
+  const { toolId, summary, payload } = result;
+  if (ACTIONS.includes(payload.kind)) return summary;
   const opening = OPENINGS[personality?.mode ?? ""];
   const closing = CLOSINGS[personality?.mode ?? ""];
   const isNight = toolId.startsWith("sleep.") && personality?.phase === "guarding";
@@ -56,27 +62,35 @@ export function polishAgentSummary({ toolId, summary }: AgentResult, personality
     .join("\n\n");
 }
 
-export function phaseAwareFollowUpChips({ toolId, followUpChips = [] }: AgentResult, phase?: string): string[] {
-  const first = toolId === "sound.play" ? [] : (CHIPS[phase ?? ""] ?? []);
-  return [...new Set([...first, ...followUpChips])].slice(0, 4);
+export const phaseAwareFollowUpChips = ({ followUpChips = [] }: AgentResult, phase?: string): string[] =>
+  [...new Set([...(CHIPS[phase ?? ""] ?? []), ...followUpChips])].slice(0, 4);
+
+const WEEK = 7;
+
+interface Order {
+  message: string;
+  task: string;
+  /** The template: it stands where the AI can't write, or writes what must not be said. */
+  fallback: string;
+  temperature: number;
+  maxTokens: number;
+  /** How many nights the facts are about. */
+  days: number;
 }
 
-/** Has the AI write from the facts; the template stands where it can't, or where it says what must not be said. */
+/** Has the AI write from the facts. What may be said of the nights is read from their records, not from the facts' words. */
 async function writeFromFacts(
-  message: string,
-  facts: string,
-  task: string,
-  fallback: string,
+  { message, task, days, ...options }: Order,
   { personality, sleepPersona, pendingNotes = [] }: AgentContext,
-  options: { temperature: number; maxTokens: number },
 ): Promise<string> {
-  const safety = buildSleepSafetyContextFromFacts(facts);
+  const safety = buildSleepSafetyContextFromRecords(buildSleepPeriodStats(days).records);
   const persona = personality
     ? buildFullPersonalityPrompt(personality, "companion_chat", sleepPersona ?? null, pendingNotes)
     : "";
   const systemPrompt = [persona, task, buildSleepSafetyPrompt(safety)].filter(Boolean).join("\n");
-  const reply = await callAI(message, { fallback, ...options }, systemPrompt);
+  const reply = await callAI(message, { ...options, isMaterial: true }, systemPrompt);
   const text = reply.text.trim();
+  const { fallback } = options;
   return reply.isFallback || !text ? fallback : enforceSleepSafetyText(text, fallback, safety).text;
 }
 
@@ -85,14 +99,15 @@ export function polishAgentSummaryWithLlm(
   result: AgentResult,
   context: AgentContext,
   fallback: string,
+  days = WEEK,
 ): Promise<string> {
   const { toolId, summary, payload } = result;
   const facts = serializePayloadForLlm(payload);
   const message = [`用户说：${userText}`, `工具：${toolId}`, "--- 事实 ---", facts, "--- 模板摘要 ---", summary].join(
     "\n",
   );
-  const maxTokens = toolId === "sleep.report" || toolId === "persona.analyze" ? 280 : 220;
-  return writeFromFacts(message, facts, SUMMARY_TASK, fallback, context, { temperature: 0.85, maxTokens });
+  const maxTokens = payload.kind === "report" ? 280 : 220;
+  return writeFromFacts({ message, task: SUMMARY_TASK, fallback, temperature: 0.85, maxTokens, days }, context);
 }
 
 /** Rewrites the first paragraph under a heading. */
@@ -101,12 +116,20 @@ export async function enhanceReportAnalysisParagraph(
   headingText: string,
   facts: string,
   context: AgentContext,
+  days = WEEK,
 ): Promise<ReportSection[]> {
   const heading = sections.findIndex((section) => section.type === "heading" && section.text === headingText);
   const index = sections.findIndex((section, at) => at > heading && section.type === "paragraph");
   const paragraph = sections[index];
   if (heading < 0 || paragraph?.type !== "paragraph") return sections;
-  const options = { temperature: 0.88, maxTokens: 650 };
-  const text = await writeFromFacts(facts, facts, REPORT_TASK, paragraph.text, context, options);
+  const order = {
+    message: facts,
+    task: REPORT_TASK,
+    fallback: paragraph.text,
+    temperature: 0.88,
+    maxTokens: 650,
+    days,
+  };
+  const text = await writeFromFacts(order, context);
   return sections.with(index, { type: "paragraph", text });
 }

@@ -10,10 +10,16 @@ const COURTESY =
 const READ_AND_EXPLAIN =
   /^([\s\S]+?)[，,。；;]?\s*(?:然后|再|并|也)(?:给我|帮我)?(?:(?:讲讲|解释|说明)(?:一下)?|说说)\s*(\S[\s\S]*)$/;
 
+/** "Note this down" says what only together with the words beside it. */
+const NOTES_ONLY = /^(?:请|麻烦|帮我)*记(?:[录下住]|一下)(?:一下|下?来)?吧?$/;
+
 /** Without what follows "he said" or "for example". */
 function ownPieces(text: string, separators: RegExp): string[] {
   const pieces = text.split(separators).map((piece) => piece.trim());
-  return pieces.filter((_, index) => !REPORTS_OR_EXAMPLES.test(pieces[index - 1] ?? ""));
+  const beside = (index: number) => pieces[index + 1] || pieces.slice(0, index).join("");
+  return pieces
+    .map((piece, index) => (NOTES_ONLY.test(piece) ? piece + beside(index) : piece))
+    .filter((_, index) => !REPORTS_OR_EXAMPLES.test(pieces[index - 1] ?? ""));
 }
 
 /** The parts of a message that may be requests: without quotations, reported speech, examples and polite openings. */

@@ -3,6 +3,7 @@ import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { KIND_LABELS } from "@/features/mind/memory/ui/memoryLabels";
 import type { AgentTool } from "../agentTypes";
+import { said, whole } from "../requests/phrases";
 import { problem } from "./sleepTools";
 
 const SHOWN = 12;
@@ -15,17 +16,21 @@ function toRow(memory: MemoryEntry): string[] {
   return [KIND_LABELS[kind] ?? kind, short, date, isMemoryActive(memory) ? "可参考" : "暂停参考"];
 }
 
+const asksForMemories = said("你记得|你还记得|记得(?:我|哪些事)?什么|Velmo记得|我的记忆|记忆列表", "列出 … 记忆");
+
 export const memoryRecallTool: AgentTool = {
   id: "memory.recall",
-  description: "列出Velmo记得的事",
-  triggers: ["你还记得", "Velmo记得", "我的记忆"],
+  request: {
+    finds: (text) => asksForMemories(text) && !/别记|不要记|忘记|删掉/.test(text),
+    plainly: whole("还?记得(?:我(?:什么|哪些事)?)?(?:什么|哪些事|吗)", "(?:列出|查看|打开)(?:Velmo|我)的记忆"),
+  },
+  wording: "exact",
   async run() {
     await loadMemoryStore();
     const memories = listMemoriesForUi();
     const kept = memories.filter(({ pending }) => !pending);
     if (!kept.length) {
       return problem(
-        "memory.recall",
         "还没有沉淀下来的记忆。你可以说「记住：我睡前喜欢听雨声」。",
         "暂无长期记忆",
         "聊天时说「记住…」，或白天留便签",
@@ -34,7 +39,6 @@ export const memoryRecallTool: AgentTool = {
     }
     const rows = kept.slice(0, SHOWN).map(toRow);
     return {
-      toolId: "memory.recall",
       summary: `有 ${kept.length} 条长期记忆和 ${memories.length - kept.length} 条待交付便签。这里显示最近 ${rows.length} 条长期记忆，完整列表可在「Velmo记得」查看。`,
       payload: {
         kind: "table",

@@ -1,95 +1,177 @@
 import {
   buildWeekNarrativePresentation,
   buildZeroDataNarrativePresentation,
+  type WeekSlot,
 } from "@/features/mind/insights/rollingWeek";
-import { getRecentAttributions } from "@/features/mind/memory/facts/attributionStore";
-import { computeCorrelations, getDisplayInsights } from "@/features/mind/memory/facts/tagCorrelations";
+import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
+import { getSleepNight } from "@/features/nights/sleep/nightStore";
 import type { SleepRecord } from "@/features/nights/sleep/types";
+import { checkInAnswers, countMoods, tellCheckIn } from "@/features/nights/sleepWording/checkInAnswers";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
 import {
   buildLastNightSummary,
   buildSleepPeriodStats,
   buildSleepSummaryText,
 } from "@/features/nights/sleepWording/sleepSummary";
+import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
-import type { AgentResult, AgentTool } from "../agentTypes";
+import type { AgentTool, ToolAnswer } from "../agentTypes";
+import { both, LOOK, said, whole } from "../requests/phrases";
+import { readSleepPeriod } from "../requests/sleepPeriod";
 
 const LOCAL = "本地睡眠记录";
-export const percent = (ratio: number): string => `${Math.round(ratio * 100)}%`;
+const MISSING = "—";
+const NEXT = ["最近7天怎么样", "今晚帮我安排", "有什么助眠好物"];
+const percent = (ratio: number): string => `${Math.round(ratio * 100)}%`;
 
 /** What was not measured is a dash, never a zero. */
 export const nightCells = ({ date, score, duration, deepRatio, metricAvailability: has }: SleepRecord): string[] => [
   date,
-  has.score ? String(Math.round(score)) : "—",
-  has.duration ? formatSleepDuration(duration) : "—",
-  has.deepRatio ? percent(deepRatio) : "—",
+  has.score ? String(Math.round(score)) : MISSING,
+  has.duration ? formatSleepDuration(duration) : MISSING,
+  has.deepRatio ? percent(deepRatio) : MISSING,
 ];
 
-export const problem = (
-  toolId: string,
-  summary: string,
-  message: string,
-  suggest: string,
-  followUpChips?: string[],
-): AgentResult => ({ toolId, summary, payload: { kind: "error", message, suggest }, followUpChips });
+/** A table without the columns in which no night has a value. */
+export function withoutGaps(columns: string[], rows: string[][]): { columns: string[]; rows: string[][] } {
+  const known = (cells: string[]) => cells.filter((_, index) => rows.some((row) => row[index] !== MISSING));
+  return { columns: known(columns), rows: rows.map(known) };
+}
+
+export const problem = (summary: string, message: string, suggest: string, followUpChips?: string[]): ToolAnswer => ({
+  summary,
+  payload: { kind: "error", message, suggest },
+  followUpChips,
+});
+
+const NUMBER = "(?:\\d+|[一二两三四五六七八九十几]+)";
+const NIGHT = "昨晚|昨夜|昨天(?:晚上|夜里)?";
+const NAMED = "(?:[上这]个?(?:周|星期|礼拜|月)|本[周月])";
+const PERIOD = `(?:${NIGHT}|(?:最近|过去|这|近)\\s*${NUMBER}?\\s*(?:[晚天周]|个月)|最近|${NAMED})`;
+const SLEEP = "睡眠(?:记录|评分|数据|趋势|情况|时长)?";
+const HOW = "(?:怎么样|咋样|怎样|如何|多少分?|多久|几分|几个小时|好吗|好不好)\\s*[吗呢]?";
+
+/** Both a night and a stretch of nights are asked for like this. */
+const SLEEP_DATA = whole(
+  `(?:我的?|我?${PERIOD}我?)的?(?:${SLEEP}|睡[得的]|睡了|入睡时间|深睡|评分)?${HOW}`,
+  `(?:我的|${PERIOD}的?)(?:睡眠(?:记录|评分|数据|趋势|情况|时长)|深睡时长|评分)`,
+  "睡眠(?:记录|评分|数据|趋势|情况)",
+  `(?:(?:${LOOK}|打开|解读|分析)(?:一下)?)?我?(?:${NIGHT})的?(?:睡眠)?报告`,
+  `我?(?:${NIGHT})我?(?:醒了几[次回]|几点睡(?:着的?|的))`,
+  `(?:${LOOK}|调出|显示|汇总|统计|复盘|解读).*(?:${SLEEP}|睡得|入睡时间|深睡(?:时间|时长|比例)?|${NIGHT}|评分)(?:${HOW})?`,
+);
+
+export const findsLastNight = both(
+  said("昨晚|昨夜|昨天晚上|昨天夜里|last\\s*night", "昨天 … 睡"),
+  said("怎么样|咋样|怎样|如何|睡得|睡了|评分|情况|复盘|记录|数据|时长|深睡|睡眠|醒了几|几点睡|多少分|几分|报告"),
+);
 
 export const sleepLastNightTool: AgentTool = {
   id: "sleep.last_night",
-  description: "查询昨夜睡眠评分、时长、深睡等",
-  triggers: ["昨晚", "昨夜", "last night"],
+  request: {
+    finds: findsLastNight,
+    plainly: SLEEP_DATA,
+  },
+  wording: "exact",
+  isReadable: true,
   async run() {
     const { lastNight, targetNightDate, isSubjectiveEstimated } = buildConsumptionSleepState();
     const { record, headline, oneLiner, tableRows } = buildLastNightSummary();
-    if (!record || lastNight?.nightDate !== targetNightDate) {
+    const [cells = []] = tableRows;
+    const isMeasured = cells.slice(1).some((cell) => cell !== MISSING);
+    const answers = checkInAnswers(lastNight);
+    if (!record || lastNight?.nightDate !== targetNightDate || !(isMeasured || answers.length)) {
       return problem(
-        "sleep.last_night",
         "还没有昨夜睡眠数据。连接戒指或开启监测，明早我就能帮你看。",
         "暂无昨夜睡眠记录",
         "试试说「帮我连接设备」或今晚开启睡眠监测",
       );
     }
+    if (!isMeasured) {
+      return {
+        summary: `昨夜你打过卡：${tellCheckIn(lastNight)}。没有设备记录，时长和评分我就不猜了。`,
+        payload: {
+          kind: "table",
+          title: "昨夜 · 你的打卡",
+          columns: ["项目", "你的回答"],
+          rows: answers,
+          source: "晨间打卡",
+        },
+        followUpChips: NEXT,
+      };
+    }
+    const summary = [
+      oneLiner,
+      answers.length > 0 && `你打卡时说${tellCheckIn(lastNight)}`,
+      cells.includes(MISSING) && "部分睡眠指标缺测，表格用横线标记",
+    ]
+      .filter(Boolean)
+      .join("。");
     return {
-      toolId: "sleep.last_night",
-      summary: `${headline}。${oneLiner}`,
+      summary: `${headline}。${summary}`,
       payload: {
         kind: "table",
         title: `昨夜 · ${headline}`,
         columns: ["日期", "评分", "时长", "深睡", "入睡", "觉醒"],
         rows: tableRows,
-        summary: oneLiner,
+        summary,
         source: isSubjectiveEstimated ? `${LOCAL} · 主观估算` : LOCAL,
       },
-      followUpChips: ["最近7天怎么样", "今晚帮我安排", "有什么助眠好物"],
+      followUpChips: NEXT,
     };
   },
 };
 
+export const findsNights = both(
+  said(`最近|过去|近|这|${NAMED}|一周|7\\s*天|趋势|汇总|平均|睡眠情况|睡眠数据`),
+  said("睡"),
+);
+const asksForNights = said(
+  "^(?:最近|过去|近)\\s*(?:\\d+|[一二两三四五六七八九十]+)\\s*[晚天周](?:怎么样|怎样|如何)$",
+  "^(?:(?:查[看询]?|查一下|看看?|看一下)\\s*)?我的睡眠(?:记录|评分|时长|数据|情况)?(?:怎么样|怎样|如何|多少|几分)?$",
+  "^睡眠(?:记录|评分)$",
+  "^我睡[得眠](?:怎么样|怎样|如何|好吗)",
+);
+/** Who sleeps badly of late is shown the last week. */
+const complains = said("最近 … 老醒|醒多|睡不|深睡低");
+
 export const sleepSummaryTool: AgentTool = {
   id: "sleep.summary",
-  description: "查询最近 N 天睡眠趋势与均值",
-  triggers: ["最近", "趋势", "7天", "一周"],
-  async run({ days = 7, explainScores }) {
-    const stats = buildSleepPeriodStats(days, { calendarWindow: true });
+  request: {
+    finds: (text) => findsNights(text) || asksForNights(text) || complains(text),
+    plainly: SLEEP_DATA,
+    read: (text) => (complains(text) ? { days: 7 } : readSleepPeriod(text)),
+  },
+  wording: "exact",
+  isReadable: true,
+  async run({ days = 7, endDate, periodName = `过去 ${days} 天`, explainScores }) {
+    const stats = buildSleepPeriodStats(days, { calendarWindow: true, endDate, name: periodName });
     const { records } = stats;
     if (!records.length) {
       return problem(
-        "sleep.summary",
-        `过去 ${days} 天没有可用的睡眠记录。`,
-        `过去 ${days} 天暂无可用记录`,
+        `${periodName}没有可用的睡眠记录。`,
+        `${periodName}暂无可用记录`,
         "先积累几晚监测数据，再来问我趋势",
       );
     }
-    const summary = buildSleepSummaryText(stats, { explainScores });
+    const nights = records.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []);
+    const moods = countMoods(nights);
+    const summary = buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
+    const moodOf = ({ nightDate }: SleepRecord) => {
+      const mood = nights.find((night) => night.nightDate === nightDate)?.subjectiveMood;
+      return mood === undefined ? MISSING : formatMoodLabel(mood);
+    };
     return {
-      toolId: "sleep.summary",
       summary,
       payload: {
         kind: "table",
-        title: `过去 ${days} 天 · ${records.length} 晚有记录`,
-        columns: ["日期", "评分", "时长", "深睡"],
-        rows: records.map(nightCells),
+        title: `${periodName} · ${records.length} 晚有记录`,
+        ...withoutGaps(
+          ["日期", "评分", "时长", "深睡", "感受"],
+          records.map((record) => [...nightCells(record), moodOf(record)]),
+        ),
         summary,
         source: LOCAL,
       },
@@ -98,54 +180,38 @@ export const sleepSummaryTool: AgentTool = {
   },
 };
 
-export const sleepCorrelationTool: AgentTool = {
-  id: "sleep.correlation",
-  description: "分析归因标签与睡眠的关联",
-  triggers: ["影响", "是不是因为", "规律"],
-  async run() {
-    const records = buildConsumptionSleepState().allRecords.slice(-14);
-    const insights = getDisplayInsights(computeCorrelations(records, await getRecentAttributions(14)));
-    const [first] = insights;
-    if (!first) {
-      return {
-        toolId: "sleep.correlation",
-        summary: "数据还不够多，没法可靠判断规律。多标记几晚「可能原因」，Velmo会帮你找关联。",
-        payload: {
-          kind: "text",
-          markdown: "再多积累几晚睡眠，并在首页标记可能原因（咖啡、运动、焦虑等），我就能告诉你哪些习惯在影响深睡。",
-          source: "归因关联分析",
-        },
-      };
-    }
-    return {
-      toolId: "sleep.correlation",
-      summary: first.text,
-      payload: {
-        kind: "text",
-        markdown: ["本周发现：", ...insights.map(({ text }) => `· ${text}`)].join("\n"),
-        source: "归因标签 × 睡眠评分",
-      },
-      followUpChips: ["最近7天怎么样", "今晚帮我安排"],
-    };
-  },
-};
+const asksForChapter = said("连载进度|第几章", "归档 … 晚", "睡眠故事|合订本 … 进度", "写了 … 章", "几/7");
+const asksForCheckIns = both(said("打卡|30秒|三十秒"), said("报告|连载|睡眠故事"));
+/** The morning check-in is a page of that diary. */
+const checksIn = said("^(?:30秒|三十秒|晨间)?打卡$");
+
+/** A night that only a check-in tells of has neither a score nor a length. */
+function tellSlot({ hasData, score, durationHours }: WeekSlot): string {
+  if (!hasData) return "空白";
+  if (score !== undefined) return `${score}分`;
+  return durationHours === undefined ? "已打卡" : formatSleepDuration(durationHours);
+}
 
 export const sleepDiaryProgressTool: AgentTool = {
   id: "sleep.diary_progress",
-  description: "查询睡眠连载日记进度（第几章/归档几晚）",
-  triggers: ["连载", "第几章", "归档", "合订本"],
+  request: {
+    finds: (text) => asksForChapter(text) || asksForCheckIns(text) || checksIn(text),
+    plainly: whole(
+      `(?:(?:${LOOK}|打开).*)?(?:睡眠连载进度|连载进度|(?:睡眠故事|合订本)(?:进度|第几章))[吗呢]?`,
+      "(?:30秒|三十秒|晨间)?打卡",
+    ),
+  },
+  wording: "rewritten",
   async run() {
     const { allRecords } = buildConsumptionSleepState();
-    const week =
-      buildWeekNarrativePresentation(allRecords) ?? buildZeroDataNarrativePresentation(await loadSleepPersona());
+    // The prologue names several answers, and the AI tells it anew.
+    const persona = areAllAnswersForAi() ? await loadSleepPersona() : null;
+    const week = buildWeekNarrativePresentation(allRecords) ?? buildZeroDataNarrativePresentation(persona);
     const { dataNightCount, progressLabel, progressHint, narrative, timeline } = week;
     const chapter = dataNightCount ? `第 ${dataNightCount} 章` : "序章";
-    const days = timeline.map(
-      ({ weekday, date, hasData, score }) => `- ${weekday} ${date} · ${hasData ? `${score ?? "—"}分` : "空白"}`,
-    );
+    const days = timeline.map((night) => `- ${night.weekday} ${night.date} · ${tellSlot(night)}`);
     const checkIn = hasMorningCheckInToday() ? "✅ 今日已晨间打卡" : "⏳ 今日尚未打卡，30 秒可补一格";
     return {
-      toolId: "sleep.diary_progress",
       summary: `${progressLabel}。${progressHint}`,
       payload: {
         kind: "text",

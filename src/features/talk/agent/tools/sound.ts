@@ -1,19 +1,18 @@
 import {
+  getPlaybackPausedReason,
   getPlayerState,
+  isMixOn,
   playRecipe,
-  playScene,
   type SoundRecipe,
   setMasterVolume,
-  setSlotScene,
-  setSlotVolume,
-  setVolume,
-  stopPlayback,
 } from "@/features/sound/sound";
-import type { AgentResult, AgentTool, AssertActive, SoundItem } from "../agentTypes";
-import { pickSoundsForRequest, type SoundPlan, toSoundPayloadItem } from "./soundRequest";
+import type { AgentPayload, AgentTool, AssertActive, SoundItem, ToolAnswer } from "../agentTypes";
+import { said, whole } from "../requests/phrases";
+import { carryOut, playAnother } from "./playingMix";
+import { GOODNIGHT, pickSoundsForRequest, toSoundPayloadItem } from "./soundRequest";
 
-const TOOL = "sound.play";
 const BEDTIME_VOLUME = 0.5;
+const BEDTIME_MINUTES = 60;
 
 const recipeItem = ({ id, name, description }: SoundRecipe): SoundItem => ({
   id,
@@ -25,40 +24,29 @@ const recipeItem = ({ id, name, description }: SoundRecipe): SoundItem => ({
 
 const offer = (
   summary: string,
-  payload: Omit<Extract<AgentResult["payload"], { kind: "sounds" }>, "kind">,
+  payload: Omit<Extract<AgentPayload, { kind: "sounds" }>, "kind">,
   followUpChips: string[],
-): AgentResult => ({ toolId: TOOL, summary, payload: { kind: "sounds", ...payload }, followUpChips });
+): ToolAnswer => ({ summary, payload: { kind: "sounds", ...payload }, followUpChips });
 
-/** Under a sound that plays, a noise joins softly; alone, it is the sound. */
-function addNoise(id: string): void {
-  const { slotA, slotC } = getPlayerState().slots;
-  if (!slotA.sceneId && !slotC.sceneId) return void playScene(id);
-  void setSlotScene("slotB", id);
-  setSlotVolume("slotB", 0.35);
-}
+const offerMix = (summary: string, recipe: SoundRecipe): ToolAnswer =>
+  offer(
+    summary,
+    {
+      title: recipe.name,
+      intro: recipe.description,
+      items: [recipeItem(recipe)],
+      autoPlayId: recipe.id,
+      source: "助眠音律 · 预设配方",
+    },
+    ["加点粉噪", "声音小点", "今晚帮我安排"],
+  );
 
-function carryOut({ command }: Extract<SoundPlan, { mode: "command" }>): void {
-  const { slots, volume } = getPlayerState();
-  const noise = slots.slotB.sceneId;
-  const current = volume || 0.7;
-  const steps = {
-    add_pink_noise: () => addNoise("noise_pink"),
-    add_brown_noise: () => addNoise("noise_brown"),
-    remove_noise: () => void setSlotScene("slotB", null),
-    only_noise: () => void playScene(noise?.startsWith("noise_") ? noise : "noise_pink"),
-    volume_down: () => setVolume(Math.max(0.1, current - 0.2)),
-    volume_up: () => setVolume(Math.min(1, current + 0.2)),
-    stop_sound: stopPlayback,
-  };
-  steps[command]();
-}
-
-/** Good night: the mix starts by itself, softly. */
-// TODO(sound): prefer the recipe that the user sleeps best with
+/** Good night: the mix starts by itself, softly, and ends by itself. */
+// TODO(sound): prefer the recipe that the user sleeps best with; let the bed's sensor, where there is one, end the sound
 async function startBedtime(recipe: SoundRecipe, assertActive?: AssertActive): Promise<void> {
   try {
     assertActive?.();
-    await playRecipe(recipe);
+    await playRecipe(recipe, BEDTIME_MINUTES);
     assertActive?.();
     setMasterVolume(BEDTIME_VOLUME);
   } catch {
@@ -66,39 +54,55 @@ async function startBedtime(recipe: SoundRecipe, assertActive?: AssertActive): P
   }
 }
 
+const SOUND =
+  "(?:雨[声夜]?|噪音?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀|虫鸣|森林|自然声音?)";
+
+/** Anything but what plays now. */
+const ANOTHER = /^换一?[个种首段](?:声音|音乐)$/;
+
 export const soundPlayTool: AgentTool = {
-  id: TOOL,
-  description: "在聊天里播放助眠音律",
-  triggers: ["雨声", "白噪音", "助眠音", "放"],
+  id: "sound.play",
+  request: {
+    finds: said(
+      "白噪音|助眠音|粉噪|棕噪|白噪|底噪|配方|深层雨夜|静音掩蔽|温暖炉边|海岛潮声|雨声",
+      "听 … 雨|海浪|海边|溪|流水|瀑布|风|篝火|壁炉|蟋蟀|虫鸣|森林|自然",
+      "放 … 雨|海浪|溪|流水|篝火|壁炉|音律|音乐|噪|声音",
+      "来点 … 雨|浪|火|音|噪",
+      "换[成个] … 雨|浪|海|溪|水|瀑布|火|炉|蟋蟀|虫鸣|森林|自然|音|噪",
+      "只留 … 噪音",
+      "调[大小]音量|(?:声音|音量)[小大]一?点|[小大]点声|[小大]声一?点",
+      "(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐)|把声音关|停止播放|继续播放|别放了",
+      "睡[了啦]|我要睡觉了|去睡觉了|上床睡觉|睡觉去啦",
+    ),
+    plainly: whole(
+      `(?:我要)?(?:播放|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来点|加点|只留|换一批|换成|换个).*${SOUND}\\s*[吗吧]?`,
+      "静音掩蔽",
+      "(?:关[掉闭]?|去掉|清空)底噪",
+      "调[小大]音量|[小大]点声|[小大]声一?点|(?:声音|音量)[小大]一?点",
+      "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音关[掉了]?|停止播放|继续播放|别放了",
+      GOODNIGHT,
+    ),
+  },
+  wording: "exact",
+  keepsChips: true,
   async run({ text = "" }, assertActive) {
+    if (ANOTHER.test(text) && (isMixOn() || getPlaybackPausedReason() === "user")) {
+      assertActive?.();
+      const recipe = await playAnother();
+      return offerMix(`好，换成「${recipe.name}」。`, recipe);
+    }
     const plan = pickSoundsForRequest(text);
     switch (plan.mode) {
       case "command": {
         assertActive?.();
-        carryOut(plan);
-        const { message } = plan;
-        const chips = ["再小声一点", "放深层雨夜", "今晚帮我安排"];
         return {
-          toolId: TOOL,
-          summary: message,
-          payload: { kind: "action", action: "sound_adjust", message },
-          followUpChips: chips,
+          summary: await carryOut(plan),
+          payload: { kind: "action", action: "sound_adjust" },
+          followUpChips: [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"],
         };
       }
-      case "recipe": {
-        const { id, name, description } = plan.recipe;
-        return offer(
-          `好，为你装载专属混音「${name}」。已融合自然声与频段掩蔽。`,
-          {
-            title: name,
-            intro: description,
-            items: [recipeItem(plan.recipe)],
-            autoPlayId: id,
-            source: "助眠音律 · 预设配方",
-          },
-          ["加点粉噪", "声音小点", "今晚帮我安排"],
-        );
-      }
+      case "recipe":
+        return offerMix(`好，为你装载专属混音「${plan.recipe.name}」。已融合自然声与频段掩蔽。`, plan.recipe);
       case "single": {
         const { id, name, description } = plan.scene;
         return offer(
@@ -127,11 +131,13 @@ export const soundPlayTool: AgentTool = {
       case "bedtime_oneshot": {
         await startBedtime(plan.recipe, assertActive);
         const { id, name } = plan.recipe;
+        const { timerMinutes } = getPlayerState();
+        const ending = timerMinutes ? `${timerMinutes} 分钟后声音会慢慢淡出` : "声音会陪你一整晚";
         return offer(
-          `晚安。已为你开启个人助眠配方「${name}」，床旁体征守护已就绪，入睡后声音将自动隐退。安心睡吧。`,
+          `晚安。已为你开启个人助眠配方「${name}」，${ending}。安心睡吧。`,
           {
             title: `${name} · 伴眠守护`,
-            intro: "零屏就寝已激活：体征感知状态机守护中，入睡后 5 分钟自动静音。",
+            intro: timerMinutes ? `这次播放 ${timerMinutes} 分钟，然后自动停止。` : "这次会一直播放，直到你关掉它。",
             items: [recipeItem(plan.recipe)],
             autoPlayId: id,
             source: "助眠音律 · 零屏就寝",
@@ -141,14 +147,4 @@ export const soundPlayTool: AgentTool = {
       }
     }
   },
-};
-
-export const meditationTool: AgentTool = {
-  ...soundPlayTool,
-  id: "task.meditation",
-  run: async () => ({
-    toolId: "task.meditation",
-    summary: "好，打开冥想引导。跟着我的声音慢慢呼吸就好。",
-    payload: { kind: "action", action: "insert_tool", toolId: "meditation", message: "打开冥想引导" },
-  }),
 };

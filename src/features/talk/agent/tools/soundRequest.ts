@@ -7,12 +7,14 @@ import {
 } from "@/features/sound/sound/soundScenes";
 import type { SoundRecipe, SoundScene } from "@/features/sound/sound/types";
 import type { SoundItem } from "../agentTypes";
-import { said } from "../intents/phrases";
-import { GOODNIGHT } from "../requests/explicitPatterns";
+import { said } from "../requests/phrases";
+
+/** "I'm off to bed": starts the mix that the user falls asleep to. */
+export const GOODNIGHT = "我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉了|我?去睡觉了|上床睡觉了|睡觉去啦";
 
 const OFFERED_SCENES = 5;
 
-interface SoundCommand {
+export interface SoundCommand {
   command:
     | "add_pink_noise"
     | "add_brown_noise"
@@ -20,7 +22,9 @@ interface SoundCommand {
     | "only_noise"
     | "volume_down"
     | "volume_up"
-    | "stop_sound";
+    | "pause_sound"
+    | "stop_sound"
+    | "resume_sound";
   /** Said to the user once it is done. */
   message: string;
 }
@@ -53,6 +57,11 @@ const COMMANDS: [asks: (text: string) => boolean, command: SoundCommand][] = [
     said("听不清", "声音|音量 … 大一?点", "大点声|大声一?点|调大音量"),
     { command: "volume_up", message: "好，音量已为你稍稍调大。" },
   ],
+  [
+    said("暂停(?:一下)?(?:声音|音乐|雨声|白噪音)"),
+    { command: "pause_sound", message: "好，声音先停下了。想接着听，说「继续」就好。" },
+  ],
+  [said("继续播放"), { command: "resume_sound", message: "好，声音继续放着。" }],
   [
     said("(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐|雨声)", "把声音关|停止播放|别放了"),
     { command: "stop_sound", message: "好，声音已为你关掉。" },

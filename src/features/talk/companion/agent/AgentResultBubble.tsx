@@ -1,8 +1,8 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { isVisibleNightSchoolChip } from "@/features/play/nightSchool/switches";
+import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
 import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
-import { AppText, Button, Colors, Spacing } from "@/ui";
+import { AppText, Button, Colors, openPage, Spacing } from "@/ui";
 import { bubbleStyles } from "../bubbles/bubbleStyles";
 import { AgentReportCard } from "./AgentReportCard";
 import { AgentTable } from "./AgentTable";
@@ -14,13 +14,18 @@ interface Props {
   followUpChips?: string[];
   reportSummary: string;
   onSendChip: (text: string) => void;
-  onOpenShop?: (productId: string) => void;
   onShareToDiscover?: (summary: string, title: string) => void;
 }
 
-const Products = ({ items, onOpenShop }: { items: ProductItem[]; onOpenShop?: Props["onOpenShop"] }) =>
+const Products = ({ items }: { items: ProductItem[] }) =>
   items.map(({ id, icon, name, aiReason, rmbPrice, energyPrice }) => (
-    <Pressable key={id} role="button" aria-label={name} onPress={() => onOpenShop?.(id)} style={cardStyles.row}>
+    <Pressable
+      key={id}
+      role="button"
+      aria-label={name}
+      onPress={() => openPage("shop", { productId: id })}
+      style={cardStyles.row}
+    >
       <AppText style={styles.icon}>{icon}</AppText>
       <View style={cardStyles.rowTexts}>
         <AppText style={cardStyles.title}>{name}</AppText>
@@ -45,7 +50,7 @@ const Tasks = ({ items }: { items: TaskItem[] }) =>
     </View>
   ));
 
-function PayloadCard({ payload, onOpenShop }: Pick<Props, "payload" | "onOpenShop">) {
+function PayloadCard({ payload }: Pick<Props, "payload">) {
   switch (payload.kind) {
     case "sounds":
       return <ChatSoundPicker {...payload} />;
@@ -65,11 +70,7 @@ function PayloadCard({ payload, onOpenShop }: Pick<Props, "payload" | "onOpenSho
         <View style={cardStyles.card}>
           <AppText style={cardStyles.title}>{payload.title}</AppText>
           {payload.intro ? <AppText style={cardStyles.body}>{payload.intro}</AppText> : null}
-          {payload.kind === "tasks" ? (
-            <Tasks items={payload.items} />
-          ) : (
-            <Products items={payload.items} onOpenShop={onOpenShop} />
-          )}
+          {payload.kind === "tasks" ? <Tasks items={payload.items} /> : <Products items={payload.items} />}
         </View>
       );
     case "progress":

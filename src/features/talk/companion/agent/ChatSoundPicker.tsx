@@ -1,6 +1,12 @@
 import { useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
-import { getPlayerState, playScene, subscribePlayerState, togglePlayback } from "@/features/sound/sound";
+import {
+  getPlaybackPausedReason,
+  getPlayerState,
+  playScene,
+  subscribePlayerState,
+  togglePlayback,
+} from "@/features/sound/sound";
 import type { SoundItem } from "@/features/talk/agent/agentTypes";
 import { AppText, Colors, getIcon } from "@/ui";
 import { Pause, Play } from "@/ui/lineIcons";
@@ -19,6 +25,8 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
     getPlayerState,
     getPlayerState,
   );
+  const isWaiting =
+    useSyncExternalStore(subscribePlayerState, getPlaybackPausedReason, getPlaybackPausedReason) === "session";
   const [pending, setPending] = useState<string | null>(null);
   const isCurrent = (id: string) => id === activeRecipeId || (activeRecipeId === null && id === currentSceneId);
 
@@ -35,7 +43,8 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
       {intro ? <AppText style={cardStyles.body}>{intro}</AppText> : null}
       {items.map(({ id, name, description, iconKey, color }) => {
         const Icon = getIcon(iconKey);
-        const isOn = isPlaying && isCurrent(id);
+        const waits = isWaiting && isCurrent(id);
+        const isOn = waits || (isPlaying && isCurrent(id));
         const Glyph = isOn ? Pause : Play;
         return (
           <View key={id} style={cardStyles.row}>
@@ -45,7 +54,7 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
             <View style={cardStyles.rowTexts}>
               <AppText style={cardStyles.title}>{name}</AppText>
               <AppText style={cardStyles.caption} numberOfLines={1}>
-                {description}
+                {waits ? "说完就开始播放" : description}
               </AppText>
             </View>
             <Pressable

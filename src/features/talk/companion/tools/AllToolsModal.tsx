@@ -1,7 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { creativeTools } from "@/features/talk/creativeTools/creativeTools";
-import { getToolGlyph } from "@/features/talk/creativeTools/toolGlyphs";
-import { isToolAvailable, TOOL_TIER_SECTIONS } from "@/features/talk/creativeTools/toolTiers";
+import { ToolGlyph } from "@/features/talk/creativeTools/forms/ToolGlyph";
+import { toolTierSections } from "@/features/talk/creativeTools/toolTiers";
 import { AppSheet, AppText, Colors, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
 
 interface Props {
@@ -10,23 +9,18 @@ interface Props {
   onSelectTool: (toolId: string) => void;
 }
 
-const SECTIONS = TOOL_TIER_SECTIONS.map(({ ids, ...section }) => ({
-  ...section,
-  tools: ids.filter(isToolAvailable).flatMap((id) => creativeTools[id] ?? []),
-})).filter(({ tools }) => tools.length > 0);
-
 export function AllToolsModal({ visible, onClose, onSelectTool }: Props) {
   const isStacked = useStackedLayout();
   return (
     <AppSheet visible={visible} onClose={onClose} title="创意工具箱" maxHeight="70%" contentStyle={styles.sheet}>
-      {SECTIONS.map(({ key, title, tools }) => (
-        <View key={key} style={styles.section}>
+      {toolTierSections().map(({ title, tools }) => (
+        <View key={title} style={styles.section}>
           <AppText role="heading" style={styles.title}>
             {title}
           </AppText>
           <View style={styles.grid}>
-            {tools.map(({ id, name, desc }) => {
-              const Glyph = getToolGlyph(id);
+            {tools.map((tool) => {
+              const { id, name, desc } = tool;
               return (
                 <Pressable
                   key={id}
@@ -36,7 +30,7 @@ export function AllToolsModal({ visible, onClose, onSelectTool }: Props) {
                   style={({ pressed }) => [styles.tool, isStacked && styles.wide, pressed && h5Styles.pressed]}
                 >
                   <View style={h5Styles.iconMark}>
-                    <Glyph size={18} strokeWidth={1.7} color={Colors.brand.primaryLight} />
+                    <ToolGlyph tool={tool} size={18} />
                   </View>
                   <AppText style={h5Styles.hubTitle} numberOfLines={1}>
                     {name}

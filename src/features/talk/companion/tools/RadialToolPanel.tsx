@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
-import { Animated, Modal, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
-import { creativeTools } from "@/features/talk/creativeTools/creativeTools";
-import { getToolGlyph } from "@/features/talk/creativeTools/toolGlyphs";
-import { isToolAvailable, RADIAL_TOOL_IDS } from "@/features/talk/creativeTools/toolTiers";
-import { AppText, Borders, Colors, PulseGlow, Radius, Spacing, Typography } from "@/ui";
+import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
+import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
+import { ToolGlyph } from "@/features/talk/creativeTools/forms/ToolGlyph";
+import { radialToolIds } from "@/features/talk/creativeTools/toolTiers";
+import { AppModal, AppText, Borders, Colors, PulseGlow, Radius, Spacing, Typography } from "@/ui";
 import { Plus } from "@/ui/lineIcons";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
 import { layoutRadial, radialPlace } from "./radialLayout";
@@ -23,6 +23,7 @@ const SMALL = 0.8;
 export function RadialToolPanel({ visible, onClose, onSelectTool, onShowAll }: Props) {
   const { width, height } = useWindowDimensions();
   const layout = layoutRadial(width, height);
+  const places = radialToolIds();
   const [opacity] = useState(() => new Animated.Value(0));
   const [scale] = useState(() => new Animated.Value(SMALL));
   const isClosing = useRef(false);
@@ -48,7 +49,7 @@ export function RadialToolPanel({ visible, onClose, onSelectTool, onShowAll }: P
   }
 
   return (
-    <Modal visible={visible} transparent animationType="none" onRequestClose={close}>
+    <AppModal visible={visible} transparent animationType="none" onRequestClose={close}>
       <Pressable role="button" aria-label="关闭工具星盘" onPress={close} style={styles.backdrop} />
       <Animated.View style={[styles.layer, { opacity }]}>
         <Animated.View
@@ -58,18 +59,17 @@ export function RadialToolPanel({ visible, onClose, onSelectTool, onShowAll }: P
             <VelmoAvatarChip size={56} />
           </PulseGlow>
         </Animated.View>
-        {RADIAL_TOOL_IDS.map((id, index) => {
-          const tool = isToolAvailable(id) ? creativeTools[id] : undefined;
+        {places.map((id, index) => {
+          const tool = getCreativeTool(id);
           if (!tool) return null;
-          const Glyph = getToolGlyph(id);
-          const place = radialPlace(layout, index, RADIAL_TOOL_IDS.length);
+          const place = radialPlace(layout, index, places.length);
           return (
             <Animated.View
               key={id}
               style={[styles.node, place, { width: layout.nodeWidth, opacity, transform: [{ scale }] }]}
             >
               <Pressable role="button" aria-label={tool.name} onPress={() => onSelectTool(id)} style={styles.tool}>
-                <Glyph size={22} strokeWidth={1.7} color={Colors.brand.primaryLight} />
+                <ToolGlyph tool={tool} size={22} />
                 <AppText style={[styles.name, { width: layout.nodeWidth + LABEL_ROOM }]} numberOfLines={2}>
                   {tool.name}
                 </AppText>
@@ -84,7 +84,7 @@ export function RadialToolPanel({ visible, onClose, onSelectTool, onShowAll }: P
           <AppText style={styles.moreText}>更多工具</AppText>
         </Pressable>
       </View>
-    </Modal>
+    </AppModal>
   );
 }
 

@@ -2,28 +2,31 @@
 import { act, cleanup, fireEvent, render, screen, within } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { registeredStores } from "@/core/storeRegistry";
-import { roleData } from "@/features/mind/velmo/content/roleData";
-import { lazyMessages } from "@/features/mind/velmo/content/toolOutputs";
 import {
   changeChatMessages,
   currentChatMessages,
   loadChatMessages,
   useChatMessages,
 } from "@/features/talk/chat/model/chatStore";
+import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import type { MeditationOutcome } from "@/features/talk/creativeTools/meditation/types";
+import { lazyMessages } from "@/features/talk/creativeTools/tools/lazyMessages";
+import { roleData } from "@/features/talk/creativeTools/tools/roleData";
 import { Button } from "@/ui";
-import { ReverseAlarmCounter } from "./ReverseAlarmCounter";
+import { placePage } from "@/ui/pages";
 import { ToolCard } from "./ToolCard";
 import { useCompanionTools } from "./useCompanionTools";
 
 let answerRole: (answer: { text: string }) => void;
 vi.mock("@/features/mind/ai/creativeTexts", () => ({
+  generateDreamPainterPrompt: async () => ({ text: "A quiet sea" }),
   generateRolePlayScene: () =>
     new Promise((resolve) => {
       answerRole = resolve;
     }),
 }));
 vi.mock("../bubbles/VelmoAvatarChip", () => ({ VelmoAvatarChip: () => null }));
-vi.mock("../meditation/MeditationToolCard", () => ({
+vi.mock("@/features/talk/creativeTools/meditation/MeditationToolCard", () => ({
   MeditationToolCard: ({ onStart }: { onStart: (choice: unknown) => void }) => (
     <Button label="开始呼吸" onPress={() => onStart({ play: "lamp", durationMinutes: 3 })} />
   ),
@@ -34,17 +37,28 @@ const onShareDream = vi.fn();
 
 function Conversation() {
   tools = useCompanionTools(() => undefined);
+  const { Live } = tools;
   const cards = useChatMessages().filter(({ role }) => role === "tool");
-  return cards.map((msg) => (
-    <section key={msg.id} aria-label={msg.id}>
-      <ToolCard msg={msg} mood="normal" onAction={tools.processToolAction} onShareDream={onShareDream} />
-    </section>
-  ));
+  return (
+    <>
+      {cards.map((msg) => (
+        <section key={msg.id} aria-label={msg.id}>
+          <ToolCard msg={msg} mood="normal" onAction={tools.processToolAction} onShareDream={onShareDream} />
+        </section>
+      ))}
+      {Live ? (
+        <aside>
+          <Live />
+        </aside>
+      ) : null}
+    </>
+  );
 }
 
 const insert = (toolId: string) =>
   act(async () => {
     void tools.insertTool(toolId);
+    await vi.dynamicImportSettled();
     await vi.advanceTimersByTimeAsync(600);
   });
 const press = (card: HTMLElement, name: string) => act(async () => void fireEvent.click(within(card).getByText(name)));
@@ -84,6 +98,19 @@ it("plays a role on the card that was pressed, scene after scene", async () => {
   expect(within(older).queryByText("分享到朋友圈")).toBeNull();
 });
 
+it.each([
+  ["我现在真的不想活了", "opened", true],
+  ["有人追我，我喘不过气，从楼上跳了下去", "done", false],
+])("hears danger in the words of a form, but not in a nightmare: %s", async (dream, state, isDanger) => {
+  await insert("dream_painter");
+  const [card] = cardsOnScreen() as [HTMLElement];
+  fireEvent.change(within(card).getByRole("textbox"), { target: { value: dream } });
+  await press(card, "油画");
+  await press(card, "描绘梦境");
+  expect([currentChatMessages().at(-1)?.state, currentDanger() !== null]).toEqual([state, isDanger]);
+  dismissDanger();
+});
+
 it("offers a finished dream to the user's friends", async () => {
   await insert("dream_swap");
   const [card] = cardsOnScreen() as [HTMLElement];
@@ -96,11 +123,15 @@ it.each([
   ["closed at once", 0, "opened", undefined],
   ["ended early", 89_000, "done", "先到这里。下次待满一分半，我会记一笔。"],
 ])("a practice that was %s", async (_name, elapsedMs, state, output) => {
+  let end: ((outcome: MeditationOutcome) => void) | undefined;
+  placePage("meditation", (told) => {
+    expect(told?.config).toMatchObject({ play: "lamp", durationMinutes: 3 });
+    end = told?.onEnd;
+  });
   await insert("meditation");
   await press(cardsOnScreen()[0]!, "开始呼吸");
-  expect(tools.practice).toMatchObject({ play: "lamp", durationMinutes: 3 });
-  await act(async () => tools.finishMeditationLamp({ elapsedMs, completed: false, play: "lamp" }));
-  expect(tools.practice).toBeNull();
+  expect(currentChatMessages().at(-1)?.state).toBe("opened");
+  await act(async () => end?.({ elapsedMs, completed: false, play: "lamp" }));
   expect(currentChatMessages().at(-1)).toMatchObject({ state, ...(output && { output }) });
 });
 
@@ -123,12 +154,12 @@ it("opens nothing that can't be used", async () => {
   expect(currentChatMessages()).toEqual([]);
 });
 
-it("counts the time in bed, with a new word every eight seconds", () => {
-  cleanup();
-  const { container } = render(<ReverseAlarmCounter />);
+it("counts the time in bed, with a new word every eight seconds", async () => {
+  await insert("reverse_alarm");
+  await press(cardsOnScreen()[0]!, "开始赖床");
   const at = (seconds: number) => {
     act(() => vi.advanceTimersByTime(seconds * 1000));
-    return container.textContent;
+    return screen.getByRole("complementary").textContent;
   };
   expect(at(0)).toBe(`00:00已安心赖床${lazyMessages[0]}`);
   expect(at(8)).toBe(`00:08已安心赖床${lazyMessages[1]}`);

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from "react-native";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { type CreativeTool, creativeTools } from "@/features/talk/creativeTools/creativeTools";
-import { isToolAvailable } from "@/features/talk/creativeTools/toolTiers";
+import { getCreativeTool, getKnownTool } from "@/features/talk/creativeTools/creativeTools";
+import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
+import { ToolInput } from "@/features/talk/creativeTools/forms/ToolInput";
+import type { ToolWords } from "@/features/talk/creativeTools/toolTypes";
 import { AppText, Button, Colors, getIcon, Spacing, TagColors, Typography } from "@/ui";
 import { bubbleStyles } from "../bubbles/bubbleStyles";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
-import { ToolFrame } from "./forms/ToolFrame";
-import { ToolInput } from "./ToolInput";
 import type { ToolActionHandler } from "./toolTypes";
 
 interface Props {
@@ -16,8 +16,8 @@ interface Props {
   onShareDream?: (text: string) => void;
 }
 
-function ToolOutput({ tool }: { tool: CreativeTool }) {
-  const Icon = getIcon(tool.icon);
+function ToolOutput({ tool }: { tool: ToolWords }) {
+  const Icon = getIcon(tool.id);
   return (
     <View role="status" aria-live="polite" style={[bubbleStyles.ai, styles.running]}>
       <Icon size={24} active />
@@ -26,7 +26,7 @@ function ToolOutput({ tool }: { tool: CreativeTool }) {
   );
 }
 
-function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood"> & { tool: CreativeTool }) {
+function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood"> & { tool: ToolWords }) {
   const { output = "", footerActions } = msg;
   return (
     <ToolFrame tool={tool} badge={<AppText style={styles.done}>完成</AppText>}>
@@ -46,15 +46,15 @@ function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood"> & {
 /** A creative tool in the conversation: its form, then its work, then what came of it. */
 export function ToolCard(props: Props) {
   const { msg, mood, onAction } = props;
-  const { tool: toolId = "", state = "opened" } = msg;
-  const tool = creativeTools[toolId];
-  if (!tool || (state === "opened" && !isToolAvailable(toolId))) return null;
-  const submit: Parameters<typeof ToolInput>[0]["onSubmit"] = (payload) => onAction(msg, "submit", payload);
+  const { state = "opened" } = msg;
+  const tool = getKnownTool(msg.tool);
+  const openTool = state === "opened" ? getCreativeTool(msg.tool) : undefined;
+  if (!tool || (state === "opened" && !openTool)) return null;
   return (
     <View style={bubbleStyles.row}>
       <VelmoAvatarChip mood={mood} />
-      {state === "opened" ? (
-        <ToolInput tool={tool} onSubmit={submit} />
+      {openTool ? (
+        <ToolInput tool={openTool} asked={msg.toolState} onSubmit={(payload) => onAction(msg, "submit", payload)} />
       ) : state === "output" ? (
         <ToolOutput tool={tool} />
       ) : (

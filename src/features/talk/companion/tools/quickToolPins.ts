@@ -1,7 +1,8 @@
 import { asListOf, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
-import { getDefaultQuickToolIds, isToolAvailable } from "@/features/talk/creativeTools/toolTiers";
+import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
+import { getDefaultQuickToolIds } from "@/features/talk/creativeTools/toolTiers";
 import { kv } from "@/platform/kv";
 
 const MOST = 10;

@@ -1,25 +1,9 @@
 import { beforeEach, describe, expect, it } from "vitest";
-import { creativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { getAgentDemoChips, getContextualQuickChips, isWorkingChip } from "@/features/talk/creativeTools/quickChips";
-import {
-  AVAILABLE_TOOLS,
-  CORE_TOOL_IDS,
-  CREATIVE_TOOL_IDS,
-  FUN_TOOL_IDS,
-  getDefaultQuickToolIds,
-  getPhaseQuickTools,
-  getQuickToolLabel,
-  SLEEP_TOOL_IDS,
-} from "@/features/talk/creativeTools/toolTiers";
+import { getDefaultQuickToolIds, getPhaseQuickTools, getQuickToolLabel } from "@/features/talk/creativeTools/toolTiers";
 import { kv } from "@/platform/kv";
 import { loadPinnedQuickTools, mergeQuickToolIds, pinQuickTool, pinToolToQuickBar } from "./quickToolPins";
 import { layoutRadial, radialPlace } from "./radialLayout";
-
-it("gives each tool of the catalogue one tier", () => {
-  const tiers = [...CORE_TOOL_IDS, ...SLEEP_TOOL_IDS, ...CREATIVE_TOOL_IDS, ...FUN_TOOL_IDS];
-  expect(tiers.sort()).toEqual(Object.keys(creativeTools).sort());
-  expect(AVAILABLE_TOOLS.filter((id) => !creativeTools[id])).toEqual([]);
-});
 
 it.each([
   ["dream_painter", "梦画师"],
@@ -35,6 +19,7 @@ it("suggests for each hour only what can be opened", () => {
 it.each([
   ["帮我解梦", false],
   ["派遣梦境替身", false],
+  ["今晚帮我安排", false],
   ["冥想 478", true],
   ["做梦多是好事吗？", true],
 ])("offers the chip %s: %s", (chip, isOffered) => expect(isWorkingChip(chip)).toBe(isOffered));

@@ -1,0 +1,7 @@
+/** The night school is built to come later: nothing leads there in this version. */
+export const NIGHT_SCHOOL_ENTRY_ENABLED = false;
+
+const TOOLS = ["sleep.night_school", "sleep.night_school.open"];
+
+export const isVisibleNightSchoolTool = (toolId: string): boolean => !TOOLS.includes(toolId);
+export const isVisibleNightSchoolChip = (text: string): boolean => !text.includes("夜校");

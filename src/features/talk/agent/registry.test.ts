@@ -1,0 +1,40 @@
+import { expect, it } from "vitest";
+import { addPlaced } from "@/core/placedRecords";
+import { leadsSomewhere, resolveKnownTool } from "./registry";
+
+it.each([
+  ["连上戒指测一下心率", { id: "chain.connect_measure" }],
+  ["连接戒指并测血氧", { id: "chain.connect_measure" }],
+  ["配对手环", { id: "device.connect" }],
+  ["测一下SpO2", { id: "device.measure", metric: "spo2" }],
+  ["帮我测一下", undefined],
+  ["过去两周睡得如何", { id: "sleep.summary", days: 14 }],
+  ["最近14天老醒", { id: "sleep.summary", days: 7 }],
+  ["晨间打卡的报告", { id: "sleep.diary_progress" }],
+  ["两周的睡眠报告", { id: "sleep.report", days: 14 }],
+  ["帮我找一下助眠眼罩", { id: "shop.search", query: "助眠眼罩" }],
+  ["去商城看看好物", { id: "shop.recommend" }],
+  ["今晚先睡了", { id: "sound.play" }],
+  ["打开夜校", undefined],
+  ["你还记得我说过什么吗", { id: "memory.recall" }],
+  ["你还记得我说过别记这个吗", undefined],
+])("%s speaks of %o", (text, expected) => {
+  const { tool, args } = resolveKnownTool(text) ?? {};
+  expect(tool && { id: tool.id, ...args }).toEqual(expected && { ...expected, text });
+});
+
+it.each([
+  ["昨晚怎么样", true],
+  ["今晚有点焦虑", true],
+  ["今晚帮我安排", false],
+  ["帮我连接设备", false],
+  ["有什么助眠好物", false],
+])("suggests %s: %s", (chip, isOffered) => expect(leadsSomewhere(chip)).toBe(isOffered));
+
+it("gives each tool the place that it asks for, and takes none that could not be found", () => {
+  const list: { id: string; before?: string }[] = [{ id: "a" }, { id: "b" }];
+  for (const tool of [{ id: "c" }, { id: "d", before: "b" }, { id: "e", before: "b" }]) addPlaced(list, tool);
+  expect(list.map(({ id }) => id)).toEqual(["a", "d", "e", "b", "c"]);
+  expect(() => addPlaced(list, { id: "a" })).toThrow("two");
+  expect(() => addPlaced(list, { id: "f", before: "g" })).toThrow("before");
+});

@@ -1,0 +1,32 @@
+type Test = (text: string) => boolean;
+
+/**
+ * Whether a text holds one of the phrases, whatever its letter case. In a phrase, "…" stands for anything within the
+ * line and "|" parts alternatives: "连接 … 设备|戒指". Each stage is searched once from where the last one ended, so that
+ * the longest dictation is read in one go.
+ */
+export function said(...phrases: string[]): Test {
+  const sequences = phrases.map((phrase) => phrase.split(" … ").map((stage) => new RegExp(stage, "i")));
+  return (text) => text.split("\n").some((line) => sequences.some((stages) => holdsInOrder(line, stages)));
+}
+
+function holdsInOrder(line: string, stages: RegExp[]): boolean {
+  let rest = line;
+  for (const stage of stages) {
+    const found = stage.exec(rest);
+    if (!found) return false;
+    rest = rest.slice(found.index + found[0].length);
+  }
+  return true;
+}
+
+export const both =
+  (first: Test, second: Test): Test =>
+  (text) =>
+    first(text) && second(text);
+
+/** One of the patterns, from the first to the last character. */
+export const whole = (...patterns: string[]): RegExp => new RegExp(`^(?:${patterns.join("|")})$`, "i");
+
+/** "Show me". */
+export const LOOK = "(?:看看|看一下|看|查看|查询|查一下|查)";

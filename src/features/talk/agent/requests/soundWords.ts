@@ -1,0 +1,69 @@
+import { toSimplified } from "@/core/simplified";
+import { whole } from "./phrases";
+import { explicitRequestClauses } from "./requestClauses";
+
+/** What a word that stands alone asks of the sound, said in full. */
+export const SOUND_REQUESTS = {
+  pause: "暂停声音",
+  stop: "关掉声音",
+  softer: "声音小一点",
+  louder: "声音大一点",
+  another: "换个声音",
+  goOn: "继续播放",
+} as const;
+export type SoundWord = keyof typeof SOUND_REQUESTS;
+
+const SOUND = "(?:声音|音量|音乐|雨声|这个|它)";
+const BIT = "(?:一?[点些]儿?)";
+const TOO = "(?:太|好|真|这么|有一?点儿?)";
+
+/** How people say it in the dark. "Too big" and "a bit small" are missing: they answer many a question. */
+const WORDS: readonly [SoundWord, RegExp][] = [
+  ["goOn", whole("(?:继续|接着|恢复)(?:放|播放?|听)?着?", "(?:别|不要)[停关]")],
+  ["pause", whole("(?:暂停|停+)(?:[下掉]|一[下停])?", "stop")],
+  [
+    "stop",
+    whole(
+      `(?:把?${SOUND})?(?:关(?:[掉上闭]|一下)?|停掉)`,
+      "静音|停止(?:播放)?|安静(?:一下|一?会儿?)?|闭嘴",
+      "(?:别|不要)再?(?:[放播听响吵]|出声)(?:音乐|声音)?|我?不(?:想|要)?再?听",
+    ),
+  ],
+  [
+    "softer",
+    whole(
+      `${SOUND}?[调关放]?(?:小声?|轻声?|低|安静|柔和)${BIT}声?`,
+      "[调关放][小低轻]声?",
+      `${SOUND}?${TOO}?吵(?:死人?)?|${SOUND}?${TOO}(?:响|大声)|${SOUND}${TOO}大`,
+    ),
+  ],
+  [
+    "louder",
+    whole(
+      `${SOUND}?[调开放]?(?:大声?|响|高)${BIT}声?`,
+      "[调开放][大高]声?|听不(?:见|到|清楚?)",
+      `${SOUND}?${TOO}小声|${SOUND}${TOO}小`,
+    ),
+  ],
+  [
+    "another",
+    whole(
+      "换(?:一?[个首种段换下]|掉)?(?:别的|声音|音乐)?|换[点些]别的|来一?个别的|下一?[个首段]",
+      "(?:这个)?(?:不好|难)听|不(?:喜欢|想听)这个",
+    ),
+  ],
+];
+
+const LEAD = /^(?:算了|太吵了(?=.)|那就?|就|还是?|都|全部?|赶紧|快点?|嗯+|[唉哎诶]+|[好行]了)+/;
+const ENDING = /(?:[了啦吧啊呀哦呢嘛呗哈]|好不好|[好行]吗|可以吗|谢谢|晚安)+$/;
+/** Said along with it, and no request: "off with it, I'm going to sleep". */
+const ASIDE = whole("[好行困算]|好的|可以|我?(?:要|想|准备|先|去)?睡觉?");
+
+/** What a message of such words alone asks for, the last of them when there are several; null for all other talk. */
+export function readSoundWord(message: string): SoundWord | null {
+  const asked = explicitRequestClauses(toSimplified(message.normalize("NFKC")).replace(/\s+/g, "，"))
+    .map((clause) => clause.replace(/\p{P}/gu, "").replace(ENDING, "").replace(LEAD, ""))
+    .filter((clause) => clause && !ASIDE.test(clause))
+    .map((clause) => WORDS.find(([, words]) => words.test(clause))?.[0]);
+  return asked.every(Boolean) ? (asked.at(-1) ?? null) : null;
+}

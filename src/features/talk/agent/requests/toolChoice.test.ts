@@ -1,0 +1,234 @@
+import { describe, expect, it } from "vitest";
+import { detectToolTrigger } from "@/features/talk/creativeTools/creativeTools";
+import { resolveKnownTool } from "../registry";
+
+/** Also a tool that is still to come. */
+const toolFor = (text: string): string =>
+  resolveKnownTool(text, { requireExplicitIntent: true })?.tool.id ?? detectToolTrigger(text) ?? "none";
+
+/** Chips, cards and example sentences that the app itself offers. */
+const offered = {
+  "sleep.last_night": "昨晚怎么样",
+  "sleep.summary": "最近7天怎么样",
+  "sleep.correlation": "喝咖啡影响深睡吗",
+  "sleep.report": "睡眠报告 | 看睡眠报告 | 这周睡眠故事",
+  "sleep.diary_progress": "睡眠连载进度 | 30秒打卡 | 帮我打卡",
+  "persona.analyze": "我是什么睡眠类型",
+  "memory.recall": "Velmo记得什么",
+  "device.connect": "帮我连接设备 | 帮我连接戒指 | 连接设备",
+  "device.measure": "测一下心率 | 测一下血氧 | 测一下健康快照 | 测心率",
+  "shop.recommend": "有什么助眠好物",
+  "shop.search": "搜眼罩 | 搜白噪音 | 搜茶",
+  "shop.open": "打开商城",
+  "task.tonight": "今晚帮我安排 | 今晚任务",
+  "sound.play":
+    "放雨声 | 放深层雨夜 | 换一批助眠音 | 加点粉噪 | 声音小点 | 再小声一点 | 关掉声音 | 我睡了 | Velmo，我睡了",
+  "sleep.night_lab.advice": "我的秘方",
+  "dream.record": "记梦 | 记个梦",
+  dream_recorder: "生成插画",
+  dream_interpret: "解梦 | 帮我解梦",
+  dream_standin: "派遣梦境替身 | 替我看后面",
+  bedtime_story: "讲个睡前故事",
+  meditation: "帮我开始呼吸练习",
+};
+
+describe.each(Object.entries(offered))("offered for %s", (tool, phrases) => {
+  it.each(phrases.split(" | "))("%s", (phrase) => {
+    expect(toolFor(phrase)).toBe(tool);
+  });
+});
+
+/** What people say of their own accord, one sentence a line. */
+const spoken = {
+  "sleep.last_night": `
+    昨晚睡的咋样啊
+    我昨晚醒了几回
+    昨晚睡得怎么样
+    昨晚睡得怎么样呢
+    我昨晚睡得怎么样啊
+    我昨晚睡了多久
+    昨晚睡了几个小时
+    昨晚我睡得好吗
+    昨天晚上睡得怎么样
+    昨晚深睡多少
+    昨晚评分多少
+    查看昨晚睡眠
+    查看昨晚睡眠数据
+    帮我看看昨晚睡得怎么样
+    Velmo，看一下昨晚的睡眠
+    昨晚睡眠报告
+    看看昨晚的睡眠报告
+  `,
+  "sleep.summary": `
+    这几天睡得怎么样
+    我最近7天睡眠怎么样
+    最近睡得怎么样
+    最近两周睡得怎么样
+    看看最近一个月的睡眠趋势
+    看看我的睡眠记录
+    统计一下最近十天的睡眠
+    上周睡得怎么样
+    上个月睡得好吗
+    睡眠趋势
+  `,
+  "sleep.report": `
+    看看我的睡眠报告吧
+    看看14天的报告
+    帮我解读一下睡眠报告
+    生成周报
+    上周的睡眠报告
+  `,
+  "sleep.correlation": `
+    看看咖啡对我的睡眠评分有没有影响
+    分析一下运动和我最近睡眠数据的关系
+  `,
+  "device.measure": `
+    请帮我测一下心率吧
+    能帮我测一下血氧吗
+    我现在心率是多少
+  `,
+  "device.connect": `
+    连接我的戒指
+    可以帮我连接一下手环吗
+  `,
+  "device.status": `
+    戒指连上了吗
+    查看设备状态
+  `,
+  "sound.play": `
+    太吵了 小声点
+    换成海浪
+    音量大点
+    停一下音乐
+    放点雨声
+    放点音乐
+    给我放一段海浪声
+    睡不着，放点白噪音吧
+    我想听雨声
+    我要听海浪
+    可以播放篝火声吗
+    打开白噪音
+    声音小一点
+    大声点
+    把声音关掉
+    我要睡了，晚安
+    我准备睡了
+  `,
+  "shop.search": "帮我找一下助眠眼罩",
+  "shop.open": "打开商城吧",
+  "task.tonight": `
+    帮我安排一下今晚
+    帮我规划今晚
+    今晚的任务是什么
+  `,
+  "dream.record": `
+    记个梦：我在海边飞
+    帮我记一下昨晚的梦
+    记梦，梦到外婆在包饺子
+  `,
+  "persona.analyze": "分析一下我的睡眠类型",
+  "memory.recall": `
+    你还记得什么
+    你还记得我什么
+  `,
+  "sleep.entry": `
+    帮我记录昨晚睡了7个小时
+    昨晚12:30睡，7:10起床，帮我记下来吧
+    录入睡眠
+  `,
+  meditation: `
+    打开冥想
+    带我冥想
+    冥想
+    我想冥想
+    身体扫描
+    带我做呼吸
+    放松一下
+    帮我放松
+    陪我做一下呼吸练习
+    做五分钟冥想
+    教我478呼吸
+  `,
+  sleep_rpg: "开始睡眠RPG",
+  role_play: "我要扮演",
+  reverse_alarm: "打开反向闹钟",
+  none: `
+    你昨晚睡得怎么样
+    你睡了吗
+    你睡了？
+    记得昨晚的梦吗
+    把声音关小一点好难
+    孩子睡了
+    他已经睡了
+    睡眠很重要
+    昨晚没睡好
+    昨晚又失眠了
+    昨晚雨声好大
+    外面雨声好大睡不着
+    听到外面的雨声就想家
+    放学路上听到雨声
+    打开窗户听雨声
+    白噪音是什么
+    白噪音有用吗
+    为什么深睡少
+    深睡多少才正常
+    心率多少算正常
+    血氧低怎么办
+    戒指丢了
+    戒指好看吗
+    手环硌手睡不着
+    今晚做什么好呢
+    今晚有点焦虑
+    我昨晚梦到你了
+    我做了个噩梦
+    做梦是怎么回事
+    你记得我叫什么吗
+    你会放松吗
+    放松不下来
+    我想放松但是睡不着
+    呼吸困难
+    深呼吸没用
+    身体扫描是什么
+    冥想有用吗
+    睡眠趋势是什么意思
+    上周加班好累
+    昨晚写报告写到两点
+    记录睡眠有用吗
+    帮我记一下昨晚的梦有用吗
+    不想起床
+    讲故事的人
+    商城里有骗子
+    买了个眼罩
+    查了一下资料说喝茶影响睡眠
+    咖啡是不是影响睡眠
+    咖啡影响睡眠多久？
+    报告老师
+    明天要交周报了好烦
+    体检报告怎么看
+    他说，打开商城
+    比如，打开商城
+    “打开商城”是什么意思
+    如果，放雨声
+    然后放点雨声
+    今天工作安排好多
+    帮我打电话
+    上班打卡迟到了
+    我睡不着
+    晚安
+    你好
+  `,
+};
+
+describe.each(Object.entries(spoken))("spoken for %s", (tool, list) => {
+  it.each(list.trim().split(/\n\s*/))("%s", (sentence) => {
+    expect(toolFor(sentence)).toBe(tool);
+  });
+});
+
+it("reads the longest dictation at once", () => {
+  const started = performance.now();
+  for (const words of ["连接设备测", "查我的", "看报告", "放听来点", "能不能你先再", "“"]) {
+    toolFor(words.repeat(2000 / words.length));
+  }
+  expect(performance.now() - started).toBeLessThan(200);
+});

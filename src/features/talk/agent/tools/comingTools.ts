@@ -1,0 +1,147 @@
+import type { AgentTool, MeasureMetric } from "../agentTypes";
+import { both, LOOK, said, whole } from "../requests/phrases";
+
+/** How a tool will be asked for that is still to come. */
+export type ComingTool = Pick<AgentTool, "id" | "before" | "request">;
+
+const metricOf = (text: string): MeasureMetric =>
+  /血氧|spo2/i.test(text) ? "spo2" : /心率|心跳/.test(text) ? "heart" : "health";
+
+const measuresAfterwards = said("连接 … 设备|戒指 … 测|量 … 血氧|心率", "连 … 戒指 … 测", "连接 … 并 … 测");
+const connects = both(said("连接|连上(?!了吗)|连一下|连[戒手设]|配对|绑定"), said("设备|戒指|手环"));
+const namesMeasurement = said(
+  "健康快照|\\bspo2\\b",
+  "快照|血氧|心率 … 测",
+  "测 … 快照|血氧|心率|心跳",
+  "血氧|心率 … 多少|怎么样|如何|怎样",
+  "心跳 … 多少|怎么样",
+  "现在 … 血氧|心率",
+);
+const measures = both(said("测量|测一下|帮我测|测个|开始测"), said("血氧|心率|健康|快照|体征|戒指|手环"));
+
+const GOODS = "眼罩|茶|白噪音|会员|监测|好物|商品";
+/** What is looked for, when it can be goods. */
+function queryOf(text: string): string | undefined {
+  const query = /[搜找查](?:一下|搜)?(.+)/.exec(text.toLowerCase())?.[1]?.trim() ?? "";
+  return new RegExp(GOODS).test(query) ? query : undefined;
+}
+
+/**
+ * Velmo hides the chips that ask for these. The feature that brings a tool takes its entry along from here and adds
+ * what the tool does.
+ */
+export const COMING_TOOLS: readonly ComingTool[] = [
+  // TODO(devices)
+  {
+    id: "chain.connect_measure",
+    before: "memory.recall",
+    request: {
+      finds: measuresAfterwards,
+      plainly: whole("(?:连接|连上|连).*(?:戒指|手环|设备).*测.*(?:血氧|心率)\\s*[吗吧]?"),
+    },
+  },
+  {
+    id: "device.connect",
+    before: "sleep.correlation",
+    request: {
+      finds: (text) => measuresAfterwards(text) || connects(text),
+      plainly: whole("(?:连接|连上|连一下|连(?=[戒手设])|配对|绑定).*(?:戒指|手环|设备)\\s*[吗吧]?"),
+      read: (text) => (measuresAfterwards(text) ? { thenMeasure: true, metric: metricOf(text) } : {}),
+    },
+  },
+  {
+    id: "device.measure",
+    before: "sleep.correlation",
+    request: {
+      finds: (text) => namesMeasurement(text) || measures(text),
+      plainly: whole(
+        "(?:开始|现在|马上|重新|再)?\\s*(?:测量|测(?:一下|一测|个)?|做(?:一下|个)?).*(?:血氧|心率|心跳|快照|体征|\\bspo2)\\s*[吗吧]?",
+        "(?:现在)?(?:测血氧|测心率|健康快照)",
+        "我?现在的?(?:血氧|心率|心跳)是?多少",
+      ),
+      read: (text) => ({ metric: metricOf(text) }),
+    },
+  },
+  {
+    id: "device.status",
+    before: "sleep.correlation",
+    request: {
+      finds: said("设备 … 状态", "连上 … 吗", "戒指 … 连"),
+      plainly: whole(`${LOOK}?(?:我的)?(?:设备状态|(?:设备|戒指|手环)连上了吗)`),
+    },
+  },
+  // TODO(nightSchool)
+  {
+    id: "sleep.night_school.open",
+    before: "sleep.diary_progress",
+    request: { finds: said("^\\s*(?:打开|进|进入)夜校\\s*$"), plainly: whole("(?:打开|进|进入)(?:Velmo)?夜校") },
+  },
+  {
+    id: "sleep.night_lab.advice",
+    before: "sleep.diary_progress",
+    request: {
+      finds: said("今晚 … 怎么睡", "睡眠秘方|夜间实验室|Velmo实验室|我的秘方"),
+      plainly: whole("(?:查看|看|打开)(?:我的)?(?:睡眠秘方|夜间实验室|Velmo实验室)", "我的秘方"),
+    },
+  },
+  {
+    id: "sleep.night_school",
+    before: "sleep.diary_progress",
+    request: {
+      finds: said("夜校", "今晚 … 课", "今晚讲|开课了"),
+      plainly: whole("(?:查看|看|打开)(?:Velmo)?夜校(?:今晚|今天)?的?课程?"),
+    },
+  },
+  // TODO(dreams)
+  {
+    id: "dream.record",
+    before: "sound.play",
+    request: {
+      finds: said("记梦|记录梦|记个梦|我梦到|我梦见|做了一个梦", "^[记存] … 梦"),
+      plainly:
+        /^(?:记[下录]?|存[下档])(?:一个|一条|一下|个)?我?(?:昨晚|昨夜)?(?:做的|的)?(?:梦境|梦)(?:\s*$|[:：]|[\s,，]+\S|我梦[到见])/,
+      mayBeLong: true,
+    },
+  },
+  // TODO(shop)
+  {
+    id: "shop.search",
+    before: "sound.play",
+    request: {
+      finds: (text) => queryOf(text) !== undefined,
+      plainly: whole(`(?:搜索|搜|找|查)(?:一下|一找|一搜)?.*(?:${GOODS})`),
+      read: (text) => ({ query: queryOf(text) }),
+    },
+  },
+  {
+    id: "shop.open",
+    before: "sound.play",
+    request: {
+      finds: (text) => /(?:打开|去|进入)商城/.test(text) && !/好物|推荐/.test(text),
+      plainly: whole("(?:打开|去|进入)(?:睡眠)?商城(?:看看|逛逛)?"),
+    },
+  },
+  {
+    id: "shop.recommend",
+    before: "sound.play",
+    request: {
+      finds: said("好物", "推荐 … 买", "有什么 … 助眠|睡眠", "推荐|有什么|有哪些 … 眼罩|耳塞|助眠商品", "逛 … 商城"),
+      plainly: whole(
+        "(?:(?:推荐|挑)(?:一些|一个|几样|一下)?.*|(?:今天|今晚)?有(?:哪些|什么)|推荐什么)的?(?:助眠好物|眼罩|耳塞|助眠商品)\\s*[吗呢]?",
+      ),
+    },
+  },
+  // TODO(tasks)
+  {
+    id: "task.tonight",
+    before: "sound.play",
+    request: {
+      finds: said("今晚 … 安排|做什么|任务|计划", "帮我安排", "今夜推荐", "安排|规划 … 今晚|今夜|睡前"),
+      plainly: whole(
+        "(?:今晚)?(?:帮我)?(?:安排|规划)(?:一下)?(?:今晚|今夜|睡前)?的?(?:任务|活动)?\\s*[吗吧]?",
+        "今[晚夜](?:的|有什么|有哪些)?任务(?:安排|推荐|是什么)?\\s*[吗吧]?",
+        "今夜推荐\\s*[吗吧]?",
+      ),
+    },
+  },
+];

@@ -1,0 +1,59 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { AppText, Colors, getIcon, h5Styles, Spacing, useStackedLayout } from "@/ui";
+import type { ToolOption } from "../toolTypes";
+
+interface Props {
+  label: string;
+  options: readonly ToolOption[];
+  value: string;
+  onChange: (key: string) => void;
+}
+
+/** Cards side by side, of which one can be chosen. */
+export function OptionGrid({ label, options, value, onChange }: Props) {
+  const isStacked = useStackedLayout();
+  return (
+    <View role="radiogroup" aria-label={label} style={styles.grid}>
+      {options.map(({ key, label: name, caption, icon }) => {
+        const isChosen = key === value;
+        const Icon = icon ? getIcon(icon) : null;
+        return (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={isChosen}
+            onPress={() => onChange(key)}
+            style={({ pressed }) => [
+              styles.option,
+              isStacked && styles.wide,
+              isChosen && h5Styles.chipSelected,
+              pressed && h5Styles.pressed,
+            ]}
+          >
+            {Icon ? <Icon size={24} active={isChosen} color={Colors.text.muted} /> : null}
+            <AppText style={[h5Styles.tileTitle, isChosen && h5Styles.chipLabelSelected]}>{name}</AppText>
+            {caption ? <AppText style={h5Styles.tileCaption}>{caption}</AppText> : null}
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  option: {
+    flexGrow: 1,
+    flexBasis: "45%",
+    alignItems: "center",
+    justifyContent: "center",
+    gap: Spacing.xs,
+    minHeight: 52,
+    padding: 10,
+    borderWidth: 1,
+    borderColor: Colors.border,
+    borderRadius: 12,
+    backgroundColor: Colors.bg.card2,
+  },
+  wide: { flexBasis: "100%" },
+});

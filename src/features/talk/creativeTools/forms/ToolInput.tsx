@@ -1,0 +1,60 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { AppText, Button, Colors, H5ChipGroup, Spacing, Typography } from "@/ui";
+import type { CreativeTool, ToolForm, ToolFormProps } from "../toolTypes";
+import { useToolView } from "../toolViews";
+import { OptionGrid } from "./OptionGrid";
+import { ToolField } from "./ToolField";
+import { ToolFrame } from "./ToolFrame";
+
+const Status = ({ figures }: { figures: NonNullable<ToolForm["status"]> }) => (
+  <View style={styles.status}>
+    {Object.entries(figures).map(([label, value]) => (
+      <AppText key={label} style={styles.label}>
+        {label} <AppText style={styles.value}>{value}</AppText>/100
+      </AppText>
+    ))}
+  </View>
+);
+
+function StandardForm({ tool, form, onSubmit }: ToolFormProps & { form: ToolForm }) {
+  const { submit, asksText, options, ownChoice, status } = form;
+  const [text, setText] = useState("");
+  const [chosen, setChosen] = useState("");
+  const [own, setOwn] = useState("");
+  const choice = chosen || (own.trim() && own);
+  const isReady = (!options || choice !== "") && (!asksText || text.trim() !== "");
+  return (
+    <ToolFrame tool={tool} desc={status ? undefined : tool.desc}>
+      {status ? <Status figures={status} /> : null}
+      {asksText ? (
+        <ToolField value={text} onChangeText={setText} placeholder={tool.placeholder ?? "请输入..."} lines={3} />
+      ) : null}
+      {options && asksText ? (
+        <H5ChipGroup
+          options={options.map(({ key, label }) => ({ value: key, label }))}
+          value={chosen}
+          onChange={setChosen}
+        />
+      ) : null}
+      {options && !asksText ? (
+        <OptionGrid label={tool.name} options={options} value={chosen} onChange={setChosen} />
+      ) : null}
+      {ownChoice ? <ToolField value={own} onChangeText={setOwn} placeholder={ownChoice} /> : null}
+      <Button label={submit} disabled={!isReady} onPress={() => onSubmit({ text, choice })} fullWidth />
+    </ToolFrame>
+  );
+}
+
+/** The form of an open card; what it is filled with lives as long as it is seen. */
+export function ToolInput({ tool, ...form }: { tool: CreativeTool } & Omit<ToolFormProps, "tool">) {
+  const view = useToolView(tool);
+  if (typeof tool.form !== "function") return <StandardForm tool={tool} form={tool.form} onSubmit={form.onSubmit} />;
+  return view ? <view.Form tool={tool} {...form} /> : null;
+}
+
+const styles = StyleSheet.create({
+  status: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.xl },
+  label: { ...Typography.styles.secondary, color: Colors.text.muted },
+  value: { ...Typography.styles.metric, color: Colors.text.primary },
+});

@@ -1,0 +1,87 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { Animated, Easing, StyleSheet, View } from "react-native";
+import { AppText, Typography } from "@/ui";
+import { describeBreathPhase, formatRemainClock, SCALE_AT_REST } from "./breathTimeline";
+import type { GuidedSession } from "./guidedSession";
+import { LampLight } from "./LampLight";
+import { type LampView, startLampSession } from "./lampSession";
+import { SessionScreen } from "./SessionScreen";
+import { SoftText } from "./SoftText";
+import type { MeditationPlayerProps } from "./types";
+
+const GOING_OUT_MS = 900;
+
+const AT_REST: LampView = { stage: "intro", countdown: 3, phase: "inhale", remainingMs: 0 };
+
+function describe({ stage, countdown, phase, remainingMs }: LampView): [label: string, hint: string] {
+  if (stage === "intro") return ["准备", countdown > 0 ? String(countdown) : "开始"];
+  if (stage === "outro") return ["今晚到这里", "灯灭了"];
+  return [describeBreathPhase(phase), formatRemainClock(remainingMs)];
+}
+
+/** A lamp in the dark that breathes 4-7-8 and goes out. */
+export function MeditationLampPlayer({ visible, config, onClose }: MeditationPlayerProps) {
+  const [view, setView] = useState(AT_REST);
+  const [scale] = useState(() => new Animated.Value(SCALE_AT_REST));
+  const [glow] = useState(() => new Animated.Value(0));
+  const session = useRef<GuidedSession>(null);
+  const report = useEffectEvent(onClose);
+
+  useEffect(() => {
+    if (!visible || !config) return;
+    const goOut = (value: Animated.Value, toValue: number) =>
+      Animated.timing(value, {
+        toValue,
+        duration: GOING_OUT_MS,
+        easing: Easing.inOut(Easing.quad),
+        useNativeDriver: false,
+      });
+    const running = startLampSession(
+      config,
+      {
+        show: (change) => setView((last) => ({ ...last, ...change })),
+        light(nextScale, nextGlow) {
+          scale.setValue(nextScale);
+          glow.setValue(nextGlow);
+        },
+        putOut: () => Animated.parallel([goOut(scale, 0.2), goOut(glow, 0)]).start(),
+      },
+      (outcome) => report(outcome),
+    );
+    session.current = running;
+    return running.stop;
+  }, [visible, config, scale, glow]);
+
+  const [label, hint] = describe(view);
+  return (
+    <SessionScreen visible={visible && config !== null} color="#070910" onClose={() => session.current?.close()}>
+      <View style={styles.middle}>
+        <Animated.View style={{ opacity: glow, transform: [{ scale }] }}>
+          <LampLight />
+        </Animated.View>
+        <View style={styles.texts}>
+          <SoftText style={styles.label}>{label}</SoftText>
+          <AppText style={styles.hint}>{hint}</AppText>
+        </View>
+      </View>
+    </SessionScreen>
+  );
+}
+
+const styles = StyleSheet.create({
+  middle: { flex: 1, alignItems: "center", justifyContent: "center", gap: 48 },
+  texts: { alignItems: "center", gap: 10, paddingHorizontal: 24 },
+  label: {
+    ...Typography.styles.screenTitle,
+    fontWeight: "400",
+    letterSpacing: 4,
+    textAlign: "center",
+    color: "rgba(226,228,244,0.82)",
+  },
+  hint: {
+    ...Typography.styles.body,
+    fontVariant: ["tabular-nums"],
+    textAlign: "center",
+    color: "rgba(178,184,212,0.62)",
+  },
+});

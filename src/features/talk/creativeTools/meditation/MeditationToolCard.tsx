@@ -1,0 +1,181 @@
+import { LinearGradient } from "expo-linear-gradient";
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { AppText, Button, Colors, Radius, Spacing, Typography } from "@/ui";
+import { ScanLine, Vibrate, Volume2, VolumeX, Wind } from "@/ui/lineIcons";
+import { DURATION_OPTIONS } from "./breathTimeline";
+import type { MeditationChoice, MeditationMinutes, MeditationPlay } from "./types";
+
+type Icon = typeof Wind;
+
+interface PlayCardProps {
+  selected: boolean;
+  icon: Icon;
+  title: string;
+  caption: string;
+  onPress: () => void;
+}
+
+export function PlayCard({ selected, icon: Glyph, title, caption, onPress }: PlayCardProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-selected={selected}
+      onPress={onPress}
+      style={[styles.play, selected && styles.chosen]}
+    >
+      {selected ? (
+        <LinearGradient
+          colors={["rgba(108,123,255,0.26)", "rgba(108,123,255,0.06)"]}
+          start={{ x: 0, y: 0 }}
+          end={{ x: 1, y: 1 }}
+          style={StyleSheet.absoluteFill}
+        />
+      ) : null}
+      <Glyph size={20} strokeWidth={1.8} color={selected ? ACCENT : Colors.text.secondary} />
+      <AppText style={[styles.playTitle, selected && styles.accent]}>{title}</AppText>
+      <AppText style={styles.caption}>{caption}</AppText>
+    </Pressable>
+  );
+}
+
+interface SenseToggleProps {
+  icon: Icon;
+  label: string;
+  active: boolean;
+  onPress: () => void;
+}
+
+export function SenseToggle({ icon: Glyph, label, active, onPress }: SenseToggleProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-selected={active}
+      onPress={onPress}
+      style={[styles.sense, active && styles.chosen]}
+    >
+      <Glyph size={16} strokeWidth={1.8} color={active ? ACCENT : Colors.text.muted} />
+      <AppText style={[styles.senseText, active && styles.accent]}>{label}</AppText>
+    </Pressable>
+  );
+}
+
+interface Props {
+  title: string;
+  fallbackDesc: string;
+  /** The practice that was asked for. */
+  asked?: MeditationPlay;
+  onStart: (choice: MeditationChoice) => void;
+}
+
+/** The form in the chat from which a session starts. */
+export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", onStart }: Props) {
+  const [play, setPlay] = useState(asked);
+  const [durationMinutes, setDuration] = useState<MeditationMinutes>(5);
+  const [voice, setVoice] = useState(true);
+  const [haptic, setHaptic] = useState(true);
+  const isScan = play === "scan";
+  // TODO(pillow): find the user's smart pillow, offer it as "枕头" beside the other senses, and hand it over with the lamp
+  const start = () => onStart({ play, durationMinutes, voice, haptic, pillow: false });
+
+  return (
+    <View style={styles.card}>
+      <View>
+        <AppText style={styles.caption}>晚间练习</AppText>
+        <AppText style={styles.title}>{title}</AppText>
+      </View>
+      <AppText style={styles.description}>
+        {isScan ? "光沿身体慢慢走。走到哪儿，就把那儿松开。待满一分半才记任务。" : fallbackDesc}
+      </AppText>
+      <View style={styles.row}>
+        <PlayCard
+          selected={!isScan}
+          icon={Wind}
+          title="呼吸灯"
+          caption="4 吸 · 7 停 · 8 呼"
+          onPress={() => setPlay("lamp")}
+        />
+        <PlayCard
+          selected={isScan}
+          icon={ScanLine}
+          title="身体扫描"
+          caption="光从脚趾走到头顶"
+          onPress={() => setPlay("scan")}
+        />
+      </View>
+      <AppText style={styles.caption}>时长</AppText>
+      <View style={styles.row}>
+        {DURATION_OPTIONS.map((minutes) => {
+          const isChosen = minutes === durationMinutes;
+          return (
+            <Pressable
+              key={minutes}
+              role="button"
+              aria-label={`${minutes} 分钟`}
+              aria-selected={isChosen}
+              onPress={() => setDuration(minutes)}
+              style={[styles.tile, isChosen && styles.chosen]}
+            >
+              <AppText style={[styles.minutes, isChosen && styles.accent]}>{minutes}</AppText>
+              <AppText style={styles.caption}>分钟</AppText>
+            </Pressable>
+          );
+        })}
+      </View>
+      <View style={[styles.row, styles.wrapping]}>
+        <SenseToggle icon={voice ? Volume2 : VolumeX} label="引导声" active={voice} onPress={() => setVoice(!voice)} />
+        <SenseToggle icon={Vibrate} label="触感" active={haptic} onPress={() => setHaptic(!haptic)} />
+      </View>
+      <Button label={isScan ? "开始扫描" : "开始呼吸"} onPress={start} fullWidth />
+    </View>
+  );
+}
+
+const ACCENT = Colors.brand.primaryLight;
+
+const styles = StyleSheet.create({
+  card: { alignSelf: "stretch", gap: Spacing.md },
+  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  description: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  caption: { ...Typography.styles.caption, color: Colors.text.muted },
+  row: { flexDirection: "row", gap: Spacing.sm },
+  wrapping: { flexWrap: "wrap" },
+  play: {
+    flex: 1,
+    gap: Spacing.xs,
+    padding: Spacing.md,
+    overflow: "hidden",
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card2,
+    borderWidth: 1,
+    borderColor: Colors.border,
+  },
+  chosen: { borderColor: "rgba(139,157,255,0.55)", backgroundColor: "rgba(108,123,255,0.12)" },
+  accent: { color: ACCENT },
+  playTitle: { ...Typography.styles.rowTitle, color: Colors.text.primary },
+  tile: {
+    flex: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    minHeight: 56,
+    paddingVertical: Spacing.sm,
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card2,
+    borderWidth: 1,
+    borderColor: Colors.border,
+  },
+  minutes: { ...Typography.styles.metric, color: Colors.text.primary },
+  sense: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 6,
+    minHeight: 44,
+    paddingHorizontal: 14,
+    borderRadius: Radius.pill,
+    backgroundColor: Colors.bg.card2,
+    borderWidth: 1,
+    borderColor: Colors.border,
+  },
+  senseText: { ...Typography.styles.secondary, color: Colors.text.muted },
+});

@@ -1,0 +1,150 @@
+import { speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
+import { isAppActive, subscribeAppState } from "@/platform/appState";
+import { keepScreenOn, letScreenSleep } from "@/platform/keepAwake";
+import { startMeditationAmbience, stopMeditationAmbience } from "./ambience";
+import type { MeditationConfig, MeditationOutcome } from "./types";
+
+const COUNTDOWN_TICK_MS = 200;
+
+export type SessionStage = "intro" | "guiding" | "outro";
+
+/** What one play adds to the course that both share. */
+export interface SessionPlan {
+  config: MeditationConfig;
+  introMs: number;
+  outroMs: number;
+  introText: string;
+  onCountdown(seconds: number): void;
+  onBegin(): void;
+  /** Each display frame with the time spent in the app; answers whether the session goes on. */
+  onFrame(elapsedMs: number, now: number): boolean;
+  onOutro(): void;
+  onReturn?(now: number): void;
+  /** Called whenever the session comes before the user's eyes; answers what gives the screen back. */
+  takeLight?(): () => void;
+  report(outcome: MeditationOutcome): void;
+}
+
+export interface GuidedSession {
+  /** The user has had enough: ends everything and reports. */
+  close(): void;
+  /** The screen is gone: ends everything and says nothing. */
+  stop(): void;
+}
+
+let openSessions = 0;
+
+/** Nothing of the conversation is read aloud meanwhile. */
+export const isPracticeOpen = (): boolean => openSessions > 0;
+
+/** Nobody touches the screen for minutes, and a phone that locks itself would end the practice. Answers how all is given back. */
+function takeRoom({ takeLight }: SessionPlan): () => void {
+  keepScreenOn().catch(() => undefined);
+  void startMeditationAmbience();
+  const giveLightBack = takeLight?.();
+  return () => {
+    letScreenSleep().catch(() => undefined);
+    stopMeditationAmbience();
+    giveLightBack?.();
+  };
+}
+
+export const sessionLengthMs = ({ durationMinutes }: MeditationConfig): number => durationMinutes * 60_000;
+
+/** Says a line with the guide's voice, in place of the line before. */
+export function speakGuide({ play, voice }: MeditationConfig, text: string, key: string): void {
+  if (!voice) return;
+  const cacheKey = `meditation_${play}_${key}`;
+  speakText(text, { scene: "bedtime", interrupt: true, cacheKey }).catch(() => undefined);
+}
+
+/** An intro by the clock, then frames for as long as the play wants, an outro, and one report. */
+export function startGuidedSession(plan: SessionPlan): GuidedSession {
+  const { config, introMs } = plan;
+  const openedAt = Date.now();
+  let beganAt = 0;
+  let leftAt: number | null = null;
+  let awayMs = 0;
+  let elapsedMs = 0;
+  let isOver = false;
+  let frame = 0;
+  let outro: ReturnType<typeof setTimeout> | undefined;
+  let giveRoomBack: (() => void) | undefined;
+
+  /** Sound and light are the practice's only while somebody is there for it. */
+  function enterRoom() {
+    giveRoomBack ??= takeRoom(plan);
+  }
+  function leaveRoom() {
+    stopSpeaking();
+    giveRoomBack?.();
+    giveRoomBack = undefined;
+  }
+
+  function onFrame() {
+    const now = Date.now();
+    if (leftAt === null) {
+      elapsedMs = now - beganAt - awayMs;
+      if (!plan.onFrame(elapsedMs, now)) {
+        plan.onOutro();
+        speakGuide(config, "今晚到这里。", "outro");
+        outro = setTimeout(() => finish(true), plan.outroMs);
+        return;
+      }
+    }
+    frame = requestAnimationFrame(onFrame);
+  }
+
+  const countdown = setInterval(
+    () => plan.onCountdown(Math.max(0, Math.ceil((introMs - (Date.now() - openedAt)) / 1000))),
+    COUNTDOWN_TICK_MS,
+  );
+  const intro = setTimeout(() => {
+    clearInterval(countdown);
+    beganAt = Date.now();
+    leftAt = isAppActive() ? null : beganAt;
+    awayMs = 0;
+    plan.onBegin();
+    frame = requestAnimationFrame(onFrame);
+  }, introMs);
+
+  const unsubscribe = subscribeAppState((isActive) => {
+    const now = Date.now();
+    if (!isActive) {
+      leftAt ??= now;
+      leaveRoom();
+      return;
+    }
+    enterRoom();
+    if (leftAt === null) return;
+    awayMs += now - leftAt;
+    leftAt = null;
+    plan.onReturn?.(now);
+  });
+
+  function stop() {
+    if (isOver) return;
+    isOver = true;
+    openSessions -= 1;
+    clearInterval(countdown);
+    clearTimeout(intro);
+    clearTimeout(outro);
+    cancelAnimationFrame(frame);
+    unsubscribe();
+    leaveRoom();
+  }
+
+  function finish(isComplete: boolean) {
+    if (isOver) return;
+    stop();
+    const completed = isComplete || elapsedMs >= sessionLengthMs(config);
+    plan.report({ elapsedMs, completed, play: config.play });
+  }
+
+  openSessions += 1;
+  // A reply may still be read, and no guide takes the word from it.
+  if (!config.voice) stopSpeaking();
+  if (isAppActive()) enterRoom();
+  speakGuide(config, plan.introText, "intro");
+  return { close: () => finish(false), stop };
+}

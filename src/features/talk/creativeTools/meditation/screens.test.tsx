@@ -1,0 +1,78 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { MeditationLampPlayer } from "./MeditationLampPlayer";
+import { MeditationScanPlayer } from "./MeditationScanPlayer";
+import { MeditationToolCard } from "./MeditationToolCard";
+import type { MeditationConfig } from "./types";
+
+const said = vi.hoisted(() => ({ keys: [] as string[], stops: 0 }));
+vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
+vi.mock("@/features/sound/voice/speechOrchestrator", () => ({
+  speakText: async (_text: string, { cacheKey }: { cacheKey: string }) => void said.keys.push(cacheKey),
+  stopSpeaking: () => {
+    said.stops += 1;
+  },
+}));
+
+const LAMP: MeditationConfig = { play: "lamp", durationMinutes: 5, voice: true, haptic: true };
+const SCAN: MeditationConfig = { ...LAMP, play: "scan" };
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Object.assign(said, { keys: [], stops: 0 });
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+it("begins with the practice that was asked for", () => {
+  const onStart = vi.fn();
+  render(<MeditationToolCard title="冥想引导" fallbackDesc="" asked="scan" onStart={onStart} />);
+  fireEvent.click(screen.getByRole("button", { name: "开始扫描" }));
+  expect(onStart).toHaveBeenLastCalledWith({ ...SCAN, pillow: false });
+});
+
+it("hands over what was chosen on the card", () => {
+  const onStart = vi.fn();
+  render(<MeditationToolCard title="冥想引导" fallbackDesc="呼吸灯或身体扫描。" onStart={onStart} />);
+  fireEvent.click(screen.getByRole("button", { name: "开始呼吸" }));
+  expect(onStart).toHaveBeenLastCalledWith({ ...LAMP, pillow: false });
+  for (const name of [/身体扫描/, "8 分钟", "引导声"]) fireEvent.click(screen.getByRole("button", { name }));
+  expect(screen.getByText(/^光沿身体慢慢走/)).toBeTruthy();
+  expect(screen.queryByText("枕头")).toBeNull();
+  fireEvent.click(screen.getByRole("button", { name: "开始扫描" }));
+  expect(onStart).toHaveBeenLastCalledWith({ ...SCAN, durationMinutes: 8, voice: false, pillow: false });
+});
+
+it("shows the breath, and reports to the newest handler when the user leaves", async () => {
+  const [older, newest] = [vi.fn(), vi.fn()];
+  const { rerender } = render(<MeditationLampPlayer visible config={LAMP} onClose={older} />);
+  await pass(1100);
+  expect(screen.getByText("准备").nextSibling?.textContent).toBe("2");
+  await pass(7000);
+  expect(screen.getByText("停").nextSibling?.textContent).toBe("4:55");
+  rerender(<MeditationLampPlayer visible config={LAMP} onClose={newest} />);
+  fireEvent.click(screen.getByRole("button", { name: "结束冥想" }));
+  expect(older).not.toHaveBeenCalled();
+  expect(newest).toHaveBeenCalledExactlyOnceWith({ elapsedMs: expect.any(Number), completed: false, play: "lamp" });
+});
+
+it("leaves the other player's voice alone while it is hidden", async () => {
+  const players = (hidden: MeditationConfig | null) => (
+    <>
+      <MeditationLampPlayer visible={false} config={hidden} onClose={vi.fn()} />
+      <MeditationScanPlayer visible config={SCAN} onClose={vi.fn()} />
+    </>
+  );
+  const { rerender } = render(players(null));
+  await pass(100);
+  rerender(players(SCAN));
+  rerender(players(LAMP));
+  rerender(players(null));
+  await pass(3500);
+  expect(said).toEqual({ keys: ["meditation_scan_intro", "meditation_scan_toes-l"], stops: 0 });
+  expect(screen.getByText("脚趾轻轻松开，不用绷着。")).toBeTruthy();
+});

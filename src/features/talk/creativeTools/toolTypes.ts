@@ -1,0 +1,86 @@
+import type { ComponentType } from "react";
+import type { JsonRecord } from "@/core/read";
+
+/** What is known of a tool, also before it can be opened. */
+export interface ToolWords {
+  /** Also the name of its icon. */
+  id: string;
+  /** The tool that it stands in front of; without one, it stands last. */
+  before?: string;
+  name: string;
+  shortName: string;
+  desc: string;
+  /** The hint of its text field, where it differs from the usual one. */
+  placeholder?: string;
+  /** What asks for the tool after a verb such as "打开". */
+  triggers: readonly string[];
+  /** What asks for it without one. */
+  plainly?: RegExp;
+  /** What Velmo says when the tool opens: one of the two. */
+  guides: readonly [string, string];
+  /** The part of the tool sheet in which it stands; the "fun" ones are the sleep lab's. */
+  tier: "core" | "sleep" | "creative" | "fun";
+}
+
+export interface ToolOption {
+  key: string;
+  label: string;
+  caption?: string;
+  /** Its name in the icon set. */
+  icon?: string;
+}
+
+/** What a tool asks before it starts. */
+export interface ToolForm {
+  submit: string;
+  /** Asks for a text first; the options are the ways of telling it again. */
+  asksText?: true;
+  options?: readonly ToolOption[];
+  /** The hint of a field for a choice of the user's own. */
+  ownChoice?: string;
+  /** Percentages, in place of the description. */
+  status?: Readonly<Record<string, number>>;
+}
+
+/** What a form hands over. */
+export interface ToolPayload {
+  text?: string;
+  choice?: string;
+  [more: string]: unknown;
+}
+
+export interface ToolFormProps {
+  tool: ToolWords;
+  /** What the message that opened it chose already. */
+  asked?: JsonRecord;
+  onSubmit: (payload: ToolPayload) => void;
+}
+
+/** What a tool draws itself. */
+export interface ToolView {
+  Form: ComponentType<ToolFormProps>;
+  /** Stays below the conversation once the form is sent. */
+  Live?: ComponentType;
+}
+
+/** What a finished card shows. */
+export interface ToolResult {
+  text: string;
+  /** The button below, and what the tool needs to go on from here. */
+  next?: { label: string; state: JsonRecord };
+}
+
+/** All of a creative tool: no card and no conversation asks for its id. */
+export interface CreativeTool extends ToolWords {
+  glyph: keyof typeof import("@/ui/lineIcons");
+  form: ToolForm | (() => Promise<ToolView>);
+  /** What a request chooses besides the tool itself. */
+  readRequest?(message: string): JsonRecord;
+  /** Never fails: what went wrong is told in the text. Null leaves the form for another try. */
+  run(payload: ToolPayload): Promise<ToolResult | null>;
+  /** The form stays on the card while the tool runs, as under a page. */
+  keepsForm?: true;
+  goOn?(state: JsonRecord): ToolResult | null;
+  /** Opens in place of the card, with these words when a message asked for it and when it was picked. */
+  page?: { open: () => void; asked: string; picked: string };
+}
