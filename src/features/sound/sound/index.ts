@@ -13,6 +13,7 @@ export {
   getPlaybackPausedReason,
   getPlayerState,
   hasActiveSoundScene,
+  isMixOn,
   subscribePlayerState,
 } from "./mixState";
 export { pauseMix, setTimer, stopPlayback } from "./mixTransport";

@@ -1,11 +1,12 @@
 import { prepareBgmAudioSession, registerBgmSessionHooks } from "@/features/sound/voice/audioSession";
-import { subscribeAppState } from "@/platform/appState";
+import { isAppActive, subscribeAppState } from "@/platform/appState";
+import { ringDueTimers } from "./mixClock";
 import { resumeMix } from "./mixEngine";
 import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } from "./mixFades";
 import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
 import { applyGain, startSlot } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, slots } from "./mixState";
-import { enterPlaying, haltMix } from "./mixTransport";
+import { enterPlaying, haltMix, stopPlayback } from "./mixTransport";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
 
 const SLEEP_FADE_MS = 300_000;
@@ -74,15 +75,23 @@ export function pauseBgmForCoordinator(): boolean {
   mix.isStarting = false;
   haltMix("session");
   cancelFades();
-  mix.isPausedBySession = true;
   notifyMix();
   return true;
 }
 
 export function resumeBgmAfterCoordinator(): void {
-  const isOurs = mix.isPausedBySession;
-  mix.isPausedBySession = false;
-  if (isOurs && hasActiveSoundScene()) resumeMix();
+  ringDueTimers();
+  if (mix.pausedReason === "session") resumeMix();
+}
+
+/** The screens on which it could be stopped are gone. Who sleeps beside a locked phone keeps his sound until he looks. */
+export function stopPlaybackWhenSeen() {
+  if (isAppActive()) return stopPlayback();
+  const unsubscribe = subscribeAppState((isActive) => {
+    if (!isActive) return;
+    unsubscribe();
+    stopPlayback();
+  });
 }
 
 const isAnyPlayerSounding = () =>

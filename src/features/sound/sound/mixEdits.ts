@@ -1,7 +1,7 @@
 import { saveCurrentMix, startAssignedSlots } from "./mixEngine";
 import { refreshLockScreen } from "./mixLockScreen";
 import { applyGain, applyGains, releaseSlot, startSlot, unit } from "./mixSlots";
-import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
+import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots } from "./mixState";
 import { stopPlayback } from "./mixTransport";
 import { isNoiseSource } from "./soundScenes";
 import type { SoundSlotKey } from "./types";
@@ -30,7 +30,7 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
     refreshLockScreen();
   } else if (sceneId !== null) answer = await startAssignedSlots();
   saveCurrentMix();
-  if (mix.isPlaying && !hasActiveSoundScene()) stopPlayback();
+  if (isMixOn() && !hasActiveSoundScene()) stopPlayback();
   else notifyMix();
   return answer;
 }

@@ -1,9 +1,9 @@
 import { createLog } from "@/core/log";
-import { getActiveAudioSessionOwner, prepareBgmAudioSession } from "@/features/sound/voice/audioSession";
+import { prepareBgmAudioSession, resumeBgmAtRelease } from "@/features/sound/voice/audioSession";
 import { cancelFades } from "./mixFades";
 import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes";
 import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
-import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
+import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots } from "./mixState";
 import { cancelCountdown, enterPlaying, pauseMix, restartTimer } from "./mixTransport";
 import { acquireSleepMediaFocus } from "./sleepMediaFocus";
 import { getSoundScene, isNoiseSource } from "./soundScenes";
@@ -32,6 +32,15 @@ function giveUpStart(): false {
   return false;
 }
 
+/** While somebody speaks or listens, a start waits as a paused mix does; false when nobody does. */
+function waitForSession(): boolean {
+  if (!resumeBgmAtRelease()) return false;
+  cancelCountdown();
+  Object.assign(mix, { isWanted: true, isStarting: false, pausedReason: "session", timerEndsAt: 0 });
+  notifyMix();
+  return true;
+}
+
 function commit(generation: number, label: string, answers: boolean[]): boolean {
   if (generation !== mix.generation) return false;
   mix.isStarting = false;
@@ -50,7 +59,7 @@ function commit(generation: number, label: string, answers: boolean[]): boolean 
 }
 
 /** Replaces the whole mix: `fill` puts the new scenes into the emptied slots. */
-async function startMix(label: string, recipeId: string | null, fill: () => void): Promise<boolean> {
+async function startMix(label: string, recipeId: string | null, fill: () => void, timerMinutes = 0): Promise<boolean> {
   mix.generation += 1;
   const { generation } = mix;
   cancelCountdown();
@@ -62,10 +71,12 @@ async function startMix(label: string, recipeId: string | null, fill: () => void
     isPlaying: false,
     isStarting: true,
     pausedReason: null,
-    isPausedBySession: false,
+    timerMinutes: mix.chosenMinutes ?? timerMinutes,
+    timerEndsAt: 0,
   });
   fill();
   notifyMix();
+  if (waitForSession()) return false;
   const isOpen = await openSession();
   if (generation !== mix.generation) return false;
   if (!isOpen) return giveUpStart();
@@ -73,17 +84,18 @@ async function startMix(label: string, recipeId: string | null, fill: () => void
   return commit(generation, label, answers);
 }
 
-/** A recipe, or the id of a built-in one. */
-export async function playRecipe(wanted: SoundRecipe | string): Promise<boolean> {
+/** A recipe, or the id of a built-in one. A timer given here is for this start alone, and the user's own goes before it. */
+export async function playRecipe(wanted: SoundRecipe | string, timerMinutes?: number): Promise<boolean> {
   const recipe = typeof wanted === "string" ? getRecipeById(wanted) : wanted;
   if (!recipe) return false;
-  return startMix(recipe.id, recipe.id, () => {
+  const fill = () => {
     if (typeof recipe.masterVolume === "number") mix.volume = recipe.masterVolume;
     for (const key of SLOT_KEYS) {
       const { sceneId = null, volume, muted = false } = recipe.slots[key];
       Object.assign(mix.slots[key], { sceneId, volume, muted });
     }
-  });
+  };
+  return startMix(recipe.id, recipe.id, fill, timerMinutes);
 }
 
 /** One scene alone: a noise in slot B, any other in slot A. Chat cards also hand in the ids of recipes. */
@@ -110,10 +122,10 @@ async function soundAssigned(slot: Slot, generation: number): Promise<boolean> {
 /** Gives every slot that has a scene its sound, and leaves those alone that sound already. */
 export async function startAssignedSlots(): Promise<boolean> {
   const wasPlaying = mix.isPlaying;
-  if (!hasActiveSoundScene() || (getActiveAudioSessionOwner() !== null && !wasPlaying)) return false;
+  if (!hasActiveSoundScene() || (!wasPlaying && waitForSession())) return false;
   if (!wasPlaying) {
     mix.generation += 1;
-    mix.isStarting = true;
+    Object.assign(mix, { isStarting: true, pausedReason: null });
     cancelFades();
     notifyMix();
   }
@@ -132,20 +144,19 @@ export async function startAssignedSlots(): Promise<boolean> {
   }
   if (sounding === 0) return fail();
   mix.isStarting = false;
-  mix.isPausedBySession = false;
   enterPlaying();
   restartTimer();
+  saveCurrentMix();
   notifyMix();
   return true;
 }
 
 export function resumeMix(): void {
-  if (!hasActiveSoundScene() || getActiveAudioSessionOwner() !== null) return;
+  if (!hasActiveSoundScene() || (!mix.isPlaying && waitForSession())) return;
   if (slots().some((slot) => isMeantToSound(slot) && !slot.player)) {
     void startAssignedSlots();
     return;
   }
-  mix.isPausedBySession = false;
   // A bed left in the middle of a fade left the mix half faded.
   if (!mix.isPlaying) cancelFades();
   slots().forEach(playSlot);
@@ -155,11 +166,10 @@ export function resumeMix(): void {
   notifyMix();
 }
 
-/** Answers whether sound plays now; a resume that has to load first answers false. */
+/** Answers whether sound plays now; a resume that has to load or wait first answers false. */
 export function togglePlayback(): boolean {
-  const isActive = mix.isPlaying || mix.isStarting;
-  if (!hasActiveSoundScene() || (!isActive && getActiveAudioSessionOwner() !== null)) return false;
-  if (isActive) pauseMix();
+  if (!hasActiveSoundScene()) return false;
+  if (isMixOn()) pauseMix();
   else resumeMix();
   return mix.isPlaying;
 }
@@ -168,7 +178,7 @@ export function togglePlayback(): boolean {
 export async function restoreLastMixState(): Promise<boolean> {
   const last = await loadLastMixState();
   if (!last) return false;
-  if (mix.isPlaying || mix.isStarting || slots().some(({ player }) => player)) return true;
+  if (isMixOn() || slots().some(({ player }) => player)) return true;
   mix.volume = last.masterVolume ?? 0.7;
   mix.activeRecipeId = last.activeRecipeId ?? null;
   for (const key of SLOT_KEYS) {

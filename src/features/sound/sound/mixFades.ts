@@ -1,22 +1,23 @@
+import { startTicker } from "./mixClock";
 import { applyGains, unit } from "./mixSlots";
 import { mix } from "./mixState";
 
 /** Steps from 0 to 1 by the time that has passed, so that neither a late step nor a changed clock makes it longer. */
 function createFade() {
-  let timer: ReturnType<typeof setInterval> | undefined;
-  const cancel = () => clearInterval(timer);
+  let stop = () => {};
+  const cancel = () => stop();
   return {
     cancel,
     run(lengthMs: number, stepMs: number, onStep: (progress: number) => void, onEnd: () => void) {
       cancel();
       const startedAt = performance.now();
-      timer = setInterval(() => {
+      stop = startTicker(stepMs, () => {
         const progress = lengthMs > 0 ? unit((performance.now() - startedAt) / lengthMs) : 1;
         onStep(progress);
         if (progress < 1) return;
         cancel();
         onEnd();
-      }, stepMs);
+      });
     },
   };
 }

@@ -1,6 +1,7 @@
 import { createLog } from "@/core/log";
 import type { AudioPlayer, AudioSource, AudioStatus } from "@/platform/audio.types";
 import { createAudioPlayer } from "@/platform/audioPlayer";
+import { ringDueTimers } from "./mixClock";
 import { isOnLockScreen, leaveLockScreen, requestLockScreen } from "./mixLockScreen";
 import { isMeantToSound, mix, type Slot, slots } from "./mixState";
 import { resolveBundledAssetUri, resolveSoundUri } from "./soundCache";
@@ -90,7 +91,11 @@ function keepLooping(player: AudioPlayer): void {
     if (!player.loop) player.loop = true;
     if (didJustFinish && (mix.isWanted || mix.isPlaying || mix.isStarting)) replay(player);
   };
-  subscriptions.set(player, player.subscribe(onStatus));
+  const unsubscribe = player.subscribe((status) => {
+    onStatus(status);
+    ringDueTimers();
+  });
+  subscriptions.set(player, unsubscribe);
 }
 
 function openLoop(source: AudioSource, volume: number, isRebuilt: boolean): AudioPlayer {

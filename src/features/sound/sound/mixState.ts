@@ -33,8 +33,10 @@ export const mix = {
   pausedReason: null as PausedReason | null,
   /** Each start compares its own number with this one after every wait: a newer start has raised it. */
   generation: 0,
-  isPausedBySession: false,
+  /** Of this mix. */
   timerMinutes: 0,
+  /** What the user set, for every mix; null while he never did. */
+  chosenMinutes: null as number | null,
   timerEndsAt: 0,
   fadeFactor: 1,
   isFadingOut: false,
@@ -45,6 +47,8 @@ const changed = createEmitter();
 let snapshot: SoundPlayerState | undefined;
 
 export const slots = (): Slot[] => SLOT_KEYS.map((key) => mix.slots[key]);
+/** Sounds, is about to, or waits until somebody has spoken. */
+export const isMixOn = (): boolean => mix.isPlaying || mix.isStarting || mix.pausedReason === "session";
 export const hasActiveSoundScene = (): boolean => slots().some(({ sceneId }) => sceneId !== null);
 export const isMeantToSound = ({ sceneId, muted }: Slot): boolean => sceneId !== null && !muted;
 export const primaryScene = () =>

@@ -1,5 +1,7 @@
+import { isAppActive } from "@/platform/appState";
+import { startTimer } from "./mixClock";
 import { cancelFades, cancelSensorFades, fadeOut, timerFade } from "./mixFades";
-import { leaveLockScreen, refreshLockScreen } from "./mixLockScreen";
+import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
 import { pausePlayers, releaseSlot } from "./mixSlots";
 import { mix, notifyMix, slots } from "./mixState";
 import { forgetAudibleSeconds, startPlayTracking, stopPlayTracking } from "./playTracking";
@@ -10,9 +12,9 @@ const FADE_MS = 30_000;
 const FADE_STEP_MS = 500;
 const MINUTE_MS = 60_000;
 
-let countdown: ReturnType<typeof setTimeout> | undefined;
+let stopCountdown = () => {};
 
-export const cancelCountdown = (): void => clearTimeout(countdown);
+export const cancelCountdown = (): void => stopCountdown();
 
 /** Every way of going quiet with the players kept. */
 export function haltMix(reason: PausedReason): void {
@@ -27,7 +29,9 @@ export function enterPlaying(): void {
   mix.isWanted = true;
   mix.isPlaying = true;
   mix.pausedReason = null;
-  refreshLockScreen();
+  // Begun in the dark, such as after Velmo's last word: without these controls a phone soon ends what plays there.
+  if (isAppActive()) refreshLockScreen();
+  else requestLockScreen();
   startPlayTracking();
 }
 
@@ -35,7 +39,6 @@ export function pauseMix({ reason = "user" }: { reason?: PausedReason } = {}): v
   if (reason === "user") {
     mix.isWanted = false;
     mix.isStarting = false;
-    mix.isPausedBySession = false;
     mix.generation += 1;
   }
   haltMix(reason);
@@ -64,7 +67,7 @@ export function stopPlayback(): void {
     isPlaying: false,
     isStarting: false,
     pausedReason: null,
-    isPausedBySession: false,
+    timerMinutes: mix.chosenMinutes ?? 0,
   });
   notifyMix();
 }
@@ -86,7 +89,7 @@ export function scheduleTimer(minutes: number): void {
   if (minutes <= 0) return;
   const length = minutes * MINUTE_MS;
   mix.timerEndsAt = Date.now() + length;
-  countdown = setTimeout(endByTimer, Math.max(0, length - FADE_MS));
+  stopCountdown = startTimer(Math.max(0, length - FADE_MS), endByTimer);
 }
 
 export const restartTimer = (): void => {
@@ -95,7 +98,8 @@ export const restartTimer = (): void => {
 
 /** 0 plays the whole night. While nothing plays the minutes wait for the next start. */
 export function setTimer(minutes: number): void {
-  mix.timerMinutes = Math.max(0, minutes);
+  mix.chosenMinutes = Math.max(0, minutes);
+  mix.timerMinutes = mix.chosenMinutes;
   if (mix.isPlaying || mix.isStarting) scheduleTimer(mix.timerMinutes);
   else {
     cancelCountdown();

@@ -1,3 +1,4 @@
+import { startTicker } from "./mixClock";
 import { hasLockScreen, requestLockScreen } from "./mixLockScreen";
 import { restartSilentSlot } from "./mixSlots";
 import { mix, primaryScene, slots } from "./mixState";
@@ -8,7 +9,7 @@ const REPORT_EVERY_S = 15;
 const WATCH_FROM = 4;
 const LOCK_SCREEN_FROM = 8;
 
-let ticker: ReturnType<typeof setInterval> | undefined;
+let stopTicking: (() => void) | undefined;
 let day = "";
 let daySeconds = 0;
 /** Seconds of undisturbed sound since the last pause or stop. */
@@ -43,13 +44,13 @@ function tick(): void {
 
 export function startPlayTracking(): void {
   rollDay();
-  ticker ??= setInterval(tick, TICK_MS);
+  stopTicking ??= startTicker(TICK_MS, tick);
 }
 
 /** Ends the count and reports it, with the mix as it still stands. */
 export function stopPlayTracking(): void {
-  clearInterval(ticker);
-  ticker = undefined;
+  stopTicking?.();
+  stopTicking = undefined;
   report();
 }
 

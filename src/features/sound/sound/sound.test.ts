@@ -22,6 +22,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   sound.stopPlayback();
+  vi.unstubAllGlobals();
   vi.useRealTimers();
 });
 
@@ -156,6 +157,26 @@ describe("timer and fades", () => {
     expect(sound.getPlayerState()).toMatchObject({ currentSceneId: null, timerMinutes: 30, timerEndsAt: 0 });
   });
 
+  it("ends the sound on a locked phone that holds the app's timers", async () => {
+    vi.stubGlobal("setTimeout", () => 0);
+    sound.setTimer(30);
+    await sound.playScene("ocean");
+    await pass(29 * MINUTE);
+    expect([volumes(), sound.getTodaySoundPlaySeconds()]).toEqual([[0.595], 29 * 60]);
+    await pass(MINUTE);
+    expect(phone.audio.players()).toEqual([]);
+  });
+
+  it("takes a timer for one start alone, and the user's own before it", async () => {
+    await sound.playRecipe("warm_hearth", 60);
+    expect(sound.getPlayerState().timerEndsAt).toBe(Date.now() + 60 * MINUTE);
+    await sound.playRecipe("warm_hearth");
+    expect(sound.getPlayerState()).toMatchObject({ timerMinutes: 0, timerEndsAt: 0 });
+    sound.setTimer(15);
+    await sound.playRecipe("warm_hearth", 60);
+    expect(sound.getPlayerState().timerMinutes).toBe(15);
+  });
+
   it("empties a paused mix at the timer's end, and counts anew from a resume", async () => {
     sound.setTimer(30);
     await sound.playScene("ocean");
@@ -215,19 +236,49 @@ describe("timer and fades", () => {
 });
 
 describe("the phone around it", () => {
-  it("makes room for speech and comes back by itself, but not after a stop", async () => {
-    await sound.playScene("ocean");
-    const first = await session.acquireAudioSession("tts");
-    expect(names()).toEqual([]);
-    expect(sound.togglePlayback()).toBe(false);
-    expect(await sound.playScene("wind")).toBe(false);
-    if (first.ok) await first.lease.release();
-    expect(names()).toEqual([]);
+  const borrowSession = async (owner: "tts" | "voice_input") => {
+    const result = await session.acquireAudioSession(owner);
+    if (!result.ok) throw new Error(result.blockedBy);
+    return async () => {
+      await result.lease.release();
+      await pass(0);
+    };
+  };
 
+  it.each(["tts", "voice_input"] as const)("makes room for %s and comes back by itself", async (owner) => {
     await sound.playScene("ocean");
-    const second = await session.acquireAudioSession("voice_input");
-    if (second.ok) await second.lease.release();
+    const giveBack = await borrowSession(owner);
+    expect(names()).toEqual([]);
+    await giveBack();
     expect(names()).toEqual(["0266"]);
+  });
+
+  it.each<[string, () => unknown, string]>([
+    ["a scene", () => sound.playScene("wind"), "0595"],
+    ["a press on play", () => sound.togglePlayback(), "0266"],
+    ["another scene of a paused mix", () => sound.setSlotScene("slotA", "stream"), "0823"],
+  ])("begins with %s that was asked for meanwhile", async (_what, ask, name) => {
+    await sound.playScene("ocean");
+    sound.pauseMix();
+    const giveBack = await borrowSession("tts");
+    await ask();
+    expect([names(), sound.isMixOn(), sound.getPlaybackPausedReason()]).toEqual([[], true, "session"]);
+    await sound.restoreLastMixState();
+    await giveBack();
+    expect([names(), sound.getPlaybackPausedReason()]).toEqual([[name], null]);
+  });
+
+  it.each<[string, () => unknown]>([
+    ["a second press", () => sound.togglePlayback()],
+    ["a stop", () => sound.stopPlayback()],
+    ["its last layer", () => sound.setSlotScene("slotA", null)],
+    ["the sleeper's bed", () => sound.triggerSensorSleepFadeOut()],
+  ])("no longer waits after %s", async (_what, end) => {
+    const giveBack = await borrowSession("tts");
+    await sound.playScene("wind");
+    end();
+    await giveBack();
+    expect([names(), sound.isMixOn()]).toEqual([[], false]);
   });
 
   it("waits with a mix that still loads while somebody speaks", async () => {
@@ -272,6 +323,24 @@ describe("the phone around it", () => {
     phone.appState.set("active");
     sound.pauseMix();
     expect(phone.audio.lockScreen()).toBeNull();
+    const giveBack = await borrowSession("tts");
+    await sound.playScene("wind");
+    phone.appState.set("background");
+    await giveBack();
+    expect(phone.audio.lockScreen()?.title).toBe("远风");
+  });
+
+  it("ends where no screen could stop it, but wakes no sleeper", async () => {
+    await sound.playScene("ocean");
+    phone.appState.set("background");
+    sound.stopPlaybackWhenSeen();
+    await pass(60 * MINUTE);
+    expect(names()).toEqual(["0266"]);
+    phone.appState.set("active");
+    expect(names()).toEqual([]);
+    await sound.playScene("ocean");
+    sound.stopPlaybackWhenSeen();
+    expect(names()).toEqual([]);
   });
 
   it("counts the seconds of sound and reports them every fifteen and at the end", async () => {

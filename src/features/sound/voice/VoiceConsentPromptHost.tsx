@@ -9,20 +9,27 @@ import {
 
 /** Asks for a voice consent where it is needed; stands once beside the app's content. */
 export function VoiceConsentPromptHost() {
-  const [kind, setKind] = useState<VoiceConsentKind | null>(null);
-  useEffect(() => registerVoiceConsentPromptHost(setKind), []);
-  if (!kind) return null;
+  const [kind, setKind] = useState<VoiceConsentKind>("stt");
+  const [isOpen, setOpen] = useState(false);
+  useEffect(
+    () =>
+      registerVoiceConsentPromptHost((wanted) => {
+        setKind(wanted);
+        setOpen(true);
+      }),
+    [],
+  );
 
-  function answer(kind: VoiceConsentKind, isGranted: boolean) {
-    setKind(null);
+  function answer(isGranted: boolean) {
+    setOpen(false);
     resolveVoiceConsentPrompt(kind, isGranted);
   }
   return (
     <PrivacyConsentSheet
-      visible
+      visible={isOpen}
       flow={VOICE_CONSENTS[kind].flow}
-      onClose={() => answer(kind, false)}
-      onComplete={(consent) => answer(kind, consent[VOICE_CONSENTS[kind].field])}
+      onClose={() => answer(false)}
+      onComplete={(consent) => answer(consent[VOICE_CONSENTS[kind].field])}
     />
   );
 }

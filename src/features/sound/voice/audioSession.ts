@@ -158,6 +158,13 @@ export const prepareBgmAudioSession = (): Promise<boolean> =>
     }
   });
 
+/** Background sound that comes while somebody has the session is resumed with it; false when the session is free. */
+export function resumeBgmAtRelease(): boolean {
+  if (!current) return false;
+  isBgmPaused = true;
+  return true;
+}
+
 export function registerBgmSessionHooks(next: BgmSessionHooks): () => void {
   hooks = next;
   return () => {

@@ -110,16 +110,17 @@ it.each([0, 1, 3, 10, 2000])("is silent when it is stopped %i steps after the pr
   expect([clips, told, recordings(), isClean(), app.getActiveAudioSessionOwner()]).toEqual([[], [], [], true, null]);
 });
 
-it("keeps nothing that is finished after it was stopped", async () => {
+it("sends what the finger has sent, though the app is left at once", async () => {
+  const { cancelVoiceCapture } = await import("./voiceRecorder");
   await press();
   await app.pass(2);
   hold.release();
+  app.phone.appState.set("background");
   hold.stop();
-  await press();
-  await app.pass(2);
-  hold.release();
+  await cancelVoiceCapture();
   await app.pass(0);
-  expect([clips.length, told, recordings().length]).toEqual([1, [], 1]);
+  expect([clips.length, told, recordings().length, phase(), isClean()]).toEqual([1, [], 1, "idle", true]);
+  expect(await clips[0]!.realtime!.result).toBeNull();
 });
 
 it.each([
@@ -134,10 +135,10 @@ it.each([
     const asked: string[] = [];
     app.registerVoiceConsentPromptHost((kind) => asked.push(kind));
     await press();
-    expect([phase(), asked]).toEqual(["authorizing", [kind]]);
+    expect([phase(), asked]).toEqual(["authorizing", []]);
     hold.release();
     await app.pass(1);
-    expect(told).toEqual([]);
+    expect([told, asked]).toEqual([[], [kind]]);
     await app.completeVoiceConsentPrompt(kind, isGranted);
     await app.pass(0);
     expect([phase(), told, isClean()]).toEqual(["idle", [message], true]);

@@ -53,6 +53,9 @@ export interface HoldView {
 interface Press {
   y: number;
   at: number;
+  /** Resolves when the finger is gone: no sheet may open under it. */
+  lifted: Promise<void>;
+  lift: () => void;
   realtime?: RealtimeVoiceCapture;
   autoStop?: ReturnType<typeof setTimeout>;
   transcription?: AbortController;
@@ -113,12 +116,16 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
   async function findObstacle(press: Press, canBeLive: boolean): Promise<string | undefined> {
     if (!canUseCloudVoiceStt()) {
       show(press, { phase: "authorizing" });
+      await press.lifted;
+      if (!isCurrent(press)) return undefined;
       return (await requestVoiceCloudConsent("stt")) ? "云端语音识别已开启，请重新按住说话" : STT_REFUSED;
     }
     const isUndecided = !canUseRealtimeVoiceStt() && !hasCloudVoiceConsentDecision("realtime_stt");
     if (canBeLive && isUndecided && !hasAskedForRealtime) {
       hasAskedForRealtime = true;
       show(press, { phase: "authorizing" });
+      await press.lifted;
+      if (!isCurrent(press)) return undefined;
       const isGranted = await requestVoiceCloudConsent("realtime_stt");
       return isGranted ? "实时识别已开启，请重新按住说话" : "可继续使用整段识别，请重新按住说话";
     }
@@ -163,17 +170,9 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
     else await recognise(press, durationMs);
   }
 
-  /** The finished clip, unless the press was given up meanwhile. */
-  async function takeClip(press: Press, durationMs: number): Promise<VoiceClip | null> {
-    const clip = await endVoiceClip(durationMs);
-    if (isCurrent(press)) return clip;
-    if (clip) await deleteTemporaryClip(clip.uri);
-    return null;
-  }
-
   async function handOver(press: Press, durationMs: number) {
     const releasedAt = Date.now();
-    const clip = await takeClip(press, durationMs);
+    const clip = await endVoiceClip(durationMs);
     if (!clip) return end(press, SAVE_FAILED);
     const realtime = press.realtime?.finish(releasedAt);
     press.realtime = undefined;
@@ -183,7 +182,8 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
 
   async function recognise(press: Press, durationMs: number) {
     show(press, { phase: "transcribing" });
-    const clip = await takeClip(press, durationMs);
+    const clip = await endVoiceClip(durationMs);
+    if (clip && !isCurrent(press)) return deleteTemporaryClip(clip.uri);
     if (!clip) return end(press, SAVE_FAILED);
     press.transcription = new AbortController();
     const { signal } = press.transcription;
@@ -216,7 +216,11 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
     warmUp,
     press(y: number) {
       if (current) return;
-      const press: Press = { y, at: Date.now() };
+      let lift = () => {};
+      const lifted = new Promise<void>((resolve) => {
+        lift = resolve;
+      });
+      const press: Press = { y, at: Date.now(), lifted, lift };
       current = press;
       warmUp();
       show(press, { phase: "preparing" });
@@ -228,11 +232,14 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
       if (isCancelling !== view.isCancelling) show(current, { isCancelling });
     },
     release(cancels = view.isCancelling) {
-      if (current) finishSafely(current, cancels);
+      if (!current) return;
+      current.lift();
+      finishSafely(current, cancels);
     },
-    /** Ends whatever runs, without a word. */
+    /** Ends whatever runs, without a word. A clip that the finger has sent goes its way. */
     stop() {
-      if (current) discard(current);
+      const isSent = current?.isFinishing && view.phase === "recording";
+      if (current && !isSent) discard(current);
     },
   };
 }

@@ -12,6 +12,8 @@ const FIRST_FRAME_MS = 4500;
 /** Without another frame, a stream that plays is given up. */
 const SILENCE_MS = 95_000;
 const PLAY_OUT_MS = 6500;
+/** The longest chunk, read slowly, is over long before. */
+const LONGEST_STREAM_MS = 900_000;
 
 export interface PcmStreamInput {
   text: string;
@@ -48,12 +50,14 @@ async function openStream(input: PcmStreamInput, signal: AbortSignal): Promise<B
     body: { text, voiceStyleId, configVersion, playbackId, scene: "chat" },
     token: session.token,
     headers: { Accept: "text/event-stream", "Idempotency-Key": operationId, "X-Request-Id": playbackId },
+    timeoutMs: LONGEST_STREAM_MS,
     signal,
   });
   if (typeof opened === "string") return undefined;
   const { response, release } = opened;
-  // From here on the body is ended by its reader: it may last as long as the speech.
-  release();
+  // To release the request ends its body: that comes when the stream is closed, by whomever.
+  signal.addEventListener("abort", release);
+  if (signal.aborted) release();
   const reader = response.body?.getReader();
   const isStream = response.ok && response.headers.get("Content-Type")?.includes("text/event-stream");
   if (isStream && !signal.aborted) return reader;

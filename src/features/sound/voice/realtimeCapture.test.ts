@@ -96,6 +96,15 @@ it.each<[string, () => unknown]>([
   ["the server is not ready in time", () => connect().then(() => app.pass(1.9))],
   ["the user lets go before the server is ready", connect],
   ["the final text does not come", () => stream().then(() => Promise.all([release(), app.pass(3.6)]))],
+  ["the app is left", () => stream().then(() => app.phone.appState.set("background"))],
+  [
+    "the app is left after the last word",
+    async () => {
+      await stream();
+      void release();
+      app.phone.appState.set("background");
+    },
+  ],
   ["the connection closes", () => stream().then(() => socket().onclose?.())],
   [
     "the connection is too slow",
@@ -112,7 +121,6 @@ it.each<[string, () => unknown]>([
 });
 
 it.each<[string, () => unknown]>([
-  ["the app is left", () => app.phone.appState.set("background")],
   ["the consent is withdrawn", () => app.updatePrivacyConsent({ cloudRealtimeStt: false })],
   ["the account changes", () => app.invalidateMemoryScope()],
   ["it is cancelled", () => capture.cancel()],

@@ -168,8 +168,9 @@ export function createRealtimeVoiceCapture(pressedAt: number, showText: (text: s
     subscribePrivacyConsent(() => {
       if (!canUseRealtimeVoiceStt()) cancel();
     }),
+    // Who leaves after his last word still wants it sent; one who leaves in the middle is cancelled by the bar.
     subscribeAppState((isActive) => {
-      if (!isActive) cancel();
+      if (!isActive) fallBack();
     }),
     () => task.signal.removeEventListener("abort", cancel),
   ];

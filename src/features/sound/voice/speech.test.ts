@@ -97,12 +97,24 @@ describe("one speech at a time", () => {
   });
 });
 
+it("asks for the cloud's voice when read-aloud is pressed, and never for a reply that is read by itself", async () => {
+  app = await startSpeaking({ consent: {} });
+  const asked: string[] = [];
+  app.registerVoiceConsentPromptHost((kind) => asked.push(kind));
+  const reply = say("晚安");
+  await app.pass(5);
+  expect([asked, reply.result?.engine]).toEqual([[], "native"]);
+  say("晚安", { manualChat: true });
+  await app.pass(0);
+  expect(asked).toEqual(["tts"]);
+});
+
 /** How a speech comes to each point at which it can be cut. */
 const MOMENTS: Record<string, () => Promise<ReturnType<typeof watch>>> = {
   async "the user is asked"() {
     app = await startSpeaking({ consent: {} });
     app.registerVoiceConsentPromptHost(() => undefined);
-    return say("晚安");
+    return say("晚安", { manualChat: true });
   },
   async "the server's voice is looked up"() {
     app = await startSpeaking();

@@ -1,4 +1,6 @@
 import { captureApiVoiceSession } from "@/features/user/account/captures";
+import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
+import { canUseCloudNeuralTts } from "@/features/user/consent/gates";
 import { getNativeVoicePcm } from "@/platform/voicePcm";
 import type { NeuralSpeechContext } from "./chunkAudio";
 import { CANCELLED, type SpeechEnd, type SpeechJob } from "./speechJob";
@@ -40,6 +42,13 @@ async function openCloudVoice(job: SpeechJob, voice: EffectiveVoiceConfig): Prom
   };
 }
 
+/** Asks only somebody who has just pressed something: a reply that is read by itself must not be covered by a sheet. */
+async function mayUseCloud({ scene, options }: SpeechJob): Promise<boolean> {
+  if (scene !== "chat" || options.manualChat) return requestVoiceCloudConsent("tts");
+  await loadPrivacyConsent();
+  return canUseCloudNeuralTts();
+}
+
 /** The cloud's voice where the user wants and allows it and the server answers, else the phone's own. */
 export async function chooseVoice(job: SpeechJob): Promise<SpeechVoice | SpeechEnd> {
   const { task, bookmark } = job;
@@ -47,7 +56,7 @@ export async function chooseVoice(job: SpeechJob): Promise<SpeechVoice | SpeechE
   const voice = bookmark?.voice ?? (await getEffectiveVoiceConfig());
   if (!task.isCurrent()) return CANCELLED;
   const isWanted = bookmark?.engine !== "native" && voice.useNeuralTts && isNeuralTtsAvailable();
-  const isAllowed = isWanted && (await waitForVoiceTask(requestVoiceCloudConsent("tts"), task.signal)) === true;
+  const isAllowed = isWanted && (await waitForVoiceTask(mayUseCloud(job), task.signal)) === true;
   if (!task.isCurrent()) return CANCELLED;
   const cloud = isAllowed ? await openCloudVoice(job, voice) : null;
   if (!task.isCurrent()) return CANCELLED;

@@ -55,15 +55,17 @@ it.each([
   expect([app.sent(PATH), isKept()]).toEqual([[], false]);
 });
 
-it("needs the consent and a session", async () => {
+it("needs the consent and a session, which it opens for a guest who has none", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => undefined);
   await (await import("@/features/user/account/session")).clearApiSession();
-  expect(await stt.transcribeAudioUri(CLIP)).toMatchObject({
-    error: "无法建立安全语音会话",
-    errorCode: "unauthorized",
-  });
+  const speak = () => stt.transcribeAudioUri(CLIP, { deleteAfter: false });
+  expect(await speak()).toMatchObject({ error: "无法建立安全语音会话", errorCode: "unauthorized" });
   await app.updatePrivacyConsent({ cloudVoiceStt: false });
-  expect(await stt.transcribeAudioUri(CLIP)).toEqual({ text: null, error: "请先在数据与隐私中同意云端语音识别" });
+  expect(await speak()).toEqual({ text: null, error: "请先在数据与隐私中同意云端语音识别" });
   expect(app.sent(PATH)).toEqual([]);
+  await app.updatePrivacyConsent({ cloudVoiceStt: true });
+  app.server["/auth/guest"] = () => json({ token: tokenOf("new") });
+  expect((await speak()).text).toBe("我睡不着");
 });
 
 it("gives a hanging upload 45 seconds, and no second try after them", async () => {

@@ -1,17 +1,15 @@
 import { asRecord, asText } from "@/core/read";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
-import {
-  type ApiVoiceSession,
-  captureApiVoiceSession,
-  isApiVoiceSessionCurrent,
-} from "@/features/user/account/captures";
+import { type ApiVoiceSession, isApiVoiceSessionCurrent } from "@/features/user/account/captures";
 import { sendJson } from "@/features/user/account/request";
+import { openVoiceSession } from "./voiceSession";
 
 /** The recogniser that the app's consent to live recognition speaks of. */
 export const ALIYUN_STT_CONSENT_REVISION = "aliyun-asr-v1";
 
 const LIMIT_MS = 1400;
 const AGE_MS = 30_000;
+const SESSION_LIMIT_MS = 15_000;
 
 /** What the server can do beyond whole files. */
 export interface VoiceStreamCapabilities {
@@ -66,6 +64,6 @@ export function peekVoiceStreamCapabilities(): VoiceStreamCapabilities {
 
 /** Asks ahead, so that a later peek finds an answer. */
 export async function warmVoiceStreamCapabilities(): Promise<void> {
-  const session = await captureApiVoiceSession().catch(() => null);
+  const session = await openVoiceSession(SESSION_LIMIT_MS).catch(() => null);
   if (session) await getVoiceStreamCapabilities(session);
 }

@@ -26,7 +26,13 @@ it("asks once for all who want the same, and after a delay only at the next star
   fireEvent.click(screen.getByRole("switch", { name: "云端神经朗读" }));
   await press("同意并继续");
   expect(await Promise.all(both)).toEqual([true, true]);
-  await waitFor(() => expect(screen.queryByRole("switch")).toBeNull());
+  await waitFor(() => {
+    // This browser draws no fading, and so never ends it.
+    for (const window of document.querySelectorAll("body > div > div")) {
+      fireEvent(window, new Event("webkitAnimationEnd", { bubbles: true }));
+    }
+    expect(screen.queryByRole("switch")).toBeNull();
+  });
   expect((await loadPrivacyConsent()).cloudNeuralTts).toBe(true);
   expect(await requestVoiceCloudConsent("tts")).toBe(true);
 

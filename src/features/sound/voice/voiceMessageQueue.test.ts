@@ -151,3 +151,12 @@ it.each<[string, () => unknown, boolean]>([
   await hear({ text: "新的一句" });
   expect(host.sent).toEqual(["a: 新的一句"]);
 });
+
+it("keeps a recording over a night in which the phone held its timers", async () => {
+  speak("a");
+  vi.setSystemTime(Date.now() + 8 * 60 * MINUTE);
+  await pass(15 * MINUTE);
+  expect(host.shown.has("a")).toBe(true);
+  await pass(15 * MINUTE);
+  expect(host.shown.has("a")).toBe(false);
+});

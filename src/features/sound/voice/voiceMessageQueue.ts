@@ -52,11 +52,12 @@ interface Draft extends VoiceQueueItem {
   error?: string;
   context: unknown;
   upload: AbortController;
-  expiry: ReturnType<typeof setTimeout>;
+  expiry?: ReturnType<typeof setTimeout>;
 }
 
 export const VOICE_DRAFT_LIMIT = 3;
 const EXPIRY_MS = 900_000;
+const LATE_MS = 60_000;
 const BUSY_LIMIT_MS = 15_000;
 const BUSY_POLL_MS = 150;
 
@@ -181,9 +182,14 @@ export function createVoiceMessageQueue(host: VoiceQueueHost): VoiceMessageQueue
     isTranscribing = false;
   }
 
-  function expire(draft: Draft) {
-    remove(draft, true);
-    void submitReady();
+  /** A phone that lay locked held this timer too, and its user has seen nothing of the draft since: he gets his time anew. */
+  function startExpiry(draft: Draft) {
+    const dueAt = Date.now() + EXPIRY_MS;
+    draft.expiry = setTimeout(() => {
+      if (Date.now() > dueAt + LATE_MS) return startExpiry(draft);
+      remove(draft, true);
+      void submitReady();
+    }, EXPIRY_MS);
   }
 
   return {
@@ -195,8 +201,8 @@ export function createVoiceMessageQueue(host: VoiceQueueHost): VoiceMessageQueue
         phase: item.uri ? "queued" : "ready",
         context: host.context(),
         upload: new AbortController(),
-        expiry: setTimeout(() => expire(draft), EXPIRY_MS),
       };
+      startExpiry(draft);
       drafts = [...drafts, draft];
       host.onSize?.(drafts.length);
       if (item.text && host.isUrgent(item.text)) submitUrgently(draft, item.text);

@@ -32,6 +32,11 @@ export function normalizeVoicePrefsForMigration(stored: unknown): VoicePrefs {
   };
 }
 
+async function write(pairs: [string, string][]): Promise<void> {
+  await kv.multiSet(pairs);
+  await kv.multiRemove(OLD_KEYS);
+}
+
 /** Finds the record of an older version where there is none of today's, and removes it once today's is written. */
 const storage: TextStorage = {
   async getItem(key) {
@@ -41,10 +46,8 @@ const storage: TextStorage = {
     }
     return null;
   },
-  async setItem(key, text) {
-    await kv.setItem(key, text);
-    await kv.multiRemove(OLD_KEYS);
-  },
+  setItem: (key, text) => write([[key, text]]),
+  multiSet: write,
   removeItem: kv.removeItem,
 };
 

@@ -57,36 +57,38 @@ it.each([
 });
 
 type Ending = [string, () => unknown];
-const ENDINGS: Ending[] = [
+
+it.each<Ending>([
   ["a cancel", () => recorder.cancelVoiceCapture()],
   ["another account", () => app.invalidateMemoryScope()],
-];
+  ["a newer start", () => recorder.beginVoiceClipDetailed({ permissionGranted: true })],
+])("gives up a start that is superseded by %s while the microphone opens", async (how, supersede) => {
+  let open = () => {};
+  app.phone.microphone.onStep = () => new Promise((resolve) => (open = resolve));
+  const early = recorder.beginVoiceClipDetailed();
+  await app.pass(0);
+  const later = supersede();
+  app.phone.microphone.onStep = async () => undefined;
+  open();
+  expect(await early).toEqual(SUPERSEDED);
+  if (how === "a newer start") expect(await later).toEqual({ ok: true });
+  await recorder.cancelVoiceCapture();
+  expect(isClean()).toBe(true);
+});
 
-it.each<Ending>([...ENDINGS, ["a newer start", () => recorder.beginVoiceClipDetailed({ permissionGranted: true })]])(
-  "gives up a start that is superseded by %s while the microphone opens",
-  async (how, supersede) => {
-    let open = () => {};
-    app.phone.microphone.onStep = () => new Promise((resolve) => (open = resolve));
-    const early = recorder.beginVoiceClipDetailed();
-    await app.pass(0);
-    const later = supersede();
-    app.phone.microphone.onStep = async () => undefined;
-    open();
-    expect(await early).toEqual(SUPERSEDED);
-    if (how === "a newer start") expect(await later).toEqual({ ok: true });
-    await recorder.cancelVoiceCapture();
-    expect(isClean()).toBe(true);
-  },
-);
-
-it.each(ENDINGS)("hands over nothing when %s comes while the clip is finished", async (_how, supersede) => {
+it.each<[...Ending, boolean]>([
+  ["a cancel", () => recorder.cancelVoiceCapture(), true],
+  ["a phone that refuses its mode", () => (app.phone.audio.refusesModes = true), true],
+  ["another account", () => app.invalidateMemoryScope(), false],
+])("when %s comes while the clip is finished, hands it over: %s", async (_how, interfere, isKept) => {
   await recorder.beginVoiceClipDetailed();
   await app.pass(2);
   app.phone.microphone.onStep = () => new Promise((resolve) => setTimeout(resolve, 500));
   const ending = recorder.endVoiceClip();
-  await supersede();
+  await interfere();
   await app.pass(1);
-  expect([await ending, isClean()]).toEqual([null, true]);
+  expect([(await ending) !== null, recordings().length]).toEqual([isKept, Number(isKept)]);
+  expect(app.getActiveAudioSessionOwner()).toBeNull();
 });
 
 it("leaves the microphone to the night's recording", async () => {

@@ -137,23 +137,21 @@ export async function beginVoiceClipDetailed(options: VoiceCaptureOptions = {}):
   return started;
 }
 
-/** The finished clip; null when there is none, or none worth keeping. */
+/**
+ * The finished clip; null when there is none, or none worth keeping. What is spoken is spoken: from here on no cancel
+ * takes it away, only another account.
+ */
 export async function endVoiceClip(fallbackDurationMs = 0): Promise<VoiceClip | null> {
   const capture = active;
   const held = lease;
   active = undefined;
   lease = undefined;
-  const isCurrent = captureMoment();
-  let clip: VoiceClip | null = null;
-  let isKept = false;
-  try {
-    clip = (await capture?.end(fallbackDurationMs)) ?? null;
-    await held?.release();
-    isKept = clip !== null && clip.durationMs >= SHORTEST_CLIP_MS && isCurrent();
-    return isKept ? clip : null;
-  } finally {
-    if (clip && !isKept) await deleteTemporaryClip(clip.uri);
-  }
+  const scope = captureMemoryScope();
+  const clip = (await capture?.end(fallbackDurationMs)) ?? null;
+  await held?.release().catch((failure) => captureLog.warn("session not given back", { name: errorName(failure) }));
+  if (!clip || (clip.durationMs >= SHORTEST_CLIP_MS && isMemoryScopeCurrent(scope))) return clip;
+  await deleteTemporaryClip(clip.uri);
+  return null;
 }
 
 export function getVoiceInputMetering(): number | null {

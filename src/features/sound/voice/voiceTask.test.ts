@@ -42,10 +42,13 @@ describe("voice work", () => {
     expect(tasks.createVoiceTask("tts", caller.signal).isCurrent()).toBe(false);
   });
 
-  it("has no session without a stored token, and is then no failure", async () => {
+  it("lets speech wait two seconds for a missing session, and is then no failure", async () => {
     await (await import("@/features/user/account/session")).clearApiSession();
+    app.server["/auth/guest"] = hang;
     const task = tasks.createVoiceTask("tts");
-    expect([await task.bindCloud(), task.isCurrent()]).toEqual([null, true]);
+    const session = task.bindCloud();
+    await app.pass(2);
+    expect([await session, task.isCurrent()]).toEqual([null, true]);
   });
 
   it("stops waiting when it is stopped, whatever becomes of the rest", async () => {

@@ -3,15 +3,15 @@ import {
   isMemoryScopeCurrent,
   subscribeMemoryScopeInvalidated,
 } from "@/features/mind/memory/memoryScope";
-import {
-  type ApiVoiceSession,
-  captureApiVoiceSession,
-  isApiVoiceSessionCurrent,
-} from "@/features/user/account/captures";
+import { type ApiVoiceSession, isApiVoiceSessionCurrent } from "@/features/user/account/captures";
 import { subscribePrivacyConsent } from "@/features/user/consent/consentStore";
 import { canUseCloudNeuralTts, canUseCloudVoiceStt } from "@/features/user/consent/gates";
+import { openVoiceSession } from "./voiceSession";
 
 export type VoiceTaskKind = "stt" | "tts";
+
+/** How long a missing session may take: for speech the phone's own voice stands ready, for a recording nothing does. */
+const SESSION_LIMIT_MS: Record<VoiceTaskKind, number> = { stt: 15_000, tts: 2000 };
 
 /** Tells a piece of voice work whether it is still wanted. Its owner asks after every wait, and disposes of it at the end. */
 export interface VoiceTask {
@@ -59,7 +59,7 @@ export function createVoiceTask(kind: VoiceTaskKind, signal?: AbortSignal): Voic
     async bindCloud() {
       isBound = true;
       if (!isCurrent()) return null;
-      const captured = await captureApiVoiceSession();
+      const captured = await openVoiceSession(SESSION_LIMIT_MS[kind]);
       if (!captured || !isCurrent() || !isApiVoiceSessionCurrent(captured)) return null;
       session = captured;
       return captured;
