@@ -34,3 +34,7 @@ export function normalizeUserDeviceId(adapterId: string, deviceId: string | unde
 
 export const userDeviceKey = (adapterId: string, deviceId: string | undefined) =>
   `${adapterId}:${normalizeUserDeviceId(adapterId, deviceId)}`;
+
+/** Whether an advertised name looks like a CoolWear ring or necklace. */
+export const isCoolWearRingName = (name: string): boolean =>
+  /^(?:hk|bj|bk)\d|coolwear|酷wear|戒指|ring/i.test(name.trim());

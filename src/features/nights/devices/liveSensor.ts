@@ -1,7 +1,7 @@
 import { createEmitter } from "@/core/emitter";
 import type { DeviceRef, LiveSensorSnapshot } from "./types";
 
-const blank: LiveSensorSnapshot = {
+export const blankSnapshot: LiveSensorSnapshot = {
   heartRate: null,
   breathRate: null,
   bodyTemp: null,
@@ -18,6 +18,7 @@ const blank: LiveSensorSnapshot = {
   sleepRemMinutes: null,
   sleepAwakeMinutes: null,
   updatedAt: "未连接",
+  updatedAtMs: null,
 };
 
 interface LiveSensor {
@@ -26,7 +27,7 @@ interface LiveSensor {
   connected: boolean;
 }
 
-const nobody: LiveSensor = { snapshot: blank, source: null, connected: false };
+const nobody: LiveSensor = { snapshot: blankSnapshot, source: null, connected: false };
 const changes = createEmitter();
 let live = nobody;
 
@@ -47,4 +48,3 @@ export const subscribeLiveSensor = changes.subscribe;
 export const getSensorData = (): LiveSensorSnapshot => ({ ...live.snapshot });
 /** The device that last fed the snapshot. */
 export const getSensorSourceRef = (): DeviceRef | null => live.source;
-export const getDevice = (): { connected: boolean } => ({ connected: live.connected });

@@ -60,6 +60,9 @@ export interface LiveSensorSnapshot {
   sleepLightMinutes: number | null;
   sleepRemMinutes: number | null;
   sleepAwakeMinutes: number | null;
+  /** What is said of the snapshot's age when it was made. */
   updatedAt: string;
+  /** When its values were measured or received; null while there are none. */
+  updatedAtMs: number | null;
   extra?: Record<string, unknown>;
 }

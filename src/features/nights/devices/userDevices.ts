@@ -1,3 +1,5 @@
+import { createSerialQueue } from "@/core/async";
+import { createLog } from "@/core/log";
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
@@ -10,7 +12,7 @@ import {
   normalizeRadarMac,
   userDeviceKey,
 } from "./deviceIds";
-import { getDevice } from "./liveSensor";
+import { currentLiveSensor } from "./liveSensor";
 import {
   assignRoleExclusive,
   clearOptionalDeviceRole,
@@ -23,6 +25,8 @@ import {
   userDeviceToRoleRef,
 } from "./roles";
 import type { DeviceRef, DeviceRole, DeviceRoleRef, UserDevice } from "./types";
+
+const log = createLog("deviceStore");
 
 /** Stored and pulled entries alike: what names no device is dropped, the rest is normalised later. */
 function readUserDevice(value: unknown): UserDevice | undefined {
@@ -99,6 +103,37 @@ export function addUserDevice(device: DeviceRef & { alias?: string }, primary = 
   });
 }
 
+/** In the order in which the devices were in use: the first one gets the main roles. */
+const registrations = createSerialQueue();
+
+/**
+ * Notes that a device is in use. One that the user removed comes back only when the user links that very device again
+ * (`explicit`). Never fails: the device works all the same.
+ */
+export const registerConnectedDevice = (
+  device: DeviceRef & { alias?: string },
+  { explicit = false } = {},
+): Promise<void> =>
+  registrations.run(async () => {
+    const { adapterId, alias } = device;
+    if (!adapterId || !device.deviceId) return;
+    const deviceId = registeredId(adapterId, device.deviceId);
+    const key = userDeviceKey(adapterId, deviceId);
+    const now = Date.now();
+    try {
+      await (explicit ? clearRemovedDeviceMark(adapterId, deviceId) : removed.load());
+      if (!explicit && !removed.isLoaded()) return;
+      // Asked within the change: a removal may have begun since.
+      await change((list) =>
+        removed.get().includes(key)
+          ? list
+          : normalizeUserDeviceList(upsertUserDeviceInList(list, { adapterId, deviceId, alias }, now)),
+      );
+    } catch (failure) {
+      log.warn("registerConnectedDevice:", failure);
+    }
+  });
+
 /** Moves a role to a device, which joins the list when it is missing. */
 function moveRole(ref: DeviceRef, role: DeviceRole, rolesOfNew: (hasOthers: boolean) => DeviceRole[]) {
   const target = { adapterId: ref.adapterId, deviceId: registeredId(ref.adapterId, ref.deviceId) };
@@ -127,7 +162,7 @@ export const setDeviceRole = (adapterId: string, deviceId: string, role: DeviceR
 export const clearDeviceRole = (adapterId: string, deviceId: string, role: DeviceRole): Promise<UserDevice[]> =>
   change((list) => clearOptionalDeviceRole(list, { adapterId, deviceId: registeredId(adapterId, deviceId) }, role));
 
-// TODO(devices): disconnect the active device first, unbind a cloud device from the account, forget the last connection
+/** The list's part of a removal; `removeSavedDevice` of the device core also ends the link. */
 export async function removeUserDevice(adapterId: string, deviceId: string): Promise<UserDevice[]> {
   await Promise.all([devices.load(), removed.load()]);
   const key = userDeviceKey(adapterId, registeredId(adapterId, deviceId));
@@ -165,7 +200,7 @@ export const getPrimaryUserDeviceSync = (): UserDevice | null => holderOf(device
 /** True when nights can come from a device: one is connected, or a saved one records sleep. */
 export function hasSleepDeviceLinked(): boolean {
   return (
-    getDevice().connected ||
+    currentLiveSensor().connected ||
     devices
       .get()
       .some(
@@ -177,6 +212,20 @@ export function hasSleepDeviceLinked(): boolean {
       )
   );
 }
+
+let isRadarInCloud = () => false;
+/** How this phone reaches radars is known above. */
+export function registerRadarRoute(isCloud: () => boolean): void {
+  isRadarInCloud = isCloud;
+}
+
+/** Snore pillows, and radars within Bluetooth's reach, tell no sleep. */
+// TODO(beds): the cloud mattresses and pillows, once their nights are stored
+const deliversNights = ({ adapterId }: DeviceRef): boolean =>
+  isWearableAdapter(adapterId) || adapterId === "br-mattress" || (adapterId === "radar-bio" && isRadarInCloud());
+
+/** Whether last night may still arrive by itself. */
+export const hasNightDevice = (): boolean => devices.get().some(deliversNights);
 
 export async function applyUserDevicesFromSync(pulled: unknown): Promise<void> {
   const remote = readUserDevices(pulled);

@@ -11,11 +11,13 @@ import {
   H5SectionHeader,
   Radius,
   Spacing,
+  showToast,
   Typography,
 } from "@/ui";
 import { BEDTIME_OPTIONS, MOOD_OPTIONS, MORNING_TAG_OPTIONS, NAP_OPTIONS } from "./checkInOptions";
+import { getLastNightDate } from "./lastNight";
 import { upsertSubjectiveCheckIn } from "./morningCheckIn";
-import { formatNightDateLabel, getLastCompletedSleepNightDate } from "./nightDate";
+import { formatNightDateLabel } from "./nightDate";
 import type { BedtimeBucket, NightDate } from "./types";
 
 const texts = (options: readonly { value: number; label: string }[]) =>
@@ -42,14 +44,13 @@ const UNANSWERED: Answers = { mood: "", bedtime: "", nap: "", caffeine: "", tags
 interface Props {
   visible: boolean;
   onClose: () => void;
-  onSaved?: () => void;
   /** Last night when absent. */
   nightDate?: NightDate;
 }
 
 // TODO(insights): the question of a running sleep experiment
-function CheckIn({ visible, onClose, onSaved, nightDate }: Props) {
-  const [night] = useState(() => nightDate ?? getLastCompletedSleepNightDate());
+function CheckIn({ visible, onClose, nightDate }: Props) {
+  const [night] = useState(() => nightDate ?? getLastNightDate());
   const [answers, setAnswers] = useState(UNANSWERED);
   const [isSaving, setSaving] = useState(false);
   const { mood, bedtime, nap, caffeine, tags, note } = answers;
@@ -74,7 +75,8 @@ function CheckIn({ visible, onClose, onSaved, nightDate }: Props) {
     setSaving(false);
     if (!isSleepInsightScopeCurrent(scope)) return;
     if (!isSaved) return alert("暂时无法保存打卡", "请稍后重试。");
-    onSaved?.();
+    // TODO(tasks): refresh what the check-in has done
+    showToast("已点亮一格 · 回首页领取梦能量");
     onClose();
   }
 
@@ -138,7 +140,7 @@ function CheckIn({ visible, onClose, onSaved, nightDate }: Props) {
 }
 
 /** How last night felt, in half a minute. Every opening starts empty. */
-export function MorningCheckInSheet(props: Props) {
+export default function MorningCheckInSheet(props: Props) {
   const wanted = props.visible ? (props.nightDate ?? "last") : "";
   const [opening, setOpening] = useState({ wanted: "", count: 0 });
   if (opening.wanted !== wanted) setOpening({ wanted, count: opening.count + (wanted ? 1 : 0) });

@@ -1,8 +1,9 @@
-import { useState } from "react";
-import { Modal, ScrollView, StyleSheet, View } from "react-native";
+import { type ReactNode, type Ref, useRef, useState } from "react";
+import { ScrollView, StyleSheet, type TextInputProps, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { wait } from "@/core/async";
 import {
+  AppModal,
   AppText,
   AppTextInput,
   Button,
@@ -10,6 +11,7 @@ import {
   H5ChipGroup,
   H5SecondaryHeader,
   H5Surface,
+  type PageProps,
   Radius,
   Spacing,
   showToast,
@@ -17,46 +19,46 @@ import {
   useStackedLayout,
 } from "@/ui";
 import { Check } from "@/ui/lineIcons";
+import type { TextField } from "@/ui/reading/AppText";
 import { ingestManualSleepRecord } from "./ingest/nights";
-import { clearEntryForm, type EntryForm, isEntryReady, openEntryForm, readEntryForm } from "./manualEntry";
+import { type EntryFaults, type EntryForm, isNightMeasured, newDraft, readEntryForm, reopenDraft } from "./manualEntry";
+import { isObjectiveNight } from "./reportMode";
 
 const SCORES = ["60", "70", "80", "90", "100"].map((value) => ({ value, label: value }));
 const DONE_MS = 1200;
 
-interface FieldProps {
+interface FieldProps extends Omit<TextInputProps, "style" | "onChange"> {
   label: string;
-  placeholder: string;
   value: string;
   onChange: (text: string) => void;
+  ref: Ref<TextField>;
+  /** What stands in the way of saving. */
+  fault: string | undefined;
   unit?: string;
-  isText?: boolean;
-  maxLength?: number;
   /** Takes half of a row. */
   isHalf?: boolean;
+  /** Stands above the line. */
+  children?: ReactNode;
 }
 
-function Field({
-  label,
-  placeholder,
-  value,
-  onChange,
-  unit,
-  isText = false,
-  maxLength = 5,
-  isHalf = false,
-}: FieldProps) {
+function Field({ label, onChange, fault, unit, isHalf = false, children, ...input }: FieldProps) {
   return (
     <View style={[styles.field, isHalf && styles.half]}>
       <AppText style={styles.label}>{label}</AppText>
-      <View style={styles.line}>
+      {fault ? (
+        <AppText role="alert" style={styles.fault}>
+          {fault}
+        </AppText>
+      ) : null}
+      {children}
+      <View style={[styles.line, fault !== undefined && styles.wrong]}>
         <AppTextInput
+          inputMode="decimal"
+          maxLength={5}
+          {...input}
           aria-label={label}
-          value={value}
           onChangeText={onChange}
-          placeholder={placeholder}
-          inputMode={isText ? "text" : "decimal"}
-          maxLength={maxLength}
-          style={styles.input}
+          style={[styles.input, input.multiline && styles.note]}
         />
         {unit ? <AppText style={styles.unit}>{unit}</AppText> : null}
       </View>
@@ -64,86 +66,102 @@ function Field({
   );
 }
 
-function SavedNotice() {
+function SavedNotice({ text }: { text: string }) {
   return (
     <View style={styles.shade} role="status" aria-live="polite">
       <View style={styles.notice}>
         <Check size={34} color={Colors.semantic.success} />
         <AppText style={styles.noticeTitle}>保存成功</AppText>
-        <AppText style={styles.label}>睡眠数据已更新</AppText>
+        <AppText style={styles.label}>{text}</AppText>
       </View>
     </View>
   );
 }
 
-interface Props {
-  visible: boolean;
-  onClose: () => void;
-  onSaved?: () => void;
-}
-
-/** Last night, typed in by hand. Says "saved" only when it is. */
-export default function SleepEntryScreen({ visible, onClose, onSaved }: Props) {
+/** A night, typed in by hand: last night, unless another date is typed. Says "saved" only when it is. */
+export default function SleepEntryScreen({ visible, onClose, ...times }: PageProps<"sleepEntry">) {
   const insets = useSafeAreaInsets();
   const isStacked = useStackedLayout();
-  const [form, setForm] = useState(openEntryForm);
-  const [phase, setPhase] = useState<"editing" | "saving" | "saved">("editing");
+  const [draft, setDraft] = useState(newDraft);
+  const [isOpen, setOpen] = useState(false);
+  const [faults, setFaults] = useState<EntryFaults>({});
+  const [isSaving, setSaving] = useState(false);
+  const [savedText, setSavedText] = useState("");
+  const fields = useRef<{ [field in keyof EntryForm]?: TextField | null }>({});
+  const { form } = draft;
+
+  if (isOpen !== visible) {
+    setOpen(visible);
+    if (visible) setDraft(reopenDraft(draft, times));
+    setFaults({});
+  }
+
   const bind = (key: keyof EntryForm) => ({
     value: form[key],
-    onChange: (text: string) => setForm((current) => ({ ...current, [key]: text })),
+    onChange(text: string) {
+      setDraft((current) => ({ ...current, form: { ...current.form, [key]: text } }));
+      setFaults((current) => ({ ...current, [key]: undefined }));
+    },
+    fault: key === "note" ? undefined : faults[key],
+    ref(field: TextField | null) {
+      fields.current[key] = field;
+    },
   });
 
   async function save() {
-    const record = readEntryForm(form);
-    if (!record) return showToast("请检查日期和数字是否正确");
-    setPhase("saving");
-    const night = await ingestManualSleepRecord(record).catch(() => null);
-    if (!night) {
-      setPhase("editing");
-      return showToast("没有保存成功，请再试一次");
+    const read = readEntryForm(form);
+    if ("faults" in read) {
+      setFaults(read.faults);
+      const [first] = Object.keys(read.faults) as (keyof EntryForm)[];
+      return first && fields.current[first]?.focus();
     }
-    setPhase("saved");
+    setSaving(true);
+    const night = await ingestManualSleepRecord(read.record).catch(() => null);
+    setSaving(false);
+    if (!night) return showToast("没有保存成功，请再试一次");
+    setSavedText(isObjectiveNight(night) ? "这一晚仍以测得的数据为准" : "睡眠数据已更新");
     await wait(DONE_MS);
-    setPhase("editing");
-    setForm(clearEntryForm);
-    onSaved?.();
+    setSavedText("");
+    setDraft(newDraft());
     onClose();
   }
 
   const row = [styles.row, isStacked && styles.stacked];
   return (
-    <Modal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="录入睡眠">
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="录入睡眠">
       <View style={[styles.screen, { paddingTop: insets.top }]}>
         <H5SecondaryHeader
           eyebrow="睡眠档案"
           title="录入睡眠"
           onBack={onClose}
-          trailing={
-            <Button label="保存" size="sm" disabled={!isEntryReady(form) || phase !== "editing"} onPress={save} />
-          }
+          trailing={<Button label="保存" size="sm" disabled={isSaving || savedText !== ""} onPress={save} />}
         />
         <ScrollView
           keyboardShouldPersistTaps="handled"
+          automaticallyAdjustKeyboardInsets
           contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}
         >
           <H5Surface style={styles.card}>
-            <AppText style={styles.intro}>记录昨晚的睡眠数据，让分析更精准</AppText>
-            <Field label="日期" placeholder="如：6月8日" isText maxLength={20} {...bind("date")} />
-            <View style={styles.field}>
-              <AppText style={styles.label}>睡眠评分</AppText>
-              <H5ChipGroup options={SCORES} value={form.score} onChange={bind("score").onChange} />
-              <AppTextInput
-                aria-label="睡眠评分"
-                value={form.score}
-                onChangeText={bind("score").onChange}
-                placeholder="1-100"
-                inputMode="numeric"
-                maxLength={3}
-                style={[styles.line, styles.input]}
-              />
+            <View>
+              <AppText style={styles.label}>记录昨晚的睡眠数据，让分析更精准</AppText>
+              <AppText style={styles.hint}>只填睡眠时长也可以，其余可以空着</AppText>
             </View>
+            <Field label="日期" placeholder="如：6月8日" inputMode="text" maxLength={20} {...bind("date")} />
+            {isNightMeasured(form) ? (
+              <AppText style={styles.hint}>这一晚已有测得的数据，会继续以它为准；你填的备注会保留。</AppText>
+            ) : null}
+            <Field label="睡眠评分" placeholder="1-100" inputMode="numeric" maxLength={3} {...bind("score")}>
+              <H5ChipGroup options={SCORES} value={form.score} onChange={bind("score").onChange} />
+            </Field>
             <View style={row}>
-              <Field label="睡眠时长" placeholder="7.5" unit="小时" isHalf={!isStacked} {...bind("hours")} />
+              <Field
+                label="睡眠时长"
+                placeholder="7.5"
+                unit="小时"
+                maxLength={10}
+                isHalf={!isStacked}
+                {...bind("hours")}
+              />
               <Field label="深睡比例" placeholder="25" unit="%" isHalf={!isStacked} {...bind("deep")} />
             </View>
             <View style={row}>
@@ -151,23 +169,20 @@ export default function SleepEntryScreen({ visible, onClose, onSaved }: Props) {
               <Field label="入睡时间" placeholder="20" unit="分钟" isHalf={!isStacked} {...bind("latency")} />
             </View>
             <Field label="夜间觉醒次数" placeholder="1" unit="次" {...bind("awakenings")} />
-            <View style={styles.field}>
-              <AppText style={styles.label}>备注（可选）</AppText>
-              <AppTextInput
-                aria-label="备注（可选）"
-                value={form.note}
-                onChangeText={bind("note").onChange}
-                placeholder="昨晚喝了咖啡、加班了、或者有什么特别的感受..."
-                multiline
-                numberOfLines={3}
-                style={[styles.line, styles.input, styles.note]}
-              />
-            </View>
+            <Field
+              label="备注（可选）"
+              placeholder="昨晚喝了咖啡、加班了、或者有什么特别的感受..."
+              inputMode="text"
+              maxLength={undefined}
+              multiline
+              numberOfLines={3}
+              {...bind("note")}
+            />
           </H5Surface>
         </ScrollView>
-        {phase === "saved" ? <SavedNotice /> : null}
+        {savedText ? <SavedNotice text={savedText} /> : null}
       </View>
-    </Modal>
+    </AppModal>
   );
 }
 
@@ -175,11 +190,12 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
   content: { padding: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
   card: { padding: Spacing.lg, gap: Spacing.lg },
-  intro: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   row: { flexDirection: "row", gap: Spacing.md },
   stacked: { flexDirection: "column", gap: Spacing.lg },
   field: { minWidth: 0, gap: Spacing.sm },
-  half: { flex: 1 },
+  /** The lines of a row stand level, also beside a fault. */
+  half: { flex: 1, justifyContent: "space-between" },
   label: { ...Typography.styles.secondary, color: Colors.text.secondary },
   line: {
     flexDirection: "row",
@@ -187,8 +203,12 @@ const styles = StyleSheet.create({
     minHeight: 48,
     paddingHorizontal: Spacing.md,
     borderRadius: Radius.input,
+    borderWidth: 1,
+    borderColor: "transparent",
     backgroundColor: Colors.bg.card2,
   },
+  wrong: { borderColor: Colors.semantic.error },
+  fault: { ...Typography.styles.secondary, color: Colors.semantic.error },
   input: { ...Typography.styles.body, flex: 1, minWidth: 0, minHeight: 48, color: Colors.text.primary },
   note: { minHeight: 88, paddingVertical: Spacing.md, textAlignVertical: "top" },
   unit: { ...Typography.styles.secondary, marginLeft: Spacing.sm, color: Colors.text.muted },

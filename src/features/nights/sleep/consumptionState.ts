@@ -1,8 +1,9 @@
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
-import { currentUserDevices, hasSleepDeviceLinked } from "@/features/nights/devices/userDevices";
+import { currentUserDevices, hasNightDevice, hasSleepDeviceLinked } from "@/features/nights/devices/userDevices";
 import { getArchivedSleepScore, resolveDisplaySleepNight } from "./displayNight";
 import { getSleepHistoryClearBoundary } from "./historyBoundary";
 import { type HomeNightKind, type HomeNightPresentation, resolveHomeNightPresentation } from "./homeNight";
+import { getLastNightDate } from "./lastNight";
 import {
   type AnalysisNightState,
   analysisMetricValue,
@@ -11,7 +12,7 @@ import {
   isUsableAnalysisNight,
   selectNightWindow,
 } from "./nightAnalysis";
-import { getLastCompletedSleepNightDate, isPlausibleNightDate } from "./nightDate";
+import { isPlausibleNightDate } from "./nightDate";
 import { currentNights, getLastSleepNight } from "./nightStore";
 import { normalizeSleepNightDuration } from "./sleepMinutes";
 import { sleepNightToRecord } from "./sleepRecords";
@@ -59,9 +60,7 @@ const TIER_TEXTS = {
   empty: { freshness: "none", scoreLabel: "待记录" },
 } as const;
 
-export function emptySleepConsumptionState(
-  targetNightDate: NightDate = getLastCompletedSleepNightDate(),
-): SleepConsumptionState {
+export function emptySleepConsumptionState(targetNightDate: NightDate = getLastNightDate()): SleepConsumptionState {
   const homeNight = resolveHomeNightPresentation(null);
   return {
     targetNightDate,
@@ -134,6 +133,9 @@ function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDev
   const isStaleNight = lastNight !== null && lastNight.nightDate !== last;
   const tier = resolveTier(lastNight, isStaleNight);
   const deviceLinked = hasSleepDeviceLinked();
+  const mayArrive = hasNightDevice();
+  // A snore pillow's counts are a night without sleep.
+  const isUntold = targetNightState === "missing" || (targetNightState === "fragment" && !targetNight?.durationMinutes);
   const homeNight = resolveHomeNightPresentation(lastNight, last);
   return {
     targetNightDate: target,
@@ -158,8 +160,8 @@ function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDev
     isSubjectiveEstimated: lastNight?.primarySource === "user_self_report",
     canShowStageChart: lastNight !== null && analysisMetricValue(lastNight, "deep") !== null,
     canShowDeviceMetrics: tier === "objective_fresh" || tier === "objective_cached",
-    shouldPromptCheckIn: targetNightState === "missing" && !deviceLinked,
-    shouldPromptSync: deviceLinked && (targetNightState !== "complete" || tier === "objective_cached"),
+    shouldPromptCheckIn: isUntold && !mayArrive,
+    shouldPromptSync: mayArrive && (targetNightState !== "complete" || tier === "objective_cached"),
     displayScore: lastNight && getArchivedSleepScore(lastNight),
   };
 }
@@ -168,7 +170,7 @@ function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDev
 const built = new Map<string, { inputs: unknown[]; state: SleepConsumptionState }>();
 
 export function buildConsumptionSleepState(requested?: NightDate, onlyPrimaryDevice = false): SleepConsumptionState {
-  const last = getLastCompletedSleepNightDate();
+  const last = getLastNightDate();
   const key = `${requested ?? ""}:${onlyPrimaryDevice}`;
   const inputs = [last, currentNights(), currentLiveSensor(), currentUserDevices(), getSleepHistoryClearBoundary()];
   const known = built.get(key);

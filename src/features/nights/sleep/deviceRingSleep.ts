@@ -1,9 +1,11 @@
 import { asNumber } from "@/core/read";
 import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { comparableDeviceId } from "./ingest/observationKey";
+import { byNightDate } from "./nightAnalysis";
 import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
-import { phoneTimeZone } from "./nightStore";
+import { currentNights, phoneTimeZone } from "./nightStore";
 import { getObservationsByType, loadObservations } from "./observationStore";
+import { type RingMinutes, ringSleepFingerprint } from "./ringSleepDate";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
 import type { SleepNight, SleepObservation, SleepStageEntry } from "./types";
 
@@ -80,4 +82,23 @@ export function sensorSleepPatchFromObservation(observation: SleepObservation): 
     sleepRemMinutes: stages.remMinutes,
     sleepAwakeMinutes: stages.awakeMinutes,
   };
+}
+
+/** What is stored of this very device's nights, one for each date, oldest first. */
+export function nightsToldBy({ adapterId, deviceId }: Partial<DeviceRef>): SleepNight[] {
+  const id = comparableDeviceId(deviceId);
+  const isMine = (ref: Partial<DeviceRef> | undefined) =>
+    id !== "" && ref?.adapterId === adapterId && comparableDeviceId(ref?.deviceId) === id;
+  const nights = currentNights().filter(({ fieldSources }) => isMine(fieldSources.sleepStages));
+  const observed = getObservationsByType("sleep_summary").filter(({ source }) => isMine(source));
+  const told = [...nights, ...observed.map(sleepNightFromDeviceObservation)];
+  return [...new Map(told.map((night) => [night.nightDate, night])).values()].sort(byNightDate);
+}
+
+/** Rings repeat their last night in every reading, mostly without its times: the stored night that this is. */
+export function findRepeatedNight(device: Partial<DeviceRef>, told: RingMinutes): SleepNight | undefined {
+  const newest = nightsToldBy(device).at(-1);
+  const isSame =
+    newest && ringSleepFingerprint({ ...newest, totalMinutes: newest.durationMinutes }) === ringSleepFingerprint(told);
+  return isSame ? newest : undefined;
 }

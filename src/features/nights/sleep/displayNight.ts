@@ -3,6 +3,7 @@ import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import { getSensorData, getSensorSourceRef } from "@/features/nights/devices/liveSensor";
 import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { getPrimaryUserDeviceSync } from "@/features/nights/devices/userDevices";
+import { findRepeatedNight } from "./deviceRingSleep";
 import { nightAfterSleepHistoryClear } from "./historyBoundary";
 import { analysisMetricValue, isUsableAnalysisNight } from "./nightAnalysis";
 import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
@@ -15,6 +16,7 @@ import {
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
 } from "./sleepMinutes";
+import { findNightOfSleep } from "./sleepSpan";
 import type { NightDate, SleepNight, StageMetric } from "./types";
 
 const TOLERANCE_MINUTES = 3;
@@ -98,14 +100,21 @@ export function buildSleepNightFromSensor(
   };
 }
 
+/** The date of the live night: that of the stored one when it is told again, also after a flight or without its times. */
 export function resolveSensorSleepNightDate(
   snapshot: LiveSensorSnapshot,
   fallback: NightDate = getNightDateFromDate(),
 ): NightDate {
-  const end = asNumber(snapshot.extra?.sleepEndTimeMs) ?? null;
-  const day = asNumber(snapshot.extra?.sleepDayMs) ?? null;
-  const isDated = stageTimestampToMs(end) !== null || stageTimestampToMs(day) !== null;
-  const dated = isDated ? resolveSleepNightDateFromRingTimestamps(end, day, null) : fallback;
+  const [start, end, day] = ["sleepStartTimeMs", "sleepEndTimeMs", "sleepDayMs"].map((field) =>
+    stageTimestampToMs(asNumber(snapshot.extra?.[field])),
+  );
+  const isDated = (end ?? day ?? null) !== null;
+  const live = !isDated && buildSleepNightFromSensor(snapshot, fallback);
+  const stored = live
+    ? findRepeatedNight(getSensorSourceRef() ?? {}, { ...live, totalMinutes: live.durationMinutes })
+    : findNightOfSleep(start ?? undefined, end ?? undefined);
+  if (stored) return stored.nightDate;
+  const dated = isDated ? resolveSleepNightDateFromRingTimestamps(end ?? null, day ?? null, null) : fallback;
   return [dated, fallback].find((date) => isPlausibleNightDate(date)) ?? getNightDateFromDate();
 }
 

@@ -1,7 +1,7 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState, type TextStorage } from "@/core/storedState";
 import { kv } from "@/platform/kv";
-import { getLastCompletedSleepNightDate, getNightDateFromDate } from "./nightDate";
+import { getLastCompletedSleepNightDate, getNightDateBeforeNow } from "./nightDate";
 import type { NightDate, SleepHistoryClearBoundary, SleepNight } from "./types";
 
 export const LOCAL_SLEEP_HISTORY_BOUNDARY_KEY = "@velmo_sleep_history_clear_boundary_v1";
@@ -36,7 +36,7 @@ export const setSleepHistoryBoundary = (next: SleepHistoryClearBoundary | null):
   boundary.change(() => next);
 
 export function createSleepHistoryBoundary(at = Date.now()): SleepHistoryClearBoundary {
-  const dates = [getNightDateFromDate(at), getLastCompletedSleepNightDate(at)].sort();
+  const dates = [getNightDateBeforeNow(at), getLastCompletedSleepNightDate(at)].sort();
   return { at, throughNight: dates[0] ?? "" };
 }
 
@@ -45,13 +45,16 @@ export function recordAfterSleepHistoryClear(nightDate: NightDate, at: number): 
   return !standing || (nightDate >= standing.throughNight && at > standing.at);
 }
 
-/** Radar reports and hand entries carry no start: for them the date alone decides, if they tell of sleep at all. */
+/**
+ * What the user tells counts from when it was told. Radar reports carry no start: for them the date alone decides, if
+ * they tell of sleep at all.
+ */
 export function nightAfterSleepHistoryClear(night: SleepNight): boolean {
   const standing = getSleepHistoryClearBoundary();
   if (!standing) return true;
   const at =
     night.primarySource === "user_self_report"
-      ? Date.parse(night.checkInAt ?? "")
+      ? Date.parse(night.checkInAt ?? night.synthesizedAt)
       : (night.sleepStartTimeMs ?? Number.NaN);
   if (Number.isNaN(at)) return night.durationMinutes > 0 && night.nightDate > standing.throughNight;
   return recordAfterSleepHistoryClear(night.nightDate, at);

@@ -1,4 +1,5 @@
-import { formatNightDateLabel, getLastCompletedSleepNightDate } from "./nightDate";
+import { getLastNightDate } from "./lastNight";
+import { formatNightDateLabel } from "./nightDate";
 import type { NightDate, SleepNight } from "./types";
 
 export type HomeNightKind = "empty" | "last_night" | "recent";
@@ -38,13 +39,13 @@ const EMPTY: HomeNightPresentation = {
 
 export function resolveHomeNightPresentation(
   night: Pick<SleepNight, "nightDate" | "durationMinutes" | "primarySource" | "checkInAt"> | null,
-  lastCompleted: NightDate = getLastCompletedSleepNightDate(),
+  lastNight: NightDate = getLastNightDate(),
 ): HomeNightPresentation {
   const tellsNothing =
     night && night.durationMinutes <= 0 && night.primarySource !== "user_self_report" && !night.checkInAt;
   if (!night || tellsNothing) return EMPTY;
   const label = formatNightDateLabel(night.nightDate);
-  if (night.nightDate === lastCompleted) {
+  if (night.nightDate === lastNight) {
     return {
       kind: "last_night",
       dateLabel: label,
@@ -79,10 +80,10 @@ export function resolveHomeNightPresentation(
 export function formatAdviceEvidence(
   evidence: string,
   night: SleepNight | null,
-  lastCompleted?: NightDate,
+  lastNight?: NightDate,
 ): string | undefined {
   const text = evidence.trim();
   if (!text) return undefined;
-  const { kind, basedOnPhrase } = resolveHomeNightPresentation(night, lastCompleted);
+  const { kind, basedOnPhrase } = resolveHomeNightPresentation(night, lastNight);
   return kind === "recent" ? `依据：${basedOnPhrase}，${text}` : `依据：${text}`;
 }

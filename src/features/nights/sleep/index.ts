@@ -13,6 +13,7 @@ export async function bootstrapSleepData(): Promise<void> {
 export { buildConsumptionSleepState } from "./consumptionState";
 export { buildSleepNightFromSensor, getLiveRingSleepNight, resolveDisplaySleepNight } from "./displayNight";
 export { resolveHomeNightPresentation } from "./homeNight";
+export * from "./ingest/bedReports";
 export * from "./ingest/nights";
 export { ingestDeviceSensorSnapshot } from "./ingest/readings";
 export { getNightDateFromDate, legacyDateToNightDate } from "./nightDate";

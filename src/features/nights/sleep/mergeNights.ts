@@ -1,36 +1,115 @@
+import { asRecord } from "@/core/read";
 import type { SleepNight } from "./types";
 
-/** What a copy of a night knows beside the sleep itself: the user's answers, the snoring, the sounds. */
-const BESIDE_SLEEP = [
-  "userNote",
-  "attributionTags",
+/** What belongs together comes from one copy: an answer that was taken back there must not return from the other. */
+const ANSWERS = [
+  "checkInAt",
   "subjectiveMood",
   "bedtimeBucket",
   "morningTags",
   "napMinutes",
   "caffeineAfter14",
-  "checkInAt",
-  "snoreMinutes",
-  "snoreEvents",
-  "pillowStopEvents",
-  "pillowMoveEvents",
-  "soundSummary",
-] as const satisfies (keyof SleepNight)[];
+] as const;
+const SNORING = ["snoreMinutes", "snoreEvents", "pillowStopEvents", "pillowMoveEvents"] as const;
+const SOUNDS = ["soundSummary"] as const;
+const SLEEP = [
+  "timezone",
+  "score",
+  "durationMinutes",
+  "deepMinutes",
+  "lightMinutes",
+  "remMinutes",
+  "awakeMinutes",
+  "sleepStartTimeMs",
+  "sleepEndTimeMs",
+  "sleepStages",
+  "latencyMinutes",
+  "awakenings",
+  "avgHeartRate",
+  "avgBreathRate",
+  "suspectedBreathEvents",
+  "primarySource",
+  "confidence",
+  "contributingDevices",
+  "synthesizedAt",
+] as const;
 
-const besideSleep = (night: SleepNight): Partial<SleepNight> =>
-  Object.fromEntries(BESIDE_SLEEP.filter((field) => night[field] !== undefined).map((field) => [field, night[field]]));
+/** Opens the note that a check-in writes by itself. */
+export const CHECK_IN_NOTE = "晨间打卡";
+const isOwnNote = (note: string | undefined) => note !== undefined && !note.startsWith(CHECK_IN_NOTE);
+const isOfSounds = (tag: string) => tag.startsWith("sound:");
 
-const writtenAt = (night: SleepNight) => Date.parse(night.synthesizedAt) || 0;
+const timeOf = (text: string | undefined) => Date.parse(text ?? "") || 0;
+const knows = (night: SleepNight, fields: readonly (keyof SleepNight)[]) =>
+  fields.some((field) => night[field] !== undefined);
+const pick = (night: SleepNight, fields: readonly (keyof SleepNight)[]): Partial<SleepNight> =>
+  Object.fromEntries(fields.map((field) => [field, night[field]]));
 
-function isNewer(night: SleepNight, other: SleepNight): boolean {
-  const difference = writtenAt(night) - writtenAt(other);
-  return difference > 0 || (difference === 0 && night.version > other.version);
+/** The same text for the same night, in whatever order its fields were written. */
+const textOf = (night: SleepNight): string =>
+  JSON.stringify(night, (_, value) => {
+    const record = asRecord(value);
+    return record ? Object.fromEntries(Object.entries(record).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
+  });
+
+/** Positive when `a` was written later. Two phones must agree, or each would keep its own copy. */
+const compareAge = (a: SleepNight, b: SleepNight): number =>
+  timeOf(a.synthesizedAt) - timeOf(b.synthesizedAt) ||
+  a.version - b.version ||
+  (textOf(a) === textOf(b) ? 0 : textOf(a) > textOf(b) ? 1 : -1);
+
+/** Answers of older versions without a time count less than any with one. */
+const answeredAt = (night: SleepNight) => timeOf(night.checkInAt) || Number(knows(night, ANSWERS));
+
+/** As on one phone, an estimate never takes the place of what was measured. */
+const sleepRank = ({ durationMinutes, primarySource }: SleepNight) =>
+  durationMinutes > 0 ? 1 + Number(primarySource !== "user_self_report") : 0;
+
+/**
+ * Brings two copies of a night together: nothing that only one of them knows is lost, of two check-ins the later one
+ * counts, for the rest the newer copy. Answers the copy itself where it already holds everything.
+ */
+export function mergeNight(local: SleepNight, incoming: SleepNight): SleepNight {
+  const [newer, older] = compareAge(incoming, local) > 0 ? [incoming, local] : [local, incoming];
+  const choose = (weigh: (night: SleepNight) => number) => (weigh(older) > weigh(newer) ? older : newer);
+  const sleep = choose(sleepRank);
+  const answers = choose(answeredAt);
+  const snoring = choose((night) => Number(knows(night, SNORING)));
+  const sounds = choose((night) => Number(knows(night, SOUNDS)));
+
+  const notes = [answers, newer, older].map(({ userNote }) => userNote);
+  const tags = [
+    ...(answers.attributionTags ?? []).filter((tag) => !isOfSounds(tag)),
+    ...(sounds.attributionTags ?? []).filter(isOfSounds),
+  ];
+  const { snore: _, ...sleepSources } = sleep.fieldSources;
+  const merged: SleepNight = {
+    ...older,
+    ...newer,
+    ...pick(sleep, SLEEP),
+    ...pick(answers, ANSWERS),
+    ...pick(snoring, SNORING),
+    ...pick(sounds, SOUNDS),
+    userNote: notes.find(isOwnNote) ?? notes.find(Boolean),
+    attributionTags: tags.length ? tags : answers.attributionTags,
+    fieldSources: { ...sleepSources, ...(snoring.fieldSources.snore && { snore: snoring.fieldSources.snore }) },
+  };
+  const isAsIn = (copy: SleepNight) => textOf({ ...merged, version: copy.version }) === textOf(copy);
+  return [newer, older].find(isAsIn) ?? { ...merged, version: Math.max(newer.version, older.version) + 1 };
 }
 
-/** Two copies of one night: the newer wins, but one without sleep never takes away the sleep that the other knows. */
-export function mergeNight(local: SleepNight, incoming: SleepNight): SleepNight {
-  const [hadSleep, hasSleep] = [local, incoming].map(({ durationMinutes }) => durationMinutes > 0);
-  if (isNewer(incoming, local))
-    return hadSleep && !hasSleep ? { ...local, ...besideSleep(incoming) } : { ...local, ...incoming };
-  return hasSleep && !hadSleep ? { ...local, ...incoming, ...besideSleep(local) } : local;
+/** The newest nights of both, oldest first, and whether either side then lacks something of them. */
+export function mergeNights(local: readonly SleepNight[], incoming: readonly SleepNight[], most: number) {
+  const [mine, theirs] = [local, incoming].map((list) => new Map(list.map((night) => [night.nightDate, night])));
+  const dates = [...new Set([...local, ...incoming].map(({ nightDate }) => nightDate))].sort();
+  const nights = dates.slice(-most).flatMap((date) => {
+    const [here, there] = [mine?.get(date), theirs?.get(date)];
+    return here && there ? mergeNight(here, there) : (here ?? there ?? []);
+  });
+  const lacks = (copies: Map<string, SleepNight> | undefined) =>
+    nights.some((night) => {
+      const copy = copies?.get(night.nightDate);
+      return copy !== night && !(copy && textOf(copy) === textOf(night));
+    });
+  return { nights, isChanged: lacks(mine), isAhead: lacks(theirs) };
 }

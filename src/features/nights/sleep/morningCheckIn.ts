@@ -1,16 +1,19 @@
 import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
+import { momentAfter } from "@/core/time";
 import { checkIn } from "@/features/user/energy/taskRewards";
 import { formatBedtimeLabel, formatMoodLabel } from "./checkInOptions";
-import { getNightDateFromDate } from "./nightDate";
+import { getLastNight, getLastNightDate } from "./lastNight";
+import { CHECK_IN_NOTE } from "./mergeNights";
 import { getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
+import { isObjectiveNight } from "./reportMode";
 import { reloadSleepConsumption } from "./sleepRecords";
 import type { BedtimeBucket, NightDate, SleepNight } from "./types";
 
 const log = createLog("checkin");
 
 export interface SubjectiveCheckIn {
-  /** Today when absent. */
+  /** Last night when absent. */
   nightDate?: NightDate;
   mood: number;
   bedtimeBucket: BedtimeBucket;
@@ -25,17 +28,14 @@ const saved = createEmitter<[SleepNight, SubjectiveCheckIn]>();
 // TODO(tasks, notifications, insights): prove the task, refresh the reminders, look for milestones
 export const subscribeSavedCheckIns = saved.subscribe;
 
-export const hasMorningCheckInToday = (): boolean => Boolean(getSleepNight(getNightDateFromDate())?.checkInAt);
+export const hasMorningCheckInToday = (): boolean => Boolean(getLastNight()?.checkInAt);
 
 export const isSubjectiveNight = (night: SleepNight | null | undefined): boolean =>
   Boolean(night && (night.primarySource === "user_self_report" || night.checkInAt));
 
-export const isObjectiveNight = (night: SleepNight | null | undefined): boolean =>
-  Boolean(night && night.primarySource !== "user_self_report" && (night.durationMinutes ?? 0) > 0);
-
 function summaryNote({ mood, bedtimeBucket, napMinutes, caffeineAfter14, tags }: SubjectiveCheckIn): string {
   return [
-    "晨间打卡",
+    CHECK_IN_NOTE,
     `感受：${formatMoodLabel(mood)}`,
     `就寝：${formatBedtimeLabel(bedtimeBucket)}`,
     napMinutes !== undefined && (napMinutes > 0 ? `午睡：约 ${napMinutes} 分钟` : "午睡：无"),
@@ -75,7 +75,7 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
     bedtimeBucket,
     napMinutes,
     caffeineAfter14,
-    checkInAt: now,
+    checkInAt: momentAfter([stored?.checkInAt]),
   };
 }
 
@@ -87,7 +87,7 @@ function follow(name: string, step: () => Promise<unknown>): void {
 /** Rejects with "sleep_history_changed" when the night could not be stored. */
 export async function upsertSubjectiveCheckIn(input: SubjectiveCheckIn): Promise<SleepNight> {
   await loadSleepNights();
-  const nightDate = input.nightDate ?? getNightDateFromDate();
+  const nightDate = input.nightDate ?? getLastNightDate();
   const night = await upsertSleepNight(nightWithCheckIn(input, nightDate));
   if (!night) throw new Error("sleep_history_changed");
   await reloadSleepConsumption();

@@ -2,6 +2,8 @@ import { civilDaysBetween, isCivilDate, localClock, rollCivilDays, shanghaiClock
 import type { NightDate } from "./types";
 
 const NOON = 12;
+/** Until this hour somebody awake is still in the night. */
+const DAWN = 4;
 const OLDEST_PLAUSIBLE_DAYS = 123;
 const two = (part: string) => part.padStart(2, "0");
 const asLabel = (month: string, day: string) => `${Number(month)}月${Number(day)}日`;
@@ -19,6 +21,12 @@ export const getLastCompletedSleepNightDate = shanghaiToday;
 
 /** The calendar date in the phone's own zone, which names nights by the time of a reading. */
 export const getNightDateFromDate = (at?: number): NightDate => localClock(at).date;
+
+/** The night that is surely over by the phone's own clock: until 04:00 the one that ended yesterday. */
+export function getNightDateBeforeNow(at?: number): NightDate {
+  const { date, hour } = localClock(at);
+  return hour < DAWN ? rollCivilDays(date, -1) : date;
+}
 
 export function getNightDateFromIso(iso: string): NightDate {
   const at = Date.parse(iso);

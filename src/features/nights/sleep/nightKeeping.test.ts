@@ -15,11 +15,10 @@ async function start() {
     import("./ingest/readings"),
     import("./nightSynthesizer"),
     import("./historyClear"),
-    import("./manualEntry"),
     import("@simulator/phone"),
   ]);
-  const [nights, observations, ring, ingest, readings, synthesis, clear, form, hardware] = parts;
-  return { ...nights, ...observations, ...ring, ...ingest, ...readings, ...synthesis, ...clear, ...form, ...hardware };
+  const [nights, observations, ring, ingest, readings, synthesis, clear, hardware] = parts;
+  return { ...nights, ...observations, ...ring, ...ingest, ...readings, ...synthesis, ...clear, ...hardware };
 }
 
 const at = (text: string) => Date.parse(`${text}+08:00`);
@@ -96,7 +95,7 @@ describe("a ring that tells of a night again", () => {
       "Asia/Shanghai",
       "2026-06-08T12:00",
       ringSleep("2026-06-01T23:00", "2026-06-02T07:00", 460),
-      { "2026-06-07": 410, "2026-06-08": 440 },
+      { "2026-06-02": 460, "2026-06-07": 410, "2026-06-08": 440 },
     ],
     [
       "and begins the next one before midnight",
@@ -140,13 +139,6 @@ describe("a night typed in by hand", () => {
       durationMinutes: 450,
       userNote: "做了梦",
     });
-  });
-
-  it("may be last year's on New Year's Day", () => {
-    wake("2027-01-01T09:00");
-    const form = { ...app.openEntryForm(), score: "80", hours: "7.5", deep: "25" };
-    expect(app.readEntryForm(form)).toMatchObject({ date: "12-31", duration: 7.5 });
-    expect(app.readEntryForm({ ...form, date: "6月31日" })).toBeUndefined();
   });
 });
 

@@ -1,8 +1,9 @@
 import { isAccountDataResetting } from "@/core/accountReset";
 import { randomBase36 } from "@/core/ids";
 import { type ChangeOptions, createStoredState } from "@/core/storedState";
+import { isCivilDate, momentAfter } from "@/core/time";
 import { historyStorage, nightAfterSleepHistoryClear } from "./historyBoundary";
-import { mergeNight } from "./mergeNights";
+import { mergeNights } from "./mergeNights";
 import { byNightDate, SLEEP_BUSINESS_ZONE } from "./nightAnalysis";
 import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
 import { readNight } from "./readNight";
@@ -32,6 +33,11 @@ interface History {
   hidden: SleepNight[];
 }
 
+const divide = (nights: readonly SleepNight[]): History => ({
+  shown: nights.filter(isPlausible),
+  hidden: nights.filter((night) => !isPlausible(night)),
+});
+
 /** The newest nights, one for each date. */
 function everyNight({ shown, hidden }: History): SleepNight[] {
   const byDate = new Map([...hidden, ...shown].map((night) => [night.nightDate, night]));
@@ -46,7 +52,7 @@ const history = createStoredState<History>({
   empty: () => ({ shown: [], hidden: [] }),
   decode(stored) {
     const list = readNights(stored);
-    return list && { shown: list.filter(isPlausible), hidden: list.filter((night) => !isPlausible(night)) };
+    return list && divide(list);
   },
   migrate(stored) {
     const shown = stored.shown.map(normalizeSleepNightDuration);
@@ -110,7 +116,11 @@ export async function upsertSleepNight(input: Partial<SleepNight>): Promise<Slee
       id: input.id ?? stored?.id ?? newId,
       version: stored ? Math.max(stored.version ?? 0, input.version ?? 0) + 1 : (input.version ?? 1),
       timezone: input.timezone ?? phoneTimeZone(),
-      synthesizedAt,
+      // Later than what it replaces, though another phone's clock ran ahead: the older copy would win again.
+      synthesizedAt:
+        stored && stored.synthesizedAt !== synthesizedAt
+          ? momentAfter([stored.synthesizedAt], Date.parse(synthesizedAt))
+          : synthesizedAt,
     };
   };
   if (!nightAfterSleepHistoryClear(merge(currentNights()))) return null;
@@ -136,21 +146,25 @@ const emptyNight = (nightDate: NightDate): SleepNight => ({
   version: 0,
 });
 
-/** Fails when the nights could not be stored: the cloud's copy must then come again before anything is sent over it. */
-export async function applySleepNightsFromSync(pulled: unknown): Promise<void> {
+/**
+ * Answers whether the phone now knows more than the cloud. Fails when the nights could not be stored: the cloud's copy
+ * must then come again before anything is sent over it.
+ */
+export async function applySleepNightsFromSync(pulled: unknown): Promise<boolean> {
   await history.load();
-  const incoming = readNights(pulled)?.filter(isPlausible);
-  if (!incoming) return;
-  const isStored = await change(
-    (list) =>
-      incoming.reduce((merged, night) => {
-        const local = merged.find(({ nightDate }) => nightDate === night.nightDate);
-        const joined = local ? mergeNight(local, night) : night;
-        return joined === local ? merged : withNight(merged, normalizeSleepNightDuration(joined));
-      }, list),
+  const incoming = readNights(pulled)?.filter(({ nightDate }) => isCivilDate(nightDate));
+  if (!incoming) return false;
+  let isAhead = false;
+  const isStored = await history.change(
+    (current) => {
+      const merged = mergeNights(everyNight(current), incoming, MOST_NIGHTS);
+      isAhead = merged.isAhead;
+      return merged.isChanged ? divide(merged.nights.map(normalizeSleepNightDuration)) : current;
+    },
     { push: false },
   );
   if (!isStored) throw new Error("sleep nights not stored");
+  return isAhead;
 }
 
 /** Older installs made nights from their row history; the first real device night replaces them. */

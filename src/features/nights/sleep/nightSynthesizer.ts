@@ -1,7 +1,8 @@
+import { singleFlight } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
 import { asFlag, asNumber, asText } from "@/core/read";
 import { pickDeviceForRole } from "@/features/nights/devices/roles";
-import type { DeviceRef, DeviceRoleRef } from "@/features/nights/devices/types";
+import { type DeviceRef, type DeviceRoleRef, PRIMARY_ROLES } from "@/features/nights/devices/types";
 import { getDeviceRoleRegistry } from "@/features/nights/devices/userDevices";
 import { areSleepNightsSaved, getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
 import { areObservationsSaved, getObservationsForNight, loadObservations } from "./observationStore";
@@ -242,9 +243,7 @@ export async function synthesizeNight(nightDate: NightDate, registry: DeviceRole
 export const synthesizeNightForDate = async (nightDate: NightDate): Promise<SleepNight | null> =>
   synthesizeNight(nightDate, await getDeviceRoleRegistry());
 
-/** After a change of the device list or its roles: every observed night again, the screens told once. */
-export async function resynthesizeObservationNights(): Promise<void> {
-  const registry = await getDeviceRoleRegistry();
+async function rebuildObservedNights(registry: DeviceRoleRef[]): Promise<void> {
   const dates = new Set((await loadObservations()).map(({ nightDate }) => nightDate).filter(Boolean));
   const changed: SleepNight[] = [];
   for (const nightDate of [...dates].sort()) {
@@ -255,3 +254,22 @@ export async function resynthesizeObservationNights(): Promise<void> {
   await reloadSleepConsumption();
   for (const night of changed) changedNights.emit(night);
 }
+
+const mainDevices = (registry: DeviceRoleRef[]): string =>
+  PRIMARY_ROLES.map((role) => pickDeviceForRole(registry, role))
+    .map((device) => device && `${device.adapterId}:${device.deviceId}`)
+    .join();
+
+/** The main devices by which every night was last built: each connect changes the list, but hardly ever these. */
+let builtFor = "";
+
+/** After changes of the device list: every observed night again when a main role changed hands, the screens told once. */
+export const resynthesizeObservationNights = singleFlight(async (): Promise<void> => {
+  for (;;) {
+    const registry = await getDeviceRoleRegistry();
+    const wanted = mainDevices(registry);
+    if (wanted === builtFor) return;
+    await rebuildObservedNights(registry);
+    builtFor = wanted;
+  }
+});

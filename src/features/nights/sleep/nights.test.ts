@@ -7,23 +7,26 @@ vi.spyOn(console, "warn").mockImplementation(() => {});
 async function openPhone() {
   vi.resetModules();
   vi.setSystemTime(new Date("2026-06-08T08:00:00+08:00"));
-  const [store, observations, entry, ingest, readings, synthesis, devices, clear, state, hardware] = await Promise.all([
-    import("./nightStore"),
-    import("./observationStore"),
-    import("./ringNightEntry"),
-    import("./ingest/nights"),
-    import("./ingest/readings"),
-    import("./nightSynthesizer"),
-    import("@/features/nights/devices/userDevices"),
-    import("./historyClear"),
-    import("./consumptionState"),
-    import("@simulator/phone"),
-  ]);
+  const [store, observations, entry, ingest, bed, readings, synthesis, devices, clear, state, hardware] =
+    await Promise.all([
+      import("./nightStore"),
+      import("./observationStore"),
+      import("./ringNightEntry"),
+      import("./ingest/nights"),
+      import("./ingest/bedReports"),
+      import("./ingest/readings"),
+      import("./nightSynthesizer"),
+      import("@/features/nights/devices/userDevices"),
+      import("./historyClear"),
+      import("./consumptionState"),
+      import("@simulator/phone"),
+    ]);
   return {
     ...store,
     ...observations,
     ...entry,
     ...ingest,
+    ...bed,
     ...readings,
     ...synthesis,
     ...devices,
@@ -61,19 +64,24 @@ describe("a stored night", () => {
     expect(phone.buildConsumptionSleepState()).toMatchObject({ tier: "objective_fresh", homeNightKind: "last_night" });
   });
 
-  it("outlives its readings: live data that pushes them out, and a new device list, change nothing", async () => {
+  it("outlives its readings: live data, and a new device list without them, change nothing", async () => {
     await phone.upsertRingSleepRecord(ringNight());
     const before = last();
-    for (let minute = 0; minute < 520; minute++) {
-      const timestamp = at("2026-06-08T07:00") + minute * 1000;
-      await phone.ingestDeviceSensorSnapshot({
+    const watch = (second: number, isBed: number) =>
+      phone.ingestDeviceSensorSnapshot({
         adapterId: "radar-bio",
         deviceId: "R",
-        timestamp,
-        extra: { isBed: minute % 2 },
+        timestamp: at("2026-06-08T07:00") + second * 1000,
+        extra: { isBed },
       });
-    }
-    expect(phone.getObservationsByType("sleep_summary")).toHaveLength(0);
+    for (let second = 0; second < 40; second++) await watch(second, 1);
+    expect(phone.getObservationsByType("bed_presence")).toHaveLength(1);
+    for (let second = 0; second < 520; second++) await watch(second, second % 2);
+    expect(phone.getObservationsByType("sleep_summary")).toHaveLength(1);
+    // As on a new phone, which has the night from the cloud.
+    await phone.phone.storage.store.removeItem(phone.SLEEP_OBSERVATIONS_KEY);
+    phone.resetObservationsMemory();
+    await watch(0, 1);
     await phone.addUserDevice({ adapterId: "radar-bio", deviceId: "R" });
     await phone.resynthesizeObservationNights();
     expect(last()).toEqual(before);
@@ -89,6 +97,23 @@ describe("a stored night", () => {
       snoreEvents: 30,
       pillowStopEvents: 4,
     });
+  });
+
+  it("comes from the main sleep device, however quickly that changes", async () => {
+    const band = { adapterId: "healthwear-band", deviceId: "B0:00:00:00:00:01" };
+    await phone.upsertRingSleepRecord(ringNight());
+    await phone.upsertRingSleepRecord({ ...ringNight(400), ...band });
+    const setMain = ({ adapterId, deviceId }: typeof RING) => phone.setPrimaryDevice(adapterId, deviceId);
+    for (const [before, after, minutes] of [
+      [RING, band, 400],
+      [band, RING, 440],
+    ] as const) {
+      await setMain(before);
+      const rebuilding = phone.resynthesizeObservationNights();
+      await setMain(after);
+      await Promise.all([rebuilding, phone.resynthesizeObservationNights()]);
+      expect(last()?.durationMinutes).toBe(minutes);
+    }
   });
 
   it("is not replaced by a weaker source on a phone that never saw its reading", async () => {

@@ -47,6 +47,16 @@ export const drainSleepObservationPersistence = () => observations.drain();
 /** Writes what is still unwritten; false while the phone keeps an observation only in memory. */
 export const areObservationsSaved = (): Promise<boolean> => observations.change((list) => list);
 
+/** What devices send by the minute and no night is built from. */
+const isLive = ({ type }: SleepObservation) => type === "vital" || type === "bed_presence";
+
+/** The oldest make room, live readings before the nights, which would be gone within the hour. */
+function withinLimit(list: SleepObservation[]): SleepObservation[] {
+  if (list.length <= MOST_OBSERVATIONS) return list;
+  const spare = list.findLastIndex(isLive);
+  return list.filter((_, index) => index !== (spare > 0 ? spare : list.length - 1));
+}
+
 /** Stores the observation unless it is older than a clear of the history; the caller gets it back completed in any case. */
 async function store(input: NewObservation, id: string): Promise<SleepObservation> {
   const observation: SleepObservation = {
@@ -60,7 +70,7 @@ async function store(input: NewObservation, id: string): Promise<SleepObservatio
   await observations.change((list) =>
     list.some((entry) => entry.id === id)
       ? list.map((entry) => (entry.id === id ? observation : entry))
-      : [observation, ...list].slice(0, MOST_OBSERVATIONS),
+      : withinLimit([observation, ...list]),
   );
   return observation;
 }

@@ -3,8 +3,8 @@ import type { SleepNight } from "./types";
 export type ReportDataMode = "zero" | "subjective" | "objective";
 
 /** Measured sleep, not the user's own account of it. */
-export const isObjectiveNight = (night: SleepNight | null): boolean =>
-  night !== null && night.durationMinutes > 0 && night.primarySource !== "user_self_report";
+export const isObjectiveNight = (night: SleepNight | null | undefined): boolean =>
+  Boolean(night && night.primarySource !== "user_self_report" && (night.durationMinutes ?? 0) > 0);
 
 export function resolveReportDataMode(night: SleepNight | null): ReportDataMode {
   if (!night) return "zero";

@@ -1,23 +1,34 @@
 import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import type { SensorData } from "@/features/nights/devices/types";
-import { ingestRingSleepSummary } from "./ingest/nights";
-import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
+import { findRepeatedNight, nightsToldBy } from "./deviceRingSleep";
+import { ingestRingSleepSummary, type RingSleepSummary } from "./ingest/nights";
+import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
 import { loadSleepNights } from "./nightStore";
-import { extraTime, isRecentRingSleepEnd, resolveRingSleepObservedAt } from "./ringSleepDate";
-import { sleepHistory } from "./sleepHistory";
+import { loadObservations } from "./observationStore";
+import { extraTime, resolveRingSleepObservedAt, ringSleepEnd, toldRingSleepEnd } from "./ringSleepDate";
 import {
   computeSleepScore,
   sanitizeSleepStages,
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
 } from "./sleepMinutes";
-import { reloadSleepConsumption } from "./sleepRecords";
+import { getLastSleepRecordSync } from "./sleepRecords";
 import { findNightOfSleep } from "./sleepSpan";
 import type { SleepRecord, SleepStageEntry } from "./types";
 
+/**
+ * A night without its times is only filed where the device told of none yet: it would cost a dated one its start and end.
+ * Before five in the morning it would be filed under yesterday, though it may be the one under way.
+ */
+function isSpare(reading: SensorData, summary: RingSleepSummary): boolean {
+  if (findRepeatedNight(reading, summary)) return true;
+  const held = nightsToldBy(reading).find(({ nightDate }) => nightDate === summary.nightDate);
+  return held !== undefined && (held.sleepEndTimeMs !== undefined || held.nightDate !== getNightDateFromDate());
+}
+
 /** Takes one night of a wearable into the sleep data; answers the newest record, or null when there was no night in it. */
 export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepRecord | null> {
-  const { sleep = {}, vitals, extra, adapterId, deviceId } = reading;
+  const { sleep = {}, vitals, adapterId, deviceId } = reading;
   const stages = {
     deepMinutes: sleep.deepMinutes ?? 0,
     lightMinutes: sleep.lightMinutes ?? 0,
@@ -28,22 +39,16 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
     sleep.totalMinutes && sleep.totalMinutes > 0 ? sanitizeSleepSummaryMinutes(sleep.totalMinutes, stages) : 0;
   if (totalMinutes <= 0) return null;
 
-  const sleepStages = sanitizeSleepStages(extra?.sleepStages as SleepStageEntry[] | undefined);
-  const timeOf = (field: string) => stageTimestampToMs(extraTime(reading, field)) ?? undefined;
-  const recent = (at: number | undefined) => (isRecentRingSleepEnd(at) ? at : undefined);
-  const [startMs, toldEndMs] = [timeOf("sleepStartTimeMs"), timeOf("sleepEndTimeMs")];
-  await loadSleepNights();
-  const known = findNightOfSleep(startMs, toldEndMs);
-  const endMs = known ? toldEndMs : recent(toldEndMs);
-  const endOrDay = endMs ?? recent(timeOf("sleepDayMs"));
-  const date = endOrDay
-    ? new Date(endOrDay).toISOString()
-    : resolveRingSleepObservedAt({ extra: { ...extra, sleepStages } });
-  const nightDate = known?.nightDate ?? getNightDateFromIso(date);
-  // A night dated by a ring's stale clock would vanish at the next start.
+  const sleepStages = sanitizeSleepStages(reading.extra?.sleepStages as SleepStageEntry[] | undefined);
+  const night = { extra: { ...reading.extra, sleepStages } };
+  const startMs = stageTimestampToMs(extraTime(night, "sleepStartTimeMs")) ?? undefined;
+  const endMs = ringSleepEnd(extraTime(night, "sleepEndTimeMs")) ?? undefined;
+  await Promise.all([loadSleepNights(), loadObservations()]);
+  const date = resolveRingSleepObservedAt(night);
+  const nightDate = findNightOfSleep(startMs, endMs)?.nightDate ?? getNightDateFromIso(date);
   if (!isPlausibleNightDate(nightDate)) return null;
 
-  await ingestRingSleepSummary({
+  const summary: RingSleepSummary = {
     date,
     nightDate,
     totalMinutes,
@@ -60,7 +65,7 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
     sleepStages: sleepStages?.filter(({ status }) => typeof status === "number"),
     adapterId,
     deviceId: normalizeBleMac(deviceId) || deviceId,
-  });
-  await reloadSleepConsumption();
-  return sleepHistory.at(-1) ?? null;
+  };
+  if (toldRingSleepEnd(night) !== null || !isSpare(reading, summary)) await ingestRingSleepSummary(summary);
+  return getLastSleepRecordSync();
 }

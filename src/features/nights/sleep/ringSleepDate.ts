@@ -1,11 +1,12 @@
 import { asNumber } from "@/core/read";
 import { HOUR_MS } from "@/core/time";
 import type { LiveSensorSnapshot, SensorData } from "@/features/nights/devices/types";
-import { getNightDateFromIso } from "./nightDate";
+import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
 import { type StageMinutes, stageTimestampToMs } from "./sleepMinutes";
 import type { NightDate, SleepNight, SleepStageEntry } from "./types";
 
-const RECENT_HOURS = { ahead: 1, back: 36 };
+/** So far a device's clock may run ahead. */
+const MOST_AHEAD_MS = HOUR_MS;
 const WAKING_HOUR = 8;
 /** Before this hour a night without a time is still the one before. */
 const NEW_DAY_HOUR = 5;
@@ -15,27 +16,32 @@ type RingNight = Pick<SensorData, "extra">;
 const stagesOf = (night: RingNight): SleepStageEntry[] =>
   Array.isArray(night.extra?.sleepStages) ? (night.extra.sleepStages as SleepStageEntry[]) : [];
 
-/** When the night counts as observed: at its last stage, else at eight in the morning. */
+/** Device times may be texts or missing in what an adapter hands over. */
+export const extraTime = (night: RingNight, field: string): number | null => asNumber(night.extra?.[field]) ?? null;
+
+/** A time at which a night can have ended; null for one that only a wrong clock can tell. */
+export function ringSleepEnd(time: number | null | undefined, now = Date.now()): number | null {
+  const at = stageTimestampToMs(time);
+  const isPossible = at !== null && at <= now + MOST_AHEAD_MS && isPlausibleNightDate(getNightDateFromDate(at), now);
+  return isPossible ? at : null;
+}
+
+/** When the device says that the night ended: by its end, its day or its last stage. However old it is, it is that night. */
+export function toldRingSleepEnd(night: RingNight, now = Date.now()): number | null {
+  const lastStage = Math.max(0, ...stagesOf(night).map((entry) => stageTimestampToMs(entry?.timestamp) ?? 0));
+  const times = [extraTime(night, "sleepEndTimeMs"), extraTime(night, "sleepDayMs"), lastStage];
+  return times.map((time) => ringSleepEnd(time, now)).find((at) => at !== null) ?? null;
+}
+
+/** When the night counts as observed: at its end, else at eight in the morning. */
 export function resolveRingSleepObservedAt(night: RingNight, now = Date.now()): string {
-  const times = stagesOf(night)
-    .map((entry) => stageTimestampToMs(entry?.timestamp))
-    .filter((at) => at !== null);
-  if (times.length) return new Date(times.reduce((a, b) => Math.max(a, b))).toISOString();
+  const end = toldRingSleepEnd(night, now);
+  if (end !== null) return new Date(end).toISOString();
   const morning = new Date(now);
   if (morning.getHours() < NEW_DAY_HOUR) morning.setDate(morning.getDate() - 1);
   morning.setHours(WAKING_HOUR, 0, 0, 0);
   return morning.toISOString();
 }
-
-export function isRecentRingSleepEnd(sleepEnd?: number | null, sleepDay?: number | null, now = Date.now()): boolean {
-  const at = stageTimestampToMs(sleepEnd ?? sleepDay);
-  if (at === null) return false;
-  const hours = (now - at) / HOUR_MS;
-  return hours >= -RECENT_HOURS.ahead && hours <= RECENT_HOURS.back;
-}
-
-export const resolveRingSleepNightDate = (night: RingNight, now?: number): NightDate =>
-  getNightDateFromIso(resolveRingSleepObservedAt(night, now));
 
 export function formatSleepNightLabel(nightDate: string): string {
   const [, month, day] = nightDate.split("-");
@@ -55,7 +61,7 @@ export function resolveRingSyncToastNightDate(
   const total = snapshot.sleepTotalMinutes ?? 0;
   if (!(total > 0)) return null;
   const isStored = lastNight?.primarySource === "device_sleep" && Math.abs(lastNight.durationMinutes - total) < 1;
-  return isStored ? lastNight.nightDate : resolveRingSleepNightDate(snapshot);
+  return isStored ? lastNight.nightDate : getNightDateFromIso(resolveRingSleepObservedAt(snapshot));
 }
 
 export const sleepStageSum = ({ deepMinutes, lightMinutes, remMinutes, awakeMinutes }: StageMinutes): number =>
@@ -64,10 +70,9 @@ export const sleepStageSum = ({ deepMinutes, lightMinutes, remMinutes, awakeMinu
     [deepMinutes, lightMinutes, remMinutes, awakeMinutes].reduce<number>((sum, part) => sum + (part ?? 0), 0),
   );
 
-export const ringSleepFingerprint = (summary: StageMinutes & { totalMinutes?: number }): string =>
+export type RingMinutes = StageMinutes & { totalMinutes?: number };
+
+export const ringSleepFingerprint = (summary: RingMinutes): string =>
   [summary.totalMinutes, summary.deepMinutes, summary.remMinutes, summary.lightMinutes, summary.awakeMinutes]
     .map((minutes) => minutes ?? 0)
     .join(":");
-
-/** Device times may be texts or missing in what an adapter hands over. */
-export const extraTime = (night: RingNight, field: string): number | null => asNumber(night.extra?.[field]) ?? null;

@@ -20,8 +20,10 @@ function outweighs(stored: SleepNight, summary: SleepObservation, rest: SleepObs
   const [known, told] = [spanOfNight(stored), spanOfSummary(summary.payload)];
   if (isBesideTheNight(told, known)) return true;
   const { observationId, role } = stored.fieldSources.sleepStages ?? {};
-  const isOlderAndLess = summary.ingestedAt < stored.synthesizedAt && told.minutes < known.minutes;
-  if (summary.id === observationId) return isOlderAndLess;
+  const isOlder = summary.ingestedAt <= stored.synthesizedAt;
+  const isOlderAndLess = isOlder && told.minutes < known.minutes;
+  // Of what the user typed in on two phones the later holds, also where it is less: each would else bring its own back.
+  if (summary.id === observationId) return isOlderAndLess || (isOlder && summary.source.kind === "user_self_report");
   if (rest.some(({ id }) => id === observationId)) return false;
   const newRole = isFrom(summary, primary) ? "primary_sleep" : undefined;
   const lead = sourceRank(stored.primarySource, role) - sourceRank(summary.source.kind, newRole);

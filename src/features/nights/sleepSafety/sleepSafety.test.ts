@@ -44,6 +44,12 @@ it.each([
   });
 });
 
+it("takes facts that say they are no estimates at their word", () => {
+  const facts = nights(400, 410, 390).factsDisclosure;
+  expect(facts).toContain("非主观估算");
+  expect(buildSleepSafetyContextFromFacts(facts).subjectiveEstimated).toBe(false);
+});
+
 describe("an AI text", () => {
   const estimated = buildSleepSafetyContext([{ durationMinutes: 450, subjectiveEstimated: true }]);
   it.each([
@@ -72,6 +78,8 @@ describe("an AI text", () => {
       "昨晚状态不错，白天会更有精神。",
       "深睡比例理想，说明你放松下来了。",
       "六小时左右，稳定良好。",
+      "这几晚的时长刚刚好。",
+      "平均五个半小时，对你来说完全够了。",
     ];
     const honest = [
       "这周平均睡了 6 小时，还差一点，今晚早 20 分钟放下手机。",
@@ -81,7 +89,8 @@ describe("an AI text", () => {
       "白天总犯困的话，可以和医生聊聊。",
       "先固定起床时间，时长会慢慢跟上。",
       "辛苦了，今晚对自己温柔一点。",
-      "室温调到 20 度左右，更容易睡着。",
+      "室温 20 度刚刚好。",
+      "睡满 7 小时才算完全够了。",
     ];
     expect(misjudged(nights(360, 365, 355), praise, honest)).toEqual([]);
     expect(misjudged(nights(450, 460, 455), [], [...praise, ...honest])).toEqual([]);

@@ -1,5 +1,8 @@
+import { plainWords } from "@/core/simplified";
+import type { SleepRecord } from "@/features/nights/sleep/types";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { buildPlanContextBlock, buildPlanRulesBlock, violatesPlanRules } from "@/features/user/planMode/planText";
+import { praisesShortNights, withoutPlanPraise } from "./praise";
 
 export type HealthAdequacy = "unknown" | "critical" | "low" | "insufficient" | "adequate";
 export type StatisticalStability = "insufficient_data" | "stable" | "variable";
@@ -113,13 +116,21 @@ export function buildSleepSafetyContext(nights: SafetyNight[]): SleepSafetyConte
   return assess(durations.length, average, deviation, isEstimated);
 }
 
+export const buildSleepSafetyContextFromRecords = (records: readonly SleepRecord[]): SleepSafetyContext =>
+  buildSleepSafetyContext(
+    records.map(({ duration, note }) => ({
+      durationMinutes: duration * 60,
+      subjectiveEstimated: isSubjectiveEstimateNote(note),
+    })),
+  );
+
 /** For callers that hold only the text of facts which they send to the AI. */
 export function buildSleepSafetyContextFromFacts(facts: string): SleepSafetyContext {
   const minutes = /平均\s*(\d+)\s*分钟/.exec(facts)?.[1];
   const hours = /均时长\D*(\d+(?:\.\d+)?)\s*小时/.exec(facts)?.[1];
   const average = withoutNoise(minutes === undefined ? Number(hours ?? 0) * 60 : Number(minutes));
   const count = /近\s*(\d+)\s*晚/.exec(facts)?.[1] ?? /记录[:：]?\s*(\d+)\s*晚/.exec(facts)?.[1] ?? "1";
-  const subjectiveEstimated = /subjective_estimated:\s*true|主观估算|阶段为估算/.test(facts);
+  const subjectiveEstimated = /subjective_estimated:\s*true|(?<!非)主观估算|阶段为估算/.test(facts);
   if (!(average > 0)) return { ...assess(0, 0, 0, false), subjectiveEstimated };
   return assess(Math.max(1, Number(count)), average, 0, subjectiveEstimated);
 }
@@ -136,21 +147,18 @@ export const buildSleepSafetyPrompt = ({ factsDisclosure, hardRules }: SleepSafe
     .filter(Boolean)
     .join("\n");
 
-const PLAN_PRAISE = /(?:继续)?(?:保持|守住|坚持)住?(?:固定的?)?(?:起床时间|起床|窗口|计划|执行|记日记|日记)/g;
 const STAGE_WORDS = /深睡|浅睡|REM|睡眠阶段/i;
 const CAVEATS = /主观|估算|自评|打卡/;
-const PRAISE =
-  /稳定良好|整体良好|继续保持|保持(?:现在|这个|这份|当前)|深睡充足|深睡(?:比例)?理想|REM\s*睡眠比例理想|状态不错|节奏不错|表现不错|身体都准时完成了修复任务|最高级的精彩/i;
 const INVENTED_FIGURES = /睡眠(?:评分|分数)\D{0,6}\d|深睡(?:占比|时长)?\D{0,6}\d/;
 
 export function violatesSleepSafety(text: string, context: SleepSafetyContext): boolean {
   if (!text.trim()) return false;
   const mode = currentPlanMode();
   if (violatesPlanRules(text, mode)) return true;
-  const said = mode.level === "on" ? text.replace(PLAN_PRAISE, "") : text;
-  if (context.subjectiveEstimated && STAGE_WORDS.test(said) && !CAVEATS.test(said)) return true;
+  const words = withoutPlanPraise(plainWords(text), mode);
+  if (context.subjectiveEstimated && STAGE_WORDS.test(words) && !CAVEATS.test(words)) return true;
   if (context.healthAdequacy === "adequate") return false;
-  return PRAISE.test(said) || (context.healthAdequacy === "unknown" && INVENTED_FIGURES.test(said));
+  return praisesShortNights(words) || (context.healthAdequacy === "unknown" && INVENTED_FIGURES.test(words));
 }
 
 export function enforceSleepSafetyText(

@@ -1,14 +1,17 @@
 import { rollCivilDays } from "@/core/time";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
-import type { SleepRecord } from "@/features/nights/sleep/types";
+import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
 import { formatSleepDuration } from "./sleepDuration";
 import { getOneLiner, getWeatherMeta } from "./sleepWeather";
 
 export interface SleepPeriodStats {
   days: number;
+  /** As it is called in a sentence. */
+  name: string;
   /** Oldest first. */
   records: SleepRecord[];
+  /** The means are of the nights that have a value: 0 when none has. */
   avgScore: number;
   /** Hours. */
   avgDuration: number;
@@ -19,43 +22,65 @@ export interface SleepPeriodStats {
   trendVsPrior: number | null;
 }
 
+interface PeriodOptions {
+  /** The days with their gaps, in place of as many nights that have a record. */
+  calendarWindow?: boolean;
+  /** The last of those days; last night when absent. */
+  endDate?: NightDate;
+  name?: string;
+}
+
 type Metric = keyof SleepRecord["metricAvailability"];
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
-const measured = (records: SleepRecord[], metric: Metric) =>
+const measured = (records: readonly SleepRecord[], metric: Metric) =>
   records.filter((record) => record.metricAvailability[metric] && Number.isFinite(record[metric]));
+const meanOf = (records: readonly SleepRecord[], metric: Metric) =>
+  mean(measured(records, metric).map((record) => record[metric]));
 
-/** The last nights that have a record, or, with `calendarWindow`, those of the last days with their gaps. */
 export function buildSleepPeriodStats(
   days: number,
-  { calendarWindow = false }: { calendarWindow?: boolean } = {},
+  { calendarWindow = false, endDate, name = `过去 ${days} 天` }: PeriodOptions = {},
 ): SleepPeriodStats {
   const { allRecords, targetNightDate } = buildConsumptionSleepState();
-  const [start, end] = [Math.max(0, allRecords.length - days), allRecords.length];
-  const records = calendarWindow ? selectNightWindow(allRecords, targetNightDate, days) : allRecords.slice(start, end);
+  const end = endDate ?? targetNightDate;
+  const start = Math.max(0, allRecords.length - days);
+  const records = calendarWindow ? selectNightWindow(allRecords, end, days) : allRecords.slice(start);
   const earlier = calendarWindow
-    ? selectNightWindow(allRecords, rollCivilDays(targetNightDate, -days), days)
+    ? selectNightWindow(allRecords, rollCivilDays(end, -days), days)
     : allRecords.slice(Math.max(0, start - days), start);
-  const avgScore = Math.round(mean(records.map(({ score }) => score)));
+  const scored = measured(records, "score");
+  const avgScore = Math.round(meanOf(records, "score"));
   const isComparable =
-    records.length === days &&
+    scored.length === days &&
     earlier.length >= Math.min(3, days) &&
-    (!calendarWindow || [...records, ...earlier].every(({ metricAvailability }) => metricAvailability.score));
+    measured(earlier, "score").length === earlier.length;
   const byScore = (isBetter: (a: number, b: number) => boolean) =>
-    records.reduce<SleepRecord | null>(
+    scored.reduce<SleepRecord | null>(
       (best, record) => (!best || isBetter(record.score, best.score) ? record : best),
       null,
     );
   return {
     days,
+    name,
     records,
     avgScore,
-    avgDuration: mean(records.map(({ duration }) => duration)),
-    avgDeepRatio: mean(records.map(({ deepRatio }) => deepRatio)),
+    avgDuration: meanOf(records, "duration"),
+    avgDeepRatio: meanOf(records, "deepRatio"),
     bestNight: byScore((a, b) => a > b),
     worstNight: byScore((a, b) => a <= b),
-    trendVsPrior: isComparable ? Math.round(avgScore - mean(earlier.map(({ score }) => score))) : null,
+    trendVsPrior: isComparable ? Math.round(avgScore - meanOf(earlier, "score")) : null,
   };
 }
+
+const AVERAGES: Record<Metric, (value: number) => string> = {
+  score: (value) => String(Math.round(value)),
+  duration: formatSleepDuration,
+  deepRatio: (value) => `${Math.round(value * 100)}%`,
+};
+
+/** The mean in words; undefined when no night has a value. */
+export const averageText = (records: readonly SleepRecord[], metric: Metric): string | undefined =>
+  measured(records, metric).length ? AVERAGES[metric](meanOf(records, metric)) : undefined;
 
 function explainScores(scored: SleepRecord[]): string {
   const [first, last] = [scored[0], scored.at(-1)];
@@ -69,61 +94,59 @@ function explainScores(scored: SleepRecord[]): string {
 }
 
 export function buildSleepSummaryText(
-  { days, records, trendVsPrior }: SleepPeriodStats,
+  { name, records, trendVsPrior }: SleepPeriodStats,
   options: { explainScores?: boolean } = {},
 ): string {
   if (!records.length) return "还没有足够的睡眠记录。今晚开启监测或连接戒指，Velmo才能帮你看趋势。";
-  const scored = measured(records, "score");
-  const timed = measured(records, "duration");
-  const staged = measured(records, "deepRatio");
-  const parts = [`过去 ${days} 天有 ${records.length} 晚记录。`];
-  if (scored.length) {
-    parts.push(`${scored.length} 晚有评分，均分 ${Math.round(mean(scored.map(({ score }) => score)))}。`);
-  }
-  if (timed.length) {
-    const average = formatSleepDuration(mean(timed.map(({ duration }) => duration)));
-    parts.push(`平均睡眠时长 ${average}（${timed.length} 晚）。`);
-  }
-  if (staged.length) {
-    const average = Math.round(mean(staged.map(({ deepRatio }) => Math.round(deepRatio * 100))));
-    parts.push(`平均深睡估计 ${average}%（${staged.length} 晚）。`);
-  }
-  if (trendVsPrior !== null) {
-    parts.push(
-      trendVsPrior >= 0
-        ? `比前一段高 ${trendVsPrior} 分，在慢慢变好。`
-        : `比前一段低 ${-trendVsPrior} 分，今晚可以早点放松。`,
-    );
-  }
-  if (options.explainScores) parts.push(explainScores(scored));
-  return parts.join("");
+  const told = (metric: Metric, tell: (average: string, nights: number) => string) => {
+    const average = averageText(records, metric);
+    return average && tell(average, measured(records, metric).length);
+  };
+  const trend =
+    trendVsPrior !== null &&
+    (trendVsPrior >= 0
+      ? `比前一段高 ${trendVsPrior} 分，在慢慢变好。`
+      : `比前一段低 ${-trendVsPrior} 分，今晚可以早点放松。`);
+  return [
+    `${name}有 ${records.length} 晚记录。`,
+    told("score", (average, nights) => `${nights} 晚有评分，均分 ${average}。`),
+    told("duration", (average, nights) => `平均睡眠时长 ${average}（${nights} 晚）。`),
+    told("deepRatio", (average, nights) => `平均深睡估计 ${average}（${nights} 晚）。`),
+    trend,
+    options.explainScores && explainScores(measured(records, "score")),
+  ]
+    .filter(Boolean)
+    .join("");
 }
 
 export interface LastNightSummary {
   record: SleepRecord | null;
   headline: string;
+  /** Of what was measured alone; may be empty. */
   oneLiner: string;
   /** Date, score, duration, deep share, latency, awakenings. */
   tableRows: string[][];
 }
 
 export function buildLastNightSummary(): LastNightSummary {
-  const record = buildConsumptionSleepState().lastRecord;
+  const { lastRecord: record, isSubjectiveEstimated } = buildConsumptionSleepState();
   if (!record) return { record: null, headline: "暂无昨夜数据", oneLiner: "", tableRows: [] };
   const { metricAvailability: has, latency, awakenings } = record;
-  const isWhole = has.score && has.duration && has.deepRatio;
   const cell = (isKnown: boolean, text: string) => (isKnown ? text : "—");
   const counted = (value: number | undefined, unit: string) => cell(Number.isFinite(value), `${value}${unit}`);
+  // What the user typed in was not measured, but he told it: it shows as his estimate.
+  const rated = (metric: "score" | "deepRatio", text: string) =>
+    !has[metric] && isSubjectiveEstimated && record[metric] > 0 ? `约${text}` : cell(has[metric], text);
   return {
     record,
-    headline: isWhole ? getWeatherMeta(record).headline : "睡眠记录",
-    oneLiner: isWhole ? getOneLiner(record) : "部分睡眠指标缺测，表格用横线标记。",
+    headline: getWeatherMeta(record).headline,
+    oneLiner: getOneLiner(record),
     tableRows: [
       [
         record.date,
-        cell(has.score, String(Math.round(record.score))),
+        rated("score", String(Math.round(record.score))),
         cell(has.duration, formatSleepDuration(record.duration)),
-        cell(has.deepRatio, `${Math.round(record.deepRatio * 100)}%`),
+        rated("deepRatio", `${Math.round(record.deepRatio * 100)}%`),
         counted(latency, "分钟"),
         counted(awakenings, "次"),
       ],

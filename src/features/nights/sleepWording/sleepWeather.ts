@@ -1,5 +1,6 @@
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { isLastNight, nightName } from "./nightName";
 import { formatSleepDuration } from "./sleepDuration";
 
 /** From worst to best. */
@@ -44,9 +45,6 @@ export const WEATHER_META: Record<SleepWeatherType, SleepWeatherMeta> = {
   storm: row("storm", "⛈️", "昨夜·雷阵雨", "那会儿发生了什么？", ["#E0E4FF", "rgba(224,228,255,0.2)", "#1c1c2e"]),
 };
 
-const latencyOf = ({ latency }: SleepRecord) => latency ?? 30;
-const awakeningsOf = ({ awakenings }: SleepRecord) => awakenings ?? 1;
-
 /** The best weather that so short a night can have. */
 function durationCap({ duration, metricAvailability }: SleepRecord): SleepWeatherType {
   if (!metricAvailability.duration) return "clear";
@@ -58,10 +56,9 @@ function durationCap({ duration, metricAvailability }: SleepRecord): SleepWeathe
 
 /** What was not measured speaks neither for nor against the night. */
 function byMetrics(record: SleepRecord): SleepWeatherType {
-  const { metricAvailability: has } = record;
+  const { metricAvailability: has, latency = 0, awakenings = 0 } = record;
   const score = has.score ? record.score : Infinity;
   const deep = has.deepRatio ? record.deepRatio : Infinity;
-  const [latency, awakenings] = [latencyOf(record), awakeningsOf(record)];
   if (awakenings >= 4 || score < 65) return "storm";
   if (latency > 60 || awakenings >= 3 || score < 72) return "rain";
   if (latency > 30 || deep < 0.23 || score < 78) return "cloudy";
@@ -73,18 +70,14 @@ export function getWeatherType(record: SleepRecord): SleepWeatherType {
   return RANKS[rank] ?? "clear";
 }
 
-const STORM_HOURS = [2, 2, 3, 3, 3, 4, 4];
-const STORM_MINUTES = ["08", "15", "22", "30", "37", "45", "52"];
-
-/** A storm has a time of its own, the same each time the night is told. */
-function stormTime(date: string): string {
-  const sum = [...date].reduce((total, letter) => total + letter.charCodeAt(0), 0);
-  return `${STORM_HOURS[sum % 7]}:${STORM_MINUTES[(sum * 3) % 7]}`;
-}
+/** Score, duration and deep sleep were all measured: only such a night has a weather. */
+export const isWholeNight = ({ metricAvailability: has }: SleepRecord): boolean =>
+  has.score && has.duration && has.deepRatio;
 
 export function getWeatherMeta(record: SleepRecord): SleepWeatherMeta {
   const meta = WEATHER_META[getWeatherType(record)];
-  return meta.type === "storm" ? { ...meta, headline: `${meta.headline} ${stormTime(record.date)}` } : meta;
+  if (!isWholeNight(record)) return { ...meta, emoji: "🌙", headline: "睡眠记录", subtext: "部分指标没有测到" };
+  return { ...meta, headline: meta.headline.replace("昨夜", nightName(record.nightDate)) };
 }
 
 export const ATTRIBUTION_TAGS = {
@@ -114,10 +107,10 @@ const QUESTIONS: Record<SleepWeatherType, string> = {
   storm: "昨天发生了什么？让你在夜里也被追着跑。",
 };
 
-function likelyTags(record: SleepRecord, weather: SleepWeatherType): AttributionTagId[] {
+function likelyTags({ latency = 0, awakenings = 0 }: SleepRecord, weather: SleepWeatherType): AttributionTagId[] {
   if (weather === "clear") return ["exercise", "nap"];
-  if (latencyOf(record) > 45) return ["tea", "phone", "stress", "late_eat", "alcohol"];
-  if (awakeningsOf(record) >= 3) return ["stress", "noise", "warm", "alcohol"];
+  if (latency > 45) return ["tea", "phone", "stress", "late_eat", "alcohol"];
+  if (awakenings >= 3) return ["stress", "noise", "warm", "alcohol"];
   return ["tea", "exercise", "overtime", "phone", "stress"];
 }
 
@@ -127,31 +120,43 @@ export function getAttribution(record: SleepRecord): AttributionPrompt {
   return { question: QUESTIONS[weather], tags };
 }
 
+/** One sentence on a night, of what was measured alone; empty when not even its length was. */
 export function getOneLiner(record: SleepRecord): string {
-  const { duration, deepRatio } = record;
-  const latency = latencyOf(record);
+  const { duration, latency, metricAvailability: has, comparisonSource, nightDate } = record;
+  if (!has.duration) return "";
+  const isDeep = (share: number) => has.deepRatio && record.deepRatio >= share;
+  const isDeepAndQuick = latency !== undefined && latency <= 12 && isDeep(0.3);
   const slept = formatSleepDuration(duration);
-  const isDeepAndQuick = latency <= 12 && deepRatio >= 0.3;
+  const isLast = isLastNight(nightDate);
+  // Whoever follows the plan is told how short a night was, but never to sleep longer.
+  const isPlanned = planBlocksNow("durationAdviceCopy");
+  const advice = (text: string) => (isLast && !isPlanned ? text : "");
   if (duration < 0.25) {
-    return latency > 40
-      ? `昨晚入睡用了 ${latency} 分钟，今晚试试提前放松`
-      : "昨晚数据较短，今晚开启监测让Velmo帮你记录";
+    const night = nightName(nightDate, "昨晚");
+    if (latency !== undefined && latency > 40)
+      return `${night}入睡用了 ${latency} 分钟${isLast ? "，今晚试试提前放松" : ""}`;
+    return `${night}数据较短${isLast ? "，今晚开启监测让Velmo帮你记录" : ""}`;
   }
-  if (duration < 3) return `只睡了 ${slept}，远远不够——今晚尽量把时长补回来`;
+  if (duration < 3) return `只睡了 ${slept}，远远不够${advice("——今晚尽量把时长补回来")}`;
   if (duration < 4.5) {
-    return deepRatio >= 0.28 ? `仅 ${slept}，深睡比例不错但总量严重不足` : `总睡眠只有 ${slept}，身体和大脑都还没修好`;
+    return isDeep(0.28) ? `仅 ${slept}，深睡比例不错但总量严重不足` : `总睡眠只有 ${slept}，身体和大脑都还没修好`;
   }
   if (duration < 5.5) {
-    return planBlocksNow("durationAdviceCopy")
-      ? `设备估计睡了 ${slept}，计划期间按你的日记来看`
-      : `睡了 ${slept}，离 7 小时建议差一截，今天别硬撑`;
+    if (!isPlanned) return `睡了 ${slept}，离 7 小时建议差一截${advice("，今天别硬撑")}`;
+    const isOwnEstimate = comparisonSource?.startsWith("user_self_report");
+    return `${isOwnEstimate ? "你记下" : "设备估计"}睡了 ${slept}，计划期间按你的日记来看`;
   }
-  if (duration < 6.5) return `共 ${slept}，时长略欠——${deepRatio >= 0.25 ? "阶段结构还可以" : "深睡也偏少"}`;
+  if (duration < 6.5) {
+    const stages = isDeep(0.25) ? "——阶段结构还可以" : "——深睡也偏少";
+    return `共 ${slept}，时长略欠${has.deepRatio ? stages : ""}`;
+  }
   if (duration < 7) {
-    return isDeepAndQuick ? `${slept}，结构不错，再多睡半小时更理想` : `睡了 ${slept}，接近建议时长，今晚再稳一点`;
+    if (!isDeepAndQuick) return `睡了 ${slept}，接近建议时长${isLast ? "，今晚再稳一点" : ""}`;
+    return `${slept}，结构不错${advice("，再多睡半小时更理想")}`;
   }
   if (isDeepAndQuick) return `沾枕即眠，${slept} 深睡修复不错`;
-  if (deepRatio >= 0.28) return `深睡充足，${slept} 质量尚可`;
+  if (isDeep(0.28)) return `深睡充足，${slept} 质量尚可`;
+  if (latency === undefined) return `共睡 ${slept}`;
   if (latency <= 20) return `入睡顺利，共睡 ${slept}`;
   return latency <= 40 ? `躺了 ${latency} 分钟才睡着，但总算睡够了` : `${latency} 分钟才睡着，辛苦了——但你完成了`;
 }

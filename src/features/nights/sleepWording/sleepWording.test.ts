@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { buildConsumptionSleepState, emptySleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { setPlanModeForTests } from "@/features/user/planMode/planMode";
@@ -42,7 +42,13 @@ const known = (...scores: number[]) => {
   const state = { ...emptySleepConsumptionState(targetNightDate), allRecords, lastRecord };
   vi.mocked(buildConsumptionSleepState).mockReturnValue(state);
 };
-afterEach(() => setPlanModeForTests(null));
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date("2026-03-07T09:00:00+08:00"), toFake: ["Date"] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  setPlanModeForTests(null);
+});
 
 it("words amounts of time", () => {
   expect([0, -5, 45, 60, 125, 90.5, 75.3].map(formatSleepMinutesLabel)).toEqual([
@@ -67,28 +73,57 @@ it("words amounts of time", () => {
   ]);
 });
 
+const none = { duration: false, score: false, deepRatio: false };
+
 describe("the weather of a night", () => {
   it.each([
-    [{}, "clear", "沾枕即眠，7h12m 深睡修复不错"],
-    [{ duration: 8, score: 60 }, "storm", "沾枕即眠，8h 深睡修复不错"],
-    [{ duration: 5, score: 90 }, "cloudy", "睡了 5h，离 7 小时建议差一截，今天别硬撑"],
-    [{ latency: undefined }, "partly_cloudy", "深睡充足，7h12m 质量尚可"],
+    [{}, "clear", "昨夜·深海潜水", "沾枕即眠，7h12m 深睡修复不错"],
+    [{ duration: 8, score: 60 }, "storm", "昨夜·雷阵雨", "沾枕即眠，8h 深睡修复不错"],
+    [{ duration: 5, score: 90 }, "cloudy", "昨夜·浅滩夜航", "睡了 5h，离 7 小时建议差一截，今天别硬撑"],
+    [{ latency: 35, deepRatio: 0.2, score: 80 }, "cloudy", "昨夜·浅滩夜航", "躺了 35 分钟才睡着，但总算睡够了"],
     [
       { score: 0, deepRatio: 0, metricAvailability: { ...all, score: false, deepRatio: false } },
       "clear",
+      "睡眠记录",
       "入睡顺利，共睡 7h12m",
     ],
-  ])("%o is %s", (over, weather, line) => {
+  ])("%o is %s", (over, weather, headline, line) => {
     expect(getWeatherType(record(over))).toBe(weather);
+    expect(getWeatherMeta(record(over)).headline).toBe(headline);
     expect(getOneLiner(record(over))).toBe(line);
   });
 
-  it("gives a storm its own time, and leaves the length of a night to the plan", () => {
-    const storm = record({ score: 50 });
-    expect(getWeatherMeta(storm).headline).toMatch(/^昨夜·雷阵雨 [234]:\d\d$/);
-    expect(getWeatherMeta(storm)).toEqual(getWeatherMeta(storm));
+  it("says nothing that was not measured", () => {
+    const typedIn = { latency: undefined, awakenings: undefined, deepRatio: 0, score: 0 };
+    const has = { ...none, duration: true };
+    const lineOf = (over: Partial<SleepRecord>) =>
+      getOneLiner(record({ ...typedIn, metricAvailability: has, ...over }));
+    expect([0.2, 4, 6, 7.5].map((duration) => lineOf({ duration }))).toEqual([
+      "昨晚数据较短，今晚开启监测让Velmo帮你记录",
+      "总睡眠只有 4h，身体和大脑都还没修好",
+      "共 6h，时长略欠",
+      "共睡 7h30m",
+    ]);
+    expect(lineOf({ duration: 0, metricAvailability: none })).toBe("");
+    expect(getWeatherMeta(record({ metricAvailability: has })).headline).toBe("睡眠记录");
+    expect(getWeatherType(record({ latency: undefined, awakenings: undefined }))).toBe("clear");
+  });
+
+  it("calls an older night by its date, and advises nothing for its sake", () => {
+    const older = record({ nightDate: "2026-01-05", duration: 5 });
+    expect([getWeatherMeta(older).headline, getOneLiner(older)]).toEqual([
+      "1月5日那晚·浅滩夜航",
+      "睡了 5h，离 7 小时建议差一截",
+    ]);
+  });
+
+  it("leaves the length of a night to the plan", () => {
     setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" });
-    expect(getOneLiner(record({ duration: 5 }))).toBe("设备估计睡了 5h，计划期间按你的日记来看");
+    expect([2, 5, 6.7].map((duration) => getOneLiner(record({ duration })))).toEqual([
+      "只睡了 2h，远远不够",
+      "设备估计睡了 5h，计划期间按你的日记来看",
+      "6h42m，结构不错",
+    ]);
   });
 });
 
@@ -100,6 +135,17 @@ describe("a period of nights", () => {
     expect(buildSleepPeriodStats(7)).toMatchObject({ avgScore: 80, trendVsPrior: 10 });
     expect(buildSleepPeriodStats(7, { calendarWindow: true }).trendVsPrior).toBe(10);
     expect(buildSleepSummaryText(buildSleepPeriodStats(7))).toContain("比前一段高 10 分，在慢慢变好。");
+  });
+
+  it("has the means of what was measured", () => {
+    known(80, 70, 60);
+    const { allRecords } = buildConsumptionSleepState();
+    Object.assign(allRecords[1] ?? {}, { score: 0, duration: 0, deepRatio: 0, metricAvailability: none });
+    const stats = buildSleepPeriodStats(3);
+    expect(stats).toMatchObject({ avgScore: 70, avgDuration: 7.2, avgDeepRatio: 0.31, worstNight: { score: 60 } });
+    expect(buildSleepSummaryText(stats)).toBe(
+      "过去 3 天有 3 晚记录。2 晚有评分，均分 70。平均睡眠时长 7h12m（2 晚）。平均深睡估计 31%（2 晚）。",
+    );
   });
 
   it("is told in words", () => {

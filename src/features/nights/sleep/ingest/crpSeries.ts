@@ -15,7 +15,7 @@ export interface CrpTimingSeries {
 
 const DEFAULT_INTERVAL_MINUTES = 30;
 const DEFAULT_ADAPTER = "crp-smart-ring";
-const CRP_METRICS = ["heartRate", "spo2", "hrv", "stress", "temperature"] as const;
+export const CRP_METRICS = ["heartRate", "spo2", "hrv", "stress", "temperature"] as const;
 export type CrpMetric = (typeof CRP_METRICS)[number];
 
 function midnightOf(day: CrpDay): number {

@@ -1,16 +1,14 @@
-import { asNumber } from "@/core/read";
-import { civilDaysBetween } from "@/core/time";
-import { isOmeRadarAdapter } from "@/features/nights/devices/deviceIds";
-import type { SensorData } from "@/features/nights/devices/types";
+import { civilDaysBetween, momentAfter } from "@/core/time";
 import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate, legacyDateToNightDate } from "../nightDate";
-import { upsertSleepNight } from "../nightStore";
+import { getSleepNight, loadSleepNights, upsertSleepNight } from "../nightStore";
 import { synthesizeNightForDate } from "../nightSynthesizer";
 import { addObservation, loadObservations, upsertObservationByKey } from "../observationStore";
-import { sanitizeSleepSummaryMinutes, stageTimestampToMs } from "../sleepMinutes";
+import { ringSleepFingerprint } from "../ringSleepDate";
 import { reloadSleepConsumption } from "../sleepRecords";
 import { isBesideTheNight, spanOfSummary } from "../sleepSpan";
 import type { NightDate, SleepNight, SleepStageEntry } from "../types";
-import { isoOf, sleepObservationKey } from "./observationKey";
+import { sleepObservationKey } from "./observationKey";
+import { isToldAlready } from "./repeats";
 
 export interface RingSleepSummary {
   /** An ISO time, or a YYYY-MM-DD date. */
@@ -59,15 +57,26 @@ export interface PhoneSleepAudioSummary {
 export interface ManualSleepRecord {
   /** Month and day, or a whole date. */
   date: string;
-  score: number;
+  score?: number;
   /** Hours. */
   duration: number;
-  deepRatio: number;
+  /** Without it nothing is known of the stages. */
+  deepRatio?: number;
   remRatio: number;
   heartRate?: number;
   latency?: number;
   awakenings?: number;
   note?: string;
+}
+
+/** The same sleep at the same time, and no stages that the stored one lacks. */
+function tellsNothingNew(told: Partial<RingSleepSummary>, known: Partial<RingSleepSummary>): boolean {
+  return (
+    ringSleepFingerprint(told) === ringSleepFingerprint(known) &&
+    told.sleepStartTimeMs === known.sleepStartTimeMs &&
+    told.sleepEndTimeMs === known.sleepEndTimeMs &&
+    !(told.sleepStages?.length && !known.sleepStages?.length)
+  );
 }
 
 export async function ingestRingSleepSummary(summary: RingSleepSummary): Promise<void> {
@@ -78,6 +87,7 @@ export async function ingestRingSleepSummary(summary: RingSleepSummary): Promise
   const key = sleepObservationKey("sleep_summary", adapterId, deviceId, nightDate);
   const known = (await loadObservations()).find(({ id }) => id === key);
   if (known && isBesideTheNight(spanOfSummary(night), spanOfSummary(known.payload))) return;
+  if (await isToldAlready(key, ({ payload }) => tellsNothingNew(night, payload))) return;
   await upsertObservationByKey(key, {
     source: { kind: "device_sleep", ...device },
     observedAt,
@@ -143,30 +153,6 @@ export async function ingestPhoneSleepBundle(
 
 export const ingestPhoneSleepSession = (session: PhoneSleepSession) => ingestPhoneSleepBundle(session, null);
 
-export async function ingestRadarSleepReport({ adapterId, deviceId, timestamp, sleep, extra }: SensorData) {
-  if (!isOmeRadarAdapter(adapterId) || !sleep) return;
-  const end = extra?.endTime ?? extra?.edate ?? extra?.timeStamp ?? timestamp;
-  const at = typeof end === "string" ? Date.parse(end) : (stageTimestampToMs(asNumber(end)) ?? Date.now());
-  if (Number.isNaN(at)) return;
-  const stages = {
-    deepMinutes: sleep.deepMinutes ?? 0,
-    lightMinutes: sleep.lightMinutes ?? 0,
-    remMinutes: sleep.remMinutes ?? 0,
-    awakeMinutes: sleep.awakeMinutes ?? 0,
-  };
-  const totalMinutes = sanitizeSleepSummaryMinutes(sleep.totalMinutes ?? 0, stages);
-  if (!totalMinutes) return;
-  const nightDate = getNightDateFromDate(at);
-  await upsertObservationByKey(sleepObservationKey("radar_report", adapterId, deviceId, nightDate), {
-    source: { kind: "device_radar_report", adapterId, deviceId },
-    observedAt: new Date(at).toISOString(),
-    type: "radar_report",
-    nightDate,
-    payload: { totalMinutes, ...stages, score: asNumber(sleep.score) },
-  });
-  await synthesizeNightForDate(nightDate);
-}
-
 /** Opens the note of every night typed in by hand; what follows are the user's own words. */
 export const MANUAL_NOTE = "手动录入（睡眠阶段为估算）";
 
@@ -178,25 +164,36 @@ export function manualNightDate(date: string): NightDate {
   return isAhead ? legacyDateToNightDate(date, year - 1) : nightDate;
 }
 
+function estimatedStages(totalMinutes: number, { deepRatio, remRatio }: ManualSleepRecord) {
+  if (deepRatio === undefined) return {};
+  const deepMinutes = Math.round(totalMinutes * deepRatio);
+  const remMinutes = Math.round(totalMinutes * remRatio);
+  return {
+    deepMinutes,
+    remMinutes,
+    lightMinutes: Math.max(0, totalMinutes - deepMinutes - remMinutes),
+    awakeMinutes: 0,
+  };
+}
+
 /** Answers the stored night, or null when the record names no believable date or could not be kept. */
 export async function ingestManualSleepRecord(record: ManualSleepRecord): Promise<SleepNight | null> {
   const nightDate = manualNightDate(record.date);
   if (!isPlausibleNightDate(nightDate)) return null;
   const totalMinutes = Math.round(record.duration * 60);
-  const deepMinutes = Math.round(totalMinutes * record.deepRatio);
-  const remMinutes = Math.round(totalMinutes * record.remRatio);
+  await loadSleepNights();
   await upsertObservationByKey(`manual_sleep:${nightDate}`, {
+    // The user's last word, though the clock that wrote the night before ran ahead.
+    ingestedAt: momentAfter([getSleepNight(nightDate)?.synthesizedAt]),
     source: { kind: "user_self_report" },
     observedAt: new Date().toISOString(),
     type: "sleep_summary",
     nightDate,
     payload: {
       totalMinutes,
-      deepMinutes,
-      remMinutes,
-      lightMinutes: Math.max(0, totalMinutes - deepMinutes - remMinutes),
-      awakeMinutes: 0,
+      ...estimatedStages(totalMinutes, record),
       score: record.score,
+      heartRate: record.heartRate,
       latencyMinutes: record.latency,
       awakenings: record.awakenings,
     },
@@ -207,28 +204,4 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
   const noted = await upsertSleepNight({ nightDate, userNote: ownWords });
   await reloadSleepConsumption();
   return noted;
-}
-
-const SECONDS_PER_SNORE = 2;
-
-export async function ingestPillowSnoreReport({ adapterId, deviceId, timestamp, extra }: SensorData): Promise<void> {
-  const snoreEvents = asNumber(extra?.snoreTimes) ?? 0;
-  const stopEvents = asNumber(extra?.stopTimes) ?? 0;
-  if (snoreEvents <= 0 && stopEvents <= 0) return;
-  const nightDate = getNightDateFromDate();
-  const estimated = Math.max(0, Math.round((snoreEvents * SECONDS_PER_SNORE * 10) / 60) / 10);
-  await upsertObservationByKey(`pillow_snore:${deviceId}:${nightDate}`, {
-    source: { kind: "device_pillow_ble", adapterId, deviceId },
-    observedAt: isoOf(timestamp),
-    type: "snore",
-    nightDate,
-    payload: {
-      snoreMinutes: asNumber(extra?.snoreMinutes) ?? estimated,
-      snoreEvents,
-      stopEvents,
-      moveTimes: extra?.moveTimes,
-      reports: extra?.reports,
-    },
-  });
-  await synthesizeNightForDate(nightDate);
 }

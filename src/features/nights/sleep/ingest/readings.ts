@@ -1,13 +1,15 @@
 import { asFlag, asNumber } from "@/core/read";
+import { HOUR_MS } from "@/core/time";
 import { isOmeRadarAdapter } from "@/features/nights/devices/deviceIds";
 import type { SensorData } from "@/features/nights/devices/types";
 import { getNightDateFromIso } from "../nightDate";
-import { addObservation } from "../observationStore";
+import { addObservation, getObservationsByType, loadObservations } from "../observationStore";
+import type { NightDate } from "../types";
 import { isoOf } from "./observationKey";
 
 const VITAL_DEDUPE_WINDOW_MS = 120_000;
-/** By device: when its vitals were last stored, and which. */
-const lastVitals = new Map<string, { at: number; signature: string }>();
+/** By device and kind: what was last stored, and when. */
+const lastStored = new Map<string, { at: number; text: string }>();
 
 function buildVitalPayload({ vitals = {}, activity, extra }: SensorData): Record<string, unknown> | null {
   const { heartRate, breathRate, spo2, hrv, temperature } = vitals;
@@ -28,20 +30,39 @@ function buildVitalPayload({ vitals = {}, activity, extra }: SensorData): Record
   };
 }
 
-/** Unchanged vitals are stored every two minutes at most; devices send them every few seconds. */
-function admits({ adapterId, deviceId }: SensorData, payload: Record<string, unknown>): boolean {
-  const device = `${adapterId}:${deviceId || "unknown"}`;
-  const signature = JSON.stringify(payload);
-  const last = lastVitals.get(device);
+function isNews(key: string, text: string): boolean {
+  const last = lastStored.get(key);
   const now = Date.now();
-  if (last?.signature === signature && now - last.at < VITAL_DEDUPE_WINDOW_MS) return false;
-  lastVitals.set(device, { at: now, signature });
+  if (last?.text === text && now - last.at < VITAL_DEDUPE_WINDOW_MS) return false;
+  lastStored.set(key, { at: now, text });
   return true;
+}
+
+/**
+ * Unchanged values are stored every two minutes at most; devices send them every few seconds. Steps come and go between
+ * the vitals, which are no news because of that.
+ */
+function admits({ adapterId, deviceId }: SensorData, { steps, ...vitals }: Record<string, unknown>): boolean {
+  const device = `${adapterId}:${deviceId || "unknown"}`;
+  const isMeasured = Object.values(vitals).some((value) => typeof value === "number");
+  const hasNewVitals = isMeasured && isNews(device, JSON.stringify(vitals));
+  const hasNewSteps = Boolean(steps) && isNews(`${device}:steps`, String(steps));
+  return hasNewVitals || hasNewSteps;
 }
 
 function readInBed({ extra }: SensorData): boolean | undefined {
   const numeric = asNumber(extra?.inBed) ?? asNumber(extra?.isBed);
   return asFlag(extra?.inBed) ?? (numeric === 1 ? true : numeric === 0 ? false : undefined);
+}
+
+/** Whoever lies in bed does so for hours: unchanged presence is stored once an hour, and once for each date. */
+async function isPresenceKnown({ adapterId, deviceId }: SensorData, nightDate: NightDate, inBed: boolean) {
+  await loadObservations();
+  const last = getObservationsByType("bed_presence").find(
+    ({ source }) => source.adapterId === adapterId && source.deviceId === (deviceId || undefined),
+  );
+  const isSame = last?.payload.inBed === inBed && last.nightDate === nightDate;
+  return isSame && Math.abs(Date.now() - Date.parse(last.ingestedAt)) < HOUR_MS;
 }
 
 /** One live reading of a connected device: its vitals, and whether somebody lies in bed. */
@@ -56,7 +77,7 @@ export async function ingestDeviceSensorSnapshot(reading: SensorData): Promise<v
     const kind = isOmeRadarAdapter(adapterId) ? "device_radar_realtime" : "device_vitals";
     await addObservation({ source: { kind, ...device }, observedAt, type: "vital", nightDate, payload });
   }
-  if (inBed !== undefined) {
+  if (inBed !== undefined && !(await isPresenceKnown(reading, nightDate, inBed))) {
     const source = { kind: "device_radar_realtime", ...device } as const;
     await addObservation({ source, observedAt, type: "bed_presence", nightDate, payload: { inBed } });
   }

@@ -1,0 +1,58 @@
+import { kv } from "@/platform/kv";
+import { isAdapterInBuildFlavor } from "./buildFlavor";
+import { adapterDebugFamily } from "./contract/families";
+import type { DeviceFamily } from "./contract/types";
+
+const KEY = "@velmo_debug_device_lock";
+
+interface LockOption {
+  id: DeviceFamily | null;
+  label: string;
+}
+
+const NO_LOCK: LockOption = { id: null, label: "不锁定（全部设备）" };
+
+/** For developers: the app then scans and links devices of one family only. */
+export const DEVICE_DEBUG_LOCK_OPTIONS: readonly LockOption[] = [
+  NO_LOCK,
+  { id: "crp", label: "仅 CRP 戒指" },
+  { id: "coolwear", label: "仅 CoolWear 戒指/手链" },
+  { id: "healthwear", label: "仅 HealthWear 手环" },
+  { id: "radar", label: "仅雷达" },
+  { id: "pillow", label: "仅止鼾枕" },
+  { id: "mqtt", label: "仅 QEL MQTT" },
+];
+
+let lock: DeviceFamily | null | undefined;
+
+/** None until it has been loaded. */
+export const getDeviceDebugLockSync = (): DeviceFamily | null => lock ?? null;
+
+const optionOf = (id: string | null): LockOption =>
+  DEVICE_DEBUG_LOCK_OPTIONS.find((option) => option.id === id) ?? NO_LOCK;
+
+export const deviceDebugLockLabel = (id: DeviceFamily | null): string => optionOf(id).label;
+
+export async function loadDeviceDebugLock(): Promise<DeviceFamily | null> {
+  if (lock === undefined) {
+    const stored = await kv.getItem(KEY).catch(() => null);
+    // One that was set meanwhile holds.
+    if (lock === undefined) lock = optionOf(stored).id;
+  }
+  return lock;
+}
+
+/** Holds for this run even when it can't be stored. */
+export async function setDeviceDebugLock(next: DeviceFamily | null): Promise<void> {
+  lock = next;
+  await kv.setItem(KEY, next ?? "none").catch(() => undefined);
+}
+
+export const isAdapterAllowedByDebugLock = (adapterId: string): boolean =>
+  isAdapterInBuildFlavor(adapterId) && (!lock || adapterDebugFamily(adapterId) === lock);
+
+export const filterAdaptersByDebugLock = <T extends { id: string }>(adapters: readonly T[]): T[] =>
+  adapters.filter(({ id }) => isAdapterAllowedByDebugLock(id));
+
+/** While one family is being worked on, the others keep their links. */
+export const shouldSkipCrossSdkDisconnect = (family: DeviceFamily): boolean => Boolean(lock) && family !== lock;

@@ -1,0 +1,50 @@
+import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
+import { notifySleepDataUpdated } from "@/features/nights/sleep/sleepRecords";
+import type { LiveSensorSnapshot, SensorData } from "../contract/types";
+import { deviceManager } from "../deviceManager";
+import { shouldApplySensorUpdate } from "../session";
+import { bandBranch } from "./readings/band";
+import { type ReadingBranch, start } from "./readings/branch";
+import { cloudBranch } from "./readings/cloud";
+import { crpBranch } from "./readings/crp";
+import { pillowBranch } from "./readings/pillow";
+import { nightOf } from "./readings/worn";
+import { holdAccount, isOwnDevice, noteDeviceFacts, showReading } from "./snapshot";
+
+function branchOf(adapterId: string): ReadingBranch {
+  if (isOmeRadarAdapter(adapterId) || isQelMqttAdapter(adapterId)) return cloudBranch;
+  if (adapterId === "snore-pillow") return pillowBranch;
+  return adapterId === "crp-smart-ring" ? crpBranch : bandBranch;
+}
+
+/** What the screens of the night take from the snapshot. */
+const sleepFace = (snapshot: LiveSensorSnapshot): string =>
+  [
+    nightOf(snapshot),
+    snapshot.extra?.sleepEndTimeMs,
+    snapshot.extra?.sleepSyncStatus,
+    snapshot.updatedAt === "缓存",
+  ].join();
+
+async function passOn(branch: ReadingBranch, reading: SensorData): Promise<void> {
+  const isSameAccount = holdAccount();
+  if ((await isOwnDevice(reading)) && isSameAccount()) branch.passOn(reading);
+}
+
+/** Pulls hand over what the manager has told already. */
+const applied = new WeakSet<SensorData>();
+
+/** Where every reading ends, whoever asked for it. */
+export function updateFromSensorData(reading: SensorData | null | undefined): void {
+  if (!reading || applied.has(reading) || !shouldApplySensorUpdate(reading)) return;
+  applied.add(reading);
+  const branch = branchOf(reading.adapterId);
+  noteDeviceFacts(reading.device ?? {});
+  const before = sleepFace(currentLiveSensor().snapshot);
+  showReading(reading, (base) => branch.merge(reading, base));
+  start("reading", passOn(branch, reading));
+  if (sleepFace(currentLiveSensor().snapshot) !== before) notifySleepDataUpdated();
+}
+
+deviceManager.on("dataUpdate", updateFromSensorData);

@@ -1,0 +1,33 @@
+import { singleFlight } from "@/core/async";
+import { MINUTE_MS } from "@/core/time";
+import { CRP_METRICS, type CrpDay, ingestCrpTimingHistoryBundle } from "@/features/nights/sleep/ingest/crpSeries";
+import { canIngestDeviceHealth } from "@/features/user/consent/gates";
+import { kv } from "@/platform/kv";
+import { deviceManager } from "../deviceManager";
+import { getNativeLink } from "../registry";
+import { holdSession } from "./snapshot";
+
+const KEY = "lastCrpTimingHistorySyncAt";
+const LEAST_INTERVAL_MS = 15 * MINUTE_MS;
+const DAYS: readonly CrpDay[] = ["today", "yesterday"];
+
+async function isDue(): Promise<boolean> {
+  const last = Number(await kv.getItem(KEY));
+  return !(last > 0 && Math.abs(Date.now() - last) < LEAST_INTERVAL_MS);
+}
+
+/** Fetches the curves that the smart ring recorded by itself. May fail; the next call then tries again. */
+export const syncCrpTimingHistory = singleFlight(async (): Promise<void> => {
+  const link = getNativeLink("crp");
+  if (!canIngestDeviceHealth() || !link?.fetchTimingHistory || !(await link.isLinkUp()) || !(await isDue())) return;
+  const deviceId = link.getVitals?.().mac || deviceManager.getActiveAdapter()?.getMac();
+  if (!deviceId) return;
+  const isCurrent = holdSession({ adapterId: "crp-smart-ring", deviceId });
+  for (const day of DAYS) {
+    const series = await Promise.all(CRP_METRICS.map((metric) => link.fetchTimingHistory?.(metric, day)));
+    if (!isCurrent()) return;
+    const bundle = Object.fromEntries(CRP_METRICS.map((metric, index) => [metric, series[index]]));
+    await ingestCrpTimingHistoryBundle(deviceId, day, bundle);
+  }
+  if (isCurrent()) await kv.setItem(KEY, String(Date.now()));
+});

@@ -1,0 +1,16 @@
+import { withTimeLimit } from "@/core/async";
+import { getSensorData } from "@/features/nights/devices/liveSensor";
+import { deviceManager } from "../deviceManager";
+import { getNativeLinkOf } from "../registry";
+
+const ANSWER_MS = 4000;
+
+/** Whether the active device can be asked for something now. Never fails. */
+export async function ensureDeviceLinkReady(timeoutMs = ANSWER_MS): Promise<boolean> {
+  const adapter = deviceManager.getActiveAdapter();
+  if (!adapter) return false;
+  const link = getNativeLinkOf(adapter.id);
+  if (!link) return adapter.isSensorLive?.(getSensorData().extra) ?? deviceManager.isConnected();
+  if (link.tellsEveryLoss && !link.isLinkUpSync()) return false;
+  return withTimeLimit(link.isLinkUp(), timeoutMs).catch(() => false);
+}

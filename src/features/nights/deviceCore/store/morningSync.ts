@@ -1,0 +1,150 @@
+import { wait } from "@/core/async";
+import { createLog } from "@/core/log";
+import { asNumber } from "@/core/read";
+import { localClock, MINUTE_MS } from "@/core/time";
+import { nightsToldBy } from "@/features/nights/sleep/deviceRingSleep";
+import { countedUntil } from "@/features/nights/sleep/ingest/bedReports";
+import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { loadObservations } from "@/features/nights/sleep/observationStore";
+import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
+import { mayStoreDeviceNight } from "@/features/user/consent/gates";
+import { kv } from "@/platform/kv";
+import type { DeviceRef } from "../contract/types";
+import { deviceManager } from "../deviceManager";
+import { getNativeLinkOf } from "../registry";
+import { sensorDeviceKey } from "../session";
+import { syncCrpTimingHistory } from "./crpTiming";
+import { storeNightReadings } from "./deviceNights";
+import { ensureDeviceLinkReady } from "./linkReady";
+import { sleepMinutesOf } from "./readings/worn";
+import { ensureSleepMonitoring, isBackgroundSleepSyncInFlight, runBackgroundSleepSync } from "./sleepPulls";
+import { holdSession } from "./snapshot";
+
+const KEY = "lastMorningSleepSyncDate";
+const FROM_HOUR = 5;
+const UNTIL_HOUR = 14;
+/** Who has been up for so long doesn't go on sleeping. */
+const UP_FOR_GOOD_MS = 30 * MINUTE_MS;
+const PILLOW = "snore-pillow";
+const TAKES_PART = ["coolwear-ring", "coolwear-bracelet", "crp-smart-ring", "healthwear-band", PILLOW];
+
+const log = createLog("deviceStore");
+const isTooLate = () => localClock().hour >= UNTIL_HOUR;
+
+export const isMorningSleepSyncWindow = (): boolean => localClock().hour >= FROM_HOUR && !isTooLate();
+
+function activeDevice(): DeviceRef {
+  const adapter = deviceManager.getActiveAdapter();
+  return { adapterId: adapter?.id ?? "", deviceId: adapter?.getMac() ?? "" };
+}
+
+const keyOf = (device: DeviceRef) => [KEY, sensorDeviceKey(device)].filter(Boolean).join(":");
+
+/**
+ * Today's date once the device has told the whole night. Behind the date stands what it told of a night that may still
+ * go on.
+ */
+async function readMark(device: DeviceRef) {
+  const [date, told] = ((await kv.getItem(keyOf(device))) ?? "").split(" ");
+  const isToday = date === getNightDateFromDate();
+  return { isDone: isToday && told === undefined, told: (isToday && Number(told)) || 0 };
+}
+
+const writeMark = (device: DeviceRef, told?: number): Promise<void> =>
+  kv.setItem(keyOf(device), [getNightDateFromDate(), told].filter(Boolean).join(" "));
+
+/** Whether the device still owes last night. */
+export const owesLastNight = async (device: DeviceRef): Promise<boolean> =>
+  isMorningSleepSyncWindow() && !(await readMark(device)).isDone;
+
+export const shouldRunMorningSleepSync = (): Promise<boolean> => owesLastNight(activeDevice());
+export const markMorningSleepSyncDone = (): Promise<void> => writeMark(activeDevice());
+
+interface ToldNight {
+  /** Minutes asleep; of the pillow, what it counted. */
+  value: number;
+  endMs: number;
+  /** Whether the device told it just now, and not only some time before. */
+  isTold: boolean;
+}
+
+async function askWearable(device: DeviceRef, retry: boolean): Promise<ToldNight | null> {
+  if (device.adapterId.startsWith("coolwear")) await ensureSleepMonitoring().catch(() => undefined);
+  const reading = await deviceManager.pullSleepData({ retry });
+  // The reading finds its way to the store by itself. Behind it in the queue all its nights are filed.
+  await wait(0);
+  await storeNightReadings(device, []);
+  await Promise.all([loadObservations(), loadSleepNights()]);
+  const today = getNightDateFromDate();
+  const night = nightsToldBy(device).find(({ nightDate }) => nightDate === today);
+  if (!night) return null;
+  const isTold = reading !== null && sleepMinutesOf(reading) > 0;
+  return { value: night.durationMinutes, endMs: night.sleepEndTimeMs ?? 0, isTold };
+}
+
+async function askPillow(): Promise<ToldNight | null> {
+  const reading = await deviceManager.pullLastData();
+  const countOf = (name: string) => asNumber(reading?.extra?.[name]) ?? 0;
+  const value = Math.max(countOf("snoreTimes"), countOf("stopTimes"));
+  return reading && value > 0 ? { value, endMs: countedUntil(reading), isTold: true } : null;
+}
+
+interface MorningSyncOptions {
+  retry?: boolean;
+  onStart?(): void;
+  onEnd?(): void;
+  /** Last night has arrived, or has grown since it was told. */
+  onSynced?(value: number): void;
+}
+
+/** Marks what has arrived, and tells it once. */
+async function conclude(device: DeviceRef, night: ToldNight | null, { onSynced }: MorningSyncOptions) {
+  const { told } = await readMark(device);
+  const value = night?.value ?? 0;
+  const hasGrown = value > told;
+  const isWhole = night && Date.now() - night.endMs >= UP_FOR_GOOD_MS && (hasGrown || night.isTold);
+  if (isWhole || isTooLate()) await writeMark(device);
+  else if (hasGrown) await writeMark(device, value);
+  if (hasGrown) onSynced?.(value);
+  return night !== null;
+}
+
+async function isDue(device: DeviceRef): Promise<boolean> {
+  const { adapterId } = device;
+  const hasWay = adapterId === "coolwear-bracelet" || getNativeLinkOf(adapterId) !== null;
+  if (!TAKES_PART.includes(adapterId) || !hasWay || !(await owesLastNight(device))) return false;
+  await loadPrivacyConsent();
+  if (adapterId !== PILLOW && !mayStoreDeviceNight()) return false;
+  return !isBackgroundSleepSyncInFlight() && ensureDeviceLinkReady();
+}
+
+async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promise<boolean> {
+  const isShown = holdSession(device);
+  const isPillow = device.adapterId === PILLOW;
+  try {
+    options.onStart?.();
+    const night = await (isPillow ? askPillow() : askWearable(device, options.retry ?? true));
+    if (!isShown()) return false;
+    const hasArrived = await conclude(device, night, options);
+    if (device.adapterId === "crp-smart-ring") {
+      await syncCrpTimingHistory().catch((failure) => log.warn("syncCrpTimingHistory after sleep:", failure));
+    }
+    return hasArrived;
+  } catch (failure) {
+    log.warn(isPillow ? "morning pillow sync:" : "morning sleep sync:", failure);
+    if (isTooLate() && isShown()) await writeMark(device).catch(() => undefined);
+    return false;
+  }
+}
+
+/** Fetches last night from the active device, until it has told it whole. Never fails. */
+export async function maybeMorningSleepSync(options: MorningSyncOptions = {}): Promise<boolean> {
+  const device = activeDevice();
+  const isReady = await isDue(device).catch(() => false);
+  // Others may have begun meanwhile, or the user may have turned to another device.
+  if (!isReady || isBackgroundSleepSyncInFlight() || !holdSession(device)()) return false;
+  const hasArrived = await runBackgroundSleepSync(() => syncNight(device, options));
+  options.onEnd?.();
+  return hasArrived;
+}

@@ -1,0 +1,23 @@
+import { createLog } from "@/core/log";
+import type { DeviceControlCommand } from "../contract/types";
+import { deviceManager } from "../deviceManager";
+import { updateFromSensorData } from "./applyReading";
+import { syncCrpTimingHistory } from "./crpTiming";
+import { isBackgroundSleepSyncInFlight } from "./sleepPulls";
+
+const log = createLog("deviceStore");
+
+export async function pullAllData(options?: { includeSleep?: boolean }): Promise<void> {
+  updateFromSensorData(await deviceManager.pullAllData(options));
+}
+
+export async function pullLastData({ scheduleTimingHistory = true } = {}): Promise<void> {
+  updateFromSensorData(await deviceManager.pullLastData());
+  const isRing = deviceManager.getActiveAdapter()?.id === "crp-smart-ring";
+  if (!isRing || !scheduleTimingHistory || isBackgroundSleepSyncInFlight()) return;
+  syncCrpTimingHistory().catch((failure: unknown) => log.warn("syncCrpTimingHistory:", failure));
+}
+
+export async function sendDeviceControl(command: DeviceControlCommand): Promise<void> {
+  updateFromSensorData(await deviceManager.sendControl(command));
+}

@@ -1,0 +1,63 @@
+import { asNumber, asRecord, asText } from "@/core/read";
+import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readings";
+import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
+import { canIngestDeviceHealth, mayStoreDeviceNight } from "@/features/user/consent/gates";
+import type { SensorData } from "../../contract/types";
+import { nightReading, storeNightReadings } from "../deviceNights";
+import { rememberVitals } from "../lastVitals";
+import { tellRingSync } from "../receivers";
+import { type ReadingBranch, start, storeMeasurement } from "./branch";
+import { historyOf, measuredAt, measuredBy, sleepMinutesOf, withNight, withVitals } from "./worn";
+
+function bloodPressureOf({ extra }: SensorData) {
+  const record = asRecord(extra?.bloodPressure);
+  return {
+    sbp: asNumber(record?.sbp) ?? asNumber(extra?.sbp),
+    dbp: asNumber(record?.dbp) ?? asNumber(extra?.dbp),
+  };
+}
+
+/** Only the newest night comes with its stages, and that beside the device's memory. */
+function storeNightsOf(reading: SensorData): Promise<void> {
+  const history = historyOf(reading);
+  if (!history.length) return storeNightReadings(reading, [reading]);
+  const own = ringSleepFingerprint({ ...reading.sleep, totalMinutes: sleepMinutesOf(reading) });
+  const stages = { sleepStages: reading.extra?.sleepStages };
+  return storeNightReadings(
+    reading,
+    history.map((night) => nightReading(reading, night, ringSleepFingerprint(night) === own ? stages : {})),
+  );
+}
+
+/** Necklace, bracelet and band. */
+export const bandBranch: ReadingBranch = {
+  merge(reading, base) {
+    const { activity, sleep, extra } = reading;
+    const label = extra?.sleepSyncStatus === "no_data" ? "缓存" : "刚刚";
+    return {
+      ...withVitals(reading, withNight(reading, base), label),
+      anxietyLevel: asText(extra?.anxietyLevel) ?? base.anxietyLevel,
+      fatigueLevel: asText(extra?.fatigueLevel) ?? base.fatigueLevel,
+      movementScore: activity?.steps ?? base.movementScore,
+      snoringDetected: false,
+      sleepStage: asText(extra?.sleepStageLabel) ?? sleep?.stage ?? base.sleepStage,
+    };
+  },
+
+  passOn(reading) {
+    const mayStore = canIngestDeviceHealth();
+    if (sleepMinutesOf(reading)) {
+      start("nights", storeNightsOf(reading));
+      if (mayStore) {
+        start("vitals", ingestDeviceSensorSnapshot(reading));
+        tellRingSync(reading);
+      }
+    }
+    const vitals = measuredBy(reading);
+    if (!vitals) return;
+    if (mayStoreDeviceNight()) rememberVitals(reading, reading.vitals ?? {});
+    if (!mayStore) return;
+    const measured = { ...vitals, ...bloodPressureOf(reading) };
+    storeMeasurement(reading, { vitals: measured, source: "measure", measuredAt: measuredAt(reading) });
+  },
+};

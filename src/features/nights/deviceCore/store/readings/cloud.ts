@@ -1,0 +1,62 @@
+import { asNumber, asText } from "@/core/read";
+import { blankSnapshot } from "@/features/nights/devices/liveSensor";
+import { ingestRadarSleepReport } from "@/features/nights/sleep/ingest/bedReports";
+import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readings";
+import { stageTimestampToMs } from "@/features/nights/sleep/sleepMinutes";
+import { canIngestDeviceHealth } from "@/features/user/consent/gates";
+import type { SensorData } from "../../contract/types";
+import { type ReadingBranch, start, storeMeasurement } from "./branch";
+
+/** An empty bed is told as a rate of 0. */
+const ratesOf = ({ vitals }: SensorData) => ({
+  heartRate: vitals?.heartRate || undefined,
+  breathRate: vitals?.breathRate || undefined,
+});
+
+/** When the cloud got the record, and how it writes that. */
+function recordTime({ extra }: SensorData): { text: string; at: number | null } | null {
+  const time = extra?.timeStamp ?? extra?.lastUpdated;
+  if ((time ?? "") === "") return null;
+  const parsed = Date.parse(asText(time)?.replace(" ", "T") ?? "");
+  return { text: String(time), at: stageTimestampToMs(asNumber(Number(time)) ?? parsed) };
+}
+
+function ageOf(reading: SensorData, hasVitals: boolean) {
+  const now = { updatedAtMs: hasVitals ? reading.timestamp : null };
+  if (reading.extra?.dataSource === "radar_ble") {
+    return { ...now, updatedAt: hasVitals ? "刚刚（BLE）" : "等待 BLE 数据" };
+  }
+  const time = recordTime(reading);
+  if (time) return { updatedAt: time.text, updatedAtMs: time.at };
+  return { ...now, updatedAt: hasVitals ? "刚刚" : "暂无云端数据" };
+}
+
+/** Radars and cloud beds tell everything anew each time: nothing of the reading before stays. */
+export const cloudBranch: ReadingBranch = {
+  merge(reading) {
+    const { heartRate = null, breathRate = null } = ratesOf(reading);
+    const { sleep, extra } = reading;
+    return {
+      ...blankSnapshot,
+      heartRate,
+      breathRate,
+      sleepTotalMinutes: sleep?.totalMinutes ?? null,
+      sleepDeepMinutes: sleep?.deepMinutes ?? null,
+      sleepLightMinutes: sleep?.lightMinutes ?? null,
+      sleepRemMinutes: sleep?.remMinutes ?? null,
+      sleepAwakeMinutes: sleep?.awakeMinutes ?? null,
+      ...ageOf(reading, heartRate !== null || breathRate !== null),
+      ...(extra && { extra }),
+    };
+  },
+
+  passOn(reading) {
+    if (!canIngestDeviceHealth()) return;
+    const vitals = ratesOf(reading);
+    start("presence", ingestDeviceSensorSnapshot({ ...reading, vitals: { ...reading.vitals, ...vitals } }));
+    if (reading.sleep?.totalMinutes) start("report", ingestRadarSleepReport(reading));
+    if (vitals.heartRate || vitals.breathRate) {
+      storeMeasurement(reading, { vitals, source: "sync", measuredAt: reading.timestamp });
+    }
+  },
+};

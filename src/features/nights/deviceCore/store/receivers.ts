@@ -1,0 +1,49 @@
+import { createEmitter } from "@/core/emitter";
+import { localClock } from "@/core/time";
+import type { DeviceRef } from "../contract/types";
+import { sensorDeviceKey } from "../session";
+import { holdAccount } from "./snapshot";
+
+/** What one measurement brought; absent values were not measured. */
+export interface MeasuredVitals {
+  heartRate?: number;
+  breathRate?: number;
+  spo2?: number;
+  hrv?: number;
+  temperature?: number;
+  stress?: number;
+  sbp?: number;
+  dbp?: number;
+}
+
+export interface NewMeasureSession extends DeviceRef {
+  vitals: MeasuredVitals;
+  /** "measure" for what is worn, "sync" for what watches the bed. */
+  source: "measure" | "sync";
+  measuredAt: number;
+}
+
+/** The feature that keeps measurements stands above this one. */
+export interface MeasureStore {
+  persistMeasureSession(session: NewMeasureSession): Promise<unknown>;
+  /** Newest first. */
+  getMeasureHistory(options: { deviceId: string; limit: number }): Promise<readonly { vitals: MeasuredVitals }[]>;
+}
+
+let store: MeasureStore | null = null;
+export function registerMeasureStore(next: MeasureStore): void {
+  store = next;
+}
+export const getMeasureStore = (): MeasureStore | null => store;
+
+const ringSyncs = createEmitter();
+/** Tells that a wearable has delivered a night: once a day, however often it repeats it. */
+export const subscribeRingSync = ringSyncs.subscribe;
+
+let lastSync = { day: "", isSameAccount: () => false };
+export function tellRingSync(device: DeviceRef): void {
+  const day = `${localClock().date} ${sensorDeviceKey(device)}`;
+  if (day === lastSync.day && lastSync.isSameAccount()) return;
+  lastSync = { day, isSameAccount: holdAccount() };
+  ringSyncs.emit();
+}

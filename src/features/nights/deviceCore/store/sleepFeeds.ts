@@ -1,0 +1,132 @@
+import { createLog } from "@/core/log";
+import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
+import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
+import { getUserDevices } from "@/features/nights/devices/userDevices";
+import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readings";
+import { removeLegacyBk06FalseSleep } from "@/features/nights/sleep/observationStore";
+import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
+import { notifySleepDataUpdated, reloadSleepConsumption } from "@/features/nights/sleep/sleepRecords";
+import { canIngestDeviceHealth } from "@/features/user/consent/gates";
+import type { DeviceSleepNight, NativeLink, SleepNightBatch } from "../contract/link";
+import type { DeviceRef, SensorData } from "../contract/types";
+import { deviceManager } from "../deviceManager";
+import { getNativeLink } from "../registry";
+import { shouldApplySensorUpdate } from "../session";
+import { latestOf, nightReading, readNights, storeNightReadings } from "./deviceNights";
+import { start } from "./readings/branch";
+import { nightOf, withNight, withVitals } from "./readings/worn";
+import { changeSnapshot, holdAccount, holdSession, isOwnDevice } from "./snapshot";
+
+const log = createLog("CoolWear");
+const CRP_RING = "crp-smart-ring";
+const COOLWEAR = ["coolwear-ring", "coolwear-bracelet"];
+
+/** Shows the night that a device has just delivered. */
+export function applySleepToCurrentSensor(night: DeviceSleepNight): void {
+  const [told] = readNights([night]);
+  if (!told) return;
+  changeSnapshot((snapshot) => {
+    const { extra } = snapshot;
+    const isShown = nightOf(snapshot) === ringSleepFingerprint(told) && extra?.sleepEndTimeMs === told.endTimeMs;
+    if (isShown && extra?.sleepSyncStatus === undefined) return snapshot;
+    const reading = nightReading({ adapterId: "", deviceId: "" }, told);
+    return withVitals(reading, withNight(reading, snapshot), "刚刚");
+  });
+}
+
+/** Stores what a device keeps of its nights. The newest one also shows, if the device feeds the app. */
+async function ingestNights(device: DeviceRef, told: readonly DeviceSleepNight[]): Promise<void> {
+  const isShown = holdSession(device);
+  const nights = readNights(told);
+  await storeNightReadings(
+    device,
+    nights.map((night) => nightReading(device, night)),
+  );
+  const latest = latestOf(nights);
+  if (!latest || !isShown()) return;
+  const before = currentLiveSensor().snapshot;
+  applySleepToCurrentSensor(latest);
+  if (currentLiveSensor().snapshot !== before) notifySleepDataUpdated();
+}
+
+export const ingestCrpSleepNights = (deviceId: string, nights: readonly DeviceSleepNight[]): Promise<void> =>
+  ingestNights({ adapterId: CRP_RING, deviceId }, nights);
+
+export async function removeFalseSleep(): Promise<number> {
+  const removed = await removeLegacyBk06FalseSleep();
+  if (removed) log.info(`removed ${removed} legacy BK06 false sleep record(s)`);
+  return removed;
+}
+
+async function cleanHistory(): Promise<void> {
+  if (await removeFalseSleep()) await reloadSleepConsumption();
+}
+
+/** Necklace and bracelet share one module, whose batches name the sender by its address alone. */
+async function coolWearSender({ mac }: SleepNightBatch): Promise<DeviceRef> {
+  const active = deviceManager.getActiveAdapter();
+  const used = COOLWEAR.includes(active?.id ?? "") ? [{ adapterId: active?.id, deviceId: active?.getMac() }] : [];
+  const saved = (await getUserDevices()).filter(({ adapterId }) => COOLWEAR.includes(adapterId));
+  const sender = [...used, ...saved].find(({ deviceId }) => !mac || normalizeBleMac(deviceId) === normalizeBleMac(mac));
+  return { adapterId: sender?.adapterId ?? "coolwear-ring", deviceId: mac || sender?.deviceId || "" };
+}
+
+/** Takes in the nights that a device sends by itself, for example after it has synchronised its memory. */
+export function startSleepIngest(family: "coolwear" | "crp"): () => void {
+  const link = getNativeLink(family);
+  if (family === "coolwear" && link) start("false sleep", cleanHistory());
+
+  async function take(batch: SleepNightBatch): Promise<void> {
+    const isSameAccount = holdAccount();
+    const isRing = family === "crp";
+    const sender = isRing ? { adapterId: CRP_RING, deviceId: batch.mac ?? "" } : await coolWearSender(batch);
+    // A necklace also tells its nights while another device feeds the app; of the rings only the one in use counts.
+    if (!isSameAccount() || (isRing && !shouldApplySensorUpdate(sender))) return;
+    await ingestNights(sender, batch.nights ?? []);
+  }
+
+  return link?.onSleepNightBatch?.((batch) => start("night batch", take(batch))) ?? (() => {});
+}
+
+async function ingestPush(link: NativeLink, mac: string | undefined, rest: Partial<SensorData>): Promise<void> {
+  const reading = {
+    adapterId: CRP_RING,
+    deviceId: mac || link.getVitals?.().mac || "",
+    timestamp: Date.now(),
+    ...rest,
+  };
+  if (!canIngestDeviceHealth() || !reading.deviceId || !shouldApplySensorUpdate(reading)) return;
+  if (await isOwnDevice(reading)) await ingestDeviceSensorSnapshot(reading);
+}
+
+/** What the smart ring measures by itself becomes part of the history, whether somebody looks at the ring or not. */
+export function startCrpVitalsIngest(): () => void {
+  const link = getNativeLink("crp");
+  if (!link) return () => {};
+  const releases = [
+    link.onVitalsUpdate?.(({ mac, heartRate, spo2, hrv, temperature, stress, fromMonitor, measured }) => {
+      const vitals = { heartRate, spo2, hrv, temperature };
+      start("ring vitals", ingestPush(link, mac, { vitals, extra: { stress, fromMonitor, measured } }));
+    }),
+    link.onStepsUpdate?.(({ steps = 0 }) => {
+      if (steps > 0)
+        start("ring steps", ingestPush(link, undefined, { activity: { steps }, extra: { fromMonitor: true } }));
+    }),
+  ];
+  return () => {
+    for (const release of releases) release?.();
+  };
+}
+
+let feeds: (() => void)[] = [];
+
+export function stopDeviceFeeds(): void {
+  for (const release of feeds) release();
+  feeds = [];
+}
+
+/** At every entry into the app. */
+export function startDeviceFeeds(): void {
+  stopDeviceFeeds();
+  feeds = [startSleepIngest("coolwear"), startSleepIngest("crp"), startCrpVitalsIngest()];
+}

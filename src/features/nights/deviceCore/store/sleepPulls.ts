@@ -1,0 +1,89 @@
+import { wait } from "@/core/async";
+import { createLog } from "@/core/log";
+import { mayStoreDeviceNight } from "@/features/user/consent/gates";
+import type { SleepPullOptions } from "../contract/types";
+import { deviceManager } from "../deviceManager";
+import { getNativeLink } from "../registry";
+import { updateFromSensorData } from "./applyReading";
+import { syncCrpTimingHistory } from "./crpTiming";
+import { ensureDeviceLinkReady } from "./linkReady";
+
+const CRP_RING = "crp-smart-ring";
+const BRACELET = "coolwear-bracelet";
+/** The bracelet forgets the first request when it comes too early. */
+const ARM_AGAIN_AFTER_MS = [5000, 10_000];
+
+const log = createLog("deviceStore");
+
+/** The sleep pull under way, whichever screen or morning sync began it: the ring answers one at a time. */
+let background: Promise<unknown> | null = null;
+let isBandSyncing = false;
+
+export const isBackgroundSleepSyncInFlight = (): boolean => background !== null;
+/** A measurement now would be in the sync's way. */
+export const isSleepOrBandSyncInFlight = (): boolean => isBackgroundSleepSyncInFlight() || isBandSyncing;
+
+export async function runBackgroundSleepSync<T>(work: () => Promise<T>): Promise<T> {
+  const mine = work();
+  background = mine;
+  try {
+    return await mine;
+  } finally {
+    if (background === mine) background = null;
+  }
+}
+
+export async function pullSleepData(options?: SleepPullOptions): Promise<void> {
+  updateFromSensorData(await deviceManager.pullSleepData(options));
+}
+
+/** Joins the pull that is under way, whatever becomes of it. */
+export async function pullSleepDataGuarded(options?: SleepPullOptions): Promise<void> {
+  if (background) await background.catch(() => undefined);
+  else await runBackgroundSleepSync(() => pullSleepData(options));
+}
+
+const syncTiming = (when: string): Promise<void> =>
+  syncCrpTimingHistory().catch((failure: unknown) => log.warn(`syncCrpTimingHistory ${when}:`, failure));
+
+export async function pullCrpSleepThenTiming({ retry = true }: SleepPullOptions = {}): Promise<void> {
+  if (background) return;
+  await runBackgroundSleepSync(async () => {
+    await pullSleepData({ retry });
+    await syncTiming("after sleep");
+  });
+}
+
+/** What a smart ring is asked for once its link stands. Never fails. */
+export async function crpConnectSyncAfterLink(): Promise<void> {
+  const link = getNativeLink("crp");
+  if (!link || isBandSyncing || deviceManager.getActiveAdapter()?.id !== CRP_RING || !mayStoreDeviceNight()) return;
+  isBandSyncing = true;
+  try {
+    if (!(await link.isLinkUp())) return;
+    await Promise.all([pullSleepData({ retry: true }), deviceManager.pullLastData()]);
+  } catch (failure) {
+    log.warn("crpConnectSyncAfterLink band failed:", failure);
+  } finally {
+    await syncTiming("after link");
+    isBandSyncing = false;
+  }
+}
+
+/** Asks the linked necklace or bracelet to go on watching sleep. */
+export async function ensureSleepMonitoring(): Promise<void> {
+  const adapterId = deviceManager.getActiveAdapter()?.id ?? "";
+  const link = getNativeLink("coolwear");
+  if (!link || !["coolwear-ring", BRACELET].includes(adapterId)) return;
+  if (await ensureDeviceLinkReady()) await link.ensureSleepMonitoring?.();
+}
+
+export async function scheduleCoolWearSleepArming(adapterId: string): Promise<void> {
+  const arm = () => ensureSleepMonitoring().catch(() => undefined);
+  await arm();
+  if (adapterId !== BRACELET) return;
+  for (const delay of ARM_AGAIN_AFTER_MS) {
+    await wait(delay);
+    await arm();
+  }
+}

@@ -1,0 +1,90 @@
+import { expect, it } from "vitest";
+import { mulberry32 } from "@/core/hash";
+import { mergeNight, mergeNights } from "./mergeNights";
+import { readNight } from "./readNight";
+import type { SleepNight } from "./types";
+
+const at = (hour: number) => `2026-06-08T${String(hour).padStart(2, "0")}:00:00.000Z`;
+const night = (fields: Partial<SleepNight>) =>
+  readNight({ nightDate: "2026-06-08", primarySource: "user_self_report", version: 1, ...fields }) as SleepNight;
+
+const slept = {
+  durationMinutes: 420,
+  score: 80,
+  primarySource: "device_sleep",
+  synthesizedAt: at(1),
+} satisfies Partial<SleepNight>;
+const answered = {
+  subjectiveMood: 3,
+  morningTags: ["累"],
+  checkInAt: at(2),
+  synthesizedAt: at(2),
+} satisfies Partial<SleepNight>;
+const snored = {
+  snoreMinutes: 12,
+  fieldSources: { snore: { source: "phone_audio" } },
+  synthesizedAt: at(3),
+} satisfies Partial<SleepNight>;
+const heard = {
+  soundSummary: { primary: "rain" },
+  attributionTags: ["sound:used"],
+  synthesizedAt: at(4),
+} satisfies Partial<SleepNight>;
+
+it.each<[string, Partial<SleepNight>, Partial<SleepNight>, Partial<SleepNight>]>([
+  ["what only one knows", slept, answered, { ...slept, ...answered, synthesizedAt: at(1) }],
+  ["snoring and sounds", { ...answered, ...snored }, heard, { ...snored, ...heard, attributionTags: ["sound:used"] }],
+  [
+    "the later answers, with what was taken back in them",
+    { ...answered, napMinutes: 30 },
+    { ...answered, subjectiveMood: 1, checkInAt: at(5), synthesizedAt: at(1) },
+    { subjectiveMood: 1, napMinutes: undefined },
+  ],
+  [
+    "the newer sleep",
+    { ...slept, latencyMinutes: 20 },
+    { ...slept, durationMinutes: 400, synthesizedAt: at(2) },
+    { durationMinutes: 400, latencyMinutes: undefined },
+  ],
+  ["what was measured", slept, { durationMinutes: 300, synthesizedAt: at(9) }, slept],
+  [
+    "the user's own words",
+    { userNote: "做了梦", synthesizedAt: at(1) },
+    { ...answered, userNote: "晨间打卡 · 感受：还行" },
+    { userNote: "做了梦", subjectiveMood: 3 },
+  ],
+])("keeps of two copies %s", (_name, one, other, expected) => {
+  const fields = Object.keys(expected) as (keyof SleepNight)[];
+  for (const [local, incoming] of [
+    [one, other],
+    [other, one],
+  ] as const) {
+    const merged = mergeNight(night(local), night(incoming));
+    expect(Object.fromEntries(fields.map((field) => [field, merged[field]]))).toEqual(expected);
+  }
+});
+
+it("lets two phones that send what the cloud lacks come to rest, whatever they hold", () => {
+  const random = mulberry32(7);
+  const hour = () => at(Math.floor(random() * 5));
+  const anyNight = (): SleepNight => {
+    const parts = [slept, { ...slept, durationMinutes: 300 }, answered, snored, heard, { durationMinutes: 360 }];
+    const chosen = Object.assign({}, ...parts.filter(() => random() < 0.4));
+    if (chosen.checkInAt) chosen.checkInAt = hour();
+    return night({ ...chosen, synthesizedAt: hour(), version: 1 + Math.floor(random() * 3) });
+  };
+  for (let round = 0; round < 300; round++) {
+    const phones = [[anyNight()], [anyNight()]];
+    let cloud = [anyNight()];
+    let pushes = 0;
+    for (let turn = 0; turn < 6; turn++) {
+      const { nights, isAhead } = mergeNights(phones[turn % 2] ?? [], cloud, 120);
+      phones[turn % 2] = nights;
+      if (!isAhead) continue;
+      cloud = JSON.parse(JSON.stringify(nights));
+      pushes = turn + 1;
+    }
+    expect(pushes).toBeLessThanOrEqual(3);
+    expect(JSON.parse(JSON.stringify(phones))).toEqual([cloud, cloud]);
+  }
+});
