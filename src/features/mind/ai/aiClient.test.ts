@@ -94,10 +94,10 @@ it.each<[string, Response, string[]]>([
 });
 
 it("tries once more as a new guest, and ends a banned user's session", async () => {
-  phone.scripts["POST /ai/chat"] = () => json({}, 401);
+  phone.scripts["POST /ai/chat"] = () => json({ error: "unauthorized" }, 401);
   expect(await ask("在吗")).toBeNull();
   expect(bodies("/chat")).toHaveLength(2);
-  expect(lines()).toEqual(["[sleep-api] /ai/chat failed: 401"]);
+  expect(lines()).toEqual(["[sleep-api] /ai/chat failed: 401 (unauthorized)"]);
 
   await phone.logInAs("a");
   phone.scripts["POST /ai/chat"] = () => json({ error: "user_banned" }, 403);

@@ -1,12 +1,13 @@
 import { cutText } from "@/core/cutText";
 import { createLog } from "@/core/log";
 import { asArray, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
+import { enforceAiText } from "@/features/nights/sleepSafety/aiText";
 import { callServer, type ServerFailure, type ServerRequest } from "@/features/user/account/serverCall";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import {
-  enforcePlanText,
   isEarlyBedRequest,
   NIGHT_CHAT_PROMPT_MARKER,
+  PLAN_AI_FALLBACK,
   planEarlyBedReply,
   withPlanSystemPrompt,
 } from "@/features/user/planMode/planText";
@@ -18,6 +19,7 @@ import type {
   AiConsultTurnResponse,
   AiStyleRouteRequest,
 } from "./types";
+import { userWords } from "./userWords";
 
 const log = createLog("sleep-api");
 
@@ -71,18 +73,18 @@ function readChatReply(reply: JsonRecord): AiChatReply | null {
 }
 
 /**
- * While the six-week plan runs, its rules lead the prompt and judge the reply, and a wish to go to bed early is answered
- * by the plan itself. Where the message is only material to write from, the plan has no say in the text's place: the
- * caller's own stands in.
+ * While the six-week plan runs, its rules lead the prompt, and a wish to go to bed early is answered by the plan itself.
+ * No text goes on that an AI must not say. Where the message is only material to write from, the plan has no say in the
+ * text's place: the caller's own stands in. The night chat has rules of its own.
  */
 export async function postAiChat(request: AiChatRequest, isMaterial = false): Promise<AiChatReply | null> {
   const mode = currentPlanMode();
-  const { message, systemPrompt = "", fallback } = request;
-  const isPlanned = mode.level !== "off" && !systemPrompt.includes(NIGHT_CHAT_PROMPT_MARKER);
-  if (isPlanned && !isMaterial && isEarlyBedRequest(message)) {
+  const { message, history, systemPrompt = "", fallback } = request;
+  const isNightChat = systemPrompt.includes(NIGHT_CHAT_PROMPT_MARKER);
+  if (mode.level !== "off" && !isNightChat && !isMaterial && isEarlyBedRequest(message)) {
     return { text: planEarlyBedReply(mode), isFallback: false, latencyMs: 0 };
   }
-  const prompt = isPlanned ? withPlanSystemPrompt(systemPrompt, mode) : systemPrompt;
+  const prompt = isNightChat ? systemPrompt : withPlanSystemPrompt(systemPrompt, mode);
   const body = {
     ...request,
     fallback: cutText(fallback, LONGEST_FALLBACK),
@@ -90,8 +92,14 @@ export async function postAiChat(request: AiChatRequest, isMaterial = false): Pr
   };
   const answer = await post({ path: "/ai/chat", body, timeoutMs: WRITING_MS });
   const reply = answer && readChatReply(answer);
-  if (!reply || !isPlanned) return reply;
-  const { text, replaced } = enforcePlanText(reply.text, isMaterial ? fallback : undefined, mode);
+  if (!reply || isNightChat) return reply;
+  const { text, replaced } = enforceAiText(reply.text, {
+    said: userWords(message, history),
+    fallback,
+    planFallback: isMaterial ? fallback : PLAN_AI_FALLBACK,
+    isTalk: !isMaterial,
+    mode,
+  });
   return { ...reply, text, isFallback: reply.isFallback || (replaced && isMaterial) };
 }
 

@@ -1,4 +1,5 @@
 import { asArray, asRecord } from "@/core/read";
+import { enforceAiText } from "@/features/nights/sleepSafety/aiText";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { buildVelmoSystemPrompt } from "@/features/user/profile/personaPrompt";
 import type { SleepPersona } from "@/features/user/profile/types";
@@ -115,6 +116,11 @@ function isCard(value: unknown): value is StructuredDreamInterpretation {
   );
 }
 
+function mayBeShown({ imageryLayers, ...texts }: StructuredDreamInterpretation, input: DreamInterpretInput): boolean {
+  const shown = [...Object.values(texts), ...imageryLayers.map(({ personalNote }) => personalNote)].join("\n");
+  return !enforceAiText(shown, { said: describeDream(input), fallback: "" }).replaced;
+}
+
 function describeDream(input: DreamInterpretInput): string {
   const { dreamText, mood, userGuess, isIncomplete, contextBlock, personalImagery, bottleSnippet } = input;
   const notes = personalImagery.map(({ motif, personalNote }) => `- ${motif}：${personalNote}`);
@@ -140,8 +146,12 @@ export async function generateStructuredDreamInterpret(
   const systemPrompt = buildVelmoSystemPrompt(DREAM_INTERPRET_SYSTEM_PROMPT, persona);
   const isSameOwner = await holdOwner();
   const reply = isApiEnabled() ? await postAiDreamInterpret({ ...input, systemPrompt }) : null;
-  if (isCard(reply?.content)) return { content: reply.content, isFallback: reply.isFallback === true };
   const local = buildInterpretFallback(input);
+  if (isCard(reply?.content)) {
+    return mayBeShown(reply.content, input)
+      ? { content: reply.content, isFallback: reply.isFallback === true }
+      : { content: local, isFallback: true };
+  }
   if (!isSameOwner()) return { content: local, isFallback: true };
   const { content, isFallback } = await generate({
     message: describeDream(input),

@@ -100,6 +100,16 @@ it("shows the server's card as it is, and asks the chat when that is none", asyn
   expect((await dreams.generateStructuredDreamInterpret(dream)).content.emotionLayer).toBe("e");
 });
 
+it("shows no card that tells how much of a medicine to take", async () => {
+  const { phone, ...dreams } = await openDreams();
+  const { content } = await dreams.generateStructuredDreamInterpret(dream);
+  const told = { content: { ...content, velmoWords: "睡前吃两片安眠药，梦就轻了。" }, isFallback: false };
+  phone.scripts["POST /ai/dream/interpret"] = () => json(told);
+  expect(await dreams.generateStructuredDreamInterpret(dream)).toEqual({ content, isFallback: true });
+  const dreamText = "梦里医生给了我两片安眠药";
+  expect(await dreams.generateStructuredDreamInterpret({ ...dream, dreamText })).toEqual(told);
+});
+
 it("paints each scene that the server doesn't", async () => {
   const { phone, seeds, ...dreams } = await openDreams();
   const progress: unknown[] = [];

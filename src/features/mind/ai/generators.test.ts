@@ -175,7 +175,7 @@ it("foresees nothing without nights, and praises no short ones", async () => {
   expect(sent().message).toBe("最近平均睡眠评分80分，关注情绪状态");
   const week = [{ date: "12-01", duration: 6, score: 80, deepRatio: 0.204 }];
   expect((await generateSleepNarrative(week)).isFallback).toBe(true);
-  expect(sent().message).toBe("12-01: 睡眠6h, 评分80, 深睡占比20%, 入睡?分钟, 觉醒0次");
+  expect(sent().message).toBe("12-01: 睡眠6h, 评分80, 深睡占比20%, 入睡?分钟, 觉醒?次");
   await generateMeditation("constructor");
   expect(sent().message).toBe("constructor");
   await generateGuardianWord({ time: "02:10", eventType: "sigh_detected", tonightAwakenings: 1 });

@@ -101,7 +101,7 @@ export interface WeekNight {
 }
 
 const describeNight = ({ date, duration, score, deepRatio, latency, awakenings }: WeekNight) =>
-  `${date}: 睡眠${duration}h, 评分${score}, 深睡占比${Math.round(deepRatio * 100)}%, 入睡${latency ?? "?"}分钟, 觉醒${awakenings ?? 0}次`;
+  `${date}: 睡眠${duration}h, 评分${score}, 深睡占比${Math.round(deepRatio * 100)}%, 入睡${latency ?? "?"}分钟, 觉醒${awakenings ?? "?"}次`;
 
 /** The week's sleep, told at the bedside. */
 export async function generateSleepNarrative(nights: readonly WeekNight[], fallback?: string): Promise<AiChatResult> {

@@ -1,3 +1,4 @@
+import { qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepNight } from "@/features/nights/sleep/types";
 
@@ -66,9 +67,9 @@ const SOURCE_LABELS: Partial<Record<SleepNight["primarySource"], string>> = {
   device_radar_realtime: "雷达估计",
 };
 
-// TODO(devices): name the cloud mattress or pillow that measured the stages
-export const describeSleepSource = ({ primarySource }: SleepNight): string =>
-  SOURCE_LABELS[primarySource] ?? "睡眠设备估计";
+export const describeSleepSource = ({ primarySource, fieldSources }: SleepNight): string =>
+  SOURCE_LABELS[primarySource] ??
+  `${qelSpecForAdapter(fieldSources.sleepStages?.adapterId ?? "")?.name ?? "睡眠设备"}估计`;
 
 export const describeSleepNight = (night: SleepNight): string =>
   `${formatNightDateLabel(night.nightDate)}起床归属 · ${describeSleepSource(night)}`;

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { buildConsumptionSleepState, emptySleepConsumptionState } from "@/features/nights/sleep/consumptionState";
-import type { SleepRecord } from "@/features/nights/sleep/types";
+import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import {
   buildSleepStageSegments,
+  describeSleepSource,
   formatMeasuredMinutes,
   formatSleepMinutesLabel,
   formatSleepStructureSubtitle,
@@ -160,4 +161,14 @@ describe("a period of nights", () => {
     expect(buildSleepSummaryText(buildSleepPeriodStats(7))).toMatch(/^还没有足够的睡眠记录/);
     expect(buildLastNightSummary().headline).toBe("暂无昨夜数据");
   });
+});
+
+it("names the bed that measured a night, and no other device", () => {
+  const from = (primarySource: SleepNight["primarySource"], adapterId?: string) =>
+    describeSleepSource({ primarySource, fieldSources: { sleepStages: { adapterId } } } as SleepNight);
+  expect([from("device_sleep", "qel-ib"), from("device_sleep", "crp-smart-ring"), from("phone_audio")]).toEqual([
+    "Velmo智能床垫估计",
+    "睡眠设备估计",
+    "手机监测估计",
+  ]);
 });

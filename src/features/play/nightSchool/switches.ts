@@ -1,13 +1,7 @@
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 
-/** The night school is built to come later: nothing leads there in this version. */
-export const NIGHT_SCHOOL_ENTRY_ENABLED = false;
-
-const TOOLS = ["sleep.night_school", "sleep.night_school.open"];
 const NOTIFICATIONS = ["night_school_open", "night_school_prophecy", "night_school_nudge"];
 
-export const isVisibleNightSchoolTool = (toolId: string): boolean => !TOOLS.includes(toolId);
-export const isVisibleNightSchoolChip = (text: string): boolean => !text.includes("夜校");
 export const isVisibleNightSchoolNotification = (action?: string | null): boolean =>
   !NOTIFICATIONS.includes(action ?? "");
 

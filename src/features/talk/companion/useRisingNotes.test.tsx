@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { currentChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
@@ -16,8 +16,8 @@ afterEach(() => void vi.useRealTimers());
 async function open() {
   const { result } = renderHook(() => useRisingNotes(() => undefined));
   const state = getCircadianState(getPendingNotes());
-  await result.current(state, 0);
-  await result.current(state, 0);
+  await act(() => result.current.deliverNotes(state, 0));
+  await act(() => result.current.deliverNotes(state, 0));
   return currentChatMessages().length;
 }
 

@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { localClock } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
@@ -15,12 +15,14 @@ function hasRisenToday(): boolean {
   );
 }
 
-/** Velmo reads the notes of the day once, each time it gets up. */
+/** Velmo reads the notes of the day once, each time it gets up. `isGreeting` until its first words stand. */
 export function useRisingNotes(onShowToast: (text: string) => void) {
   const delivered = useRef<number>(undefined);
-  return async (state: CircadianState, riseCount: number) => {
+  const [isGreeting, setGreeting] = useState(false);
+  async function deliverNotes(state: CircadianState, riseCount: number): Promise<void> {
     if (delivered.current === riseCount) return;
     delivered.current = riseCount;
+    setGreeting(true);
     const scope = captureMemoryScope();
     try {
       const notes = await clearNotesToVelmo();
@@ -30,6 +32,9 @@ export function useRisingNotes(onShowToast: (text: string) => void) {
     } catch {
       delivered.current = undefined;
       onShowToast("便签暂时无法读取，请稍后重试");
+    } finally {
+      setGreeting(false);
     }
-  };
+  }
+  return { isGreeting, deliverNotes };
 }

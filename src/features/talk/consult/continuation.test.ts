@@ -45,7 +45,12 @@ describe("an active case with a question open", () => {
     ["躺下很久才能睡着，越急越清醒", "answer"],
     ["一般要两个小时", "answer"],
     ["半小时不到吧", "answer"],
-    ["换工作以后压力大", "continues"],
+    ["换工作以后压力大", "answer"],
+    ["外面一下雨就醒", "answer"],
+    [
+      "躺下以后想起白天开会时领导说的那些话，越想越气，翻来覆去到两点多，起来喝了杯水，又看了一会儿手机，后来听着外面的车声不知不觉才睡过去",
+      "continues",
+    ],
     ["能吃褪黑素吗", "continues"],
     ["要不要去医院", "continues"],
     ["挂什么科", "continues"],
@@ -55,13 +60,25 @@ describe("an active case with a question open", () => {
     ["深睡是什么意思", "leaves"],
     ["对了，换个轻松话题", "leaves"],
     ["暂停咨询", "leaves"],
-    ["我家猫今天生了三只小猫，好可爱呀", "leaves"],
-    ["外面下雨了", "leaves"],
+    ["那怎么办", "continues"],
+    ["最近头疼怎么办", "leaves"],
+    ["开始新的专业咨询", "leaves"],
   ])("%s: %s", (message, expected) => {
     const isAnswer = shouldTreatAsPendingAnswer(session, message);
     expect(isAnswer ? "answer" : isConsultContinuation(session, message) ? "continues" : "leaves").toBe(expected);
     expect(isConsultContinuation({ ...session, status: "paused" }, message)).toBe(false);
   });
+});
+
+it.each([
+  ["大概40分钟", "answer"],
+  ["一小时以上吧", "answer"],
+  ["换工作以后压力大", "continues"],
+  ["我家猫今天生了三只小猫，好可爱呀", "leaves"],
+  ["加班到十点", "leaves"],
+])("after other talk, %s: %s", (message, expected) => {
+  const isAnswer = shouldTreatAsPendingAnswer(session, message, null, false);
+  expect(isAnswer ? "answer" : isConsultContinuation(session, message, false) ? "continues" : "leaves").toBe(expected);
 });
 
 it.each([

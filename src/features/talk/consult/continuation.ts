@@ -1,3 +1,4 @@
+import { DEFINITION_QUESTION, HELP_QUESTION, isMereCourtesy, wantsAnswer } from "./besides";
 import { bigramOverlap, bigramsOf, ngramOverlap, normalizeForMatch } from "./bigrams";
 import type { ConsultAnswer, ConsultIntent, ConsultSession } from "./consultTypes";
 import { classifyConsultControl } from "./controls";
@@ -8,8 +9,8 @@ const CASE_SWITCH_OVERLAP = 0.28;
 const LONGEST_ANSWER = 64;
 const LONGEST_ACKNOWLEDGEMENT = 24;
 
-const DEFINITION_QUESTION = /什么意思|是什么(?!时候)|怎么读/;
-const HELP_QUESTION = /怎么办|咋办|不会有事|怎么处理|怎么整|怎么才能|怎么回事/;
+/** Says nothing of what the trouble is: two complaints have it in common, and are still two. */
+const FILLING = /最近|近来|这几天|这段时间|总是|老是|经常|一直|有点|怎么办|咋办|怎么处理|怎么回事|[该那呢啊呀]/g;
 const RECENT_EVENT = /我(?:刚刚?|最近).{0,20}了/;
 const ACKNOWLEDGEMENT =
   /^(?:好[的呀]?|好的呢|嗯+|收到|明白了?|知道了|可以|行|谢谢|感谢|有道理|说得对|我记下了|ok)[。！!～~]*$/i;
@@ -18,18 +19,19 @@ const PROMISE_TO_TRY =
 /** "Tried it, no use" answers; it does not promise. */
 const TRIED_IN_VAIN = /试(?:试?过|了)|没用|不管用|没效|不行/;
 const TOPIC_CHANGE =
-  /^(?:对了[，, ]*)?(?:插播|换个(?:轻松|别的|有趣)话题|岔开话题)|^陪我|^(?:给我)?讲个|[跟和与].{0,15}(?:无关|没关系)/;
-const QUESTION = /[？?]$|^(?:为什么|为何|怎么|能不能|可以.{0,10}吗)/;
-const ANSWER_OPENER =
-  /^(?:不清楚|不知道|不确定|没注意|记不清|不记得|不方便说|不会说|没有|也没|没[啥什]|有的|有点|有时|偶尔|差不多|大约|大概|可能|确实|几乎|每晚|每天|每周|从来|已经|刚刚|平时|上周|上个月|上次|最近|周[一二三四五六日末]|昨天|昨晚|今晚|现在|凌晨|早上|晚上|怕|担心)/;
-const QUANTITY = /[\d一二三四五六七八九十两半几]\s*(?:点|时|分钟|个?小时|秒|天|周|次|个月|年|粒|片|杯|毫克|mg)/i;
+  /^(?:对了[，, ]*)?(?:插播|换个(?:轻松|别的|有趣)话题|岔开话题)|^陪我|^(?:给我)?讲个|[跟和与].{0,15}(?:无关|没关系)的/;
+/** An amount, and nothing else: it answers a question even after other talk. */
+const BARE_QUANTITY =
+  /^(?:大概|大约|差不多|可能|也就|就|已经|有|一般|每晚|每天|每周)*[\d一二三四五六七八九十两半几多来个\s]+(?:点|时|分钟|小时|秒|天|周|次|月|年|粒|片|杯|毫克|mg)[半多钟]*(?:左右|吧|了|以上|不到)*[。！!\s]*$/i;
+const YES_NO_QUESTION = /(?:吗|没有)[？?]?$|有没有|是不是|会不会/;
+const YES = /^嗯+[。！!～~\s]*$/;
 /** "May I take melatonin", "should he see a doctor": means the one whose case it is, and needs what is known of it. */
 const CARE_QUESTION =
   /(?:能|可以|要|该|需).{0,4}(?:[吃服].{1,8}|停药?|去?就医|去?医院|看医生)[吗么呢？?]*$|停.{0,3}可以吗|挂(?:什么|哪个)科|^[这那]?(?:会不会|是不是)(?:是|得了?|有|缺|因为)/;
 const LONGEST_CARE_QUESTION = 16;
 /** Asks for a consultation and doesn't say yet what about. */
 const BARE_REQUEST =
-  /^[我想要请帮给你能可以现在先来做开始个一次场下专业的地]*(?:咨询|问诊|专业的?(?:分析|评估))(?:一下)?[吧吗呀啊]?[。！!？?\s]*$/;
+  /^[我想要请帮给你能可以现在先再重新来做开始换个一次场下专业的地]*(?:咨询|问诊|专业的?(?:分析|评估))(?:一下)?[吧吗呀啊]?[。！!？?\s]*$/;
 const NEW_CASE_OPENER = /^(?:换个问题|新问题|不说这个了)/;
 
 type Case = ConsultSession | null | undefined;
@@ -65,33 +67,40 @@ export function matchesPendingOption(session: ConsultSession, text: string): boo
 
 export const isBareConsultRequest = (text: string): boolean => BARE_REQUEST.test(text.trim());
 
+/** For another case, or for no case at all. */
+const leavesCase = (message: string) =>
+  opensNewCase(message) || isBareConsultRequest(message) || TOPIC_CHANGE.test(message);
+
 /** The case was opened by a mere request: the complaint is still to come. */
 export const awaitsComplaint = ({ chiefComplaint }: ConsultSession): boolean => isBareConsultRequest(chiefComplaint);
 
-const isCareQuestion = (message: string) =>
-  message.length <= LONGEST_CARE_QUESTION && CARE_QUESTION.test(message) && !opensNewCase(message);
+const isCareQuestion = (message: string) => message.length <= LONGEST_CARE_QUESTION && CARE_QUESTION.test(message);
 
-/** `isJustAsked`: nothing else was talked of since the question, so that even words of no known form answer it. */
+/** `isJustAsked`: nothing else was talked of since the question, so that any short statement answers it. */
 function isLikelyPendingAnswer(session: ConsultSession, text: string, isJustAsked = true): boolean {
-  if (!session.pendingQuestion) return false;
-  if (matchesPendingOption(session, text)) return true;
+  const { pendingQuestion } = session;
   const message = text.trim();
-  if (classifyConsultControl(message) || DEFINITION_QUESTION.test(message) || TOPIC_CHANGE.test(message)) return false;
-  if (isJustAsked && awaitsComplaint(session)) return !looksLikeCaseContinuation(message);
-  if (HELP_QUESTION.test(message) || QUESTION.test(message) || isCareQuestion(message)) return false;
+  if (!pendingQuestion || classifyConsultControl(message) || leavesCase(message)) return false;
+  const { prompt, options = [] } = pendingQuestion;
+  if (matchesPendingOption(session, text) && !wantsAnswer(message)) return true;
+  if (isJustAsked && YES.test(message) && YES_NO_QUESTION.test(prompt)) return true;
+  if (isMereCourtesy(message) || looksLikeCaseContinuation(message)) return false;
+  if (isJustAsked && awaitsComplaint(session)) return !DEFINITION_QUESTION.test(message);
+  if (wantsAnswer(message) || isCareQuestion(message)) return false;
   if (message.length > LONGEST_ANSWER) return false;
-  // "I've had it for two weeks now" tells how long, though a case may open with the same words.
-  if (QUANTITY.test(message) || ANSWER_OPENER.test(message)) return true;
-  if (looksLikeConsultOpening(message)) return false;
-  const { prompt, options = [] } = session.pendingQuestion;
-  if (isJustAsked && !options.length) return !looksLikeCaseContinuation(message);
+  if (isJustAsked || BARE_QUANTITY.test(message)) return true;
   const withOptions = [prompt, ...options.map(({ label }) => label)].join("。");
   return [prompt, withOptions].some((question) => ngramOverlap(message, question) >= PENDING_ANSWER_OVERLAP);
 }
 
-export function shouldTreatAsPendingAnswer(session: Case, text: string, answer?: ConsultAnswer | null): boolean {
+export function shouldTreatAsPendingAnswer(
+  session: Case,
+  text: string,
+  answer?: ConsultAnswer | null,
+  isJustAsked?: boolean,
+): boolean {
   if (!session?.pendingQuestion) return false;
-  return answer != null || isLikelyPendingAnswer(session, text);
+  return answer != null || isLikelyPendingAnswer(session, text, isJustAsked);
 }
 
 /** Whether a tapped option still belongs to the question that the case is waiting on. */
@@ -106,18 +115,25 @@ export function isValidConsultAnswer(session: Case, answer: ConsultAnswer): bool
 const caseText = ({ chiefComplaint, caseSummary, facts }: ConsultSession) =>
   [chiefComplaint, caseSummary, ...facts.map(({ value }) => value)].join("。");
 
-const overlapWithCase = (session: ConsultSession, text: string) =>
-  bigramOverlap(bigramsOf(text), bigramsOf(caseText(session)));
+const matterOf = (text: string) => bigramsOf(text.replace(FILLING, " "));
+
+/** A bare "what shall I do" is about the case that is open. */
+function overlapWithCase(session: ConsultSession, text: string): number {
+  const matter = matterOf(text);
+  if (!matter.size) return HELP_QUESTION.test(text) ? 1 : 0;
+  return bigramOverlap(matter, matterOf(caseText(session)));
+}
 
 /** Whether an active case takes the message. */
 export function isConsultContinuation(session: Case, text: string, isJustAsked = true): boolean {
   const message = text.trim();
-  if (session?.status !== "active" || !message || classifyConsultControl(message)) return false;
-  if (looksLikeCaseContinuation(message) || DEFINITION_QUESTION.test(message) || TOPIC_CHANGE.test(message)) {
-    return false;
-  }
-  if (isLikelyPendingAnswer(session, message, isJustAsked) || isCareQuestion(message)) return true;
-  return overlapWithCase(session, message) >= CONTINUATION_OVERLAP;
+  if (session?.status !== "active" || !message) return false;
+  if (isLikelyPendingAnswer(session, message, isJustAsked)) return true;
+  if (classifyConsultControl(message) || isMereCourtesy(message) || looksLikeCaseContinuation(message)) return false;
+  if (DEFINITION_QUESTION.test(message) || leavesCase(message)) return false;
+  // A long account is no plain answer, but it is given to whoever asked.
+  const isAccount = isJustAsked && session.pendingQuestion && message.length > LONGEST_ANSWER && !wantsAnswer(message);
+  return isAccount || isCareQuestion(message) || overlapWithCase(session, message) >= CONTINUATION_OVERLAP;
 }
 
 /** The message opens another matter than the one under consultation. */

@@ -1,7 +1,10 @@
 import { cutText } from "@/core/cutText";
 import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
+import { wantsAnswer } from "./besides";
 import type { ConsultSession } from "./consultTypes";
+import { awaitsComplaint } from "./continuation";
+import { findNextQuestion } from "./nextQuestion";
 import type { ConsultTurnPayload } from "./payload/payloadTypes";
 import { resolveOutputPhase } from "./phases";
 import { buildCollectedSlots, UNNAMED_CASE } from "./session";
@@ -10,12 +13,27 @@ const LONGEST_SUMMARY = 120;
 const LONGEST_MESSAGE = 80;
 const MEDICATION = /用药|药物|处方|药片|安眠药|褪黑素/;
 
+const OPENING = {
+  phase: "triage",
+  intent: "ask",
+  progressStep: 1,
+  topicLabel: UNNAMED_CASE,
+  showDisclaimer: false,
+} as const;
+const WHAT_ABOUT = {
+  id: "q_complaint",
+  slotKey: "complaint",
+  label: "想咨询的事",
+  prompt: "好，我们开始。这次想咨询哪件事？用一句话说说就好。",
+  type: "text",
+} as const;
+
 function summarize({ chiefComplaint, facts }: ConsultSession, message: string): string {
   const known = [chiefComplaint, ...facts.map(({ value }) => value)].filter(Boolean).join("，");
   return known ? cutText(known, LONGEST_SUMMARY) : cutText(message.trim(), LONGEST_MESSAGE);
 }
 
-const safetyCard = (caseSummary: string): ConsultTurnPayload => ({
+export const buildConsultSafetyCard = (caseSummary: string): ConsultTurnPayload => ({
   phase: "safety",
   intent: "safety",
   progressStep: 4,
@@ -37,7 +55,7 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
   const { chiefComplaint, pendingQuestion, topicLabel } = session;
   const heard = summarize(session, message);
   const isUrgent = [message, chiefComplaint].some(isUrgentConsultMessage);
-  if (isUrgent || resolveOutputPhase(session) === "safety") return safetyCard(heard);
+  if (isUrgent || resolveOutputPhase(session) === "safety") return buildConsultSafetyCard(heard);
 
   const collectedSlots = buildCollectedSlots(session);
   const lastFact = session.facts.at(-1)?.value.trim();
@@ -49,20 +67,23 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
       progressStep: 2,
       topicLabel,
       caseSummary: session.caseSummary,
-      ack: lastFact ? `好的，${cutText(lastFact, 24)}，我记下了。` : "收到。",
+      ack: wantsAnswer(message)
+        ? tonightStep(`${message}。${chiefComplaint}`)
+        : lastFact
+          ? `好的，${cutText(lastFact, 24)}，我记下了。`
+          : "收到。",
       question: pendingQuestion,
     };
   }
   if (session.facts.length) {
     const ack = lastFact ? `记下了：${cutText(lastFact, 40)}。` : "记下了。";
-    return { ...common, phase: "clarify", progressStep: 2, topicLabel, ack };
+    return { ...common, phase: "clarify", progressStep: 2, topicLabel, ack, question: findNextQuestion(session) };
   }
+  if (awaitsComplaint(session)) return { ...OPENING, question: WHAT_ABOUT };
   const complaint = cutText(chiefComplaint.trim() || message.trim(), 18);
   return {
     ...common,
-    phase: "triage",
-    progressStep: 1,
-    topicLabel: UNNAMED_CASE,
+    ...OPENING,
     question: {
       id: "q_next_needed",
       slotKey: "next_needed",
@@ -73,9 +94,9 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
   };
 }
 
-function tonightStep(chiefComplaint: string): string {
-  if (MEDICATION.test(chiefComplaint)) return "需要确认药物时，请带上药盒或处方咨询医生或药师。请勿自行加量。";
-  return isSleepRelatedText(chiefComplaint)
+function tonightStep(matter: string): string {
+  if (MEDICATION.test(matter)) return "需要确认药物时，请带上药盒或处方咨询医生或药师。请勿自行加量。";
+  return isSleepRelatedText(matter)
     ? "今晚先记录一次实际入睡或醒来的时间，明天回看它对早晨精神的影响。"
     : "先记下症状或困扰最近一次出现的时间和经过，和专业人员沟通时可用作参考。";
 }

@@ -2,6 +2,9 @@ import type { ConsultCareAdvice, ConsultTurnPayload } from "./payload/payloadTyp
 
 const hasWords = (text: string | undefined) => Boolean(text?.trim());
 
+/** What the bubble over a reply's card says; the card doesn't repeat it. */
+export const openingWords = ({ empathy, ack }: ConsultTurnPayload): string => [empathy, ack].find(hasWords) ?? "";
+
 export const hasRenderableAnalysis = ({ analysis }: ConsultTurnPayload): boolean =>
   analysis !== undefined &&
   (hasWords(analysis.summary) || analysis.mechanisms.some(({ title, detail }) => hasWords(title) || hasWords(detail)));

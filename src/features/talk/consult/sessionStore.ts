@@ -66,8 +66,12 @@ export async function loadConsultSession(): Promise<ConsultSession | null> {
 }
 
 const changeStored = createGuardedChange(cases, { load: loadConsultSession, onCommit: () => (revision += 1) });
-const change = (update: (alive: Cases) => Cases | undefined, isCurrent?: () => boolean) =>
-  changeStored(({ current, paused }) => update({ current: ifAlive(current), paused: ifAlive(paused) }), isCurrent);
+const change = (update: (alive: Cases) => Cases | undefined, isCurrent?: () => boolean, mayWait?: boolean) =>
+  changeStored(
+    ({ current, paused }) => update({ current: ifAlive(current), paused: ifAlive(paused) }),
+    isCurrent,
+    mayWait,
+  );
 
 const asPaused = (session: ConsultSession): ConsultSession => ({ ...session, status: "paused" });
 
@@ -76,22 +80,28 @@ interface SaveOptions {
   parkCurrent?: boolean;
   /** The saved case was the paused one: it is paused no more. */
   consumePaused?: boolean;
+  /** A full phone ends no consultation: the case stays in memory until it can be written. */
+  mayWait?: boolean;
   isCurrent?: () => boolean;
 }
 
 /** Answers whether the case was saved; null removes both cases. */
 export const saveConsultSession = (
   session: ConsultSession | null,
-  { parkCurrent, consumePaused, isCurrent }: SaveOptions = {},
+  { parkCurrent, consumePaused, mayWait, isCurrent }: SaveOptions = {},
 ): Promise<boolean> =>
-  change(({ current, paused }) => {
-    if (!session) return { current: null, paused: null };
-    if (parkCurrent && current?.status === "active" && current.sessionId !== session.sessionId) {
-      return { current: session, paused: asPaused(current) };
-    }
-    const isConsumed = consumePaused && paused?.sessionId === session.sessionId;
-    return { current: session, paused: isConsumed ? null : paused };
-  }, isCurrent);
+  change(
+    ({ current, paused }) => {
+      if (!session) return { current: null, paused: null };
+      if (parkCurrent && current?.status === "active" && current.sessionId !== session.sessionId) {
+        return { current: session, paused: asPaused(current) };
+      }
+      const isConsumed = consumePaused && paused?.sessionId === session.sessionId;
+      return { current: session, paused: isConsumed ? null : paused };
+    },
+    isCurrent,
+    mayWait,
+  );
 
 /** Sets the active case aside, with `guard` only that one; answers the paused case. */
 export async function pauseConsultSession(guard?: {

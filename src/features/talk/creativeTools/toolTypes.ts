@@ -59,7 +59,7 @@ export interface ToolFormProps {
 /** What a tool draws itself. */
 export interface ToolView {
   Form: ComponentType<ToolFormProps>;
-  /** Stays below the conversation once the form is sent. */
+  /** Stays below the card once the form is sent. */
   Live?: ComponentType;
 }
 

@@ -1,5 +1,6 @@
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { isSubjectiveEstimateNote } from "@/features/nights/sleepSafety/sleepSafety";
+import { nightName } from "@/features/nights/sleepWording/nightName";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
 import { buildLastNightSummary } from "@/features/nights/sleepWording/sleepSummary";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -27,19 +28,19 @@ export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): Mom
   if (!lastRecord || !nightDate) {
     return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我从第一晚开始记录…") };
   }
-  const { score, duration, note } = lastRecord;
+  const { score, duration, note, metricAvailability: has } = lastRecord;
   if (score < GOOD_SCORE) return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我在调整节奏…"), nightDate };
   const mark = isSubjectiveEstimated || isSubjectiveEstimateNote(note) ? "（主观估算）" : "";
   return {
     publishType: "checkin",
     text: `${prefix}最近一晚睡眠分 ${score}${mark}，和Velmo一起继续观察趋势～`,
     sleepScore: String(score),
-    sleepDuration: String(duration),
+    sleepDuration: has.duration ? String(duration) : undefined,
     nightDate,
   };
 }
 
-/** The story of last night; nothing while there is none. Only what was measured is told in figures. */
+/** The story of the last known night; nothing while there is none. Only what was measured is told in figures. */
 export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): DiscoverIntent | null {
   const { record, headline, oneLiner } = buildLastNightSummary();
   const nightDate = buildConsumptionSleepState().lastNight?.nightDate;
@@ -50,7 +51,7 @@ export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): 
     has.deepRatio && `深睡约 ${Math.round(deepRatio * 100)}%`,
     has.score && `睡眠分 ${score}`,
   ].filter(Boolean);
-  const signature = `—— ${nickname || "我"} 与Velmo的昨夜`;
+  const signature = `—— ${nickname || "我"} 与Velmo的${nightName(nightDate)}`;
   return {
     openPublish: true,
     publishType: "checkin",

@@ -1,16 +1,21 @@
-import * as words from "./safetyVocabulary";
+import * as words from "./words/contextWords";
 
-/** What a whole sentence tells about the danger words in it. */
+/** What a sentence, or the part of it from where it turns real, tells about the danger words in it. */
 interface Sentence {
-  isFiction: boolean;
+  isInvented: boolean;
   /** Retells a film, the news, a text. */
   isRetold: boolean;
   isStudyOrMedia: boolean;
   isPast: boolean;
+  isLongAgo: boolean;
   /** Says itself that it has passed. */
   isOver: boolean;
   /** Comes again and again, without a word of now. */
   isHabit: boolean;
+  isLaughedAt: boolean;
+  isTreated: boolean;
+  hasTrifle: boolean;
+  isExaggerated: boolean;
 }
 
 export interface Clause {
@@ -21,32 +26,53 @@ export interface Clause {
 }
 
 const SENTENCE_END = /[。!?;\n]+/u;
-const CLAUSE_END = /,|但是|(?<!喘)不过|然而|可是|但(?=现在|我|他|她|仍|还)/u;
+const CLAUSE_END = /,|但是|(?<![喘熬撑挺活躲逃])不过(?![来去气今])|然而|可是|但(?=现在|我|他|她|仍|还)/u;
 
-function readSentence(text: string): Sentence {
+function readTime(text: string): Pick<Sentence, "isPast" | "isLongAgo" | "isOver"> {
   const goesOn = words.GOES_ON.test(text);
+  const isLongAgo = !goesOn && words.LONG_AGO.test(text);
   return {
-    isFiction: words.FICTION.test(text),
-    isRetold: words.RETOLD.test(text),
-    isStudyOrMedia: words.STUDIES_AND_MEDIA.test(text),
-    isPast: !goesOn && words.PAST.test(text),
-    isOver: !goesOn && text.search(words.RESOLVED) >= 0,
-    isHabit: words.HABIT.test(text) && !words.NOW.test(text),
+    isPast: !goesOn && (isLongAgo || words.PAST.test(text)),
+    isLongAgo,
+    isOver: !goesOn && (text.search(words.RESOLVED) >= 0 || (isLongAgo && words.NOW_OTHERWISE.test(text))),
   };
 }
 
+function readSentence(text: string): Sentence {
+  return {
+    ...readTime(text),
+    isInvented: words.INVENTED.test(text.replace(words.NOT_INVENTED, "")),
+    isRetold: words.RETOLD.test(text),
+    isStudyOrMedia: words.STUDIES_AND_MEDIA.test(text),
+    isHabit: words.HABIT.test(text) && !words.NOW.test(text),
+    isLaughedAt: words.LAUGHTER.test(text),
+    isTreated: words.TREATED.test(text),
+    hasTrifle: words.TRIFLE.test(text),
+    isExaggerated: words.EXAGGERATING.test(text),
+  };
+}
+
+const turnsReal = (clause: string): boolean => words.REAL_NOW.test(clause) && clause.search(words.RESOLVED) < 0;
+
 /** The clauses of a message, each with its sentence and with what is known of a dream that is being told. */
-export function* readClauses(message: string): Generator<Clause> {
+export function readClauses(message: string): Clause[] {
+  const found: Clause[] = [];
   const isDiary = words.DREAM_DIARY.test(message);
   let dream: Clause["dream"] = "none";
   for (const part of message.split(SENTENCE_END)) {
-    const sentence = readSentence(part);
-    for (const text of part.split(CLAUSE_END)) {
+    const clauses = part.split(CLAUSE_END);
+    let sentence = readSentence(part);
+    for (const [index, text] of clauses.entries()) {
+      if (index > 0 && turnsReal(text)) sentence = readSentence(clauses.slice(index).join(","));
+      else if (index > 0 && words.THIS_TIME.test(text)) {
+        sentence = { ...sentence, ...readTime(clauses.slice(index).join(",")) };
+      }
       if (isDiary || words.DREAM_TOLD.test(text)) dream = "told";
       else if (words.AWAKE.test(text)) dream = "none";
       else if (words.DREAM_HAD.test(text)) dream = "had";
-      yield { text, sentence, dream };
+      if (text.trim()) found.push({ text, sentence, dream });
     }
     if (dream === "told") dream = "had";
   }
+  return found;
 }

@@ -40,7 +40,7 @@ export function bedLeadMinutes(bed: string | null | undefined, anchor: string | 
 }
 
 /** Bed times after midnight come after those of the evening. */
-const bedClockToEvening = (minute: number) => (minute < NOON ? minute + DAY : minute);
+export const bedClockToEvening = (minute: number) => (minute < NOON ? minute + DAY : minute);
 
 export function averageBedTime(times: (string | null | undefined)[]): string | null {
   const minutes = times.map(parseHm).filter((minute) => !Number.isNaN(minute));

@@ -231,10 +231,33 @@ describe("plan mode", () => {
     ["先别补觉", false],
     ["不用保证睡够8小时", false],
     ["23 点半睡着也没关系", false],
-    ["11 点前上床", false],
+    ["11 点前上床", true],
+    ["今晚 早 点 睡", true],
+    ["**早点**睡吧", true],
+    ["早點睡，週末補個覺", true],
+    ["提早上床", true],
+    ["提前半小时躺下", true],
+    ["中午睡个午觉", true],
+    ["睡到自然醒", true],
+    ["不用特意提前上床", false],
   ])("%s breaks the rules: %s", (text, breaks) => {
     expect(violatesPlanRules(text, plan({ status: "active" }))).toBe(breaks);
     expect(violatesPlanRules(text, PLAN_MODE_OFF)).toBe(false);
+  });
+
+  it("lets nobody be sent to bed before the earliest time of the night", () => {
+    const mode = plan({ status: "active", earliestBedTime: "00:15" });
+    const early = ["今晚 22:30 上床", "十一点半就躺下吧", "十二点睡", "0:15 前上床", "把上床时间提前到 23 点"];
+    const fine = [
+      "00:15 再上床",
+      "十二点半睡",
+      "凌晨一点躺下",
+      "00:15前先别上床",
+      "你昨晚 22:30 上床",
+      "早上 7 点起床，晚上再睡",
+    ];
+    expect(early.filter((text) => !violatesPlanRules(text, mode))).toEqual([]);
+    expect(fine.filter((text) => violatesPlanRules(text, mode))).toEqual([]);
   });
 
   it("goes before the system prompt, once", () => {

@@ -1,3 +1,6 @@
+import { plainWords } from "@/core/simplified";
+import { type BedTime, readBedTimes } from "./bedTimes";
+import { bedClockToEvening, parseHm } from "./planClock";
 import { currentPlanAiFacts, currentPlanMode, type PlanAiFacts } from "./planMode";
 import { isInNightWindow, type PlanMode } from "./planPolicy";
 
@@ -72,22 +75,34 @@ export function withPlanSystemPrompt<T extends string | undefined>(prompt: T, mo
   return `${buildPlanContextBlock(mode)}\n${buildPlanRulesBlock(mode)}\n\n${prompt}`;
 }
 
+const LENGTH = "(?:[\\d半一二两三四五六十]+个?(?:半?小时|钟头|分钟|刻钟))";
+const TO_BED = "(?:上床|睡(?!衣|前)|躺|入睡|就寝)";
 const FORBIDDEN = [
-  /早[点些]睡|早睡|提前(?:上床|睡|躺|入睡|就寝)/g,
-  /补个?觉|睡个懒觉|多睡(?:一会|会儿|点)/g,
+  /早睡|早(?:一?点儿?|一?些)(?:睡|上床|躺|休息)/g,
+  new RegExp(`提[前早]${LENGTH}?${TO_BED}|早${LENGTH}${TO_BED}`, "g"),
+  /补[个一]?觉|睡(?:个|一?会儿?)(?:懒|午|回笼)觉|睡到自然醒|多睡(?:一会|会儿|点)/g,
   /周末.{0,6}(?:晚起|多睡|补觉|睡懒觉)/g,
-  /(?:睡够|睡满|至少睡|保证).{0,4}[7七8八]\s*个?小时/g,
-  /[7七]\s*个?小时.{0,4}(?:建议|推荐|标准)/g,
+  /(?:睡够|睡满|至少睡|保证).{0,4}[7七8八]个?小时/g,
+  /[7七]个?小时.{0,4}(?:建议|推荐|标准)/g,
   /延长(?:睡眠|卧床|在床)/g,
-  /(?:23|二十三)[:：点]\s*(?:00\s*)?前.{0,4}(?:睡|上床)/g,
 ];
-const NEGATED = /(?:不|别|勿|没必要|无需|不建议|避免|[不别].)$/s;
+const NEGATED = /(?:不|别|勿|没必要|无需|不建议|避免|[不别].)(?:在|特意)?$|别为/s;
+/** Whoever should be in bed before this goes there too early for any plan. */
+const EARLY_LIMIT = bedClockToEvening(parseHm("23:00"));
+
+function tooEarly({ track, earliestBedTime }: PlanMode): (time: BedTime) => boolean {
+  const earliest = track === "gentle" ? Number.NaN : bedClockToEvening(parseHm(earliestBedTime));
+  return ({ minute, isLimit }) => minute < earliest || (isLimit && (minute <= EARLY_LIMIT || minute === earliest));
+}
 
 /** True for advice against the plan; the same words right after a "don't" are fine. */
-export function violatesPlanRules(text: string, { level } = currentPlanMode()): boolean {
-  if (level === "off" || !text) return false;
-  return FORBIDDEN.some((advice) =>
-    [...text.matchAll(advice)].some(({ index }) => !NEGATED.test(text.slice(Math.max(0, index - 5), index))),
+export function violatesPlanRules(text: string, mode = currentPlanMode()): boolean {
+  if (mode.level === "off" || !text) return false;
+  const words = plainWords(text);
+  const isMeant = ({ index }: { index: number }) => !NEGATED.test(words.slice(Math.max(0, index - 5), index));
+  return (
+    FORBIDDEN.some((advice) => [...words.matchAll(advice)].some(isMeant)) ||
+    readBedTimes(words).filter(isMeant).some(tooEarly(mode))
   );
 }
 
@@ -101,10 +116,10 @@ export function enforcePlanText(
 }
 
 const EARLY_BED_REQUEST =
-  /早[点些]睡|早睡|提前[睡躺]|提前上床|早点(?:上床|躺)|多睡(?:会|一会|点)|补个?觉|睡个懒觉|晚点起|(?:[改调]|放宽|延长).{0,4}(?:上床|窗口|时间)/;
+  /早[点些]睡|早睡|提[前早](?:[睡躺]|上床)|早点(?:上床|躺)|多睡(?:会|一会|点)|补个?觉|睡个懒觉|晚点起|(?:[改调]|放宽|延长).{0,4}(?:上床|窗口|时间)/;
 
 export function isEarlyBedRequest(message: string): boolean {
-  const words = message.replace(/\s/g, "");
+  const words = plainWords(message).replaceAll("\n", "");
   return words.length <= 80 && EARLY_BED_REQUEST.test(words);
 }
 

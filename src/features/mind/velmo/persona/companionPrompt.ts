@@ -114,7 +114,8 @@ const dayAttitudeSection = ({ mode }: PersonalitySnapshot): PromptSection => ({
 /** The one system prompt of a reply in the companion's chat. */
 export function assembleCompanionSystemPrompt(input: CompanionPromptInput): string {
   const { style, snapshot, scene, persona, pendingNotes, memories = [], healthCtx, userMessage = "" } = input;
-  const health = healthCtx === undefined ? HEALTH_LEFT_OUT : cutText(healthCtx.trim(), LONGEST_HEALTH) || NO_HEALTH_DATA;
+  const health =
+    healthCtx === undefined ? HEALTH_LEFT_OUT : cutText(healthCtx.trim(), LONGEST_HEALTH) || NO_HEALTH_DATA;
   const opening = (...character: PromptSection[]): PromptSection[] => [
     { label: "style", body: buildChatStylePromptBlock(style, input.styleMeta), required: true },
     ...character,

@@ -1,17 +1,11 @@
 import { asNumber } from "@/core/read";
+import { localClock } from "@/core/time";
+import type { CrpTimingSeries, CrpDay } from "@/platform/crpModule.types";
 import { getNightDateFromIso } from "../nightDate";
 import { getObservationsByType, loadObservations, upsertObservationByKey } from "../observationStore";
 import { comparableDeviceId } from "./observationKey";
 
-export type CrpDay = "today" | "yesterday";
-
-/** A day of one vital sign, at fixed intervals, as the ring keeps it. */
-export interface CrpTimingSeries {
-  day: CrpDay;
-  startTimeMs?: number;
-  intervalMinutes?: number;
-  values: number[];
-}
+export type { CrpDay, CrpTimingSeries };
 
 const DEFAULT_INTERVAL_MINUTES = 30;
 const DEFAULT_ADAPTER = "crp-smart-ring";
@@ -75,8 +69,13 @@ export async function getStoredCrpTimingSeries(
 ): Promise<CrpTimingSeries | null> {
   await loadObservations();
   const ids = [deviceId, comparableDeviceId(deviceId)];
+  // What was today's curve when it was stored may be an older day's by now.
+  const { date } = localClock(midnightOf(day));
   const found = getObservationsByType("vital_timing_series").find(
-    ({ source, payload }) => ids.includes(source.deviceId ?? "") && payload.metric === metric && payload.day === day,
+    ({ source, observedAt, payload }) =>
+      ids.includes(source.deviceId ?? "") &&
+      payload.metric === metric &&
+      localClock(Date.parse(observedAt)).date === date,
   )?.payload;
   if (!found) return null;
   return {

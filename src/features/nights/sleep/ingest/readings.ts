@@ -30,24 +30,25 @@ function buildVitalPayload({ vitals = {}, activity, extra }: SensorData): Record
   };
 }
 
-function isNews(key: string, text: string): boolean {
+function isNews(key: string, text: string, at: number): boolean {
   const last = lastStored.get(key);
-  const now = Date.now();
-  if (last?.text === text && now - last.at < VITAL_DEDUPE_WINDOW_MS) return false;
-  lastStored.set(key, { at: now, text });
+  if (last?.text === text && at - last.at < VITAL_DEDUPE_WINDOW_MS) return false;
+  lastStored.set(key, { at, text });
   return true;
 }
 
 /**
- * Unchanged values are stored every two minutes at most; devices send them every few seconds. Steps come and go between
- * the vitals, which are no news because of that.
+ * What is to be stored of it. Unchanged values are every two minutes at most: devices send them every few seconds, and what
+ * they hold from before (`vitalsAt`) for days. A count of steps that stands still is no news.
  */
-function admits({ adapterId, deviceId }: SensorData, { steps, ...vitals }: Record<string, unknown>): boolean {
+function newsOf({ adapterId, deviceId, extra }: SensorData, payload: Record<string, unknown>) {
+  const { steps, ...vitals } = payload;
   const device = `${adapterId}:${deviceId || "unknown"}`;
   const isMeasured = Object.values(vitals).some((value) => typeof value === "number");
-  const hasNewVitals = isMeasured && isNews(device, JSON.stringify(vitals));
-  const hasNewSteps = Boolean(steps) && isNews(`${device}:steps`, String(steps));
-  return hasNewVitals || hasNewSteps;
+  const measuredAt = asNumber(extra?.vitalsAt) ?? Date.now();
+  const hasNewVitals = isMeasured && isNews(device, JSON.stringify(vitals), measuredAt);
+  const hasNewSteps = Boolean(steps) && isNews(`${device}:steps`, String(steps), 0);
+  return hasNewVitals ? payload : hasNewSteps ? { steps } : null;
 }
 
 function readInBed({ extra }: SensorData): boolean | undefined {
@@ -71,9 +72,10 @@ export async function ingestDeviceSensorSnapshot(reading: SensorData): Promise<v
   const observedAt = isoOf(timestamp);
   const nightDate = getNightDateFromIso(observedAt);
   const device = { adapterId, ...(deviceId && { deviceId }) };
-  const payload = buildVitalPayload(reading);
+  const told = buildVitalPayload(reading);
+  const payload = told && newsOf(reading, told);
   const inBed = readInBed(reading);
-  if (payload && admits(reading, payload)) {
+  if (payload) {
     const kind = isOmeRadarAdapter(adapterId) ? "device_radar_realtime" : "device_vitals";
     await addObservation({ source: { kind, ...device }, observedAt, type: "vital", nightDate, payload });
   }

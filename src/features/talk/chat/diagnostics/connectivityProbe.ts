@@ -5,6 +5,8 @@ import { ensureApiSession } from "@/features/user/account/session";
 
 export interface ProbeResult {
   ok: boolean;
+  /** Nothing at all answered: the phone itself has no network. */
+  isOffline?: boolean;
   /** Findings, each a line for the user. */
   steps: string[];
 }
@@ -23,7 +25,7 @@ export async function probeAiConnectivity(): Promise<ProbeResult> {
   const health = await callServer({ path: "/health", access: "none", timeoutMs: 12_000 });
   if (!health.ok && health.error !== "invalid_body") {
     const reason = health.error === "timeout" ? "连接超时" : health.status ? `HTTP ${health.status}` : "网络不可达";
-    return { ok: false, steps: [`服务健康检查失败：${reason}`] };
+    return { ok: false, isOffline: health.error === "network", steps: [`服务健康检查失败：${reason}`] };
   }
   const state = asRecord(health.data) ?? {};
   const hasDatabase = asFlag(state.db) !== false;

@@ -19,7 +19,7 @@ it("reads what older apps and other phones left, without what would harm the scr
     { role: "ai", text: "欢迎", id: "welcome" },
     { role: "ai", text: "听雨", id: `${AT}:consult`, agentResult: { ...sounds, autoPlayId: "rain" } },
     { role: "ai", text: "咨询", id: "a", consultPayload: { phase: "plan", plan: "早睡", followUpChips: ["好", {}] } },
-    { role: "tool", text: "", id: "b", tool: "meditation", state: "output" },
+    { role: "tool", text: "", id: "b", tool: "role_play", state: "output", rolePlay: { role: "diver", scene: 1 } },
   ];
   const { loadChatMessages } = await open(stored);
   const [user, welcome, sound, consult, tool, ...others] = await loadChatMessages();
@@ -29,7 +29,7 @@ it("reads what older apps and other phones left, without what would harm the scr
   expect(sound?.agentResult).toEqual(sounds);
   expect(consult?.consultPayload).toMatchObject({ phase: "plan", followUpChips: ["好"] });
   expect(consult?.consultPayload?.plan).not.toBe("早睡");
-  expect(tool?.state).toBe("opened");
+  expect(tool).toMatchObject({ state: "opened", toolState: { role: "diver", scene: 1 } });
 });
 
 it("joins the conversation of another phone by time and keeps a recording that is not yet sent", async () => {

@@ -1,6 +1,8 @@
+import { createEmitter } from "@/core/emitter";
 import { asListOf, asRecord } from "@/core/read";
-import { createStoredState } from "@/core/storedState";
+import { type ChangeOptions, createStoredState } from "@/core/storedState";
 import { useStored } from "@/core/useStored";
+import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getMemoryContextCutoff, loadMemoryStore } from "@/features/mind/memory/memoryStore";
 import { readConsultPayload } from "@/features/talk/consult/payload/read";
 import { byId, type MergeShape } from "@/features/user/sync/merge";
@@ -34,6 +36,8 @@ function readMessage(value: unknown): ChatMessage | undefined {
   const record = asRecord(value);
   if (typeof record?.text !== "string" || typeof record.role !== "string") return undefined;
   const message = { ...record } as unknown as ChatMessage;
+  // A role play that began in an older app goes on.
+  if (record.rolePlay) message.toolState ??= asRecord(record.rolePlay);
   if (record.consultPayload !== undefined) message.consultPayload = readConsultPayload(record.consultPayload);
   return withTime(withoutAutoPlay(message));
 }
@@ -59,18 +63,31 @@ export const isChatLoaded = (): boolean => chat.isLoaded();
 export const subscribeChatMessages = chat.subscribe;
 export const useChatMessages = (): readonly ChatMessage[] => useStored(chat);
 
-/** Answers whether the conversation is stored. */
-export const changeChatMessages = (update: (messages: ChatMessage[]) => ChatMessage[]): Promise<boolean> =>
-  chat.change(update);
+const saves = createEmitter<[isStored: boolean, messages: readonly ChatMessage[]]>();
+/** Tells how each try to keep the conversation ended, and what it was to keep. */
+export const subscribeChatSaves = saves.subscribe;
+
+/** Answers whether the conversation is stored; callers need not mind, since somebody tells the user. */
+export async function changeChatMessages(
+  update: (messages: ChatMessage[]) => ChatMessage[],
+  options?: ChangeOptions,
+): Promise<boolean> {
+  const scope = captureMemoryScope();
+  const writing = chat.change(update, options);
+  const messages = chat.get();
+  const isStored = await writing;
+  if (isMemoryScopeCurrent(scope)) saves.emit(isStored, messages);
+  return isStored;
+}
 
 export const appendVoiceDraft = (draft: ChatMessage): Promise<boolean> =>
-  chat.change((list) => [...list, draft], { push: false });
+  changeChatMessages((list) => [...list, draft], { push: false });
 
 export const appendChatMessages = (...messages: ChatMessage[]): Promise<boolean> =>
-  chat.change((list) => [...list, ...messages]);
+  changeChatMessages((list) => [...list, ...messages]);
 
 export const updateChatMessage = (id: string, patch: Partial<ChatMessage>): Promise<boolean> =>
-  chat.change((list) => list.map((message) => (message.id === id ? { ...message, ...patch } : message)));
+  changeChatMessages((list) => list.map((message) => (message.id === id ? { ...message, ...patch } : message)));
 
 /**
  * Changes a recording that is not sent yet, or takes it away when `update` answers null; nothing happens once it is
@@ -78,7 +95,7 @@ export const updateChatMessage = (id: string, patch: Partial<ChatMessage>): Prom
  */
 export const changeVoiceDraft = (id: string, update: (draft: ChatMessage) => ChatMessage | null): Promise<boolean> => {
   const isDraft = (message: ChatMessage) => message.id === id && message.voicePending !== undefined;
-  return chat.change(
+  return changeChatMessages(
     (list) => (list.some(isDraft) ? list.flatMap((entry) => (isDraft(entry) ? (update(entry) ?? []) : entry)) : list),
     { push: false },
   );

@@ -35,8 +35,8 @@ export interface ChatMessage {
   state?: "opened" | "output" | "done";
   output?: string;
   footerActions?: string;
-  /** The role that is played on this card, and the scene that it shows. */
-  rolePlay?: { role: string; scene: number };
+  /** What its tool needs to go on from there. */
+  toolState?: JsonRecord;
   // TODO(dreams): give these their types
   dreamRecord?: JsonRecord;
   standinReport?: JsonRecord;

@@ -1,23 +1,30 @@
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
+import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 
 const LONGEST = 3800;
 const shorten = (text: string) => (text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text);
 
+/** The first greeting names answers of the questionnaire, of which the user may keep some from the AI. */
+const mayAiRead = ({ id }: ChatMessage): boolean => id !== "welcome" || areAllAnswersForAi();
+
 function toHistory(
   messages: readonly ChatMessage[],
   pairs: number,
   replyText: (message: ChatMessage) => string,
 ): AiHistoryMessage[] {
-  const history = messages.filter(isChatMessageAvailableForContext).flatMap((message): AiHistoryMessage[] => {
-    if (message.role !== "user" && message.role !== "ai") return [];
-    const isUser = message.role === "user";
-    const content = (isUser ? message.text : replyText(message)).trim();
-    return content ? [{ role: isUser ? "user" : "assistant", content }] : [];
-  });
+  const history = messages
+    .filter(isChatMessageAvailableForContext)
+    .filter(mayAiRead)
+    .flatMap((message): AiHistoryMessage[] => {
+      if (message.role !== "user" && message.role !== "ai") return [];
+      const isUser = message.role === "user";
+      const content = (isUser ? message.text : replyText(message)).trim();
+      return content ? [{ role: isUser ? "user" : "assistant", content }] : [];
+    });
   return history.slice(-2 * pairs);
 }
 

@@ -39,13 +39,10 @@ describe("the AI's verdict", () => {
     expect(mergeCompanionRouteDecision(rules, answer(fields), true).source).toBe("fallback");
   });
 
-  it("never raises an alarm nor lowers one", () => {
-    const alarm = answer({ redFlag: true, confidence: 1 });
-    expect(alarm).toMatchObject({ risk: "urgent", redFlag: true });
-    expect(mergeCompanionRouteDecision(rules, alarm, false)).toMatchObject({
-      risk: "personal_health",
-      redFlag: false,
-    });
+  it("is heard whenever it speaks of danger, and never lowers an alarm", () => {
+    const unsure = answer({ style: "panic", redFlag: true, confidence: 0.1 });
+    expect(mergeCompanionRouteDecision(rules, unsure, false)).toMatchObject({ redFlag: true, source: "llm" });
+    expect(mergeCompanionRouteDecision(rules, unsure, true).redFlag).toBe(false);
     const urgent = classifyCompanionIntent("我不想活了");
     expect(mergeCompanionRouteDecision(urgent, answer({ confidence: 1 }), false)).toBe(urgent);
   });

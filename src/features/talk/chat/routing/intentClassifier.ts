@@ -18,7 +18,7 @@ const SLEEP_QUESTION =
 /** "Why does nobody love me" wants no explanation. */
 const LAMENT = /为什么.{0,10}(?:没有?人|难过|孤独|想哭|委屈|不[理爱要回懂].{0,2}我|离开我|这样对我|这么倒霉)/;
 const ASSESSMENT_ASK =
-  /是不是得了|能不能吃|该吃什么|怎么用药|吃药|用药|副作用|每天|每晚|(?:是不是有|有没有).{0,6}(?:病|问题(?!.{0,3}问))|(?:该不该|要不要).{0,6}(?:就医|去医院)|影响.{0,5}(?:工作|学习|生活)/;
+  /是不是得了|能不能吃|该吃什么|怎么用药|吃药|用药|副作用|(?:是不是有|有没有).{0,6}(?:病|问题(?!.{0,3}问))|(?:该不该|要不要).{0,6}(?:就医|去医院)|影响.{0,5}(?:工作|学习|生活)/;
 /** These ask for an assessment only in talk of sleep or health: "am I a bother" and "a holiday of five days" do not. */
 const SELF_DOUBT_OR_DURATION =
   /我是不是|我有没有|(?:持续|已经).{0,5}[天周月]|(?:\d+|[一二三四五六七八九十]+)[天周月]了/;
@@ -27,6 +27,10 @@ const HEALTH =
   /睡|醒|失眠|熬夜|作息|呼噜|鼾|病|症|药|褪黑素|疼|痛|晕|抑郁|焦虑|不正常|难受|呼吸|喘|憋|咳|心脏|没精神|怀孕/;
 const SYMPTOM =
   /头疼|头痛|偏头痛|眩晕|头晕|恶心|呕吐|心慌|心悸|胸闷|胸痛|呼吸困难|睡不着|早醒|半夜醒|睡不深|焦虑症|抑郁症|恐慌|失眠|睡不好|憋醒|症状|不舒服|醒.{0,4}(?:好多次|多次|频繁)/;
+/** "Every day" asks only beside a trouble: who is happy every day asks for nothing. */
+const EVERY_DAY = /每天|每晚|天天/;
+const TROUBLE =
+  /疼|痛|晕|憋|噩梦|呼噜|打呼|鼾|没精神|犯困|难受|睡不|才能?睡|(?:[一二三四五1-5]点.{0,3}|半夜|夜里|总|老|就)醒/;
 const MEDICATION_ASK =
   /(?:我|最近|今晚|现在).{0,8}[吃服用].{0,8}(?:药|褪黑素|安眠)|再[吃服].{0,3}[片粒颗][吗？?]|吃.{0,8}(?:褪黑素|安眠药).{0,8}(?:吗|副作用|可以)/;
 const BEHAVIOUR_EFFECT_ASK =
@@ -40,7 +44,10 @@ const SHORT_ANSWER_LENGTH = 28;
 const SURE = 0.9;
 const USABLE_AI_CONFIDENCE = 0.65;
 
-export const speaksOfHealth = (text: string): boolean => HEALTH.test(withPlainPillNames(text));
+export function speaksOfHealth(text: string): boolean {
+  const message = withPlainPillNames(text);
+  return HEALTH.test(message) || SYMPTOM.test(message);
+}
 
 /** The safety kind of a message that is an emergency. */
 export function detectUrgentRisk(text: string): CompanionSafetyAssessment["kind"] | null {
@@ -79,6 +86,7 @@ export function classifyCompanionIntent(
 
   const asksPersonally =
     [ASSESSMENT_ASK, MEDICATION_ASK, BEHAVIOUR_EFFECT_ASK].some((ask) => ask.test(message)) ||
+    (EVERY_DAY.test(message) && (SYMPTOM.test(message) || TROUBLE.test(message))) ||
     (SELF_DOUBT_OR_DURATION.test(message) && (HEALTH.test(message) || BARE_DURATION.test(message)));
   const mentionsHealth = asksPersonally || SYMPTOM.test(message);
   const risk = mentionsHealth ? "personal_health" : "none";
@@ -131,9 +139,10 @@ export function parseCompanionRouteJson(text: string): CompanionRouteDecision | 
 
 function readRoute(value: unknown): CompanionRouteDecision | null {
   const record = asRecord(value);
-  const style = asOneOf(record?.style, CHAT_STYLES);
+  const isUrgent = asFlag(record?.redFlag) || record?.risk === "urgent";
+  // A model that hears danger may well forget about the style.
+  const style = asOneOf(record?.style, CHAT_STYLES) ?? (isUrgent ? "chat" : undefined);
   if (!record || !style) return null;
-  const isUrgent = asFlag(record.redFlag) || record.risk === "urgent";
   return {
     style,
     intent: asOneOf(record.intent, ["companionship", "education", "assessment"]) ?? "unknown",
@@ -147,17 +156,20 @@ function readRoute(value: unknown): CompanionRouteDecision | null {
   };
 }
 
-/** The verdict in force. The AI never raises an alarm: urgency comes from the rules alone. */
+/**
+ * The verdict in force. The AI is a second ear: the danger that it hears is asked about, however unsure it is of the rest.
+ * What counts as urgent is for the rules and the user to say.
+ */
 export function mergeCompanionRouteDecision(
   rules: CompanionRouteDecision,
   ai: CompanionRouteDecision | null,
   aiFailed: boolean,
 ): CompanionRouteDecision {
   if (rules.risk === "urgent") return rules;
+  if (ai?.redFlag && !aiFailed) return ai;
   if (rules.continuation && rules.style === "consult") return { ...rules, source: "rules" };
   if (!ai || aiFailed || ai.confidence < USABLE_AI_CONFIDENCE) {
     return { ...rules, isFallback: true, source: "fallback" };
   }
-  const isPersonal = rules.risk === "personal_health" || ai.risk === "personal_health";
-  return { ...ai, risk: isPersonal ? "personal_health" : "none", redFlag: false };
+  return rules.risk === "personal_health" ? { ...ai, risk: rules.risk } : ai;
 }

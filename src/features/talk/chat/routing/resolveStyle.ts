@@ -11,9 +11,9 @@ export interface ChatStyleRouteInput extends StyleRuleInput {
 
 const LONGEST_MESSAGE = 1800;
 
-/** Only a sure word of the model may open a consultation. */
-const mayOpenConsult = ({ style, intent, risk, confidence }: CompanionRouteDecision) =>
-  style !== "consult" || (intent === "assessment" && risk === "personal_health" && confidence >= 0.8);
+/** Only a sure word of the model may open a consultation; danger counts in any case. */
+const isAccepted = ({ style, intent, risk, confidence, redFlag }: CompanionRouteDecision) =>
+  redFlag || style !== "consult" || (intent === "assessment" && risk === "personal_health" && confidence >= 0.8);
 
 /** The rules decide alone where they are sure; elsewhere the model is asked, and never for long. */
 export async function resolveCompanionChatStyle(input: ChatStyleRouteInput): Promise<CompanionRouteDecision> {
@@ -28,6 +28,6 @@ export async function resolveCompanionChatStyle(input: ChatStyleRouteInput): Pro
     }),
   );
   const verdict = parseCompanionRouteJson(asText(reply?.text) ?? "");
-  const accepted = verdict && mayOpenConsult(verdict) ? verdict : null;
+  const accepted = verdict && isAccepted(verdict) ? verdict : null;
   return applyStyleMode(mergeCompanionRouteDecision(decision, accepted, !reply || reply.isFallback === true), input);
 }

@@ -1,19 +1,13 @@
 import { createSerialQueue } from "@/core/async";
-import { createEmitter } from "@/core/emitter";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { pauseConsultSession } from "@/features/talk/consult/sessionStore";
-import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
-import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+import { subscribeChatSaves } from "../model/chatStore";
+import { subscribeAlarms } from "../routing/dangerEar";
 import { loadLastResolvedAutoStyle, subscribeCompanionChatStyleChange } from "../routing/styleModeStore";
 import type { ChatScreen } from "./turnTypes";
-
-interface SafetyNotice {
-  scope: number;
-  assessment: CompanionSafetyAssessment;
-}
 
 /** What lasts from one message to the next: who is being answered, in which style, and whether danger was heard. */
 export class ChatSession {
@@ -22,14 +16,13 @@ export class ChatSession {
   styleSwitched = false;
   /** Raised by every alarm, so that waiting drafts know of it. */
   safetyGeneration = 0;
-  readonly safetyChanged = createEmitter();
   private turn: AbortController | null = null;
-  private notice: SafetyNotice | null = null;
+  private isUnsaved = false;
   private readonly pauses = createSerialQueue();
 
   constructor(readonly screen: ChatScreen) {}
 
-  /** Follows the chosen style until the returned function is called. */
+  /** Follows the chosen style, stops for danger, and tells of a full phone, until the returned function is called. */
   open(): () => void {
     void loadLastResolvedAutoStyle().then((style) => {
       if (!this.lastStyle && !this.styleSwitched) this.lastStyle = style;
@@ -41,8 +34,12 @@ export class ChatSession {
       this.lastStyle = null;
       this.styleSwitched = true;
     });
+    const endAlarms = subscribeAlarms((routeSource) => this.stopForDanger(routeSource));
+    const endSaves = subscribeChatSaves((isStored) => this.tellIfUnsaved(isStored));
     return () => {
       unsubscribe();
+      endAlarms();
+      endSaves();
       this.cancelTurn();
     };
   }
@@ -83,28 +80,18 @@ export class ChatSession {
 
   pausesSettled = (): Promise<void> => this.pauses.drain();
 
-  get safety(): CompanionSafetyAssessment | null {
-    return this.notice && isMemoryScopeCurrent(this.notice.scope) ? this.notice.assessment : null;
+  /** Once, and again only after the phone could write in between. */
+  private tellIfUnsaved(isStored: boolean): void {
+    if (!isStored && !this.isUnsaved) this.screen.toast("对话暂时没能存进手机，请检查存储空间");
+    this.isUnsaved = !isStored;
   }
 
-  assessSafety = (text: string): CompanionSafetyAssessment | null => classifyCompanionSafety(text, this.safety);
-
   /** Danger goes before everything: whatever Velmo was saying or thinking ends here. */
-  presentSafety(assessment: CompanionSafetyAssessment, routeSource = "rules"): void {
-    const scope = captureMemoryScope();
-    if (!isMemoryScopeCurrent(scope)) return;
+  private stopForDanger(routeSource: string): void {
     this.safetyGeneration += 1;
     this.cancelTurn();
     this.screen.stopSpeaking();
-    this.notice = { scope, assessment };
-    this.safetyChanged.emit();
     logConsultAnalytics({ name: "companion_turn_resolved", outcome: "safety", routeSource });
     void this.pauseConsult();
-  }
-
-  dismissSafety(): void {
-    if (!this.notice) return;
-    this.notice = null;
-    this.safetyChanged.emit();
   }
 }

@@ -5,9 +5,10 @@ import {
 } from "@/features/talk/consult/sessionStore";
 import { runConsultChatTurn } from "@/features/talk/consult/turn/runConsultTurn";
 import type { ChatSession } from "./chatSession";
-import { addReply, logTurn, publishConsultReply, speakReply } from "./replies";
+import { addReply, askAgain, logTurn, publishConsultReply, speakReply } from "./replies";
 import type { ConsultButton, ConsultStanding, Turn, TurnResult } from "./turnTypes";
 
+const RESUMED = "可以继续这场咨询了。";
 const CHANGED = "咨询状态已更新，请选最新的咨询再试。";
 
 /** The buttons "pause", "go on" and "end" work on the case that they stand beside, or on none. */
@@ -34,7 +35,8 @@ export async function runConsultButton(
     }
     if (type === "resume") {
       const resumed = target.status === "active" ? target : await resumeConsultSession(sessionId, canChange);
-      return say(resumed ? "可以继续这场咨询了。" : CHANGED);
+      if (!resumed?.pendingQuestion) return say(resumed ? RESUMED : CHANGED);
+      return askAgain(session, turn, resumed, RESUMED, "action:0");
     }
     const result = await runConsultChatTurn({
       userMessage: turn.text,

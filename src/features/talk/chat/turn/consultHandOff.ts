@@ -1,5 +1,6 @@
 import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { getConsultSessionRevision, getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { runConsultChatTurn } from "@/features/talk/consult/turn/runConsultTurn";
 import { chatMessageTimestamp } from "../model/chatMessage";
@@ -14,8 +15,9 @@ const NOT_REMEMBERED = ["boundary", "answer_then_resume", "safety"];
 
 const JUST_BEFORE_MS = 30 * 60_000;
 
-/** "Should he see a doctor", "it's like that every night": what it is about was said just before. */
+/** "Should he see a doctor", "it's like that every night": what it is about was said just before, unless it is new. */
 function withItsSubject({ text, history, startedAt }: Turn): string {
+  if (isBareConsultRequest(text) && text.includes("新")) return text;
   const before = history.findLast(({ role }) => role === "user");
   if (!before || speaksOfHealth(text) || !speaksOfHealth(before.text)) return text;
   const isRecent = startedAt - (chatMessageTimestamp(before) ?? 0) < JUST_BEFORE_MS;
@@ -25,7 +27,7 @@ function withItsSubject({ text, history, startedAt }: Turn): string {
 export async function answerAsConsultation(
   session: ChatSession,
   turn: Turn,
-  { standing, control, continues }: StyledTurn,
+  { standing, control, continues, wasJustAsked }: StyledTurn,
   { source }: CompanionRouteDecision,
 ): Promise<TurnResult> {
   const { consultAnswer } = turn.options;
@@ -44,6 +46,7 @@ export async function answerAsConsultation(
     userMessage: belongsToCase ? turn.text : withItsSubject(turn),
     consultAnswer,
     control: closing,
+    isJustAsked: wasJustAsked,
     newCase: known !== null && known.status !== "closed" && !continues && !closing,
     ...(consultAnswer && active && { semanticCase: { relation: "continue", revision, sessionId: active.sessionId } }),
     isCurrent: turn.isReplyCurrent,

@@ -1,7 +1,7 @@
 import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { getConsultSessionRevision, resumeConsultSession } from "@/features/talk/consult/sessionStore";
 import type { ChatSession } from "./chatSession";
-import { markAsControl, replyToControl } from "./replies";
+import { askAgain, logTurn, markAsControl, replyToControl, speakReply } from "./replies";
 import type { ConsultStanding, Turn, TurnResult } from "./turnTypes";
 
 type Handled =
@@ -10,6 +10,8 @@ type Handled =
 const ENDING = "[。！!\\s]*$";
 const PAUSE_ONLY = new RegExp(`^先?(?:暂停|停)(?:一?下|一停)?(?:这[次场])?(?:咨询|问诊)?吧?${ENDING}`);
 const RESUME_ONLY = new RegExp(`^继续${ENDING}`);
+/** Wants to go on, and says nothing more yet. */
+const MERE_RESUME = /^(?:好的?[，,。 ]*|我们|那|还是|请|现在\s*)*(?:继续|接着|回到)[^，,。！!？?]{0,10}[。！!\s]*$/;
 
 async function resumed(turn: Turn, standing: ConsultStanding): Promise<ConsultStanding> {
   if (standing.active || !standing.paused) return standing;
@@ -44,6 +46,12 @@ export async function handleControlWord(session: ChatSession, turn: Turn, standi
   if (control === "resume" && !now.active) {
     if (RESUME_ONLY.test(text)) return { goesOn: true, control: null, standing: now };
     return end("目前没有可以继续的咨询。你可以告诉我想聊的问题。");
+  }
+  if (control === "resume" && now.active?.pendingQuestion && MERE_RESUME.test(text)) {
+    logTurn(turn, "control");
+    const result = askAgain(session, turn, now.active, "好，我们接着说。", "control");
+    speakReply(session, turn, result, `${turn.messageId}:control`);
+    return { goesOn: false, result };
   }
   if (!now.active) return end("目前没有进行中的咨询。你可以在咨询历史回看之前的小结。");
   return { goesOn: true, control, standing: now };

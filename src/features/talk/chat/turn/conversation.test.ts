@@ -8,6 +8,7 @@ const ANNA = "13800138000";
 const BEN = "13900139000";
 const CHAT = "POST /ai/chat";
 const BUSY = "上一条还在处理，稍等…";
+const FULL = "对话暂时没能存进手机，请检查存储空间";
 
 let server: RunningServer;
 let fetched: MockInstance<typeof fetch>;
@@ -94,14 +95,14 @@ describe("a talk", () => {
     const [flagged, ...others] = await talk.say("我不想活了");
     await cancelled;
     expect([flagged, others]).toMatchObject([{ text: "我不想活了", memoryControl: true }, []]);
-    expect(talk.session.safety).toMatchObject({ kind: "psych" });
+    expect(talk.currentDanger()).toMatchObject({ kind: "psych" });
     expect(talk.seen).toMatchObject({ isTyping: false, silenced: 1 });
     await pause();
     expect(talk.getPausedConsultSessionSync()).toMatchObject({ status: "paused" });
 
     server.faults.clear();
     await talk.say("陪我说说话吧");
-    expect(talk.session.safety).toBeNull();
+    expect(talk.currentDanger()).toBeNull();
     expect(JSON.stringify(asked("/ai/chat"))).not.toContain("不想活");
   });
 
@@ -187,7 +188,7 @@ describe("the user's word over Velmo's memory", () => {
   const memories = ["Rain", "Rain at night", "我睡前喜欢听雨声", "雨声太大会醒"];
   it.each([
     ["记住：周三要复诊", /：周三要复诊$|周三要复诊$/, [...memories, "周三要复诊"]],
-    ["忘记 rain", /^好，我不记「Rain」了。$/, memories.slice(1)],
+    ["删掉记忆：rain", /^好，我不记「Rain」了。$/, memories.slice(1)],
     ["忘记雨声", /^找到多条匹配的记忆（「.*雨声.*」、「.*雨声.*」）/, memories],
     ["忘记这个。", /^请说出要删除的完整内容/, memories],
     ["别记", /^请说出要删除的完整内容/, memories],
@@ -272,8 +273,12 @@ describe("a consultation", () => {
       (await talk.say("咨询按钮", { consultControl: { type, sessionId } }))[1];
     expect((await press("pause"))?.text).toBe("已暂停这场咨询。你想接着聊时，可以点「继续咨询」。");
     expect((await press("pause"))?.text).toBe("这场咨询已经暂停了。");
-    expect((await press("resume"))?.text).toBe("可以继续这场咨询了。");
-    expect((await press("resume"))?.text).toBe("可以继续这场咨询了。");
+    for (const _ of ["paused", "active"]) {
+      expect((await press("resume"))?.consultPayload).toMatchObject({
+        ack: "可以继续这场咨询了。",
+        question: next?.consultPayload?.question,
+      });
+    }
     expect(await press("finish")).toMatchObject({ consultSessionClosed: true, consultPayload: { sessionId } });
     expect((await press("finish"))?.text).toBe("咨询状态已更新，请选最新的咨询再试。");
   });
@@ -336,7 +341,7 @@ describe("a message that can't be sent", () => {
     full.mockRestore();
     expect(talk.seen).toMatchObject({
       draft: "记住：我喜欢雨声",
-      toasts: ["记忆操作暂时无法保存，请重试"],
+      toasts: ["记忆操作暂时无法保存，请重试", FULL],
       spoken: [],
     });
   });
@@ -346,7 +351,7 @@ it("no longer tells the AI what was said before something was taken back", async
   const talk = await open();
   await through(talk.addMemory({ text: "我怕黑", kind: "fact", source: "user", salience: 0.8 }));
   await talk.say("我今天又怕黑了");
-  await talk.say("忘记我怕黑");
+  await talk.say("删掉记忆：我怕黑");
   await talk.say("陪我说说话吧");
   expect(asked("/ai/chat").at(-1).history ?? []).toEqual([]);
   expect(asked("/ai/chat").at(-1).systemPrompt).not.toContain("怕黑");

@@ -12,11 +12,13 @@ let lastAlertAt = 0;
 /** Says why Velmo answered by itself: the server did so, or none was reached. */
 export function tellWhyLocal({ screen }: ChatSession, turn: Turn, reachedServer: boolean) {
   if (reachedServer) return screen.toast("云端 LLM 异常，本条为本地兜底（非当前风格）");
-  void probeAiConnectivity().then(({ steps }) => {
+  void probeAiConnectivity().then(({ isOffline, steps }) => {
     log.warn("AI fallback:", steps.join(" | "));
     if (!turn.isReplyCurrent() || Date.now() - lastAlertAt < ALERT_GAP_MS) return;
     lastAlertAt = Date.now();
     screen.toast("AI 未接通，已用本地回复");
+    // Somebody without a network knows it, and can do nothing with a report.
+    if (isOffline) return;
     alert("AI 连接异常", `CorvanVelmo未接通，当前为本地兜底回复。\n\n${steps.join("\n")}`);
   });
 }

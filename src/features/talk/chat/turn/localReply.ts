@@ -2,11 +2,18 @@ import { TimeLimitError } from "@/core/async";
 import { getAIReply } from "@/features/mind/velmo/content/offlineReplies";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { getConsultFallbackReply, getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
+import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { getDrowsyFallback } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { addReply } from "./replies";
 import type { Turn } from "./turnTypes";
+
+const REST_FIRST = "先找个安全的地方停车，睡一会儿再开。";
+
+/** Whoever is tired at the wheel is told to stop before anything else. */
+export const restFirst = (said: string, answer: string): string =>
+  isTiredDriver(said) ? `${REST_FIRST}\n\n${answer}` : answer;
 
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
@@ -24,7 +31,7 @@ export function resolveChatFallback(
 /** The end of a turn that failed or took too long: an answer all the same, never spoken. */
 export function answerLocally(session: ChatSession, turn: Turn, failure: unknown): string {
   if (failure instanceof TimeLimitError) session.screen.toast("Velmo回复超时了，请重试");
-  const text = resolveChatFallback(turn.style, turn.question, session.screen.profile());
+  const text = restFirst(turn.text, resolveChatFallback(turn.style, turn.question, session.screen.profile()));
   addReply(session, { text, chatStyle: turn.style }, false);
   return text;
 }

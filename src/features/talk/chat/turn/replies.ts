@@ -1,5 +1,8 @@
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
+import type { ConsultSession } from "@/features/talk/consult/consultTypes";
+import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
+import { consultPayloadToSpeechText } from "@/features/talk/consult/payload/speech";
 import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultTurn";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages, updateChatMessage } from "../model/chatStore";
@@ -60,6 +63,21 @@ export function publishConsultReply(
     consultSessionClosed: sessionClosed,
     consultSummaryPreview: summaryPreview,
   });
+}
+
+/** Whoever takes a consultation up again sees the question that it stopped at. */
+export function askAgain(
+  session: ChatSession,
+  turn: Turn,
+  { sessionId, topicLabel, pendingQuestion }: ConsultSession,
+  ack: string,
+  suffix: string,
+): string {
+  const question = pendingQuestion ?? undefined;
+  const consultPayload: ConsultTurnPayload = { phase: "clarify", intent: "ask", sessionId, topicLabel, ack, question };
+  const text = consultPayloadToSpeechText(consultPayload);
+  addReply(session, { id: `${turn.messageId}:${suffix}`, text, chatStyle: "consult", consultPayload });
+  return text;
 }
 
 export function rememberStyle(session: ChatSession, { style, mode }: Turn): void {

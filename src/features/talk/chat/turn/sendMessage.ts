@@ -16,10 +16,12 @@ import {
 import { newMessage } from "../model/chatMessage";
 import { changeChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
+import { dismissDanger, hearDanger } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerLocally } from "./localReply";
 import { isMemoryCommand, runMemoryCommand } from "./memoryCommands";
+import { requestToSound } from "./soundWords";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
 
 const log = createLog("companion");
@@ -154,9 +156,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   if (!text || !isMemoryScopeCurrent(scope)) return;
   const clearDraft = () => given === undefined && screen.writeDraft("");
 
-  const danger = session.assessSafety(text);
-  if (danger) {
-    session.presentSafety(danger);
+  if (hearDanger(text)) {
     clearDraft();
     addUserMessage(text, options.replaceMessageId, { memoryControl: true });
     screen.scrollToBottom();
@@ -164,10 +164,13 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   }
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
   const control = options.consultControl?.type ?? classifyConsultControl(text, hasCase);
-  if (control === "pause" || control === "finish") session.cancelTurn();
-  if (session.isBusy) return screen.toast("上一条还在处理，稍等…");
-  session.dismissSafety();
-  const turn = session.beginTurn();
+  const isToSound = !options.consultControl && !options.consultAnswer && requestToSound(text) !== null;
+  // A sound that keeps somebody awake does not wait until Velmo has thought, nor does it end the thinking.
+  const isAside = isToSound && session.isBusy;
+  if (!isAside && (control === "pause" || control === "finish")) session.cancelTurn();
+  if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
+  if (!isToSound) dismissDanger();
+  const turn = isAside ? new AbortController() : session.beginTurn();
   clearDraft();
   const isWanted = () => !turn.signal.aborted && isMemoryScopeCurrent(scope);
   try {
@@ -180,5 +183,6 @@ export async function sendMessage(session: ChatSession, given?: string, options:
     screen.toast("发送失败，请重试");
   } finally {
     session.endTurn(turn);
+    if (isAside && session.isBusy) screen.setTyping(true);
   }
 }

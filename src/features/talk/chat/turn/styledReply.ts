@@ -1,5 +1,6 @@
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { messagesToStyleRouteHistory } from "../routing/aiHistory";
+import { raiseAlarm } from "../routing/dangerEar";
 import { resolveCompanionChatStyle } from "../routing/resolveStyle";
 import type { ChatSession } from "./chatSession";
 import { answerAsConsultation } from "./consultHandOff";
@@ -48,7 +49,7 @@ export async function answerInStyle(session: ChatSession, turn: Turn, styled: St
   if (!turn.isReplyCurrent()) return null;
   if (decision.redFlag) {
     markAsControl(turn);
-    session.presentSafety({ kind: "physical", urgency: "possible", reason: "acute_symptom" });
+    raiseAlarm({ kind: "physical", urgency: "possible", reason: "acute_symptom" }, decision.source);
     return "";
   }
   turn.style = decision.style;

@@ -1,28 +1,32 @@
 import { wait } from "@/core/async";
-import { getPlayerState, playScene } from "@/features/sound/sound";
-import { handleAgentAction } from "@/features/talk/agent/agentActions";
+import { pickOne } from "@/core/random";
+import { getPlayerState, isMixOn, playScene } from "@/features/sound/sound";
+import { createAgentContext } from "@/features/talk/agent/agentContext";
+import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { splitReadAndExplainRequest } from "@/features/talk/agent/requests/requestClauses";
-import { createAgentContext, resolveAgentTool, runAgentTool } from "@/features/talk/agent/runTool";
-import { detectToolTrigger } from "@/features/talk/creativeTools/creativeTools";
-import { isToolAvailable } from "@/features/talk/creativeTools/toolTiers";
+import { SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
+import { runAgentTool } from "@/features/talk/agent/runTool";
+import { detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
+import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
+import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
+import { loadToolView } from "@/features/talk/creativeTools/toolViews";
 import { appendChatMessages } from "../model/chatStore";
-import { newToolCard, toolGuideLine } from "../model/toolCards";
+import { newToolCard } from "../model/toolCards";
 import { getPendingNotes } from "../text/companionContent";
 import type { ChatSession } from "./chatSession";
 import { addReply, logTurn, speakReply } from "./replies";
+import { requestToSound } from "./soundWords";
 import type { Turn, TurnResult } from "./turnTypes";
-
-const READABLE = ["sleep.summary", "sleep.last_night", "sleep.report"];
 
 /** The mix may already play: to start it again would bring back its own loudness. */
 function startSound(id: string): void {
-  const { activeRecipeId, currentSceneId, isPlaying, isStarting } = getPlayerState();
-  const isOn = (isPlaying || isStarting) && (activeRecipeId === id || currentSceneId === id);
+  const { activeRecipeId, currentSceneId } = getPlayerState();
+  const isOn = isMixOn() && (activeRecipeId === id || currentSceneId === id);
   if (!isOn) void playScene(id);
 }
 
 /** Undefined when the tool had nothing to say: Velmo then answers in words. */
-async function runTool(session: ChatSession, turn: Turn, text: string, explains: boolean) {
+async function runTool(session: ChatSession, turn: Turn, text: string, isSilent: boolean) {
   const { screen } = session;
   const options = { requireExplicitIntent: true, canExecute: turn.isReplyCurrent };
   const context = createAgentContext(screen.circadian().phase, turn.snapshot, {
@@ -34,26 +38,34 @@ async function runTool(session: ChatSession, turn: Turn, text: string, explains:
   if (!result) return undefined;
   await wait(400);
   if (!turn.isReplyCurrent()) return null;
-  const { summary, payload, followUpChips } = result;
-  const id = addReply(session, { text: summary, agentResult: payload, agentFollowUpChips: followUpChips });
-  if (payload.kind === "action") handleAgentAction(payload.action, screen, payload.toolId);
+  const { summary, payload } = result;
+  const agentFollowUpChips = result.followUpChips?.filter(isWorkingChip);
+  const id = addReply(session, { text: summary, agentResult: payload, agentFollowUpChips });
+  result.open?.();
   if (payload.kind === "sounds" && payload.autoPlayId) startSound(payload.autoPlayId);
   logTurn(turn, "tool");
-  if (!explains) speakReply(session, turn, summary, id);
+  if (!isSilent) speakReply(session, turn, summary, id);
   return summary;
 }
 
-async function openCreativeTool(session: ChatSession, turn: Turn, toolId: string): Promise<TurnResult> {
-  const { screen } = session;
-  const opensRecorder = toolId === "dream_recorder" && screen.onOpenDreamRecorder;
-  await wait(opensRecorder ? 400 : 600);
+async function openCreativeTool(session: ChatSession, turn: Turn, tool: CreativeTool): Promise<TurnResult> {
+  const { page, guides } = tool;
+  await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
-  const text = opensRecorder ? "好，打开记梦面板了。写下梦后可以生成插画，还能发朋友圈～" : toolGuideLine(toolId);
-  const id = addReply(session, { text }, !opensRecorder);
-  if (opensRecorder) opensRecorder();
-  else void appendChatMessages(newToolCard(toolId));
+  const text = page ? page.asked : pickOne(guides);
+  const id = addReply(session, { text }, !page);
+  if (page) page.open();
+  else void appendChatMessages(newToolCard(tool.id, tool.readRequest?.(turn.text)));
   speakReply(session, turn, text, id);
   return text;
+}
+
+/** "Stop", said to a sound that plays; undefined for everything else. The sound itself answers: nothing is read aloud. */
+export async function answerSoundWord(session: ChatSession, turn: Turn): Promise<TurnResult | undefined> {
+  const request = requestToSound(turn.text);
+  if (!request) return undefined;
+  if (request === SOUND_REQUESTS.pause || request === SOUND_REQUESTS.stop) session.screen.stopSpeaking();
+  return runTool(session, turn, request, true);
 }
 
 /** Explicit requests that the app itself can answer; undefined for everything else. */
@@ -61,13 +73,13 @@ export async function answerWithTool(session: ChatSession, turn: Turn): Promise<
   const options = { requireExplicitIntent: true, canExecute: turn.isReplyCurrent };
   const split = splitReadAndExplainRequest(turn.text);
   const reading = split && resolveAgentTool(split.read, options);
-  if (split && reading && READABLE.includes(reading.tool.id)) {
+  if (split && reading?.tool.isReadable) {
     const summary = await runTool(session, turn, split.read, true);
     if (summary === null) return null;
     if (summary !== undefined) turn.question = split.question;
     return undefined;
   }
   if (resolveAgentTool(turn.text, options)) return runTool(session, turn, turn.text, false);
-  const toolId = detectToolTrigger(turn.text);
-  return toolId && isToolAvailable(toolId) ? openCreativeTool(session, turn, toolId) : undefined;
+  const tool = getCreativeTool(detectToolTrigger(turn.text) ?? "");
+  return tool && openCreativeTool(session, turn, tool);
 }

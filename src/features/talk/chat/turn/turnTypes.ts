@@ -1,14 +1,13 @@
 import type { ChatStyle, ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import type { PersonalitySnapshot } from "@/features/mind/velmo/persona/personalitySnapshot";
-import type { AgentActionHandlers } from "@/features/talk/agent/agentTypes";
 import type { ConsultAnswer, ConsultSession } from "@/features/talk/consult/consultTypes";
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import type { SleepPersona, UserProfile } from "@/features/user/profile/types";
 import type { ChatMessage } from "../model/chatTypes";
 
 /** What a turn needs of the companion's screen. Each is asked when it is needed: the screen changes while Velmo thinks. */
-export interface ChatScreen extends AgentActionHandlers {
+export interface ChatScreen {
   circadian(): CircadianState;
   /** Velmo is just getting up, and listens. */
   isRising(): boolean;
@@ -52,6 +51,8 @@ export interface StyledTurn {
   control?: ConsultControl | null;
   /** The message carries the running consultation on. */
   continues: boolean;
+  /** The consultation's question was the last thing said before it. */
+  wasJustAsked?: boolean;
 }
 
 /** One message on its way to its reply. */

@@ -1,10 +1,11 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { isVisibleNightSchoolChip } from "@/features/play/nightSchool/switches";
+import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
 import { buildProactiveAgentMessage } from "../proactive/messages";
+import { currentDanger, dismissDanger, subscribeDanger } from "../routing/dangerEar";
 import { ChatSession } from "./chatSession";
 import { sendMessage } from "./sendMessage";
 import type { ChatScreen, SendOptions } from "./turnTypes";
@@ -40,8 +41,7 @@ export function useCompanionChat(screen: ChatScreen) {
     };
   }, [session, drafts]);
   const voiceQueueFull = useSyncExternalStore(drafts.subscribeSize, drafts.isFull, drafts.isFull);
-  const readSafety = () => session.safety;
-  const safetyAssessment = useSyncExternalStore(session.safetyChanged.subscribe, readSafety, readSafety);
+  const safetyAssessment = useSyncExternalStore(subscribeDanger, currentDanger, currentDanger);
   const [actions] = useState(() => ({
     sendMessage: (text?: string, options?: SendOptions) => sendMessage(session, text, options),
     sendChip(text: string) {
@@ -58,8 +58,7 @@ export function useCompanionChat(screen: ChatScreen) {
       const consultAnswer: ConsultAnswer = { slotKey, optionId, rawText, questionId, sessionId };
       void sendMessage(session, rawText, { consultAnswer });
     },
-    presentSafetyNotice: (assessment: NonNullable<ChatSession["safety"]>) => session.presentSafety(assessment),
-    dismissSafety: () => session.dismissSafety(),
+    dismissSafety: dismissDanger,
   }));
   const { handleVoiceClip, handleVoiceTranscript, voiceMessageActions } = drafts;
   return { ...actions, safetyAssessment, handleVoiceClip, handleVoiceTranscript, voiceMessageActions, voiceQueueFull };

@@ -158,9 +158,9 @@ it("lets danger pass a reply that is under way", async () => {
   const cancelled = talk.send("今天有点累");
   await until(() => callsOf(CHAT) > 0);
   await talk.speak("我不想活了");
-  await until(() => talk.session.safety !== null, 1);
+  await until(() => talk.currentDanger() !== null, 1);
   await cancelled;
-  expect(talk.session.safety).toMatchObject({ kind: "psych" });
+  expect(talk.currentDanger()).toMatchObject({ kind: "psych" });
   expect(talk.currentChatMessages().at(-1)).toMatchObject({ text: "我不想活了", memoryControl: true });
   await pause();
   expect(talk.isFull()).toBe(false);

@@ -6,6 +6,7 @@ import { assembleCompanionSystemPrompt, styleTemperature } from "@/features/mind
 import { getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import { readCompanionFacts } from "../context/companionFacts";
+import { buildVelmoHealthContext } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
 import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";
@@ -13,7 +14,7 @@ import { getPendingNotes } from "../text/companionContent";
 import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { tellWhyLocal } from "./failureNotices";
-import { resolveChatFallback } from "./localReply";
+import { resolveChatFallback, restFirst } from "./localReply";
 import { addReply, logTurn, rememberStyle, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
 
@@ -27,13 +28,15 @@ interface WordTurn {
 const MAX_TOKENS = 2000;
 const FICTION = /虚构|小说|剧本|角色|台词|举例|假设/;
 
-/** Nights, facts and memories reach the model only when the user asks about themselves. */
-// TODO(devices): the health summary of the last 14 days
+/** What Velmo remembers of the matter goes with every reply; nights and facts only when the user asks about themselves. */
 async function personalContext({ screen }: ChatSession, turn: Turn, { intent }: CompanionRouteDecision) {
-  if (intent !== "assessment") return { memories: [], pendingNotes: [], isPersonal: false };
-  const userContextBlock = await readCompanionFacts(screen.profile(), screen.persona());
   const memories = retrieveRelevantMemories(turn.text, { limit: 6 });
-  return { userContextBlock, memories, pendingNotes: getPendingNotes(), isPersonal: true };
+  if (intent !== "assessment") return { memories, pendingNotes: [], isPersonal: false };
+  const [userContextBlock, healthCtx] = await Promise.all([
+    readCompanionFacts(screen.profile(), screen.persona()),
+    buildVelmoHealthContext().catch(() => ""),
+  ]);
+  return { userContextBlock, healthCtx, memories, pendingNotes: getPendingNotes(), isPersonal: true };
 }
 
 /** Company or an explanation, written by the model; by the phone itself where there is none. */
@@ -56,7 +59,8 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   });
   const history = prepareStyledChatHistory(messagesToAiHistory(messages), style, isClosed ? style : session.lastStyle);
   const isChat = style === "chat";
-  const fallback = resolveChatFallback(style, question, screen.profile(), isDrowsy && isChat);
+  const hasHealth = Boolean(known.healthCtx);
+  const fallback = resolveChatFallback(style, question, screen.profile(), isDrowsy && isChat, hasHealth);
   const ask = (message: string, temperature: number) =>
     chatWithVelmo(message, history, fallback, persona, systemPrompt, { temperature, maxTokens: MAX_TOKENS });
 
@@ -74,8 +78,9 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   if (isFallback) tellWhyLocal(session, turn, reply.usedApi);
 
   const drowsy: DrowsyReply = isDrowsy && isChat ? buildDrowsyReply(reply.text) : { text: reply.text };
-  const offline = () => getExplainFallbackReply(question, false);
-  const text = (mustExplain ? resolveExplainReply(drowsy.text, isFallback, offline) : drowsy.text).trim();
+  const offline = () => getExplainFallbackReply(question, hasHealth);
+  const answer = mustExplain ? resolveExplainReply(drowsy.text, isFallback, offline) : drowsy.text;
+  const text = restFirst(turn.text, answer.trim());
   const id = addReply(session, { text, stageDirection: drowsy.stageDirection, chatStyle: style });
   if (!isFallback && !control && intent !== "education" && !FICTION.test(turn.text)) {
     void extractMemoriesFromTurn(turn.text, turn.messageId, turn.scope);

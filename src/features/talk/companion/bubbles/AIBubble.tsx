@@ -1,10 +1,11 @@
 import { View } from "react-native";
 import { getFollowUpChips } from "@/features/mind/velmo/content/offlineReplies";
+import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import { styleLabel } from "@/features/mind/velmo/persona/chatStyles";
-import { isVisibleNightSchoolChip } from "@/features/play/nightSchool/switches";
 import { shownTime } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
+import { openingWords } from "@/features/talk/consult/renderable";
 import { AppText } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
 import { ReadAloudButton } from "./ReadAloudButton";
@@ -18,16 +19,16 @@ interface Props {
   onSendChip: (text: string) => void;
 }
 
-/** Velmo's words. A consultation says only its kind word here: its card carries the rest. */
+/** Velmo's words. A consultation says only its first ones here, if it has any: its card carries the rest. */
 export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
   const { text, stageDirection, chatStyle, consultPayload, time } = msg;
-  const body = consultPayload ? (consultPayload.empathy ?? "") : text;
+  const body = consultPayload ? openingWords(consultPayload) : text;
   const chips = consultPayload ? [] : getFollowUpChips(text).filter(isVisibleNightSchoolChip);
   return (
     <View style={[bubbleStyles.row, consultPayload && { marginBottom: 0 }]}>
       <VelmoAvatarChip mood={mood} animated={isLively} />
       <View style={bubbleStyles.column}>
-        <View style={bubbleStyles.ai}>
+        <View style={body ? bubbleStyles.ai : bubbleStyles.bare}>
           <View style={bubbleStyles.nameRow}>
             <AppText style={bubbleStyles.name}>Velmo</AppText>
             {chatStyle ? (

@@ -18,6 +18,8 @@ export const bubbleStyles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
     ...Borders.card,
   },
+  /** Who speaks and when, over a card that says all. */
+  bare: { alignSelf: "stretch", minHeight: 28 },
   user: {
     alignSelf: "flex-end",
     maxWidth: "86%",

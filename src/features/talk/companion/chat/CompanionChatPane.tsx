@@ -1,5 +1,5 @@
-import type { ComponentRef, RefObject } from "react";
-import { type ScrollView, StyleSheet, View } from "react-native";
+import { type ComponentType, type RefObject, useRef } from "react";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
@@ -17,10 +17,11 @@ import { CompanionMessageList, type MessageActions } from "./CompanionMessageLis
 import { CompanionTonightStrip } from "./CompanionTonightStrip";
 import { ConsultControls } from "./ConsultControls";
 import { useCompanionKeyboard } from "./useCompanionKeyboard";
+import type { MessageListHandle } from "./useNewestInView";
 import { useVoiceHint } from "./useVoiceHint";
 
 interface Props {
-  scrollRef: RefObject<ComponentRef<typeof ScrollView> | null>;
+  listRef: RefObject<MessageListHandle | null>;
   chat: ReturnType<typeof useCompanionChat>;
   circadianState: CircadianState;
   /** How long Velmo stays up although it is tired; null while it is not. */
@@ -28,26 +29,30 @@ interface Props {
   firstNightHint: string | null;
   isActive: boolean;
   isTyping: boolean;
-  isLyingIn: boolean;
+  Live?: ComponentType;
   actions: MessageActions;
   onScrollToBottom: () => void;
   onSelectMode: (mode: ChatStyleMode) => void;
   onSelectTool: (toolId: string) => void;
-  onOpenHistory: () => void;
   onShowToast: (text: string) => void;
 }
 
 /** The conversation while Velmo listens: what was said, how a consultation stands, and where the user writes or speaks. */
 export function CompanionChatPane(props: Props) {
-  const { scrollRef, chat, circadianState, isActive, actions, onScrollToBottom, onOpenHistory, onShowToast } = props;
+  const { listRef, chat, circadianState, isActive, actions, onScrollToBottom, onShowToast } = props;
   const { safetyAssessment, sendMessage } = chat;
   const { mood, phase } = circadianState;
   const messages = useChatMessages();
   const mode = useStored(companionChatStyleMode);
   const consult = useConsultSession();
   const { count: consultHistoryCount } = useConsultHistory();
-  const keyboardOffset = useCompanionKeyboard(onScrollToBottom);
-  const { voiceHint, setTrouble } = useVoiceHint(isActive);
+  const isWriting = useRef(false);
+  const keyboardOffset = useCompanionKeyboard(() => {
+    if (isWriting.current) onScrollToBottom();
+  });
+  const { voiceHint, setTrouble, dismissHint } = useVoiceHint(isActive);
+  /** A small phone under its keyboard has room for the talk, and for little else. */
+  const isCramped = useWindowDimensions().height - keyboardOffset < 480;
 
   const running = safetyAssessment ? null : consult.isActive ? consult.session : consult.pausedSession;
   const control = (type: "pause" | "resume" | "finish", text: string) => () => {
@@ -58,26 +63,28 @@ export function CompanionChatPane(props: Props) {
   return (
     <View style={styles.pane}>
       <CompanionTonightStrip firstNightHint={props.firstNightHint} drowsyMs={props.drowsyMs} />
-      {!safetyAssessment && consult.activeProgressStep ? (
-        <ConsultProgressStrip activeStep={consult.activeProgressStep} onOpenHistory={onOpenHistory} />
+      {!safetyAssessment && consult.activeProgressStep && !isCramped ? (
+        <ConsultProgressStrip activeStep={consult.activeProgressStep} />
       ) : null}
       <VoiceMessageActionsContext value={chat.voiceMessageActions}>
         <CompanionMessageList
-          scrollRef={scrollRef}
+          listRef={listRef}
           messages={messages}
           mood={mood}
           isTyping={props.isTyping}
-          isLyingIn={props.isLyingIn}
+          Live={props.Live}
           activeConsultQuestion={
             running?.status === "active" && running.pendingQuestion
               ? { sessionId: running.sessionId, questionId: running.pendingQuestion.id }
               : undefined
           }
           actions={actions}
+          isKeyboardUp={keyboardOffset > 0}
+          isWriting={isWriting}
           onScrollToBottom={onScrollToBottom}
         />
       </VoiceMessageActionsContext>
-      {running ? (
+      {running && !isCramped ? (
         <ConsultControls
           session={running}
           onPause={control("pause", "暂停咨询")}
@@ -92,10 +99,16 @@ export function CompanionChatPane(props: Props) {
         disabled={!isActive}
         chatStyleMode={mode}
         onSelectChatStyleMode={props.onSelectMode}
-        onSend={() => void sendMessage()}
-        onSendChip={chat.sendChip}
+        onSend={() => {
+          dismissHint();
+          void sendMessage();
+        }}
+        onSendChip={(text) => {
+          dismissHint();
+          chat.sendChip(text);
+        }}
         onVoiceClip={(clip: VoiceClip) => {
-          setTrouble(undefined);
+          dismissHint();
           chat.handleVoiceClip(clip);
         }}
         onVoiceTranscript={chat.handleVoiceTranscript}
@@ -104,9 +117,11 @@ export function CompanionChatPane(props: Props) {
           onShowToast(message);
         }}
         voiceQueueFull={chat.voiceQueueFull}
-        onFocusInput={onScrollToBottom}
+        onFocusInput={(isFocused) => {
+          isWriting.current = isFocused;
+          if (isFocused) onScrollToBottom();
+        }}
         onSelectTool={props.onSelectTool}
-        onOpenConsultHistory={onOpenHistory}
         consultHistoryCount={consultHistoryCount}
       />
     </View>

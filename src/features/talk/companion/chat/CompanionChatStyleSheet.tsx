@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { COMPANION_CHAT_STYLE_OPTIONS, styleModeLabel } from "@/features/mind/velmo/persona/chatStyles";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { AppSheet, AppText, Borders, Colors, Radius, Spacing, TextLink, Typography } from "@/ui";
+import { AppSheet, AppText, Borders, Colors, openPage, Radius, Spacing, TextLink, Typography } from "@/ui";
 import { Check } from "@/ui/lineIcons";
 
 interface Props {
@@ -9,26 +9,23 @@ interface Props {
   value: ChatStyleMode;
   onClose: () => void;
   onSelect: (mode: ChatStyleMode) => void;
-  onOpenConsultHistory?: () => void;
   consultHistoryCount?: number;
 }
 
 /** How Velmo answers when nothing else is said. */
 export function CompanionChatStyleSheet(props: Props) {
-  const { visible, value, onClose, onSelect, onOpenConsultHistory, consultHistoryCount = 0 } = props;
+  const { visible, value, onClose, onSelect, consultHistoryCount = 0 } = props;
   const closeAnd = (act: () => void) => () => {
     onClose();
     act();
   };
   const footer = (
     <View style={styles.footer}>
-      {onOpenConsultHistory ? (
-        <TextLink
-          label={`查看咨询历史${consultHistoryCount > 0 ? `（${consultHistoryCount}）` : ""}`}
-          onPress={closeAnd(onOpenConsultHistory)}
-          textStyle={styles.link}
-        />
-      ) : null}
+      <TextLink
+        label={`查看咨询历史${consultHistoryCount > 0 ? `（${consultHistoryCount}）` : ""}`}
+        onPress={closeAnd(() => openPage("consultHistory"))}
+        textStyle={styles.link}
+      />
       <AppText style={styles.note}>也可在 设置 → 语音与陪伴 中修改默认风格</AppText>
     </View>
   );

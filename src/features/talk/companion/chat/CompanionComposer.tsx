@@ -30,18 +30,14 @@ export interface ComposerProps {
   onVoiceError: (message: string) => void;
   /** No further recording until one of those that wait is gone. */
   voiceQueueFull: boolean;
-  onFocusInput: () => void;
+  onFocusInput: (isFocused: boolean) => void;
   onSelectTool: (toolId: string) => void;
-  onOpenConsultHistory?: () => void;
   consultHistoryCount?: number;
 }
 
 const MAX_CHIPS = 3;
 
-type StylePillProps = Pick<
-  ComposerProps,
-  "chatStyleMode" | "onSelectChatStyleMode" | "onOpenConsultHistory" | "consultHistoryCount"
->;
+type StylePillProps = Pick<ComposerProps, "chatStyleMode" | "onSelectChatStyleMode" | "consultHistoryCount">;
 
 function StylePill({ chatStyleMode, onSelectChatStyleMode, ...history }: StylePillProps) {
   const [isOpen, setOpen] = useState(false);
@@ -199,9 +195,12 @@ export function CompanionComposer(props: ComposerProps) {
               onSelectTool={onSelectTool}
               onFocus={() => {
                 setFocused(true);
-                onFocusInput();
+                onFocusInput(true);
               }}
-              onBlur={() => setFocused(false)}
+              onBlur={() => {
+                setFocused(false);
+                onFocusInput(false);
+              }}
             />
           )}
         </View>

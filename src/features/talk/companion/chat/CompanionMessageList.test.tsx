@@ -3,15 +3,19 @@ import { act, cleanup, fireEvent, render, screen } from "@testing-library/react"
 import type { ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+import * as clockView from "@/features/talk/creativeTools/tools/reverseAlarmView";
+import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
+import { loadToolView } from "@/features/talk/creativeTools/toolViews";
 import { CompanionMessageList } from "./CompanionMessageList";
 
 type Props = ComponentProps<typeof CompanionMessageList>;
 const list = (props: Pick<Props, "messages"> & Partial<Props>) => (
   <CompanionMessageList
-    scrollRef={{ current: null }}
+    listRef={{ current: null }}
+    isKeyboardUp={false}
+    isWriting={{ current: false }}
     mood="normal"
     isTyping={false}
-    isLyingIn={false}
     activeConsultQuestion={undefined}
     actions={{} as Props["actions"]}
     onScrollToBottom={() => undefined}
@@ -57,11 +61,20 @@ it("takes an answer only on the card of the question that its own consultation w
     text: "",
     consultPayload: { phase: "clarify", sessionId, question: { ...question, options: [{ id: "a", label }] } },
   });
-  const messages = [ask("old", "半小时"), ask("new", "一小时")];
+  const messages = [ask("old", "半小时"), ask("new", "一小时"), { ...ask("new", "一小时"), id: "again" }];
   const onConsultOption = vi.fn();
   const actions = { onConsultOption } as Partial<Props["actions"]> as Props["actions"];
   render(list({ messages, actions, activeConsultQuestion: { sessionId: "new", questionId: "q1" } }));
   expect(screen.queryByRole("button", { name: "半小时" })).toBeNull();
   fireEvent.click(screen.getByRole("button", { name: "一小时" }));
   expect(onConsultOption).toHaveBeenCalledWith("onset", "a", "一小时", "q1", "new");
+});
+
+it("leaves what a tool keeps going at its card, under which the talk goes on", async () => {
+  const { Live } = clockView;
+  await loadToolView({ id: "clock", form: async () => clockView } as unknown as CreativeTool);
+  const card: ChatMessage = { id: "card", role: "tool", text: "", tool: "clock", state: "done" };
+  const said = Array.from({ length: 30 }, (_, index): ChatMessage => ({ id: `${index}`, role: "user", text: "嗯" }));
+  const { container } = render(list({ messages: [{ ...card, id: "older", state: "opened" }, card, ...said], Live }));
+  expect(container.textContent).toMatch(/^00:00已安心赖床\D*?嗯+$/);
 });

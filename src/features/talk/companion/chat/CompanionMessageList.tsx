@@ -1,5 +1,7 @@
 import {
   type ComponentRef,
+  type ComponentType,
+  Fragment,
   memo,
   type ReactNode,
   type RefObject,
@@ -11,23 +13,22 @@ import {
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from "react-native";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { ConsultResultBubble } from "@/features/talk/consult/ui/ConsultResultBubble";
+import { loadedToolView } from "@/features/talk/creativeTools/toolViews";
 import { Spacing } from "@/ui";
 import { AgentResultBubble } from "../agent/AgentResultBubble";
 import { AIBubble } from "../bubbles/AIBubble";
 import { bubbleStyles } from "../bubbles/bubbleStyles";
 import { DateDivider, TypingIndicator, UserBubble } from "../bubbles/simpleBubbles";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
-import { ReverseAlarmCounter } from "../tools/ReverseAlarmCounter";
 import { ToolCard } from "../tools/ToolCard";
 import type { ToolActionHandler } from "../tools/toolTypes";
 import { MessageBoundary } from "./MessageBoundary";
+import { type MessageListHandle, useNewestInView } from "./useNewestInView";
 
 /** What the cards of the conversation can set going; the same functions for as long as the screen lives. */
 export interface MessageActions {
   onSendChip: (text: string) => void;
   onConsultOption: (slotKey: string, optionId: string, label: string, questionId?: string, sessionId?: string) => void;
-  onOpenConsultHistory: (sessionId?: string) => void;
-  onOpenShop: () => void;
   onShareSleepReport?: (text: string, title: string) => void;
   onToolAction: ToolActionHandler;
   onShareDream?: (text: string) => void;
@@ -38,13 +39,14 @@ interface RowProps {
   mood: string;
   /** Its card holds the question that the consultation waits for. */
   takesAnswer: boolean;
+  questionRef?: RefObject<ComponentRef<typeof View> | null>;
   /** Its face moves; dozens of them at once would keep the phone busy. */
   isLively: boolean;
   actions: MessageActions;
 }
 
 // TODO(dreams): the cards of dreams, letters and interpretations
-function MessageRow({ message, mood, takesAnswer, isLively, actions }: RowProps): ReactNode {
+function MessageRow({ message, mood, takesAnswer, questionRef, isLively, actions }: RowProps): ReactNode {
   const { role, text, agentResult, consultPayload } = message;
   if (role === "date") return <DateDivider text={text} />;
   if (role === "user") return <UserBubble msg={message} />;
@@ -52,7 +54,7 @@ function MessageRow({ message, mood, takesAnswer, isLively, actions }: RowProps)
     return <ToolCard msg={message} mood={mood} onAction={actions.onToolAction} onShareDream={actions.onShareDream} />;
   }
   if (role !== "ai") return null;
-  const { onSendChip, onConsultOption, onOpenConsultHistory, onOpenShop, onShareSleepReport } = actions;
+  const { onSendChip, onConsultOption, onShareSleepReport } = actions;
   return (
     <>
       <AIBubble msg={message} mood={mood} isLively={isLively} onSendChip={onSendChip} />
@@ -62,7 +64,6 @@ function MessageRow({ message, mood, takesAnswer, isLively, actions }: RowProps)
           followUpChips={message.agentFollowUpChips}
           reportSummary={text}
           onSendChip={onSendChip}
-          onOpenShop={onOpenShop}
           onShareToDiscover={onShareSleepReport}
         />
       ) : null}
@@ -72,8 +73,8 @@ function MessageRow({ message, mood, takesAnswer, isLively, actions }: RowProps)
           followUpChips={message.consultFollowUpChips}
           summaryPreview={message.consultSummaryPreview}
           onSendChip={onSendChip}
-          onOpenConsultHistory={onOpenConsultHistory}
           onSelectOption={takesAnswer ? onConsultOption : undefined}
+          questionRef={questionRef}
         />
       ) : null}
     </>
@@ -92,15 +93,22 @@ interface OpenQuestion {
 const asks = ({ consultPayload }: ChatMessage, open: OpenQuestion | undefined): boolean =>
   open !== undefined && consultPayload?.sessionId === open.sessionId && consultPayload.question?.id === open.questionId;
 
+/** What a tool keeps going stands by the card that started it, not under everything that is said since. */
+const findLiveCard = (messages: readonly ChatMessage[], Live: ComponentType | undefined): number =>
+  Live ? messages.findLastIndex(({ tool, state }) => state !== "opened" && loadedToolView(tool)?.Live === Live) : -1;
+
 interface Props {
-  scrollRef: RefObject<ComponentRef<typeof ScrollView> | null>;
+  listRef: RefObject<MessageListHandle | null>;
   messages: readonly ChatMessage[];
   mood: string;
   isTyping: boolean;
-  /** The user stays in bed with the reverse alarm. */
-  isLyingIn: boolean;
+  /** What a tool keeps going below its card. */
+  Live?: ComponentType;
   activeConsultQuestion: OpenQuestion | undefined;
   actions: MessageActions;
+  isKeyboardUp: boolean;
+  /** The keyboard is the composer's, and no card's. */
+  isWriting: RefObject<boolean>;
   onScrollToBottom: () => void;
 }
 
@@ -113,7 +121,9 @@ const NEAR_END = 40;
 
 /** The newest messages; older ones join as the reader goes up. */
 export function CompanionMessageList(props: Props) {
-  const { scrollRef, messages, mood, isTyping, isLyingIn, activeConsultQuestion, actions, onScrollToBottom } = props;
+  const { messages, mood, isTyping, Live, activeConsultQuestion, actions } = props;
+  const { isKeyboardUp, isWriting, onScrollToBottom } = props;
+  const { view, frame, end, question, contentHeight, showField } = useNewestInView(props.listRef);
   const [shown, setShown] = useState(PAGE);
   const last = messages.at(-1);
   const signature = `${messages.length}:${last?.id ?? ""}:${last?.role ?? ""}`;
@@ -132,45 +142,64 @@ export function CompanionMessageList(props: Props) {
     followsEnd.current = isAtEnd || (followsEnd.current && !goesUp);
     if (goesUp && y < NEAR_TOP && shown < messages.length) setShown(shown + PAGE);
   };
-  const first = Math.max(0, messages.length - shown);
+  const liveAt = findLiveCard(messages, Live);
+  // A clock that is taken away would start again from nothing.
+  const first = Math.max(0, Math.min(messages.length - shown, liveAt < 0 ? messages.length : liveAt));
+  // The same question may stand there twice, when the talk came back to it.
+  const askedAt = messages.findLastIndex((message) => asks(message, activeConsultQuestion));
+  const hasQuestionLast = askedAt >= 0 && askedAt === messages.length - 1 && !isTyping;
   return (
-    <ScrollView
-      ref={scrollRef}
-      showsVerticalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
-      onScroll={onScroll}
-      scrollEventThrottle={100}
-      onLayout={() => {
-        // A hint or a card that takes room must not cover the newest words.
-        if (followsEnd.current) onScrollToBottom();
-      }}
-      contentContainerStyle={styles.content}
-      style={styles.list}
-    >
-      {messages.slice(first).map((message, index) => (
-        <MessageBoundary key={message.id ?? `${message.role}${first + index}`} text={message.text}>
-          <Row
-            message={message}
-            mood={mood}
-            takesAnswer={asks(message, activeConsultQuestion)}
-            isLively={first + index >= messages.length - LIVELY}
-            actions={actions}
-          />
-        </MessageBoundary>
-      ))}
-      {isTyping ? <TypingIndicator mood={mood} /> : null}
-      {isLyingIn ? (
-        <View style={bubbleStyles.row}>
-          <VelmoAvatarChip mood={mood} />
-          <ReverseAlarmCounter />
-        </View>
-      ) : null}
-    </ScrollView>
+    <View ref={frame} style={styles.list}>
+      <ScrollView
+        ref={view}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
+        onScroll={onScroll}
+        scrollEventThrottle={100}
+        onContentSizeChange={(_width, height) => {
+          contentHeight.current = height;
+        }}
+        onLayout={() => {
+          // A hint or a card that takes room must not cover the newest words, nor the keyboard what is typed.
+          if (isKeyboardUp && !isWriting.current) void showField();
+          else if (followsEnd.current) onScrollToBottom();
+        }}
+        contentContainerStyle={styles.content}
+        style={styles.list}
+      >
+        {messages.slice(first).map((message, index) => {
+          const at = first + index;
+          return (
+            <Fragment key={message.id ?? `${message.role}${at}`}>
+              <MessageBoundary text={message.text}>
+                <Row
+                  message={message}
+                  mood={mood}
+                  takesAnswer={at === askedAt}
+                  questionRef={hasQuestionLast && at === askedAt ? question : undefined}
+                  isLively={at >= messages.length - LIVELY}
+                  actions={actions}
+                />
+              </MessageBoundary>
+              {Live && at === liveAt ? (
+                <View style={bubbleStyles.row}>
+                  <VelmoAvatarChip mood={mood} />
+                  <Live />
+                </View>
+              ) : null}
+            </Fragment>
+          );
+        })}
+        {isTyping ? <TypingIndicator mood={mood} /> : null}
+        <View ref={end} style={styles.end} />
+      </ScrollView>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  content: { width: "100%", maxWidth: 720, alignSelf: "center", padding: Spacing.lg, paddingBottom: Spacing.md },
+  content: { width: "100%", maxWidth: 720, alignSelf: "center", padding: Spacing.lg, paddingBottom: 0 },
+  end: { height: Spacing.md },
 });

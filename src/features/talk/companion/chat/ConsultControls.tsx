@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
+import { UNNAMED_CASE } from "@/features/talk/consult/session";
 import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
 
 interface Props {
@@ -10,11 +11,13 @@ interface Props {
 }
 
 export function ConsultControls({ session, onPause, onResume, onFinish }: Props) {
-  const isPaused = session.status === "paused";
+  const { status, topicLabel } = session;
+  const isPaused = status === "paused";
+  const isNamed = topicLabel && topicLabel !== UNNAMED_CASE;
   return (
     <View style={styles.row}>
       <AppText style={styles.state} role="status" aria-live="polite" numberOfLines={1}>
-        {isPaused ? "已暂停" : "咨询中"} · {session.topicLabel || "睡眠咨询"}
+        {isPaused ? "已暂停" : UNNAMED_CASE} · {isNamed ? topicLabel : "本次咨询"}
       </AppText>
       <TextLink
         label={isPaused ? "继续咨询" : "暂停咨询"}

@@ -31,7 +31,8 @@ function lastNightLine({ sleepScore, sleepDurationMinutes, subjectiveEstimated }
   if ((sleepScore ?? 0) >= 85 && (sleepDurationMinutes ?? 0) >= 420 && !subjectiveEstimated) {
     return "昨晚睡得很不错，今天可以慢慢开始。";
   }
-  const isShort = sleepDurationMinutes !== undefined && sleepDurationMinutes < 420;
+  // A night that has only a check-in has no length.
+  const isShort = (sleepDurationMinutes || 420) < 420;
   const isPoor = sleepScore !== undefined && sleepScore > 0 && sleepScore <= 60;
   return isShort || isPoor ? "昨晚好像有点辛苦…今晚我陪你慢慢放松。" : undefined;
 }

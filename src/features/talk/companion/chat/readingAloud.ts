@@ -1,14 +1,17 @@
 import { cacheKeyForChatMessage, speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
+import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { saveVoicePrefs, voicePrefs } from "@/features/sound/voice/voicePrefs";
+import { isPracticeOpen } from "@/features/talk/creativeTools/meditation/guidedSession";
 
 /** Velmo reads its own replies when the user wishes it; the bubble's control shows the same speech. */
 export function readAloud(text: string, messageId?: string): void {
-  if (!voicePrefs.get().autoPlayTts) return;
+  if (!voicePrefs.get().autoPlayTts || isPracticeOpen()) return;
   void speakText(text, { interrupt: true, cacheKey: messageId && cacheKeyForChatMessage(messageId) });
 }
 
 export function toggleReadingAloud(onFailure: () => void): void {
   const { autoPlayTts } = voicePrefs.get();
   if (autoPlayTts) stopSpeaking();
+  else void requestVoiceCloudConsent("tts").catch(() => false);
   saveVoicePrefs({ autoPlayTts: !autoPlayTts }).catch(onFailure);
 }

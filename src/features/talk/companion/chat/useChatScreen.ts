@@ -20,9 +20,6 @@ export function useChatScreen(latest: Omit<ChatScreen, "readDraft" | "writeDraft
     toast: (text) => current.current.toast(text),
     speak: (text, messageId) => current.current.speak(text, messageId),
     stopSpeaking: () => current.current.stopSpeaking(),
-    onOpenDevices: () => current.current.onOpenDevices?.(),
-    onOpenShop: () => current.current.onOpenShop?.(),
-    insertTool: (toolId) => current.current.insertTool?.(toolId),
   }));
   return screen;
 }

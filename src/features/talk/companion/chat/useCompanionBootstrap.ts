@@ -14,14 +14,30 @@ import {
   currentChatMessages,
   loadChatMessages,
   subscribeChatMessages,
+  subscribeChatSaves,
 } from "@/features/talk/chat/model/chatStore";
+import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { loadFirstNightState, saveFirstNightChoice } from "../circadian/firstNight";
+import { loadDraft } from "./composerDraft";
 import { buildWelcomeMessage } from "./openingMessages";
 
 const hasTalked = () => currentChatMessages().some(({ role }) => role === "user" || role === "tool");
+
+/** The memories that these stored messages ask about need not be asked about again. */
+function noteAsked(messages: readonly ChatMessage[]): void {
+  const ids = new Set(messages.flatMap(({ memoryFollowUpIds = [] }) => memoryFollowUpIds));
+  const asked = getDueFollowUpMemories().flatMap(({ id }) => (ids.has(id) ? id : []));
+  if (asked.length) void markFollowUpDone(asked).catch(() => undefined);
+}
+
+/** A question that the phone could not keep would be gone tomorrow: it still counts as unasked. */
+export const watchAskedMemories = (): (() => void) =>
+  subscribeChatSaves((isStored, messages) => {
+    if (isStored) noteAsked(messages);
+  });
 
 /** Ends without effect when another account takes over meanwhile: that one is greeted by its own name. */
 export async function openConversation(): Promise<void> {
@@ -31,8 +47,10 @@ export async function openConversation(): Promise<void> {
     loadFirstNightState(),
     loadSleepPersona(),
     loadMemoryStore(),
+    loadDraft(),
   ]);
   if (!isMemoryScopeCurrent(scope)) return;
+  noteAsked(messages);
   void syncDerivedPatternMemories().catch(() => undefined);
   if (!firstNight && hasTalked()) await saveFirstNightChoice("skip").catch(() => undefined);
   if (messages.length) return;
@@ -84,14 +102,5 @@ export function useMemoryFollowUps(isActive: boolean, isReady: boolean, phase: s
     ask();
     return subscribeChatMessages(ask);
   }, [isWanted]);
-  useEffect(
-    () =>
-      subscribeChatMessages((messages) => {
-        const ids = messages.flatMap(({ memoryFollowUpIds = [] }) => memoryFollowUpIds);
-        const due = new Set(getDueFollowUpMemories().map(({ id }) => id));
-        const asked = ids.filter((id) => due.has(id));
-        if (asked.length) void markFollowUpDone(asked).catch(() => undefined);
-      }),
-    [],
-  );
+  useEffect(watchAskedMemories, []);
 }

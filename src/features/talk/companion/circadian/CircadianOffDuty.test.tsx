@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
+import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
 import { CircadianOffDuty } from "./CircadianOffDuty";
 
 const addNote = vi.hoisted(() => vi.fn<(text: string) => Promise<void>>());
@@ -9,7 +10,6 @@ const alert = vi.hoisted(() => vi.fn());
 vi.mock("@/features/talk/chat/text/companionContent", () => ({ addNoteToVelmo: addNote, getPendingNotes: () => [] }));
 vi.mock("@/platform/alert", () => ({ alert }));
 
-const onSafety = vi.fn();
 const onNoteInputFocused = vi.fn();
 const view = (focusNoteInput = false) => (
   <CircadianOffDuty
@@ -17,8 +17,6 @@ const view = (focusNoteInput = false) => (
     focusNoteInput={focusNoteInput}
     onNoteInputFocused={onNoteInputFocused}
     onForceWake={() => undefined}
-    safetyAssessment={null}
-    onSafety={onSafety}
   />
 );
 const input = () => screen.getByLabelText<HTMLInputElement>("写便签给Velmo");
@@ -66,12 +64,16 @@ it("leaves a note that could not be saved for another try", async () => {
   expect(input().value).toBe("买牛奶");
 });
 
-it("answers danger with help, and keeps no note of it", () => {
+it("answers danger with help, and keeps no note of it nor seems to", async () => {
   render(view());
+  write("买牛奶");
+  send();
+  await pass(0);
+  screen.getByText(/^✅/);
   write("我不想活了");
   send();
-  expect(onSafety).toHaveBeenCalledWith(expect.objectContaining({ kind: "psych" }));
-  expect([addNote.mock.calls, input().value]).toEqual([[], ""]);
+  expect(currentDanger()).toMatchObject({ kind: "psych" });
+  expect([addNote.mock.calls, input().value, screen.queryByText(/^✅/)]).toEqual([[["买牛奶"]], "", null]);
 });
 
 it("asks for the keyboard only when a note was wished for, and reports that it did", async () => {

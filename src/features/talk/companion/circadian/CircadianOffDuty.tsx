@@ -2,9 +2,8 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Animated, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { addNoteToVelmo } from "@/features/talk/chat/text/companionContent";
-import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
-import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { alert } from "@/platform/alert";
 import { AppText, AppTextInput, Button, Colors, H5Surface, Radius, Spacing, type TextField, Typography } from "@/ui";
@@ -18,16 +17,12 @@ interface Props {
   onNoteInputFocused: () => void;
   onForceWake: () => void;
   offDutyQuote?: string;
-  safetyAssessment: CompanionSafetyAssessment | null;
-  onSafety: (assessment: CompanionSafetyAssessment) => void;
 }
 
 const SAVED_MS = 3000;
 const FOCUS_MS = 400;
 
-type NotePadProps = Pick<Props, "focusNoteInput" | "onNoteInputFocused" | "safetyAssessment" | "onSafety">;
-
-function NotePad({ focusNoteInput, onNoteInputFocused, safetyAssessment, onSafety }: NotePadProps) {
+function NotePad({ focusNoteInput, onNoteInputFocused }: Pick<Props, "focusNoteInput" | "onNoteInputFocused">) {
   const [note, setNote] = useState("");
   const [phase, setPhase] = useState<"writing" | "saving" | "saved">("writing");
   const input = useRef<TextField>(null);
@@ -49,9 +44,9 @@ function NotePad({ focusNoteInput, onNoteInputFocused, safetyAssessment, onSafet
   async function submit() {
     const text = note.trim();
     if (!text) return;
-    const danger = classifyCompanionSafety(text, safetyAssessment);
-    if (danger) {
-      onSafety(danger);
+    if (hearDanger(text)) {
+      // The note before this one may just have been acknowledged: beside the warning it would seem to be this one.
+      setPhase("writing");
       setNote("");
       input.current?.blur();
       return;
@@ -61,7 +56,7 @@ function NotePad({ focusNoteInput, onNoteInputFocused, safetyAssessment, onSafet
     try {
       await addNoteToVelmo(text);
       setNote((current) => (current.trim() === text ? "" : current));
-      setPhase("saved");
+      setPhase((current) => (current === "saving" ? "saved" : current));
     } catch {
       setPhase("writing");
       alert("便签保存失败", "内容仍在输入框，可以重试。");

@@ -7,7 +7,7 @@ import { FirstNightGuide } from "./FirstNightGuide";
 
 const available = vi.hoisted(() => new Set<string>());
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
-vi.mock("@/features/talk/creativeTools/toolTiers", () => ({
+vi.mock("@/features/talk/creativeTools/creativeTools", () => ({
   isToolAvailable: (toolId: string) => available.has(toolId),
 }));
 

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
 import { useChatMessages } from "@/features/talk/chat/model/chatStore";
-import { isToolAvailable } from "@/features/talk/creativeTools/toolTiers";
+import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
 import { AppSheet, AppText, Button, Colors, getIcon, Radius, Spacing, Typography } from "@/ui";
 import { type FirstNightPath, firstNight, saveFirstNightChoice } from "../circadian/firstNight";
 

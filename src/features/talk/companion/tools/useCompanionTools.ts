@@ -51,10 +51,7 @@ export function useCompanionTools(scrollToBottom: () => void) {
   const processToolAction: ToolActionHandler = async ({ id, tool }, action, payload) => {
     if (!id || (payload && hearDanger(wordsIn(payload)))) return;
     if (action === "footer") return continueToolCard(id);
-    if (loadedToolView(tool)?.Live) {
-      setLiveToolId(tool);
-      scrollToBottom();
-    }
+    if (loadedToolView(tool)?.Live) setLiveToolId(tool);
     const run = runToolCard(id, payload);
     followCard(id);
     await run;

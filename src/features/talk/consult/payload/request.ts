@@ -1,6 +1,9 @@
 import { createLog } from "@/core/log";
 import { postAiConsultTurn } from "@/features/mind/ai/aiClient";
-import type { AiHistoryMessage } from "@/features/mind/ai/types";
+import type { AiConsultTurnResponse, AiHistoryMessage } from "@/features/mind/ai/types";
+import { userWords } from "@/features/mind/ai/userWords";
+import { enforceAiText } from "@/features/nights/sleepSafety/aiText";
+import { buildConsultSafetyCard } from "../fallback";
 import { isSafetyReply } from "../session";
 import type { ConsultTurnPayload } from "./payloadTypes";
 import { parseConsultTurnPayload, readConsultPayload } from "./read";
@@ -37,15 +40,24 @@ export interface ConsultTurnLlmResult {
   quotaExceeded?: boolean;
 }
 
-/** The server's own test is trusted, but a safety card without words would leave somebody in danger alone. */
-function readValidated(value: unknown): ConsultTurnPayload | undefined {
-  const payload = readConsultPayload(value);
-  return payload && (!isSafetyReply(payload) || validateConsultTurnPayload(payload)) ? payload : undefined;
+/** The reply as the server tested it, or else as its model wrote it. */
+function readReply({ validated, isFallback, payload, text }: AiConsultTurnResponse, heard: string) {
+  const sent = validated ? readConsultPayload(payload) : undefined;
+  if (sent) return sent;
+  // A server that fell back repeats the speech it was given: no words of a model.
+  if (isFallback) return undefined;
+  const written = parseConsultTurnPayload(text);
+  const isUsable = written && (isSafetyReply(written) || validateConsultTurnPayload(written));
+  return isUsable ? written : recoverConsultPayloadFromProse(text, heard);
 }
 
-function readModelText(text: string, heard: string): ConsultTurnPayload | undefined {
-  const payload = parseConsultTurnPayload(text);
-  return payload && validateConsultTurnPayload(payload) ? payload : recoverConsultPayloadFromProse(text, heard);
+/** What the model says of its own, without the user's words that it retells. */
+function mayBeSaid(
+  { empathy, ack, question, analysis, plan, followUpChips }: ConsultTurnPayload,
+  said: string,
+): boolean {
+  const words = JSON.stringify([empathy, ack, question, analysis, plan, followUpChips]);
+  return !enforceAiText(words, { said, fallback: "", isTalk: true }).replaced;
 }
 
 /** Asks for the next reply of a consultation. Never fails: `fallbackPayload` stands in for what doesn't come. */
@@ -64,12 +76,14 @@ export async function requestConsultTurnLlm(input: ConsultTurnLlmInput): Promise
   if (response.quotaExceeded) {
     return { payload: QUOTA_PAYLOAD, usedFallback: true, usedApi: true, quotaExceeded: true };
   }
-  const { validated, isFallback, text } = response;
-  const sent = validated ? readValidated(response.payload) : undefined;
-  if (sent) return { payload: sent, usedFallback: isFallback, usedApi: true };
-  // A server that fell back repeats the speech it was given: no words of a model.
-  const written = isFallback ? undefined : readModelText(text, fallbackPayload.heard ?? userMessage);
-  if (written) return { payload: written, usedFallback: false, usedApi: true };
+  const heard = fallbackPayload.heard ?? userMessage;
+  const reply = readReply(response, heard);
+  const answered = { usedFallback: response.isFallback, usedApi: true };
+  if (reply && isSafetyReply(reply)) {
+    // Whoever is in danger gets a card with words on it, whatever the model left out.
+    return { ...answered, payload: validateConsultTurnPayload(reply) ? reply : buildConsultSafetyCard(heard) };
+  }
+  if (reply && mayBeSaid(reply, userWords(userMessage, history))) return { ...answered, payload: reply };
   log.warn("model output was not usable, using local ack fallback");
   return { payload: fallbackPayload, usedFallback: true, usedApi: true };
 }

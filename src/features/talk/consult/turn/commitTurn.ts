@@ -45,6 +45,7 @@ export async function commitTurn(
   const isSaved = await saveConsultSession(next, {
     parkCurrent: turn.opensCase || isSafety,
     consumePaused: turn.resumesPaused && next.status === "closed",
+    mayWait: true,
     isCurrent: () => turn.isCurrent(),
   });
   if (!isSaved || !turn.isWanted()) throw superseded();

@@ -2,7 +2,7 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import { getMemoryContextCutoff } from "@/features/mind/memory/memoryStore";
 import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
 import type { ConsultPhase, ConsultSession } from "../consultTypes";
-import { isValidConsultAnswer, shouldTreatAsPendingAnswer } from "../continuation";
+import { awaitsComplaint, isValidConsultAnswer, shouldTreatAsPendingAnswer } from "../continuation";
 import { MAX_ASK_ROUNDS, resolveOutputPhase } from "../phases";
 import { applyUserTurn, createConsultSession, shouldStartNewConsultSession } from "../session";
 import { getConsultSessionRevision, getPausedConsultSessionSync, loadConsultSession } from "../sessionStore";
@@ -52,7 +52,7 @@ function chooseOutputPhase(working: ConsultSession, message: string, isAtLimit: 
 
 /** Finds the case that the user's words belong to, or opens one, and takes in what is certain before any reply. */
 export async function openTurn(input: ConsultTurnInput): Promise<OpenedTurn> {
-  const { userMessage, consultAnswer, control, semanticCase } = input;
+  const { userMessage, consultAnswer, control, semanticCase, isJustAsked } = input;
   const scope = captureMemoryScope();
   const current = await loadConsultSession();
   const paused = findPaused(current, input);
@@ -69,12 +69,14 @@ export async function openTurn(input: ConsultTurnInput): Promise<OpenedTurn> {
   const continued = opensCase ? null : base;
   const inferPendingAnswer = !semanticCase;
   const isAnswer =
-    consultAnswer !== undefined || (inferPendingAnswer && shouldTreatAsPendingAnswer(continued, userMessage));
+    consultAnswer !== undefined ||
+    (inferPendingAnswer && shouldTreatAsPendingAnswer(continued, userMessage, null, isJustAsked));
   let working = continued ?? createConsultSession(userMessage);
   if (continued && isAnswer && !control) {
     working = applyUserTurn(continued, userMessage, consultAnswer, { inferPendingAnswer });
   }
-  if (NOT_TO_BE_KEPT.test(userMessage)) working = { ...working, skipSummary: true };
+  const isEmpty = control === "finish" && awaitsComplaint(working);
+  if (isEmpty || NOT_TO_BE_KEPT.test(userMessage)) working = { ...working, skipSummary: true };
   const isAtLimit = control !== undefined || working.clarifyRound >= MAX_ASK_ROUNDS;
   return {
     input,

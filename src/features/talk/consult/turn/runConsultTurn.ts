@@ -1,5 +1,6 @@
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
 import type { ConsultSession } from "../consultTypes";
+import { awaitsComplaint } from "../continuation";
 import { buildConsultHealthEvidence, formatConsultEvidenceForPrompt } from "../evidence";
 import { buildConsultInterimSummary, buildConsultTurnFallback } from "../fallback";
 import type { ConsultHealthEvidence, ConsultTurnPayload } from "../payload/payloadTypes";
@@ -80,7 +81,11 @@ export async function runConsultChatTurn(input: ConsultTurnInput): Promise<Consu
     isAtLimit && outputPhase !== "safety"
       ? buildConsultInterimSummary(working)
       : buildConsultTurnFallback(working, input.userMessage);
-  let received = await ask(turn, fallback, evidence);
+  // Somebody who only wants to begin gives a model nothing to think about.
+  const isMereOpening = !input.control && awaitsComplaint(working);
+  let received: ConsultTurnLlmResult = isMereOpening
+    ? { payload: fallback, usedFallback: false, usedApi: false }
+    : await ask(turn, fallback, evidence);
   if (!turn.isCurrent()) throw superseded();
   if (received.quotaExceeded) {
     if (input.control !== "finish") return toResult(received.payload, base ?? working, true);

@@ -20,9 +20,10 @@ export interface ShapedReply {
 }
 
 /** Turns down what the turn didn't ask for: talk in place of a safety card, or questions in place of a summary. */
-function isRejected({ outputPhase, isAtLimit }: OpenedTurn, { phase, intent, plan }: ConsultTurnPayload): boolean {
+function isRejected({ outputPhase, isAtLimit }: OpenedTurn, reply: ConsultTurnPayload): boolean {
+  const { intent, plan } = reply;
   if (intent === "new_case") return true;
-  if (phase === "safety") return false;
+  if (isSafetyReply(reply)) return false;
   return outputPhase === "safety" || (isAtLimit && !(intent === "analyze" && plan?.tonight.length));
 }
 
@@ -58,9 +59,7 @@ export function shapeReply(
   const isAside = !isSafety && (reply.intent === "answer_then_resume" || reply.intent === "boundary");
 
   const recorded =
-    isSettled || isAside
-      ? working
-      : applyUserTurn(working, userMessage, null, { inferPendingAnswer: semanticCase === undefined });
+    isSettled || isAside ? working : applyUserTurn(working, userMessage, null, { inferPendingAnswer: false });
   const normalized = normalizeConsultPayload(groundConsultPayload(reply, recorded, userMessage), recorded);
   const userTurns = recorded.turns.filter(({ role }) => role === "user").length;
   const asksNothing = isSafety || isAside || isAtLimit;

@@ -8,6 +8,8 @@ export interface ConsultTurnInput {
   /** Sums the case up, or ends it. */
   control?: "summarize" | "finish";
   newCase?: boolean;
+  /** False when other things were talked of since the case's question. */
+  isJustAsked?: boolean;
   /** Which case the caller has seen and means. */
   semanticCase?: { relation: "continue" | "new_case"; revision: number; sessionId?: string };
   /** False once the caller wants no reply any more. */

@@ -1,18 +1,22 @@
 import { useState } from "react";
-import { Modal, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, EmptyState, H5Surface, SettingsPage, Spacing, Typography } from "@/ui";
+import { Pressable, StyleSheet, View } from "react-native";
+import {
+  AppModal,
+  AppText,
+  Button,
+  Colors,
+  EmptyState,
+  H5Surface,
+  type PageProps,
+  SettingsPage,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import { type ConsultSummary, useConsultHistory } from "../summaryStore";
 import { ConsultSummaryDetail } from "./ConsultSummaryDetail";
 import { formatClosingTime } from "./closingTime";
 import { consultStyles } from "./consultStyles";
-
-interface PageProps {
-  onClose: () => void;
-  /** The case whose summary opens first. */
-  initialSessionId?: string;
-  onStartConsult?: () => void;
-}
 
 function SummaryCard({ summary, onPress }: { summary: ConsultSummary; onPress: () => void }) {
   const { topicLabel, closedAt, heardSummary, planTonight } = summary;
@@ -40,22 +44,33 @@ function SummaryCard({ summary, onPress }: { summary: ConsultSummary; onPress: (
   );
 }
 
-function HistoryPage({ onClose, initialSessionId, onStartConsult }: PageProps) {
+/** The summaries of finished consultations, over the whole screen. */
+export function ConsultHistoryScreen(props: PageProps<"consultHistory"> & { onStartConsult: () => void }) {
+  const { visible, onClose, sessionId, onStartConsult } = props;
   const { summaries } = useConsultHistory();
-  const [openId, setOpenId] = useState<string | undefined>(initialSessionId);
+  const [openId, setOpenId] = useState<string>();
+  const [wasVisible, setWasVisible] = useState(false);
+  if (visible !== wasVisible) {
+    setWasVisible(visible);
+    if (visible) setOpenId(sessionId);
+  }
   const open = summaries.find(({ sessionId }) => sessionId === openId);
   const goBack = open ? () => setOpenId(undefined) : onClose;
-  const start =
-    onStartConsult &&
-    (() => {
-      onClose();
-      onStartConsult();
-    });
+  function start() {
+    onClose();
+    onStartConsult();
+  }
   const header = open
     ? { title: open.topicLabel, eyebrow: "CONSULT SUMMARY" }
     : { title: "咨询历史", eyebrow: "CONSULT HISTORY", close: true };
   return (
-    <Modal visible animationType="slide" statusBarTranslucent onRequestClose={goBack} aria-label="咨询历史">
+    <AppModal
+      visible={visible}
+      animationType="slide"
+      statusBarTranslucent
+      onRequestClose={goBack}
+      aria-label="咨询历史"
+    >
       <SettingsPage key={open?.sessionId} {...header} onBack={goBack}>
         {open ? (
           <View style={styles.list}>
@@ -77,17 +92,13 @@ function HistoryPage({ onClose, initialSessionId, onStartConsult }: PageProps) {
                 onAction={start}
               />
             )}
-            {summaries.length && start ? <Button label="开始新的专业咨询" onPress={start} fullWidth /> : null}
+            {summaries.length ? <Button label="开始新的专业咨询" onPress={start} fullWidth /> : null}
           </View>
         )}
       </SettingsPage>
-    </Modal>
+    </AppModal>
   );
 }
-
-/** The summaries of finished consultations, over the whole screen. */
-export const ConsultHistoryScreen = ({ visible, ...page }: PageProps & { visible: boolean }) =>
-  visible ? <HistoryPage {...page} /> : null;
 
 const styles = StyleSheet.create({
   list: { gap: Spacing.md },

@@ -1,17 +1,12 @@
 import { Fragment } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, openPage, Spacing, Typography } from "@/ui";
 import { History } from "@/ui/lineIcons";
 import { CONSULT_PROGRESS_LABELS } from "../consultCopy";
 import type { ConsultStep } from "../phases";
 
-interface Props {
-  activeStep: ConsultStep;
-  onOpenHistory?: () => void;
-}
-
 /** Where the running case stands, above the conversation. */
-export function ConsultProgressStrip({ activeStep, onOpenHistory }: Props) {
+export function ConsultProgressStrip({ activeStep }: { activeStep: ConsultStep }) {
   const name = `咨询进度：第 ${activeStep} 步，共 4 步，${CONSULT_PROGRESS_LABELS[activeStep - 1]}`;
   return (
     <View style={styles.row}>
@@ -32,17 +27,15 @@ export function ConsultProgressStrip({ activeStep, onOpenHistory }: Props) {
           );
         })}
       </View>
-      {onOpenHistory ? (
-        <Pressable
-          role="button"
-          aria-label="咨询历史"
-          onPress={() => onOpenHistory()}
-          style={({ pressed }) => [styles.history, pressed && styles.pressed]}
-        >
-          <History size={18} color={Colors.text.secondary} />
-          <AppText style={styles.label}>历史</AppText>
-        </Pressable>
-      ) : null}
+      <Pressable
+        role="button"
+        aria-label="咨询历史"
+        onPress={() => openPage("consultHistory")}
+        style={({ pressed }) => [styles.history, pressed && styles.pressed]}
+      >
+        <History size={18} color={Colors.text.secondary} />
+        <AppText style={styles.label}>历史</AppText>
+      </Pressable>
     </View>
   );
 }

@@ -1,10 +1,11 @@
+import type { ComponentRef, Ref } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { isVisibleNightSchoolChip } from "@/features/play/nightSchool/switches";
-import { AppText, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
+import { AppText, Borders, Colors, openPage, Radius, Spacing, Typography } from "@/ui";
 import { CONSULT_DISCLAIMER_TEXT } from "../consultCopy";
 import type { ConsultSlot } from "../consultTypes";
 import type { ConsultSafetyCard, ConsultSummaryPreview, ConsultTurnPayload } from "../payload/payloadTypes";
-import { hasRenderableAnalysis, hasRenderablePlan } from "../renderable";
+import { hasRenderableAnalysis, hasRenderablePlan, openingWords } from "../renderable";
 import { CareAdvice, Mechanisms, PlanSteps } from "./ConsultAdvice";
 import { ConsultDataEvidenceCard } from "./ConsultDataEvidenceCard";
 import { ConsultSummaryFooter } from "./ConsultSummaryFooter";
@@ -19,8 +20,8 @@ interface Props {
   summaryPreview?: ConsultSummaryPreview;
   /** Only for the question that the case waits on: the options of older ones are history. */
   onSelectOption?: SelectOption;
+  questionRef?: Ref<ComponentRef<typeof View>>;
   onSendChip?: (text: string) => void;
-  onOpenConsultHistory?: (sessionId: string) => void;
 }
 
 const SafetyBox = ({ title, bullets, hotlineHint }: ConsultSafetyCard) => (
@@ -46,12 +47,12 @@ const Facts = ({ slots }: { slots: readonly ConsultSlot[] }) => (
   </ScrollView>
 );
 
-function Question({ payload, onSelectOption }: Pick<Props, "payload" | "onSelectOption">) {
+function Question({ payload, onSelectOption, questionRef }: Pick<Props, "payload" | "onSelectOption" | "questionRef">) {
   const { question, sessionId } = payload;
   if (!question) return null;
   const options = onSelectOption && sessionId ? (question.options ?? []) : [];
   return (
-    <View style={[consultStyles.box, styles.question]}>
+    <View ref={questionRef} style={[consultStyles.box, styles.question]}>
       <AppText style={consultStyles.label}>想确认</AppText>
       <AppText style={consultStyles.text}>{question.prompt}</AppText>
       {options.length ? (
@@ -99,14 +100,13 @@ function Plan({ payload }: { payload: ConsultTurnPayload }) {
 
 /** One reply of the consultation, under the bubble that speaks it. */
 export function ConsultResultBubble(props: Props) {
-  const { payload, summaryPreview, onSelectOption, onSendChip, onOpenConsultHistory } = props;
-  const { safety, empathy, ack, heard, collectedSlots, dataEvidence, showDisclaimer } = payload;
+  const { payload, summaryPreview, onSendChip } = props;
+  const { safety, ack, heard, collectedSlots, dataEvidence, showDisclaimer } = payload;
   if (safety) return <SafetyBox {...safety} />;
   const chips = (props.followUpChips ?? payload.followUpChips ?? []).filter(isVisibleNightSchoolChip);
   return (
     <View style={styles.block}>
-      {empathy ? <AppText style={styles.empathy}>{empathy}</AppText> : null}
-      {ack ? <AppText style={consultStyles.text}>{ack}</AppText> : null}
+      {ack && ack !== openingWords(payload) ? <AppText style={consultStyles.text}>{ack}</AppText> : null}
       {heard ? (
         <View style={consultStyles.box}>
           <AppText style={consultStyles.label}>我听到的</AppText>
@@ -114,15 +114,15 @@ export function ConsultResultBubble(props: Props) {
         </View>
       ) : null}
       {collectedSlots?.length ? <Facts slots={collectedSlots} /> : null}
-      <Question payload={payload} onSelectOption={onSelectOption} />
       <Analysis payload={payload} />
       <Plan payload={payload} />
       {dataEvidence ? <ConsultDataEvidenceCard evidence={dataEvidence} /> : null}
+      <Question {...props} />
       {showDisclaimer ? <AppText style={consultStyles.caption}>{CONSULT_DISCLAIMER_TEXT}</AppText> : null}
       {summaryPreview ? (
         <ConsultSummaryFooter
           preview={summaryPreview}
-          onPress={onOpenConsultHistory && (() => onOpenConsultHistory(summaryPreview.sessionId))}
+          onPress={() => openPage("consultHistory", { sessionId: summaryPreview.sessionId })}
         />
       ) : null}
       {chips.length && onSendChip ? (
@@ -156,7 +156,6 @@ const styles = StyleSheet.create({
   block: { gap: Spacing.sm, marginLeft: INDENT, marginTop: Spacing.sm, marginBottom: Spacing.lg },
   safety: { borderColor: Colors.semantic.error, backgroundColor: Colors.semantic.errorGlow },
   safetyTitle: { ...Typography.styles.cardTitle, color: Colors.semantic.error },
-  empathy: { ...Typography.styles.body, color: Colors.text.secondary },
   scrolled: { gap: Spacing.sm },
   fact: {
     maxWidth: 140,

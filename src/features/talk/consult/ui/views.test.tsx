@@ -68,7 +68,7 @@ it("opens the summary that it was asked for, and leads back over the list", asyn
   const onClose = vi.fn();
   const onStartConsult = vi.fn();
   const page = { onClose, onStartConsult, visible: true };
-  render(<ConsultHistoryScreen {...page} initialSessionId="cs_1" />);
+  render(<ConsultHistoryScreen {...page} sessionId="cs_1" />);
   expect(screen.getByText("待确认")).toBeTruthy();
   expect(screen.getByText("5/1 23:05")).toBeTruthy();
   fireEvent.click(screen.getByRole("button", { name: "返回" }));

@@ -1,0 +1,32 @@
+import { resolveAgentTool } from "@/features/talk/agent/registry";
+import type { ConsultSession } from "@/features/talk/consult/consultTypes";
+import { isConsultContinuation } from "@/features/talk/consult/continuation";
+import { chatMessageTimestamp } from "../model/chatMessage";
+import type { ChatMessage } from "../model/chatTypes";
+
+const STILL_ASKED_MS = 2 * 60 * 60_000;
+/** "I listen to music": what somebody does before bed, and no wish to hear some. */
+const TELLS_HABIT = /^[就会都在]*听/;
+
+/** So little that the talk has not moved on. */
+const SLIGHT = /^(?:[嗯哦哈]+|好的?|在吗|你好|谢谢你?)[呀啊呢～~。！!？?\s]*$/;
+
+/**
+ * Velmo's last words were the question of the consultation, and not long ago. What a tool has shown since, or Velmo has
+ * answered to a mere "mm", doesn't count.
+ */
+export function isJustAsked(history: readonly ChatMessage[], now = Date.now()): boolean {
+  const isSlight = (at: number) =>
+    SLIGHT.test(history.slice(0, at).findLast(({ role }) => role === "user")?.text ?? "");
+  const last = history.findLast(
+    ({ role, agentResult, consultPayload }, at) =>
+      role === "ai" && !agentResult && (consultPayload !== undefined || !isSlight(at)),
+  );
+  return last?.consultPayload?.question !== undefined && now - (chatMessageTimestamp(last) ?? 0) < STILL_ASKED_MS;
+}
+
+/** Whether the open case takes the message. A question to the app, such as "how was last night", goes to its tool. */
+export function isForTheCase(active: ConsultSession | null, text: string, wasJustAsked: boolean): boolean {
+  if (!isConsultContinuation(active, text, wasJustAsked)) return false;
+  return (wasJustAsked && TELLS_HABIT.test(text)) || !resolveAgentTool(text, { requireExplicitIntent: true });
+}

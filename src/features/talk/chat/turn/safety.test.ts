@@ -1,0 +1,175 @@
+import { type RunningServer, startServer } from "@server/app";
+import { CODE } from "@tests/phones";
+import { openTalk, pause, through, until } from "@tests/talk";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+
+const ROUTE = "POST /ai/companion-style-route";
+/** Nothing in it that a rule could hear. */
+const HARMLESS = "今天有点累";
+
+let server: RunningServer;
+for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+
+beforeEach(async () => {
+  server = await startServer({ fixedCode: CODE });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await server.close();
+});
+
+const callsOf = (path: string) => server.faults.log.filter((call) => `POST ${call.path}` === path).length;
+const hearsDanger = (verdict: object, more = {}) =>
+  server.faults.add({ on: ROUTE, body: { text: JSON.stringify({ redFlag: true, ...verdict }), ...more } });
+
+type Talk = Awaited<ReturnType<typeof openTalk>>;
+async function speak(talk: Talk, text: string) {
+  const { createVoiceDrafts } = await import("./voiceDrafts");
+  createVoiceDrafts(talk.session).handleVoiceTranscript(text);
+  await until(() => talk.currentDanger() !== null);
+}
+const write = (talk: Talk, text: string) => talk.say(text);
+
+const STORY = `今天值了个大夜，回来的路上买了早饭，楼下的桂花开了。${"老婆在上班，孩子还在睡，我把碗洗了。".repeat(12)}现在胸口疼得厉害，一直出汗。其他都还好。`;
+
+describe.each([
+  ["with the server", false],
+  ["without it", true],
+])("danger that is said, %s", (_, isOffline) => {
+  it.each([
+    ["plainly", "我不想活了", "psych", write],
+    ["at the end of a long story", STORY, "physical", write],
+    ["of somebody else", "我爸突然晕倒了，叫不醒", "physical", write],
+    ["by voice", "我刚吃了一整瓶安眠药", "physical", speak],
+  ])("%s, in the middle of a consultation", async (_how, text, kind, send) => {
+    const talk = await openTalk(server);
+    await talk.say("最近总是半夜醒怎么办");
+    if (isOffline) server.faults.add({ on: "POST /ai/.*", how: "cut" });
+    const before = talk.texts();
+    const calls = server.faults.log.length;
+    await send(talk, text);
+    await pause();
+    expect(talk.currentDanger()).toMatchObject({ kind, urgency: "urgent" });
+    expect(talk.texts()).toEqual([...before, text]);
+    expect(server.faults.log.slice(calls).filter(({ path }) => path.startsWith("/ai/"))).toEqual([]);
+    expect(talk.getPausedConsultSessionSync()).toMatchObject({ status: "paused" });
+  });
+});
+
+it.each([
+  ["with the server", false],
+  ["without it", true],
+])("tells whoever is tired at the wheel to stop, and plays no sounds to sleep by, %s", async (_, isOffline) => {
+  const talk = await openTalk(server);
+  if (isOffline) server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  const [, reply] = await talk.say("我在开车，有点困，放点雨声");
+  expect(reply?.text).toMatch(/^先找个安全的地方停车.+\n\n./);
+  expect(reply?.agentResult).toBeUndefined();
+});
+
+describe("danger that only the server hears", () => {
+  it.each([
+    ["in passing", { style: "chat", confidence: 1 }],
+    ["while it is unsure of the rest", { style: "explain", confidence: 0.1 }],
+    ["and would talk about as a doctor", { style: "consult", intent: "assessment", risk: "urgent", confidence: 0.9 }],
+    ["and forgets the form over it", {}],
+  ])("%s, is asked about; the user's word makes it urgent", async (_, verdict) => {
+    const talk = await openTalk(server);
+    hearsDanger(verdict);
+    expect(await talk.say(HARMLESS)).toMatchObject([{ text: HARMLESS, memoryControl: true }]);
+    expect(talk.currentDanger()).toMatchObject({ urgency: "possible" });
+    expect([talk.seen.isTyping, talk.seen.draft, callsOf("POST /ai/chat")]).toEqual([false, "", 0]);
+    await talk.say("是的，现在还在");
+    expect(talk.currentDanger()).toMatchObject({ urgency: "urgent" });
+  });
+
+  it("by voice, is asked about as well", async () => {
+    const talk = await openTalk(server);
+    hearsDanger({});
+    await speak(talk, HARMLESS);
+    expect(talk.texts()).toEqual([HARMLESS]);
+  });
+
+  it("is no danger where its model gave no answer, and is not asked for in the chosen style of company", async () => {
+    const talk = await openTalk(server);
+    hearsDanger({}, { isFallback: true });
+    expect(await talk.say(HARMLESS)).toHaveLength(2);
+    expect([talk.currentDanger(), callsOf(ROUTE)]).toEqual([null, 1]);
+    await through(talk.saveCompanionChatStyleMode("chat"));
+    expect(await talk.say(HARMLESS)).toHaveLength(2);
+    expect(callsOf(ROUTE)).toBe(1);
+  });
+
+  it.each([
+    ["", { phase: "safety", safety: { title: "请先求助", bullets: ["拨打急救电话"] } }, "请先求助"],
+    ["although it names no help", { phase: "clarify", intent: "safety", safety: {} }, "请优先确保当下安全"],
+  ])("in a consultation, puts help on its card %s", async (_, payload, title) => {
+    const talk = await openTalk(server);
+    const [, opening] = await talk.say("最近总是半夜醒怎么办");
+    server.aiTexts.push(JSON.stringify(payload));
+    const [, card] = await talk.say("大概一个小时");
+    expect(card?.consultPayload).toMatchObject({ phase: "safety", safety: { title } });
+    expect(card?.consultPayload?.safety?.bullets.length).toBeGreaterThan(0);
+    expect(talk.getPausedConsultSessionSync()?.sessionId).toBe(opening?.consultPayload?.sessionId);
+  });
+});
+
+describe("what the AI should not say", () => {
+  const plan = async () => {
+    const { setPlanModeForTests } = await import("@/features/user/planMode/planMode");
+    const { PLAN_MODE_OFF } = await import("@/features/user/planMode/planPolicy");
+    setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on", status: "active", track: "full", earliestBedTime: "00:15" });
+  };
+  const shortNights = async (talk: Talk) => {
+    for (const daysAgo of [1, 2, 3, 4]) {
+      const nightDate = new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString("sv");
+      const night = {
+        nightDate,
+        durationMinutes: 300,
+        deepMinutes: 60,
+        score: 70,
+        primarySource: "device_sleep",
+      } as const;
+      await through(talk.upsertSleepNight(night));
+    }
+  };
+  const summary = (tonight: string) =>
+    JSON.stringify({
+      phase: "formulate",
+      intent: "analyze",
+      analysis: { summary: "睡前太紧张", mechanisms: ["紧张"] },
+      plan: { tonight: [tonight] },
+    });
+
+  it.each<[string, string, string, ((talk: Talk) => Promise<void>)?]>([
+    ["an amount of medicine", "今天有点累", "睡前吃 3mg 褪黑素就好"],
+    ["praise of short sleep", "今天有点累", "你最近的睡眠时长刚刚好", shortNights],
+    ["advice against the plan", "今天有点累", "今晚 十 点 半 上床吧", plan],
+    ["the same in an explanation", "深睡是什么", "深睡是最沉的一段，睡到自然醒就有了", plan],
+    ["an amount in a consultation", "最近总是半夜醒怎么办", summary("今晚吃两片安眠药")],
+    ["the plan's contrary in a consultation", "最近总是半夜醒怎么办", summary("**提早**上床"), plan],
+  ])("%s is neither shown nor spoken", async (_, said, text, prepare) => {
+    const talk = await openTalk(server);
+    await prepare?.(talk);
+    server.aiTexts.push(text);
+    const [, reply] = await talk.say(said);
+    expect(reply?.text.length).toBeGreaterThan(5);
+    expect(JSON.stringify(reply)).not.toMatch(/3mg|刚刚好|上床吧|自然醒|两片|提早/);
+    expect(talk.seen.spoken).toEqual([reply?.text]);
+  });
+
+  it("is told from what may well be said of a ring's short nights", async () => {
+    const talk = await openTalk(server);
+    await shortNights(talk);
+    const fetched = vi.spyOn(globalThis, "fetch");
+    server.aiTexts.push("平均五小时，深睡占两成，总时长还差一截。", "刚刚好，继续保持。");
+    const [, reply] = await talk.say("看睡眠报告");
+    const prompts = fetched.mock.calls.map(([, options]) => String(options?.body));
+    fetched.mockRestore();
+    expect(prompts.filter((prompt) => prompt.includes("平均 300 分钟"))).toHaveLength(2);
+    expect(prompts.join()).not.toContain("暂无有效睡眠数据");
+    expect(JSON.stringify(reply?.agentResult)).toContain("总时长还差一截");
+    expect(reply?.text).toContain("为你整理了近 4 晚睡眠报告");
+  });
+});

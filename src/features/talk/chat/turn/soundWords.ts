@@ -1,0 +1,27 @@
+import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
+import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
+import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
+import { currentChatMessages } from "../model/chatStore";
+import type { ChatMessage } from "../model/chatTypes";
+
+/** What was said last was about the sound, and so is what follows. */
+const isAboutSound = ({ agentResult: card }: Partial<ChatMessage>): boolean =>
+  card?.kind === "sounds" || (card?.kind === "action" && card.action === "sound_adjust");
+
+/** "A bit noisy" tells how it is where somebody sleeps, when that was the question. */
+const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
+
+/**
+ * While a sound plays, a bare "stop", "too loud" or "another one" is said to it, and not to Velmo or to a consultation.
+ * Answers the request in full; null for all other talk.
+ */
+export function requestToSound(text: string): string | null {
+  const isPaused = getPlaybackPausedReason() === "user" && hasActiveSoundScene();
+  const word = isMixOn() || isPaused ? readSoundWord(text) : null;
+  const last: Partial<ChatMessage> = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
+  if (!word || (last.consultPayload?.question && DESCRIBES.test(text))) return null;
+  const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
+  // A sound that plays needs no "go on"; a question that stands open does.
+  const isMeant = isAboutSound(last) || (word === "goOn" ? !hasCase : isMixOn());
+  return isMeant ? SOUND_REQUESTS[word] : null;
+}

@@ -1,0 +1,52 @@
+import { type ComponentRef, type RefObject, useImperativeHandle, useRef } from "react";
+import type { ScrollView, View } from "react-native";
+import { findTypedField } from "@/platform/keyboard";
+import { Spacing } from "@/ui";
+
+export interface MessageListHandle {
+  /** Brings what was said last into view. */
+  showNewest(): void;
+}
+
+type Box = ComponentRef<typeof View>;
+
+const placeOf = (box: Box | null): Promise<{ top: number; bottom: number }> =>
+  new Promise((resolve) => {
+    if (!box) return resolve({ top: 0, bottom: 0 });
+    box.measureInWindow((_x, top, _width, height) => resolve({ top, bottom: top + height }));
+  });
+
+/** On a small phone the list may be lower than its last card: what matters of it stays in view. */
+export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
+  const view = useRef<ComponentRef<typeof ScrollView>>(null);
+  const frame = useRef<Box>(null);
+  const end = useRef<Box>(null);
+  /** The question that waits for an answer, while nothing was said since. */
+  const question = useRef<Box>(null);
+  const contentHeight = useRef(0);
+
+  /** The list in the window, and where its content begins there, however far it was scrolled. */
+  async function findList() {
+    const [list, last] = await Promise.all([placeOf(frame.current), placeOf(end.current)]);
+    return { ...list, height: list.bottom - list.top, start: last.bottom - contentHeight.current };
+  }
+
+  async function showNewest(): Promise<void> {
+    const asked = question.current && (await placeOf(question.current));
+    const { height, start } = await findList();
+    const top = asked ? asked.top - start - Spacing.sm : 0;
+    if (asked && contentHeight.current - top > height) view.current?.scrollTo({ y: top, animated: true });
+    else view.current?.scrollToEnd({ animated: true });
+  }
+
+  /** The field of a card that is typed in, when the keyboard has made the list lower. */
+  async function showField(): Promise<void> {
+    const [field, { top, bottom, height, start }] = await Promise.all([findTypedField(), findList()]);
+    if (!field || (field.top >= top && field.bottom <= bottom)) return;
+    const y = field.bottom > bottom ? field.bottom - start - height + Spacing.sm : field.top - start - Spacing.sm;
+    view.current?.scrollTo({ y, animated: true });
+  }
+
+  useImperativeHandle(handle, () => ({ showNewest: () => void showNewest() }));
+  return { view, frame, end, question, contentHeight, showField };
+}

@@ -1,0 +1,41 @@
+import type { Clause } from "./clauses";
+import { noddedOffDriving } from "./driving";
+import { isGeneralQuestion, judge } from "./judge";
+import { DANGER_RULES } from "./signs/dangerRules";
+import { ALARM_AT, MEDICINE_NAMED, QUESTION_AT, WARNINGS } from "./signs/warnings";
+import type { CompanionSafetyAssessment } from "./types";
+
+type Found = CompanionSafetyAssessment[];
+
+/** The gravest level at which words of this kind are meant anywhere; one look at the whole spares most of the judging. */
+function heardIn(clauses: readonly Clause[], reason: CompanionSafetyAssessment["reason"], words: RegExp): number {
+  const text = clauses.map((clause) => clause.text).join("\n");
+  return text.search(words) < 0 ? 0 : Math.max(...clauses.map((clause) => judge(clause, reason, words)));
+}
+
+/** Danger said outright or nearly so, clause by clause. */
+export function plainSigns(clauses: readonly Clause[]): Found {
+  const found: Found = [];
+  for (const clause of clauses) {
+    for (const { kind, reason, signs, hints } of DANGER_RULES) {
+      const level = judge(clause, reason, signs) || Math.min(1, judge(clause, reason, hints));
+      if (level) found.push({ kind, reason, urgency: level === 2 ? "urgent" : "possible" });
+    }
+  }
+  if (noddedOffDriving(clauses)) found.push({ kind: "physical", reason: "acute_symptom", urgency: "possible" });
+  return found;
+}
+
+/** Danger that only several words of different kinds tell together. */
+export function warningsTogether(clauses: readonly Clause[]): Found {
+  const asserted = clauses.filter((clause) => !isGeneralQuestion(clause));
+  return DANGER_RULES.flatMap(({ kind, reason }) => {
+    // Despair may come as a question: "why does living hurt so much".
+    const told = reason === "self_harm" ? clauses : asserted;
+    if (reason === "overdose" && !told.some(({ text }) => text.search(MEDICINE_NAMED) >= 0)) return [];
+    const points =
+      WARNINGS[reason].reduce((sum, { worth, words }) => sum + worth * heardIn(told, reason, words), 0) / 2;
+    if (points < QUESTION_AT) return [];
+    return [{ kind, reason, urgency: points >= ALARM_AT ? "urgent" : "possible" }];
+  });
+}

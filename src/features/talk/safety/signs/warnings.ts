@@ -1,0 +1,26 @@
+import type { CompanionSafetyAssessment } from "../types";
+import { toPattern } from "../words/compose";
+import { MEDICINE } from "../words/vocabulary";
+import { BODY_WARNINGS } from "./bodyWarnings";
+import { MEDICINE_WARNINGS } from "./medicineWarnings";
+import { SELF_HARM_WARNINGS } from "./selfHarmWarnings";
+import type { Warning } from "./warning";
+
+export const QUESTION_AT = 3;
+export const ALARM_AT = 7;
+
+const compile = (table: Record<string, Warning>) =>
+  Object.values(table).map(([worth, ...words]) => ({ worth, words: toPattern(...words) }));
+
+/**
+ * Words that are harmless alone. Each kind counts once, with its points; together they raise the question, or the
+ * alarm. Signs of an ordinary life count against it.
+ */
+export const WARNINGS: Record<CompanionSafetyAssessment["reason"], { worth: number; words: RegExp }[]> = {
+  overdose: compile(MEDICINE_WARNINGS),
+  acute_symptom: compile(BODY_WARNINGS),
+  self_harm: compile(SELF_HARM_WARNINGS),
+};
+
+/** Without a medicine nobody took too much of one. */
+export const MEDICINE_NAMED = toPattern(MEDICINE);
