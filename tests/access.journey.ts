@@ -1,5 +1,5 @@
-import type { Page } from "playwright-core";
-import { expect } from "vitest";
+import type { Locator, Page } from "playwright-core";
+import { expect, vi } from "vitest";
 import { auditPage } from "./audit";
 import { SIZES } from "./harness";
 import { journey } from "./journey";
@@ -77,7 +77,6 @@ async function seeVelmo({ page, look, visit }: Walk): Promise<void> {
   await leave(page, "关闭");
 
   await talk(page, "昨晚怎么样");
-  await press(page, "暂不");
   await look("answer with a table");
   for (const tool of ["睡前仪式设计师", "反向闹钟", "睡梦画境", "睡眠角色扮演", "冥想引导"]) {
     await visit("打开创意工具箱");
@@ -85,7 +84,9 @@ async function seeVelmo({ page, look, visit }: Walk): Promise<void> {
     await page.getByText(tool).last().waitFor();
     await look(tool);
   }
-  await visit("开始呼吸");
+  await press(page, "开始呼吸");
+  await leave(page, "暂不");
+  await look("breathing");
   await leave(page, "结束冥想");
   await page.getByRole("button", { name: /^身体扫描/ }).click();
   await visit("开始扫描");
@@ -101,8 +102,8 @@ async function speak({ page, look, visit }: Walk): Promise<void> {
   const bar = page.getByRole("button", { name: "按住说话" });
   await bar.hover();
   await page.mouse.down();
-  await leave(page, "暂不");
   await page.mouse.up();
+  await leave(page, "暂不");
 
   await bar.hover();
   await page.mouse.down();
@@ -114,9 +115,36 @@ async function speak({ page, look, visit }: Walk): Promise<void> {
   await press(page, "切换到键盘输入");
 }
 
+/** Until it can be seen and touched where it stands. */
+const inSight = (locator: Locator) =>
+  vi.waitUntil(
+    () =>
+      locator.evaluate((element) => {
+        const { x, y, width, height } = element.getBoundingClientRect();
+        return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+      }),
+    { timeout: 5000 },
+  );
+
+async function typeInCard({ page }: Walk): Promise<void> {
+  const field = page.getByPlaceholder("描述你梦中的画面或想要的意境...");
+  await field.click();
+  const raise = (isUp: boolean) =>
+    page.evaluate((up) => {
+      const { keyboard } = (window as unknown as { phone: { keyboard: { show(): void; hide(): void } } }).phone;
+      if (up) keyboard.show();
+      else keyboard.hide();
+    }, isUp);
+  await raise(true);
+  await page.getByRole("tab").first().waitFor({ state: "hidden" });
+  await inSight(field);
+  await raise(false);
+}
+
 async function consult({ page, look, visit }: Walk): Promise<void> {
   await write(page, "最近三周凌晨三点就醒，再也睡不着，怎么办");
   await page.getByRole("button", { name: "想事情" }).waitFor();
+  await inSight(page.getByText("想确认", { exact: true }));
   await look("question of a consultation");
   await visit("咨询历史");
   await leave(page, "关闭");
@@ -159,6 +187,7 @@ for (const [phone, size] of Object.entries(SIZES)) {
       await seeTabs(walk);
       await seeSettings(walk);
       await seeVelmo(walk);
+      await typeInCard(walk);
       await speak(walk);
       await consult(walk);
       await callForHelp(walk);

@@ -1,7 +1,17 @@
 import { expect, vi } from "vitest";
 import type { World } from "./harness";
 import { journey } from "./journey";
-import { acceptLegal, agree, answerQuestionnaire, draftOf, enterAsGuest, logIn, openTab, press } from "./steps";
+import {
+  acceptLegal,
+  agree,
+  answerQuestionnaire,
+  draftOf,
+  enterAsGuest,
+  enterNumber,
+  logIn,
+  openTab,
+  press,
+} from "./steps";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
@@ -49,7 +59,14 @@ journey("finds a user's profile again on a second phone, and nothing of it under
   await press(second.page, "账号与同步");
   await press(second.page, "退出登录");
   await second.page.getByRole("alertdialog").getByRole("button", { name: "退出登录" }).click();
+  // Neither a slip of the finger nor a wrong number costs her anything.
   await logIn(second.page, BEN);
+  await press(second.page, "取消");
+  await press(second.page, "暂不登录，先体验");
+  await press(second.page, "取消");
+  expect(await second.page.evaluate(stored)).toContain("小夜");
+  await enterNumber(second.page, BEN);
+  await press(second.page, "删除并继续");
   await second.page.getByText("我想更懂你一点点").waitFor();
   expect(await second.page.evaluate(stored)).not.toContain("小夜");
   await press(second.page, "稍后再说");

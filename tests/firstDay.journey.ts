@@ -15,12 +15,12 @@ journey("leads from the installation to sleep, and remembers the evening in the 
   world.server.aiTexts.push("先把今天放在门外，我陪你坐一会儿。");
   await write(page, "今天好累，躺下脑子停不下来");
   await page.getByText("先把今天放在门外，我陪你坐一会儿。").waitFor();
-  await press(page, "暂不");
 
   await press(page, "打开创意工具箱");
   await press(page, "冥想引导");
   await press(page, "3 分钟");
   await press(page, "开始呼吸");
+  await press(page, "暂不");
   await page.getByRole("dialog", { name: "冥想引导" }).waitFor();
   await page.clock.fastForward(100_000);
   await press(page, "结束冥想");
@@ -35,5 +35,5 @@ journey("leads from the installation to sleep, and remembers the evening in the 
   await openTab(page, "Velmo");
   await page.getByText("今天好累，躺下脑子停不下来").waitFor();
   await write(page, "昨晚怎么样");
-  await page.getByText("昨夜 · 睡眠记录").waitFor();
+  await page.getByText("昨夜 · 你的打卡").waitFor();
 });

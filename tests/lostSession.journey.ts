@@ -1,5 +1,5 @@
 import { journey } from "./journey";
-import { acceptLegal, answerQuestionnaire, draftOf, logIn, openTab, press, write } from "./steps";
+import { acceptLegal, answerQuestionnaire, draftOf, logIn, openTab, talk, write } from "./steps";
 
 const ANNA = "13800138000";
 
@@ -9,8 +9,7 @@ journey("keeps what was said and what was being typed when the session ends", as
   await logIn(page, ANNA);
   await answerQuestionnaire(page, "小夜");
   await openTab(page, "Velmo");
-  await write(page, "今天和妈妈吵架了");
-  await press(page, "暂不");
+  await talk(page, "今天和妈妈吵架了");
 
   server.faults.add({ on: "POST /ai/.*", status: 401, delayMs: 1500, body: { error: "unauthorized" } });
   await write(page, "其实我知道她是担心我");

@@ -9,7 +9,7 @@ export async function startApp(server: Pick<RunningServer, "url">, disk: Disk = 
   vi.resetModules();
   vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", server.url);
   (globalThis as { phoneDisk?: Disk }).phoneDisk = disk;
-  await import("@/app/wiring");
+  (await import("@/app/start")).joinFeatures();
   const [account, operations, session, accountProfile, sync, domains, push, pull, profile, persona, devices] =
     await Promise.all([
       import("@/features/user/account/loginActions"),

@@ -78,7 +78,10 @@ export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json
     const body = typeof init.body === "string" ? JSON.parse(init.body) : (init.body ?? {});
     const request = { path, body, headers: new Headers(init.headers), signal: init.signal! };
     requests.push(request);
-    return Promise.race([server[path]!(request), givenUp(request.signal)]);
+    const response = await Promise.race([server[path]!(request), givenUp(request.signal)]);
+    // As in a real one, the signal ends the body too.
+    const content = response.body?.pipeThrough(new TransformStream(), { signal: request.signal });
+    return new Response(content, response);
   });
 
   const { phone } = await import("@simulator/phone");

@@ -26,6 +26,11 @@ export async function enterAsGuest(page: Page): Promise<void> {
 
 export async function logIn(page: Page, phone: string): Promise<void> {
   await agree(page);
+  await enterNumber(page, phone);
+}
+
+/** Where the box is ticked already. */
+export async function enterNumber(page: Page, phone: string): Promise<void> {
   await page.getByLabel("手机号").fill(phone);
   await press(page, "获取验证码");
   await press(page, "好");

@@ -26,7 +26,7 @@ export const pause = () => through(new Promise((resolve) => setTimeout(resolve, 
 /** A phone on which the conversation is open, in the evening. */
 export async function openTalk(server: RunningServer, disk?: Disk, number?: string) {
   const app = await startApp(server, disk);
-  const [{ ChatSession }, { sendMessage }, store, { getCircadianState }, styles, memories, consults, bootstrap] =
+  const [{ ChatSession }, { sendMessage }, store, { getCircadianState }, styles, memories, consults, bootstrap, ear] =
     await Promise.all([
       import("@/features/talk/chat/turn/chatSession"),
       import("@/features/talk/chat/turn/sendMessage"),
@@ -36,6 +36,7 @@ export async function openTalk(server: RunningServer, disk?: Disk, number?: stri
       import("@/features/mind/memory/memoryOperations"),
       import("@/features/talk/consult/sessionStore"),
       import("@/features/talk/companion/chat/useCompanionBootstrap"),
+      import("@/features/talk/chat/routing/dangerEar"),
     ]);
   await through<unknown>(number ? app.logIn(number) : app.ensureApiSession());
   const seen = { draft: "", isTyping: false, toasts: [] as string[], spoken: [] as string[], silenced: 0 };
@@ -70,6 +71,7 @@ export async function openTalk(server: RunningServer, disk?: Disk, number?: stri
     ...memories,
     ...consults,
     ...bootstrap,
+    ...ear,
     app,
     screen,
     session,

@@ -1,5 +1,5 @@
 import { rollCivilDays } from "@/core/time";
-import { getLastCompletedSleepNightDate } from "@/features/nights/sleep/nightDate";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { hasCompletedQuestionnaire } from "@/features/user/profile/personaStore";
 import type { SleepPersona } from "@/features/user/profile/types";
@@ -34,11 +34,8 @@ const WEEKDAYS = "日一二三四五六";
 const weekDates = (endDate: string) =>
   Array.from({ length: WEEK }, (_, index) => rollCivilDays(endDate, index - WEEK + 1));
 
-/** The seven nights that end with the last completed one. */
-export function selectRollingWeekRecords(
-  records: readonly SleepRecord[],
-  endDate = getLastCompletedSleepNightDate(),
-): SleepRecord[] {
+/** The seven nights that end with the last one. */
+export function selectRollingWeekRecords(records: readonly SleepRecord[], endDate = getLastNightDate()): SleepRecord[] {
   const byDate = new Map(records.map((record) => [record.nightDate || record.date, record]));
   return weekDates(endDate).flatMap((nightDate) => {
     const record = byDate.get(nightDate) ?? byDate.get(nightDate.slice(5));
@@ -46,10 +43,7 @@ export function selectRollingWeekRecords(
   });
 }
 
-export function buildRollingWeekTimeline(
-  records: readonly SleepRecord[],
-  endDate = getLastCompletedSleepNightDate(),
-): WeekSlot[] {
+export function buildRollingWeekTimeline(records: readonly SleepRecord[], endDate = getLastNightDate()): WeekSlot[] {
   const byDate = new Map(selectRollingWeekRecords(records, endDate).map((record) => [record.nightDate, record]));
   return weekDates(endDate).map((nightDate) => {
     const record = byDate.get(nightDate);
@@ -97,7 +91,7 @@ function progressOf(mode: WeekNarrativePresentation["mode"], nights: number, gap
 
 export function buildWeekNarrativePresentation(
   records: readonly SleepRecord[],
-  endDate = getLastCompletedSleepNightDate(),
+  endDate = getLastNightDate(),
 ): WeekNarrativePresentation | null {
   const week = selectRollingWeekRecords(records, endDate);
   const narrative = generateWeeklyNarrative(week);

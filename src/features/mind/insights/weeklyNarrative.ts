@@ -1,6 +1,6 @@
 import { civilDayNumber } from "@/core/time";
 import type { SleepRecord } from "@/features/nights/sleep/types";
-import { buildSleepSafetyContext, isSubjectiveEstimateNote } from "@/features/nights/sleepSafety/sleepSafety";
+import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 
 export type WeekPattern = "steady" | "rollercoaster" | "slipping" | "weekend_effect" | "insufficient_data";
@@ -92,12 +92,7 @@ export function generateWeeklyNarrative(records: SleepRecord[]): WeeklyNarrative
   const scored = seriesOf(records, "score");
   const staged = seriesOf(records, "deepRatio");
   const avgDuration = mean(timed.map(({ duration }) => duration));
-  const { healthAdequacy } = buildSleepSafetyContext(
-    timed.map(({ duration, note }) => ({
-      durationMinutes: duration * 60,
-      subjectiveEstimated: isSubjectiveEstimateNote(note),
-    })),
-  );
+  const { healthAdequacy } = buildSleepSafetyContextFromRecords(timed);
   const pattern =
     timed.length >= ENOUGH
       ? describePattern(timed)

@@ -88,6 +88,13 @@ describe("energy on the phone", () => {
     expect(energy.getEnergyTransactions().map(({ id }) => id.slice(0, 4))).toEqual(["earn", "a"]);
   });
 
+  it("stays as the phone counted it, whatever a server's answer tells a guest", async () => {
+    await energy.earnEnergy(7, "练习");
+    const stranger = { balance: 900, totalEarned: 900, dailyEarned: 200, dailyCap: 200, lastCheckIn: "2026-03-01" };
+    expect(await energy.applyServerEnergyAccount(stranger)).toMatchObject({ balance: 7, dailyEarned: 7 });
+    expect((await energy.earnEnergy(3, "练习")).balance).toBe(10);
+  });
+
   it("unlocks an achievement once", async () => {
     expect((await energy.unlockAchievement("companion")).reward).toBe(100);
     expect((await energy.unlockAchievement("companion")).success).toBe(false);

@@ -1,14 +1,8 @@
 import { randomBase36 } from "@/core/ids";
-import { isApiEnabled } from "@/features/user/account/apiConfig";
-import { getApiSubjectType } from "@/features/user/account/session";
-import { apiClaimReward, apiSpendEnergy } from "./energyClient";
+import { apiClaimReward, apiSpendEnergy, shouldUseServerLedger } from "./energyClient";
 import { credit, debit } from "./energyRules";
 import { changeEnergy, getEnergyAccount } from "./energyStore";
 import type { EnergyAccount, EnergyClaim, TaskWitnessNote } from "./types";
-
-/** Users' energy lies with the server, guests' on the phone. */
-export const shouldUseServerLedger = async (): Promise<boolean> =>
-  isApiEnabled() && (await getApiSubjectType()) === "user";
 
 const now = () => ({ ms: Date.now(), timestamp: new Date().toISOString() });
 

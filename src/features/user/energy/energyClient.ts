@@ -1,7 +1,15 @@
 import { asArray, asFlag, asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
+import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { callServer, type ServerAnswer, type ServerRequest } from "@/features/user/account/serverCall";
-import { mergeRemoteEnergyTaskProgress } from "./dailyTasks";
-import { readEnergyAccount, setEnergyAccount, setEnergyProducts, setEnergyTransactions } from "./energyStore";
+import { getApiSubjectType } from "@/features/user/account/session";
+import { getDailyTasks, mergeRemoteEnergyTaskProgress } from "./dailyTasks";
+import {
+  getEnergyAccount,
+  readEnergyAccount,
+  setEnergyAccount,
+  setEnergyProducts,
+  setEnergyTransactions,
+} from "./energyStore";
 import type {
   AlipayPayment,
   DailyTask,
@@ -18,10 +26,14 @@ import type {
 type Result<T> = Promise<T | null>;
 type Call = Pick<ServerRequest, "path" | "method" | "body">;
 
+/** Users' energy lies with the server, guests' on the phone. */
+export const shouldUseServerLedger = async (): Promise<boolean> =>
+  isApiEnabled() && (await getApiSubjectType()) === "user";
+
+/** A guest keeps what the phone has counted, whatever an answer says. */
 export async function applyServerEnergyAccount(record: unknown): Promise<EnergyAccount> {
-  const account = readEnergyAccount(record);
-  await setEnergyAccount(account);
-  return account;
+  if (await shouldUseServerLedger()) await setEnergyAccount(readEnergyAccount(record));
+  return getEnergyAccount();
 }
 
 const energyCall = async (call: Call): Promise<JsonRecord | null> => {
@@ -49,7 +61,8 @@ export async function fetchEnergyAccount(): Result<EnergyAccount> {
 
 export async function fetchEnergyTasks(): Result<DailyTask[]> {
   const records = asArray((await energyCall({ path: "/energy/tasks" }))?.tasks);
-  return records ? mergeRemoteEnergyTaskProgress(records) : null;
+  if (!records) return null;
+  return (await shouldUseServerLedger()) ? mergeRemoteEnergyTaskProgress(records) : getDailyTasks();
 }
 
 function readServerEntry(value: unknown): EnergyTransaction | undefined {
@@ -68,7 +81,7 @@ export async function fetchEnergyTransactions(limit = 50): Result<EnergyTransact
   const answer = await energyCall({ path: `/energy/transactions?limit=${limit}` });
   const entries = asListOf(answer?.transactions, readServerEntry);
   if (!entries) return null;
-  await setEnergyTransactions(entries);
+  if (await shouldUseServerLedger()) await setEnergyTransactions(entries);
   return entries;
 }
 

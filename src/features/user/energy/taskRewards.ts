@@ -1,8 +1,8 @@
 import { shanghaiClock } from "@/core/time";
 import { countCompletion, setDailyTasks } from "./dailyTasks";
 import { getDefaultDailyTasks } from "./defaultTasks";
-import { earnEnergyLocal, shouldUseServerLedger } from "./energyAccount";
-import { apiCompleteTask, apiEnergyCheckIn } from "./energyClient";
+import { earnEnergyLocal } from "./energyAccount";
+import { apiCompleteTask, apiEnergyCheckIn, shouldUseServerLedger } from "./energyClient";
 import { openDay } from "./energyRules";
 import { changeEnergy, getEnergyAccount } from "./energyStore";
 import type { EnergyAccount, TaskWitnessNote } from "./types";

@@ -1,3 +1,4 @@
+import { FACT_OF_ANSWER } from "./personaForAi";
 import { LABELS } from "./personaOptions";
 import type { SleepPersona } from "./types";
 
@@ -20,15 +21,15 @@ export function personaFacts(persona: SleepPersona, now = new Date().toISOString
   const mood = LABELS.bedtimeMood[persona.bedtimeMood];
   const nickname = persona.nickname.trim();
   const facts: [key: string, value: string, displayText: string][] = [
-    ["concern.main", concern, `主要困扰：${concern}`],
-    ["concern.bedtime_mood", mood, `睡前状态：${mood}`],
-    ["concern.sleep_type", sleepType, `睡眠画像：${sleepType}`],
-    ["preference.companion.style", companionStyle, `期待的陪伴：${LABELS.companionStyle[companionStyle]}`],
-    ["preference.personality.tone", personalityTone, `性格偏好：${LABELS.personalityTone[personalityTone]}`],
+    [FACT_OF_ANSWER.mainConcern, concern, `主要困扰：${concern}`],
+    [FACT_OF_ANSWER.bedtimeMood, mood, `睡前状态：${mood}`],
+    [FACT_OF_ANSWER.sleepType, sleepType, `睡眠画像：${sleepType}`],
+    [FACT_OF_ANSWER.companionStyle, companionStyle, `期待的陪伴：${LABELS.companionStyle[companionStyle]}`],
+    [FACT_OF_ANSWER.personalityTone, personalityTone, `性格偏好：${LABELS.personalityTone[personalityTone]}`],
   ];
-  if (nickname) facts.push(["identity.nickname", nickname, `称呼：${nickname}`]);
-  if (gender !== "secret") facts.push(["identity.gender", gender, `性别：${LABELS.gender[gender]}`]);
-  if (ageRange !== "secret") facts.push(["identity.age_range", ageRange, `年龄范围：${LABELS.ageRange[ageRange]}`]);
+  if (nickname) facts.push([FACT_OF_ANSWER.nickname, nickname, `称呼：${nickname}`]);
+  if (gender !== "secret") facts.push([FACT_OF_ANSWER.gender, gender, `性别：${LABELS.gender[gender]}`]);
+  if (ageRange !== "secret") facts.push([FACT_OF_ANSWER.ageRange, ageRange, `年龄范围：${LABELS.ageRange[ageRange]}`]);
   return facts.map(([key, value, displayText]) => ({
     domain: key.slice(0, key.indexOf(".")) as PersonaFact["domain"],
     key,

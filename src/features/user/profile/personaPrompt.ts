@@ -1,3 +1,4 @@
+import { personaForAi } from "./personaForAi";
 import { LABELS } from "./personaOptions";
 import type { CompanionStyle, PersonalityTone, SleepPersona } from "./types";
 
@@ -17,24 +18,25 @@ const TONE_RULES: Record<PersonalityTone, string> = {
 
 /** What the companion's prompt says of the user; what he keeps private must not be guessed. */
 export function buildPersonaSystemPrompt(persona: SleepPersona): string {
-  const { gender, ageRange, personalityTone, companionStyle } = persona;
+  const { nickname, sleepType, mainConcern, bedtimeMood, ...known } = personaForAi(persona);
+  const { gender, ageRange, personalityTone: tone, companionStyle: style } = known;
   return [
     "## 这位用户（来自睡眠小问卷，请内化而非复述）",
-    `称呼：${persona.nickname}`,
-    `睡眠画像：${persona.sleepType}`,
-    `性格偏好：${LABELS.personalityTone[personalityTone]}`,
-    `主要困扰：${LABELS.mainConcern[persona.mainConcern]}`,
-    `睡前状态：${LABELS.bedtimeMood[persona.bedtimeMood]}`,
-    `期待的陪伴方式：${LABELS.companionStyle[companionStyle]}`,
+    nickname !== undefined && `称呼：${nickname}`,
+    sleepType && `睡眠画像：${sleepType}`,
+    tone && `性格偏好：${LABELS.personalityTone[tone]}`,
+    mainConcern && `主要困扰：${LABELS.mainConcern[mainConcern]}`,
+    bedtimeMood && `睡前状态：${LABELS.bedtimeMood[bedtimeMood]}`,
+    style && `期待的陪伴方式：${LABELS.companionStyle[style]}`,
     gender !== "secret" && `性别：${LABELS.gender[gender]}`,
     ageRange !== "secret" && `年龄范围：${LABELS.ageRange[ageRange]}`,
     "",
     "## 说话调整（companionStyle 优先于 personalityTone）",
-    `- 陪伴方式：${STYLE_RULES[companionStyle]}`,
-    `- 性格气质：${TONE_RULES[personalityTone]}`,
+    style && `- 陪伴方式：${STYLE_RULES[style]}`,
+    tone && `- 性格气质：${TONE_RULES[tone]}`,
     (gender === "secret" || ageRange === "secret") && "- 用户已对部分个人信息选择保密，不要猜测、追问或暗示。",
   ]
-    .filter((line) => line !== false)
+    .filter((line) => line !== false && line !== undefined)
     .join("\n");
 }
 

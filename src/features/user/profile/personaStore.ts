@@ -22,7 +22,7 @@ export function readPersona(value: unknown): SleepPersona | undefined {
   return persona as unknown as SleepPersona;
 }
 
-const persona = createStoredState<SleepPersona | null>({
+export const sleepPersona = createStoredState<SleepPersona | null>({
   key: "@velmo_sleep_persona_v1",
   storage: kv,
   follows: "account",
@@ -31,23 +31,24 @@ const persona = createStoredState<SleepPersona | null>({
   decode: readPersona,
 });
 
-export const loadSleepPersona = (): Promise<SleepPersona | null> => persona.load();
-export const getSleepPersonaSync = (): SleepPersona | null => persona.get();
-export const subscribeSleepPersona = persona.subscribe;
-export const drainSleepPersonaPersistence = () => persona.drain();
+export const loadSleepPersona = (): Promise<SleepPersona | null> => sleepPersona.load();
+export const getSleepPersonaSync = (): SleepPersona | null => sleepPersona.get();
+export const subscribeSleepPersona = sleepPersona.subscribe;
+export const drainSleepPersonaPersistence = () => sleepPersona.drain();
 export const hasCompletedQuestionnaire = (value: SleepPersona | null | undefined): boolean =>
   Boolean(value?.completedAt);
 
 async function change(update: (current: SleepPersona | null) => SleepPersona | null, push = true): Promise<void> {
   const generation = getSleepInsightGeneration();
-  const isStale = () => generation !== getSleepInsightGeneration() || isAccountDataResetting();
-  await persona.load();
+  // A pull outlives the login that began it; left out silently, its answers would count as taken over.
+  const isStale = () => (push && generation !== getSleepInsightGeneration()) || isAccountDataResetting();
+  await sleepPersona.load();
   if (isStale()) return;
-  const known = persona.get();
-  const isStored = await persona.change(update, { push });
+  const known = sleepPersona.get();
+  const isStored = await sleepPersona.change(update, { push });
   if (isStale()) return;
   if (!isStored) throw new Error("persona not stored");
-  const saved = persona.get();
+  const saved = sleepPersona.get();
   // Pulled again at every start, old answers must not talk over what the user has changed elsewhere since.
   if (saved && (push || saved !== known)) void emitFactsFromPersona(saved).catch(() => undefined);
 }

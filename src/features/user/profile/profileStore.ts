@@ -1,11 +1,12 @@
 import { isAccountDataResetting } from "@/core/accountReset";
 import { createEmitter } from "@/core/emitter";
-import { normalizeAvatarUri } from "@/core/mediaAddress";
+import { isRemoteMediaUri, normalizeAvatarUri } from "@/core/mediaAddress";
 import { asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
 import type { AuthProfile } from "@/features/user/account/sessionHooks";
 import { kv } from "@/platform/kv";
+import { currentPhotoAddress, dropPhotos, keepPhoto } from "./photoFile";
 import type { UserProfile } from "./types";
 
 export const defaultProfile: UserProfile = {
@@ -21,20 +22,31 @@ export const defaultProfile: UserProfile = {
   age: 30,
 };
 
-function withNormalAvatar({ avatarUri, ...profile }: UserProfile): UserProfile {
-  const address = normalizeAvatarUri(avatarUri);
-  return { ...profile, ...(address && { avatarUri: address }) };
+const isOnlyHere = (address: string | undefined): address is string =>
+  address !== undefined && !isRemoteMediaUri(address);
+
+/** The profile with the picture that the account's other phones can show as well. */
+export function toSharedProfile({ avatarUri, sharedAvatarUri, ...profile }: UserProfile): UserProfile {
+  const picture = normalizeAvatarUri(isOnlyHere(avatarUri) ? sharedAvatarUri : avatarUri);
+  return { ...profile, ...(picture && { avatarUri: picture }) };
+}
+
+/** A photo of this phone covers the account's picture and leaves it as it is. */
+function withPhotoOf({ avatarUri: photo }: Pick<UserProfile, "avatarUri">, shared: UserProfile): UserProfile {
+  if (!isOnlyHere(photo)) return shared;
+  const { avatarUri, ...profile } = shared;
+  return { ...profile, avatarUri: photo, ...(avatarUri && { sharedAvatarUri: avatarUri }) };
 }
 
 /** Fields of the wrong kind are left out, so that the value under them stays. */
 function readFields(value: unknown): Partial<UserProfile> | undefined {
   const record = asRecord(value);
   if (!record) return undefined;
-  const sample: Record<string, unknown> = { ...defaultProfile, avatarUri: "", stepsLength: 0 };
+  const sample: Record<string, unknown> = { ...defaultProfile, avatarUri: "", sharedAvatarUri: "", stepsLength: 0 };
   return Object.fromEntries(Object.entries(record).filter(([field, entry]) => typeof entry === typeof sample[field]));
 }
 
-const profile = createStoredState<UserProfile>({
+export const userProfile = createStoredState<UserProfile>({
   key: "@velmo_user_profile",
   storage: kv,
   follows: "account",
@@ -42,51 +54,80 @@ const profile = createStoredState<UserProfile>({
   empty: () => defaultProfile,
   decode(stored) {
     const fields = readFields(stored);
-    return fields && withNormalAvatar({ ...defaultProfile, ...fields });
+    const avatarUri = currentPhotoAddress(normalizeAvatarUri(fields?.avatarUri));
+    return fields && withPhotoOf({ avatarUri }, toSharedProfile({ ...defaultProfile, ...fields, avatarUri }));
   },
 });
 
 const saves = createEmitter<[UserProfile]>();
 /** Called with every profile that was saved for the account that is still in. */
-// TODO(wearables): send the body data to a connected ring
 export const subscribeSavedProfile = saves.subscribe;
 
-export const loadUserProfile = (): Promise<UserProfile> => profile.load();
-export const subscribeUserProfile = (listener: () => void): (() => void) => profile.subscribe(() => listener());
-export const drainProfilePersistence = () => profile.drain();
+export const loadUserProfile = (): Promise<UserProfile> => userProfile.load();
+export const subscribeUserProfile = (listener: () => void): (() => void) => userProfile.subscribe(() => listener());
+export const drainProfilePersistence = () => userProfile.drain();
 
-/** Lays the change over the newest profile, unless the account changed since the caller began. */
-async function change(update: (current: UserProfile) => UserProfile, push = true): Promise<void> {
+/** Answers whether the account is still the one that was in at the call. */
+function holdAccount(): () => boolean {
   const generation = getSleepInsightGeneration();
-  await profile.load();
-  if (generation !== getSleepInsightGeneration() || isAccountDataResetting()) return;
-  const isStored = await profile.change(update, { push });
-  if (generation !== getSleepInsightGeneration() || isAccountDataResetting()) return;
-  if (!isStored) throw new Error("profile not stored");
-  saves.emit(profile.get());
+  return () => generation === getSleepInsightGeneration() && !isAccountDataResetting();
 }
 
-export const saveUserProfile = (next: UserProfile): Promise<void> => change(() => withNormalAvatar(next));
+/** Lays the change over the newest profile, unless the account changed since the caller began. */
+async function change(update: (current: UserProfile) => UserProfile, isSameAccount = holdAccount()): Promise<void> {
+  await userProfile.load();
+  if (!isSameAccount()) return;
+  const isStored = await userProfile.change(update);
+  if (!isSameAccount()) return;
+  if (!isStored) throw new Error("profile not stored");
+  saves.emit(userProfile.get());
+}
+
+export async function saveUserProfile(next: UserProfile): Promise<void> {
+  const isSameAccount = holdAccount();
+  const address = normalizeAvatarUri(next.avatarUri);
+  const avatarUri = isOnlyHere(address) ? await keepPhoto(address) : address;
+  const update = (current: UserProfile) => {
+    const { avatarUri: picture } = isOnlyHere(avatarUri) ? toSharedProfile(current) : { avatarUri };
+    return withPhotoOf({ avatarUri }, toSharedProfile({ ...next, avatarUri: picture }));
+  };
+  await change(update, isSameAccount);
+  await dropPhotos(userProfile.get().avatarUri).catch(() => undefined);
+}
 
 /** Takes the account's name and picture over. A picture that the server names as empty is removed. */
 export async function mergeAuthProfileIntoLocal(hints: AuthProfile): Promise<void> {
   const nickname = hints.nickname?.trim();
   const avatarUri = normalizeAvatarUri(hints.avatarUrl);
-  const current = await profile.load();
+  const current = toSharedProfile(await userProfile.load());
   const isRenamed = Boolean(nickname) && nickname !== current.nickname;
   const isRepainted = "avatarUrl" in hints && avatarUri !== current.avatarUri;
   if (!isRenamed && !isRepainted) return;
-  await change((known) =>
-    withNormalAvatar({ ...known, ...(isRenamed && nickname && { nickname }), ...(isRepainted && { avatarUri }) }),
-  );
+  await change((known) => {
+    const shared = { ...toSharedProfile(known), ...(isRenamed && nickname && { nickname }) };
+    return withPhotoOf(known, isRepainted ? toSharedProfile({ ...shared, avatarUri }) : shared);
+  });
 }
 
 export const isProfileRecord = (value: unknown): boolean => asRecord(value) !== undefined;
 
 /** The pulled fields are laid over the phone's; `join` keeps what the server has not seen. */
-export const applyProfileFromSync = (pulled: unknown, join: (local: UserProfile, remote: UserProfile) => UserProfile) =>
-  change((current) => {
-    const { avatarUri, ...fields } = readFields(pulled) ?? {};
-    const remote = { ...current, ...fields, avatarUri: normalizeAvatarUri(avatarUri) ?? current.avatarUri };
-    return join(current, withNormalAvatar(remote));
-  }, false);
+export async function applyProfileFromSync(
+  pulled: unknown,
+  join: (local: UserProfile, remote: UserProfile) => UserProfile,
+): Promise<void> {
+  const { avatarUri, sharedAvatarUri: _, ...fields } = readFields(pulled) ?? {};
+  // A whole profile without a picture has none any more; a part of one, or another phone's own address, says nothing.
+  const isNamed = avatarUri === undefined ? "avatar" in fields : isRemoteMediaUri(avatarUri);
+  const isStored = await userProfile.change(
+    (current) => {
+      const local = toSharedProfile(current);
+      const remote = { ...local, ...fields, avatarUri: isNamed ? avatarUri : local.avatarUri };
+      const joined = join(local, toSharedProfile(remote));
+      return joined === local ? current : withPhotoOf(current, joined);
+    },
+    { push: false },
+  );
+  if (!isStored) throw new Error("profile not stored");
+  saves.emit(userProfile.get());
+}

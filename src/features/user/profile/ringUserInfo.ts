@@ -1,14 +1,6 @@
+import type { CrpUserInfo } from "@/platform/crpModule.types";
 import { defaultProfile } from "./profileStore";
 import type { UserProfile } from "./types";
-
-/** What a smart ring needs to know of its wearer to count steps and calories. */
-export interface CrpUserInfo {
-  height: number;
-  weight: number;
-  age: number;
-  gender: 0 | 1;
-  stepsLength: number;
-}
 
 const STEP_PER_HEIGHT = { 1: 0.415, 0: 0.413 };
 const between = (least: number, value: number, most: number) => Math.min(Math.max(value, least), most);

@@ -5,6 +5,8 @@ export interface UserProfile {
   /** One emoji, shown while there is no picture. */
   avatar: string;
   avatarUri?: string;
+  /** The account's picture, while `avatarUri` is a photo that only this phone can show. */
+  sharedAvatarUri?: string;
   gender: Gender;
   bio: string;
   sleepType: string;

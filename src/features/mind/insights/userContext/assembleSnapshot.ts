@@ -1,5 +1,7 @@
 import { isMemoryFact } from "@/features/mind/memory/facts/factFilters";
 import type { UserFact } from "@/features/mind/memory/facts/types";
+import { nightName } from "@/features/nights/sleepWording/nightName";
+import { isAnswerForAi, personaForAi } from "@/features/user/profile/personaForAi";
 import { LABELS } from "@/features/user/profile/personaOptions";
 import { aggregateBehaviors } from "./contextBehaviors";
 import { buildContextFingerprint } from "./contextFingerprint";
@@ -24,14 +26,16 @@ const SCENES: Record<UserContextScene, { preferences: number; budget: number }> 
   advice_reasoning: { preferences: 4, budget: 2200 },
 };
 
-function identityOf({ profile, sleepPersona }: UserContextInput, facts: readonly UserFact[]) {
+/** The user's own page shows everything; a text for the AI leaves out what is kept from it, whoever else knows it. */
+function identityOf({ profile, sleepPersona }: UserContextInput, facts: readonly UserFact[], isForAi: boolean) {
   const known = (key: string) => {
     const value = facts.find((fact) => fact.key === key)?.value;
     return value === undefined || value === null ? undefined : String(value);
   };
-  const { mainConcern, ageRange } = sleepPersona ?? {};
+  const { mainConcern, ageRange } = (sleepPersona && isForAi ? personaForAi(sleepPersona) : sleepPersona) ?? {};
+  const nickname = !isForAi || isAnswerForAi("nickname") ? profile.nickname : "";
   return {
-    nickname: known("identity.nickname") || profile.nickname || "朋友",
+    nickname: known("identity.nickname") || nickname || "朋友",
     mainConcern: known("concern.main") ?? (mainConcern && LABELS.mainConcern[mainConcern]),
     ageRange:
       known("identity.age_range") ?? (ageRange && ageRange !== "secret" ? LABELS.ageRange[ageRange] : undefined),
@@ -69,11 +73,14 @@ export function assembleSnapshot(scene: UserContextScene, raw: CollectedContextR
       generatedAt: new Date().toISOString(),
       fingerprint: buildContextFingerprint(input, facts, experiment ? `exp:${experiment}` : undefined),
     },
-    identity: identityOf(input, raw.facts),
+    identity: identityOf(input, raw.facts, scene !== "user_profile_ui"),
     sleep: {
       lastNight: lastNight && summarizeNight(lastNight),
       windows: { d7, d14: aggregateWindow(input.recentNights, 14), d30: aggregateWindow(input.recentNights, 30) },
-      constraints: [...(isSelfReported ? ["昨夜含主观估算"] : []), ...(isTooLittle ? ["有效夜晚不足 3 晚"] : [])],
+      constraints: [
+        ...(isSelfReported ? [`${nightName(lastNight.nightDate)}含主观估算`] : []),
+        ...(isTooLittle ? ["有效夜晚不足 3 晚"] : []),
+      ],
     },
     behaviors: aggregateBehaviors({ ...raw, facts }),
     preferences: preferencesOf(facts, SCENES[scene].preferences),

@@ -22,7 +22,8 @@ export function aggregateWindow(nights: readonly SleepNight[], count: number): C
   return {
     nights: picked.length,
     avgDurationMin: meanOf(picked.map(({ durationMinutes }) => durationMinutes)),
-    avgScore: meanOf(picked.map(({ score }) => score)),
+    // A score of 0 says that the night has none.
+    avgScore: meanOf(picked.map(({ score }) => score || undefined)),
     avgLatencyMin: meanOf(picked.map(({ latencyMinutes }) => latencyMinutes)),
   };
 }

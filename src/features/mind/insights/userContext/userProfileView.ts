@@ -3,6 +3,7 @@ import { filterActiveFacts } from "@/features/mind/memory/facts/factFilters";
 import { queryUserFacts } from "@/features/mind/memory/facts/ledgerState";
 import type { FactDomain, UserFact, UserFactSource } from "@/features/mind/memory/facts/types";
 import { formatStageMinutes } from "@/features/nights/sleepWording/format";
+import { nightName } from "@/features/nights/sleepWording/nightName";
 import { LATE_CAFFEINE } from "./contextTexts";
 import type { ContextAssertion, UserContextSnapshot } from "./types";
 
@@ -123,8 +124,10 @@ export function buildSleepSummaryLines({ sleep, behaviors }: UserContextSnapshot
   const lines: string[] = [];
   if (lastNight) {
     const { nightDate, score, durationMinutes } = lastNight;
-    lines.push(`昨夜（${nightDate}）评分 ${score}，总睡 ${formatStageMinutes(durationMinutes)}`);
-    if (lastNight.subjectiveEstimated) lines.push("昨夜数据含主观估算，阶段比例仅供参考");
+    const night = nightName(nightDate);
+    const slept = `总睡 ${formatStageMinutes(durationMinutes)}`;
+    lines.push(`${night}（${nightDate}）${score > 0 ? `评分 ${score}，` : ""}${slept}`);
+    if (lastNight.subjectiveEstimated) lines.push(`${night}数据含主观估算，阶段比例仅供参考`);
   }
   if (nights >= 2 && avgDurationMin) {
     lines.push(`近 7 晚均睡 ${formatStageMinutes(avgDurationMin)}（${nights} 晚有效）`);
