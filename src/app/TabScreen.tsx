@@ -9,13 +9,12 @@ import { leaveTab, type TabName } from "./tabs";
 /** What each tab says while its feature is still to come. */
 const EMPTY: { [T in TabName]?: { title: string; icon: string; subtitle: string } } = {
   home: { title: "首页", icon: "moon", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
-  devices: { title: "设备", icon: "device_ring", subtitle: "戒指、床垫和雷达会在这里连接。" },
   discover: { title: "发现", icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
   shop: { title: "推荐", icon: "shop", subtitle: "助眠好物会出现在这里。" },
   report: { title: "报告", icon: "report", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
 };
 
-// TODO(home, devices, discover, shop, report): their screens take the place of this one
+// TODO(home, discover, shop, report): their screens take the place of this one
 function EmptyTab({ tab }: { tab: TabName }) {
   const { nickname, avatar, avatarUri, gender } = useStored(userProfile);
   const { title = "", icon = "", subtitle } = EMPTY[tab] ?? {};

@@ -1,8 +1,11 @@
 import type { Feature } from "@/core/feature";
 import { memory } from "@/features/mind/memory/join";
+import { beds } from "@/features/nights/beds/join";
 import { deviceCore } from "@/features/nights/deviceCore/join";
 import { devices } from "@/features/nights/devices/join";
 import { sleep } from "@/features/nights/sleep/join";
+import { wearables } from "@/features/nights/wearables/join";
+import { deviceScreens } from "@/features/pages/devices/join";
 import { settings } from "@/features/pages/settings/join";
 import { voice } from "@/features/sound/voice/join";
 import { chat } from "@/features/talk/chat/join";
@@ -29,6 +32,10 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "nights/sleepWording": {},
   "nights/sleepSafety": {},
   "nights/deviceCore": deviceCore,
+  "nights/sleepCharts": {},
+  "nights/deviceKit": {},
+  "nights/wearables": wearables,
+  "nights/beds": beds,
   "mind/memory": memory,
   "mind/ai": {},
   "mind/insights": {},
@@ -45,6 +52,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "play/nightSchool": {},
   "play/pet": {},
   "pages/settings": settings,
+  "pages/devices": deviceScreens,
 };
 
 export const FEATURE_ORDER: readonly string[] = Object.keys(FEATURES);

@@ -1,6 +1,8 @@
 import type { ResetPhase } from "@/core/feature";
 import { createLog } from "@/core/log";
 import { registerDeviceFamilies } from "@/features/nights/deviceCore/registry";
+import { registerDevicePanels } from "@/features/nights/deviceKit/familyPanels";
+import { registerDeviceSetups } from "@/features/pages/devices/control/setups";
 import { registerAgentTools } from "@/features/talk/agent/registry";
 import { registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { setResetSteps } from "@/features/user/account/accountReset";
@@ -19,11 +21,22 @@ const features = Object.entries(FEATURES);
 /** Joins the features to all that they share. Once, before anything is drawn. */
 export function joinFeatures(): void {
   placeTabs();
-  for (const [, { domains = {}, pages = {}, tools = [], creativeTools = [], deviceFamilies = [] }] of features) {
+  for (const [, feature] of features) {
+    const {
+      domains = {},
+      pages = {},
+      tools = [],
+      creativeTools = [],
+      deviceFamilies = [],
+      devicePanels = {},
+    } = feature;
+    const { deviceSetups = [] } = feature;
     registerPages(pages);
     registerAgentTools(tools);
     registerCreativeTools(creativeTools);
     registerDeviceFamilies(deviceFamilies);
+    registerDevicePanels(devicePanels);
+    registerDeviceSetups(deviceSetups);
     for (const [name, owner] of Object.entries(domains)) if (isSyncDomain(name)) registerSyncDomain(name, owner);
   }
   const resetSteps = features.flatMap(([name, { reset = {} }]) =>

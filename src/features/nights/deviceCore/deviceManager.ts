@@ -91,7 +91,8 @@ async function connect(device: DeviceRef & Partial<ConnectHint>, given?: Attempt
   const { adapterId, deviceId, mac, battery, name = "" } = device;
   const adapter = knownAdapter(adapterId);
   const attempt = given ?? beginAttempt(device);
-  if (adapter === getActiveAdapter() && holds(adapter, deviceId)) {
+  // Of a device in the cloud only its connect learns whether the account still has it.
+  if (adapter === getActiveAdapter() && adapter.connectionType === "ble" && holds(adapter, deviceId)) {
     if (await attempt.step(isNativeLinkReady(adapterId))) return;
   }
   await attempt.step(leaveOther(adapter));

@@ -1,9 +1,8 @@
 import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
-import { asNumber } from "@/core/read";
 import { localClock, MINUTE_MS } from "@/core/time";
 import { nightsToldBy } from "@/features/nights/sleep/deviceRingSleep";
-import { countedUntil } from "@/features/nights/sleep/ingest/bedReports";
+import { snoredNights } from "@/features/nights/sleep/ingest/snoredNights";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadObservations } from "@/features/nights/sleep/observationStore";
@@ -85,9 +84,11 @@ async function askWearable(device: DeviceRef, retry: boolean): Promise<ToldNight
 
 async function askPillow(): Promise<ToldNight | null> {
   const reading = await deviceManager.pullLastData();
-  const countOf = (name: string) => asNumber(reading?.extra?.[name]) ?? 0;
-  const value = Math.max(countOf("snoreTimes"), countOf("stopTimes"));
-  return reading && value > 0 ? { value, endMs: countedUntil(reading), isTold: true } : null;
+  // One that gives no answer leaves what it told before, and one that nobody slept on an older night.
+  const today = getNightDateFromDate();
+  const night = reading && snoredNights(reading).find(({ nightDate }) => nightDate === today);
+  const value = night ? Math.max(night.snoreTimes, night.stopTimes) : 0;
+  return night && value > 0 ? { value, endMs: night.endMs, isTold: true } : null;
 }
 
 interface MorningSyncOptions {

@@ -1,7 +1,7 @@
-import { asArray, asNumber, asRecord } from "@/core/read";
-import { localClock, rollCivilDays } from "@/core/time";
+import { asNumber, type JsonRecord } from "@/core/read";
 import { isOmeRadarAdapter } from "@/features/nights/devices/deviceIds";
 import type { SensorData } from "@/features/nights/devices/types";
+import { recordAfterSleepHistoryClear } from "../historyBoundary";
 import { getNightDateFromDate } from "../nightDate";
 import { synthesizeNightForDate } from "../nightSynthesizer";
 import { type NewObservation, upsertObservationByKey } from "../observationStore";
@@ -9,11 +9,23 @@ import { sanitizeSleepSummaryMinutes, stageTimestampToMs } from "../sleepMinutes
 import type { NightDate } from "../types";
 import { isoOf, sleepObservationKey } from "./observationKey";
 import { isToldAlready } from "./repeats";
+import { snoredNights } from "./snoredNights";
 
-/** What watches the bed tells the same report with every reading: only a changed one builds its night anew. */
-async function fileReport(key: string, report: NewObservation & { nightDate: NightDate }): Promise<void> {
+type NightReport = NewObservation & { nightDate: NightDate };
+
+/**
+ * What watches the bed tells the same report with every reading: only a changed one builds its night anew. `isBetter`:
+ * whether the one that is known stays in any case.
+ */
+async function fileReport(
+  key: string,
+  report: NightReport,
+  isBetter: (known: JsonRecord) => boolean = () => false,
+): Promise<void> {
   const text = JSON.stringify(report.payload);
-  if (await isToldAlready(key, ({ payload }) => JSON.stringify(payload) === text)) return;
+  if (await isToldAlready(key, ({ payload }) => isBetter(payload) || JSON.stringify(payload) === text)) return;
+  // The device goes on telling what the user has deleted.
+  if (!recordAfterSleepHistoryClear(report.nightDate, Date.parse(report.observedAt))) return;
   await upsertObservationByKey(key, report);
   await synthesizeNightForDate(report.nightDate);
 }
@@ -41,39 +53,21 @@ export async function ingestRadarSleepReport({ adapterId, deviceId, timestamp, s
   });
 }
 
-const SECONDS_PER_SNORE = 2;
-const NOON = 12;
-
-/** The night in which somebody snored: what is heard in the evening belongs to the coming date. */
-function snoreNightDate(at: number): NightDate {
-  const { date, hour } = localClock(at);
-  return hour < NOON ? date : rollCivilDays(date, 1);
-}
-
-/** Until when the pillow has counted; now when it doesn't say. */
-export function countedUntil({ timestamp, extra }: SensorData): number {
-  const ends = (asArray(extra?.reports) ?? []).map((report) => stageTimestampToMs(asNumber(asRecord(report)?.endTime)));
-  return Math.max(0, ...ends.map((end) => end ?? 0)) || timestamp || Date.now();
-}
-
+/**
+ * Every night that the pillow still remembers: who takes up the phone only in the evening has last night's too. What the
+ * pillow has forgotten since stays as it was told.
+ */
 export async function ingestPillowSnoreReport(reading: SensorData): Promise<void> {
-  const { adapterId, deviceId, timestamp, extra } = reading;
-  const snoreEvents = asNumber(extra?.snoreTimes) ?? 0;
-  const stopEvents = asNumber(extra?.stopTimes) ?? 0;
-  if (snoreEvents <= 0 && stopEvents <= 0) return;
-  const nightDate = snoreNightDate(countedUntil(reading));
-  const estimated = Math.max(0, Math.round((snoreEvents * SECONDS_PER_SNORE * 10) / 60) / 10);
-  await fileReport(`pillow_snore:${deviceId}:${nightDate}`, {
-    source: { kind: "device_pillow_ble", adapterId, deviceId },
-    observedAt: isoOf(timestamp),
-    type: "snore",
-    nightDate,
-    payload: {
-      snoreMinutes: asNumber(extra?.snoreMinutes) ?? estimated,
-      snoreEvents,
-      stopEvents,
-      moveTimes: extra?.moveTimes,
-      reports: extra?.reports,
-    },
-  });
+  const { adapterId, deviceId } = reading;
+  for (const { nightDate, endMs, snoreTimes, stopTimes, moveTimes, snoreMinutes, reports } of snoredNights(reading)) {
+    if (snoreTimes <= 0 && stopTimes <= 0) continue;
+    const report: NightReport = {
+      source: { kind: "device_pillow_ble", adapterId, deviceId },
+      observedAt: isoOf(endMs),
+      type: "snore",
+      nightDate,
+      payload: { snoreMinutes, snoreEvents: snoreTimes, stopEvents: stopTimes, moveTimes, reports },
+    };
+    await fileReport(`pillow_snore:${deviceId}:${nightDate}`, report, (known) => (asNumber(known.snoreEvents) ?? 0) > snoreTimes);
+  }
 }

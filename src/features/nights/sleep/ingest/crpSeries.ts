@@ -1,6 +1,6 @@
 import { asNumber } from "@/core/read";
 import { localClock } from "@/core/time";
-import type { CrpTimingSeries, CrpDay } from "@/platform/crpModule.types";
+import type { CrpDay, CrpTimingSeries } from "@/platform/crpModule.types";
 import { getNightDateFromIso } from "../nightDate";
 import { getObservationsByType, loadObservations, upsertObservationByKey } from "../observationStore";
 import { comparableDeviceId } from "./observationKey";

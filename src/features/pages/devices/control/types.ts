@@ -6,6 +6,7 @@ import type {
   LiveSensorSnapshot,
   ScannedDevice,
 } from "@/features/nights/deviceCore/contract/types";
+import type { DeviceHubTab, TrendChart } from "@/features/nights/deviceKit/types";
 import type { DeviceRef } from "@/features/nights/devices/types";
 
 /** What the sheet is opened for: a saved device, a new one, or whatever was used last. */
@@ -18,8 +19,8 @@ export type DeviceControlIntent =
 export type PairingKind =
   "coolwear" | "ring" | "bracelet" | "band" | "pillow" | "radar" | "br-mattress" | "qel-ib" | "qel-iswb" | "qel-ip";
 
-export type ControlTab = "overview" | "trends" | "sleep" | "workout" | "settings";
-export type TrendChart = "heartRate" | "spo2" | "hrv" | "stress" | "temperature" | "bloodPressure";
+export type ControlTab = DeviceHubTab;
+export type { TrendChart };
 
 /** What the screens set by themselves, with `actions.set`: it has no consequence beyond what is drawn. */
 export interface ControlInputs {
@@ -96,6 +97,8 @@ export interface ControlState extends Readonly<ControlInputs> {
   readonly wifiKinds: readonly PairingKind[];
   /** The kinds whose printed code this build can scan. */
   readonly codeKinds: readonly PairingKind[];
+  /** Whose code is being scanned. */
+  readonly codeKind: PairingKind | null;
   readonly wifiScanning: boolean;
   readonly wifiProvisioning: boolean;
   readonly wifiDevices: readonly ScannedDevice[];

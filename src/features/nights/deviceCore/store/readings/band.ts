@@ -3,6 +3,7 @@ import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readi
 import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
 import { canIngestDeviceHealth, mayStoreDeviceNight } from "@/features/user/consent/gates";
 import type { SensorData } from "../../contract/types";
+import { hasSessionVital } from "../../contract/vitals";
 import { nightReading, storeNightReadings } from "../deviceNights";
 import { rememberVitals } from "../lastVitals";
 import { tellRingSync } from "../receivers";
@@ -53,11 +54,11 @@ export const bandBranch: ReadingBranch = {
         tellRingSync(reading);
       }
     }
-    const vitals = measuredBy(reading);
-    if (!vitals) return;
-    if (mayStoreDeviceNight()) rememberVitals(reading, reading.vitals ?? {});
-    if (!mayStore) return;
-    const measured = { ...vitals, ...bloodPressureOf(reading) };
-    storeMeasurement(reading, { vitals: measured, source: "measure", measuredAt: measuredAt(reading) });
+    const { vitals = {} } = reading;
+    if (mayStoreDeviceNight() && hasSessionVital(vitals)) rememberVitals(reading, vitals);
+    const measured = { ...measuredBy(reading), ...bloodPressureOf(reading) };
+    if (mayStore && Object.values(measured).some(Boolean)) {
+      storeMeasurement(reading, { vitals: measured, source: "measure", measuredAt: measuredAt(reading) });
+    }
   },
 };

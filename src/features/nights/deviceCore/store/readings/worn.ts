@@ -56,8 +56,8 @@ export function withNight(reading: SensorData, base: LiveSensorSnapshot): LiveSe
 /** What the reading measured of the body; null when it measured nothing. */
 export function measuredBy({ vitals = {}, extra }: SensorData): MeasuredVitals | null {
   const { heartRate, spo2, hrv, temperature } = vitals;
-  if (![heartRate, spo2, hrv, temperature].some(Boolean)) return null;
-  return { heartRate, spo2, hrv, temperature, stress: asNumber(extra?.stress) };
+  const measured = { heartRate, spo2, hrv, temperature, stress: asNumber(extra?.stress) };
+  return Object.values(measured).some(Boolean) ? measured : null;
 }
 
 /** When the values were measured: devices send what they hold again and again. */

@@ -1,0 +1,60 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { Activity, HeartPulse, RefreshCw, Settings } from "@/ui/lineIcons";
+import type { DeviceQuickAction } from "./types";
+
+const ICONS = new Map([
+  ["health_snapshot", HeartPulse],
+  ["refresh", RefreshCw],
+  ["activity", Activity],
+]);
+
+function Tile({ title, subtitle, icon, loading, disabled, onPress }: Omit<DeviceQuickAction, "key">) {
+  const Icon = ICONS.get(icon) ?? Settings;
+  const isInactive = disabled || loading || !onPress;
+  return (
+    <Pressable
+      role="button"
+      aria-disabled={isInactive}
+      aria-busy={loading}
+      disabled={isInactive}
+      onPress={onPress}
+      style={({ pressed }) => [styles.tile, pressed && h5Styles.pressed, isInactive && styles.inactive]}
+    >
+      <View style={styles.heading}>
+        <Icon size={16} strokeWidth={1.8} color={Colors.brand.primaryLight} />
+        <AppText style={styles.title}>{loading ? `${title}…` : title}</AppText>
+      </View>
+      {subtitle ? <AppText style={h5Styles.tileCaption}>{subtitle}</AppText> : null}
+    </Pressable>
+  );
+}
+
+/** What is done most with the open device. */
+export const DeviceQuickActions = ({ actions }: { actions: readonly DeviceQuickAction[] }) => (
+  <View style={styles.row}>
+    {actions.map(({ key, ...action }) => (
+      <Tile key={key} {...action} />
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", gap: 6 },
+  tile: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 60,
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 2,
+    paddingVertical: Spacing.sm,
+    paddingHorizontal: 3,
+    borderRadius: Radius.card,
+    ...Borders.card,
+    backgroundColor: Colors.bg.card2,
+  },
+  inactive: { opacity: 0.45 },
+  heading: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", justifyContent: "center", columnGap: 5 },
+  title: { ...Typography.styles.secondaryAction, fontWeight: "600", color: Colors.text.primary },
+});

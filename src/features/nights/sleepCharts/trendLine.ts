@@ -1,0 +1,38 @@
+import type { ReportStageTrend, StageTrendPoint } from "./stageTrends";
+
+/** The drawing's own units. */
+export const WIDTH = 300;
+export const HEIGHT = 72;
+export const MARGIN = 8;
+export const BASE = 66;
+const RISE = 58;
+
+interface Place {
+  point: StageTrendPoint;
+  x: number;
+  y: number;
+}
+
+/** The scale begins at nothing, so that a small change looks small. */
+export function placePoints({ points, windowDays }: Pick<ReportStageTrend, "points" | "windowDays">): Place[] {
+  const top = Math.max(1, ...points.map(({ value }) => value));
+  return points.map((point) => ({
+    point,
+    x: windowDays <= 1 ? WIDTH / 2 : MARGIN + (point.dayOffset / (windowDays - 1)) * (WIDTH - 2 * MARGIN),
+    y: BASE - (point.value / top) * RISE,
+  }));
+}
+
+/** One curve between each two nights in a row that the same source measured: nothing is drawn across a gap. */
+export function curvesBetween(places: readonly Place[]): string[] {
+  return places.flatMap((to, index) => {
+    const from = places[index - 1];
+    const isJoined =
+      from?.point.sourceKey &&
+      from.point.sourceKey === to.point.sourceKey &&
+      to.point.dayOffset - from.point.dayOffset === 1;
+    if (!isJoined) return [];
+    const middle = (from.x + to.x) / 2;
+    return [`M${from.x} ${from.y}C${middle} ${from.y} ${middle} ${to.y} ${to.x} ${to.y}`];
+  });
+}

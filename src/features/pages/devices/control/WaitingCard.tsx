@@ -1,0 +1,32 @@
+import { ActivityIndicator, StyleSheet } from "react-native";
+import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
+import { AppText, Colors, ScreenCard, Spacing, Typography } from "@/ui";
+
+interface Props {
+  title: string;
+  name?: string;
+  adapterId?: string;
+}
+
+/** In place of everything else while a device is being linked. */
+export function WaitingCard({ title, name, adapterId }: Props) {
+  const Icon = iconOfAdapter(adapterId ?? "");
+  return (
+    <ScreenCard style={styles.card}>
+      <Icon size={40} color={Colors.brand.primaryLight} />
+      <ActivityIndicator size="large" color={Colors.brand.primaryLight} />
+      <AppText role="status" style={styles.title}>
+        {title}
+      </AppText>
+      {name ? <AppText style={styles.name}>{name}</AppText> : null}
+    </ScreenCard>
+  );
+}
+
+const { brand, body } = Typography.fontFamily;
+
+const styles = StyleSheet.create({
+  card: { alignItems: "center", gap: Spacing.md, marginTop: Spacing.xl, paddingVertical: Spacing.xl },
+  title: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary, textAlign: "center" },
+  name: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted, textAlign: "center" },
+});

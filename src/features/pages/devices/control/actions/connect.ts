@@ -1,0 +1,168 @@
+import { DeviceNotBoundError } from "@/features/nights/deviceCore/contract/failures";
+import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { getAdapter, getNativeLink } from "@/features/nights/deviceCore/registry";
+import type { WantedDevice } from "@/features/nights/deviceCore/store/connect";
+import { isQelMqttAdapter, mapRadarWifiMacToBle, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { awaitFirstRecord } from "../cloudWait";
+import { enterDevice, linkDevice, reasonOf } from "../open";
+import { bindDevice } from "../setups";
+import { getSheet, type Hold, holdView } from "../sheet";
+import { readMac, readSerialNumber } from "../typedIds";
+import type { ControlState, PairingKind } from "../types";
+import { stopPairingScan } from "./scan";
+
+const BLE_ADVICE = `设备指示灯异常说明连接已建立，但服务发现可能失败。
+请尝试：
+1. 重新通电设备
+2. 重启手机蓝牙
+3. 重试`;
+const RADAR_ADVICE = `请检查：
+1. MAC 是否正确
+2. 雷达是否通电并联网
+3. 网络是否正常`;
+export const BED_ADVICE = `请检查：
+1. 设备是否通电并联网
+2. 手机网络是否正常
+3. 账号是否仍绑定这台设备`;
+
+function adviceFor({ adapterId, connectionType }: ScannedDevice): string {
+  if (connectionType === "ble") return BLE_ADVICE;
+  return isQelMqttAdapter(adapterId) ? BED_ADVICE : RADAR_ADVICE;
+}
+
+interface Way {
+  /** What shows while it takes its time, and is over with it. */
+  shown: Partial<ControlState>;
+  over: Partial<ControlState>;
+  done: string;
+  /** It isn't in the user's account yet. */
+  isNew?: boolean;
+  onFailure(view: Hold, reason: string): void;
+}
+
+/** Links a new device and opens its page. Its first data may come late: that is no failure. */
+async function addDevice(device: WantedDevice, { shown, over, done, isNew, onFailure }: Way): Promise<boolean> {
+  const view = holdView();
+  stopPairingScan(view);
+  view.change({ ...shown, scanError: null });
+  try {
+    if (isNew) await bindDevice(device);
+    const page = (await linkDevice(device)) && (await enterDevice(view, device));
+    if (page) page.say(done);
+    else view.change(over);
+    return Boolean(page);
+  } catch (failure) {
+    const reason = reasonOf(failure);
+    view.change(over);
+    if (failure instanceof DeviceNotBoundError) offerToAdd(view, device);
+    else if (reason !== null) onFailure(view, reason);
+    return false;
+  }
+}
+
+const tellBinding = (view: Hold, reason: string) => view.alert("绑定失败", reason);
+
+function refuse(toast: string, title: string, text: string): false {
+  const view = holdView();
+  view.say(toast);
+  view.alert(title, text);
+  return false;
+}
+
+export async function connectScannedDevice(device: ScannedDevice): Promise<void> {
+  await addDevice(device, {
+    shown: { connectingName: device.name },
+    over: { connectingName: null },
+    done: "设备已连接",
+    onFailure(view, reason) {
+      view.alert("连接失败", `${reason}\n\n${adviceFor(device)}`);
+      view.say(`连接失败: ${reason}`);
+    },
+  });
+}
+
+export async function bindRadarByMac(text = getSheet().radarMacInput): Promise<void> {
+  const typed = normalizeRadarMac(text);
+  let deviceId = typed;
+  if (getNativeLink("radar")) {
+    // TODO(radar): what a printed code holds beside the address
+    const mac = readMac(text);
+    if (!mac) return void refuse("MAC 格式无效", "MAC 格式错误", "请填写 12 位蓝牙 MAC");
+    deviceId = mapRadarWifiMacToBle(mac);
+  } else if (typed.length < 8 || typed.length > 16) {
+    return holdView().say("请输入或扫描有效雷达 MAC（8~16 位十六进制）");
+  }
+  await addDevice(
+    { adapterId: "radar-bio", deviceId },
+    {
+      shown: { bindingRadar: true },
+      over: { bindingRadar: false },
+      done: deviceId === typed ? "雷达已绑定" : `已从 WiFi MAC 转为蓝牙 MAC 并绑定：${deviceId}`,
+      onFailure: tellBinding,
+    },
+  );
+}
+
+export async function bindPillowByMac(text = getSheet().pillowMacInput): Promise<void> {
+  const mac = readMac(text);
+  if (!mac) {
+    const format = "请填写 12 位十六进制蓝牙 MAC，如 F8346DEE858A";
+    return void refuse("请输入 12 位枕头蓝牙 MAC", "MAC 格式错误", format);
+  }
+  await addDevice(
+    { adapterId: "snore-pillow", deviceId: mac, mac, name: "SNORE" },
+    {
+      shown: { bindingPillow: true, connectingName: "Velmo止鼾枕" },
+      over: { bindingPillow: false, connectingName: null },
+      done: "Velmo止鼾枕已连接",
+      onFailure: (view, reason) => view.alert("连接失败", reason),
+    },
+  );
+}
+
+async function bindToAccount(adapterId: PairingKind, deviceId: string): Promise<boolean> {
+  const name = getAdapter(adapterId)?.name ?? "设备";
+  return addDevice(
+    { adapterId, deviceId },
+    {
+      isNew: true,
+      shown: { bindingIot: true },
+      over: { bindingIot: false },
+      done: `已绑定${adapterId === "br-mattress" ? "" : " "}${name} ${deviceId}`,
+      onFailure: tellBinding,
+    },
+  );
+}
+
+/** For a device that the account doesn't have any more: nobody but the user brings it back. */
+export function offerToAdd(view: Hold, { adapterId, deviceId }: DeviceRef): void {
+  view.alert("设备已不在你的账号里", "它可能已在另一部手机上移除。要重新添加到当前账号吗？", [
+    { text: "暂不", style: "cancel" },
+    { text: "重新添加", onPress: () => void bindToAccount(adapterId as PairingKind, deviceId) },
+  ]);
+}
+
+export async function bindBrMattressByMac(text: string): Promise<boolean> {
+  const mac = readMac(text);
+  if (!mac) {
+    const format = "请填写 12 位十六进制 WiFi MAC，例如 3C71BF2E9999";
+    return refuse("请填写 12 位床垫 WiFi MAC", "MAC 格式错误", format);
+  }
+  const isBound = await bindToAccount("br-mattress", mac);
+  if (isBound) void awaitFirstRecord();
+  return isBound;
+}
+
+/** A cloud bed by the number printed on it, the thin mattress by its address in the Wi-Fi. */
+export async function bindIotBySn(kind: PairingKind, text = getSheet().iotSnInput): Promise<boolean> {
+  if (kind === "br-mattress") return bindBrMattressByMac(text);
+  const number = readSerialNumber(text);
+  if (number) return bindToAccount(kind, number);
+  return refuse("请输入或扫描有效设备 SN", "SN 格式错误", "请填写机身序列号，例如 SNDEMO0001");
+}
+
+export function bindByCode(kind: PairingKind, text: string): void {
+  const view = holdView();
+  view.change({ codeKind: null, [kind === "radar" ? "radarMacInput" : "iotSnInput"]: text });
+  void (kind === "radar" ? bindRadarByMac(text) : bindIotBySn(kind, text));
+}

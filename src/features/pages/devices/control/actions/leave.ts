@@ -1,0 +1,40 @@
+import { disconnectDevice } from "@/features/nights/deviceCore/store/connect";
+import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
+import { closePage } from "@/ui/pages";
+import { failureText } from "../../failureText";
+import { askToRemove } from "../../removalQuestion";
+import { leaveDevice, steer } from "../open";
+import { getSheet, heldState, holdView } from "../sheet";
+
+export async function disconnectActiveDevice(): Promise<void> {
+  const view = holdView();
+  try {
+    await steer(disconnectDevice);
+  } catch (failure) {
+    const reason = failureText(failure, "操作失败");
+    view.alert("断开失败", reason);
+    return view.say(reason);
+  }
+  if (view.isCurrent()) leaveDevice().say("设备已断开，仍保留在「我的设备」");
+}
+
+async function remove(): Promise<void> {
+  const view = holdView();
+  const { target } = heldState();
+  if (!target) return;
+  try {
+    await steer(() => removeSavedDevice(target));
+  } catch (failure) {
+    return view.alert("移除失败", failureText(failure, "请稍后再试"));
+  }
+  if (!view.isCurrent()) return;
+  leaveDevice().say("设备已移除");
+  closePage("deviceControl");
+}
+
+/** Asks first. */
+export function removeActiveDevice(): void {
+  const { target } = heldState();
+  if (target) askToRemove(target.adapterId, getSheet().shownAdapter?.name ?? "该设备", () => void remove());
+  else holdView().say("未找到要移除的设备");
+}

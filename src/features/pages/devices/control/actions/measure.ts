@@ -1,0 +1,56 @@
+import type { InstantMeasureKind } from "@/features/nights/deviceCore/contract/types";
+import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
+import { isActiveDeviceCharging } from "@/features/nights/deviceCore/store/deviceView";
+import { runDeviceMeasure } from "@/features/nights/deviceCore/store/measure";
+import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/store/sleepPulls";
+import { failureText } from "../../failureText";
+import { runJob } from "../jobs";
+import { checkLink, isLinkUp } from "../link";
+import { NOT_LINKED } from "../open";
+import { getSheet, holdView } from "../sheet";
+import { measureText } from "./measureText";
+
+const BUSY = ["BUSY", "同步进行中", "测量进行中"];
+
+/** Why the device can't measure now. */
+function whyNot(): string | null {
+  const { linkReady, bandSyncing, sleepSyncing, measuring } = getSheet();
+  if (!linkReady) return "设备还在初始化，请稍候…";
+  if (measuring) return "戒指正忙（可能在同步睡眠），请稍后再试";
+  if (bandSyncing) return "体征数据同步中，请稍后再测量";
+  return sleepSyncing || isSleepOrBandSyncInFlight() ? "睡眠数据同步中，请稍后再测量" : null;
+}
+
+function failedText(label: string, failure: unknown): string {
+  const message = (failure as Error)?.message ?? "";
+  if (BUSY.some((word) => message.includes(word))) return "戒指正忙（可能在同步睡眠），请稍后再试";
+  return `${label}失败: ${failureText(failure, NOT_LINKED)}`;
+}
+
+/** Measures at the user's wish. The result stays on the page: he may have looked away for that minute. */
+export async function runInstantMeasure(kind: InstantMeasureKind, label: string): Promise<void> {
+  const view = holdView();
+  const reason = whyNot();
+  if (reason) return view.say(reason);
+  if (!(await isLinkUp())) {
+    view.say("设备未连接，请等待重连或重新连接戒指");
+    if (view.isCurrent()) void checkLink();
+    return;
+  }
+  const adapterId = deviceManager.getActiveAdapter()?.id;
+  if (!adapterId || !view.isCurrent()) return;
+  if (kind !== "stress" && isActiveDeviceCharging()) {
+    view.say("戒指在充电座上，血氧/体温/HRV 可能测不出，请取下佩戴");
+  }
+  const tell = (measureResult: string) => {
+    view.change({ measureResult });
+    view.say(measureResult);
+  };
+  view.change({ measureResult: null });
+  try {
+    const result = await runJob({ measures: label }, () => runDeviceMeasure(kind));
+    tell(measureText({ kind, label }, result, { adapterId, capabilities: getSheet().capabilities }));
+  } catch (failure) {
+    tell(failedText(label, failure));
+  }
+}

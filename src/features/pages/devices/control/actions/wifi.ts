@@ -1,0 +1,105 @@
+import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { scannedDeviceKey } from "@/features/nights/deviceCore/scan/results";
+import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { failureText } from "../../failureText";
+import { ensureBlePermissions } from "../permission";
+import { wifiSetupOf } from "../setups";
+import { change, getSheet, type Hold, holdView, release, takeOver } from "../sheet";
+import { quietly } from "../sync";
+import type { PairingKind } from "../types";
+import { readWifi, saveWifi } from "../wifiCredentials";
+import { bindIotBySn } from "./connect";
+
+const NOTHING_NEAR = {
+  mattress: "未搜到床垫。请插电等 20 秒后靠近床垫再扫",
+  bed: "未搜到设备。请通电后靠近手机，确认蓝牙名是厂家前缀",
+};
+
+const MATTRESS_TEXTS = {
+  binding: "床垫已联网，正在绑定账号…",
+  unread: "床垫已联网，但没读到 WiFi MAC，请在下方填写后绑定",
+  unbound: (id: string) => `床垫已联网，账号绑定失败。WiFi MAC：${id}，可在下方重试`,
+};
+const BED_TEXTS = {
+  binding: "Wi‑Fi 已写入，正在绑定账号…",
+  unread: "Wi‑Fi 已写入，账号绑定失败，请用下方 SN 再绑一次",
+  unbound: () => "Wi‑Fi 已写入，账号绑定失败，请用下方 SN 再绑一次",
+};
+
+/** As the last device took it. */
+async function fillInWifi(view: Hold): Promise<void> {
+  const known = await readWifi();
+  const { wifiSsid, wifiPassword } = getSheet();
+  view.change({ wifiSsid: wifiSsid || known?.ssid || "", wifiPassword: wifiPassword || known?.password || "" });
+}
+
+let stopRunning: (() => Promise<void>) | undefined;
+
+export function stopWifiDeviceScan(): void {
+  release("wifi");
+  const stop = stopRunning?.();
+  stopRunning = undefined;
+  if (stop) void quietly("stop Wi-Fi scan:", stop);
+  if (getSheet().wifiScanning) change({ wifiScanning: false });
+}
+
+/** Looks for devices near by that can be brought into the Wi-Fi. */
+export async function startWifiDeviceScan(kind: PairingKind): Promise<void> {
+  const wifi = wifiSetupOf(kind);
+  if (!wifi) return;
+  const view = holdView();
+  if (!(await ensureBlePermissions())) return view.say("请授予蓝牙权限后再配网");
+  await fillInWifi(view);
+  if (!view.isCurrent()) return;
+  stopWifiDeviceScan();
+  const hold = takeOver("wifi");
+  stopRunning = () => wifi.stopScan();
+  hold.change({ wifiDevices: [], wifiSelected: null, wifiStatus: null, wifiScanning: true });
+  const add = (device: ScannedDevice) => {
+    const { wifiDevices } = getSheet();
+    const isKnown = wifiDevices.some((other) => scannedDeviceKey(other) === scannedDeviceKey(device));
+    if (!isKnown) hold.change({ wifiDevices: [...wifiDevices, device] });
+  };
+  try {
+    (await wifi.scan(add)).forEach(add);
+    if (!getSheet().wifiDevices.length) hold.say(NOTHING_NEAR[kind === "br-mattress" ? "mattress" : "bed"]);
+  } catch (failure) {
+    hold.alert("扫描失败", failureText(failure, "请确认手机蓝牙已开启，再试一次"));
+  }
+  hold.change({ wifiScanning: false });
+}
+
+export function selectWifiDevice(device: ScannedDevice): void {
+  // Ready for the case that the account has to be asked again.
+  const iotSnInput = isQelMqttAdapter(device.adapterId) && device.mac ? device.mac : getSheet().iotSnInput;
+  change({ wifiSelected: device, iotSnInput });
+}
+
+/** Writes the Wi-Fi to the chosen device, and binds it to the account. */
+export async function provisionWifi(kind: PairingKind): Promise<void> {
+  const { wifiSelected: device, wifiSsid, wifiPassword: password } = getSheet();
+  const ssid = wifiSsid.trim();
+  const wifi = wifiSetupOf(kind);
+  const view = holdView();
+  if (!device || !wifi) return view.say("请先扫描并选中设备");
+  if (!ssid) return view.say("请填写 Wi‑Fi 名称");
+  stopWifiDeviceScan();
+  view.change({ wifiProvisioning: true, wifiStatus: "正在通过蓝牙写入 Wi‑Fi…" });
+
+  const texts = kind === "br-mattress" ? MATTRESS_TEXTS : BED_TEXTS;
+  let wifiStatus: string | null = null;
+  try {
+    const id = await wifi.provision(device, { ssid, password }, (text) => view.change({ wifiStatus: text }));
+    // It only spares the typing the next time.
+    await quietly("Wi-Fi not kept:", saveWifi({ ssid, password }));
+    if (!view.isCurrent()) return;
+    view.change({ wifiStatus: id ? texts.binding : texts.unread, iotSnInput: id ?? "" });
+    const isBound =
+      id !== null && (await bindIotBySn(kind === "br-mattress" ? kind : (device.adapterId as PairingKind), id));
+    if (isBound) return change({ wifiPassword: "" });
+    wifiStatus = id ? texts.unbound(id) : texts.unread;
+  } catch (failure) {
+    view.alert("配网失败", failureText(failure, "设备没有收下 Wi‑Fi，请靠近后重试"));
+  }
+  view.change({ wifiProvisioning: false, wifiStatus });
+}

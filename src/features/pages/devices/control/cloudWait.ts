@@ -1,0 +1,79 @@
+import { wait } from "@/core/async";
+import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
+import { fetchOnlineStates, getAdapter } from "@/features/nights/deviceCore/registry";
+import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { getSensorData } from "@/features/nights/devices/liveSensor";
+import { isAppActive, subscribeAppState } from "@/platform/appState";
+import { wifiSetupOf } from "./setups";
+import { type Hold, takeOver } from "./sheet";
+import { quietly } from "./sync";
+import { readWifi } from "./wifiCredentials";
+
+const BED = { tries: 36, everyMs: 2500 };
+const MATTRESS = { tries: 36, everyMs: 5000 };
+
+/** Nobody is asked anything behind the user's back, and his time does not run out there. */
+const untilSeen = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (isAppActive()) return resolve();
+    const release = subscribeAppState((isActive) => {
+      if (!isActive) return;
+      release();
+      resolve();
+    });
+  });
+
+/** The page itself pulls the reports; here they are only waited for. */
+async function awaitReport(hold: Hold, { tries, everyMs }: typeof BED, isThere: () => Promise<boolean>) {
+  for (let left = tries; left > 0; left -= 1) {
+    await untilSeen();
+    if (!hold.isCurrent()) return false;
+    if (await isThere()) return true;
+    await wait(everyMs);
+  }
+  return false;
+}
+
+/** Brings a bed that has lost its network back into the Wi-Fi that is known. */
+async function rejoin({ adapterId, deviceId }: DeviceRef, hold: Hold): Promise<void> {
+  const setup = wifiSetupOf(adapterId);
+  const wifi = await readWifi();
+  if (!setup || !wifi) return;
+  hold.change({ provisionHint: "设备尚未上云，正在用已存 Wi-Fi 重新配网…" });
+  const near = (await setup.scan(() => {})).find(({ mac }) => mac === deviceId);
+  if (near && hold.isCurrent()) await setup.provision(near, wifi, () => {});
+}
+
+/** Tells the page of a cloud bed what it is waiting for, until its reports are fresh. */
+export async function awaitLiveReports(device: DeviceRef, { isRejoining = false } = {}): Promise<void> {
+  if (!isQelMqttAdapter(device.adapterId)) return;
+  const hold = takeOver("cloud");
+  hold.change({ cloudOnline: false, provisionHint: null, waitingLive: false });
+  // One that has ever reported will do so again by itself.
+  if (!isRejoining && getSensorData().updatedAtMs !== null) return;
+  hold.change({ waitingLive: true });
+  if (isRejoining) await quietly("rejoin:", rejoin(device, hold));
+
+  const isLive = await awaitReport(hold, BED, async () => {
+    if (getAdapter(device.adapterId)?.isSensorLive?.(getSensorData().extra)) return true;
+    const online = await fetchOnlineStates().catch(() => null);
+    const cloudOnline = online?.get(device.deviceId.trim().toUpperCase()) ?? false;
+    const provisionHint = cloudOnline ? "账号侧已在线，正在接通实时上报…" : "通电后正在等待设备重新上线…";
+    hold.change({ cloudOnline, provisionHint });
+    return false;
+  });
+  const provisionHint = isLive ? null : "还没有等到实时上报。枕头通电联网后会自动刷新。";
+  hold.change({ waitingLive: false, provisionHint });
+}
+
+/** A thin mattress that was just bound sends its first record once it has found its way into the network. */
+export async function awaitFirstRecord(): Promise<void> {
+  const hold = takeOver("cloud");
+  await wait(MATTRESS.everyMs);
+  const hasRecord = await awaitReport(hold, MATTRESS, async () => getSensorData().updatedAtMs !== null);
+  if (hasRecord) return hold.say("床垫已上线，数据开始同步");
+  hold.alert(
+    "还没收到床垫数据",
+    "床垫已绑定，但 3 分钟内还没有收到数据。请确认床垫已通电、指示灯显示已联网；联网后数据会自动出现在这里。",
+  );
+}

@@ -1,0 +1,56 @@
+import type { ComponentType } from "react";
+import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import type { PairingKind } from "./types";
+
+export interface WifiCredentials {
+  ssid: string;
+  password: string;
+}
+
+/** Brings a device near by into the user's Wi-Fi, over Bluetooth. */
+export interface WifiSetup {
+  /** Tells each device as it is found. `mac` is what the account binds it under, where it tells that. */
+  scan(onFound: (device: ScannedDevice) => void): Promise<ScannedDevice[]>;
+  stopScan(): Promise<void>;
+  /** Answers what the account binds the device under, null when it can't tell. Fails with a message for the user. */
+  provision(device: ScannedDevice, wifi: WifiCredentials, onStatus: (text: string) => void): Promise<string | null>;
+}
+
+/** Reads the code that is printed on a device. Stands above the sheet while it is `visible`. */
+export type CodeScanner = ComponentType<{ visible: boolean; onClose: () => void; onScanned: (text: string) => void }>;
+
+/** What a family of devices adds to the ways of adding one. */
+export interface DeviceSetup {
+  kinds: readonly PairingKind[];
+  wifi?: WifiSetup;
+  /** Takes a device into the user's account, for those that are read through it. Fails with a message for the user. */
+  bind?(device: DeviceRef): Promise<void>;
+  CodeScanner?: CodeScanner;
+}
+
+declare module "@/core/feature" {
+  interface Feature {
+    // TODO(beds): Wi-Fi of the cloud beds
+    // TODO(radar): Wi-Fi of the thin mattress, printed codes of the radar
+    deviceSetups?: readonly DeviceSetup[];
+  }
+}
+
+let setups: readonly DeviceSetup[] = [];
+
+/** For the features that bring devices, at the start of the app. */
+export function registerDeviceSetups(more: readonly DeviceSetup[]): void {
+  setups = [...setups, ...more];
+}
+
+export const getDeviceSetups = (): readonly DeviceSetup[] => setups;
+const setupWith = (part: keyof DeviceSetup, kind: string) =>
+  setups.find((setup) => setup[part] && setup.kinds.some((own) => own === kind));
+export const wifiSetupOf = (kind: string): WifiSetup | undefined => setupWith("wifi", kind)?.wifi;
+/** Nothing for a device that needs no account. */
+export const bindDevice = async (device: DeviceRef): Promise<void> =>
+  setupWith("bind", device.adapterId)?.bind?.(device);
+
+const kindsWith = (part: "wifi" | "CodeScanner") => setups.filter((setup) => setup[part]).flatMap(({ kinds }) => kinds);
+export const wifiKinds = (): PairingKind[] => kindsWith("wifi");
+export const codeKinds = (): PairingKind[] => kindsWith("CodeScanner");

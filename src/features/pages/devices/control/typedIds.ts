@@ -1,0 +1,13 @@
+import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { isValidIotSn, normalizeIotSn } from "@/features/nights/devices/qelCatalog";
+
+const MAC_LENGTH = 12;
+
+/** An address of twelve hex digits, typed in whatever way; null for anything else. */
+export function readMac(text: string): string | null {
+  const digits = normalizeRadarMac(text);
+  return digits.length === MAC_LENGTH ? digits : null;
+}
+
+/** Printed on the device; null when it can't be one. */
+export const readSerialNumber = (text: string): string | null => (isValidIotSn(text) ? normalizeIotSn(text) : null);

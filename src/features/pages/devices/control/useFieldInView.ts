@@ -1,0 +1,48 @@
+import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from "react";
+import { Dimensions, type NativeScrollEvent, type NativeSyntheticEvent, type ScrollView } from "react-native";
+import { subscribeKeyboard } from "@/platform/keyboard";
+
+/** Between a typed field and the keyboard. */
+const ROOM = 24;
+
+interface FieldPlace {
+  windowY: number;
+  height: number;
+}
+
+/** Keeps the field that is typed in above the keyboard. */
+export function useFieldInView() {
+  const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
+  const offset = useRef(0);
+  /** The one that waits for the keyboard. */
+  const waiting = useRef<FieldPlace | null>(null);
+  const [keyboardHeight, setKeyboardHeight] = useState(0);
+
+  function reveal({ windowY, height }: FieldPlace, keyboard: number): void {
+    const hidden = windowY + height + ROOM - (Dimensions.get("window").height - keyboard);
+    if (hidden > 0) scrollView.current?.scrollTo({ y: offset.current + hidden, animated: true });
+  }
+
+  const follow = useEffectEvent((height: number) => {
+    setKeyboardHeight(height);
+    if (height > 0 && waiting.current) reveal(waiting.current, height);
+    waiting.current = null;
+  });
+  useEffect(() => subscribeKeyboard((place) => follow(place?.height ?? 0)), []);
+
+  return {
+    keyboardHeight,
+    scroll: {
+      ref: scrollView,
+      scrollEventThrottle: 16,
+      onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
+        offset.current = nativeEvent.contentOffset.y;
+      },
+    },
+    toTop: () => scrollView.current?.scrollTo({ y: 0, animated: false }),
+    ensureFieldVisible(field: FieldPlace) {
+      if (keyboardHeight > 0) reveal(field, keyboardHeight);
+      else waiting.current = field;
+    },
+  };
+}

@@ -1,0 +1,118 @@
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { DeviceHeroCard } from "@/features/nights/deviceKit/DeviceHeroCard";
+import { DeviceHubTabs } from "@/features/nights/deviceKit/DeviceHubTabs";
+import { DeviceQuickActions } from "@/features/nights/deviceKit/DeviceQuickActions";
+import { MeasureNote } from "@/features/nights/deviceKit/MeasureNote";
+import { useValueAge } from "@/features/nights/deviceKit/valueAge";
+import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { Button, Colors, openPage, Spacing } from "@/ui";
+import type { ControlProps } from "../control/types";
+import { DeviceSleepPanel } from "./DeviceSleepPanel";
+import { TrendsTab, WorkoutTab } from "./FamilyTab";
+import {
+  buildQuickActions,
+  describeMissingNight,
+  describeRadarLink,
+  describeWait,
+  findHiddenTabs,
+  isRadarByBluetooth,
+  isWorn,
+  type Panels,
+} from "./layoutRules";
+import { OverviewTab } from "./OverviewTab";
+import { RadarOverview } from "./RadarOverview";
+import { SettingsTab } from "./SettingsTab";
+import { resolveShownNight } from "./shownNight";
+import { useDeviceNights } from "./useDeviceNights";
+import { useNightsKept } from "./useNightsKept";
+
+interface Props extends ControlProps {
+  panels: Panels;
+}
+
+/** Which device it is, how its link stands, and how to mend it. */
+function Hero({ state, actions, age }: ControlProps & { age: string | null }) {
+  const { shownAdapter, device, linkReady, linkProblem } = state;
+  const radar = isRadarByBluetooth(state) ? describeRadarLink(state) : null;
+  const isWaiting = !linkReady && linkProblem === null;
+  const isBed = isQelMqttAdapter(device.id);
+  // Its commands go to the cloud all the same.
+  const isSilent = isBed && !device.connected;
+  const problem = linkProblem ? "未连接" : isSilent ? "未收到上报" : undefined;
+  const retry = <Button label="重试" size="sm" variant="secondary" onPress={actions.checkLinkAgain} />;
+  return (
+    <DeviceHeroCard
+      deviceName={shownAdapter?.name ?? "已连接设备"}
+      deviceIcon={shownAdapter?.icon ?? ""}
+      macSuffix={device.mac}
+      firmwareVersion={linkReady ? device.firmwareVersion : undefined}
+      battery={device.battery}
+      batteryPending={state.dataLoading}
+      ringReady={linkReady && !isSilent}
+      dataLoading={state.dataLoading}
+      bandSyncing={state.bandSyncing}
+      lastSyncLabel={linkReady ? age && `同步 ${age}` : (linkProblem ?? describeWait(state))}
+      hideBattery={isWaiting || isBed || isOmeRadarAdapter(device.id)}
+      hideSteps={!isWaiting}
+      statusLabelOverride={radar?.label ?? problem}
+      stepsOverride={radar?.steps}
+      trailing={isWaiting ? <ActivityIndicator size="small" color={Colors.brand.primaryLight} /> : linkProblem && retry}
+    />
+  );
+}
+
+/** The page of an open device. What only its family has comes from that family's feature; without it the page is whole. */
+export function HubLayout({ state, actions, panels }: Props) {
+  const { shownAdapter, device, sensorData, sleepSyncing } = state;
+  const nights = useDeviceNights({ adapterId: shownAdapter?.id ?? "", deviceId: device.mac }, sleepSyncing);
+  const isKept = useNightsKept();
+  const age = useValueAge(sensorData);
+  const night = resolveShownNight(nights?.at(-1), sensorData);
+  const emptyHint = describeMissingNight(state, { isRead: nights !== null, isKept });
+  const hiddenTabs = findHiddenTabs(state, panels);
+  const tab = hiddenTabs.includes(state.activeTab) ? "overview" : state.activeTab;
+  const page = { state, actions, panels };
+
+  function content() {
+    switch (tab) {
+      case "overview":
+        if (panels.radar) return <RadarOverview {...page} radar={panels.radar} />;
+        return <OverviewTab {...page} night={night} emptyHint={emptyHint} age={age} />;
+      case "trends":
+        return <TrendsTab {...page} />;
+      case "sleep":
+        return (
+          <DeviceSleepPanel
+            night={night}
+            nights={nights}
+            isPrimarySleepDevice={state.isPrimarySleepDevice}
+            sleepSyncing={sleepSyncing}
+            emptyHint={emptyHint}
+            isOld={sensorData.extra?.sleepSyncStatus === "no_data"}
+            isTurnedOff={!isKept}
+            onTurnOn={() => openPage("deviceConsent")}
+          />
+        );
+      case "workout":
+        return <WorkoutTab {...page} />;
+      case "settings":
+        return <SettingsTab {...page} />;
+    }
+  }
+
+  return (
+    <View style={styles.page}>
+      <Hero state={state} actions={actions} age={age} />
+      {isWorn(state) ? (
+        <>
+          <DeviceQuickActions actions={buildQuickActions(page, panels)} />
+          <MeasureNote measuring={state.measuring} result={state.measureResult} />
+        </>
+      ) : null}
+      <DeviceHubTabs active={tab} hiddenTabs={hiddenTabs} onChange={(activeTab) => actions.set({ activeTab })} />
+      {content()}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ page: { gap: Spacing.md } });

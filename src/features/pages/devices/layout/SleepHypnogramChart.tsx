@@ -1,0 +1,60 @@
+import { StyleSheet, View } from "react-native";
+import type { SleepStageEntry } from "@/features/nights/sleep/types";
+import { SLEEP_BAR_ORDER, STAGE_META } from "@/features/nights/sleepWording/format";
+import { AppText, BorderColor, Colors, Spacing, Typography } from "@/ui";
+import { bandTimes, buildStageBlocks, describeBand } from "./stageBlocks";
+
+const percent = (share: number) => `${share * 100}%` as const;
+
+/** How one night went, each stage in a lane of its own: the deeper the sleep, the lower. */
+export function SleepHypnogramChart({ stages, title }: { stages: readonly SleepStageEntry[]; title: string }) {
+  const blocks = buildStageBlocks(stages);
+  if (!blocks.length) return null;
+  return (
+    <View style={styles.chart}>
+      <View style={styles.heading}>
+        <AppText style={styles.title}>{title}</AppText>
+        <AppText style={styles.quiet}>{bandTimes(blocks)}</AppText>
+      </View>
+      <View role="img" aria-label={describeBand(blocks)} style={styles.lanes}>
+        <View style={styles.names}>
+          {SLEEP_BAR_ORDER.map((stage) => (
+            <AppText key={stage} style={styles.quiet}>
+              {STAGE_META[stage].label}
+            </AppText>
+          ))}
+        </View>
+        <View style={styles.band}>
+          {SLEEP_BAR_ORDER.map((stage) => (
+            <View key={stage} style={styles.lane}>
+              {blocks
+                .filter((block) => block.stage === stage)
+                .map(({ fromMs, left, width }) => (
+                  <View
+                    key={fromMs}
+                    style={[
+                      styles.block,
+                      { left: percent(left), width: percent(width), backgroundColor: STAGE_META[stage].color },
+                    ]}
+                  />
+                ))}
+            </View>
+          ))}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  chart: { gap: Spacing.sm },
+  heading: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md },
+  title: { ...Typography.styles.secondaryAction, color: Colors.text.secondary },
+  quiet: { ...Typography.styles.secondary, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
+  lanes: { flexDirection: "row", gap: Spacing.md },
+  names: { gap: 2 },
+  /** As high as the names beside it, whatever their size. */
+  band: { flex: 1, gap: 2 },
+  lane: { flex: 1, justifyContent: "center", borderBottomWidth: 1, borderBottomColor: BorderColor.subtle },
+  block: { position: "absolute", top: 2, bottom: 2, minWidth: 2, borderRadius: 3 },
+});

@@ -1,0 +1,85 @@
+import { asNumber } from "@/core/read";
+import { clockText } from "@/features/nights/deviceKit/valueAge";
+import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
+import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
+import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import {
+  effectiveSleepDurationMinutes,
+  sanitizeSleepStages,
+  sanitizeSleepSummaryMinutes,
+  stageTimestampToMs,
+} from "@/features/nights/sleep/sleepMinutes";
+import type { NightDate, SleepNight, SleepStageEntry, StageMetric } from "@/features/nights/sleep/types";
+
+/** The newest night of the open device, as its page shows it. */
+export interface ShownNight extends Record<StageMetric, number> {
+  /** Null while only the device itself tells of it, and not when it was. */
+  nightDate: NightDate | null;
+  asleepMinutes: number;
+  start?: string;
+  end?: string;
+  stages: readonly SleepStageEntry[];
+}
+
+interface Times {
+  startMs: number | null;
+  endMs: number | null;
+}
+
+const shownTimes = ({ startMs, endMs }: Times) =>
+  startMs !== null && endMs !== null ? { start: clockText(startMs), end: clockText(endMs) } : {};
+
+/** What the device itself tells: here at once, and also where its nights aren't kept. */
+function liveNight(sensor: LiveSensorSnapshot): ShownNight | null {
+  const { extra } = sensor;
+  const stages = {
+    deepMinutes: sensor.sleepDeepMinutes ?? 0,
+    lightMinutes: sensor.sleepLightMinutes ?? 0,
+    remMinutes: sensor.sleepRemMinutes ?? 0,
+    awakeMinutes: sensor.sleepAwakeMinutes ?? 0,
+  };
+  if (!Object.values(stages).some((minutes) => minutes > 0)) return null;
+  const startMs = stageTimestampToMs(asNumber(extra?.sleepStartTimeMs));
+  const endMs = stageTimestampToMs(asNumber(extra?.sleepEndTimeMs));
+  return {
+    nightDate: endMs === null ? null : getNightDateFromDate(endMs),
+    ...stages,
+    asleepMinutes: sanitizeSleepSummaryMinutes(0, stages),
+    ...shownTimes({ startMs, endMs }),
+    stages: sanitizeSleepStages(extra?.sleepStages as SleepStageEntry[] | undefined) ?? [],
+  };
+}
+
+/** The newest night, as it is stored; one that only the device knows of yet comes before an older one. */
+export function resolveShownNight(stored: SleepNight | undefined, sensor: LiveSensorSnapshot): ShownNight | null {
+  const live = liveNight(sensor);
+  if (!stored || stored.durationMinutes <= 0) return live;
+  const { nightDate, deepMinutes, lightMinutes, remMinutes, awakeMinutes, sleepStages = [] } = stored;
+  if (live?.nightDate && live.nightDate > nightDate) return live;
+  const same = live?.nightDate === nightDate ? live : null;
+  return {
+    nightDate,
+    deepMinutes,
+    lightMinutes,
+    remMinutes,
+    awakeMinutes,
+    asleepMinutes: effectiveSleepDurationMinutes(stored),
+    start: same?.start,
+    end: same?.end,
+    ...shownTimes({
+      startMs: stageTimestampToMs(stored.sleepStartTimeMs),
+      endMs: stageTimestampToMs(stored.sleepEndTimeMs),
+    }),
+    stages: sleepStages.length ? sleepStages : (same?.stages ?? []),
+  };
+}
+
+/** Only last night is called so; an older one bears its date, one without a date neither. */
+export function titleOfNight(night: ShownNight | null, subject = "睡眠结构"): string {
+  const { kind, dateLabel } = resolveHomeNightPresentation(
+    night?.nightDate
+      ? { nightDate: night.nightDate, durationMinutes: night.asleepMinutes, primarySource: "device_sleep" }
+      : null,
+  );
+  return `${kind === "last_night" ? "昨夜" : dateLabel}${subject}`;
+}

@@ -1,0 +1,91 @@
+import { StyleSheet, View } from "react-native";
+import type { UserDevice } from "@/features/nights/devices/types";
+import { AppText, Colors, H5SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
+import { HeartPulse, MoonStar } from "@/ui/lineIcons";
+import { DeviceCard } from "./DeviceCard";
+import {
+  deviceName,
+  isSameDevice,
+  resolveDeviceLink,
+  summarizeLinks,
+  supportsVitals,
+  unavailableReason,
+} from "./deviceLink";
+import { RoleOverview } from "./RoleOverview";
+import type { MyDevices } from "./useMyDevices";
+
+interface Props {
+  known: MyDevices;
+  onOpen: (device: UserDevice, unavailable: string | null) => void;
+  onManage: (device: UserDevice) => void;
+}
+
+/** Whether something is connected, where the nights come from, and then each device. */
+export function DeviceList({ known, onOpen, onManage }: Props) {
+  const { devices, active, coming, online, lock = null, bringsNights } = known;
+  const isStacked = useStackedLayout();
+  const rows = devices.map((device) => {
+    const unavailable = unavailableReason(device, lock);
+    return { device, unavailable, link: unavailable ? null : resolveDeviceLink(device, active, online) };
+  });
+  const summary = summarizeLinks(rows, coming);
+  const sleepHolder = devices.find(({ roles }) => roles.includes("primary_sleep"));
+  const vitalsHolder = devices.find(({ roles }) => roles.includes("primary_vitals"));
+  const forSleep = sleepHolder ?? devices[0];
+  const forVitals = vitalsHolder ?? devices.find(supportsVitals);
+
+  return (
+    <>
+      <View style={[styles.summary, isStacked && styles.summaryStacked]}>
+        <AppText style={styles.count}>{`${devices.length} 台设备${isStacked ? "" : " · "}`}</AppText>
+        <AppText style={[styles.status, summary.isLive && styles.live]}>{summary.text}</AppText>
+      </View>
+      <View style={isStacked ? styles.tilesStacked : styles.tiles}>
+        <RoleOverview
+          Icon={MoonStar}
+          title="主睡眠设备"
+          value={sleepHolder ? deviceName(sleepHolder) : "未设置"}
+          hint={bringsNights ? "睡眠分期与时长优先来源" : "现有设备不会自动同步整夜睡眠"}
+          onPress={forSleep && (() => onManage(forSleep))}
+        />
+        <RoleOverview
+          Icon={HeartPulse}
+          title="主体征设备"
+          value={vitalsHolder ? deviceName(vitalsHolder) : "未设置"}
+          hint="心率、血氧等体征优先来源"
+          onPress={forVitals && (() => onManage(forVitals))}
+        />
+      </View>
+      <View>
+        <H5SectionHeader title="已配对设备" />
+        <View style={styles.cards}>
+          {rows.map(({ device, link, unavailable }) => (
+            <DeviceCard
+              key={`${device.adapterId}:${device.deviceId}`}
+              device={device}
+              isActive={active !== null && isSameDevice(device, active)}
+              link={link}
+              unavailable={unavailable}
+              onOpen={() => onOpen(device, unavailable)}
+              onManage={() => onManage(device)}
+            />
+          ))}
+        </View>
+      </View>
+    </>
+  );
+}
+
+const { body, bodyMedium } = Typography.fontFamily;
+
+const styles = StyleSheet.create({
+  summary: { flexDirection: "row", flexWrap: "wrap", alignItems: "center" },
+  /** A line of its own for the answer, so that a longer one moves nothing. */
+  summaryStacked: { flexDirection: "column", alignItems: "flex-start" },
+  count: { ...Typography.styles.body, fontFamily: body, color: Colors.text.muted },
+  status: { ...Typography.styles.body, fontFamily: bodyMedium, color: Colors.text.muted },
+  live: { color: Colors.semantic.success },
+  tiles: { flexDirection: "row", gap: Spacing.md },
+  tilesStacked: { gap: Spacing.md },
+  cards: { gap: Spacing.md },
+});

@@ -1,0 +1,66 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import type { DeviceFamily } from "@/features/nights/deviceCore/contract/types";
+import { loadDeviceDebugLock } from "@/features/nights/deviceCore/debugLock";
+import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
+import { fetchOnlineStates } from "@/features/nights/deviceCore/registry";
+import { getLastConnectedDevice } from "@/features/nights/deviceCore/store/lastDevice";
+import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
+import { connectLastDevice } from "@/features/nights/deviceCore/store/reconnect";
+import { ensureActiveDeviceRegistered } from "@/features/nights/deviceCore/store/savedDevices";
+import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import type { DeviceRef } from "@/features/nights/devices/types";
+import {
+  currentUserDevices,
+  getUserDevices,
+  hasNightDevice,
+  subscribeUserDevices,
+} from "@/features/nights/devices/userDevices";
+import { subscribeAppState } from "@/platform/appState";
+import type { OnlineStates } from "./deviceLink";
+import { useActiveDevice } from "./useActiveDevice";
+
+const ignore = () => undefined;
+
+/** Brings back the device that was linked last, and tells which one while that takes its time. */
+async function bringBack(tellComing: (device: DeviceRef | null) => void): Promise<void> {
+  const adapter = deviceManager.getActiveAdapter();
+  if (!adapter) {
+    tellComing(await getLastConnectedDevice().catch(() => null));
+    await connectLastDevice().catch(ignore);
+    tellComing(null);
+  } else if (isQelMqttAdapter(adapter.id)) {
+    // Whether it is heard shows in how old its last report is.
+    await pullLastData().catch(ignore);
+  }
+  await ensureActiveDeviceRegistered().catch(ignore);
+}
+
+/** The user's devices as the list stands, at once; the links follow as they come. */
+export function useMyDevices(visible: boolean) {
+  const devices = useSyncExternalStore(subscribeUserDevices, currentUserDevices);
+  const bringsNights = useSyncExternalStore(subscribeUserDevices, hasNightDevice);
+  const active = useActiveDevice(visible);
+  /** Undefined until the list can be shown. */
+  const [lock, setLock] = useState<DeviceFamily | null>();
+  const [coming, setComing] = useState<DeviceRef | null>(null);
+  const [online, setOnline] = useState<OnlineStates>(null);
+
+  useEffect(() => {
+    if (!visible) return;
+    void Promise.all([loadDeviceDebugLock(), getUserDevices()]).then(([loaded]) => setLock(loaded));
+    void bringBack(setComing);
+  }, [visible]);
+
+  const hasCloudBed = devices.some(({ adapterId }) => isQelMqttAdapter(adapterId));
+  useEffect(() => {
+    if (!visible || !hasCloudBed) return;
+    const ask = () => void fetchOnlineStates().then(setOnline, () => setOnline(new Map()));
+    ask();
+    // The tab may have stood open all night.
+    return subscribeAppState((isActive) => isActive && ask());
+  }, [visible, hasCloudBed]);
+
+  return { devices, bringsNights, active, lock, coming, online };
+}
+
+export type MyDevices = ReturnType<typeof useMyDevices>;

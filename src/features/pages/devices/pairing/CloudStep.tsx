@@ -1,0 +1,153 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { getAdapter } from "@/features/nights/deviceCore/registry";
+import { AppText, Borders, Button, H5SectionHeader, h5Styles, Spacing } from "@/ui";
+import type { ControlProps } from "../control/types";
+import type { PairingType } from "./pairingKinds";
+import { BusyRow, ErrorBox, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
+import { DeviceCards } from "./ScanSection";
+import { WifiForm } from "./WifiForm";
+
+interface Props extends ControlProps {
+  type: PairingType;
+  onShow?: ShowField;
+}
+
+interface FoundProps {
+  device: ScannedDevice;
+  isSelected: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+/** A bed that waits for a Wi-Fi. */
+function WaitingBed({ device, isSelected, disabled, onPress }: FoundProps) {
+  const facts = [
+    getAdapter(device.adapterId)?.name ?? "云端设备",
+    device.mac,
+    device.rssi === undefined ? "" : `${device.rssi} dBm`,
+  ];
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={isSelected}
+      aria-label={device.name}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        h5Styles.hubRow,
+        styles.bed,
+        isSelected && Borders.selected,
+        pressed && h5Styles.pressed,
+      ]}
+    >
+      <View style={h5Styles.hubTexts}>
+        <AppText style={h5Styles.hubTitle}>{device.name}</AppText>
+        <AppText style={h5Styles.hubCaption}>{facts.filter(Boolean).join(" · ")}</AppText>
+      </View>
+    </Pressable>
+  );
+}
+
+/** Brings a bed into the home's Wi-Fi, and with that to the account. */
+function Provisioning({ state, actions, type, onShow }: Props) {
+  const { wifiScanning, wifiProvisioning, bindingIot, wifiDevices, wifiSelected } = state;
+  const isBusy = wifiProvisioning || bindingIot;
+  return (
+    <>
+      <AppText style={pairingStyles.task}>
+        {type.kind === "br-mattress"
+          ? "床垫插电后等 20 秒再扫描，手机靠近床垫。写入家里的 2.4GHz Wi‑Fi，床垫联网后自动绑定到当前账号。"
+          : "枕、床垫、撑腰垫都是同一套蓝牙配网：写入家里的 2.4GHz Wi‑Fi，再绑定当前账号。扫描会列出附近三机。"}
+      </AppText>
+      {wifiScanning ? (
+        <Button label="停止扫描" variant="danger" fullWidth disabled={isBusy} onPress={actions.stopWifiDeviceScan} />
+      ) : (
+        <Button
+          label="扫描附近设备"
+          variant={wifiDevices.length > 0 ? "secondary" : "primary"}
+          fullWidth
+          disabled={isBusy}
+          onPress={() => void actions.startWifiDeviceScan(type.kind)}
+        />
+      )}
+      {wifiDevices.length > 0 ? (
+        <View role="radiogroup">
+          <H5SectionHeader title="附近可配网设备" />
+          <View style={styles.list}>
+            {wifiDevices.map((device) => (
+              <WaitingBed
+                key={device.deviceId}
+                device={device}
+                isSelected={device.deviceId === wifiSelected?.deviceId}
+                disabled={wifiProvisioning}
+                onPress={() => actions.selectWifiDevice(device)}
+              />
+            ))}
+          </View>
+        </View>
+      ) : null}
+      {wifiScanning ? <BusyRow text="正在搜索蓝牙广播…" /> : null}
+      {wifiSelected ? (
+        <WifiForm
+          key={wifiSelected.deviceId}
+          state={state}
+          actions={actions}
+          onProvision={() => void actions.provisionWifi(type.kind)}
+          onShow={onShow}
+        />
+      ) : null}
+    </>
+  );
+}
+
+export function CloudStep(props: Props) {
+  const { state, actions, type, onShow } = props;
+  const { kind, adapterId, name } = type;
+  const { scanning, scanError, bindingIot, wifiProvisioning } = state;
+  const isThin = kind === "br-mattress";
+  const isBusy = bindingIot || wifiProvisioning;
+  return (
+    <View style={pairingStyles.step}>
+      {state.wifiKinds.includes(kind) ? <Provisioning {...props} /> : null}
+      <DeviceCards
+        title={`已绑定的${name}`}
+        devices={state.devices.filter((device) => device.adapterId === adapterId)}
+        onConnect={(device) => void actions.connectScannedDevice(device)}
+      />
+      {scanning ? <BusyRow text="正在加载已绑定设备…" /> : null}
+      {scanError && !scanning ? (
+        <ErrorBox text={scanError} onRetry={() => void actions.startPairingScan(kind)} />
+      ) : null}
+      <OtherWays title="设备已在网上？直接绑账号" />
+      {state.codeKinds.includes(kind) ? (
+        <Button
+          label="扫描机身二维码"
+          variant="secondary"
+          fullWidth
+          disabled={isBusy}
+          onPress={() => actions.scanCode(kind)}
+        />
+      ) : null}
+      <NumberEntry
+        hint={
+          isThin ? "填床垫的 WiFi MAC（12 位），可在路由器的已连接设备里看到" : "SN 印在机身或包装上，例如 14639369CE28"
+        }
+        placeholder={isThin ? "填写床垫 WiFi MAC" : "填写或粘贴设备 SN"}
+        value={state.iotSnInput}
+        onChange={(iotSnInput) => actions.set({ iotSnInput })}
+        label="绑定到当前账号"
+        onSubmit={() => void actions.bindIotBySn(kind)}
+        isBusy={bindingIot}
+        disabled={wifiProvisioning}
+        onShow={onShow}
+      />
+      {bindingIot ? <BusyRow text="正在绑定…" /> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: Spacing.sm },
+  bed: { borderWidth: 2 },
+});

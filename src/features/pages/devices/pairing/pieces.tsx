@@ -1,0 +1,155 @@
+import { type ReactNode, useRef, useState } from "react";
+import { ActivityIndicator, Pressable, StyleSheet, type TextInputProps, View } from "react-native";
+import { wait } from "@/core/async";
+import {
+  AppText,
+  AppTextInput,
+  BorderWidth,
+  Button,
+  Colors,
+  h5Styles,
+  Radius,
+  Spacing,
+  type TextField,
+  Typography,
+} from "@/ui";
+
+/** So long a keyboard takes to rise. */
+const KEYBOARD_MS = 280;
+
+/** Where a focused field stands in the window. */
+export type ShowField = (field: { windowY: number; height: number }) => void;
+
+interface FieldProps extends TextInputProps {
+  /** Brings the field above the keyboard. */
+  onShow?: ShowField;
+}
+
+export function PairingField({ onShow, style, ...input }: FieldProps) {
+  const field = useRef<TextField>(null);
+  async function reveal() {
+    await wait(KEYBOARD_MS);
+    field.current?.measureInWindow((_x, windowY, _width, height) => {
+      if (height > 0) onShow?.({ windowY, height });
+    });
+  }
+  return (
+    <AppTextInput
+      aria-label={input.placeholder}
+      autoCorrect={false}
+      {...input}
+      ref={field}
+      onFocus={() => void reveal()}
+      style={[pairingStyles.field, style]}
+    />
+  );
+}
+
+export const BusyRow = ({ text }: { text: string }) => (
+  <View role="status" style={styles.busy}>
+    <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
+    <AppText style={pairingStyles.hint}>{text}</AppText>
+  </View>
+);
+
+/** What went wrong, with the one way to go on where nothing else on screen offers it. */
+export const ErrorBox = ({ text, onRetry }: { text: string; onRetry?: () => void }) => (
+  <View role="alert" style={styles.error}>
+    <AppText style={styles.errorText}>{text}</AppText>
+    {onRetry ? <Button label="重试" size="sm" variant="secondary" onPress={onRetry} /> : null}
+  </View>
+);
+
+export const OtherWays = ({ title }: { title: string }) => (
+  <View style={styles.divider}>
+    <AppText style={pairingStyles.hint}>{title}</AppText>
+  </View>
+);
+
+interface ToggleProps {
+  label: string;
+  isOpen: boolean;
+  onPress: () => void;
+}
+
+export const ToggleLink = ({ label, isOpen, onPress }: ToggleProps) => (
+  <Pressable
+    role="button"
+    aria-expanded={isOpen}
+    onPress={onPress}
+    style={({ pressed }) => [styles.toggle, pressed && h5Styles.pressed]}
+  >
+    <AppText style={styles.toggleText}>{label}</AppText>
+  </Pressable>
+);
+
+/** A way for the few who need it, closed at first. */
+export function Foldable({ open, close, children }: { open: string; close: string; children: ReactNode }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <ToggleLink label={isOpen ? close : open} isOpen={isOpen} onPress={() => setOpen(!isOpen)} />
+      {isOpen ? children : null}
+    </>
+  );
+}
+
+interface EntryProps {
+  hint: string;
+  placeholder: string;
+  value: string;
+  onChange: (text: string) => void;
+  label: string;
+  onSubmit: () => void;
+  isBusy: boolean;
+  disabled?: boolean;
+  onShow?: ShowField;
+}
+
+/** An address or a number that is typed in by hand. */
+export const NumberEntry = ({ hint, label, onSubmit, isBusy, disabled, onChange, ...field }: EntryProps) => (
+  <View style={[h5Styles.surface, styles.entry]}>
+    <AppText style={pairingStyles.hint}>{hint}</AppText>
+    <PairingField {...field} autoCapitalize="characters" onChangeText={onChange} />
+    <Button label={label} variant="secondary" fullWidth loading={isBusy} disabled={disabled} onPress={onSubmit} />
+  </View>
+);
+
+const { body, bodyMedium } = Typography.fontFamily;
+
+export const pairingStyles = StyleSheet.create({
+  hint: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
+  /** What is to be done in this step. */
+  task: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
+  field: {
+    ...Typography.styles.input,
+    fontFamily: body,
+    minHeight: 48,
+    paddingHorizontal: Spacing.md,
+    paddingVertical: Spacing.sm,
+    borderWidth: BorderWidth.default,
+    borderColor: "rgba(255,255,255,0.10)",
+    borderRadius: Radius.input,
+    color: Colors.text.primary,
+    backgroundColor: Colors.bg.deep,
+  },
+  step: { gap: Spacing.md },
+});
+
+const styles = StyleSheet.create({
+  busy: { flexDirection: "row", alignItems: "center", justifyContent: "center", gap: Spacing.sm, minHeight: 44 },
+  error: {
+    alignItems: "flex-start",
+    gap: Spacing.sm,
+    padding: 14,
+    borderRadius: Radius.card,
+    borderWidth: BorderWidth.default,
+    borderColor: Colors.semantic.warningGlow,
+    backgroundColor: Colors.semantic.warningGlow,
+  },
+  errorText: { ...Typography.styles.secondary, fontFamily: body, color: Colors.semantic.warning },
+  divider: { marginTop: Spacing.md, paddingTop: Spacing.md, borderTopWidth: 1, borderTopColor: Colors.border },
+  toggle: { minHeight: 44, justifyContent: "center" },
+  toggleText: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
+  entry: { gap: Spacing.md },
+});
