@@ -1,10 +1,13 @@
 import { createEmitter } from "@/core/emitter";
+import type { CameraPermission } from "@/platform/codeCamera.types";
 import type { BluetoothPermission } from "@/platform/permissions.types";
 import { createAudio } from "./audio";
 import { clipKeeper } from "./clips";
+import { createCrpRing } from "./crpRing";
 import { createDisk } from "./files";
 import { createMicrophone } from "./microphone";
 import { createNotifications } from "./notifications";
+import { createSnorePillow } from "./snorePillow";
 import { keyValueStore, secureStore } from "./storage";
 import { createVoice } from "./voice";
 import { createWindows } from "./windows";
@@ -99,6 +102,12 @@ export const phone = {
   /** Which makers' device SDKs the build carries; all of them where it doesn't say. */
   deviceSdkStack: undefined as string | undefined,
   bluetoothPermission: "granted" as BluetoothPermission,
+  /** `answer`: what the user says when he is asked. */
+  camera: { permission: "granted" as CameraPermission, answer: "granted" as CameraPermission },
+  /** The smart ring on the night table, and its maker's SDK. */
+  ring: createCrpRing(),
+  /** The snore pillow in the bed, and its maker's SDK. */
+  pillow: createSnorePillow(),
   wifi: {
     isAllowed: true,
     /** What it answers when asked for the networks around it. A browser can't look for any. */

@@ -1,0 +1,3 @@
+export { CrpOtaPanel } from "./CrpOtaPanel";
+export { CrpRingPanel } from "./CrpRingPanel";
+export { CrpWorkoutPanel } from "./CrpWorkoutPanel";
