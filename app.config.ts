@@ -104,6 +104,7 @@ const config: ExpoConfig = {
     ],
     // `false` for the microphone would take it from the whole app.
     ["expo-image-picker", { photosPermission: photos, cameraPermission: camera, microphonePermission: microphone }],
+    ["expo-camera", { cameraPermission: camera, microphonePermission: microphone, recordAudioAndroid: false }],
     ["expo-notifications", { icon: "./assets/notification-icon.png", color: background }],
     ["expo-build-properties", { android: { usesCleartextTraffic: false } }],
   ],

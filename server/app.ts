@@ -8,6 +8,7 @@ import { energyRoutes } from "./energy";
 import { createFaults } from "./faults";
 import { healthRoutes } from "./health";
 import { isFromHere, type Route, type Shared } from "./http";
+import { iotRoutes } from "./iot/routes";
 import { pushRoutes } from "./push";
 import { serve } from "./serve";
 import { shopRoutes } from "./shop";
@@ -43,6 +44,7 @@ export const routes: readonly Route[] = [
   ...speechRoutes,
   ...transcriptionRoutes,
   ...soundRoutes,
+  ...iotRoutes,
   ...controlRoutes,
 ];
 

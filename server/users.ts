@@ -38,5 +38,9 @@ export function removeUser(store: Store, id: string): void {
   for (const kind of ["domain", "push"]) store.removeAll(kind, `user:${id}:`);
   for (const kind of ["claim", "tasks"]) store.removeAll(kind, `${id}:`);
   for (const kind of ["energy", "ledger", "orders", "user"]) store.remove(kind, id);
+  // His beds may be bound by others.
+  for (const { key, value } of store.list<{ owner?: string }>("bed")) {
+    if (value.owner === id) store.set("bed", key, { ...value, owner: undefined });
+  }
   store.set("ended", id, true);
 }

@@ -1,0 +1,62 @@
+import type { JsonRecord } from "@/core/read";
+import { MINUTE_MS } from "@/core/time";
+import { normalizeIotSn, type QelProductKey } from "@/features/nights/devices/qelCatalog";
+import type { Store } from "../store";
+
+/** One bed in somebody's home, as its maker's cloud knows it. */
+export interface Bed {
+  sn: string;
+  productKey: QelProductKey;
+  model?: string;
+  alias?: string;
+  /** The user to whose account it is bound. */
+  owner?: string;
+  boundAt?: string;
+  /** Has power and its network. */
+  isOn: boolean;
+  /** Who lies there now: left and right, or the one on the pillow. */
+  people: [boolean, boolean];
+  isSnoring: boolean;
+  /** False: no night is known of it. */
+  sleeps: boolean;
+  /** How far its clock is from the server's. */
+  clockMs: number;
+  /** When it last told something out of turn, by its own clock; 0 when it was never on. */
+  toldAt: number;
+  reportsFast: boolean;
+  /** What commands have changed, in the words of its own messages. */
+  settings: JsonRecord;
+}
+
+export const timeOf = ({ clockMs }: Bed): number => Date.now() + clockMs;
+
+export function findBed(store: Store, sn: string, productKey: QelProductKey = "qel_ip"): Bed {
+  const known = store.get<Bed>("bed", normalizeIotSn(sn));
+  if (known) return known;
+  return {
+    sn: normalizeIotSn(sn),
+    productKey,
+    isOn: true,
+    people: [true, false],
+    isSnoring: false,
+    sleeps: true,
+    clockMs: 0,
+    toldAt: Date.now(),
+    reportsFast: false,
+    settings: {},
+  };
+}
+
+/** A bed that is on tells every change at once, and its end. */
+export function changeBed(store: Store, bed: Bed, change: Partial<Bed>): Bed {
+  const next = { ...bed, ...change };
+  if (bed.isOn || next.isOn) next.toldAt = timeOf(next);
+  store.set("bed", bed.sn, next);
+  return next;
+}
+
+/** Else it reports by the minute, or by the second when it was asked to. */
+export function lastReportOf(bed: Bed): number {
+  const now = timeOf(bed);
+  return bed.isOn ? Math.max(bed.toldAt, now - (now % (bed.reportsFast ? 1000 : MINUTE_MS))) : bed.toldAt;
+}

@@ -1,0 +1,25 @@
+import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/link";
+import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
+import { QEL_DEVICE_LIST, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
+import { bindIotDevice, fetchMyIotDevices } from "./iotApi";
+import { MqttIotAdapter } from "./mqttIotAdapter";
+
+const qelMqttAdapters = Object.fromEntries(
+  QEL_DEVICE_LIST.map((spec) => [spec.adapterId, () => new MqttIotAdapter(spec)]),
+);
+
+export const qelFamily: DeviceFamilySupport = {
+  family: "mqtt",
+  adapters: qelMqttAdapters,
+  async fetchOnlineStates() {
+    const devices = await fetchMyIotDevices();
+    return devices.map(({ sn, online }) => ({ deviceId: sn, online: online === true }));
+  },
+};
+
+/** Takes a bed into the user's account, also when it is there already. Fails with a message for the user. */
+export async function bindQelDevice({ adapterId, deviceId }: DeviceRef): Promise<void> {
+  const { name: alias, model, productKey } = qelSpecForAdapter(adapterId) ?? {};
+  const answer = await bindIotDevice(deviceId, { alias, model, productKey });
+  if (!answer.ok) throw new Error(answer.message);
+}

@@ -1,0 +1,151 @@
+import { createLog } from "@/core/log";
+import { asArray, asListOf, asRecord, asText, type JsonRecord } from "@/core/read";
+import { DEFAULT_IOT_PRODUCT_KEY, normalizeIotSn } from "@/features/nights/devices/qelCatalog";
+import { callServer, type ServerFailure, type ServerRequest } from "@/features/user/account/serverCall";
+import { getApiSubjectType } from "@/features/user/account/session";
+
+export interface IotFailure {
+  ok: false;
+  /** 0 when the server gave no answer. */
+  status: number;
+  /** The server's own word for it. */
+  code?: string;
+  /** For the user. */
+  message: string;
+}
+
+export type IotApiResult = { ok: true; data: JsonRecord } | IotFailure;
+
+/** A bed of the account, as the server lists it. */
+export interface IotDevice {
+  sn: string;
+  model?: string;
+  productKey?: string;
+  alias?: string;
+  online?: boolean;
+  boundAt?: string;
+}
+
+type Time = string | number;
+
+/** A bed's last messages, each as its maker's cloud relayed it. */
+export interface IotLatestMessage {
+  sn: string;
+  productKey?: string;
+  /** That of `raw`. */
+  topic?: string;
+  receivedAt?: Time;
+  raw?: unknown;
+  sleepRaw?: unknown;
+  sleepReceivedAt?: Time;
+  configRaw?: unknown;
+  configReceivedAt?: Time;
+}
+
+/** Half a minute of a night. */
+export interface IotSleepEpoch {
+  epochStart?: string;
+  epochStartMs?: number;
+  stage?: "off" | "wake" | "light" | "deep" | "rem" | "unknown";
+  /** 0 to 1. */
+  inBedRatio?: number;
+  motion?: number;
+  /** 0 to 100. */
+  sleepDepth?: number;
+}
+
+/** What the server makes of one night. */
+export interface IotSleepSummary {
+  nightDate: string;
+  durationMinutes?: number;
+  deepMinutes?: number;
+  lightMinutes?: number;
+  remMinutes?: number;
+  awakeMinutes?: number;
+  sleepStart?: string;
+  sleepEnd?: string;
+  awakenings?: number;
+  confidence?: "low" | "medium" | "high";
+  avgHeartRate?: number;
+  avgBreathRate?: number;
+}
+
+const log = createLog("iotApi");
+
+const refused = (status: number, message: string, code?: string): IotFailure => ({ ok: false, status, message, code });
+
+async function explain({ error, status, data }: ServerFailure): Promise<IotFailure> {
+  if (error === "api_disabled") return refused(0, "未配置服务器地址");
+  if (error === "no_session") {
+    return refused((await getApiSubjectType()) === "guest" ? 403 : 401, "请先登录后再绑定设备");
+  }
+  if (error === "user_banned") return refused(status, "账号不可用");
+  if (!status) return refused(status, "网络异常，请稍后重试");
+  const { message, error: code } = asRecord(data) ?? {};
+  return refused(status, asText(message) || (status === 409 ? "该设备已绑定其他账号" : "请求失败"), asText(code));
+}
+
+/** Only for users: a guest is refused before anything is sent. Never rejects. */
+async function iotFetch(request: Omit<ServerRequest, "access">): Promise<IotApiResult> {
+  const headers = { "Content-Type": "application/json" };
+  const answer = await callServer({ ...request, headers, access: "user" });
+  if (answer.ok) return { ok: true, data: asRecord(answer.data) ?? {} };
+  // Some answers say by their status alone that it is done.
+  if (answer.error === "invalid_body") return { ok: true, data: {} };
+  return explain(answer);
+}
+
+/** A query without what isn't given. */
+function pathOf(sn: string, rest = "", query: Record<string, string | undefined> = {}): string {
+  const given = Object.entries(query).filter((entry): entry is [string, string] => Boolean(entry[1]));
+  const params = given.length ? `?${new URLSearchParams(given)}` : "";
+  return `/iot/devices/${encodeURIComponent(normalizeIotSn(sn))}${rest}${params}`;
+}
+
+export const bindIotDevice = (
+  sn: string,
+  { productKey = DEFAULT_IOT_PRODUCT_KEY, alias, model }: { productKey?: string; alias?: string; model?: string } = {},
+): Promise<IotApiResult> =>
+  iotFetch({ path: "/iot/devices/bind", body: { sn: normalizeIotSn(sn), productKey, alias, model } });
+
+export const unbindIotDevice = (sn: string, productKey?: string): Promise<IotApiResult> =>
+  iotFetch({ path: pathOf(sn, "", { productKey }), method: "DELETE" });
+
+const readDevice = (entry: unknown): IotDevice | undefined =>
+  asText(asRecord(entry)?.sn) ? (entry as IotDevice) : undefined;
+
+/** None when the list can't be had, unless that is to be told apart (`strict`). */
+export async function fetchMyIotDevices({ strict = false } = {}): Promise<IotDevice[]> {
+  const answer = await iotFetch({ path: "/iot/devices" });
+  const devices = answer.ok ? asListOf(answer.data.devices, readDevice) : undefined;
+  if (!devices && strict) throw new Error("iot_devices_unavailable");
+  return devices ?? [];
+}
+
+export async function fetchIotLatest(
+  sn: string,
+  productKey = DEFAULT_IOT_PRODUCT_KEY,
+): Promise<IotLatestMessage | null> {
+  const answer = await iotFetch({ path: pathOf(sn, "/latest", { productKey }) });
+  if (answer.ok) return answer.data as unknown as IotLatestMessage;
+  log.warn("latest failed", normalizeIotSn(sn), productKey, answer.status, answer.message);
+  return null;
+}
+
+/** What the server has worked out of a night; nothing on any failure. */
+async function fetchNight(sn: string, part: string, nightDate?: string): Promise<JsonRecord> {
+  const answer = await iotFetch({ path: pathOf(sn, part, { nightDate }) });
+  return answer.ok ? answer.data : {};
+}
+
+export const fetchSleepEpochs = async (sn: string, nightDate?: string): Promise<IotSleepEpoch[]> =>
+  (asArray((await fetchNight(sn, "/sleep-epochs", nightDate)).epochs) ?? []) as IotSleepEpoch[];
+
+export const fetchSleepSummary = async (sn: string, nightDate?: string): Promise<IotSleepSummary | null> =>
+  (asRecord((await fetchNight(sn, "/sleep-summary", nightDate)).summary) as IotSleepSummary | undefined) ?? null;
+
+/** Has the bed do something: its maker names the services and what they take. */
+export const invokeIotCommand = (
+  sn: string,
+  { productKey, service, params = {} }: { productKey: string; service: string; params?: JsonRecord },
+): Promise<IotApiResult> => iotFetch({ path: pathOf(sn, "/command"), body: { productKey, service, params } });

@@ -1,0 +1,23 @@
+import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/link";
+import { SNORE_PILLOW } from "./pillowLink";
+import { pillowNative } from "./pillowNative";
+import { createSnorePillowAdapter } from "./snorePillowAdapter";
+
+/** The snore pillow. */
+export const pillowFamily: DeviceFamilySupport = {
+  family: "pillow",
+  link: {
+    isAvailable: pillowNative.isAvailable,
+    isLinkUp: pillowNative.isConnected,
+    isLinkUpSync: pillowNative.isConnectedSync,
+    getLinkedMac: pillowNative.getConnectedMac,
+    stopScan: pillowNative.stopScan,
+    disconnect: pillowNative.disconnect,
+    setScanExcludeMacs: pillowNative.setScanExcludeMacs,
+    clearSessionCache: pillowNative.clearSessionCache,
+    onConnectionStateChange: pillowNative.onConnectionStateChange,
+  },
+  get adapters(): DeviceFamilySupport["adapters"] {
+    return pillowNative.isAvailable() ? { [SNORE_PILLOW]: createSnorePillowAdapter } : {};
+  },
+};

@@ -1,0 +1,56 @@
+import { singleFlight, withTimeLimit } from "@/core/async";
+import { createEmitter } from "@/core/emitter";
+import { PillowHistoryAccumulator, type PillowHistoryReport } from "./historyReports";
+import { link } from "./pillowLink";
+
+/** Longer than a pillow takes to begin. */
+const ANSWER_MS = 8000;
+
+const NOTHING = { mac: "", reports: [] as readonly PillowHistoryReport[] };
+/** What the pillow remembered when it was asked last, and which one it was. */
+let told = NOTHING;
+
+const transfers = createEmitter();
+const accumulator = new PillowHistoryAccumulator((reports) => {
+  told = { mac: link.getMac(), reports };
+  transfers.emit();
+});
+
+/** Half a night must not pass for a whole one. */
+export const dropTransfer = (): void => accumulator.reset();
+
+link.on("onHistoryPacket")(({ bytes = [], bootTimeSec }) => {
+  if (link.isUp()) accumulator.feedPacket(bytes, bootTimeSec);
+});
+link.onConnectionStateChange(({ connected }) => {
+  if (!connected) dropTransfer();
+});
+
+/** Nothing of another pillow's. */
+export const getReports = (): readonly PillowHistoryReport[] => (link.isOther(told.mac) ? [] : told.reports);
+
+export function forgetReports(): void {
+  dropTransfer();
+  told = NOTHING;
+}
+
+/**
+ * Has the pillow tell its memory anew, and waits for the end. A pillow that is asked during a transfer would tell all of it
+ * twice, so that whoever asks then waits for the same one.
+ */
+export const syncHistory = singleFlight(async (): Promise<void> => {
+  let release = () => {};
+  const end = new Promise<void>((resolve) => {
+    release = transfers.subscribe(resolve);
+  });
+  try {
+    const transfer = link.ask((pillow) => {
+      if (accumulator.isCollecting()) return end;
+      const asked = pillow.syncHistory?.();
+      return asked && Promise.race([end, asked.then(() => end)]);
+    });
+    await withTimeLimit(transfer, ANSWER_MS);
+  } finally {
+    release();
+  }
+});
