@@ -2,10 +2,15 @@ import { createEmitter } from "@/core/emitter";
 import type { CameraPermission } from "@/platform/codeCamera.types";
 import type { BluetoothPermission } from "@/platform/permissions.types";
 import { createAudio } from "./audio";
+import { createBluetooth } from "./bluetooth";
 import { clipKeeper } from "./clips";
+import { createCoolwearDevice } from "./coolwear";
+import { createCoolwearSdk } from "./coolwearSdk";
 import { createCrpRing } from "./crpRing";
 import { createDisk } from "./files";
+import { createHealthwearBand } from "./healthwearBand";
 import { createMicrophone } from "./microphone";
+import { createNecklaceRadio } from "./necklaceRadio";
 import { createNotifications } from "./notifications";
 import { createSnorePillow } from "./snorePillow";
 import { keyValueStore, secureStore } from "./storage";
@@ -29,6 +34,9 @@ const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
 const backHandlers: (() => boolean)[] = [];
 const record = { exits: 0 };
 const disk = createDisk();
+const necklace = createCoolwearDevice("necklace", "C0:5E:A1:00:12:34", "HK06_1234");
+const bracelet = createCoolwearDevice("bracelet", "E1:00:12:AB:34:56", "OM_P1A_AB3456");
+const necklaceRadio = createNecklaceRadio(necklace);
 let isActive = true;
 let dimmed: number | null = null;
 let isKeptOn = false;
@@ -104,8 +112,17 @@ export const phone = {
   bluetoothPermission: "granted" as BluetoothPermission,
   /** `answer`: what the user says when he is asked. */
   camera: { permission: "granted" as CameraPermission, answer: "granted" as CameraPermission },
+  bluetooth: createBluetooth([necklaceRadio.peripheral]),
+  /** The necklace and the bracelet on the night table. */
+  necklace,
+  bracelet,
+  /** How the necklace talks to the app itself, in builds without its maker's SDK; the bracelet only talks to that one. */
+  necklaceRadio,
+  coolwearSdk: createCoolwearSdk([necklace, bracelet]),
   /** The smart ring on the night table, and its maker's SDK. */
   ring: createCrpRing(),
+  /** The band on the night table, and its maker's SDK. */
+  band: createHealthwearBand(),
   /** The snore pillow in the bed, and its maker's SDK. */
   pillow: createSnorePillow(),
   wifi: {

@@ -10,9 +10,6 @@ const PACKET_SLOTS = 6;
 const LIVE_MS = 1000;
 /** So many packets come in one breath. */
 const BURST = 8;
-const BURST_MS = 40;
-/** Seconds between the start of 1970, where an unset clock begins, and nothing at all. */
-const STRANGER = "24:6F:28:AB:C6:1A";
 
 /** What it heard in one hour of sleep, and how often it vibrated. */
 export interface PillowHour {
@@ -52,6 +49,8 @@ export function createSnorePillow() {
     /** It takes questions and never answers. */
     isMute: false,
     answerMs: 200,
+    /** From one burst of the history to the next. */
+    burstMs: 40,
   });
   const calls: string[] = [];
 
@@ -117,7 +116,7 @@ export function createSnorePillow() {
     for (const [index, bytes] of historyPackets().entries()) {
       of("onHistoryPacket").emit({ bytes });
       if (mine !== links || !linkedMac) return;
-      if (index % BURST === 0) await wait(BURST_MS);
+      if (index % BURST === 0) await wait(pillow.burstMs);
     }
   }
 
@@ -143,15 +142,20 @@ export function createSnorePillow() {
     },
     async startScan(timeoutMs) {
       calls.push("startScan");
-      const tell = () => {
-        const near = [...(pillow.isInReach && !linkedMac ? [pillow.mac] : []), ...pillow.neighbours, STRANGER];
-        for (const mac of near.map(bare)) {
-          const isWanted = (!shown.length || shown.includes(mac)) && !hidden.includes(mac);
-          if (isWanted) of("onScanResult").emit({ mac, name: mac === bare(STRANGER) ? "" : "SNORE", rssi: -58 });
-        }
-        of("onScanResult").emit({ mac: "F8346DEE85", name: "SNORE", rssi: -90 });
-      };
-      for (const afterMs of [200, 900]) setTimeout(tell, Math.min(afterMs, timeoutMs));
+      // A name comes only with the second packet of an advertisement.
+      for (const [afterMs, name] of [
+        [200, ""],
+        [900, "SNORE"],
+      ] as const) {
+        const tell = () => {
+          const near = [...(pillow.isInReach && !linkedMac ? [pillow.mac] : []), ...pillow.neighbours].map(bare);
+          for (const mac of near.filter((one) => (!shown.length || shown.includes(one)) && !hidden.includes(one))) {
+            of("onScanResult").emit({ mac, name, rssi: -58 });
+          }
+          of("onScanResult").emit({ mac: "F8346DEE85", name, rssi: -90 });
+        };
+        setTimeout(tell, Math.min(afterMs, timeoutMs));
+      }
     },
     async stopScan() {},
     async connect(mac) {

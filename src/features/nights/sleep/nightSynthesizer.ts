@@ -226,7 +226,9 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
     // It may be here only because an earlier write failed.
     return (await areSleepNightsSaved()) ? { night: stored, changed: false } : null;
   }
-  const night = await upsertSleepNight({ ...fields, synthesizedAt: new Date().toISOString() });
+  // Not before its readings, though a clock ran ahead: they would count as new to it, again and again.
+  const now = Math.max(Date.now(), ...observations.map(({ ingestedAt }) => Date.parse(ingestedAt) || 0));
+  const night = await upsertSleepNight({ ...fields, synthesizedAt: new Date(now).toISOString() });
   return night && { night, changed: true };
 }
 

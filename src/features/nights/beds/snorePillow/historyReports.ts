@@ -67,6 +67,7 @@ const bootTimeOf = (header: Bytes) => new DataView(Uint8Array.from(header).buffe
 
 /** Gathers the packets of one transfer, which ends when the pillow falls silent. */
 export class PillowHistoryAccumulator {
+  private hasHeader = false;
   private bootTimeSec = 0;
   private slots: PillowHistorySlot[] = [];
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -79,6 +80,7 @@ export class PillowHistoryAccumulator {
   reset(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
+    this.hasHeader = false;
     this.bootTimeSec = 0;
     this.slots = [];
   }
@@ -86,6 +88,9 @@ export class PillowHistoryAccumulator {
   /** `bootTimeSec`: what the SDK says of the pillow's start, which goes before the packet's own. */
   feedPacket(bytes: Bytes, bootTimeSec = 0): void {
     if (isHeader(bytes)) {
+      // Asked twice, the pillow begins anew: its night must not count double.
+      if (this.hasHeader && this.slots.length) this.finish();
+      this.hasHeader = true;
       this.bootTimeSec = (bootTimeSec > 0 && bootTimeSec) || bootTimeOf(bytes) || this.bootTimeSec;
       return;
     }

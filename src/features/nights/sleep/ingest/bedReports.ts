@@ -68,6 +68,10 @@ export async function ingestPillowSnoreReport(reading: SensorData): Promise<void
       nightDate,
       payload: { snoreMinutes, snoreEvents: snoreTimes, stopEvents: stopTimes, moveTimes, reports },
     };
-    await fileReport(`pillow_snore:${deviceId}:${nightDate}`, report, (known) => (asNumber(known.snoreEvents) ?? 0) > snoreTimes);
+    await fileReport(
+      `pillow_snore:${deviceId}:${nightDate}`,
+      report,
+      (known) => (asNumber(known.snoreEvents) ?? 0) > snoreTimes,
+    );
   }
 }
