@@ -45,21 +45,22 @@ export function createSecureStore(native: VlSecureStorage | null, plain: TextSto
     }
   }
 
-  async function remove(key: string): Promise<void> {
+  async function remove(key: string, isStrict = NEVER_PLAIN.includes(key)): Promise<void> {
     const [removal] = await Promise.allSettled([native?.remove(key)]);
     await plain.removeItem(key);
     // A token that outlives the logout would open the account again.
-    if (removal.status === "rejected" && NEVER_PLAIN.includes(key)) throw removal.reason;
+    if (removal.status === "rejected" && isStrict) throw removal.reason;
   }
 
   const strict: Read = async (key) => (await native?.get(key)) ?? null;
   const secureSet = (key: string, value: string) => steps.run(() => write(key, value));
   const secureRemove = (key: string) => steps.run(() => remove(key));
-  /** For stores: rejects when the secure store cannot be read, so that nobody takes that for an empty store. */
+  /** For stores: rejects when the secure store fails, so that nobody takes that for an empty store. */
   const secureStorage: TextStorage = {
+    isSecure: true,
     getItem: (key) => steps.run(() => read(key, strict)),
     setItem: secureSet,
-    removeItem: secureRemove,
+    removeItem: (key) => steps.run(() => remove(key, true)),
   };
   return {
     secureStorage,

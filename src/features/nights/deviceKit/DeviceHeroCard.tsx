@@ -1,9 +1,8 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, ScreenCard, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, getIcon, ScreenCard, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ConnectionStatusIndicator } from "./ConnectionStatusIndicator";
 import { DeviceLinkStepBar, LINK_STEPS_HEIGHT } from "./DeviceLinkStepBar";
-import { iconOfDevice } from "./deviceIcon";
 import { macTail } from "./maskedMac";
 import type { LinkStep } from "./types";
 
@@ -71,7 +70,7 @@ function BatteryLine(props: Props) {
 /** The open device: which one it is, and whether it answers. */
 export function DeviceHeroCard(props: Props) {
   const { deviceName, macSuffix, firmwareVersion, ringReady, lastSyncLabel } = props;
-  const Icon = iconOfDevice(props.deviceIcon);
+  const Icon = getIcon(props.deviceIcon);
   const isStacked = useStackedLayout();
   const color = ringReady ? Colors.semantic.success : Colors.semantic.warning;
   const facts = [firmwareVersion && `固件 ${firmwareVersion}`, lastSyncLabel].filter(Boolean).join(" · ");
@@ -79,7 +78,7 @@ export function DeviceHeroCard(props: Props) {
     <ScreenCard style={styles.card}>
       <View style={styles.head}>
         <View style={styles.well}>
-          <Icon size={24} strokeWidth={1.6} color={Colors.brand.primaryLight} />
+          <Icon size={24} color={Colors.brand.primaryLight} />
         </View>
         <View style={styles.texts}>
           <AppText style={styles.name} numberOfLines={isStacked ? 2 : 1}>

@@ -46,6 +46,7 @@ function Facts({ device }: { device: ScannedDevice }) {
 export function ScannedDeviceCard({ device, onConnect }: { device: ScannedDevice; onConnect: () => void }) {
   const Icon = iconOfAdapter(device.adapterId);
   const isStacked = useStackedLayout();
+  const family = FAMILY_LABELS[device.adapterId] ?? device.adapterId;
   const end = (
     <View style={styles.end}>
       <Facts device={device} />
@@ -67,8 +68,9 @@ export function ScannedDeviceCard({ device, onConnect }: { device: ScannedDevice
           <AppText style={[h5Styles.hubTitle, !isStacked && styles.name]}>{device.name}</AppText>
           {isStacked ? null : end}
         </View>
-        <AppText style={[h5Styles.hubCaption, styles.address]}>
-          {`${FAMILY_LABELS[device.adapterId] ?? device.adapterId} · ${device.mac || device.deviceId}`}
+        {device.name.includes(family) ? null : <AppText style={h5Styles.hubCaption}>{family}</AppText>}
+        <AppText numberOfLines={1} style={[h5Styles.hubCaption, styles.address]}>
+          {device.mac || device.deviceId}
         </AppText>
         {isStacked ? end : null}
       </View>

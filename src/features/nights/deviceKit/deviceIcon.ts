@@ -8,9 +8,3 @@ export function iconOfAdapter(adapterId: string) {
   if (adapterId === "snore-pillow") return BedDouble;
   return /band|bracelet/.test(adapterId) ? Watch : Bluetooth;
 }
-
-/** The same by an adapter's `icon`, where that is all that is known. */
-export function iconOfDevice(icon: string) {
-  if (icon.includes("radar")) return Radio;
-  return /watch|bracelet/.test(icon) ? Watch : Bluetooth;
-}

@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
+import { buildLastMeasurePills } from "./DeviceLastMeasurePills";
 import { DeviceMetricGrid } from "./DeviceMetricGrid";
 import { MeasureActionSheet } from "./MeasureActionSheet";
 import { macTail, maskedMac } from "./maskedMac";
@@ -45,6 +46,16 @@ it("has a tile for each thing that a device measures, in a fixed order", () => {
     ["心电图", "可用"],
   ]);
   expect(buildMetricItems(capabilities, blankSnapshot).some(isMeasuredValue)).toBe(false);
+});
+
+it.each([
+  [{ heartRate: 0, bodyTemp: 37, extra: { stress: 0 }, anxietyLevel: "正常 (45)" }, "体温 37.0°C, 压力 正常 (45)"],
+  [{ heartRate: 61, spo2: 97, hrv: 48, anxietyLevel: "无效" }, "心率 61, 血氧 97%, HRV 48"],
+  [{ extra: { stress: 32 }, anxietyLevel: "放松 (25)" }, "压力 32"],
+  [{ anxietyLevel: "--" }, ""],
+])("lists what %j measured last", (sensor, pills) => {
+  const shown = buildLastMeasurePills({ ...blankSnapshot, ...sensor });
+  expect(shown.map(({ label, value }) => `${label} ${value}`).join(", ")).toBe(pills);
 });
 
 it("lets only those tiles be pressed that lead somewhere", () => {

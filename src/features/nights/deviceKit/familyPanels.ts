@@ -26,7 +26,8 @@ export interface DevicePanels {
   };
   healthwear: {
     HealthWearBandPanel: ComponentType<WithSteps & { section?: "all" | "trends"; initialExpandedChart?: TrendChart }>;
-    HealthWearEcgPanel: ComponentType<
+    /** TODO(wearables): the ECG */
+    HealthWearEcgPanel?: ComponentType<
       Worn & { syncBusy?: boolean; focused?: boolean; adapterId?: string; deviceId?: string }
     >;
     HealthWearSportPanel: ComponentType<Worn>;

@@ -15,6 +15,10 @@ const SENSOR_CARDS: readonly SensorCard[] = [
   { capability: DeviceCapability.ECG, label: "心电图", unit: "" },
 ];
 
+/** What a device measures, in words. */
+export const measuredLabels = (capabilities: readonly DeviceCapability[]): string[] =>
+  SENSOR_CARDS.filter(({ capability }) => capabilities.includes(capability)).map(({ label }) => label);
+
 export const NO_VALUE = "--";
 
 function measuredValue(capability: DeviceCapability, sensor: LiveSensorSnapshot): MetricItem["value"] {

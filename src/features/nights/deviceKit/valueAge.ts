@@ -1,16 +1,8 @@
 import { useEffect, useState } from "react";
-import { DAY_MS, localClock, MINUTE_MS } from "@/core/time";
+import { clockText, DAY_MS, localClock, MINUTE_MS } from "@/core/time";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { useScreenShown } from "@/ui";
-
-const two = (part: number) => String(part).padStart(2, "0");
-
-/** HH:MM on the phone's clock. */
-export function clockText(at: number): string {
-  const { hour, minute } = localClock(at);
-  return `${two(hour)}:${two(minute)}`;
-}
 
 /** "刚刚" for a minute, then the time, with its day once that is over. */
 export function describeMoment(at: number, now: number): string {

@@ -8,3 +8,9 @@ export class DeviceNotBoundError extends Error {
     this.name = "DeviceNotBoundError";
   }
 }
+
+/** What went wrong, in words that the user can read: a phone's modules and libraries speak English. */
+export function readableFailure(failure: unknown, otherwise: string): string {
+  const message = typeof failure === "string" ? failure : (failure as Error | null)?.message;
+  return message && /\p{Script=Han}/u.test(message) ? message : otherwise;
+}

@@ -14,6 +14,12 @@ import { changeSnapshot, holdSession } from "./snapshot";
 const isWatcher = (adapterId: string) =>
   isQelMqttAdapter(adapterId) || isOmeRadarAdapter(adapterId) || adapterId === "snore-pillow";
 
+const BUSY = ["BUSY", "同步进行中", "测量进行中"];
+export const BUSY_TEXT = "戒指正忙（可能在同步睡眠），请稍后再试";
+/** The ring answers one question at a time. */
+export const isBusyFailure = (failure: unknown): boolean =>
+  BUSY.some((word) => (failure as Error | null)?.message?.includes(word));
+
 /** Only what this reading brought itself. */
 export function snapshotFromMeasurement({ vitals = {}, extra, timestamp }: SensorData): MeasurementSnapshot {
   const { heartRate = null, breathRate = null, spo2 = null, hrv = null, temperature = null } = sessionVitals(vitals);

@@ -26,10 +26,11 @@ export function CrpMonitors() {
 
   async function turn({ kind, name }: (typeof MONITORS)[number], isOn: boolean) {
     const show = (value: boolean) => setMonitors((others) => ({ ...others, [kind]: value }));
+    const done = `${name}定时监测已${isOn ? "开启" : "关闭"}`;
     show(isOn);
     try {
       await crpNative.setTimingMonitor(kind, isOn);
-      showToast(`${name}定时监测已${isOn ? "开启" : "关闭"}`);
+      showToast(done);
     } catch (failure) {
       log.warn("setTimingMonitor", failure);
       show(!isOn);

@@ -28,6 +28,12 @@ function describe(check: Check, version: string): [string, string?] {
   return ["↑ 发现可升级版本", `${version} → ${check.newVersion?.version || "--"}`];
 }
 
+async function askForUpdate(known: string): Promise<[CrpFirmwareUpdateInfo, string]> {
+  if (!known) throw new Error("no version");
+  const answer = await checkFirmwareUpdate();
+  return [answer, answer.hasUpdate ? `发现新版本 ${answer.newVersion?.version ?? ""}` : "当前已是最新版本"];
+}
+
 /** The ring's firmware. An upgrade goes on without this panel. */
 export function CrpOtaPanel({ connected, deviceReady = true }: Props) {
   const isReady = connected && deviceReady;
@@ -47,16 +53,16 @@ export function CrpOtaPanel({ connected, deviceReady = true }: Props) {
   async function look() {
     setCheck("checking");
     const known = version || (await readFirmwareVersion().catch(() => ""));
+    const trouble = known ? "检查更新失败" : "尚未读取到固件版本，请稍后再试";
     setVersion(known);
     try {
-      if (!known) throw new Error("no version");
-      const answer = await checkFirmwareUpdate();
+      const [answer, news] = await askForUpdate(known);
       setCheck(answer);
-      showToast(answer.hasUpdate ? `发现新版本 ${answer.newVersion?.version ?? ""}` : "当前已是最新版本");
+      showToast(news);
     } catch (failure) {
       log.warn("checkFirmwareUpdate", failure);
       setCheck("error");
-      showToast(known ? "检查更新失败" : "尚未读取到固件版本，请稍后再试");
+      showToast(trouble);
     }
   }
 

@@ -57,17 +57,16 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
 
   async function command(name: string, work: () => Promise<void>, done: string, failed: string) {
     setBusy(true);
-    try {
-      await work();
-      showToast(done);
-    } catch (failure) {
-      log.warn(name, failure);
-      showToast(failed);
-      return;
-    } finally {
-      setBusy(false);
-    }
-    if (name === "endWorkout") await load({ setTypes, setRows });
+    const isDone = await work().then(
+      () => true,
+      (failure) => {
+        log.warn(name, failure);
+        return false;
+      },
+    );
+    setBusy(false);
+    showToast(isDone ? done : failed);
+    if (isDone && name === "endWorkout") await load({ setTypes, setRows });
   }
   const begin = (type: CrpWorkoutType) => {
     const done = `已开始${workoutTypeLabel(type)}，请在戒指上确认`;

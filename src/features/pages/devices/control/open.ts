@@ -1,4 +1,5 @@
 import { VoidedAttemptError } from "@/features/nights/deviceCore/attempts";
+import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
 import { isAdapterAllowedByDebugLock, loadDeviceDebugLock } from "@/features/nights/deviceCore/debugLock";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
@@ -6,7 +7,6 @@ import { getAdapter } from "@/features/nights/deviceCore/registry";
 import { connectDevice, type WantedDevice } from "@/features/nights/deviceCore/store/connect";
 import { isConnectedToTargetDevice } from "@/features/nights/deviceCore/store/deviceView";
 import { getSavedDevicesAsScanned } from "@/features/nights/deviceCore/store/savedDevices";
-import { failureText } from "../failureText";
 import { awaitLiveReports } from "./cloudWait";
 import { checkLink, checkOpenedLink, linkProblemOf } from "./link";
 import { ensureBlePermissions } from "./permission";
@@ -42,7 +42,7 @@ export async function linkDevice(device: WantedDevice): Promise<boolean> {
 
 /** Null for who was outdone by the user's own next wish: nothing is to be said. */
 export const reasonOf = (failure: unknown): string | null =>
-  failure instanceof VoidedAttemptError ? null : failureText(failure, NOT_LINKED);
+  failure instanceof VoidedAttemptError ? null : readableFailure(failure, NOT_LINKED);
 
 async function loadSaved(): Promise<void> {
   const savedDevices = await getSavedDevicesAsScanned();

@@ -79,5 +79,5 @@ async function openLast(): Promise<void> {
 export function handleRequest(intent: DeviceControlIntent): void {
   if (intent.mode === "device") void openDevice({ adapterId: intent.adapterId, deviceId: intent.deviceId });
   else if (intent.mode === "auto") void openLast();
-  else leaveDevice();
+  else leaveDevice().change({ found: intent.found ?? [] });
 }

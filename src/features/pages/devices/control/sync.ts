@@ -17,6 +17,7 @@ import { formatSleepSyncToast, resolveRingSyncToastNightDate } from "@/features/
 import { getLastSleepNightSync } from "@/features/nights/sleep/sleepRecords";
 import { beginJob, runJob } from "./jobs";
 import { type Hold, heldState, holdView } from "./sheet";
+import { traitsOf } from "./traits";
 
 const LOOK_MS = 500;
 
@@ -65,7 +66,7 @@ export async function syncDeviceSleep({ id }: DeviceAdapter): Promise<void> {
     const { sleepTotalMinutes: minutes, updatedAt, extra } = getSensorData();
     if (!minutes) return;
     const isNew = updatedAt !== "缓存" && extra?.sleepSyncStatus !== "no_data";
-    view.say(isNew ? sleepText(minutes) : `手环暂无新数据，显示上次同步 ${minutes} 分钟`);
+    view.say(isNew ? sleepText(minutes) : `${traitsOf(id).noun}暂无新数据，显示上次同步 ${minutes} 分钟`);
   });
   await quietly("sleep sync:", sync);
 }

@@ -12,7 +12,7 @@ import type { DeviceRef } from "@/features/nights/devices/types";
 /** What the sheet is opened for: a saved device, a new one, or whatever was used last. */
 export type DeviceControlIntent =
   | { mode: "auto" }
-  | { mode: "scan" }
+  | { mode: "scan" /** What somebody has found just now. */; found?: readonly ScannedDevice[] }
   | ({ mode: "device" /** When it was asked for. */; requestId: number } & DeviceRef);
 
 /** The type of device that is being added. */

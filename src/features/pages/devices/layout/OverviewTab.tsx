@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
+import { DeviceLastMeasurePills } from "@/features/nights/deviceKit/DeviceLastMeasurePills";
 import { DeviceMetricGrid } from "@/features/nights/deviceKit/DeviceMetricGrid";
 import { buildMetricItems, isMeasuredValue } from "@/features/nights/deviceKit/sensorCards";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
@@ -108,7 +109,9 @@ export function OverviewTab(props: Props) {
       {HealthWearBandPanel && state.linkReady ? (
         <HealthWearBandPanel connected steps={state.sensorData.movementScore} section="all" />
       ) : null}
-      {/* TODO(wearables): the row of the last measurement */}
+      {isWorn(state) ? (
+        <DeviceLastMeasurePills sensor={state.sensorData} updatedAt={props.age ?? state.sensorData.updatedAt} />
+      ) : null}
       {watchesSleep(state) && state.isPrimarySleepDevice !== null ? (
         <SleepRole isMain={state.isPrimarySleepDevice} />
       ) : null}

@@ -141,7 +141,7 @@ it.each([
   ["历史测量", { updatedAt: "历史测量", updatedAtMs: null }],
 ])("says of its values: %s", async (words, told) => {
   await show({ sensorData: { ...blankSnapshot, heartRate: 61, ...told } });
-  expect([screen.queryByText(words), screen.queryByText("--")]).toMatchObject([{}, {}]);
+  expect([screen.queryAllByText(words)[0], screen.queryByText("--")]).toMatchObject([{}, {}]);
 });
 
 it("shows what is stored of the device's nights, and the way to the switch that keeps them", async () => {

@@ -1,5 +1,5 @@
 import { asNumber } from "@/core/read";
-import { clockText } from "@/features/nights/deviceKit/valueAge";
+import { clockText } from "@/core/time";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";

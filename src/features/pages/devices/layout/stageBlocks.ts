@@ -1,5 +1,4 @@
-import { MINUTE_MS } from "@/core/time";
-import { clockText } from "@/features/nights/deviceKit/valueAge";
+import { clockText, MINUTE_MS } from "@/core/time";
 import { stageTimestampToMs } from "@/features/nights/sleep/sleepMinutes";
 import type { SleepStageEntry } from "@/features/nights/sleep/types";
 import {

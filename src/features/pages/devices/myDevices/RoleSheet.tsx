@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { UserDevice } from "@/features/nights/devices/types";
@@ -19,7 +20,6 @@ import {
   useStackedLayout,
 } from "@/ui";
 import { BedDouble, Bluetooth, Check, ChevronRight, HeartPulse, MoonStar, Trash2 } from "@/ui/lineIcons";
-import { failureText } from "../failureText";
 import { askToRemove } from "../removalQuestion";
 import { deviceName, isSameDevice, shortDeviceId, supportsVitals } from "./deviceLink";
 
@@ -139,7 +139,7 @@ function RemoveRow({ device, onClose }: Omit<Props, "devices">) {
       await removeSavedDevice(device);
       onClose();
     } catch (failure) {
-      alert("移除失败", failureText(failure, isCloud ? "解除账号绑定失败" : "请稍后再试一次"));
+      alert("移除失败", readableFailure(failure, isCloud ? "解除账号绑定失败" : "请稍后再试一次"));
     }
     setRemoving(false);
   }

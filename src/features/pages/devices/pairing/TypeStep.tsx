@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { Button, H5IconTile, H5SectionHeader, Spacing, useStackedLayout } from "@/ui";
 import type { ControlProps } from "../control/types";
+import { isSameDevice } from "../myDevices/deviceLink";
 import { type PairingType, pairingTypes } from "./pairingKinds";
 import { DeviceCards } from "./ScanSection";
 
@@ -40,7 +41,7 @@ function TypeTiles({ title, types, onChoose }: TilesProps) {
 /** The devices that the user has, to link one again, and below them the types that he can add. */
 export function TypeStep({ state, actions, onChoose }: ControlProps & Pick<TilesProps, "onChoose">) {
   const [isWhole, setWhole] = useState(false);
-  const { savedDevices } = state;
+  const { savedDevices, devices } = state;
   const types = pairingTypes();
   const placeOf = ({ adapterId }: ScannedDevice) => types.findIndex((type) => type.adapterId === adapterId);
   // What is worn loses its link most often. No scan has heard them: what stands for their signal is not to be read.
@@ -61,6 +62,11 @@ export function TypeStep({ state, actions, onChoose }: ControlProps & Pick<Tiles
           style={styles.more}
         />
       ) : null}
+      <DeviceCards
+        title="发现的设备"
+        devices={devices.filter((device) => !savedDevices.some((other) => isSameDevice(other, device)))}
+        onConnect={(device) => void actions.connectScannedDevice(device)}
+      />
       <TypeTiles title="穿戴设备" types={types.filter(({ isWorn }) => isWorn)} onChoose={onChoose} />
       <TypeTiles title="床边设备" types={types.filter(({ isWorn }) => !isWorn)} onChoose={onChoose} />
     </View>

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { Pressable, RefreshControl, ScrollView, StyleSheet, View } from "react-native";
+import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import { AppSheet, AppText, Borders, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
-import { failureText } from "../failureText";
 import { BusyRow, PairingField, pairingStyles, ToggleLink } from "./pieces";
 import { isWifi24g, type PhoneWifiNetwork, type PhoneWifiScanResult, scanPhoneWifiNetworks } from "./wifiNetworks";
 
@@ -25,7 +25,7 @@ function usePhoneWifi(isWanted: boolean) {
     setLooking(true);
     setSaid({ hint: "", error: "" });
     const found = await scanPhoneWifiNetworks().catch((failure: unknown) => ({
-      error: failureText(failure, "没能扫到附近的 Wi‑Fi，请手动输入名称"),
+      error: readableFailure(failure, "没能扫到附近的 Wi‑Fi，请手动输入名称"),
     }));
     // Only the newest look counts.
     if (latest.current !== mine) return;

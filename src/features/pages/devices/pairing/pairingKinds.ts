@@ -1,8 +1,10 @@
 import { createElement } from "react";
 import type { AdapterId } from "@/features/nights/deviceCore/contract/families";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
+import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { KitIcon } from "@/ui";
 import { BedDouble, Bluetooth, Circle, Radio, Watch, Wifi } from "@/ui/lineIcons";
+import { wifiKinds } from "../control/setups";
 import type { PairingKind } from "../control/types";
 
 /** What is said while its kind of device is looked for. */
@@ -34,7 +36,7 @@ const worn = (noun: string, idle = `请开启蓝牙与位置权限，将${noun}�
   bluetooth: { idle, found: "发现的设备", nothing: `点击「开始扫描」搜索附近${noun}` },
 });
 
-const CLOUD_BED = { caption: "蓝牙配网或填 SN", Icon: line(Wifi) };
+const CLOUD_BED = { caption: "扫码或填 SN", Icon: line(Wifi) };
 
 const ENTRIES: readonly PairingEntry[] = [
   { kind: "coolwear", adapterId: "coolwear-ring", Icon: line(Bluetooth), ...worn("项链") },
@@ -72,7 +74,9 @@ export interface PairingType extends PairingEntry {
 export const pairingTypes = (): PairingType[] =>
   ENTRIES.flatMap((entry) => {
     const name = getAdapter(entry.adapterId)?.name;
-    return name === undefined ? [] : [{ ...entry, name }];
+    if (name === undefined) return [];
+    const joinsWifi = isQelMqttAdapter(entry.adapterId) && wifiKinds().includes(entry.kind);
+    return [{ ...entry, name, ...(joinsWifi && { caption: "蓝牙配网或填 SN" }) }];
   });
 
 /** What a user without devices is told that he can connect. */

@@ -1,7 +1,7 @@
+import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import { disconnectDevice } from "@/features/nights/deviceCore/store/connect";
 import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
 import { closePage } from "@/ui/pages";
-import { failureText } from "../../failureText";
 import { askToRemove } from "../../removalQuestion";
 import { leaveDevice, steer } from "../open";
 import { getSheet, heldState, holdView } from "../sheet";
@@ -11,7 +11,7 @@ export async function disconnectActiveDevice(): Promise<void> {
   try {
     await steer(disconnectDevice);
   } catch (failure) {
-    const reason = failureText(failure, "操作失败");
+    const reason = readableFailure(failure, "操作失败");
     view.alert("断开失败", reason);
     return view.say(reason);
   }
@@ -25,7 +25,7 @@ async function remove(): Promise<void> {
   try {
     await steer(() => removeSavedDevice(target));
   } catch (failure) {
-    return view.alert("移除失败", failureText(failure, "请稍后再试"));
+    return view.alert("移除失败", readableFailure(failure, "请稍后再试"));
   }
   if (!view.isCurrent()) return;
   leaveDevice().say("设备已移除");

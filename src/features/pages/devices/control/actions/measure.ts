@@ -1,30 +1,27 @@
+import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import type { InstantMeasureKind } from "@/features/nights/deviceCore/contract/types";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
 import { isActiveDeviceCharging } from "@/features/nights/deviceCore/store/deviceView";
-import { runDeviceMeasure } from "@/features/nights/deviceCore/store/measure";
+import { BUSY_TEXT, isBusyFailure, runDeviceMeasure } from "@/features/nights/deviceCore/store/measure";
 import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/store/sleepPulls";
-import { failureText } from "../../failureText";
 import { runJob } from "../jobs";
 import { checkLink, isLinkUp } from "../link";
 import { NOT_LINKED } from "../open";
 import { getSheet, holdView } from "../sheet";
 import { measureText } from "./measureText";
 
-const BUSY = ["BUSY", "同步进行中", "测量进行中"];
-
 /** Why the device can't measure now. */
 function whyNot(): string | null {
   const { linkReady, bandSyncing, sleepSyncing, measuring } = getSheet();
   if (!linkReady) return "设备还在初始化，请稍候…";
-  if (measuring) return "戒指正忙（可能在同步睡眠），请稍后再试";
+  if (measuring) return BUSY_TEXT;
   if (bandSyncing) return "体征数据同步中，请稍后再测量";
   return sleepSyncing || isSleepOrBandSyncInFlight() ? "睡眠数据同步中，请稍后再测量" : null;
 }
 
 function failedText(label: string, failure: unknown): string {
-  const message = (failure as Error)?.message ?? "";
-  if (BUSY.some((word) => message.includes(word))) return "戒指正忙（可能在同步睡眠），请稍后再试";
-  return `${label}失败: ${failureText(failure, NOT_LINKED)}`;
+  if (isBusyFailure(failure)) return BUSY_TEXT;
+  return `${label}失败: ${readableFailure(failure, NOT_LINKED)}`;
 }
 
 /** Measures at the user's wish. The result stays on the page: he may have looked away for that minute. */

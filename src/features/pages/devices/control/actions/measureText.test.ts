@@ -13,7 +13,8 @@ const ring: Device = { adapterId: "crp-smart-ring", capabilities: [] };
 it.each<Case>([
   ["health", {}, ring, "心率 62 · 血氧 97%"],
   ["health", {}, { ...ring, capabilities: ["temperature"] }, `心率 62 · 血氧 97%${MISSING}`],
-  ["health", {}, { ...ring, adapterId: "coolwear-ring" }, `心率 62 · 血氧 97%${MISSING}`],
+  ["health", {}, { ...ring, adapterId: "coolwear-ring" }, "心率 62 · 血氧 97%"],
+  ["health", {}, { adapterId: "coolwear-ring", capabilities: ["hrv"] }, `心率 62 · 血氧 97%${MISSING}`],
   ["spo2", { heartRate: null }, ring, "血氧 97%"],
   ["single", { heartRate: null, spo2: null }, ring, `测量${MISSING}`],
   ["temperature", { heartRate: null, spo2: null, bodyTemp: 36.52 }, ring, "体温 36.5°C"],

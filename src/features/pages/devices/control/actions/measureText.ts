@@ -24,7 +24,7 @@ function wantedValues(kind: InstantMeasureKind, { adapterId, capabilities }: Mea
   if (own) return [own];
   const wanted: Value[] = ["heartRate", "spo2"];
   if (capabilities.includes(DeviceCapability.TEMPERATURE)) wanted.push("temperature");
-  if (adapterId.startsWith("coolwear")) wanted.push("hrv");
+  if (adapterId.startsWith("coolwear") && capabilities.includes(DeviceCapability.HRV)) wanted.push("hrv");
   return wanted;
 }
 

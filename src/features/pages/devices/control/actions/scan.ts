@@ -1,10 +1,10 @@
+import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { isAdapterAllowedByDebugLock } from "@/features/nights/deviceCore/debugLock";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
 import { getNativeLink, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
 import { dedupeScannedDevices } from "@/features/nights/deviceCore/scan/results";
 import { SCAN_TIMEOUT_MS, startBleScan, stopBleScan } from "@/features/nights/deviceCore/scan/scan";
-import { failureText } from "../../failureText";
 import { pairingTypes } from "../../pairing/pairingKinds";
 import { NOT_LINKED } from "../open";
 import { ensureBlePermissions } from "../permission";
@@ -31,7 +31,7 @@ function scanFailure(failure: unknown): string {
   const known = SCAN_FAILURES.find(([told]) => message.includes(told));
   if (known) return known[1];
   if (message.includes("SCAN_START_FAIL")) return `无法启动扫描：${message.replace("SCAN_START_FAIL:", "").trim()}`;
-  return `扫描出错：${failureText(failure, NOT_LINKED)}`;
+  return `扫描出错：${readableFailure(failure, NOT_LINKED)}`;
 }
 
 function nothingFound(kind: PairingKind, isPermitted: boolean): string | null {
@@ -50,7 +50,7 @@ async function look(adapterId: string, isCloud: boolean, hold: Hold): Promise<Sc
     hold.change({ found: dedupeScannedDevices([...heldState().found, device]) });
   if (isCloud) return deviceManager.scanCloud({ onFound, adapterIds: [adapterId] });
   const releaseHints = getNativeLinkOf(adapterId)?.onScanHint?.(({ message }) => {
-    hold.change({ scanError: failureText(message, "") || null });
+    hold.change({ scanError: readableFailure(message, "") || null });
   });
   try {
     return await startBleScan(onFound, SCAN_TIMEOUT_MS, { adapterIds: [adapterId] });
@@ -74,7 +74,7 @@ async function scan(kind: PairingKind, hold: Hold): Promise<string | null> {
     // What the maker's SDK advised while it looked is worth more.
     return hasAny || isBound ? null : (getSheet().scanError ?? nothingFound(kind, isPermitted));
   } catch (failure) {
-    return isBound ? `加载已绑定设备失败：${failureText(failure, "请检查网络后重试")}` : scanFailure(failure);
+    return isBound ? `加载已绑定设备失败：${readableFailure(failure, "请检查网络后重试")}` : scanFailure(failure);
   }
 }
 

@@ -1,7 +1,7 @@
+import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { scannedDeviceKey } from "@/features/nights/deviceCore/scan/results";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
-import { failureText } from "../../failureText";
 import { ensureBlePermissions } from "../permission";
 import { wifiSetupOf } from "../setups";
 import { change, getSheet, type Hold, holdView, release, takeOver } from "../sheet";
@@ -64,7 +64,7 @@ export async function startWifiDeviceScan(kind: PairingKind): Promise<void> {
     (await wifi.scan(add)).forEach(add);
     if (!getSheet().wifiDevices.length) hold.say(NOTHING_NEAR[kind === "br-mattress" ? "mattress" : "bed"]);
   } catch (failure) {
-    hold.alert("扫描失败", failureText(failure, "请确认手机蓝牙已开启，再试一次"));
+    hold.alert("扫描失败", readableFailure(failure, "请确认手机蓝牙已开启，再试一次"));
   }
   hold.change({ wifiScanning: false });
 }
@@ -99,7 +99,7 @@ export async function provisionWifi(kind: PairingKind): Promise<void> {
     if (isBound) return change({ wifiPassword: "" });
     wifiStatus = id ? texts.unbound(id) : texts.unread;
   } catch (failure) {
-    view.alert("配网失败", failureText(failure, "设备没有收下 Wi‑Fi，请靠近后重试"));
+    view.alert("配网失败", readableFailure(failure, "设备没有收下 Wi‑Fi，请靠近后重试"));
   }
   view.change({ wifiProvisioning: false, wifiStatus });
 }

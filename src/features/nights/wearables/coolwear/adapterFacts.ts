@@ -1,0 +1,47 @@
+import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
+import type {
+  DeviceAdapter,
+  DeviceControlCommand,
+  InstantMeasureKind,
+} from "@/features/nights/deviceCore/contract/types";
+import { BRACELET, NECKLACE } from "./names";
+
+type Facts = Pick<DeviceAdapter, "id" | "name" | "icon" | "connectionType" | "capabilities">;
+
+export const NECKLACE_FACTS: Facts = {
+  id: NECKLACE,
+  name: "Velmo智能项链",
+  icon: "device_necklace",
+  connectionType: "ble",
+  capabilities: [
+    DeviceCapability.SLEEP_MONITOR,
+    DeviceCapability.HEART_RATE,
+    DeviceCapability.HRV,
+    DeviceCapability.SPO2,
+    DeviceCapability.TEMPERATURE,
+    DeviceCapability.STRESS,
+    DeviceCapability.STEPS,
+    DeviceCapability.BATTERY,
+    DeviceCapability.OTA,
+  ],
+};
+
+export const BRACELET_FACTS: Facts = {
+  id: BRACELET,
+  name: "Velmo睡眠手链",
+  icon: "device_bracelet",
+  connectionType: "ble",
+  capabilities: [
+    DeviceCapability.SLEEP_MONITOR,
+    DeviceCapability.HEART_RATE,
+    DeviceCapability.SPO2,
+    DeviceCapability.BATTERY,
+  ],
+};
+
+/** What a command wants measured; null for any other one, which is nothing to these devices. */
+export function wantedMeasurement({ capability, params }: DeviceControlCommand): InstantMeasureKind | null {
+  if (capability === DeviceCapability.TEMPERATURE) return "health";
+  const isMeasured = capability === DeviceCapability.SPO2 || capability === DeviceCapability.HEART_RATE;
+  return isMeasured ? ((params?.measureType as InstantMeasureKind | undefined) ?? "health") : null;
+}

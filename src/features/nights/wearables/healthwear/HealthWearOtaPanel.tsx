@@ -1,0 +1,76 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { createLog } from "@/core/log";
+import { DeviceSettingsGroup } from "@/features/nights/deviceKit/settingsSections";
+import { AppText, AppTextInput, Button, Colors, Radius, Spacing, showToast, Typography } from "@/ui";
+import { getFirmwareUpgrade, startFirmwareUpgrade, subscribeFirmwareUpgrade } from "./firmwareUpgrade";
+import { healthwearExtendedNative as band } from "./healthwearExtendedNative";
+
+const log = createLog("HealthWearOta");
+
+function enterOtaMode(): void {
+  band.setOtaMode(true).then(
+    () => showToast("已进入 OTA 模式，请保持连接"),
+    (failure: Error) => showToast(failure.message || "进入 OTA 失败"),
+  );
+}
+
+function start(path: string): void {
+  if (path.trim()) void startFirmwareUpgrade(path.trim());
+  else showToast("请填写固件包绝对路径");
+}
+
+/** The band's firmware, from a file on the phone. An upgrade goes on without this panel. */
+export function HealthWearOtaPanel({ connected }: { connected: boolean }) {
+  const { isRunning, percent } = useSyncExternalStore(subscribeFirmwareUpgrade, getFirmwareUpgrade, getFirmwareUpgrade);
+  const [isForced, setForced] = useState(false);
+  const [path, setPath] = useState("");
+
+  useEffect(() => {
+    if (connected) band.isForceOta().then(setForced, (failure) => log.warn("isForceOta", failure));
+  }, [connected]);
+
+  if (!band.isAvailable()) return null;
+  const cannot = !connected || isRunning;
+  return (
+    <DeviceSettingsGroup title="固件升级 (OTA)">
+      <View style={styles.panel}>
+        <AppText style={styles.quiet}>
+          {`对齐原厂 YCBTClient.upgradeFirmware。${isForced ? "设备要求强制 OTA。" : "连接正常时可升级。"}`}
+        </AppText>
+        {isRunning ? (
+          <View role="status" style={styles.progress}>
+            <ActivityIndicator size="small" color={Colors.brand.primary} />
+            <AppText style={styles.quiet}>{`升级进度 ${percent}%`}</AppText>
+          </View>
+        ) : null}
+        <Button label="进入 OTA 模式" variant="secondary" fullWidth disabled={cannot} onPress={enterOtaMode} />
+        <Button label={isRunning ? "升级中…" : "开始升级"} fullWidth disabled={cannot} onPress={() => start(path)} />
+        <AppTextInput
+          aria-label="固件包绝对路径"
+          placeholder="/sdcard/Download/firmware.bin"
+          value={path}
+          onChangeText={setPath}
+          editable={!cannot}
+          autoCapitalize="none"
+          autoCorrect={false}
+          style={styles.path}
+        />
+      </View>
+    </DeviceSettingsGroup>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: Spacing.md, paddingVertical: Spacing.md },
+  progress: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  quiet: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.text.muted },
+  path: {
+    ...Typography.styles.secondary,
+    minHeight: 44,
+    paddingHorizontal: Spacing.md,
+    borderRadius: Radius.input,
+    color: Colors.text.secondary,
+    backgroundColor: Colors.bg.deep,
+  },
+});

@@ -1,0 +1,4 @@
+export { HealthWearBandPanel } from "./HealthWearBandPanel";
+export { HealthWearOtaPanel } from "./HealthWearOtaPanel";
+export { HealthWearSettingsPanel } from "./HealthWearSettingsPanel";
+export { HealthWearSportPanel } from "./HealthWearSportPanel";
