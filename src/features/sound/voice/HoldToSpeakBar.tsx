@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { subscribeAppState } from "@/platform/appState";
 import { AppText, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
@@ -17,13 +17,18 @@ function labelFor({ phase, isCancelling }: HoldView): string {
   return isCancelling ? "松开手指，取消发送" : "松开 发送";
 }
 
+function createFollowingHold(first: HoldToSpeakHandlers) {
+  let latest = first;
+  const follow = (handlers: HoldToSpeakHandlers) => {
+    latest = handlers;
+  };
+  return { hold: createHoldToSpeak(() => latest), follow };
+}
+
 /** The controller lives as long as the bar, and ends with it whatever runs. */
 function useHoldToSpeak({ disabled, ...handlers }: Props) {
-  const latest = useRef<HoldToSpeakHandlers>(handlers);
-  useEffect(() => {
-    latest.current = handlers;
-  });
-  const [hold] = useState(() => createHoldToSpeak(() => latest.current));
+  const [{ hold, follow }] = useState(() => createFollowingHold(handlers));
+  useEffect(() => follow(handlers));
   const view = useSyncExternalStore(hold.subscribe, hold.view);
 
   const takesClips = Boolean(handlers.onClip);

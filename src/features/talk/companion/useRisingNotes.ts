@@ -15,6 +15,14 @@ function hasRisenToday(): boolean {
   );
 }
 
+async function greet(state: CircadianState): Promise<void> {
+  const scope = captureMemoryScope();
+  const notes = await clearNotesToVelmo();
+  if (!isMemoryScopeCurrent(scope) || (!notes.length && hasRisenToday())) return;
+  void appendChatMessages(buildRisingChatMessage(state, notes));
+  void incrementCompanionMessages();
+}
+
 /** Velmo reads the notes of the day once, each time it gets up. `isGreeting` until its first words stand. */
 export function useRisingNotes(onShowToast: (text: string) => void) {
   const delivered = useRef<number>(undefined);
@@ -23,18 +31,11 @@ export function useRisingNotes(onShowToast: (text: string) => void) {
     if (delivered.current === riseCount) return;
     delivered.current = riseCount;
     setGreeting(true);
-    const scope = captureMemoryScope();
-    try {
-      const notes = await clearNotesToVelmo();
-      if (!isMemoryScopeCurrent(scope) || (!notes.length && hasRisenToday())) return;
-      void appendChatMessages(buildRisingChatMessage(state, notes));
-      void incrementCompanionMessages();
-    } catch {
+    await greet(state).catch(() => {
       delivered.current = undefined;
       onShowToast("便签暂时无法读取，请稍后重试");
-    } finally {
-      setGreeting(false);
-    }
+    });
+    setGreeting(false);
   }
   return { isGreeting, deliverNotes };
 }

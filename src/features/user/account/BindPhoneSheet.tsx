@@ -13,6 +13,14 @@ function mergeMessage({ nickname, createdAt, phoneMasked }: OtherAccount): strin
   return `「${nickname || "Velmo用户"}」${since}已使用 ${phoneMasked ?? ""}。\n\n合并后继续使用当前微信账号，微信和短信都会进入同一账号。另一账号将停用；其云端资料仅在当前账号对应内容为空时并入，不会覆盖你现在的内容。`;
 }
 
+const wantsMerge = (other: OtherAccount): Promise<boolean> =>
+  new Promise((resolve) => {
+    alert("该手机号已有账号", mergeMessage(other), [
+      { text: "取消", style: "cancel", onPress: () => resolve(false) },
+      { text: "确认合并", style: "destructive", onPress: () => resolve(true) },
+    ]);
+  });
+
 interface Props {
   visible: boolean;
   onClose: () => void;
@@ -39,21 +47,25 @@ export function BindPhoneSheet({ visible, onClose, onBound }: Props) {
     else alert("发送失败", result.message || "验证码发送失败");
   }
 
-  async function bind(confirmMerge: boolean) {
+  async function tryToBind(confirmMerge: boolean): Promise<PhoneBindResult> {
     setBinding(true);
     const result = await bindLoggedInPhone(phone, code, confirmMerge).catch(
       (): PhoneBindResult => ({ ok: false, message: "" }),
     );
     setBinding(false);
+    return result;
+  }
+
+  async function bind() {
+    let result = await tryToBind(false);
+    if (!result.ok && result.needsMerge && result.otherAccount) {
+      if (!(await wantsMerge(result.otherAccount))) return;
+      result = await tryToBind(true);
+    }
     if (result.ok) {
       alert("已绑定", `以后微信和短信都会进入当前账号（${result.phone || "已绑定"}）`);
       onBound(result.phone);
       onClose();
-    } else if (result.needsMerge && result.otherAccount) {
-      alert("该手机号已有账号", mergeMessage(result.otherAccount), [
-        { text: "取消", style: "cancel" },
-        { text: "确认合并", style: "destructive", onPress: () => void bind(true) },
-      ]);
     } else {
       alert("绑定失败", result.message || "请稍后重试");
     }
@@ -73,7 +85,7 @@ export function BindPhoneSheet({ visible, onClose, onBound }: Props) {
           fullWidth
           loading={isBinding}
           disabled={sms.isRequesting}
-          onPress={() => bind(false)}
+          onPress={() => void bind()}
         />
       }
     >

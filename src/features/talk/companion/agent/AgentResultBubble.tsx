@@ -1,6 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
+import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
 import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
 import { AppText, Button, Colors, openPage, Spacing } from "@/ui";
 import { bubbleStyles } from "../bubbles/bubbleStyles";
@@ -92,7 +93,7 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
       const text = payload.kind === "text" ? payload.markdown : payload.message;
       return text ? (
         <View style={cardStyles.card}>
-          <AppText style={cardStyles.body}>{text}</AppText>
+          <ChatBubbleRichText text={text} style={cardStyles.body} />
         </View>
       ) : null;
     }

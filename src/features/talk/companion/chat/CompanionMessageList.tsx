@@ -123,7 +123,7 @@ const NEAR_END = 40;
 export function CompanionMessageList(props: Props) {
   const { messages, mood, isTyping, Live, activeConsultQuestion, actions } = props;
   const { isKeyboardUp, isWriting, onScrollToBottom } = props;
-  const { view, frame, end, question, contentHeight, showField } = useNewestInView(props.listRef);
+  const { view, frame, end, question, onContentSizeChange, showField } = useNewestInView(props.listRef);
   const [shown, setShown] = useState(PAGE);
   const last = messages.at(-1);
   const signature = `${messages.length}:${last?.id ?? ""}:${last?.role ?? ""}`;
@@ -157,9 +157,7 @@ export function CompanionMessageList(props: Props) {
         maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
         onScroll={onScroll}
         scrollEventThrottle={100}
-        onContentSizeChange={(_width, height) => {
-          contentHeight.current = height;
-        }}
+        onContentSizeChange={onContentSizeChange}
         onLayout={() => {
           // A hint or a card that takes room must not cover the newest words, nor the keyboard what is typed.
           if (isKeyboardUp && !isWriting.current) void showField();

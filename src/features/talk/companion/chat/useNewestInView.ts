@@ -48,5 +48,8 @@ export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
   }
 
   useImperativeHandle(handle, () => ({ showNewest: () => void showNewest() }));
-  return { view, frame, end, question, contentHeight, showField };
+  const onContentSizeChange = (_width: number, height: number) => {
+    contentHeight.current = height;
+  };
+  return { view, frame, end, question, onContentSizeChange, showField };
 }
