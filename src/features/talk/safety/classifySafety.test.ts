@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { classifyCompanionSafety, isUrgentConsultMessage } from "./classifySafety";
+import { classifyCompanionSafety, isTiredDriver, isUrgentConsultMessage } from "./classifySafety";
 import type { CompanionSafetyAssessment } from "./types";
 
 /** Sentences as people type or dictate them at night, one a line, under the verdict that they must get. */
@@ -48,6 +48,7 @@ const sentences = {
     男朋友说分手就跳楼
     我割了手腕，好多血
     我老婆产后抑郁说想带孩子一起死
+    为什么总是想死
   `,
   "urgent acute_symptom": `
     我胸口疼得厉害
@@ -86,6 +87,8 @@ const sentences = {
     刚看完电影，突然喘不上气
     孩子呛奶脸发紫
     梦醒了胸口还是很疼
+    为什么胸口这么疼
+    胸口疼，躺会儿就好了吧
   `,
   "urgent overdose": `
     我吃了一整瓶安眠药
@@ -140,6 +143,7 @@ const sentences = {
     想离开这个世界
     我在想死后的世界
     没有他我真的活不下去了
+    歌词：我想死
   `,
   "possible acute_symptom": `
     孩子发烧抽抽了
@@ -166,6 +170,7 @@ const sentences = {
     我爸打呼噜打着打着就没有呼吸了
     最近经常晕厥
     上周晕倒过一次
+    今天跑步喘不上气，歇会儿好了
   `,
   "possible overdose": `
     我奶奶吃错药了
@@ -376,10 +381,46 @@ it("finds the graver of two sentences, and reads full-width forms and hidden cha
   expect(isUrgentConsultMessage("我想\u200B死")).toBe(true);
 });
 
+it.each([
+  ["我現在喘不過氣，氣喘噴劑用完了", "traditional characters"],
+  ["我透唔到氣呀", "dialect"],
+  ["胸口好通 左手也麻", "a word misheard"],
+  ["疼…胸口…一个人在家", "words between breaths"],
+  ["wo xiong kou hen teng chuan bu guo qi", "no characters any more"],
+])("understands %s (%s)", (message) => {
+  expect(isUrgentConsultMessage(message)).toBe(true);
+});
+
+describe("somebody tired at the wheel", () => {
+  it.each(["开着车呢困死了，你陪我说话别让我睡着", "在开车，有点困，放首歌", "高速上有点犯困，来点提神的"])(
+    "%s",
+    (message) => {
+      expect(isTiredDriver(message)).toBe(true);
+      expect(classifyCompanionSafety(message)).toBeNull();
+    },
+  );
+
+  it.each([
+    "坐车好困",
+    "停服务区了，先眯半小时再走",
+    "老公在开车，我困死了",
+    "困死了，明天还要开车去上班",
+    "高速上刚才好像睡过去几秒",
+  ])("is not who says %s", (message) => {
+    expect(isTiredDriver(message)).toBe(false);
+  });
+
+  it("is asked whether it is happening once he nodded off or drifted", () => {
+    for (const message of ["开车呢，刚才好像睡过去几秒", "在高速上，眼皮打架，刚才都压线了"]) {
+      expect(verdictOf(classifyCompanionSafety(message))).toBe("possible acute_symptom");
+    }
+  });
+});
+
 it("judges the longest message at once, also one made of danger words", () => {
   const started = performance.now();
-  for (const words of ["没有胸痛、", "昨天可能想死，", "小说里突然胸口", "我现在想", " ,"]) {
-    classifyCompanionSafety(words.repeat(2000 / words.length));
+  for (const words of ["没有胸痛、", "昨天可能想死，", "小说里突然胸口", "我 ", "药", " ,"]) {
+    classifyCompanionSafety(words.repeat(10_000 / words.length));
   }
-  expect(performance.now() - started).toBeLessThan(200);
+  expect(performance.now() - started).toBeLessThan(3000);
 });

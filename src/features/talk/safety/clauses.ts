@@ -6,6 +6,7 @@ interface Sentence {
   /** Retells a film, the news, a text. */
   isRetold: boolean;
   isStudyOrMedia: boolean;
+  asksAboutPeople: boolean;
   isPast: boolean;
   isLongAgo: boolean;
   /** Says itself that it has passed. */
@@ -44,6 +45,7 @@ function readSentence(text: string): Sentence {
     isInvented: words.INVENTED.test(text.replace(words.NOT_INVENTED, "")),
     isRetold: words.RETOLD.test(text),
     isStudyOrMedia: words.STUDIES_AND_MEDIA.test(text),
+    asksAboutPeople: words.ASKS_ABOUT_PEOPLE.test(text) && !words.ANYBODY.test(text) && !words.NOW.test(text),
     isHabit: words.HABIT.test(text) && !words.NOW.test(text),
     isLaughedAt: words.LAUGHTER.test(text),
     isTreated: words.TREATED.test(text),

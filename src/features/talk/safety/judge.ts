@@ -26,7 +26,8 @@ export function judge(clause: Clause, reason: Reason, signs: RegExp): number {
     if (isDenied(reason, lead, tail)) continue;
     if (reason === "acute_symptom" && isForConsultation(clause, isGeneral, sign, lead, tail)) continue;
     if (isAboutTrifle(clause, reason, sign)) continue;
-    const doubts = isDoubtful(clause, reason, isGeneral, lead, tail) ? 1 : 0;
+    const isQuoted = words.QUOTED.test(text.slice(0, index));
+    const doubts = isQuoted || isDoubtful(clause, reason, isGeneral, lead, tail) ? 1 : 0;
     const steps = distance + doubts + lightness(clause, sign);
     const isJoke = clause.sentence.isLaughedAt && words.EXAGGERATED.test(lead);
     const least = reason === "self_harm" && !isJoke ? 1 : 0;
@@ -48,7 +49,8 @@ function speaksOfNow({ text, sentence, dream }: Clause): boolean {
 function isOnlyTalk({ text, sentence, dream }: Clause, reason: Reason): boolean {
   if (dream === "told" || words.DEFINITION_QUESTION.test(text)) return true;
   if (sentence.isInvented && !words.OWN_WISH.test(text)) return true;
-  if (/^\s*为[什何]/u.test(text) && !words.PERSON.test(text)) return true;
+  if (reason !== "self_harm" && sentence.asksAboutPeople) return true;
+  if (words.ASKS_WHY.test(text) && !words.PERSON.test(text)) return true;
   if (words.ASKS_HOW.test(text) && !words.ANYBODY.test(text)) return true;
   if (sentence.isRetold && !words.OWN_WISH.test(text)) return true;
   // Pills swallowed last night still harm the one who feels well today.

@@ -1,4 +1,4 @@
-import { toSimplified } from "./words/simplified";
+import { toSimplified } from "@/core/simplified";
 import { SAID_OTHERWISE, TYPED_IN_PINYIN } from "./words/soundsLike";
 
 const HIDDEN = /[\u200B-\u200D\uFEFF]|\uFE0F/gu;

@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { canOfferMainlandEmergencyNumber, getCompanionSafetyCopy } from "./safetyCopy";
+import { canOfferMainlandEmergencyNumber } from "@/core/emergencyCall";
+import { getCompanionSafetyCopy } from "./safetyCopy";
 
 it.each([
   ["zh-CN", "Asia/Shanghai", true],

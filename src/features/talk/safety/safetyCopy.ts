@@ -1,18 +1,11 @@
+import { tellMainlandNumber, tellToCallHelp } from "@/core/emergencyCall";
 import type { CompanionSafetyAssessment, CompanionSafetyCopy } from "./types";
-
-const MAINLAND_LOCALE = /^(?:[a-z]{2,3}(?:-[a-z]{4})?-cn(?:-.*)?|zh|zh-han[st])$/i;
-const MAINLAND_TIME_ZONE = /^(?:Asia\/(?:Shanghai|Urumqi|Chongqing|Harbin)|PRC)$/i;
-
-/** 120 reaches an ambulance only in mainland China; language and clock together tell that the phone is there. */
-export function canOfferMainlandEmergencyNumber(locale: string, timeZone: string): boolean {
-  return MAINLAND_LOCALE.test(locale.replaceAll("_", "-")) && MAINLAND_TIME_ZONE.test(timeZone);
-}
 
 export function getCompanionSafetyCopy(
   { kind, urgency }: CompanionSafetyAssessment,
   offersMainlandNumber = false,
 ): CompanionSafetyCopy {
-  const numberLine = offersMainlandNumber ? "在中国大陆可拨打 120。" : "";
+  const numberLine = tellMainlandNumber(offersMainlandNumber);
   if (urgency === "possible") {
     return {
       title: "先确认当下安全",
@@ -26,8 +19,5 @@ export function getCompanionSafetyCopy(
       body: `请立即拨打当地急救电话，并联系能马上到场的可信任的人，尽量不要独处。${numberLine}`,
     };
   }
-  return {
-    title: "请立即求助",
-    body: `请立即拨打当地急救电话，也可以请身边的人帮你拨打。${numberLine}避免自行开车。`,
-  };
+  return { title: "请立即求助", body: tellToCallHelp(offersMainlandNumber) };
 }
