@@ -3,10 +3,12 @@ import { memory } from "@/features/mind/memory/join";
 import { beds } from "@/features/nights/beds/join";
 import { deviceCore } from "@/features/nights/deviceCore/join";
 import { devices } from "@/features/nights/devices/join";
+import { health } from "@/features/nights/health/join";
 import { sleep } from "@/features/nights/sleep/join";
 import { wearables } from "@/features/nights/wearables/join";
 import { deviceScreens } from "@/features/pages/devices/join";
 import { settings } from "@/features/pages/settings/join";
+import { sound } from "@/features/sound/sound/join";
 import { voice } from "@/features/sound/voice/join";
 import { chat } from "@/features/talk/chat/join";
 import { companion } from "@/features/talk/companion/join";
@@ -32,6 +34,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "nights/sleepWording": {},
   "nights/sleepSafety": {},
   "nights/deviceCore": deviceCore,
+  "nights/health": health,
   "nights/sleepCharts": {},
   "nights/deviceKit": {},
   "nights/wearables": wearables,
@@ -41,7 +44,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "mind/insights": {},
   "mind/velmo": {},
   "sound/voice": voice,
-  "sound/sound": {},
+  "sound/sound": sound,
   "talk/safety": {},
   "talk/agent": {},
   "talk/consult": consult,

@@ -82,6 +82,8 @@ const HEALTH = [
   "/sync/chat_messages",
   "/sync/consult_summaries",
   "/sync/device_registry",
+  "/sync/ecg_summaries",
+  "/sync/health_measure_summaries",
   "/sync/sleep_nights",
   "/sync/user_facts",
   "/sync/user_memory",

@@ -60,6 +60,8 @@ describe("an active case with a question open", () => {
     ["深睡是什么意思", "leaves"],
     ["对了，换个轻松话题", "leaves"],
     ["暂停咨询", "leaves"],
+    ["我去洗澡了", "leaves"],
+    ["等一下", "leaves"],
     ["那怎么办", "continues"],
     ["最近头疼怎么办", "leaves"],
     ["开始新的专业咨询", "leaves"],

@@ -1,12 +1,7 @@
-import { canOfferMainlandEmergencyNumber } from "@/features/talk/safety/safetyCopy";
+import { isInMainland } from "@/core/emergencyCall";
 import type { ConsultSafetyCard } from "./payload/payloadTypes";
 
 const CALL_120 = /(?:拨打|呼叫|打)(?:急救)?(?:电话)?\s*120(?!\d)\s*/g;
-
-function isInMainland(): boolean {
-  const { locale, timeZone } = Intl.DateTimeFormat().resolvedOptions();
-  return canOfferMainlandEmergencyNumber(locale, timeZone);
-}
 
 /** Whoever wrote the card, rules, server or model: where 120 reaches nobody, it must not send anybody there. */
 export function withLocalEmergencyNumber(card: ConsultSafetyCard, isMainland = isInMainland()): ConsultSafetyCard {

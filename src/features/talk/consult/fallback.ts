@@ -76,8 +76,11 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
     };
   }
   if (session.facts.length) {
+    const question = findNextQuestion(session);
+    // Who has told all of it gets a step to take, not one more "noted".
+    if (!question) return buildConsultInterimSummary(session);
     const ack = lastFact ? `记下了：${cutText(lastFact, 40)}。` : "记下了。";
-    return { ...common, phase: "clarify", progressStep: 2, topicLabel, ack, question: findNextQuestion(session) };
+    return { ...common, phase: "clarify", progressStep: 2, topicLabel, ack, question };
   }
   if (awaitsComplaint(session)) return { ...OPENING, question: WHAT_ABOUT };
   const complaint = cutText(chiefComplaint.trim() || message.trim(), 18);

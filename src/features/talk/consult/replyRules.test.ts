@@ -27,6 +27,8 @@ describe("the reply by rules", () => {
     const asked = { ...known, pendingQuestion: question };
     expect(buildConsultTurnFallback(asked, "")).toMatchObject({ question, ack: "好的，一周三四次，我记下了。" });
     expect(buildConsultTurnFallback({ ...asked, facts: [] }, "").ack).toBe("收到。");
+    const told = caseOf("早醒", { phase: "clarify", facts: [fact("三周了，白天犯困，试过早睡")] });
+    expect(buildConsultTurnFallback(told, "继续").plan?.tonight).toHaveLength(1);
     expect(buildConsultTurnFallback(known, "我胸口剧痛，喘不上气").safety?.bullets).toHaveLength(2);
   });
 

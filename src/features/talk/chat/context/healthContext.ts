@@ -1,3 +1,4 @@
+import { tellHealthSessions } from "@/features/nights/health/healthLines";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { type AnalysisMetric, analysisMetricValue, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import { getSleepNightsSync, loadSleepNights } from "@/features/nights/sleep/nightStore";
@@ -5,6 +6,7 @@ import type { SleepNight } from "@/features/nights/sleep/types";
 import { tellCheckIn } from "@/features/nights/sleepWording/checkInAnswers";
 import { isLastNight } from "@/features/nights/sleepWording/nightName";
 
+const DAYS = 14;
 const LISTED = 7;
 const SHORT_MINUTES = 360;
 
@@ -46,19 +48,24 @@ function tellTrend(nights: readonly SleepNight[]): string[] {
   ];
 }
 
-/** What is known of the user's last nights, for a prompt; empty when that is nothing. */
-// TODO(wearables): the latest measurements and ECG conclusions
-export async function buildVelmoHealthContext({ days = 14 } = {}): Promise<string> {
+/** Velmo must not say that it has no record of the user's sleep while these stand. */
+export const hasRecentSleep = (): boolean =>
+  valuesOf(selectNightWindow(getSleepNightsSync(), getLastNightDate(), DAYS), "duration").length > 0;
+
+/** What is known of the user's last nights and of his body, for a prompt; empty when that is nothing. */
+export async function buildVelmoHealthContext({ days = DAYS } = {}): Promise<string> {
   await loadSleepNights();
   const nights = selectNightWindow(getSleepNightsSync(), getLastNightDate(), days);
   const lines = nights.map(tellNight).filter(Boolean);
-  if (!lines.length) return "";
+  const sessions = await tellHealthSessions(days);
+  if (!lines.length && !sessions.length) return "";
   return [
     "【用户健康摘要 · 仅供参考 · 非医疗诊断】",
     `时间范围：近 ${days} 天`,
     ...tellTrend(nights),
-    `睡眠夜（${lines.length}，日期是醒来的那天）：`,
+    lines.length ? `睡眠夜（${lines.length}，日期是醒来的那天）：` : "睡眠：暂无睡眠夜数据",
     ...lines.slice(-LISTED),
+    ...sessions,
     "注意：以上为 wellness 参考信息，如有不适请就医。",
   ].join("\n");
 }

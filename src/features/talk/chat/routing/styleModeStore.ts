@@ -1,18 +1,9 @@
+import { bareTexts } from "@/core/bareTexts";
 import { createEmitter } from "@/core/emitter";
 import { asOneOf, asRecord } from "@/core/read";
-import { createStoredState, type TextStorage } from "@/core/storedState";
+import { createStoredState } from "@/core/storedState";
 import { CHAT_STYLES, type ChatStyle, type ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { kv } from "@/platform/kv";
-
-/** This value is stored as a bare word. */
-const bareWord: TextStorage = {
-  getItem: async (key) => {
-    const text = await kv.getItem(key);
-    return text === null ? null : JSON.stringify(text);
-  },
-  setItem: (key, text) => kv.setItem(key, String(JSON.parse(text))),
-  removeItem: (key) => kv.removeItem(key),
-};
 
 const mode = createStoredState<ChatStyleMode>({
   key: "@velmo_companion_chat_style_v1",
@@ -26,7 +17,7 @@ const mode = createStoredState<ChatStyleMode>({
 
 const lastAutoStyle = createStoredState<ChatStyle | null>({
   key: "@velmo_companion_last_auto_style_v1",
-  storage: bareWord,
+  storage: bareTexts(kv),
   follows: "account",
   empty: () => null,
   decode: (stored) => asOneOf(stored, CHAT_STYLES) ?? null,

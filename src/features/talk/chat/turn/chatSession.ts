@@ -1,6 +1,7 @@
 import { createSerialQueue } from "@/core/async";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { getPlaybackPausedReason, pauseMix } from "@/features/sound/sound";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { pauseConsultSession } from "@/features/talk/consult/sessionStore";
@@ -90,6 +91,8 @@ export class ChatSession {
   private stopForDanger(routeSource: string): void {
     this.safetyGeneration += 1;
     this.cancelTurn();
+    // A sound that waits for the end of Velmo's words would begin at this very moment.
+    if (getPlaybackPausedReason() === "session") pauseMix();
     this.screen.stopSpeaking();
     logConsultAnalytics({ name: "companion_turn_resolved", outcome: "safety", routeSource });
     void this.pauseConsult();

@@ -4,6 +4,7 @@ import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { getConsultFallbackReply, getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
+import { hasRecentSleep } from "../context/healthContext";
 import { getDrowsyFallback } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { addReply } from "./replies";
@@ -21,7 +22,7 @@ export function resolveChatFallback(
   question: string,
   profile: UserProfile,
   isDrowsy = false,
-  hasHealth = false,
+  hasHealth = hasRecentSleep(),
 ): string {
   if (isDrowsy) return getDrowsyFallback();
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);

@@ -82,6 +82,13 @@ it("calls no old night the last one, and no old week this one", async () => {
   expect(report).not.toMatch(/昨夜|昨晚|本周|近一周/);
 });
 
+it("explains without a server, and denies no night that is stored", async () => {
+  server.faults.add({ on: ".*", how: "cut" });
+  expect(await ask("为什么深睡重要")).toContain("暂无可用的睡眠监测数据");
+  await measured(0);
+  expect(await ask("为什么深睡重要")).not.toContain("暂无");
+});
+
 it("knows last week from the last seven days", async () => {
   const sinceMonday = (new Date(`${last}T00:00:00Z`).getUTCDay() + 6) % 7;
   for (const daysAgo of [0, sinceMonday + 1, sinceMonday + 7, sinceMonday + 8]) await measured(daysAgo);

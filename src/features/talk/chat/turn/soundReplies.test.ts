@@ -38,3 +38,17 @@ it.each([
     sound.stopPlayback();
   },
 );
+
+it("begins no sound beside the warning when danger is heard before Velmo's last word", async () => {
+  const talk = await openTalk(server);
+  const [session, sound] = await Promise.all([
+    import("@/features/sound/voice/audioSession"),
+    import("@/features/sound/sound"),
+  ]);
+  const speech = await session.acquireAudioSession("tts");
+  await talk.say("放点雨声");
+  await vi.waitFor(() => expect(sound.getPlaybackPausedReason()).toBe("session"));
+  await talk.say("我刚吃了一整瓶安眠药");
+  if (speech.ok) await speech.lease.release();
+  expect([talk.currentDanger()?.urgency, sound.isMixOn()]).toEqual(["urgent", false]);
+});

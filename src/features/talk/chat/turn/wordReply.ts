@@ -6,7 +6,7 @@ import { assembleCompanionSystemPrompt, styleTemperature } from "@/features/mind
 import { getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import { readCompanionFacts } from "../context/companionFacts";
-import { buildVelmoHealthContext } from "../context/healthContext";
+import { buildVelmoHealthContext, hasRecentSleep } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
 import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";
@@ -59,7 +59,7 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   });
   const history = prepareStyledChatHistory(messagesToAiHistory(messages), style, isClosed ? style : session.lastStyle);
   const isChat = style === "chat";
-  const hasHealth = Boolean(known.healthCtx);
+  const hasHealth = Boolean(known.healthCtx) || hasRecentSleep();
   const fallback = resolveChatFallback(style, question, screen.profile(), isDrowsy && isChat, hasHealth);
   const ask = (message: string, temperature: number) =>
     chatWithVelmo(message, history, fallback, persona, systemPrompt, { temperature, maxTokens: MAX_TOKENS });
