@@ -70,7 +70,6 @@ export interface AgentToolArgs {
   explainScores?: boolean;
   query?: string;
   metric?: MeasureMetric;
-  thenMeasure?: boolean;
 }
 
 /** How people ask for a tool. */

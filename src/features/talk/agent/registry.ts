@@ -4,6 +4,8 @@ import type { AgentTool, AgentToolArgs } from "./agentTypes";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
 import { COMING_TOOLS, type ComingTool } from "./tools/comingTools";
+import { deviceMeasureTool } from "./tools/deviceMeasure";
+import { connectAndMeasureTool, deviceConnectTool, deviceStatusTool } from "./tools/devices";
 import { memoryRecallTool } from "./tools/memoryRecall";
 import { personaAnalyzeTool } from "./tools/persona";
 import { sleepCorrelationTool } from "./tools/sleepCorrelation";
@@ -17,10 +19,14 @@ type KnownTool = AgentTool | ComingTool;
 /** The first that takes a request has it. */
 const tools: KnownTool[] = [
   sleepEntryTool,
+  connectAndMeasureTool,
   memoryRecallTool,
   sleepDiaryProgressTool,
   sleepReportTool,
   personaAnalyzeTool,
+  deviceConnectTool,
+  deviceMeasureTool,
+  deviceStatusTool,
   sleepCorrelationTool,
   sleepLastNightTool,
   sleepSummaryTool,

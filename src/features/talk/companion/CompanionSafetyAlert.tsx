@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { canOfferMainlandEmergencyNumber, getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
+import { isInMainland } from "@/core/emergencyCall";
+import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";
 import { dismissKeyboard } from "@/platform/keyboard";
@@ -21,8 +22,7 @@ async function dial() {
 export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
   // On a small phone it would cover the way to help.
   useEffect(dismissKeyboard, []);
-  const { locale, timeZone } = Intl.DateTimeFormat().resolvedOptions();
-  const isMainland = canOfferMainlandEmergencyNumber(locale, timeZone);
+  const isMainland = isInMainland();
   const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);
   return (
     <View style={styles.card} testID="companion-safety-alert">

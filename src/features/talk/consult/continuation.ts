@@ -10,7 +10,8 @@ const LONGEST_ANSWER = 64;
 const LONGEST_ACKNOWLEDGEMENT = 24;
 
 /** Says nothing of what the trouble is: two complaints have it in common, and are still two. */
-const FILLING = /[昨今明][天晚早]|最近|近来|这几天|这段时间|总是|老是|经常|一直|有点|怎么办|咋办|怎么处理|怎么回事|[该那呢啊呀]/g;
+const FILLING =
+  /[昨今明][天晚早]|最近|近来|这几天|这段时间|总是|老是|经常|一直|有点|怎么办|咋办|怎么处理|怎么回事|[该那呢啊呀]/g;
 const RECENT_EVENT = /我(?:刚刚?|最近).{0,20}了/;
 const ACKNOWLEDGEMENT =
   /^(?:好[的呀]?|好的呢|嗯+|收到|明白了?|知道了|可以|行|谢谢|感谢|有道理|说得对|我记下了|ok)[。！!～~]*$/i;

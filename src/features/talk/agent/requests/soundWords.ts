@@ -54,7 +54,8 @@ const WORDS: readonly [SoundWord, RegExp][] = [
   ],
 ];
 
-const LEAD = /^(?:算了|太吵了(?=.)|那就?|就|还是?|都|全部?|赶紧|快点?|嗯+|[唉哎诶]+|[好行]了)+/;
+const LEAD =
+  /^(?:算了|(?:[太好]吵|烦死|困|我?(?:要|想|先)?睡)了(?=.)|那就?|就|还是?|都|全部?|赶紧|快点?|嗯+|[唉哎诶]+|[好行]了)+/;
 const ENDING = /(?:[了啦吧啊呀哦呢嘛呗哈]|好不好|[好行]吗|可以吗|谢谢|晚安)+$/;
 /** Said along with it, and no request: "off with it, I'm going to sleep". */
 const ASIDE = whole("[好行困算]|好的|可以|我?(?:要|想|准备|先|去)?睡觉?");

@@ -1,23 +1,8 @@
-import type { AgentTool, MeasureMetric } from "../agentTypes";
-import { both, LOOK, said, whole } from "../requests/phrases";
+import type { AgentTool } from "../agentTypes";
+import { said, whole } from "../requests/phrases";
 
 /** How a tool will be asked for that is still to come. */
 export type ComingTool = Pick<AgentTool, "id" | "before" | "request">;
-
-const metricOf = (text: string): MeasureMetric =>
-  /血氧|spo2/i.test(text) ? "spo2" : /心率|心跳/.test(text) ? "heart" : "health";
-
-const measuresAfterwards = said("连接 … 设备|戒指 … 测|量 … 血氧|心率", "连 … 戒指 … 测", "连接 … 并 … 测");
-const connects = both(said("连接|连上(?!了吗)|连一下|连[戒手设]|配对|绑定"), said("设备|戒指|手环"));
-const namesMeasurement = said(
-  "健康快照|\\bspo2\\b",
-  "快照|血氧|心率 … 测",
-  "测 … 快照|血氧|心率|心跳",
-  "血氧|心率 … 多少|怎么样|如何|怎样",
-  "心跳 … 多少|怎么样",
-  "现在 … 血氧|心率",
-);
-const measures = both(said("测量|测一下|帮我测|测个|开始测"), said("血氧|心率|健康|快照|体征|戒指|手环"));
 
 const GOODS = "眼罩|茶|白噪音|会员|监测|好物|商品";
 /** What is looked for, when it can be goods. */
@@ -31,45 +16,6 @@ function queryOf(text: string): string | undefined {
  * what the tool does.
  */
 export const COMING_TOOLS: readonly ComingTool[] = [
-  // TODO(devices)
-  {
-    id: "chain.connect_measure",
-    before: "memory.recall",
-    request: {
-      finds: measuresAfterwards,
-      plainly: whole("(?:连接|连上|连).*(?:戒指|手环|设备).*测.*(?:血氧|心率)\\s*[吗吧]?"),
-    },
-  },
-  {
-    id: "device.connect",
-    before: "sleep.correlation",
-    request: {
-      finds: (text) => measuresAfterwards(text) || connects(text),
-      plainly: whole("(?:连接|连上|连一下|连(?=[戒手设])|配对|绑定).*(?:戒指|手环|设备)\\s*[吗吧]?"),
-      read: (text) => (measuresAfterwards(text) ? { thenMeasure: true, metric: metricOf(text) } : {}),
-    },
-  },
-  {
-    id: "device.measure",
-    before: "sleep.correlation",
-    request: {
-      finds: (text) => namesMeasurement(text) || measures(text),
-      plainly: whole(
-        "(?:开始|现在|马上|重新|再)?\\s*(?:测量|测(?:一下|一测|个)?|做(?:一下|个)?).*(?:血氧|心率|心跳|快照|体征|\\bspo2)\\s*[吗吧]?",
-        "(?:现在)?(?:测血氧|测心率|健康快照)",
-        "我?现在的?(?:血氧|心率|心跳)是?多少",
-      ),
-      read: (text) => ({ metric: metricOf(text) }),
-    },
-  },
-  {
-    id: "device.status",
-    before: "sleep.correlation",
-    request: {
-      finds: said("设备 … 状态", "连上 … 吗", "戒指 … 连"),
-      plainly: whole(`${LOOK}?(?:我的)?(?:设备状态|(?:设备|戒指|手环)连上了吗)`),
-    },
-  },
   // TODO(nightSchool)
   {
     id: "sleep.night_school.open",

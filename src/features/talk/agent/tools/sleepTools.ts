@@ -3,6 +3,7 @@ import {
   buildZeroDataNarrativePresentation,
   type WeekSlot,
 } from "@/features/mind/insights/rollingWeek";
+import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
@@ -83,11 +84,13 @@ export const sleepLastNightTool: AgentTool = {
     const isMeasured = cells.slice(1).some((cell) => cell !== MISSING);
     const answers = checkInAnswers(lastNight);
     if (!record || lastNight?.nightDate !== targetNightDate || !(isMeasured || answers.length)) {
-      return problem(
-        "还没有昨夜睡眠数据。连接戒指或开启监测，明早我就能帮你看。",
-        "暂无昨夜睡眠记录",
-        "试试说「帮我连接设备」或今晚开启睡眠监测",
-      );
+      const [summary, suggest] = hasNightDevice()
+        ? [
+            "昨夜的睡眠还没有同步过来。设备连上后会自动同步，到时我就能帮你看。",
+            "在设备页点「同步数据」，或先做晨间打卡",
+          ]
+        : ["还没有昨夜睡眠数据。连接戒指或开启监测，明早我就能帮你看。", "试试说「帮我连接设备」或今晚开启睡眠监测"];
+      return problem(summary, "暂无昨夜睡眠记录", suggest);
     }
     if (!isMeasured) {
       return {

@@ -3,8 +3,10 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 
-/** The danger whose card stands on the screen, and the account in whose time it was heard. */
-let notice: { scope: number; assessment: CompanionSafetyAssessment } | null = null;
+/** The danger that was heard, and the account in whose time. Its card stands on the screen until it is closed. */
+let notice: { scope: number; assessment: CompanionSafetyAssessment; closedAt?: number } | null = null;
+/** So long after the card was closed "yes, now" still answers its question. */
+const ANSWER_MS = 5 * 60_000;
 const changed = createEmitter();
 const alarms = createEmitter<[routeSource: string]>();
 
@@ -13,8 +15,12 @@ export const subscribeDanger = changed.subscribe;
 /** Tells whoever is at work for the user that nothing else matters now. */
 export const subscribeAlarms = alarms.subscribe;
 
-export const currentDanger = (): CompanionSafetyAssessment | null =>
-  notice && isMemoryScopeCurrent(notice.scope) ? notice.assessment : null;
+const heard = () => (notice && isMemoryScopeCurrent(notice.scope) ? notice : null);
+
+export function currentDanger(): CompanionSafetyAssessment | null {
+  const danger = heard();
+  return danger && danger.closedAt === undefined ? danger.assessment : null;
+}
 
 export function raiseAlarm(assessment: CompanionSafetyAssessment, routeSource = "rules"): void {
   const scope = captureMemoryScope();
@@ -30,9 +36,19 @@ export function dismissDanger(): void {
   changed.emit();
 }
 
+/** The user puts the card away. */
+export function closeDanger(): void {
+  if (!notice) return;
+  notice = { ...notice, closedAt: Date.now() };
+  changed.emit();
+}
+
 /** Only judges; an answer to the question on the card counts as one. */
-export const assessDanger = (text: string): CompanionSafetyAssessment | null =>
-  classifyCompanionSafety(text, currentDanger());
+export function assessDanger(text: string): CompanionSafetyAssessment | null {
+  const danger = heard();
+  const isAsked = danger && Date.now() - (danger.closedAt ?? Date.now()) < ANSWER_MS;
+  return classifyCompanionSafety(text, isAsked ? danger.assessment : null);
+}
 
 /**
  * The ear. Whatever the user writes or says to Velmo, anywhere in the app, passes here before anything else is done with

@@ -68,6 +68,19 @@ it.each([
   expect(reply?.agentResult).toBeUndefined();
 });
 
+it.each([
+  [["是的，现在"], "urgent"],
+  [["今天有点累", "是的，现在"], undefined],
+])("after its card was closed, %j: %s", async (messages, urgency) => {
+  const talk = await openTalk(server);
+  await talk.say("我做了个梦。有人一直追我。我喘不过气。");
+  expect(talk.currentDanger()).toMatchObject({ urgency: "possible" });
+  talk.closeDanger();
+  expect(talk.currentDanger()).toBeNull();
+  for (const message of messages) await talk.say(message);
+  expect(talk.currentDanger()?.urgency).toBe(urgency);
+});
+
 describe("danger that only the server hears", () => {
   it.each([
     ["in passing", { style: "chat", confidence: 1 }],

@@ -5,7 +5,7 @@ import { newMessage } from "../model/chatMessage";
 import { appendChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
 import { buildProactiveAgentMessage } from "../proactive/messages";
-import { currentDanger, dismissDanger, subscribeDanger } from "../routing/dangerEar";
+import { closeDanger, currentDanger, subscribeDanger } from "../routing/dangerEar";
 import { ChatSession } from "./chatSession";
 import { sendMessage } from "./sendMessage";
 import type { ChatScreen, SendOptions } from "./turnTypes";
@@ -58,7 +58,7 @@ export function useCompanionChat(screen: ChatScreen) {
       const consultAnswer: ConsultAnswer = { slotKey, optionId, rawText, questionId, sessionId };
       void sendMessage(session, rawText, { consultAnswer });
     },
-    dismissSafety: dismissDanger,
+    dismissSafety: closeDanger,
   }));
   const { handleVoiceClip, handleVoiceTranscript, voiceMessageActions } = drafts;
   return { ...actions, safetyAssessment, handleVoiceClip, handleVoiceTranscript, voiceMessageActions, voiceQueueFull };

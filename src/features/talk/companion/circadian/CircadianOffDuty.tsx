@@ -22,7 +22,11 @@ interface Props {
 const SAVED_MS = 3000;
 const FOCUS_MS = 400;
 
-function NotePad({ focusNoteInput, onNoteInputFocused }: Pick<Props, "focusNoteInput" | "onNoteInputFocused">) {
+interface NotePadProps extends Pick<Props, "focusNoteInput" | "onNoteInputFocused"> {
+  onDanger: () => void;
+}
+
+function NotePad({ focusNoteInput, onNoteInputFocused, onDanger }: NotePadProps) {
   const [note, setNote] = useState("");
   const [phase, setPhase] = useState<"writing" | "saving" | "saved">("writing");
   const input = useRef<TextField>(null);
@@ -45,6 +49,7 @@ function NotePad({ focusNoteInput, onNoteInputFocused }: Pick<Props, "focusNoteI
     const text = note.trim();
     if (!text) return;
     if (hearDanger(text)) {
+      onDanger();
       // The note before this one may just have been acknowledged: beside the warning it would seem to be this one.
       setPhase("writing");
       setNote("");
@@ -93,6 +98,7 @@ export function CircadianOffDuty(props: Props) {
   const { state, onForceWake, offDutyQuote = "zzZ…别吵…我晚上还要上班的…" } = props;
   const isCompact = useWindowDimensions().height <= 640;
   const [opacity] = useState(() => new Animated.Value(0));
+  const [isAlarmed, setIsAlarmed] = useState(false);
   const appear = useEffectEvent(() =>
     Animated.timing(opacity, { toValue: 1, duration: 800, useNativeDriver: true }).start(),
   );
@@ -115,8 +121,9 @@ export function CircadianOffDuty(props: Props) {
           {state.iconEmoji} Velmo在{state.phaseName}
         </AppText>
         <AppText style={styles.hint}>回来见 · 晚上见</AppText>
-        <AppText style={styles.quote}>「{offDutyQuote}」</AppText>
-        <NotePad {...props} />
+        {/* Nobody in danger is told to be quiet. */}
+        {isAlarmed ? null : <AppText style={styles.quote}>「{offDutyQuote}」</AppText>}
+        <NotePad {...props} onDanger={() => setIsAlarmed(true)} />
         <Pressable
           role="button"
           aria-label={`轻轻摇醒Velmo，${hint}`}

@@ -100,6 +100,7 @@ it("plays a role on the card that was pressed, scene after scene", async () => {
 
 it.each([
   ["我现在真的不想活了", "opened", true],
+  ["我不想活了", "opened", true],
   ["有人追我，我喘不过气，从楼上跳了下去", "done", false],
 ])("hears danger in the words of a form, but not in a nightmare: %s", async (dream, state, isDanger) => {
   await insert("dream_painter");

@@ -10,13 +10,17 @@ import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ToolPayload } from "@/features/talk/creativeTools/toolTypes";
 import { loadedToolView, loadToolView } from "@/features/talk/creativeTools/toolViews";
+import { OWN_WISH } from "@/features/talk/safety/words/contextWords";
 import { pinToolToQuickBar } from "./quickToolPins";
 import type { ToolActionHandler } from "./toolTypes";
 
 const THINKING_MS = 600;
 
-/** The user's own words in a form. What is told there as a dream may be as terrible as dreams are. */
-const wordsIn = ({ text, choice = "" }: ToolPayload): string => (text ? `梦见${text}` : choice);
+/** The user's own words in a form. What is told there as a dream may be as terrible as dreams are; a wish to die may be meant. */
+function wordsIn({ text, choice = "" }: ToolPayload): string {
+  if (!text) return choice;
+  return OWN_WISH.test(text) ? `做了个梦，${text}` : `梦见${text}`;
+}
 
 /** Opens the creative tools in the conversation and carries out what their cards ask. */
 export function useCompanionTools(scrollToBottom: () => void) {

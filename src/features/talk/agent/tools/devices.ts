@@ -1,0 +1,177 @@
+import { TimeLimitError, wait, withTimeLimit } from "@/core/async";
+import { isWebPreview } from "@/core/buildSettings";
+import { createLog } from "@/core/log";
+import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { dedupeScannedDevices } from "@/features/nights/deviceCore/scan/results";
+import { prepareBleScan, startBleScan, stopBleScan } from "@/features/nights/deviceCore/scan/scan";
+import { getActiveCapabilities, getDevice } from "@/features/nights/deviceCore/store/deviceView";
+import { connectLastDevice } from "@/features/nights/deviceCore/store/reconnect";
+import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/store/sleepPulls";
+import { measuredLabels } from "@/features/nights/deviceKit/sensorCards";
+import { isWearableAdapter } from "@/features/nights/devices/deviceIds";
+import { getSensorData } from "@/features/nights/devices/liveSensor";
+import { requestBluetoothPermission } from "@/platform/permissions";
+import { openPage } from "@/ui/pages";
+import type { AgentTool, AssertActive, MeasureMetric, ToolAnswer } from "../agentTypes";
+import {
+  connectAndMeasureRequest,
+  connectRequest,
+  metricOf,
+  statusRequest,
+  wornKindsIn,
+} from "../requests/deviceRequests";
+import { canMeasure, connectOnPage, isDeviceThere, METRIC_LABELS, measure } from "./deviceMeasure";
+import { problem } from "./sleepTools";
+
+const MEASURES = ["测一下心率", "测一下血氧"];
+/** Each kind of wearable is looked for so long. */
+const SCAN_MS = 8000;
+/** For others that are near, once one was found. */
+const MORE_MS = 2500;
+const RECONNECT_MS = 15_000;
+const SYNC_MS = 30_000;
+const LOOK_MS = 500;
+
+const log = createLog("device.connect");
+
+export const deviceStatusTool: AgentTool = {
+  id: "device.status",
+  request: statusRequest,
+  wording: "rewritten",
+  async run() {
+    if (!(await isDeviceThere())) {
+      return {
+        summary: "设备还没连上。要说「帮我连接设备」，我来帮你找戒指。",
+        payload: { kind: "text", markdown: "当前 **未连接** 设备。\n\n可以说「帮我连接戒指」开始扫描。" },
+      };
+    }
+    const { id, name, battery, mac } = getDevice();
+    const { spo2, heartRate } = getSensorData();
+    // The others hang on a cable.
+    const level = isWearableAdapter(id) && `${battery || "—"}%`;
+    const cached = (label: string) => (canMeasure() ? `（缓存，要最新请说「测一下${label}」）` : "");
+    const lines = [
+      `**${name}** 已连接`,
+      level && `电量：${level}`,
+      `能力：${measuredLabels(getActiveCapabilities()).slice(0, 4).join("、") || "基础监测"}`,
+      spo2 !== null && `最近血氧：${spo2}%${cached("血氧")}`,
+      heartRate !== null && `最近心率：${heartRate} bpm${cached("心率")}`,
+    ];
+    return {
+      summary: level ? `已连接 ${name}，电量约 ${level}。` : `已连接 ${name}。`,
+      payload: { kind: "text", markdown: lines.filter(Boolean).join("\n"), source: `设备 · ${mac || id}` },
+      followUpChips: canMeasure() ? MEASURES : [],
+    };
+  },
+};
+
+function tellLinked(summary: string, found: string, source: string, more: string[] = []): ToolAnswer {
+  const next = canMeasure() ? "可以说「测一下心率」或「测一下血氧」。" : "";
+  return {
+    summary,
+    payload: { kind: "text", markdown: [found, next].filter(Boolean).join("\n\n"), source },
+    followUpChips: [...(canMeasure() ? MEASURES : []), ...more],
+  };
+}
+
+/**
+ * Until something has turned up: as long as this takes, the user can't talk to Velmo. Null when he has begun to look or to
+ * link by himself; a text when the phone can't look.
+ */
+async function lookFor(adapterIds: readonly string[]): Promise<ScannedDevice[] | string | null> {
+  const found: ScannedDevice[] = [];
+  let isEnough = false;
+  let end: ReturnType<typeof setTimeout> | undefined;
+  const stop = () => {
+    isEnough = true;
+    void stopBleScan().catch(() => undefined);
+  };
+  const add = (device: ScannedDevice) => {
+    found.push(device);
+    end ??= setTimeout(stop, MORE_MS);
+  };
+  try {
+    const all = await startBleScan(add, SCAN_MS, { adapterIds });
+    return all ?? (isEnough ? dedupeScannedDevices(found) : null);
+  } catch (failure) {
+    log.warn("scan:", failure);
+    return "没能开始扫描，请确认手机蓝牙已打开。";
+  } finally {
+    clearTimeout(end);
+  }
+}
+
+function tellFound(found: ScannedDevice[] | string | null, next: string): ToolAnswer {
+  const action = { kind: "action", action: "open_devices" } as const;
+  if (!found) return { summary: "扫描停下了，你可以在设备页继续连接。", payload: action };
+  const devices = typeof found === "string" ? [] : found;
+  const nothing = typeof found === "string" ? found : "这次没扫到设备，靠近戒指或手环后再试。";
+  const lead = devices.length ? `扫到 ${devices.length} 台，请在设备页点选连接。` : nothing;
+  return {
+    summary: `${lead}聊天里不会自动点选，以免连错设备。`,
+    payload: { ...action, message: lead + next },
+    open: () => openPage("deviceControl", { intent: { mode: "scan", found: devices } }),
+  };
+}
+
+/** A ring that was just linked tells its nights first. */
+async function untilSynced(assertActive?: AssertActive): Promise<void> {
+  for (let left = SYNC_MS; left > 0 && isSleepOrBandSyncInFlight(); left -= LOOK_MS) {
+    await wait(LOOK_MS);
+    assertActive?.();
+  }
+}
+
+/** Null while the attempt goes on. */
+const isStillComing = (failure: unknown): false | null => (failure instanceof TimeLimitError ? null : false);
+
+/** Brings back the last device, else shows which ones are near. With a `metric` it goes on to measure. */
+async function connect(text: string, assertActive?: AssertActive, metric?: MeasureMetric): Promise<ToolAnswer> {
+  if (isWebPreview) {
+    const advice = "使用 iOS/Android 真机，并打开蓝牙权限";
+    return problem("Web 预览不支持蓝牙。请在真机 App 里说这句话。", "Web 预览无法连接蓝牙设备", advice);
+  }
+  // Who asks for his ring isn't helped by his bed.
+  const isMeant = () => isWearableAdapter(getDevice().id) || !(metric || /戒指|手环/.test(text));
+  const isLinked = await isDeviceThere();
+  if (isLinked && isMeant()) {
+    const { name } = getDevice();
+    return metric
+      ? measure(metric, assertActive)
+      : tellLinked(`${name} 已经连上了。`, `**${name}** 已连接。`, "设备状态");
+  }
+  if ((await requestBluetoothPermission().catch(() => null)) !== "granted") {
+    return problem("手机还没有允许使用蓝牙，我没法帮你找设备。", "没有蓝牙权限", "在系统设置中授予后再试");
+  }
+  await prepareBleScan();
+  assertActive?.();
+  const isBack = !isLinked && (await withTimeLimit(connectLastDevice(), RECONNECT_MS).catch(isStillComing));
+  if (isBack === null) return connectOnPage();
+  if (isBack && (await isDeviceThere()) && isMeant()) {
+    const { name } = getDevice();
+    if (metric) {
+      await untilSynced(assertActive);
+      return measure(metric, assertActive);
+    }
+    return tellLinked(`已连上 ${name}。`, `已恢复连接 **${name}**。`, "自动重连", ["昨晚怎么样"]);
+  }
+  assertActive?.();
+  return tellFound(
+    await lookFor(wornKindsIn(text)),
+    metric ? `连上后再说「测一下${METRIC_LABELS[metric]}」。` : "打开设备页完成连接。",
+  );
+}
+
+export const deviceConnectTool: AgentTool = {
+  id: "device.connect",
+  request: connectRequest,
+  wording: "rewritten",
+  run: ({ text = "" }, assertActive) => connect(text, assertActive),
+};
+
+export const connectAndMeasureTool: AgentTool = {
+  id: "chain.connect_measure",
+  request: connectAndMeasureRequest,
+  wording: "rewritten",
+  run: ({ text = "" }, assertActive) => connect(text, assertActive, metricOf(text)),
+};
