@@ -1,4 +1,4 @@
-import type { CoolWearSleepNight } from "@/platform/coolwearModule.types";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import { deviceNight, lastMorning } from "./deviceNight";
 import { keepState } from "./keptState";
 import { bodyAt, midnight } from "./wearer";
@@ -18,7 +18,7 @@ export function createCoolwearDevice(kind: "necklace" | "bracelet", mac: string,
     /** So wrong is its clock. */
     clockShiftMs: 0,
     /** Newest first. */
-    nights: [] as CoolWearSleepNight[],
+    nights: [] as DeviceSleepNight[],
     steps: 0,
     /** It takes questions and never answers. */
     isMute: false,

@@ -2,7 +2,7 @@ import { wait } from "@/core/async";
 import type { CoolWearEvents, CoolWearModule, CoolWearVitals } from "@/platform/coolwearModule.types";
 import type { CoolwearDevice } from "./coolwear";
 import { keepState } from "./keptState";
-import { createSdkEvents } from "./sdkEvents";
+import { createSdkEvents, findSdk } from "./sdkEvents";
 
 const STRANGER = "0A:0B:0C:0D:0E:02";
 const PUSH_MS = 60_000;
@@ -140,10 +140,7 @@ export function createCoolwearSdk(devices: readonly CoolwearDevice[]) {
   };
   return Object.assign(sdk, {
     /** As the app finds it. */
-    module(): CoolWearModule | null {
-      const found = Object.entries(operations).filter(([name]) => !sdk.missing.includes(name));
-      return sdk.isInstalled ? (Object.fromEntries(found) as unknown as CoolWearModule) : null;
-    },
+    module: (): CoolWearModule | null => findSdk(operations, sdk),
     /** Each call that reached it. */
     calls: () => calls,
     /** Linked without the app: since before its start. */

@@ -1,24 +1,20 @@
 import { wait } from "@/core/async";
-import { createEmitter } from "@/core/emitter";
 import type {
   CrpDay,
   CrpEvents,
   CrpModule,
-  CrpSleepNight,
   CrpTimingMonitorState,
   CrpTimingSeries,
   CrpVitals,
   CrpWorkoutDetail,
   CrpWorkoutRecord,
 } from "@/platform/crpModule.types";
-import { deviceNight, lastMorning } from "./deviceNight";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import { keepState } from "./keptState";
-import { bodyAt, curveOf, midnight } from "./wearer";
+import { createSdkEvents, findSdk } from "./sdkEvents";
+import { bodyAt, curveOf } from "./wearer";
+import { createWornDevice, STRANGER } from "./wornDevice";
 
-const STRANGER = "0A:0B:0C:0D:0E:0F";
-/** So long a ring is busy by itself once it is linked. */
-const SETTLE_MS = 1000;
-const PUSH_MS = 60_000;
 const UPGRADE_STEP_MS = 2000;
 
 /**
@@ -27,13 +23,7 @@ const UPGRADE_STEP_MS = 2000;
  * isn't worn, and lets another ring's push slip through. People and tests set the fields at any time.
  */
 export function createCrpRing() {
-  const listeners = new Map<string, ReturnType<typeof createEmitter<[never]>>>();
-  const of = <Name extends keyof CrpEvents>(name: Name) => {
-    const emitter = listeners.get(name) ?? createEmitter<[never]>();
-    listeners.set(name, emitter);
-    return emitter as unknown as ReturnType<typeof createEmitter<[CrpEvents[Name]]>>;
-  };
-
+  const of = createSdkEvents<CrpEvents>();
   const ring = keepState("ring", {
     mac: "A1:B2:C3:D4:E5:F6",
     isInReach: false,
@@ -41,7 +31,7 @@ export function createCrpRing() {
     isWorn: true,
     battery: 82,
     /** Newest first. */
-    nights: [] as CrpSleepNight[],
+    nights: [] as DeviceSleepNight[],
     steps: 0,
     monitors: { heartRate: true, bloodOxygen: true, hrv: true, stress: true, temp: true } as CrpTimingMonitorState,
     /** The one that runs. */
@@ -62,42 +52,20 @@ export function createCrpRing() {
     answerMs: 300,
     measureMs: 6000,
   });
-  const calls: string[] = [];
-
-  let linked = false;
-  /** Counts the links: a call that was made over an old one is never answered. */
-  let links = 0;
-  let readyAt = 0;
-  let isReading = false;
+  const worn = createWornDevice(ring, {
+    links: of("onConnectionStateChange"),
+    push,
+    busyText: "BUSY: already in progress",
+  });
+  const { answer, read, stepsNow } = worn;
+  const { calls, isLinked, link, dropLink } = worn.controls;
   let last: Partial<CrpVitals> = {};
-  let countedOn = 0;
-  let ticker: ReturnType<typeof setInterval> | undefined;
 
-  /** Off the finger it keeps the last values and the last day's steps. */
+  /** Off the finger it keeps the last values. */
   function body() {
     if (!ring.isWorn) return last;
     last = bodyAt(Date.now());
     return last;
-  }
-  function stepsNow(): number {
-    if (ring.isWorn && countedOn && countedOn !== midnight()) ring.steps = 0;
-    countedOn = midnight();
-    return ring.steps;
-  }
-
-  function end(): void {
-    if (!linked) return;
-    linked = false;
-    clearInterval(ticker);
-    of("onConnectionStateChange").emit({ connected: false, mac: ring.mac });
-  }
-  function begin(): void {
-    linked = true;
-    links += 1;
-    isReading = false;
-    readyAt = Date.now() + SETTLE_MS;
-    ticker = setInterval(push, PUSH_MS);
-    of("onConnectionStateChange").emit({ connected: true, mac: ring.mac.toLowerCase() });
   }
 
   /** What it tells unasked. */
@@ -107,25 +75,6 @@ export function createCrpRing() {
     vitals.emit({ ...body(), fromMonitor: true, mac: ring.mac.replaceAll(":", "") });
     vitals.emit({ heartRate: 181, fromMonitor: true, mac: STRANGER });
     of("onStepsUpdate").emit({ steps: stepsNow() });
-  }
-
-  async function answer<T>(name: string, make: () => T, takesMs = ring.answerMs): Promise<T> {
-    calls.push(name);
-    if (!linked) throw new Error("NOT_CONNECTED");
-    const mine = links;
-    await wait(takesMs);
-    return mine === links && linked && ring.isInReach && !ring.isMute ? make() : new Promise<T>(() => {});
-  }
-  /** One read at a time. */
-  async function read<T>(name: string, make: () => T, takesMs?: number): Promise<T> {
-    if (linked && (isReading || Date.now() < readyAt)) {
-      calls.push(`${name} refused`);
-      throw new Error("BUSY: already in progress");
-    }
-    isReading = linked;
-    const told = await answer(name, make, takesMs);
-    isReading = false;
-    return told;
   }
 
   function measure(name: string, field: "heartRate" | "spo2"): Promise<null> {
@@ -154,38 +103,24 @@ export function createCrpRing() {
       await wait(UPGRADE_STEP_MS);
       progress.emit({ phase: "upgrading", percent, message: "正在写入固件…" });
     }
-    end();
+    dropLink();
     await wait(UPGRADE_STEP_MS);
     ring.firmware = ring.newFirmware;
-    if (ring.isInReach) begin();
+    if (ring.isInReach) link();
     if (!ring.endsSilently) progress.emit({ phase: "completed", percent: 100, message: "升级完成" });
   }
 
   const operations: CrpModule = {
-    async init() {
-      calls.push("init");
-    },
-    isConnected: async () => linked,
+    ...worn.operations,
     async startScan(timeoutMs) {
-      calls.push("startScan");
+      calls().push("startScan");
       const sightings = of("onScanResult");
       for (const afterMs of [300, 1200]) {
         const tell = () => {
-          if (ring.isInReach && !linked) sightings.emit({ mac: ring.mac, name: "Velmo Ring", rssi: -64 });
+          if (ring.isInReach && !isLinked()) sightings.emit({ mac: ring.mac, name: "Velmo Ring", rssi: -64 });
         };
         setTimeout(tell, Math.min(afterMs, timeoutMs));
       }
-    },
-    async stopScan() {},
-    async connect(mac) {
-      calls.push(`connect ${mac}`);
-      if (linked) throw new Error("already connected");
-      await wait(ring.answerMs);
-      if (ring.isInReach && mac.toUpperCase() === ring.mac) begin();
-    },
-    async disconnect() {
-      calls.push("disconnect");
-      end();
     },
     setUserInfo: () => answer("setUserInfo", () => null),
     queryBattery: () => answer("queryBattery", () => ({ battery: ring.battery, charging: !ring.isWorn })),
@@ -235,33 +170,15 @@ export function createCrpRing() {
         newVersion: { version: ring.newFirmware },
       })),
     async startFirmwareUpgrade() {
-      calls.push("startFirmwareUpgrade");
-      if (!linked || !ring.newFirmware) return false;
+      calls().push("startFirmwareUpgrade");
+      if (!isLinked() || !ring.newFirmware) return false;
       void upgrade();
       return true;
     },
     addListener: (name, listener) => ({ remove: of(name).subscribe(listener) }),
   };
-  return Object.assign(ring, {
+  return Object.assign(ring, worn.controls, {
     /** The SDK as the app finds it. */
-    module(): CrpModule | null {
-      const found = Object.entries(operations).filter(([name]) => !ring.missing.includes(name));
-      return ring.isInstalled ? (Object.fromEntries(found) as unknown as CrpModule) : null;
-    },
-    /** Each call that reached the SDK. */
-    calls: () => calls,
-    isLinked: () => linked,
-    /** It is linked without the app: since before its start, or because the SDK found it again. */
-    link: begin,
-    dropLink: end,
-    /** What it tells unasked, and does every minute. */
-    push,
-    walk(steps: number) {
-      ring.steps = stepsNow() + steps;
-    },
-    /** Last night, or the one that ended then. */
-    sleep(endTimeMs = lastMorning(), totalMinutes = 440) {
-      ring.nights = [deviceNight(endTimeMs, totalMinutes), ...ring.nights].slice(0, 7);
-    },
+    module: (): CrpModule | null => findSdk(operations, ring),
   });
 }

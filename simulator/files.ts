@@ -20,6 +20,8 @@ export function createDisk() {
   const addresses = new Map<StoredFile, string>();
   const kept = openBackend<StoredFile | true>("velmo-files");
   const faults = { writes: false };
+  const room = { bytes: Number.POSITIVE_INFINITY };
+  const free = () => [...files.values()].reduce((left, { bytes }) => left - bytes.length, room.bytes);
   let isMounted = page?.getItem(MOUNTED) === "in";
 
   async function readKept() {
@@ -43,6 +45,7 @@ export function createDisk() {
   function keep(uri: string, file: StoredFile) {
     passFaults();
     if (!isFolder(uri.slice(0, uri.lastIndexOf("/") + 1))) throw new Error("no such folder");
+    if (file.bytes.length > free() + (files.get(uri)?.bytes.length ?? 0)) throw new Error("the disk is full");
     forget(uri);
     files.set(uri, file);
     return kept.apply({ set: [[uri, file]], remove: [] });
@@ -63,6 +66,9 @@ export function createDisk() {
 
   return {
     faults,
+    /** What fits on it. */
+    room,
+    free,
     ready,
     mount(next = true) {
       isMounted = next;
@@ -73,8 +79,9 @@ export function createDisk() {
     read: (uri: string) => read(uri).bytes,
     write: (uri: string, bytes: Uint8Array) => keep(uri, { bytes: new Uint8Array(bytes), modifiedAt: Date.now() }),
     async move(from: string, to: string) {
-      await keep(to, { ...read(from) });
+      const file = { ...read(from) };
       await remove(from);
+      await keep(to, file);
     },
     makeFolder(uri: string) {
       passFaults();

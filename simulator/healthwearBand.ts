@@ -1,23 +1,19 @@
-import { wait } from "@/core/async";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import type {
   HealthWearCapabilityFlags,
   HealthWearEvents,
   HealthWearExtendedModule,
   HealthWearModule,
-  HealthWearSleep,
   HealthWearVitals,
 } from "@/platform/healthwearModule.types";
-import { deviceNight, lastMorning } from "./deviceNight";
+import { deviceNight } from "./deviceNight";
 import { createEcg, type EcgRecord } from "./healthwearEcg";
 import { createExtendedSdk, type HealthWearSettings } from "./healthwearExtended";
 import { keepState } from "./keptState";
-import { createSdkEvents } from "./sdkEvents";
+import { createSdkEvents, findSdk } from "./sdkEvents";
 import { bodyAt, curveOf, midnight } from "./wearer";
+import { createWornDevice, STRANGER } from "./wornDevice";
 
-const STRANGER = "0A:0B:0C:0D:0E:0F";
-/** So long a band is busy by itself once it is linked. */
-const SETTLE_MS = 1000;
-const PUSH_MS = 60_000;
 const SLOT_MS = 30 * 60_000;
 const ALL: HealthWearCapabilityFlags = {
   hrv: true,
@@ -44,7 +40,7 @@ export function createHealthwearBand() {
     battery: 71,
     capabilities: ALL,
     /** Newest first. */
-    nights: [] as HealthWearSleep[],
+    nights: [] as DeviceSleepNight[],
     steps: 0,
     /** The last one that it measured. */
     pressure: { sbp: 122, dbp: 81 },
@@ -72,27 +68,22 @@ export function createHealthwearBand() {
     syncMs: 2500,
     measureMs: 6000,
   });
-  const calls: string[] = [];
-
-  let linked = false;
-  /** Counts the links: a call that was made over an old one is never answered. */
-  let links = 0;
-  let readyAt = 0;
-  let isReading = false;
-  let last: ReturnType<typeof bodyAt> | undefined;
-  let countedOn = 0;
-  let ticker: ReturnType<typeof setInterval> | undefined;
   const ecg = createEcg(band, of, () => bodyAt(Date.now()).heartRate);
+  const worn = createWornDevice(band, {
+    links: of("onConnectionStateChange"),
+    push,
+    busyText: "BUSY",
+    isBusy: ecg.isRunning,
+    onEnd: ecg.stop,
+  });
+  const { answer, read, stepsNow } = worn;
+  const { calls, isLinked, link, dropLink } = worn.controls;
+  let last: ReturnType<typeof bodyAt> | undefined;
 
-  /** Off the wrist it keeps the last values and the last day's steps. */
+  /** Off the wrist it keeps the last values. */
   function body() {
     if (band.isWorn || !last) last = bodyAt(Date.now());
     return last;
-  }
-  function stepsNow(): number {
-    if (band.isWorn && countedOn && countedOn !== midnight()) band.steps = 0;
-    countedOn = midnight();
-    return band.steps;
   }
   const facts = () => ({ battery: band.battery, charging: !band.isWorn, mac: band.mac });
   const now = (): HealthWearVitals => ({
@@ -104,22 +95,6 @@ export function createHealthwearBand() {
     firmwareVersion: band.firmware,
   });
 
-  function end(): void {
-    if (!linked) return;
-    linked = false;
-    clearInterval(ticker);
-    ecg.stop();
-    of("onConnectionStateChange").emit({ connected: false, mac: band.mac });
-  }
-  function begin(): void {
-    linked = true;
-    links += 1;
-    isReading = false;
-    readyAt = Date.now() + SETTLE_MS;
-    ticker = setInterval(push, PUSH_MS);
-    of("onConnectionStateChange").emit({ connected: true, mac: band.mac.toLowerCase() });
-  }
-
   /** What it tells unasked. */
   function push(): void {
     const vitals = of("onVitalsUpdate");
@@ -127,25 +102,6 @@ export function createHealthwearBand() {
     vitals.emit({ ...now(), mac: band.mac.replaceAll(":", "") });
     vitals.emit({ heartRate: 181, steps: 99_999, mac: STRANGER });
     of("onSleepData").emit({ ...deviceNight(Date.now(), 700), mac: STRANGER });
-  }
-
-  async function answer<T>(name: string, make: () => T, takesMs = band.answerMs): Promise<T> {
-    calls.push(name);
-    if (!linked) throw new Error("NOT_CONNECTED");
-    const mine = links;
-    await wait(takesMs);
-    return mine === links && linked && band.isInReach && !band.isMute ? make() : new Promise<T>(() => {});
-  }
-  /** One read at a time, and none while it takes an ECG. */
-  async function read<T>(name: string, make: () => T, takesMs?: number): Promise<T> {
-    if (linked && (isReading || ecg.isRunning() || Date.now() < readyAt)) {
-      calls.push(`${name} refused`);
-      throw new Error("BUSY");
-    }
-    isReading = linked;
-    const told = await answer(name, make, takesMs);
-    isReading = false;
-    return told;
   }
 
   function measure(kind: string): HealthWearVitals {
@@ -188,30 +144,17 @@ export function createHealthwearBand() {
   }
 
   const operations: HealthWearModule = {
-    async init() {
-      calls.push("init");
-    },
-    isConnected: async () => linked,
+    ...worn.operations,
     async startScan(timeoutMs) {
-      calls.push("startScan");
+      calls().push("startScan");
       const sightings = of("onScanResult");
       const tell = () => {
-        if (band.isInReach && !linked) sightings.emit({ mac: band.mac, name: "Velmo Band", rssi: -61, battery: 71 });
+        if (band.isInReach && !isLinked())
+          sightings.emit({ mac: band.mac, name: "Velmo Band", rssi: -61, battery: 71 });
         sightings.emit({ mac: STRANGER, name: "OM_P1A 77", rssi: -40 });
         sightings.emit({ name: "Velmo Band" });
       };
       for (const afterMs of [300, 1200]) setTimeout(tell, Math.min(afterMs, timeoutMs));
-    },
-    async stopScan() {},
-    async connect(mac) {
-      calls.push(`connect ${mac}`);
-      if (linked) throw new Error("already connected");
-      await wait(band.answerMs);
-      if (band.isInReach && mac.toUpperCase() === band.mac) begin();
-    },
-    async disconnect() {
-      calls.push("disconnect");
-      end();
     },
     getDeviceCapabilities: () => answer("getDeviceCapabilities", () => band.capabilities),
     refreshBandData: () => read("refreshBandData", now),
@@ -221,37 +164,19 @@ export function createHealthwearBand() {
 
     setEcgHandWear: (hand) => answer(`ecg hand ${hand}`, () => null),
     async startEcg() {
-      if (isReading) throw new Error("BUSY");
+      if (worn.isReading()) throw new Error("BUSY");
       await answer("startEcg", ecg.start);
     },
     stopEcg: () => answer("stopEcg", ecg.stop),
     listEcgRecords: () => answer("listEcgRecords", ecg.list),
     addListener: (name, listener) => ({ remove: of(name).subscribe(listener) }),
   };
-  const extended = createExtendedSdk(band, { answer, begin, end, ecg, calls });
+  const extended = createExtendedSdk(band, { answer, begin: link, end: dropLink, ecg, calls: calls() });
 
-  /** An SDK as the app finds it. */
-  function found<Sdk extends object>(sdk: Sdk): Sdk | null {
-    const there = Object.entries(sdk).filter(([name]) => !band.missing.includes(name));
-    return band.isInstalled ? (Object.fromEntries(there) as Sdk) : null;
-  }
-  return Object.assign(band, {
-    module: (): HealthWearModule | null => found(operations),
-    extendedModule: (): HealthWearExtendedModule | null => found(extended),
-    /** Each call that reached the SDK. */
-    calls: () => calls,
-    isLinked: () => linked,
-    /** It is linked without the app: since before its start, or because the SDK found it again. */
-    link: begin,
-    dropLink: end,
-    /** What it tells unasked, and does every minute. */
-    push,
-    walk(steps: number) {
-      band.steps = stepsNow() + steps;
-    },
-    /** Last night, or the one that ended then. */
-    sleep(endTimeMs = lastMorning(), totalMinutes = 440) {
-      band.nights = [deviceNight(endTimeMs, totalMinutes), ...band.nights].slice(0, 7);
-    },
+  return Object.assign(band, worn.controls, {
+    /** Both halves of the SDK as the app finds them. */
+    module: (): HealthWearModule | null => findSdk(operations, band),
+    extendedModule: (): HealthWearExtendedModule | null => findSdk(extended, band),
+    isTakingEcg: ecg.isRunning,
   });
 }

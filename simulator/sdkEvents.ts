@@ -9,3 +9,9 @@ export function createSdkEvents<Events>() {
     return emitter as unknown as Emitter<[Events[Name]]>;
   };
 }
+
+/** A maker's SDK as the app finds it: null in a build without it, and without the operations that this build lacks. */
+export function findSdk<Sdk extends object>(sdk: Sdk, build: { isInstalled: boolean; missing: string[] }): Sdk | null {
+  const there = Object.entries(sdk).filter(([name]) => !build.missing.includes(name));
+  return build.isInstalled ? (Object.fromEntries(there) as Sdk) : null;
+}

@@ -2,7 +2,7 @@ import { wait } from "@/core/async";
 import type { PillowEvents, PillowModule, PillowState } from "@/platform/pillowModule.types";
 import { lastMorning } from "./deviceNight";
 import { keepState } from "./keptState";
-import { createSdkEvents } from "./sdkEvents";
+import { createSdkEvents, findSdk } from "./sdkEvents";
 
 const SLOT_MS = 120_000;
 const HOUR_SLOTS = 30;
@@ -196,10 +196,7 @@ export function createSnorePillow() {
   };
   return Object.assign(pillow, {
     /** The SDK as the app finds it. */
-    module(): PillowModule | null {
-      const found = Object.entries(operations).filter(([name]) => !pillow.missing.includes(name));
-      return pillow.isInstalled ? (Object.fromEntries(found) as unknown as PillowModule) : null;
-    },
+    module: (): PillowModule | null => findSdk(operations, pillow),
     /** Each call that reached the SDK. */
     calls: () => calls,
     isLinked: () => linkedMac !== "",

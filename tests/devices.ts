@@ -3,13 +3,13 @@ import { createEmitter } from "@/core/emitter";
 import { adapterDebugFamily } from "@/features/nights/deviceCore/contract/families";
 import type {
   DeviceFamilySupport,
-  DeviceSleepNight,
   LinkEvent,
   LinkVitals,
   NativeLink,
   SleepNightBatch,
 } from "@/features/nights/deviceCore/contract/link";
 import type { DeviceAdapter, ScannedDevice, SensorData } from "@/features/nights/deviceCore/contract/types";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 
 export const RING_MAC = "A1:B2:C3:D4:E5:F6";
 const CLOUD = ["br-mattress", "qel-ib", "qel-iswb", "qel-ip"];

@@ -1,4 +1,4 @@
-import type { DeviceModule, ModuleLinkEvent } from "./deviceModule.types";
+import type { DeviceModule, DeviceSleepNight, ModuleLinkEvent, SleepMinutes } from "./deviceModule.types";
 
 export type CoolWearSleepStage = {
   /** Epoch seconds, from some devices milliseconds. */
@@ -7,27 +7,10 @@ export type CoolWearSleepStage = {
   status: number;
 };
 
-/** One night; its times in epoch milliseconds, from some devices seconds. */
-export interface CoolWearSleepNight {
-  totalMinutes?: number;
-  deepMinutes?: number;
-  lightMinutes?: number;
-  remMinutes?: number;
-  awakeMinutes?: number;
-  startTimeMs?: number;
-  endTimeMs?: number;
-  sleepDayMs?: number;
-}
-
-export interface CoolWearSleepSummary {
+export interface CoolWearSleepSummary extends SleepMinutes {
   /** "awake", "light", "deep" or "rem": the last one. */
   stage?: string;
   stages?: CoolWearSleepStage[];
-  totalMinutes?: number;
-  deepMinutes?: number;
-  lightMinutes?: number;
-  remMinutes?: number;
-  awakeMinutes?: number;
 }
 
 export interface CoolWearVitals {
@@ -49,7 +32,7 @@ export interface CoolWearVitals {
   anxietyLevel?: string;
   sleep?: CoolWearSleepSummary;
   /** The nights that the device keeps, with their times. */
-  sleepHistory?: CoolWearSleepNight[];
+  sleepHistory?: DeviceSleepNight[];
 }
 
 export interface CoolWearEvents {
@@ -67,7 +50,7 @@ export interface CoolWearEvents {
   onVitalsUpdate: CoolWearVitals;
   onMeasureComplete: CoolWearVitals;
   onBattery: { battery?: number; charging?: boolean };
-  onSleepNightBatch: { mac?: string; nights?: CoolWearSleepNight[] };
+  onSleepNightBatch: { mac?: string; nights?: DeviceSleepNight[] };
 }
 
 /** The necklace's and bracelet's SDK. A scan is answered when its time is over. */

@@ -1,4 +1,4 @@
-import type { DeviceModule, ModuleLinkEvent } from "./deviceModule.types";
+import type { DeviceModule, DeviceSleepNight, ModuleLinkEvent, SleepMinutes } from "./deviceModule.types";
 
 export interface CrpVitals {
   mac?: string;
@@ -29,27 +29,10 @@ export interface CrpBandData {
   steps?: number;
 }
 
-/** One night; its times in epoch milliseconds. */
-export interface CrpSleepNight {
-  totalMinutes?: number;
-  deepMinutes?: number;
-  lightMinutes?: number;
-  remMinutes?: number;
-  awakeMinutes?: number;
-  startTimeMs?: number;
-  endTimeMs?: number;
-  sleepDayMs?: number;
-}
-
-export interface CrpSleepSummary {
-  totalMinutes?: number;
-  deepMinutes?: number;
-  lightMinutes?: number;
-  remMinutes?: number;
-  awakeMinutes?: number;
+export interface CrpSleepSummary extends SleepMinutes {
   score?: number;
   /** The nights that the ring keeps, with their times. */
-  history?: CrpSleepNight[];
+  history?: DeviceSleepNight[];
 }
 
 /** What the ring needs to know of its wearer to count steps and calories. */
@@ -121,7 +104,7 @@ export interface CrpEvents {
   onVitalsUpdate: CrpVitals;
   onStepsUpdate: { steps?: number };
   onSleepData: CrpSleepSummary;
-  onSleepNightBatch: { mac?: string; nights?: CrpSleepNight[] };
+  onSleepNightBatch: { mac?: string; nights?: DeviceSleepNight[] };
   onOtaProgress: CrpOtaProgress;
 }
 

@@ -17,3 +17,18 @@ export interface ModuleLinkEvent {
   /** Why a connect failed or the link was lost. */
   error?: string;
 }
+
+export interface SleepMinutes {
+  totalMinutes?: number;
+  deepMinutes?: number;
+  lightMinutes?: number;
+  remMinutes?: number;
+  awakeMinutes?: number;
+}
+
+/** One night as a device keeps it. Its times are epoch milliseconds, from some devices seconds. */
+export interface DeviceSleepNight extends SleepMinutes {
+  startTimeMs?: number;
+  endTimeMs?: number;
+  sleepDayMs?: number;
+}

@@ -1,4 +1,4 @@
-import type { DeviceModule, ModuleLinkEvent } from "./deviceModule.types";
+import type { DeviceModule, DeviceSleepNight, ModuleLinkEvent } from "./deviceModule.types";
 
 export interface HealthWearVitals {
   mac?: string;
@@ -30,21 +30,10 @@ export interface HealthWearCapabilityFlags {
   ota?: boolean;
 }
 
-/** One night; its times in epoch milliseconds. */
-export interface HealthWearSleep {
-  totalMinutes?: number;
-  deepMinutes?: number;
-  lightMinutes?: number;
-  remMinutes?: number;
-  awakeMinutes?: number;
-  startTimeMs?: number;
-  endTimeMs?: number;
-}
-
 /** The newest night, and those that the band keeps. */
-export interface HealthWearSleepSummary extends HealthWearSleep {
+export interface HealthWearSleepSummary extends DeviceSleepNight {
   mac?: string;
-  sleepHistory?: HealthWearSleep[];
+  sleepHistory?: DeviceSleepNight[];
 }
 
 /** Everything that the band has recorded. Values may stand in `latest` instead, and numbers may be texts. */

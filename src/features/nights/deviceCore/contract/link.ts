@@ -1,17 +1,6 @@
 import type { CrpDay, CrpMetric, CrpTimingSeries } from "@/features/nights/sleep/ingest/crpSeries";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import type { DeviceAdapter, DeviceFamily } from "./types";
-
-/** One night as a device keeps it. Times are milliseconds, from some devices seconds. */
-export interface DeviceSleepNight {
-  totalMinutes?: number;
-  deepMinutes?: number;
-  lightMinutes?: number;
-  remMinutes?: number;
-  awakeMinutes?: number;
-  startTimeMs?: number;
-  endTimeMs?: number;
-  sleepDayMs?: number;
-}
 
 export interface SleepNightBatch {
   mac?: string;

@@ -1,4 +1,6 @@
 import { singleFlight } from "@/core/async";
+import { asNumber } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
 import { MINUTE_MS } from "@/core/time";
 import { CRP_METRICS, type CrpDay, ingestCrpTimingHistoryBundle } from "@/features/nights/sleep/ingest/crpSeries";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
@@ -7,14 +9,18 @@ import { deviceManager } from "../deviceManager";
 import { getNativeLink } from "../registry";
 import { holdSession } from "./snapshot";
 
-const KEY = "lastCrpTimingHistorySyncAt";
 const LEAST_INTERVAL_MS = 15 * MINUTE_MS;
 const DAYS: readonly CrpDay[] = ["today", "yesterday"];
 
-async function isDue(): Promise<boolean> {
-  const last = Number(await kv.getItem(KEY));
-  return !(last > 0 && Math.abs(Date.now() - last) < LEAST_INTERVAL_MS);
-}
+const lastSync = createStoredState<number>({
+  key: "lastCrpTimingHistorySyncAt",
+  storage: kv,
+  follows: "account",
+  empty: () => 0,
+  decode: asNumber,
+});
+
+const isDue = async (): Promise<boolean> => Math.abs(Date.now() - (await lastSync.load())) >= LEAST_INTERVAL_MS;
 
 /** Fetches the curves that the smart ring recorded by itself. May fail; the next call then tries again. */
 export const syncCrpTimingHistory = singleFlight(async (): Promise<void> => {
@@ -29,5 +35,5 @@ export const syncCrpTimingHistory = singleFlight(async (): Promise<void> => {
     const bundle = Object.fromEntries(CRP_METRICS.map((metric, index) => [metric, series[index]]));
     await ingestCrpTimingHistoryBundle(deviceId, day, bundle);
   }
-  if (isCurrent()) await kv.setItem(KEY, String(Date.now()));
+  if (isCurrent()) await lastSync.change(() => Date.now());
 });

@@ -6,7 +6,7 @@ import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
 import { sanitizeSleepSummaryMinutes, stageTimestampToMs } from "@/features/nights/sleep/sleepMinutes";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
-import type { DeviceSleepNight } from "../contract/link";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import type { DeviceRef, SensorData } from "../contract/types";
 import { holdAccount, isOwnDevice } from "./snapshot";
 

@@ -49,7 +49,9 @@ export function getDevice(): DeviceView {
 
 function factsOfLiveDevice() {
   const adapter = deviceManager.getActiveAdapter();
-  return adapter && isLive(adapter) ? getDeviceFacts() : null;
+  if (!adapter || !isLive(adapter)) return null;
+  askModule(adapter);
+  return getDeviceFacts();
 }
 
 export const getActiveDeviceBattery = (): number => factsOfLiveDevice()?.battery ?? 0;

@@ -1,4 +1,5 @@
-import { asNumber, asRecord, parseJson } from "@/core/read";
+import { asNumber, asRecord } from "@/core/read";
+import { createStoredFamily } from "@/core/storedFamily";
 import { kv } from "@/platform/kv";
 import type { DeviceRef, SensorData } from "../contract/types";
 import { plausibleHeartRate, plausibleHrv, plausibleSpo2, plausibleTemperature } from "../contract/vitals";
@@ -6,30 +7,31 @@ import { sensorDeviceKey } from "../session";
 
 type Vitals = NonNullable<SensorData["vitals"]>;
 
-const keyOf = (device: DeviceRef) => `lastMeasureVitals:${sensorDeviceKey(device)}`;
+/** What each device measured last, for the next opening of its page. */
+const lastVitals = createStoredFamily<Vitals | null>({
+  prefix: "lastMeasureVitals:",
+  follows: "account",
+  storage: kv,
+  empty: () => null,
+  decode(stored) {
+    const vitals = asRecord(stored);
+    return (
+      vitals && {
+        heartRate: plausibleHeartRate(asNumber(vitals.heartRate)),
+        spo2: plausibleSpo2(asNumber(vitals.spo2)),
+        hrv: plausibleHrv(asNumber(vitals.hrv)),
+        temperature: plausibleTemperature(asNumber(vitals.temperature)),
+      }
+    );
+  },
+});
 
-/** What was written last: devices send the same values again every few seconds. */
-let written = "";
-
-/** For the next opening of the device's page. The values are on screen: a failed write harms nothing. */
+/** The values are on screen: a failed write harms nothing. */
 export function rememberVitals(device: DeviceRef, vitals: Vitals): void {
-  const text = JSON.stringify(vitals);
-  const entry = keyOf(device) + text;
-  if (!sensorDeviceKey(device) || entry === written) return;
-  written = entry;
-  kv.setItem(keyOf(device), text).catch(() => {
-    written = "";
-  });
+  const id = sensorDeviceKey(device);
+  // Devices send the same values again every few seconds.
+  const isKnown = (last: Vitals | null) => JSON.stringify(last) === JSON.stringify(vitals);
+  if (id) void lastVitals(id).change((last) => (isKnown(last) ? last : vitals));
 }
 
-export async function recallVitals(device: DeviceRef): Promise<Vitals | null> {
-  const stored = asRecord(parseJson((await kv.getItem(keyOf(device))) ?? ""));
-  if (!stored) return null;
-  const { heartRate, spo2, hrv, temperature } = stored;
-  return {
-    heartRate: plausibleHeartRate(asNumber(heartRate)),
-    spo2: plausibleSpo2(asNumber(spo2)),
-    hrv: plausibleHrv(asNumber(hrv)),
-    temperature: plausibleTemperature(asNumber(temperature)),
-  };
-}
+export const recallVitals = (device: DeviceRef): Promise<Vitals | null> => lastVitals(sensorDeviceKey(device)).load();

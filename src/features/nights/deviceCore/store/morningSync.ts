@@ -8,19 +8,17 @@ import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadObservations } from "@/features/nights/sleep/observationStore";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
-import { kv } from "@/platform/kv";
 import type { DeviceRef } from "../contract/types";
 import { deviceManager } from "../deviceManager";
 import { getNativeLinkOf } from "../registry";
-import { sensorDeviceKey } from "../session";
 import { syncCrpTimingHistory } from "./crpTiming";
 import { storeNightReadings } from "./deviceNights";
 import { ensureDeviceLinkReady } from "./linkReady";
+import { readMorningMark, writeMorningMark } from "./morningMarks";
 import { sleepMinutesOf } from "./readings/worn";
 import { ensureSleepMonitoring, isBackgroundSleepSyncInFlight, runBackgroundSleepSync } from "./sleepPulls";
 import { holdSession } from "./snapshot";
 
-const KEY = "lastMorningSleepSyncDate";
 const FROM_HOUR = 5;
 const UNTIL_HOUR = 14;
 /** Who has been up for so long doesn't go on sleeping. */
@@ -38,27 +36,12 @@ function activeDevice(): DeviceRef {
   return { adapterId: adapter?.id ?? "", deviceId: adapter?.getMac() ?? "" };
 }
 
-const keyOf = (device: DeviceRef) => [KEY, sensorDeviceKey(device)].filter(Boolean).join(":");
-
-/**
- * Today's date once the device has told the whole night. Behind the date stands what it told of a night that may still
- * go on.
- */
-async function readMark(device: DeviceRef) {
-  const [date, told] = ((await kv.getItem(keyOf(device))) ?? "").split(" ");
-  const isToday = date === getNightDateFromDate();
-  return { isDone: isToday && told === undefined, told: (isToday && Number(told)) || 0 };
-}
-
-const writeMark = (device: DeviceRef, told?: number): Promise<void> =>
-  kv.setItem(keyOf(device), [getNightDateFromDate(), told].filter(Boolean).join(" "));
-
 /** Whether the device still owes last night. */
 export const owesLastNight = async (device: DeviceRef): Promise<boolean> =>
-  isMorningSleepSyncWindow() && !(await readMark(device)).isDone;
+  isMorningSleepSyncWindow() && !(await readMorningMark(device)).isDone;
 
 export const shouldRunMorningSleepSync = (): Promise<boolean> => owesLastNight(activeDevice());
-export const markMorningSleepSyncDone = (): Promise<void> => writeMark(activeDevice());
+export const markMorningSleepSyncDone = (): Promise<void> => writeMorningMark(activeDevice());
 
 interface ToldNight {
   /** Minutes asleep; of the pillow, what it counted. */
@@ -101,12 +84,12 @@ interface MorningSyncOptions {
 
 /** Marks what has arrived, and tells it once. */
 async function conclude(device: DeviceRef, night: ToldNight | null, { onSynced }: MorningSyncOptions) {
-  const { told } = await readMark(device);
+  const { told } = await readMorningMark(device);
   const value = night?.value ?? 0;
   const hasGrown = value > told;
   const isWhole = night && Date.now() - night.endMs >= UP_FOR_GOOD_MS && (hasGrown || night.isTold);
-  if (isWhole || isTooLate()) await writeMark(device);
-  else if (hasGrown) await writeMark(device, value);
+  if (isWhole || isTooLate()) await writeMorningMark(device);
+  else if (hasGrown) await writeMorningMark(device, value);
   if (hasGrown) onSynced?.(value);
   return night !== null;
 }
@@ -134,7 +117,7 @@ async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promis
     return hasArrived;
   } catch (failure) {
     log.warn(isPillow ? "morning pillow sync:" : "morning sleep sync:", failure);
-    if (isTooLate() && isShown()) await writeMark(device).catch(() => undefined);
+    if (isTooLate() && isShown()) await writeMorningMark(device);
     return false;
   }
 }

@@ -7,7 +7,8 @@ import { removeLegacyBk06FalseSleep } from "@/features/nights/sleep/observationS
 import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
 import { notifySleepDataUpdated, reloadSleepConsumption } from "@/features/nights/sleep/sleepRecords";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
-import type { DeviceSleepNight, NativeLink, SleepNightBatch } from "../contract/link";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
+import type { NativeLink, SleepNightBatch } from "../contract/link";
 import type { DeviceRef, SensorData } from "../contract/types";
 import { deviceManager } from "../deviceManager";
 import { getNativeLink } from "../registry";

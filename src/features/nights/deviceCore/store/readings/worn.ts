@@ -1,7 +1,7 @@
 import { asArray, asNumber } from "@/core/read";
 import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
 import { sanitizeSleepSummaryMinutes } from "@/features/nights/sleep/sleepMinutes";
-import type { DeviceSleepNight } from "../../contract/link";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import type { LiveSensorSnapshot, SensorData } from "../../contract/types";
 import { readNights } from "../deviceNights";
 import type { MeasuredVitals } from "../receivers";

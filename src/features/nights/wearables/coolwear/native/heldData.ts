@@ -1,11 +1,12 @@
-import type { CoolWearSleepNight, CoolWearSleepSummary, CoolWearVitals } from "@/platform/coolwearModule.types";
+import type { CoolWearSleepSummary, CoolWearVitals } from "@/platform/coolwearModule.types";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import { createDayCount } from "../../bridge/dayCount";
 import { type BodyValues, createWearer } from "../wearer";
 
 interface Night {
   sleep?: CoolWearSleepSummary;
   /** The nights that the device keeps. */
-  sleepHistory?: CoolWearSleepNight[];
+  sleepHistory?: DeviceSleepNight[];
 }
 
 type Facts = Pick<CoolWearVitals, "battery" | "charging" | "firmwareVersion">;

@@ -1,6 +1,7 @@
 import type { SensorData } from "@/features/nights/deviceCore/contract/types";
 import { sanitizeSleepStages } from "@/features/nights/sleep/sleepMinutes";
-import type { CoolWearSleepNight, CoolWearSleepSummary } from "@/platform/coolwearModule.types";
+import type { CoolWearSleepSummary } from "@/platform/coolwearModule.types";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import { bodyReading, withExtra } from "../readings";
 import { estimateSleepMinutesFromStages, spanOfLastSleep } from "../sleepStages";
 import type { HeldValues } from "../wearer";
@@ -14,10 +15,10 @@ export const getMac = (): string => (coolwearNative.isConnected() ? coolwearNati
 export const minutesOf = ({ totalMinutes, stages }: CoolWearSleepSummary = {}): number =>
   totalMinutes ?? estimateSleepMinutesFromStages(stages) ?? 0;
 
-const endOf = ({ endTimeMs, sleepDayMs }: CoolWearSleepNight) => endTimeMs ?? sleepDayMs ?? 0;
+const endOf = ({ endTimeMs, sleepDayMs }: DeviceSleepNight) => endTimeMs ?? sleepDayMs ?? 0;
 
 /** The summary is that of the newest night. Its times stand in the device's memory, else its stages tell them. */
-function timesOf({ stages }: CoolWearSleepSummary, history: readonly CoolWearSleepNight[]) {
+function timesOf({ stages }: CoolWearSleepSummary, history: readonly DeviceSleepNight[]) {
   const [first, ...others] = history;
   if (!first) return spanOfLastSleep(stages);
   const { startTimeMs, endTimeMs, sleepDayMs } = others.reduce(
