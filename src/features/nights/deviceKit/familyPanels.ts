@@ -26,8 +26,7 @@ export interface DevicePanels {
   };
   healthwear: {
     HealthWearBandPanel: ComponentType<WithSteps & { section?: "all" | "trends"; initialExpandedChart?: TrendChart }>;
-    /** TODO(wearables): the ECG */
-    HealthWearEcgPanel?: ComponentType<
+    HealthWearEcgPanel: ComponentType<
       Worn & { syncBusy?: boolean; focused?: boolean; adapterId?: string; deviceId?: string }
     >;
     HealthWearSportPanel: ComponentType<Worn>;

@@ -42,9 +42,11 @@ interface InfoProps {
   model?: string;
   firmwareVersion?: string;
   mac: string;
+  /** What `mac` is called, where it is a serial number. */
+  idLabel?: string;
 }
 
-export function DeviceInfoSection({ deviceName, model, firmwareVersion, mac }: InfoProps) {
+export function DeviceInfoSection({ deviceName, model, firmwareVersion, mac, idLabel = "MAC 地址" }: InfoProps) {
   const [isWhole, setWhole] = useState(false);
   const Chevron = isWhole ? ChevronUp : ChevronDown;
   return (
@@ -54,13 +56,13 @@ export function DeviceInfoSection({ deviceName, model, firmwareVersion, mac }: I
       {firmwareVersion ? <DeviceSettingsRow label="固件版本" value={firmwareVersion} /> : null}
       <Pressable
         role="button"
-        aria-label="显示完整 MAC"
+        aria-label={`显示完整 ${idLabel}`}
         aria-expanded={isWhole}
         onPress={() => setWhole(!isWhole)}
         style={({ pressed }) => [styles.row, pressed && h5Styles.pressed]}
       >
         <View style={h5Styles.hubTexts}>
-          <AppText style={styles.label}>MAC 地址</AppText>
+          <AppText style={styles.label}>{idLabel}</AppText>
           <AppText style={[styles.footer, styles.mac]}>{isWhole ? mac : maskedMac(mac)}</AppText>
         </View>
         <Chevron size={18} strokeWidth={1.7} color={Colors.text.muted} />

@@ -1,7 +1,7 @@
-import { useEffect, useState } from "react";
 import { View } from "react-native";
+import { useStored } from "@/core/useStored";
 import { countStoredMemories } from "@/features/mind/memory/memoryOperations";
-import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
+import { memories } from "@/features/mind/memory/memoryStore";
 import { H5HubRow, H5SectionHeader, SettingsPage, settingsStyles } from "@/ui";
 import { Brain, Sparkles } from "@/ui/lineIcons";
 
@@ -13,14 +13,7 @@ interface Props {
 
 // TODO(nightSchool): how classmates are presented, once the night school has an entry
 export function VelmoSettingsScreen({ onBack, onOpenMemory, onOpenUserContext }: Props) {
-  const [memoryCount, setMemoryCount] = useState(0);
-  useEffect(() => {
-    void loadMemoryStore().then(
-      () => setMemoryCount(countStoredMemories()),
-      () => undefined,
-    );
-  }, []);
-
+  const memoryCount = useStored(memories, countStoredMemories);
   return (
     <SettingsPage eyebrow="Velmo与数据" title="Velmo与记忆" onBack={onBack}>
       <H5SectionHeader title="陪伴记忆" />

@@ -22,7 +22,11 @@ function start(path: string): void {
 
 /** The band's firmware, from a file on the phone. An upgrade goes on without this panel. */
 export function HealthWearOtaPanel({ connected }: { connected: boolean }) {
-  const { isRunning, percent } = useSyncExternalStore(subscribeFirmwareUpgrade, getFirmwareUpgrade, getFirmwareUpgrade);
+  const { isRunning, progress } = useSyncExternalStore(
+    subscribeFirmwareUpgrade,
+    getFirmwareUpgrade,
+    getFirmwareUpgrade,
+  );
   const [isForced, setForced] = useState(false);
   const [path, setPath] = useState("");
 
@@ -41,7 +45,7 @@ export function HealthWearOtaPanel({ connected }: { connected: boolean }) {
         {isRunning ? (
           <View role="status" style={styles.progress}>
             <ActivityIndicator size="small" color={Colors.brand.primary} />
-            <AppText style={styles.quiet}>{`升级进度 ${percent}%`}</AppText>
+            <AppText style={styles.quiet}>{`升级进度 ${progress?.percent ?? 0}%`}</AppText>
           </View>
         ) : null}
         <Button label="进入 OTA 模式" variant="secondary" fullWidth disabled={cannot} onPress={enterOtaMode} />

@@ -10,10 +10,10 @@ import type {
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
 import { isActiveSession } from "@/features/nights/deviceCore/session";
 import { isCoolWearRingName, normalizeBleMac } from "@/features/nights/devices/deviceIds";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import type {
   HealthWearCapabilityFlags,
   HealthWearEvents,
-  HealthWearSleep,
   HealthWearSleepSummary,
 } from "@/platform/healthwearModule.types";
 import { LinkLostError } from "../bridge/linkCalls";
@@ -72,7 +72,7 @@ async function isLinkBack(): Promise<boolean> {
 
 export function createHealthWearBandAdapter(): DeviceAdapter {
   /** The last night that this link has told. */
-  let night: HealthWearSleep | null = null;
+  let night: DeviceSleepNight | null = null;
   let isMeasuring = false;
 
   /** A push counts only while this very band feeds the app. */

@@ -47,7 +47,7 @@ function readSettings(stored: unknown): BandSettings {
 
 /** What each band has accepted, by its address: it never tells its settings itself. */
 const accepted = createStoredState<Bands>({
-  key: "@velmo/healthwear_settings",
+  key: "vl_healthwear_settings",
   storage: kv,
   follows: "phone",
   empty: () => ({}),

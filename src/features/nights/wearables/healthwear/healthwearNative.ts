@@ -11,7 +11,7 @@ import type {
   HealthWearVitals,
 } from "@/platform/healthwearModule.types";
 import { createDayCount } from "../bridge/dayCount";
-import { ensureInit, link, read } from "./bandLink";
+import { ensureInit, holdBand, letBandGo, link, read } from "./bandLink";
 import { type HealthWearHistoryBundle, parseHistoryBundle } from "./historyBundle";
 import { type BodyValues, type HeldVitals, measuredValues, mergeVitals, newBodyValues } from "./vitals";
 
@@ -141,12 +141,20 @@ export const healthwearNative = {
   async setEcgHandWear(hand: EcgHand): Promise<void> {
     await link.ask((band) => band.setEcgHandWear?.(hand));
   },
-  /** Answers once the band measures. */
+  /** Answers once the band measures. Until the ECG is stopped it is asked for nothing else. */
   async startEcg(): Promise<void> {
-    const isStarted = await link.ask((band) => band.startEcg?.().then(() => true));
-    if (!isStarted) throw new Error("ECG 不可用");
+    try {
+      const isStarted = (await holdBand()) && (await link.ask((band) => band.startEcg?.().then(() => true)));
+      if (!isStarted) throw new Error("ECG 不可用");
+    } catch (failure) {
+      letBandGo();
+      throw failure;
+    }
   },
-  stopEcg: async (): Promise<EcgStopReport> => (await link.ask((band) => band.stopEcg?.())) ?? {},
+  async stopEcg(): Promise<EcgStopReport> {
+    letBandGo();
+    return (await link.ask((band) => band.stopEcg?.())) ?? {};
+  },
   /** A record's place in the list is what `downloadEcgRecord` takes. */
   listEcgRecords: async (): Promise<EcgBandRecord[]> =>
     (await link.ask((band) => band.listEcgRecords?.()))?.records ?? [],

@@ -1,7 +1,7 @@
 import { asArray, asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import type {
   HealthWearCapabilityFlags,
-  HealthWearSleep,
   HealthWearSleepSummary,
   HealthWearVitals,
 } from "@/platform/healthwearModule.types";
@@ -48,7 +48,7 @@ const SLEEP = [
   "awakeMinutes",
   "startTimeMs",
   "endTimeMs",
-] as const satisfies readonly (keyof HealthWearSleep)[];
+] as const satisfies readonly (keyof DeviceSleepNight)[];
 /** May stand in `latest` instead. */
 const SCALARS = [
   ...SLEEP,
@@ -116,13 +116,13 @@ export function parseHistoryBundle(raw: unknown): HealthWearHistoryBundle {
 }
 
 /** The nights that the band keeps, each with some sleep in it. */
-export const nightsOf = ({ sleepHistory = [] }: HealthWearSleepSummary): HealthWearSleep[] =>
+export const nightsOf = ({ sleepHistory = [] }: HealthWearSleepSummary): DeviceSleepNight[] =>
   sleepHistory.filter(({ totalMinutes = 0 }) => totalMinutes > 0);
 
 /** The band may leave its times, or all of it, to the list of its nights. */
-export function newestNight(told: HealthWearSleepSummary): HealthWearSleep | null {
+export function newestNight(told: HealthWearSleepSummary): DeviceSleepNight | null {
   const [latest = null] = nightsOf(told).sort((a, b) => (b.endTimeMs ?? 0) - (a.endTimeMs ?? 0));
-  const night: HealthWearSleep = Object.fromEntries(SLEEP.map((name) => [name, told[name] ?? undefined]));
+  const night: DeviceSleepNight = Object.fromEntries(SLEEP.map((name) => [name, told[name] ?? undefined]));
   if ((night.totalMinutes ?? 0) <= 0) return latest;
   return night.endTimeMs ? night : { ...night, startTimeMs: latest?.startTimeMs, endTimeMs: latest?.endTimeMs };
 }

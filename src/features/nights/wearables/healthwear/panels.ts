@@ -1,3 +1,4 @@
+export { HealthWearEcgPanel } from "./ecg/HealthWearEcgPanel";
 export { HealthWearBandPanel } from "./HealthWearBandPanel";
 export { HealthWearOtaPanel } from "./HealthWearOtaPanel";
 export { HealthWearSettingsPanel } from "./HealthWearSettingsPanel";

@@ -1,6 +1,6 @@
 import type { SensorData } from "@/features/nights/deviceCore/contract/types";
 import { sessionVitals } from "@/features/nights/deviceCore/contract/vitals";
-import type { HealthWearSleep } from "@/platform/healthwearModule.types";
+import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import { healthwearNative } from "./healthwearNative";
 import type { HeldVitals } from "./vitals";
 
@@ -32,7 +32,7 @@ export function bodyReading({ stress, sbp, dbp, steps, vitalsAt, ...told }: Held
   };
 }
 
-function sleepOf({ startTimeMs, endTimeMs, ...night }: HealthWearSleep): Pick<SensorData, "sleep" | "extra"> {
+function sleepOf({ startTimeMs, endTimeMs, ...night }: DeviceSleepNight): Pick<SensorData, "sleep" | "extra"> {
   const { totalMinutes = 0, deepMinutes = 0, lightMinutes = 0, remMinutes = 0, awakeMinutes = 0 } = night;
   const stage = deepMinutes >= lightMinutes ? "deep" : "light";
   return {
@@ -42,7 +42,11 @@ function sleepOf({ startTimeMs, endTimeMs, ...night }: HealthWearSleep): Pick<Se
 }
 
 /** `nights`: those of the band's memory, where they were just asked for. */
-export function withNight(reading: SensorData, night: HealthWearSleep | null, nights?: HealthWearSleep[]): SensorData {
+export function withNight(
+  reading: SensorData,
+  night: DeviceSleepNight | null,
+  nights?: DeviceSleepNight[],
+): SensorData {
   if (!night) return reading;
   const { sleep, extra } = sleepOf(night);
   const history = nights?.length ? { sleepHistory: nights } : {};

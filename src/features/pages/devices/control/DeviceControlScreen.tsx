@@ -1,6 +1,7 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { BringToTopContext } from "@/features/nights/deviceKit/bringToTop";
 import { useDevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { MeasureActionSheet } from "@/features/nights/deviceKit/MeasureActionSheet";
 import { AppModal, Colors, H5SecondaryHeader, h5Styles, type PageProps, Spacing } from "@/ui";
@@ -18,7 +19,7 @@ import { useFieldInView } from "./useFieldInView";
 import { WaitingCard } from "./WaitingCard";
 
 function Content({ state }: { state: ControlState }) {
-  const { keyboardHeight, scroll, toTop, ensureFieldVisible } = useFieldInView();
+  const { keyboardHeight, scroll, toTop, bringToTop, ensureFieldVisible } = useFieldInView();
   const { connected, connectingName, restoring, shownAdapter } = state;
   return (
     <ScrollView
@@ -29,7 +30,9 @@ function Content({ state }: { state: ControlState }) {
       keyboardDismissMode="on-drag"
     >
       {connected ? (
-        <ConnectedLayout state={state} actions={actions} />
+        <BringToTopContext value={bringToTop}>
+          <ConnectedLayout state={state} actions={actions} />
+        </BringToTopContext>
       ) : connectingName ? (
         <WaitingCard title="正在连接..." name={connectingName} adapterId={shownAdapter?.id} />
       ) : restoring ? (

@@ -7,18 +7,13 @@ import { getConnectedMac } from "@/features/nights/deviceCore/store/connect";
 import { isConnectedToTargetDevice } from "@/features/nights/deviceCore/store/deviceView";
 import { connectLastDevice } from "@/features/nights/deviceCore/store/reconnect";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
-import { BED_ADVICE, offerToAdd } from "./actions/connect";
+import { BED_ADVICE, NEARBY_ADVICE, offerToAdd } from "./actions/connect";
 import { isLinkUp } from "./link";
 import { enterDevice, isSupported, leaveDevice, linkDevice, reasonOf, steer } from "./open";
 import { type Hold, turnTo } from "./sheet";
 import type { DeviceControlIntent } from "./types";
 
 const log = createLog("DeviceControl");
-
-const NEARBY_ADVICE = `请尝试：
-1. 确认设备在身边且已开机
-2. 重启手机蓝牙
-3. 重新点击设备重试`;
 
 function tellFailure(view: Hold, adapterId: string, reason: string): void {
   if (adapterId === "radar-bio") {

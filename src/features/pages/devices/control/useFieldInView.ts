@@ -1,9 +1,12 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from "react";
 import { Dimensions, type NativeScrollEvent, type NativeSyntheticEvent, type ScrollView } from "react-native";
+import type { PagePart } from "@/features/nights/deviceKit/bringToTop";
 import { subscribeKeyboard } from "@/platform/keyboard";
 
 /** Between a typed field and the keyboard. */
 const ROOM = 24;
+/** Above what is brought to the top. */
+const EDGE = 8;
 
 interface FieldPlace {
   windowY: number;
@@ -40,6 +43,10 @@ export function useFieldInView() {
       },
     },
     toTop: () => scrollView.current?.scrollTo({ y: 0, animated: false }),
+    bringToTop(part: PagePart) {
+      const page = scrollView.current?.getInnerViewRef();
+      if (page) part?.measureLayout(page, (_x, y) => scrollView.current?.scrollTo({ y: y - EDGE, animated: true }));
+    },
     ensureFieldVisible(field: FieldPlace) {
       if (keyboardHeight > 0) reveal(field, keyboardHeight);
       else waiting.current = field;

@@ -3,6 +3,7 @@ import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabili
 import { DeviceLastMeasurePills } from "@/features/nights/deviceKit/DeviceLastMeasurePills";
 import { DeviceMetricGrid } from "@/features/nights/deviceKit/DeviceMetricGrid";
 import { buildMetricItems, isMeasuredValue } from "@/features/nights/deviceKit/sensorCards";
+import { deliversNights } from "@/features/nights/devices/userDevices";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
 import { AppText, Button, Colors, h5Styles, ScreenCard, SectionHeader, Spacing, Typography } from "@/ui";
 import type { ControlProps } from "../control/types";
@@ -112,7 +113,9 @@ export function OverviewTab(props: Props) {
       {isWorn(state) ? (
         <DeviceLastMeasurePills sensor={state.sensorData} updatedAt={props.age ?? state.sensorData.updatedAt} />
       ) : null}
-      {watchesSleep(state) && state.isPrimarySleepDevice !== null ? (
+      {state.shownAdapter &&
+      deliversNights({ adapterId: state.shownAdapter.id }) &&
+      state.isPrimarySleepDevice !== null ? (
         <SleepRole isMain={state.isPrimarySleepDevice} />
       ) : null}
       {nextStep ? <AppText style={styles.quiet}>{nextStep}</AppText> : null}

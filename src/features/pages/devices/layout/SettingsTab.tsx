@@ -2,6 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { DeviceTabPending } from "@/features/nights/deviceKit/DeviceTabPending";
 import { DeviceInfoSection } from "@/features/nights/deviceKit/settingsSections";
+import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { AppText, Button, Colors, Spacing, Typography } from "@/ui";
 import type { ControlProps, ControlState } from "../control/types";
 import type { Panels } from "./layoutRules";
@@ -42,6 +43,7 @@ export function SettingsTab({ state, actions, panels }: ControlProps & { panels:
         deviceName={shownAdapter?.name ?? "已连接设备"}
         firmwareVersion={device.firmwareVersion}
         mac={device.mac}
+        idLabel={isQelMqttAdapter(device.id) ? "设备 SN" : undefined}
       />
       <FamilySettings state={state} panels={panels} />
       <View style={styles.leave}>

@@ -135,7 +135,8 @@ export function describeNextStep(state: ControlState, panels: Panels): string | 
 export function describeNoValues(state: ControlState): string {
   const { noun } = traitsOf(adapterIdOf(state));
   if (!state.linkReady) return `还没有测量值。${noun}连接后会显示最新的数值。`;
-  return isWorn(state) ? `还没有测量值。戴好${noun}，约 10–60 秒出结果。` : `还没有收到${noun}的数值。`;
+  if (isWorn(state)) return `还没有测量值。戴好${noun}，约 10–60 秒出结果。`;
+  return isCloud(state) ? `现在没有收到${noun}的数值，请确认它已通电联网。` : `还没有收到${noun}的数值。`;
 }
 
 /** Why the page shows no night, and what brings one. */

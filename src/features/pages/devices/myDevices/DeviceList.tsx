@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { UserDevice } from "@/features/nights/devices/types";
+import { deliversNights } from "@/features/nights/devices/userDevices";
 import { AppText, Colors, H5SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
 import { HeartPulse, MoonStar } from "@/ui/lineIcons";
 import { DeviceCard } from "./DeviceCard";
@@ -28,9 +29,16 @@ export function DeviceList({ known, onOpen, onManage }: Props) {
     const unavailable = unavailableReason(device, lock);
     return { device, unavailable, link: unavailable ? null : resolveDeviceLink(device, active, online) };
   });
-  const summary = summarizeLinks(rows, coming);
+  const isActive = (device: UserDevice) => active !== null && isSameDevice(device, active);
+  const inUse = rows.filter(({ device }) => isActive(device));
+  const summary = summarizeLinks([...inUse, ...rows], coming);
   const sleepHolder = devices.find(({ roles }) => roles.includes("primary_sleep"));
   const vitalsHolder = devices.find(({ roles }) => roles.includes("primary_vitals"));
+  const sleepHint = !bringsNights
+    ? "现有设备不会自动同步整夜睡眠"
+    : sleepHolder && !deliversNights(sleepHolder)
+      ? "不记录整夜睡眠，会采用其他设备的"
+      : "睡眠分期与时长优先来源";
   const forSleep = sleepHolder ?? devices[0];
   const forVitals = vitalsHolder ?? devices.find(supportsVitals);
 
@@ -45,7 +53,7 @@ export function DeviceList({ known, onOpen, onManage }: Props) {
           Icon={MoonStar}
           title="主睡眠设备"
           value={sleepHolder ? deviceName(sleepHolder) : "未设置"}
-          hint={bringsNights ? "睡眠分期与时长优先来源" : "现有设备不会自动同步整夜睡眠"}
+          hint={sleepHint}
           onPress={forSleep && (() => onManage(forSleep))}
         />
         <RoleOverview
@@ -63,7 +71,7 @@ export function DeviceList({ known, onOpen, onManage }: Props) {
             <DeviceCard
               key={`${device.adapterId}:${device.deviceId}`}
               device={device}
-              isActive={active !== null && isSameDevice(device, active)}
+              isActive={isActive(device)}
               link={link}
               unavailable={unavailable}
               onOpen={() => onOpen(device, unavailable)}

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
+import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { UserDevice } from "@/features/nights/devices/types";
 import { clearDeviceRole, setDeviceRole, setPrimaryDevice } from "@/features/nights/devices/userDevices";
@@ -19,7 +20,7 @@ import {
   Typography,
   useStackedLayout,
 } from "@/ui";
-import { BedDouble, Bluetooth, Check, ChevronRight, HeartPulse, MoonStar, Trash2 } from "@/ui/lineIcons";
+import { BedDouble, Check, ChevronRight, HeartPulse, MoonStar, Trash2 } from "@/ui/lineIcons";
 import { askToRemove } from "../removalQuestion";
 import { deviceName, isSameDevice, shortDeviceId, supportsVitals } from "./deviceLink";
 
@@ -96,7 +97,7 @@ function Roles({ device, devices }: Props): ReactNode {
           {others.map((other) => (
             <H5HubRow
               key={`${other.adapterId}:${other.deviceId}`}
-              Icon={Bluetooth}
+              Icon={iconOfAdapter(other.adapterId)}
               title={deviceName(other)}
               onPress={() => {
                 setChoosing(false);

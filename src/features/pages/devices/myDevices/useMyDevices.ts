@@ -1,4 +1,5 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useState } from "react";
+import { useStored } from "@/core/useStored";
 import type { DeviceFamily } from "@/features/nights/deviceCore/contract/types";
 import { loadDeviceDebugLock } from "@/features/nights/deviceCore/debugLock";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
@@ -9,12 +10,7 @@ import { connectLastDevice } from "@/features/nights/deviceCore/store/reconnect"
 import { ensureActiveDeviceRegistered } from "@/features/nights/deviceCore/store/savedDevices";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { DeviceRef } from "@/features/nights/devices/types";
-import {
-  currentUserDevices,
-  getUserDevices,
-  hasNightDevice,
-  subscribeUserDevices,
-} from "@/features/nights/devices/userDevices";
+import { getUserDevices, hasNightDevice, userDevices } from "@/features/nights/devices/userDevices";
 import { subscribeAppState } from "@/platform/appState";
 import type { OnlineStates } from "./deviceLink";
 import { useActiveDevice } from "./useActiveDevice";
@@ -37,8 +33,8 @@ async function bringBack(tellComing: (device: DeviceRef | null) => void): Promis
 
 /** The user's devices as the list stands, at once; the links follow as they come. */
 export function useMyDevices(visible: boolean) {
-  const devices = useSyncExternalStore(subscribeUserDevices, currentUserDevices);
-  const bringsNights = useSyncExternalStore(subscribeUserDevices, hasNightDevice);
+  const devices = useStored(userDevices);
+  const bringsNights = useStored(userDevices, hasNightDevice);
   const active = useActiveDevice(visible);
   /** Undefined until the list can be shown. */
   const [lock, setLock] = useState<DeviceFamily | null>();
@@ -51,14 +47,15 @@ export function useMyDevices(visible: boolean) {
     void bringBack(setComing);
   }, [visible]);
 
-  const hasCloudBed = devices.some(({ adapterId }) => isQelMqttAdapter(adapterId));
+  // A new one is asked for anew: the last answer doesn't name it.
+  const cloudBeds = devices.filter(({ adapterId }) => isQelMqttAdapter(adapterId)).length;
   useEffect(() => {
-    if (!visible || !hasCloudBed) return;
+    if (!visible || !cloudBeds) return;
     const ask = () => void fetchOnlineStates().then(setOnline, () => setOnline(new Map()));
     ask();
     // The tab may have stood open all night.
     return subscribeAppState((isActive) => isActive && ask());
-  }, [visible, hasCloudBed]);
+  }, [visible, cloudBeds]);
 
   return { devices, bringsNights, active, lock, coming, online };
 }

@@ -11,11 +11,10 @@ import { readMac, readSerialNumber } from "../typedIds";
 import type { ControlState, PairingKind } from "../types";
 import { stopPairingScan } from "./scan";
 
-const BLE_ADVICE = `设备指示灯异常说明连接已建立，但服务发现可能失败。
-请尝试：
-1. 重新通电设备
+export const NEARBY_ADVICE = `请尝试：
+1. 确认设备在身边且已开机
 2. 重启手机蓝牙
-3. 重试`;
+3. 重新点击设备重试`;
 const RADAR_ADVICE = `请检查：
 1. MAC 是否正确
 2. 雷达是否通电并联网
@@ -26,7 +25,7 @@ export const BED_ADVICE = `请检查：
 3. 账号是否仍绑定这台设备`;
 
 function adviceFor({ adapterId, connectionType }: ScannedDevice): string {
-  if (connectionType === "ble") return BLE_ADVICE;
+  if (connectionType === "ble") return NEARBY_ADVICE;
   return isQelMqttAdapter(adapterId) ? BED_ADVICE : RADAR_ADVICE;
 }
 

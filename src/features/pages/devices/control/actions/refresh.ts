@@ -17,10 +17,16 @@ function refreshedText({ id, name, connectionType }: DeviceAdapter): string {
   return battery > 0 ? `已更新 · 电量 ${battery}%` : "体征已更新";
 }
 
+/** A device whose link breaks meanwhile answers with what was known of it. */
+async function assertLinked(): Promise<void> {
+  if (!(await ensureDeviceLinkReady())) throw new Error("link lost");
+}
+
 async function readValues(adapter: DeviceAdapter, view: Hold): Promise<void> {
   const { target } = heldState();
   await runJob({ isLoading: true }, async () => {
     await pullLastData({ scheduleTimingHistory: adapter.id !== "crp-smart-ring" });
+    await assertLinked();
     if (target && adapter.connectionType === "ble") await showStored(target);
   });
   view.say(refreshedText(adapter));
@@ -31,6 +37,7 @@ async function readBand(view: Hold): Promise<void> {
   const { target } = heldState();
   await runJob({ isLoading: true, isSleepSync: true }, async () => {
     await pullAllData();
+    await assertLinked();
     if (target) await showStored(target);
   });
   const minutes = getSensorData().sleepTotalMinutes ?? 0;
@@ -58,7 +65,7 @@ export async function handleRefreshData(): Promise<void> {
   try {
     await (isBand ? readBand(view) : readValues(adapter, view));
   } catch {
-    view.say(isBand ? "同步失败，请确认蓝牙已连接" : `刷新失败，请确认${isCloud ? "网络" : "蓝牙"}已连接`);
+    return view.say(isBand ? "同步失败，请确认蓝牙已连接" : `刷新失败，请确认${isCloud ? "网络" : "蓝牙"}已连接`);
   }
   if (isBand || !view.isCurrent()) return;
   await (isCloud && !isQelMqttAdapter(adapter.id) ? readReports() : syncDeviceSleep(adapter));
