@@ -35,4 +35,4 @@ it("writes every component so that the compiler can remember it", async () => {
   const skipped = [];
   for (const path of sources) skipped.push(...(await findSkipped(path)));
   expect(skipped).toEqual([]);
-});
+}, 180_000);

@@ -62,12 +62,16 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
     return live(owner, async (app, { set, until, wait }) => {
       promises.checkAlone(owner, await look(app));
       diary.push(`-- ${owner} phone, its clock ${clocks[owner] / HOUR_MS} hours ahead`);
-      const status = pick(random, [401, 409, 500, 503]);
       server.faults.clear();
-      server.faults.add({ on: ".* /sync/.*", status, times: 1 + Math.floor(random() * 5) });
-      set(storm(random));
-      app.startApp();
-      for (let deeds = 1 + Math.floor(random() * 6); deeds > 0; deeds--) {
+      const status = pick(random, [401, 409, 500, 503]);
+      if (random() < 0.3) server.faults.add({ on: ".* /sync/.*", status, times: 1 + Math.floor(random() * 5) });
+      const deeds = 1 + Math.floor(random() * 5);
+      const offlineDeeds = pick(random, [0, 1, 2]);
+      for (let done = 0; done < deeds + offlineDeeds; done++) {
+        if (done === offlineDeeds) {
+          set(storm(random));
+          app.startApp();
+        }
         await wait(pick(random, [30, 900, 2000, 20_000]));
         if (random() < 0.05) {
           diary.push("logs out");
@@ -83,6 +87,7 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
         diary.push(isSaved ? "  saved" : "  not saved");
         if (isSaved) promises.saved(owner, deed, seen);
       }
+      await wait(pick(random, [0, 300, 1400]));
     });
   };
 

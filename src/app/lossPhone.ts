@@ -52,9 +52,9 @@ export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weat
     },
   };
 
-  async function pass<T>(step: Step, run: () => T | Promise<T>, size = 0): Promise<T> {
+  async function pass<T>(step: Step, run: () => T | Promise<T>, size = 0, key = ""): Promise<T> {
     if (survivors) return never();
-    const fate = weather.at(step, size);
+    const fate = weather.at(step, size, key);
     if (fate === "failed") throw new Error(`${step} failed`);
     if (fate !== "killed before") {
       const result = await run();
@@ -94,6 +94,7 @@ export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weat
           for (const [key, text] of pairs) texts.set(key, text);
         },
         pairs.flat().join("").length,
+        pairs[0]?.[0],
       );
     const remove = (keys: string[]) =>
       pass("write", () => {

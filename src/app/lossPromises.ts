@@ -3,8 +3,8 @@ import type { Deed, Owner, Seen } from "./lossUser";
 type Value = string | undefined;
 
 interface Thing {
-  /** What each phone may have made of it that nothing newer has taken the place of. */
-  last: Record<Owner | "start", Set<Value>>;
+  /** What each phone, or what a lent one left in the cloud, may have made of it and nothing newer has replaced. */
+  last: Record<Owner | "start" | "cloud", Set<Value>>;
   /** All that a phone has ever made of it: the other one may have pulled any of that. */
   ever: Record<Owner, Set<Value>>;
 }
@@ -24,7 +24,7 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
 
   function thing(name: string): Thing {
     const known = things.get(name) ?? {
-      last: { start: new Set([beginning[name]]), first: new Set(), second: new Set() },
+      last: { start: new Set([beginning[name]]), cloud: new Set(), first: new Set(), second: new Set() },
       ever: { first: new Set(), second: new Set() },
     };
     things.set(name, known);
@@ -63,18 +63,25 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
       const before = seen[name];
       last.start.clear();
       last[owner] = new Set([value]);
-      if (before !== value && isUnique(before)) last[other(owner)].delete(before);
+      if (before !== value && isUnique(before))
+        for (const maker of [other(owner), "cloud"] as const) last[maker].delete(before);
       own[owner].set(name, new Set([value]));
       if (removes === "everywhere") gone.add(name).add(switchOf(name));
     },
     /** Somebody else had the phone: it knows only what the cloud gave back. */
-    forget: (owner: Owner) => own[owner].clear(),
+    forget(owner: Owner) {
+      own[owner].clear();
+      for (const { last } of things.values()) {
+        for (const value of last[owner]) last.cloud.add(value);
+        last[owner].clear();
+      }
+    },
     /** A phone without the network must show its own things, or newer ones of the other phone. */
     checkAlone(owner: Owner, seen: Seen) {
       const names = [...own[owner]].filter(([name]) => !gone.has(name));
       const allowed = names.map(([name, values]): [string, Set<Value>] => [
         name,
-        new Set([...values, ...thing(name).ever[other(owner)]]),
+        new Set([...values, ...thing(name).last.cloud, ...thing(name).ever[other(owner)]]),
       ]);
       check(seen, allowed, `${owner} phone, started again`);
     },
@@ -83,7 +90,7 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
       const shared = [...names].filter((name) => !onlyThere.has(name));
       const allowed = shared.map((name): [string, Set<Value>] => {
         const { last } = thing(name);
-        const values = gone.has(name) ? [undefined] : [...last.start, ...last.first, ...last.second];
+        const values = gone.has(name) ? [undefined] : Object.values(last).flatMap((made) => [...made]);
         return [name, new Set(values)];
       });
       check(first, allowed, "first phone, synced");

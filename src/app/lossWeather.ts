@@ -6,8 +6,8 @@ export type Step = "read" | "write" | "call";
 export type Fate = "done" | "failed" | "lost" | "killed before" | "killed after";
 
 export interface Weather {
-  /** `size` is that of a text to write. */
-  at(step: Step, size: number): Fate;
+  /** `size` is that of the texts to write, `key` the name of the first. */
+  at(step: Step, size: number, key: string): Fate;
   /** How long a call takes; nothing for one that ends at once. */
   delayMs?(): number;
 }
@@ -15,39 +15,64 @@ export interface Weather {
 export const calm: Weather = { at: () => "done" };
 export const offline: Weather = { at: (step) => (step === "call" ? "failed" : "done") };
 
-interface Trouble {
-  step: Step;
-  fate: Fate;
-  /** A full storage still takes what is short. */
-  longest?: number;
+const between = (random: Random, least: number, most: number) => least + Math.floor(random() * (most - least));
+
+/** Fails at some step and for some steps after it. */
+function failing(random: Random, step: Step, fate: Fate, usualSteps: number): Weather {
+  let until = between(random, 0, usualSteps);
+  const duration = pick(random, [1, 3, 30, Number.POSITIVE_INFINITY]);
+  return {
+    at(met) {
+      if (met !== step) return "done";
+      until -= 1;
+      return until < 0 && until >= -duration ? fate : "done";
+    },
+  };
 }
 
-const TROUBLES: readonly Trouble[] = [
-  { step: "read", fate: "failed" },
-  { step: "write", fate: "failed" },
-  { step: "write", fate: "failed", longest: 300 },
-  { step: "call", fate: "failed" },
-  { step: "call", fate: "lost" },
+/** What is short still finds its place on a full phone. */
+const full = (random: Random): Weather => {
+  const most = pick(random, [150, 400, 1000]);
+  return { at: (step, size) => (step === "write" && size > most ? "failed" : "done") };
+};
+
+/** From some write on, one text finds no place any more. */
+function jammed(random: Random): Weather {
+  let until = between(random, 0, 30);
+  let stuck: string | undefined;
+  return {
+    at(step, _size, key) {
+      if (step !== "write") return "done";
+      until -= 1;
+      if (until < 0) stuck ??= key;
+      return key === stuck ? "failed" : "done";
+    },
+  };
+}
+
+const slow = (random: Random): Weather => ({ at: () => "done", delayMs: () => random() * 6000 });
+
+const KINDS: readonly ((random: Random) => Weather)[] = [
+  () => calm,
+  full,
+  jammed,
+  slow,
+  (random) => failing(random, "read", "failed", 200),
+  (random) => failing(random, "write", "failed", 40),
+  (random) => failing(random, "call", "failed", 10),
+  (random) => failing(random, "call", "lost", 10),
 ];
 
-/** Calls take their time, now and then something fails for a while or for good, and at some write the app is killed. */
+/** One thing goes wrong in an evening, and in most the app is killed at some write. */
 export function storm(random: Random): Weather {
-  let writesLeft = Math.floor(random() * 80);
-  let left = 0;
-  let trouble = pick(random, TROUBLES);
-  const slowness = pick(random, [0, 500, 5000]);
+  const { at, delayMs } = pick(random, KINDS)(random);
+  let writesLeft = random() < 0.7 ? between(random, 1, 50) : Number.POSITIVE_INFINITY;
   return {
-    delayMs: () => random() * slowness,
-    at(step, size) {
+    ...(delayMs && { delayMs }),
+    at(step, size, key) {
       if (step === "write") writesLeft -= 1;
       if (writesLeft === 0) return random() < 0.5 ? "killed before" : "killed after";
-      if (left > 0) left -= 1;
-      else if (random() < 0.02) {
-        trouble = pick(random, TROUBLES);
-        left = random() < 0.2 ? Number.POSITIVE_INFINITY : 1 + Math.floor(random() * 40);
-      }
-      const isMet = left > 0 && step === trouble.step && size >= (trouble.longest ?? 0);
-      return isMet ? trouble.fate : "done";
+      return at(step, size, key);
     },
   };
 }

@@ -33,7 +33,7 @@ export function createWorld(start: StartApp, beginning: Beginning) {
     vi.setSystemTime(now + clocks[owner]);
     let weather = offline;
     const life = startLife(start, server, disks[owner], {
-      at: (step, size) => weather.at(step, size),
+      at: (...step) => weather.at(...step),
       delayMs: () => weather.delayMs?.() ?? 0,
     });
     let passing: Promise<unknown> = Promise.resolve();

@@ -191,6 +191,12 @@ describe("one account on two phones", () => {
     store.multiSet = (pairs) => multiSet(pairs).then(() => void keep());
     await second.pullBootstrap();
     expect(disks.size).toBeGreaterThan(2);
+    const kept = server.store.list("domain");
+    for (const disk of disks.values()) {
+      for (const { key, value } of kept) server.store.set("domain", key, value);
+      await (await start(disk)).bootstrapSync();
+      expect(copiesOf(server, "profile")).toMatchObject([{ bio: "旧", height: 181 }]);
+    }
     for (const [index, disk] of [...disks.values()].entries()) {
       await first.edit({ bio: `新 ${index}` });
       await first.bootstrapSync();
@@ -255,6 +261,43 @@ describe("a phone whose storage fails", () => {
     again.hardware.storage.faults.reads = false;
     await again.bootstrapSync();
     expect((await again.loadUserProfile()).bio).toBe("重要");
+  });
+
+  it("neither sends what it can't store, nor takes the server's for removed because of that", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    await second.edit({ bio: "一" });
+    await second.bootstrapSync();
+    const { store } = second.hardware.storage;
+    const { setItem, multiSet } = store;
+    const isFull = (keys: string[]) => keys.includes("@velmo_user_profile");
+    const refuse = () => Promise.reject(new Error("full"));
+    store.setItem = (key, text) => (isFull([key]) ? refuse() : setItem(key, text));
+    store.multiSet = (pairs) => (isFull(pairs.map(([key]) => key)) ? refuse() : multiSet(pairs));
+    await second.edit({ bio: "二" }).catch(() => undefined);
+    await second.bootstrapSync();
+    expect(copiesOf(server, "profile")).toMatchObject([{ bio: "一" }]);
+
+    await first.bootstrapSync();
+    await first.edit({ weight: 71 });
+    await first.bootstrapSync();
+    await second.pullBootstrap();
+    const again = await start(second.disk);
+    await again.edit({ height: 181 });
+    await again.bootstrapSync();
+    expect(copiesOf(server, "profile")).toMatchObject([{ bio: "一", weight: 71, height: 181 }]);
+  });
+
+  it("says a withdrawal again to a server that holds an older word", async () => {
+    const phone = await startAs(ANNA);
+    await phone.updatePrivacyConsent({ cloudVoiceStt: true });
+    await phone.bootstrapSync();
+    const older = server.store.list<{ domain: string }>("domain");
+    await phone.updatePrivacyConsent({ cloudVoiceStt: false });
+    await phone.bootstrapSync();
+    for (const { key, value } of older) server.store.set("domain", key, { ...value, version: 99 });
+    await phone.bootstrapSync();
+    await phone.bootstrapSync();
+    expect(copiesOf(server, "privacy_consent")).toMatchObject([{ cloudVoiceStt: false }]);
   });
 
   it("goes on after a broken copy of one domain on the server, and leaves that domain as it is", async () => {

@@ -20,8 +20,12 @@ export const automaticMemory = createStoredState<boolean>({
 
 export const isAutomaticMemoryEnabled = (): Promise<boolean> => automaticMemory.load();
 
+/** Fails when it could not be stored; it is then as before. */
 export async function setAutomaticMemoryEnabled(on: boolean): Promise<void> {
-  if (!(await automaticMemory.change(() => on))) throw new Error("auto_memory_not_saved");
+  const previous = await automaticMemory.load();
+  if (await automaticMemory.change(() => on)) return;
+  void automaticMemory.change(() => previous);
+  throw new Error("auto_memory_not_saved");
 }
 
 const PREFERENCE = /^我(?:更喜欢|喜欢|偏好|习惯)([一-鿿\w ]{2,48})[。！!]?$/;

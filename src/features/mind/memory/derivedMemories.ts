@@ -124,14 +124,10 @@ export async function syncDerivedPatternMemories(): Promise<number> {
   return counts.reduce((sum, count) => sum + count, 0);
 }
 
-const REVISITS: Readonly<Record<string, string>> = {
-  "sleep.report": "睡眠报告：",
-  "persona.analyze": "睡眠类型解读：",
-};
-
 /** Remembers what a report said, to come back to it tomorrow; once a week for each tool. */
 export async function saveCliRevisitMemory(
   toolId: string,
+  opening: string,
   summary: string,
   scope = captureMemoryScope(),
 ): Promise<void> {
@@ -141,7 +137,7 @@ export async function saveCliRevisitMemory(
   await upsertMemoryByKey(
     `cli_${toolId}_${weekKey()}`,
     {
-      text: `${REVISITS[toolId] ?? ""}${gist}`,
+      text: `${opening}${gist}`,
       kind: "pattern",
       source: "sleep",
       salience: 0.72,

@@ -1,6 +1,6 @@
 import { createId } from "@/core/ids";
-import { DAY_MS } from "@/core/time";
-import { memoryIdentity, nextVersionAt, normalizeEntry, revise, timeOf, versionTime } from "./memoryEntry";
+import { DAY_MS, momentAfter } from "@/core/time";
+import { decidedAt, memoryIdentity, nextVersionAt, normalizeEntry, revise, timeOf, versionTime } from "./memoryEntry";
 import { mergeStates } from "./memoryMerge";
 import type { MemoryChange } from "./memoryStore";
 import type { MemoryEntry, MemoryState } from "./types";
@@ -59,6 +59,7 @@ export const addition =
       createdAt: known?.createdAt ?? input.createdAt ?? afterClearing(state),
       updatedAt: nextVersionAt(known),
       aiEligible: known?.aiEligible ?? input.aiEligible,
+      aiDecidedAt: known && decidedAt(known),
       followUpDone: known?.followUpDone ?? input.followUpDone,
       followUpAt: known?.followUpAt ?? input.followUpAt,
     });
@@ -128,12 +129,19 @@ export const removal =
     };
   };
 
+/** A mark beside what the memory says: no new version, or it would win over words written on another phone. */
+const mark = (entry: MemoryEntry, marks: Partial<MemoryEntry>) => normalizeEntry({ ...entry, ...marks }) ?? entry;
+
 export const aiSwitch =
   (identity: string, isOn: boolean) =>
   (state: MemoryState): MemoryChange<boolean> => {
     const known = state.entries.find((entry) => memoryIdentity(entry) === identity);
     if (!known) return { state, result: false };
-    const entries = replace(state.entries, known, revise(known, { aiEligible: isOn }));
+    const entries = replace(
+      state.entries,
+      known,
+      mark(known, { aiEligible: isOn, aiDecidedAt: momentAfter([decidedAt(known)]) }),
+    );
     return { state: { ...state, entries, ...(!isOn && { contextCutoffAt: isoNow() }) }, result: true };
   };
 
@@ -141,7 +149,7 @@ export const followUpsDone =
   (ids: readonly string[]) =>
   (state: MemoryState): MemoryChange<void> => ({
     state: updateEntries(state, (entry) =>
-      ids.includes(entry.id) && !entry.followUpDone ? revise(entry, { followUpDone: true }) : entry,
+      ids.includes(entry.id) && !entry.followUpDone ? mark(entry, { followUpDone: true }) : entry,
     ),
     result: undefined,
   });

@@ -1,4 +1,5 @@
 import { asFlag, asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
+import { momentAfter } from "@/core/time";
 import { MEMORY_KINDS, MEMORY_SOURCES, type MemoryEntry, type MemoryState } from "./types";
 
 const LONGEST_NAME = 256;
@@ -46,6 +47,7 @@ export function normalizeEntry(value: unknown): MemoryEntry | undefined {
     stableKey: asName(stored.stableKey),
     followUpDone: asMark(stored.followUpDone),
     aiEligible: asFlag(stored.aiEligible),
+    aiDecidedAt: asTime(stored.aiDecidedAt),
     sourceMessageId: asName(stored.sourceMessageId),
     sourceVerified: asMark(stored.sourceVerified),
     inactive: asMark(stored.inactive),
@@ -57,13 +59,18 @@ function withoutGaps<T extends object>(record: T): T {
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 }
 
+/** When the user last said whether the AI may use it. Early versions kept no time for that but the memory's own. */
+export const decidedAt = ({ aiEligible, aiDecidedAt, updatedAt, createdAt }: MemoryEntry): string | undefined =>
+  aiEligible === undefined ? undefined : (aiDecidedAt ?? updatedAt ?? createdAt);
+
 /** A moment that counts as later than the version it replaces, even when the phone's clock went back. */
-export const nextVersionAt = (previous: MemoryEntry | undefined, now = Date.now()): string =>
-  new Date(previous ? Math.max(now, versionTime(previous) + 1) : now).toISOString();
+export const nextVersionAt = (previous: MemoryEntry | undefined): string =>
+  momentAfter([previous && (previous.updatedAt ?? previous.createdAt)]);
 
 /** The next version of a memory; a field given as `undefined` is dropped. */
-export function revise(entry: MemoryEntry, changes: Partial<MemoryEntry>, now?: number): MemoryEntry {
-  const revised = normalizeEntry({ ...entry, ...changes, updatedAt: nextVersionAt(entry, now) });
+export function revise(entry: MemoryEntry, changes: Partial<MemoryEntry>): MemoryEntry {
+  const [updatedAt, aiDecidedAt] = [nextVersionAt(entry), decidedAt(entry)];
+  const revised = normalizeEntry({ ...entry, aiDecidedAt, ...changes, updatedAt });
   if (!revised) throw new Error("invalid_memory");
   return revised;
 }

@@ -1,4 +1,4 @@
-import { memoryIdentity, timeOf, versionTime } from "./memoryEntry";
+import { decidedAt, memoryIdentity, normalizeEntry, timeOf, versionTime } from "./memoryEntry";
 import type { MemoryEntry, MemoryState } from "./types";
 
 export const MAX_ACTIVE_MEMORIES = 120;
@@ -21,6 +21,26 @@ export function compareEntries(a: MemoryEntry, b: MemoryEntry): number {
     wins(({ followUpDone }) => followUpDone) ||
     compareTexts(content(a), content(b))
   );
+}
+
+/**
+ * The winning version, under the user's last word on whether the AI may use it: no rewriting takes that back.
+ * What was asked about on one phone isn't asked again on the other.
+ */
+function joinVersions(known: MemoryEntry, other: MemoryEntry): MemoryEntry {
+  const winner = compareEntries(other, known) > 0 ? other : known;
+  const difference = timeOf(decidedAt(other)) - timeOf(decidedAt(known));
+  const decider = difference > 0 || (difference === 0 && other.aiEligible === false) ? other : known;
+  const wasAsked = [known, other].some((entry) => entry.followUpDone && entry.followUpAt === winner.followUpAt);
+  const marks = {
+    aiEligible: decider.aiEligible,
+    aiDecidedAt: decidedAt(decider),
+    followUpDone: winner.followUpAt ? wasAsked || undefined : winner.followUpDone,
+  };
+  const isHeld = (["aiEligible", "followUpDone"] as const).every((name) => winner[name] === marks[name]);
+  return isHeld && decidedAt(winner) === marks.aiDecidedAt
+    ? winner
+    : (normalizeEntry({ ...winner, ...marks }) ?? winner);
 }
 
 const later = (a: string | undefined, b: string | undefined) => (timeOf(a) >= timeOf(b) ? a : b);
@@ -52,7 +72,7 @@ export function mergeStates(first: MemoryState, second: MemoryState): MemoryStat
   const winners = new Map<string, MemoryEntry>();
   for (const { entry, identity } of versions) {
     const known = winners.get(identity);
-    if (!deleted.has(identity) && (!known || compareEntries(entry, known) > 0)) winners.set(identity, entry);
+    if (!deleted.has(identity)) winners.set(identity, known ? joinVersions(known, entry) : entry);
   }
   const ordered = inRetentionOrder([...winners.values()]);
   const active = ordered.filter(({ inactive }) => !inactive);

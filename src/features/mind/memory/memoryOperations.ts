@@ -89,7 +89,7 @@ export function getDueFollowUpMemories(): MemoryEntry[] {
 }
 
 /** Newest first. */
-export const listMemoriesForUi = (): MemoryEntry[] =>
-  [...getMemoriesSync()].sort((a, b) => timeOf(b.createdAt) - timeOf(a.createdAt));
+export const listMemoriesForUi = (memories = getMemoriesSync()): MemoryEntry[] =>
+  [...memories].sort((a, b) => timeOf(b.createdAt) - timeOf(a.createdAt));
 
 export const countStoredMemories = (): number => getMemoriesSync().filter(({ pending }) => !pending).length;

@@ -58,7 +58,7 @@ describe("a stored memory", () => {
 
 describe("two copies of the memories", () => {
   it.each([
-    ["the later version", { updatedAt: at(9) }, { aiEligible: false }],
+    ["the later version", { updatedAt: at(9) }, { inactive: true }],
     ["the one kept from the AI", { aiEligible: false }, { inactive: true }],
     ["the retired one", { inactive: true }, { followUpDone: true }],
     ["the one asked after", { followUpDone: true }, {}],
@@ -67,6 +67,41 @@ describe("two copies of the memories", () => {
     expect(Math.sign(compareEntries(winner, loser))).toBe(1);
     expect(mergeStates(state([loser]), state([winner])).entries).toEqual([winner]);
     expect(mergeStates(state([winner]), state([loser])).entries).toEqual([winner]);
+  });
+
+  it("asks once about what came up, on whichever phone", () => {
+    const [asked, reworded] = [
+      { followUpAt: at(9), followUpDone: true },
+      { followUpAt: at(9), updatedAt: at(11) },
+    ] as const;
+    const merged = memory({ ...asked, ...reworded });
+    expect(mergeStates(state([memory(asked)]), state([memory(reworded)])).entries).toEqual([merged]);
+    expect(mergeStates(state([memory(reworded)]), state([memory(asked)])).entries).toEqual([merged]);
+  });
+
+  it.each([
+    ["off, though written anew since", { aiEligible: false, aiDecidedAt: at(9) }, { updatedAt: at(11) }, false],
+    [
+      "off, though it was on before and written anew since",
+      { aiEligible: false, aiDecidedAt: at(9) },
+      { aiEligible: true, aiDecidedAt: at(8), updatedAt: at(11) },
+      false,
+    ],
+    [
+      "on again, as the user said last",
+      { aiEligible: false, aiDecidedAt: at(9), updatedAt: at(11) },
+      { aiEligible: true, aiDecidedAt: at(10), updatedAt: at(10) },
+      true,
+    ],
+  ] as const)("leave the switch %s", (_, one, other, aiEligible) => {
+    for (const [mine, theirs] of [
+      [one, other],
+      [other, one],
+    ]) {
+      const merged = mergeStates(state([memory(mine)]), state([memory(theirs)]));
+      expect(merged.entries).toMatchObject([{ aiEligible, updatedAt: at(11) }]);
+      expect(mergeStates(state([memory(theirs)]), merged)).toEqual(merged);
+    }
   });
 
   it("keep the 120 best, and the others never come back", () => {

@@ -1,10 +1,14 @@
+import { createEmitter } from "@/core/emitter";
 import { memoryIdentity, timeOf } from "./memoryEntry";
 import { isMemoryReadable } from "./memoryScope";
 import type { MemoryEntry, MemoryState } from "./types";
 
 /** The memories as they were last stored. Only the store replaces them; this file stands apart so that all may read. */
 let state: MemoryState = emptyMemoryState();
-let active: MemoryEntry[] = [];
+let active: readonly MemoryEntry[] = [];
+const NONE: readonly MemoryEntry[] = [];
+const shown = createEmitter();
+export const subscribeMemories = shown.subscribe;
 let byIdentity = new Map<string, MemoryEntry>();
 
 export function emptyMemoryState(): MemoryState {
@@ -15,11 +19,12 @@ export function showMemoryState(next: MemoryState): void {
   state = next;
   active = next.entries.filter(({ inactive }) => !inactive);
   byIdentity = new Map(active.map((entry) => [memoryIdentity(entry), entry]));
+  shown.emit();
 }
 
 /** With retired and deleted memories; not to be changed. */
 export const getMemoriesForSync = (): MemoryState => state;
-export const getMemoriesSync = (): readonly MemoryEntry[] => (isMemoryReadable() ? active : []);
+export const getMemoriesSync = (): readonly MemoryEntry[] => (isMemoryReadable() ? active : NONE);
 export const getMemoryForFact = (identity: string): MemoryEntry | undefined =>
   isMemoryReadable() ? byIdentity.get(identity) : undefined;
 

@@ -2,12 +2,19 @@ import { createSerialQueue } from "@/core/async";
 import { createLog } from "@/core/log";
 import { parseJson } from "@/core/read";
 import { registerStore, storeWatcher } from "@/core/storeRegistry";
+import type { ShownStore } from "@/core/useStored";
 import { kv } from "@/platform/kv";
 import { decodeMemoryState } from "./memoryEntry";
 import { reconcileMemoryFacts } from "./memoryFacts";
 import { mergeStates } from "./memoryMerge";
 import { assertMemoryScope, captureMemoryScope } from "./memoryScope";
-import { emptyMemoryState, getMemoriesForSync, getMemoriesSync, showMemoryState } from "./memoryState";
+import {
+  emptyMemoryState,
+  getMemoriesForSync,
+  getMemoriesSync,
+  showMemoryState,
+  subscribeMemories,
+} from "./memoryState";
 import type { MemoryEntry, MemoryState } from "./types";
 
 export { memoryIdentity } from "./memoryEntry";
@@ -57,6 +64,14 @@ export async function loadMemoryStore(): Promise<readonly MemoryEntry[]> {
   await load();
   return getMemoriesSync();
 }
+
+/** For screens. */
+export const memories: ShownStore<readonly MemoryEntry[]> = {
+  get: getMemoriesSync,
+  isLoaded: () => isLoaded,
+  load: () => loadMemoryStore().catch(getMemoriesSync),
+  subscribe: (listener) => subscribeMemories(() => listener(getMemoriesSync())),
+};
 
 /** What a write makes of the state; the same state when there is nothing to change. */
 export interface MemoryChange<T> {
@@ -109,15 +124,16 @@ export function writeMemories<T>(
   });
 }
 
-/** Merges the memories of another phone into this one's. */
-export async function applyMemoriesFromSync(payload: unknown): Promise<void> {
+/** Merges the memories of another phone into this one's; answers whether the others should get the result. */
+export async function applyMemoriesFromSync(payload: unknown): Promise<boolean> {
   const received = decodeMemoryState(payload);
-  if (!received) return;
-  await writeMemories(
+  if (!received) return false;
+  const theirs = JSON.stringify(mergeStates(emptyMemoryState(), received));
+  return writeMemories(
     (state) => {
       const merged = mergeStates(state, received);
-      const isSame = JSON.stringify(merged) === JSON.stringify(state);
-      return { state: isSame ? state : merged, result: undefined };
+      const text = JSON.stringify(merged);
+      return { state: text === JSON.stringify(state) ? state : merged, result: text !== theirs };
     },
     { push: false },
   );

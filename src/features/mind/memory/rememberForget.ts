@@ -1,5 +1,5 @@
 import { scheduleEpisodeFollowUp } from "./derivedMemories";
-import { addMemory, findMemoriesToForget, forgetMatchingMemory } from "./memoryOperations";
+import { addMemory, findMemoriesToForget } from "./memoryOperations";
 import type { MemoryEntry } from "./types";
 
 export interface RememberCommand {
@@ -20,11 +20,13 @@ const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——"
 /** "This" names nothing that could be looked for. */
 const BARE_FORGET = /^(?:别记(?:这个|住)?|忘记这个|不要记了|忘记吧)[\p{P}\s]*$/u;
 const FORGET = [
-  new RegExp(`^别记(?:这个|住)?${CONTENT}`),
-  new RegExp(`^忘[记掉](?:这个)?${CONTENT}`),
+  new RegExp(`^别记(?![仇恨错])(?:这个|住)?${CONTENT}`),
   new RegExp(`^删掉?(?:这条)?记忆${CONTENT}`),
-  new RegExp(`^不要记${CONTENT}`),
+  new RegExp(`^不要记(?![仇恨错])${CONTENT}`),
 ];
+/** Also how people say that something slipped their mind. */
+const FORGOT = new RegExp(`^忘[记掉](?:这个)?${CONTENT}`);
+const TELLS_OR_ASKS = /了[\p{P}\s]*$|怎么|[吗呢?？]/u;
 const FORGET_HELP = "请说出要删除的完整内容，或打开「设置 → Velmo与记忆 → Velmo记得」选择记忆。";
 
 /** "记住了吗" and "忘记了" are no commands, and what is left of them would be found in many a memory. */
@@ -57,16 +59,25 @@ export function saveExplicitRemember({ kind, text }: RememberCommand, sourceMess
   });
 }
 
-/** What to forget; "last" for a command that names nothing. */
-export function parseForgetRequest(text: string): string | null {
-  const command = text.trim();
-  return BARE_FORGET.test(command) ? "last" : (firstContent(command, FORGET) ?? null);
+export interface ForgetRequest {
+  /** "last" when it names nothing. */
+  query: string;
+  /** "忘记带伞" may as well tell of an umbrella left at home: nothing goes without a question. */
+  isSure: boolean;
 }
 
-/** Removes the one memory that is meant; none when there are several. */
-export async function tryForgetMemory(text: string): Promise<MemoryEntry | null> {
-  const query = parseForgetRequest(text);
-  return query && query !== "last" ? forgetMatchingMemory(query) : null;
+/** A full stop that dictation added stands in few memories. */
+const asRemembered = (query: string) =>
+  findMemoriesToForget(query).length ? query : query.replace(/[\p{P}\s]+$/u, "");
+
+export function parseForgetRequest(text: string): ForgetRequest | null {
+  const command = text.trim();
+  if (BARE_FORGET.test(command)) return { query: "last", isSure: true };
+  const named = firstContent(command, FORGET);
+  if (named) return { query: asRemembered(named), isSure: true };
+  const query = TELLS_OR_ASKS.test(command) ? "" : asRemembered(firstContent(command, [FORGOT]) ?? "");
+  // What no memory speaks of can't be meant.
+  return findMemoriesToForget(query).length ? { query, isSure: false } : null;
 }
 
 export function describeForgetCandidates(query: string): string | null {
@@ -76,7 +87,8 @@ export function describeForgetCandidates(query: string): string | null {
   return `找到多条匹配的记忆（${list.join("、")}）。请发完整内容，或在「Velmo记得」里选一条删除。`;
 }
 
-export function buildForgetAck(memory: MemoryEntry | null): string {
-  if (!memory) return FORGET_HELP;
-  return `好，我不记「${memory.text.length > 20 ? `${memory.text.slice(0, 20)}…` : memory.text}」了。`;
-}
+const quote = ({ text }: MemoryEntry) => `「${text.length > 20 ? `${text.slice(0, 20)}…` : text}」`;
+
+export const buildForgetQuestion = (memory: MemoryEntry): string => `要我忘掉${quote(memory)}吗？`;
+export const buildForgetAck = (memory: MemoryEntry | null): string =>
+  memory ? `好，我不记${quote(memory)}了。` : FORGET_HELP;

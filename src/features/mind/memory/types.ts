@@ -26,6 +26,8 @@ export interface MemoryEntry {
   followUpDone?: true;
   /** The user's own switch; without one the switch of the memory's fact counts. */
   aiEligible?: boolean;
+  /** When the user last set that switch: a rewriting since then is no word of his. */
+  aiDecidedAt?: string;
   sourceMessageId?: string;
   /** Taken word for word from the user's own message. */
   sourceVerified?: true;

@@ -62,7 +62,8 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
     score: 0,
     primarySource: "user_self_report",
     confidence: "low",
-    synthesizedAt: now,
+    // What was typed in keeps its time: it would win over what another phone's user typed in since.
+    synthesizedAt: isTypedIn ? stored?.synthesizedAt : now,
   };
   return {
     ...(stored ?? { timezone: phoneTimeZone(), fieldSources: {}, contributingDevices: [] }),

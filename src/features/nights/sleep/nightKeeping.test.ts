@@ -15,10 +15,21 @@ async function start() {
     import("./ingest/readings"),
     import("./nightSynthesizer"),
     import("./historyClear"),
+    import("./morningCheckIn"),
     import("@simulator/phone"),
   ]);
-  const [nights, observations, ring, ingest, readings, synthesis, clear, hardware] = parts;
-  return { ...nights, ...observations, ...ring, ...ingest, ...readings, ...synthesis, ...clear, ...hardware };
+  const [nights, observations, ring, ingest, readings, synthesis, clear, answers, hardware] = parts;
+  return {
+    ...nights,
+    ...observations,
+    ...ring,
+    ...ingest,
+    ...readings,
+    ...synthesis,
+    ...clear,
+    ...answers,
+    ...hardware,
+  };
 }
 
 const at = (text: string) => Date.parse(`${text}+08:00`);
@@ -171,6 +182,15 @@ describe("two phones' copies of a night", () => {
     await app.applySleepNightsFromSync([{ ...stored, durationMinutes: 440, synthesizedAt: late }]);
     await app.resynthesizeObservationNights();
     expect(minutes()).toEqual({ "2026-06-08": 440 });
+  });
+
+  it("have the sleep that was typed in last, though it is less and the other phone was asked how it was since", async () => {
+    const typedHere = await app.ingestManualSleepRecord(typed(7));
+    wake("2026-06-08T18:00");
+    await app.upsertSubjectiveCheckIn({ nightDate: "2026-06-08", mood: 3, bedtimeBucket: "23_01", tags: [] });
+    await app.applySleepNightsFromSync([{ ...typedHere, durationMinutes: 300, synthesizedAt: late }]);
+    await app.resynthesizeObservationNights();
+    expect(app.getSleepNight("2026-06-08")).toMatchObject({ durationMinutes: 300, subjectiveMood: 3 });
   });
 });
 

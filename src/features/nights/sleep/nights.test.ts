@@ -159,6 +159,13 @@ describe("a stored night", () => {
     expect(last()).toMatchObject({ subjectiveMood: 3, userNote: "做了梦", durationMinutes: 440 });
   });
 
+  it("takes no number from the cloud that no night can have", async () => {
+    const wild = { score: 1e308, deepMinutes: 1e308, awakenings: -1, sleepEndTimeMs: 1e308, snoreMinutes: 20 };
+    await phone.applySleepNightsFromSync([{ nightDate: "2026-06-08", durationMinutes: 400, ...wild }]);
+    expect(last()).toMatchObject({ durationMinutes: 400, score: 0, deepMinutes: 0, snoreMinutes: 20 });
+    expect([last()?.awakenings, last()?.sleepEndTimeMs]).toEqual([undefined, undefined]);
+  });
+
   it("is merged from the cloud by the later writing, and never by less", async () => {
     await phone.upsertRingSleepRecord(ringNight());
     const older = { nightDate: "2026-06-08", durationMinutes: 10, synthesizedAt: "2026-06-07T00:00:00Z", version: 99 };

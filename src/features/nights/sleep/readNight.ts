@@ -1,18 +1,30 @@
-import { asArray, asNumber, asRecord, asText } from "@/core/read";
+import { asArray, asNumberFrom, asRecord, asText } from "@/core/read";
+import { DAY_MS, MINUTE_MS } from "@/core/time";
 import { SLEEP_BUSINESS_ZONE } from "./nightAnalysis";
 import type { SleepNight } from "./types";
 
+const asScore = asNumberFrom(0, 100);
+const asMinutes = asNumberFrom(0, DAY_MS / MINUTE_MS);
+const asCount = asNumberFrom(0, 100_000);
+const asRate = asNumberFrom(0, 300);
+/** What a date can hold. */
+const asTime = asNumberFrom(0, 8.64e15);
+
 /** Fields that a night may lack, with what they must hold when it has them. */
 const OPTIONAL_FIELDS = new Map<string, (value: unknown) => unknown>([
-  ["sleepStartTimeMs", asNumber],
-  ["sleepEndTimeMs", asNumber],
-  ["latencyMinutes", asNumber],
-  ["awakenings", asNumber],
-  ["avgHeartRate", asNumber],
-  ["avgBreathRate", asNumber],
-  ["snoreMinutes", asNumber],
-  ["subjectiveMood", asNumber],
-  ["napMinutes", asNumber],
+  ["sleepStartTimeMs", asTime],
+  ["sleepEndTimeMs", asTime],
+  ["latencyMinutes", asMinutes],
+  ["awakenings", asCount],
+  ["avgHeartRate", asRate],
+  ["avgBreathRate", asRate],
+  ["snoreMinutes", asMinutes],
+  ["snoreEvents", asCount],
+  ["pillowStopEvents", asCount],
+  ["pillowMoveEvents", asCount],
+  ["suspectedBreathEvents", asCount],
+  ["subjectiveMood", asNumberFrom(1, 4)],
+  ["napMinutes", asMinutes],
   ["sleepStages", asArray],
   ["attributionTags", asArray],
   ["morningTags", asArray],
@@ -31,13 +43,13 @@ export function readNight(value: unknown): SleepNight | undefined {
   const nightDate = asText(given?.nightDate);
   if (!given || !nightDate) return undefined;
   const stored = Object.fromEntries(Object.entries(given).filter(isSound));
-  const minutes = (field: string) => asNumber(stored[field]) ?? 0;
+  const minutes = (field: string) => asMinutes(stored[field]) ?? 0;
   return {
     ...(stored as unknown as SleepNight),
     nightDate,
     id: asText(stored.id) ?? `night_${nightDate}`,
     timezone: asText(stored.timezone) ?? SLEEP_BUSINESS_ZONE,
-    score: minutes("score"),
+    score: asScore(stored.score) ?? 0,
     durationMinutes: minutes("durationMinutes"),
     deepMinutes: minutes("deepMinutes"),
     lightMinutes: minutes("lightMinutes"),
@@ -46,6 +58,6 @@ export function readNight(value: unknown): SleepNight | undefined {
     fieldSources: asRecord(stored.fieldSources) ?? {},
     contributingDevices: Array.isArray(stored.contributingDevices) ? stored.contributingDevices.map(String) : [],
     synthesizedAt: asText(stored.synthesizedAt) ?? "",
-    version: minutes("version"),
+    version: asNumberFrom(0, Number.MAX_SAFE_INTEGER)(stored.version) ?? 0,
   };
 }

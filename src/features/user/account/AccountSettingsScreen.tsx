@@ -10,6 +10,8 @@ import { BindPhoneSheet } from "./BindPhoneSheet";
 import { getApiSubjectType, isApiEnabled } from "./session";
 import { isWeChatLoginSupported } from "./weChatLogin";
 
+const spinner = <ActivityIndicator size="small" color={Colors.brand.primaryLight} />;
+
 /** A phone without any session counts as a guest's: he can log in. */
 type Subject = "reading" | "guest" | "user";
 
@@ -45,13 +47,16 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
   const { logout, openLogin } = useAuthGate();
   const { subject, phone, isReadingPhone, setPhone, read } = useAccount();
   const [isBinding, setBinding] = useState(false);
+  const [running, setRunning] = useState<"logout" | "deletion" | null>(null);
   const [title, caption] = statusTexts(subject, phone);
   const hasWeChat = isWeChatLoginSupported();
 
   async function leave() {
+    setRunning("logout");
     try {
       await logout();
     } catch {
+      setRunning(null);
       return alert("退出未完成", "请稍后重试");
     }
     onBack();
@@ -65,7 +70,9 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
   }
 
   async function runDeletion() {
+    setRunning("deletion");
     const { ok, message } = await deleteAccount().catch(() => ({ ok: false, message: "网络异常，请检查网络后重试" }));
+    setRunning(null);
     alert(ok ? "已注销" : "注销未完成", message);
     if (ok) await leave();
   }
@@ -86,7 +93,7 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
       <H5Surface style={styles.status}>
         <View style={h5Styles.iconMark}>
           {isApiEnabled() && subject === "reading" ? (
-            <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
+            spinner
           ) : (
             <UserRound size={18} color={Colors.brand.primaryLight} />
           )}
@@ -115,16 +122,18 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
             <H5HubRow
               Icon={LogOut}
               title="退出登录"
-              caption="退出后回到登录页；换号登录会切换为新账号的数据"
+              caption={running === "logout" ? "正在保存最后的更改…" : "退出后回到登录页；换号登录会切换为新账号的数据"}
               destructive
-              onPress={confirmLogout}
+              onPress={running ? undefined : confirmLogout}
+              right={running === "logout" ? spinner : undefined}
             />
             <H5HubRow
               Icon={UserX}
               title="注销账号"
-              caption="删除云端账号与本机数据，不可恢复"
+              caption={running === "deletion" ? "正在注销…" : "删除云端账号与本机数据，不可恢复"}
               destructive
-              onPress={confirmDeletion}
+              onPress={running ? undefined : confirmDeletion}
+              right={running === "deletion" ? spinner : undefined}
             />
           </View>
         </>

@@ -1,13 +1,23 @@
 import logoMark from "@assets/logo-mark.png";
 import { useState } from "react";
-import { ActivityIndicator, Image, Modal, Pressable, ScrollView, StyleSheet } from "react-native";
-import { SafeAreaProvider, SafeAreaView } from "react-native-safe-area-context";
+import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet } from "react-native";
+import { SafeAreaView } from "react-native-safe-area-context";
 import { LegalConsentCheckbox } from "@/features/user/legal/LegalConsentCheckbox";
+import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
 import { acceptCurrentLegal } from "@/features/user/legal/legalConsent";
 import type { LegalDocumentId } from "@/features/user/legal/legalDocument";
-import { OpenLegalDocument } from "@/features/user/legal/OpenLegalDocument";
 import { alert } from "@/platform/alert";
-import { AppText, Button, Colors, H5HubRow, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
+import {
+  AppText,
+  Button,
+  Colors,
+  H5HubRow,
+  H5SectionHeader,
+  H5Surface,
+  Spacing,
+  Typography,
+  useBackButton,
+} from "@/ui";
 import { LogIn, MessageCircle } from "@/ui/lineIcons";
 import { isApiEnabled } from "./apiConfig";
 import { type LoginResult, loginWithPhoneSms, loginWithWeChat } from "./loginActions";
@@ -17,14 +27,13 @@ import { WeChatLogo } from "./WeChatLogo";
 import { isWeChatLoginSupported } from "./weChatLogin";
 
 interface Props {
-  visible: boolean;
   onSuccess: () => void;
   onGuestEnter: () => void;
 }
 
 const NO_RESULT = "没有收到回应，请稍后重试";
 
-export function LoginScreen({ visible, onSuccess, onGuestEnter }: Props) {
+export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
   const [phone, setPhone] = useState("");
   const [code, setCode] = useState("");
   const [running, setRunning] = useState<"phone" | "wechat" | null>(null);
@@ -32,6 +41,9 @@ export function LoginScreen({ visible, onSuccess, onGuestEnter }: Props) {
   const [openDocument, setOpenDocument] = useState<LegalDocumentId | null>(null);
   const sms = useSmsCode();
   const isBusy = running !== null;
+  const closeDocument = () => setOpenDocument(null);
+  // Nobody leaves the login by going back.
+  useBackButton(closeDocument);
 
   function hasAgreed(): boolean {
     if (!agreed) alert("请先同意协议", "请勾选同意《用户协议》和《隐私政策》后再继续。");
@@ -66,8 +78,11 @@ export function LoginScreen({ visible, onSuccess, onGuestEnter }: Props) {
       })
       .catch((): LoginResult => ({ ok: false, message: NO_RESULT }));
     setRunning(null);
-    if (result.ok) onSuccess();
-    else alert(title, result.message);
+    if (result.ok) return onSuccess();
+    if (!result.isCancelled) return alert(title, result.message);
+    // It was the wrong number: the right one may have its code at once.
+    setCode("");
+    sms.countDownFrom(0);
   }
 
   async function enterAsGuest() {
@@ -80,76 +95,60 @@ export function LoginScreen({ visible, onSuccess, onGuestEnter }: Props) {
     onGuestEnter();
   }
 
+  if (openDocument) {
+    return <LegalDocumentScreen docId={openDocument} onClose={closeDocument} onOpenDocument={setOpenDocument} />;
+  }
   return (
-    <Modal visible={visible} animationType="fade" statusBarTranslucent onRequestClose={() => {}}>
-      <SafeAreaProvider>
-        <SafeAreaView style={styles.screen}>
-          <ScrollView
-            contentContainerStyle={styles.content}
-            showsVerticalScrollIndicator={false}
-            keyboardShouldPersistTaps="handled"
-            keyboardDismissMode="on-drag"
-          >
-            <Image source={logoMark} style={styles.logo} resizeMode="contain" aria-label="CorvanVelmo" />
-            <AppText style={styles.motto}>让每个夜晚，都被温柔记住</AppText>
-            <H5SectionHeader title="登录或注册" />
-            <H5Surface style={styles.form}>
-              <PhoneCodeFields
-                phone={phone}
-                code={code}
-                onPhone={setPhone}
-                onCode={setCode}
-                onRequestCode={requestCode}
-                editable={!isBusy}
-                isRequesting={sms.isRequesting}
-                secondsLeft={sms.secondsLeft}
-              />
-              <Button
-                label="登录 / 注册"
-                fullWidth
-                loading={running === "phone"}
-                disabled={isBusy}
-                onPress={() => logIn("phone", "登录失败", () => loginWithPhoneSms(phone, code))}
-              />
-            </H5Surface>
-            {isWeChatLoginSupported() ? (
-              <>
-                <H5SectionHeader title="其他方式" />
-                <H5HubRow
-                  Icon={MessageCircle}
-                  title="微信一键登录"
-                  caption="使用微信授权快速登录"
-                  onPress={isBusy ? undefined : () => logIn("wechat", "微信登录失败", loginWithWeChat)}
-                  right={
-                    running === "wechat" ? (
-                      <ActivityIndicator color="#07C160" />
-                    ) : (
-                      <WeChatLogo size={24} color="#07C160" />
-                    )
-                  }
-                />
-              </>
-            ) : null}
-            <LegalConsentCheckbox
-              checked={agreed}
-              onToggle={() => setAgreed(!agreed)}
-              onOpenDocument={setOpenDocument}
+    <SafeAreaView style={styles.screen}>
+      <ScrollView
+        contentContainerStyle={styles.content}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+      >
+        <Image source={logoMark} style={styles.logo} resizeMode="contain" aria-label="CorvanVelmo" />
+        <AppText style={styles.motto}>让每个夜晚，都被温柔记住</AppText>
+        <H5SectionHeader title="登录或注册" />
+        <H5Surface style={styles.form}>
+          <PhoneCodeFields
+            phone={phone}
+            code={code}
+            onPhone={setPhone}
+            onCode={setCode}
+            onRequestCode={requestCode}
+            editable={!isBusy}
+            isRequesting={sms.isRequesting}
+            secondsLeft={sms.secondsLeft}
+          />
+          <Button
+            label="登录 / 注册"
+            fullWidth
+            loading={running === "phone"}
+            disabled={isBusy}
+            onPress={() => logIn("phone", "登录失败", () => loginWithPhoneSms(phone, code))}
+          />
+        </H5Surface>
+        {isWeChatLoginSupported() ? (
+          <>
+            <H5SectionHeader title="其他方式" />
+            <H5HubRow
+              Icon={MessageCircle}
+              title="微信一键登录"
+              caption="使用微信授权快速登录"
+              onPress={isBusy ? undefined : () => logIn("wechat", "微信登录失败", loginWithWeChat)}
+              right={
+                running === "wechat" ? <ActivityIndicator color="#07C160" /> : <WeChatLogo size={24} color="#07C160" />
+              }
             />
-            <Pressable
-              role="button"
-              disabled={isBusy}
-              aria-disabled={isBusy}
-              onPress={enterAsGuest}
-              style={styles.guest}
-            >
-              <LogIn size={15} color={Colors.text.muted} />
-              <AppText style={styles.guestText}>暂不登录，先体验</AppText>
-            </Pressable>
-          </ScrollView>
-        </SafeAreaView>
-      </SafeAreaProvider>
-      <OpenLegalDocument docId={openDocument} onOpen={setOpenDocument} />
-    </Modal>
+          </>
+        ) : null}
+        <LegalConsentCheckbox checked={agreed} onToggle={() => setAgreed(!agreed)} onOpenDocument={setOpenDocument} />
+        <Pressable role="button" disabled={isBusy} aria-disabled={isBusy} onPress={enterAsGuest} style={styles.guest}>
+          <LogIn size={15} color={Colors.text.muted} />
+          <AppText style={styles.guestText}>暂不登录，先体验</AppText>
+        </Pressable>
+      </ScrollView>
+    </SafeAreaView>
   );
 }
 

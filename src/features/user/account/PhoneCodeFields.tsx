@@ -12,6 +12,14 @@ interface Props {
   secondsLeft: number;
 }
 
+/** What is pasted or filled in comes with spaces, dashes and the country's number. */
+const phoneOf = (text: string) =>
+  text
+    .normalize("NFKC")
+    .replace(/\D/g, "")
+    .replace(/^(?:00)?86(?=1\d{10})/, "")
+    .slice(0, 11);
+
 /** Phone number and code, as the login and the binding of a phone ask for them. */
 export function PhoneCodeFields(props: Props) {
   const { phone, code, editable, isRequesting, secondsLeft } = props;
@@ -24,13 +32,13 @@ export function PhoneCodeFields(props: Props) {
         {...field}
         aria-label="手机号"
         value={phone}
-        onChangeText={props.onPhone}
+        onChangeText={(text) => props.onPhone(phoneOf(text))}
         placeholder="请输入手机号"
         inputMode="tel"
         keyboardType="phone-pad"
         autoComplete="tel"
         textContentType="telephoneNumber"
-        maxLength={11}
+        maxLength={24}
         style={styles.input}
       />
       <View style={[styles.codeRow, isStacked && styles.stacked]}>

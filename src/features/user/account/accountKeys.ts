@@ -15,13 +15,21 @@ export function shouldResetForAccountSwitch(question: SwitchQuestion): boolean {
   return previousSessionType === "user" && Boolean(previousSessionId) && previousSessionId !== nextUserId;
 }
 
+/** Data of one owner each, whose name follows: it waits for his return, and goes when he deletes his account. */
+const OWNER_PREFIXES = ["@velmo_sleep_experiments:v2:", "@velmo_cbti_plan_v2:", "@velmo_cbti_worries_v2:"] as const;
+
+declare module "@/core/storedFamily" {
+  interface OwnerPrefixes extends Record<(typeof OWNER_PREFIXES)[number], true> {}
+}
+
+/** Every key that may hold data of this owner. Some stores know him by his key, others by his user id alone. */
+export const ownedKeys = (ownerKey: string): string[] =>
+  [ownerKey, ownerKey.replace(/^user:/, "")].flatMap((name) =>
+    OWNER_PREFIXES.map((prefix) => prefix + encodeURIComponent(name)),
+  );
+
 /** Device-level state that outlives every account; a key counts when it begins with one of these. */
-const PROTECTED_PREFIXES = [
-  "@velmo_privacy_consent",
-  "@velmo_legal_consent",
-  "@velmo_debug",
-  "@velmo_sleep_experiments:v2:",
-];
+const PROTECTED_PREFIXES = ["@velmo_privacy_consent", "@velmo_legal_consent", "@velmo_debug", ...OWNER_PREFIXES];
 
 const PROTECTED_KEYS = [
   "sleep_api_token",

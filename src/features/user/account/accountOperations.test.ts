@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
-import { json, startPhone, tokenOf } from "./phone.test.kit";
+import { json, startPhone, type TestPhone, tokenOf } from "./phone.test.kit";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
@@ -24,13 +24,12 @@ describe("deleting the account", () => {
       "账号已不可用，本机数据清理待重试",
     ],
   ])("ends in nobody when it is %s", async (_name, answer, isReset, message) => {
-    const deleteSleepExperimentHistory = vi.fn(async () => {});
-    const phone = await startAs({ resetLocalAccountData: async () => isReset, deleteSleepExperimentHistory });
+    const phone = await startAs({ resetLocalAccountData: async () => isReset });
     phone.scripts[DELETE] = answer;
     expect(await phone.deleteAccount()).toEqual({ ok: true, message });
     expect(await phone.owners()).toEqual([null, undefined, isReset ? null : "a"]);
     expect(await phone.getAccountEntryMode()).toBe("pending");
-    expect(deleteSleepExperimentHistory).toHaveBeenCalledWith("user:a");
+    expect(phone.disk.get("velmo-kv")?.get("vl_deleted_owners_v1")).toBe('["user:a"]');
   });
 
   it.each([
@@ -55,6 +54,22 @@ describe("deleting the account", () => {
     expect((await phone.deleteAccount()).message).toBe("账号已注销，云端与本机数据已按隐私政策处理");
     expect(phone.calls()).toEqual(["POST /auth/guest"]);
   });
+});
+
+it.each<[string, "user" | "guest", (phone: TestPhone) => Promise<unknown>, boolean]>([
+  ["a user who deleted his account", "user", (phone) => phone.deleteAccount(), true],
+  ["a guest who deleted his data", "guest", (phone) => phone.deleteAccount(), true],
+  ["a user whose data made room", "user", (phone) => phone.logoutAccount().then(phone.enterGuestMode), true],
+  ["a guest whose session ended", "guest", (phone) => phone.clearApiSession(), false],
+])("lets the next guest begin anew after %s: %s", async (_name, type, leave, isNew) => {
+  const phone = await startPhone();
+  const former = await phone.getOrCreateDeviceId();
+  await phone.storeSession(tokenOf(type, "a"), type);
+  phone.scripts["POST /auth/account/delete"] = () => json({ ok: true });
+  await leave(phone);
+  await phone.ensureApiSession();
+  const { body } = phone.sent.find(({ call }) => call === "POST /auth/guest") ?? {};
+  expect((body as { deviceId: string }).deviceId !== former).toBe(isNew);
 });
 
 describe("binding a phone number", () => {

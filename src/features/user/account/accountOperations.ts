@@ -3,6 +3,7 @@ import { createLog } from "@/core/log";
 import { asRecord, asText } from "@/core/read";
 import { setAccountEntryMode } from "./accountEntryMode";
 import { isApiEnabled } from "./apiConfig";
+import { noteDeletedOwner } from "./deletedOwners";
 import { BANNED_TEXT, NO_API_TEXT, OFFLINE_TEXT } from "./login";
 import { clearLastUserId, getLastUserId } from "./markers";
 import { callServer } from "./serverCall";
@@ -68,7 +69,8 @@ export async function refreshGuestApiSession(): Promise<string | null> {
 /** Removes the account's data from the phone; answers whether all of it went. */
 async function clearPhone(ownerKey: string | null): Promise<boolean> {
   try {
-    if (ownerKey) await sessionHooks.deleteSleepExperimentHistory?.(ownerKey);
+    if (ownerKey) await noteDeletedOwner(ownerKey);
+    await forgetDeviceId();
     if (!(await sessionHooks.resetLocalAccountData?.())) return false;
     await sessionHooks.resetCloudConsentForAccountSwitch?.();
   } catch (failure) {
@@ -99,7 +101,6 @@ export async function deleteAccount(): Promise<DeletionResult> {
     return SESSION_OVER;
   }
   await clearApiSession();
-  if (!isUser) await forgetDeviceId();
   const isCleared = await clearPhone(ownerKey);
   await setAccountEntryMode("pending");
   return {

@@ -1,9 +1,14 @@
 import { phone } from "@simulator/phone";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { ResetPhase } from "@/core/feature";
+import { asText } from "@/core/read";
+import { createStoredFamily } from "@/core/storedFamily";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
+import { secureStorage } from "@/platform/secureStore";
 import { shouldResetForAccountSwitch } from "./accountKeys";
-import { type ResetPhase, resetLocalAccountData, setResetSteps } from "./accountReset";
+import { resetLocalAccountData, setResetSteps } from "./accountReset";
+import { noteDeletedOwner } from "./deletedOwners";
 import { consumeSkipSyncPushAfterAccountReset, isAccountDataResetting } from "./markers";
 
 const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -64,6 +69,7 @@ function watchSteps(failing: Partial<Record<ResetPhase, number>> = {}) {
 beforeEach(() => kv.multiSet([...KEPT, ...REMOVED].map((key) => [key, "x"])));
 afterEach(() => {
   phone.storage.faults.reads = false;
+  phone.secure.faults.writes = false;
   warn.mockClear();
 });
 
@@ -96,6 +102,53 @@ describe("account reset", () => {
     watchSteps();
     phone.storage.faults.reads = true;
     expect(await resetLocalAccountData()).toBe(false);
+  });
+});
+
+describe("stores of one device or one owner each", () => {
+  const text = { empty: () => "", decode: asText };
+  const readings = createStoredFamily({ ...text, prefix: "testReadings:", follows: "account", storage: kv });
+  const plans = createStoredFamily({
+    ...text,
+    prefix: "@velmo_cbti_plan_v2:",
+    follows: "owner",
+    storage: secureStorage,
+  });
+  const storedPlans = () =>
+    Promise.all(
+      ["a", "b"].map((user) => {
+        plans(user).forget();
+        return plans(user).load();
+      }),
+    );
+
+  it("lose a device's readings at the switch, also those of an earlier run, and no owner's data", async () => {
+    await kv.multiSet([
+      ["testReadings:ring:AA", '"97"'],
+      ["testReadings:ring:AA.unreadable", "{"],
+    ]);
+    await readings("ring:BB").change(() => "98");
+    await plans("a").change(() => "week 3");
+    phone.secure.faults.writes = true;
+    await plans("b").change(() => "week 1");
+    expect(await resetLocalAccountData()).toBe(true);
+    expect((await kv.getAllKeys()).filter((key) => key.startsWith("testReadings"))).toEqual([]);
+    expect([readings("ring:AA").get(), readings("ring:BB").get()]).toEqual(["", ""]);
+    expect(await storedPlans()).toEqual(["week 3", "week 1"]);
+  });
+
+  it("lose an owner's data once he deletes his account, at the latest with the next reset", async () => {
+    await plans("a").change(() => "week 3");
+    await plans("b").change(() => "week 1");
+    phone.secure.faults.writes = true;
+    await noteDeletedOwner("user:a");
+    const writing = plans("a").change(() => "week 4");
+    expect([await resetLocalAccountData(), await writing]).toEqual([false, true]);
+    phone.secure.faults.writes = false;
+    expect(await resetLocalAccountData()).toBe(true);
+    expect(await storedPlans()).toEqual(["", "week 1"]);
+    await plans("a").change(() => "he is back");
+    expect([await resetLocalAccountData(), ...(await storedPlans())]).toEqual([true, "he is back", "week 1"]);
   });
 });
 

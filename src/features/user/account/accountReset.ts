@@ -1,15 +1,15 @@
 import { beginAccountDataReset } from "@/core/accountReset";
+import type { ResetPhase } from "@/core/feature";
 import { createLog } from "@/core/log";
-import { registeredStores } from "@/core/storeRegistry";
+import { SET_ASIDE } from "@/core/storedState";
+import { findStores, type RegisteredStore, registeredStores } from "@/core/storeRegistry";
 import { kv } from "@/platform/kv";
 import { isAccountScopedStorageKey, isProtectedAccountStorageKey, KNOWN_ACCOUNT_KEYS } from "./accountKeys";
+import { removeDeletedOwners } from "./deletedOwners";
 import { closeSleepInsightScope } from "./insightScope";
 import { markSkipSyncPushAfterAccountReset } from "./markers";
 
 const log = createLog("account-isolation");
-
-/** When a step of a feature runs: to stop what still writes, before the keys go, or to forget what is in memory. */
-export type ResetPhase = "stop" | "clear" | "forget";
 
 interface ResetStep {
   name: string;
@@ -17,7 +17,7 @@ interface ResetStep {
   run(): Promise<unknown> | unknown;
 }
 
-/** The steps beyond the stores, which register themselves; `src/app/wiring.ts` holds their one table. */
+/** The features' own steps, beyond their stores, which register themselves. */
 let steps: readonly ResetStep[] = [];
 let withoutSync = <T>(task: () => Promise<T>): Promise<T> => task();
 
@@ -26,14 +26,15 @@ export function setResetSteps(table: readonly ResetStep[], runWithoutSync: typeo
   withoutSync = runWithoutSync;
 }
 
-const accountStores = () => registeredStores().filter(({ follows }) => follows === "account");
+const followsAccount = ({ follows }: Pick<RegisteredStore, "follows">) => follows === "account";
+const accountStores = () => registeredStores().filter(followsAccount);
 
 async function runPhase(phase: ResetPhase): Promise<void> {
   for (const step of steps) if (step.phase === phase) await step.run();
 }
 
 export async function clearAccountScopedAsyncStorage(): Promise<string[]> {
-  const registered = accountStores().map(({ key }) => key);
+  const registered = (await findStores(followsAccount)).flatMap(({ key }) => [key, key + SET_ASIDE]);
   const listed = (await kv.getAllKeys()).filter(isAccountScopedStorageKey);
   const keys = new Set([...listed, ...KNOWN_ACCOUNT_KEYS, ...registered]);
   const removed = [...keys].filter((key) => !isProtectedAccountStorageKey(key));
@@ -59,6 +60,7 @@ async function clearPhone(): Promise<void> {
   await runPhase("clear");
   await clearAccountScopedAsyncStorage();
   await forgetEverything();
+  await removeDeletedOwners();
 }
 
 /** Removes the former account from the phone; false when something of it may be left. */

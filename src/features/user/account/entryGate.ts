@@ -1,6 +1,6 @@
 import { getAccountEntryMode, setAccountEntryMode } from "./accountEntryMode";
 import { clearLastUserId, readLastUserIdForAccountSwitch } from "./markers";
-import { clearApiSession, getApiSubjectType } from "./session";
+import { clearApiSession, forgetDeviceId, getApiSubjectType } from "./session";
 import { sessionHooks } from "./sessionHooks";
 
 /** A stored user opens the app; a guest only when he chose so and nobody else's data waits on the phone. */
@@ -15,15 +15,22 @@ export async function shouldShowLoginGate(): Promise<boolean> {
   return Boolean(lastUserId);
 }
 
-export async function enterGuestMode(): Promise<void> {
+/** Answers false, with the phone left as it was, when the last user's data is to stay. */
+export async function enterGuestMode(): Promise<boolean> {
+  const isUserIn = (await getApiSubjectType()) === "user";
+  const holdsData = isUserIn || Boolean(await readLastUserIdForAccountSwitch());
+  if (holdsData && (await sessionHooks.confirmRemoval?.("guest")) === false) return false;
   // A session that is still stored would let the guest into that user's account.
-  if ((await getApiSubjectType()) === "user") await clearApiSession();
-  if (await readLastUserIdForAccountSwitch()) {
+  if (isUserIn) await clearApiSession();
+  if (holdsData) {
     if (!(await sessionHooks.resetLocalAccountData?.())) throw new Error("guest_account_reset_failed");
     await sessionHooks.resetCloudConsentForAccountSwitch?.();
+    // Or the server would take him for the guest that this phone had before the user.
+    await forgetDeviceId();
     await clearLastUserId();
   }
   await setAccountEntryMode("guest");
+  return true;
 }
 
 export const enterUserMode = (): Promise<void> => setAccountEntryMode("user");

@@ -37,6 +37,38 @@ describe("whose data waits on the phone when a user logs in", () => {
     expect([done, await phone.owners()]).toEqual([does, [`user:${next}`, `user:${next}`, next]]);
   });
 
+  it("keeps the guest until his data on the server has been carried over", async () => {
+    const phone = await startPhone();
+    const guestToken = tokenOf("guest", "g");
+    await phone.storeSession(guestToken, "guest");
+    const merges = () => phone.sent.filter(({ call }) => call === "POST /auth/merge-guest").map(({ body }) => body);
+    phone.scripts["POST /auth/merge-guest"] = () => Promise.reject(new TypeError());
+    expect((await phone.logInAs("a")).ok).toBe(true);
+    phone.scripts["POST /auth/merge-guest"] = () => json({ ok: true });
+    await phone.mergeWaitingGuests(tokenOf("user", "b"));
+    expect(merges()).toEqual([{ guestToken }]);
+    for (let entries = 0; entries < 2; entries++) await phone.mergeWaitingGuests(tokenOf("user", "a"));
+    expect(merges()).toEqual([{ guestToken }, { guestToken }]);
+  });
+
+  it("asks before another user's data goes, and leaves the phone as it was when it is to stay", async () => {
+    const confirmRemoval = vi.fn(async () => false);
+    const resetLocalAccountData = vi.fn(async () => true);
+    const phone = await startPhone({ confirmRemoval, resetLocalAccountData });
+    await phone.logInAs("a");
+    await phone.logoutAccount();
+    const disk = structuredClone(phone.disk);
+    expect(await phone.logInAs("b")).toMatchObject({ ok: false, isCancelled: true });
+    expect(await phone.enterGuestMode()).toBe(false);
+    expect([phone.disk, confirmRemoval.mock.calls]).toEqual([disk, [["user"], ["guest"]]]);
+    expect(resetLocalAccountData).not.toHaveBeenCalled();
+
+    expect(await phone.logInAs("a")).toMatchObject({ ok: true });
+    confirmRemoval.mockResolvedValue(true);
+    expect(await phone.logInAs("b")).toMatchObject({ ok: true });
+    expect([confirmRemoval, resetLocalAccountData].map((step) => step.mock.calls.length)).toEqual([3, 1]);
+  });
+
   it("lets nobody in while the former user's data can't be removed", async () => {
     const phone = await startPhone({ resetLocalAccountData: async () => false });
     await phone.storeSession(tokenOf("user", "a"), "user");
@@ -131,6 +163,23 @@ it("takes a WeChat answer's name and picture over, an absent picture too", async
     json({ token: tokenOf("user", "a"), isNewUser: true, nickname: "夜" });
   expect(await phone.loginByWeChat("code")).toEqual({ ok: true, isNewUser: true });
   expect(merge.mock.calls).toEqual([[{ nickname: "夜", avatarUrl: "" }], [{}]]);
+});
+
+it("goes on after 15 seconds, whatever is still on its way", async () => {
+  const never = () => new Promise<never>(() => {});
+  const phone = await startPhone({ pushUnsent: never, pullBootstrap: never, bootstrapSync: never });
+  await phone.storeSession(tokenOf("guest", "g"), "guest");
+  phone.scripts["POST /auth/sms/login"] = () => json({ token: tokenOf("user", "a") });
+  for (const call of ["POST /auth/merge-guest", "GET /auth/me"]) phone.scripts[call] = never;
+  vi.useFakeTimers();
+  const started = Date.now();
+  const login = phone
+    .loginWithPhoneSms("13800138000", "246810")
+    .then(({ ok }) => ({ ok, seconds: Math.round((Date.now() - started) / 1000) }));
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  expect(await login).toEqual({ ok: true, seconds: 15 });
+  expect(await phone.owners()).toEqual(["user:a", "user:a", "a"]);
 });
 
 it("lets a user in whose data can't be fetched, and enters as a user", async () => {

@@ -1,9 +1,10 @@
-import { createLog } from "@/core/log";
+import { withTimeLimit } from "@/core/async";
 import { asRecord, asText } from "@/core/read";
 import { shouldResetForAccountSwitch } from "./accountKeys";
 import { refreshProfileFromAccount } from "./accountProfile";
 import { isApiEnabled } from "./apiConfig";
 import { handleBannedApiResponse } from "./bannedUser";
+import { keepGuest, mergeWaitingGuests } from "./guestMerge";
 import { closeSleepInsightScope } from "./insightScope";
 import { readLastUserIdForAccountSwitch, rememberLastUserId } from "./markers";
 import { sendJson } from "./request";
@@ -13,14 +14,18 @@ import { type AuthProfile, sessionHooks } from "./sessionHooks";
 import { isSessionInChange, isSessionSettled, sessionState } from "./sessionState";
 import { type ApiSubjectType, peekTokenSubject } from "./token";
 
-const log = createLog("sleep-api");
-
 export const BANNED_TEXT = "账号已被封禁，请联系客服";
 export const OFFLINE_TEXT = "网络异常，请检查网络后重试";
 export const NO_API_TEXT = "未配置 API";
 
 export type SmsRequestResult = { ok: true; retryAfter: number } | { ok: false; message: string; retryAfter?: number };
-export type LoginOutcome = { ok: true; isNewUser: boolean } | { ok: false; message: string };
+export interface LoginFailure {
+  ok: false;
+  message: string;
+  /** The user took it back himself: there is nothing to tell him. */
+  isCancelled?: true;
+}
+export type LoginOutcome = { ok: true; isNewUser: boolean } | LoginFailure;
 
 interface Previous {
   token: string | null;
@@ -40,6 +45,18 @@ export async function sendSmsCode(phone: string): Promise<SmsRequestResult> {
   return { ok: false, message: message ?? "验证码发送失败" };
 }
 
+/** Whether the phone holds the data of somebody else than the token's user. Undefined when that can't be read. */
+async function isAnothersPhone(token: string, previous: Previous): Promise<boolean | undefined> {
+  const lastUserId = await readLastUserIdForAccountSwitch().catch(() => undefined);
+  if (lastUserId === undefined) return undefined;
+  return shouldResetForAccountSwitch({
+    nextUserId: peekTokenSubject(token).sub,
+    lastUserId,
+    previousSessionType: previous.type,
+    previousSessionId: peekTokenSubject(previous.token).sub,
+  });
+}
+
 async function login(
   path: string,
   credentials: Record<string, string>,
@@ -54,6 +71,9 @@ async function login(
   const body = asRecord(answer.body) ?? {};
   const token = asText(body.token);
   if (!answer.isOk || !token) return { ok: false, message: (!answer.isOk && asText(body.message)) || refusal };
+  if ((await isAnothersPhone(token, previous)) && (await sessionHooks.confirmRemoval?.("user")) === false) {
+    return { ok: false, message: "已取消登录", isCancelled: true };
+  }
   const isDone = await finalizeUserLogin(token, previous, readHints?.(body));
   return isDone ? { ok: true, isNewUser: body.isNewUser === true } : { ok: false, message: "登录失败" };
 }
@@ -70,11 +90,15 @@ export const loginByWeChat = (code: string): Promise<LoginOutcome> =>
 export const loginApi = async (username: string, password: string): Promise<boolean> =>
   (await login("/auth/login", { username, password }, "登录失败")).ok;
 
-/** Carries a guest's data over to the account that he logs in to. */
-async function mergeGuest(token: string, guestToken: string): Promise<void> {
-  const answer = await sendJson({ path: "/auth/merge-guest", token, body: { guestToken } });
-  if (typeof answer === "string") log.warn("merge-guest failed");
-}
+const LONGEST_WAIT_MS = 15_000;
+/** So long a user waits for his data; the rest comes in behind what he does. */
+export const forAWhile = (work: Promise<unknown> | undefined, longestMs = LONGEST_WAIT_MS): Promise<unknown> =>
+  withTimeLimit(Promise.resolve(work), longestMs).catch(() => undefined);
+
+let waitEndsAt = 0;
+/** The same for all that one login waits for. */
+export const duringLogin = (work: Promise<unknown> | undefined): Promise<unknown> =>
+  forAWhile(work, Math.max(0, waitEndsAt - Date.now()));
 
 /**
  * The end of every login: makes room for the new owner, stores his session and fills the phone with his data. Only one
@@ -89,20 +113,16 @@ export async function finalizeUserLogin(token: string, previous: Previous, hints
   sessionHooks.invalidateMemoryScope?.();
   sessionState.generation += 1;
   const { generation } = sessionState;
+  waitEndsAt = Date.now() + LONGEST_WAIT_MS;
   let isStored = false;
   try {
-    const lastUserId = await readLastUserIdForAccountSwitch().catch(() => undefined);
-    if (lastUserId === undefined) return false;
-    const isSwitch = shouldResetForAccountSwitch({
-      nextUserId: userId,
-      lastUserId,
-      previousSessionType: previous.type,
-      previousSessionId: peekTokenSubject(previous.token).sub,
-    });
+    const isSwitch = await isAnothersPhone(token, previous);
+    if (isSwitch === undefined) return false;
     if (!isSwitch && previous.type === "guest" && previous.token && previous.token !== token) {
       // The server carries over what it has, so the guest's last changes must be there first.
-      await sessionHooks.pushUnsent?.().catch(() => undefined);
-      await mergeGuest(token, previous.token);
+      await duringLogin(sessionHooks.pushUnsent?.());
+      await keepGuest({ userId, guestToken: previous.token });
+      await duringLogin(mergeWaitingGuests(token));
     }
     if (sessionState.generation !== generation) return false;
     if (isSwitch) {
@@ -120,9 +140,9 @@ export async function finalizeUserLogin(token: string, previous: Previous, hints
     if (isSwitch) await clearCbtiReminders();
     if (!isSessionSettled(generation + 1)) return false;
     if (hints) await sessionHooks.mergeAuthProfileIntoLocal?.(hints);
-    await refreshProfileFromAccount(token);
+    await duringLogin(refreshProfileFromAccount(token));
     if ((await getApiToken()) !== token) return false;
-    await sessionHooks.pullBootstrap?.().catch(() => false);
+    await duringLogin(sessionHooks.pullBootstrap?.());
     return sessionState.generation === generation + 1;
   } finally {
     sessionState.isLoggingIn = false;

@@ -1,11 +1,20 @@
 import { bindAccountPhone, type PhoneBindResult } from "./accountOperations";
 import { refreshRemoteUserProfile } from "./accountProfile";
 import { enterUserMode } from "./entryGate";
-import { type LoginOutcome, loginByPhoneSms, loginByWeChat, type SmsRequestResult, sendSmsCode } from "./login";
+import {
+  duringLogin,
+  forAWhile,
+  type LoginFailure,
+  type LoginOutcome,
+  loginByPhoneSms,
+  loginByWeChat,
+  type SmsRequestResult,
+  sendSmsCode,
+} from "./login";
 import { sessionHooks } from "./sessionHooks";
 import { weChatLogin } from "./weChatLogin";
 
-export type LoginResult = { ok: true; isNewUser: boolean; method: "phone" | "wechat" } | { ok: false; message: string };
+export type LoginResult = { ok: true; isNewUser: boolean; method: "phone" | "wechat" } | LoginFailure;
 
 const BAD_PHONE = "请输入 11 位中国大陆手机号";
 const BAD_CODE = "请输入 6 位验证码";
@@ -20,7 +29,7 @@ export async function requestLoginSmsCode(phone: string): Promise<SmsRequestResu
 
 async function enter(outcome: LoginOutcome, method: "phone" | "wechat"): Promise<LoginResult> {
   if (!outcome.ok) return outcome;
-  await sessionHooks.bootstrapSync?.().catch(() => undefined);
+  await duringLogin(sessionHooks.bootstrapSync?.());
   await enterUserMode();
   return { ok: true, isNewUser: outcome.isNewUser, method };
 }
@@ -42,10 +51,10 @@ export async function bindLoggedInPhone(phone: string, code: string, confirmMerg
   if (!validatePhone(phone)) return { ok: false, message: BAD_PHONE };
   if (!validateSmsCode(code)) return { ok: false, message: BAD_CODE };
   // The merge happens on the server, so this phone's data must be there first.
-  if (confirmMerge) await sessionHooks.pushAllDomains?.().catch(() => undefined);
+  if (confirmMerge) await forAWhile(sessionHooks.pushAllDomains?.());
   const result = await bindAccountPhone(plainPhone(phone), code, confirmMerge);
   if (!result.ok) return result;
   await refreshRemoteUserProfile();
-  await sessionHooks.pullBootstrap?.().catch(() => false);
+  await forAWhile(sessionHooks.pullBootstrap?.());
   return result;
 }

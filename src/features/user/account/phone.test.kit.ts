@@ -59,10 +59,11 @@ export async function startPhone(hooks: Partial<SessionHooks> = {}, disk: Disk =
     return Promise.race([scripts[call]?.(request, signal) ?? json({}, 404), cut]);
   });
 
+  const guests = await import("./guestMerge");
   const [session, captures, scope, markers, login, actions, operations, mode, gate, server, banned, push] = modules;
   return {
     ...{ ...session, ...captures, ...scope, ...markers, ...login, ...actions, ...operations },
-    ...{ ...mode, ...gate, ...server, ...banned, ...push },
+    ...{ ...guests, ...mode, ...gate, ...server, ...banned, ...push },
     ...{ sessionState, beginAccountDataReset, hardware: phone, disk, sent, scripts },
     calls: () => sent.map(({ call }) => call),
     /** Who is in: the stored token's owner, the owner of what is on screen, and who is remembered. */

@@ -126,10 +126,22 @@ describe("an answer that comes after the session changed", () => {
 });
 
 describe("a token that the server refuses", () => {
+  const REFUSED = { error: "unauthorized" };
+
+  it.each([
+    ["a page", () => new Response("<html>", { status: 401 })],
+    ["a gateway's own words", () => json({ message: "Unauthorized" }, 401)],
+  ])("is kept when it was only %s that refused it", async (_name, answer) => {
+    const phone = await startAs("user");
+    phone.scripts["GET /x"] = answer;
+    expect(await phone.callServer(CALL)).toMatchObject({ ok: false, error: "http_401" });
+    expect(await phone.owners()).toEqual(["user:a", "user:a", "a"]);
+  });
+
   it("ends a user's session and shows the login", async () => {
     const phone = await startAs("user");
     await phone.setAccountEntryMode("user");
-    phone.scripts["GET /x"] = () => json({ error: "unauthorized" }, 401);
+    phone.scripts["GET /x"] = () => json(REFUSED, 401);
     const answers = await Promise.all([phone.callServer(CALL), phone.callServer({ ...CALL, access: "user" })]);
     expect(answers.map(({ ok }) => ok)).toEqual([false, false]);
     expect([await phone.owners(), await phone.getAccountEntryMode()]).toEqual([[null, undefined, "a"], "pending"]);
@@ -138,11 +150,11 @@ describe("a token that the server refuses", () => {
   it("gives a guest a new session once, and his answer", async () => {
     const phone = await startAs("guest", "old");
     const old = await phone.getApiToken();
-    phone.scripts["GET /x"] = ({ token }) => (token === old ? json({}, 401) : json({ fine: true }));
+    phone.scripts["GET /x"] = ({ token }) => (token === old ? json(REFUSED, 401) : json({ fine: true }));
     expect(await phone.callServer(CALL)).toMatchObject({ ok: true, data: { fine: true } });
-    phone.scripts["GET /x"] = () => json({}, 401);
+    phone.scripts["GET /x"] = () => json(REFUSED, 401);
     phone.sent.length = 0;
-    expect(await phone.callServer(CALL)).toMatchObject({ ok: false, error: "http_401", status: 401 });
+    expect(await phone.callServer(CALL)).toMatchObject({ ok: false, error: "unauthorized", status: 401 });
     expect(phone.calls()).toEqual(["GET /x", "POST /auth/guest", "GET /x"]);
     expect((await phone.owners())[0]).toBe("guest:g1");
   });

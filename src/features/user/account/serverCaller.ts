@@ -1,3 +1,4 @@
+import { asRecord, asText } from "@/core/read";
 import {
   type ApiUserSession,
   captureApiUserSession,
@@ -5,6 +6,7 @@ import {
   isApiUserSessionCurrent,
   isApiVoiceSessionCurrent,
 } from "./captures";
+import type { JsonAnswer } from "./request";
 import { clearApiSession, endLostUserSession, ensureApiSession } from "./session";
 import { sessionState } from "./sessionState";
 import { getApiToken } from "./storedToken";
@@ -46,6 +48,10 @@ export async function openCaller(access: ServerAccess): Promise<ServerCaller | n
     isCurrent: async () => isApiVoiceSessionCurrent(session),
   };
 }
+
+/** Only our own server ends a session, never what a network on the way there puts in its place. */
+export const isRefusedToken = ({ status, body }: Pick<JsonAnswer, "status" | "body">): boolean =>
+  status === 401 && asText(asRecord(body)?.error) !== undefined;
 
 /**
  * Ends the session whose token the server refused, while it is still the stored one: a login may have replaced it.

@@ -3,7 +3,7 @@ import { isApiEnabled } from "./apiConfig";
 import { handleBannedApiResponse } from "./bannedUser";
 import { type HttpRequest, type OpenAnswer, openRequest, readJson } from "./request";
 import { startLimits } from "./requestLimits";
-import { endRefusedSession, openCaller, type ServerAccess } from "./serverCaller";
+import { endRefusedSession, isRefusedToken, openCaller, type ServerAccess } from "./serverCaller";
 
 export interface ServerRequest extends Omit<HttpRequest, "token"> {
   access: ServerAccess;
@@ -53,7 +53,7 @@ async function call(request: ServerRequest, mayRenew: boolean): Promise<RawAnswe
   const body = typeof answer === "string" ? undefined : answer.body;
   if (!(await caller.isCurrent())) return failed("session_changed", status);
   if (await handleBannedApiResponse({ status, body }, caller.user)) return failed("user_banned", status, body);
-  if (status === 401 && mayRenew && (await endRefusedSession(caller))) return call(request, false);
+  if (isRefusedToken({ status, body }) && mayRenew && (await endRefusedSession(caller))) return call(request, false);
   return failed(asText(asRecord(body)?.error) || `http_${status}`, status, body);
 }
 

@@ -29,6 +29,14 @@ describe("a guest's session", () => {
     expect(scopes).toEqual(["local:device", undefined, "guest:g1"]);
   });
 
+  it("has an id that nobody can foresee", async () => {
+    const random = vi.spyOn(Math, "random").mockReturnValue(0.5);
+    const phones = [await startPhone(), await startPhone()];
+    const secrets = phones.map(async (phone) => (await phone.getOrCreateDeviceId()).split("-")[2]);
+    expect(await secrets[0]).not.toBe(await secrets[1]);
+    random.mockRestore();
+  });
+
   it("serves all who ask for it at the same time", async () => {
     const phone = await startPhone();
     phone.hardware.storage.faults.delayMs = 5;

@@ -1,8 +1,8 @@
 import { singleFlight } from "@/core/async";
-import { randomBase36 } from "@/core/ids";
 import { createLog, failureText } from "@/core/log";
 import { asRecord, asText } from "@/core/read";
 import { kv } from "@/platform/kv";
+import { secureRandom } from "@/platform/secureRandom";
 import { setAccountEntryMode } from "./accountEntryMode";
 import { isApiEnabled } from "./apiConfig";
 import { closeSleepInsightScope } from "./insightScope";
@@ -35,11 +35,12 @@ export async function getApiSubjectType(): Promise<ApiSubjectType | null> {
 
 export const getApiSubjectId = async (): Promise<string | null> => peekTokenSubject(await getApiToken()).sub;
 
-/** Shared by concurrent calls: two ids would make two guests of one phone. */
+/** Shared by concurrent calls: two ids would make two guests of one phone. Who knows a guest's id gets into his account. */
 export const getOrCreateDeviceId = singleFlight(async (): Promise<string> => {
   const known = await kv.getItem(DEVICE_ID_KEY);
   if (known) return known;
-  const deviceId = `device-${Date.now()}-${randomBase36()}`;
+  const secret = Array.from(secureRandom(8), (value) => (value % 36).toString(36)).join("");
+  const deviceId = `device-${Date.now()}-${secret}`;
   await kv.setItem(DEVICE_ID_KEY, deviceId);
   return deviceId;
 });

@@ -5,14 +5,14 @@ export interface SessionHooks {
   /** Registers the phone for push messages; never fails. */
   registerPushDevice(): Promise<void>;
   removeLegacyInsightCaches(): Promise<void>;
+  /** Whether the phone may forget its last user for the next one. Joined by the screens: without them nobody can be asked. */
+  confirmRemoval(next: "guest" | "user"): Promise<boolean>;
   /** Answers false when the former account's data could not be removed. */
   resetLocalAccountData(): Promise<boolean>;
   resetCloudConsentForAccountSwitch(): Promise<void>;
   /** Forgets the CBT-I programme of the session that ends. */
   resetCbtiMemory(): void;
   clearCbtiNotifications(): Promise<void>;
-  /** Of the owner with this key, who deletes his account. */
-  deleteSleepExperimentHistory(ownerKey: string): Promise<void>;
   mergeAuthProfileIntoLocal(profile: AuthProfile): Promise<void>;
   pullBootstrap(): Promise<boolean>;
   bootstrapSync(): Promise<void>;

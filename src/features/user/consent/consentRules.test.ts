@@ -6,6 +6,7 @@ import {
   defaultConsent,
   mergePulledConsent,
   readStoredConsent,
+  toSharedConsent,
   withoutCloudConsent,
 } from "./consentRules";
 
@@ -42,11 +43,46 @@ describe("consent", () => {
     expect(merged).toMatchObject({ cloudHealthSync: false, audioClipMetadataSync: false, cloudVoiceStt: true });
     const newer = mergePulledConsent(given, {
       updatedAt: LATER,
-      cloudHealthSyncUpdatedAt: NOW,
+      cloudHealthSyncUpdatedAt: "2026-05-01T00:00:00.000Z",
       cloudHealthSync: false,
     });
     expect(newer).toMatchObject({ cloudHealthSync: true, updatedAt: LATER, cloudRealtimeStt: true });
     expect(mergePulledConsent(given, { ...all, updatedAt: NOW })).toBe(given);
+  });
+
+  it("brings a withdrawal to the other phone, though the consent was given under a clock that ran ahead", () => {
+    const ahead = decide(defaultConsent(), { cloudVoiceStt: true, cloudHealthSync: true }, "2027-01-01T00:00:00.000Z");
+    const other = mergePulledConsent(defaultConsent(), toSharedConsent(ahead));
+    const withdrawn = decide(other, { cloudVoiceStt: false, cloudHealthSync: false }, NOW);
+    expect(mergePulledConsent(ahead, toSharedConsent(withdrawn))).toMatchObject({
+      cloudVoiceStt: false,
+      cloudHealthSync: false,
+    });
+  });
+
+  it("keeps a withdrawal although the other phone decided on something else later", () => {
+    const withdrawn = decide(given, { cloudVoiceStt: false }, LATER);
+    const elsewhere = decide(given, { deviceHealthData: true }, "2026-05-04T10:00:00.000Z");
+    const merged = { cloudVoiceStt: false, deviceHealthData: true };
+    expect(mergePulledConsent(withdrawn, toSharedConsent(elsewhere))).toMatchObject(merged);
+    expect(mergePulledConsent(elsewhere, toSharedConsent(withdrawn))).toMatchObject(merged);
+  });
+
+  it("counts the withdrawal of two words said at one moment", () => {
+    const off = decide(given, { cloudVoiceStt: false }, LATER);
+    const onAgain = decide(decide(given, { cloudVoiceStt: false }, NOW), { cloudVoiceStt: true }, LATER);
+    expect(mergePulledConsent(onAgain, toSharedConsent(off)).cloudVoiceStt).toBe(false);
+    expect(mergePulledConsent(off, toSharedConsent(onAgain)).cloudVoiceStt).toBe(false);
+  });
+
+  it("asks about device data once: a phone that was never asked decides nothing, a switch turned off does", () => {
+    const yes = decide(given, { deviceHealthData: true }, NOW);
+    const savedAll = decide(defaultConsent(), patchOf("settings", defaultConsent()), LATER);
+    expect(savedAll.deviceHealthDecisionAt).toBeUndefined();
+    expect(mergePulledConsent(yes, toSharedConsent(savedAll)).deviceHealthData).toBe(true);
+    const no = decide(yes, { deviceHealthData: false }, LATER);
+    const merged = mergePulledConsent(yes, toSharedConsent(no));
+    expect(merged).toMatchObject({ deviceHealthData: false, deviceHealthDecisionAt: LATER });
   });
 
   it("does not carry health data into another account, but takes that account's own decision", () => {

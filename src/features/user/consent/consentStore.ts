@@ -5,8 +5,10 @@ import { secureGet, secureSet, secureStorage } from "@/platform/secureStore";
 import {
   decide,
   defaultConsent,
+  differsFromPulled,
   mergePulledConsent,
   readStoredConsent,
+  toSharedConsent,
   withoutCloudConsent,
   withoutMistakenVoiceDenial,
 } from "./consentRules";
@@ -53,6 +55,8 @@ export async function loadPrivacyConsent(): Promise<PrivacyConsent> {
   return consent.get();
 }
 
+/** For screens. */
+export const privacyConsent = consent;
 export const getPrivacyConsentSync = (): PrivacyConsent => ({ ...consent.get() });
 export const subscribePrivacyConsent = (listener: (next: PrivacyConsent) => void) =>
   consent.subscribe((next) => listener({ ...next }));
@@ -70,17 +74,16 @@ export async function updatePrivacyConsent(patch: ConsentPatch): Promise<Privacy
 /** Writes what is still unwritten; false while a decision holds only until the app ends. */
 export const isPrivacyConsentSaved = (): Promise<boolean> => consent.change((current) => current);
 
-export async function applyPrivacyConsentFromSync(pulled: unknown): Promise<void> {
+/** Answers whether the account's other phones should get the result. */
+export async function applyPrivacyConsentFromSync(pulled: unknown): Promise<boolean> {
   const previous = await loadPrivacyConsent();
   const next = mergePulledConsent(previous, pulled);
   await consent.change((current) => mergePulledConsent(current, pulled), { push: false });
   if (next !== previous) await applyRevocationEffects(previous, next);
+  return differsFromPulled(consent.get(), pulled);
 }
 
-export function getPrivacyConsentForSync(): Partial<PrivacyConsent> {
-  const { cloudRealtimeStt: _switch, cloudRealtimeSttDecisionAt: _time, ...payload } = consent.get();
-  return payload;
-}
+export const getPrivacyConsentForSync = (): Partial<PrivacyConsent> => toSharedConsent(consent.get());
 
 /** Fails when the change could not be stored, and nothing is changed then: the next account must not inherit the switches. */
 export async function resetCloudConsentForAccountSwitch(): Promise<void> {

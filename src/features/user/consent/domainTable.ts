@@ -5,6 +5,8 @@ interface DomainRow {
   needs?: readonly ("cloudHealthSync" | "audioClipMetadataSync")[];
   /** Large or frequent: sent only when it differs from what the server last took. */
   isAcknowledged?: true;
+  /** Large, and changed all day long: so many ms lie between two pushes. */
+  restMs?: number;
 }
 
 const health = { needs: ["cloudHealthSync"] } as const;
@@ -29,8 +31,7 @@ const TABLE = {
   device_registry: health,
   // TODO(sound): register the owner
   sleep_audio_clips: { needs: ["cloudHealthSync", "audioClipMetadataSync"] },
-  // TODO(wearables): register the owners of these two
-  health_measure_summaries: health,
+  health_measure_summaries: { ...health, restMs: 600_000 },
   ecg_summaries: health,
   // TODO(garden): register the owners of these two
   garden_seeds: {},
@@ -46,4 +47,5 @@ export const SYNC_DOMAINS = Object.keys(TABLE) as readonly SyncDomain[];
 export const isSyncDomain = (name: string): name is SyncDomain => Object.hasOwn(TABLE, name);
 export const isUserOnlyDomain = (domain: SyncDomain): boolean => rows[domain].isUserOnly ?? false;
 export const isAcknowledgedDomain = (domain: SyncDomain): boolean => rows[domain].isAcknowledged ?? false;
+export const restAfterPush = (domain: SyncDomain): number => rows[domain].restMs ?? 0;
 export const consentsFor = (domain: SyncDomain) => rows[domain].needs ?? [];

@@ -6,6 +6,12 @@ import type { SyncDomain } from "./domainTable";
 export const canUseSleepMonitoring = (): boolean => getPrivacyConsentSync().sleepMonitoring;
 export const canUseMicrophoneSnore = (): boolean => getPrivacyConsentSync().microphoneSnore;
 export const canIngestDeviceHealth = (): boolean => getPrivacyConsentSync().deviceHealthData;
+/** The nights of what the user wears are kept until he turns the switch off: who was never asked must not lose them. */
+export const mayStoreDeviceNight = (): boolean => canIngestDeviceHealth() || !hasDeviceHealthDecision();
+export function hasDeviceHealthDecision(): boolean {
+  const { deviceHealthData, deviceHealthDecisionAt } = getPrivacyConsentSync();
+  return deviceHealthData || deviceHealthDecisionAt !== undefined;
+}
 export const canUseCloudVoiceStt = (): boolean => getPrivacyConsentSync().cloudVoiceStt;
 export const canUseCloudNeuralTts = (): boolean => getPrivacyConsentSync().cloudNeuralTts;
 export const canUseRealtimeVoiceStt = (): boolean => canUseCloudVoiceStt() && getPrivacyConsentSync().cloudRealtimeStt;

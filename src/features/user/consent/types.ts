@@ -3,6 +3,8 @@ export interface PrivacyConsent {
   sleepMonitoring: boolean;
   microphoneSnore: boolean;
   deviceHealthData: boolean;
+  /** Absent until the user was asked and answered, or turned the switch. */
+  deviceHealthDecisionAt?: string;
   cloudHealthSync: boolean;
   cloudHealthSyncUpdatedAt?: string;
   audioClipMetadataSync: boolean;
@@ -12,6 +14,8 @@ export interface PrivacyConsent {
   cloudRealtimeSttDecisionAt?: string;
   cloudNeuralTts: boolean;
   cloudNeuralTtsDecisionAt?: string;
+  /** When each switch last changed; absent in records of early versions. */
+  changedAt?: SwitchTimes;
   updatedAt: string;
   onboardingAt?: string;
 }
@@ -28,4 +32,5 @@ export const CONSENT_SWITCHES = [
 ] as const;
 
 export type ConsentSwitch = (typeof CONSENT_SWITCHES)[number];
+export type SwitchTimes = { [name in ConsentSwitch]?: string };
 export type ConsentPatch = Partial<Pick<PrivacyConsent, ConsentSwitch | "onboardingAt">>;

@@ -1,5 +1,5 @@
 import { createEmitter } from "@/core/emitter";
-import { asListOf, asNumber, asRecord, asText } from "@/core/read";
+import { asListOf, asNumberFrom, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
 import { defaultEnergyAccount } from "./energyRules";
@@ -7,11 +7,12 @@ import type { EnergyAccount, EnergyState, EnergyTransaction, ShopProduct } from 
 
 const VERSION = 1;
 const MAX_ENTRIES = 200;
+const asAmount = asNumberFrom(-1e9, 1e9);
 
 /** From the phone's own storage and from the server alike: what is no number counts as never set. */
 export function readEnergyAccount(value: unknown): EnergyAccount {
   const record = asRecord(value) ?? {};
-  const count = (key: keyof EnergyAccount) => Math.max(0, asNumber(record[key]) ?? Number(defaultEnergyAccount[key]));
+  const count = (key: keyof EnergyAccount) => Math.max(0, asAmount(record[key]) ?? Number(defaultEnergyAccount[key]));
   return {
     balance: count("balance"),
     totalEarned: count("totalEarned"),
@@ -29,7 +30,7 @@ function readTransaction(value: unknown): EnergyTransaction | undefined {
   const isWhole =
     entry !== undefined &&
     [entry.id, entry.type, entry.description, entry.timestamp].every((text) => typeof text === "string") &&
-    asNumber(entry.amount) !== undefined;
+    asAmount(entry.amount) !== undefined;
   return isWhole ? (value as EnergyTransaction) : undefined;
 }
 

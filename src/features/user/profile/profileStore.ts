@@ -1,7 +1,7 @@
 import { isAccountDataResetting } from "@/core/accountReset";
 import { createEmitter } from "@/core/emitter";
 import { isRemoteMediaUri, normalizeAvatarUri } from "@/core/mediaAddress";
-import { asRecord } from "@/core/read";
+import { asNumberFrom, asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
 import type { AuthProfile } from "@/features/user/account/sessionHooks";
@@ -38,12 +38,16 @@ function withPhotoOf({ avatarUri: photo }: Pick<UserProfile, "avatarUri">, share
   return { ...profile, avatarUri: photo, ...(avatarUri && { sharedAvatarUri: avatarUri }) };
 }
 
+const asBodyNumber = asNumberFrom(0, 1_000_000);
+
 /** Fields of the wrong kind are left out, so that the value under them stays. */
 function readFields(value: unknown): Partial<UserProfile> | undefined {
   const record = asRecord(value);
   if (!record) return undefined;
   const sample: Record<string, unknown> = { ...defaultProfile, avatarUri: "", sharedAvatarUri: "", stepsLength: 0 };
-  return Object.fromEntries(Object.entries(record).filter(([field, entry]) => typeof entry === typeof sample[field]));
+  const isSound = ([field, entry]: [string, unknown]) =>
+    typeof entry === typeof sample[field] && (typeof entry !== "number" || asBodyNumber(entry) !== undefined);
+  return Object.fromEntries(Object.entries(record).filter(isSound));
 }
 
 export const userProfile = createStoredState<UserProfile>({

@@ -1,4 +1,4 @@
-import { type RegisteredStore, registeredStores } from "@/core/storeRegistry";
+import { findStores, type RegisteredStore } from "@/core/storeRegistry";
 import type { SyncDomain } from "@/features/user/consent/domainTable";
 import type { MergeShape } from "./merge";
 
@@ -11,9 +11,10 @@ export interface SyncDomainOwner<T> {
   shape?: MergeShape<T>;
   /**
    * Takes the server's data over. Called inside the store's own change, `join` answers what is to be kept: the server's
-   * copy, with the changes that the server has not seen.
+   * copy, with the changes that the server has not seen. An owner that merges by rules of its own answers whether the
+   * server should get the result.
    */
-  apply(data: unknown, join: (local: T, remote: T) => T): Promise<void> | void;
+  apply(data: unknown, join: (local: T, remote: T) => T): unknown;
   /** True while the domain must not be sent. */
   isPaused?(): Promise<boolean> | boolean;
 }
@@ -27,10 +28,21 @@ export function registerSyncDomain<T>(domain: SyncDomain, owner: SyncDomainOwner
 export const syncDomainOwner = (domain: SyncDomain): SyncDomainOwner<unknown> | undefined => owners.get(domain);
 
 async function everyStore(domain: SyncDomain, test: (store: RegisteredStore) => Promise<boolean>): Promise<boolean> {
-  const stores = registeredStores().filter(({ syncDomain }) => syncDomain === domain);
-  return (await Promise.all(stores.map(test))).every(Boolean);
+  const stores = await findStores(({ syncDomain }) => syncDomain === domain).catch(() => null);
+  return stores !== null && (await Promise.all(stores.map(test))).every(Boolean);
 }
 
 /** A store that could not be read looks empty: it must neither be sent nor written over. */
 export const isDomainReadable = (domain: SyncDomain) => everyStore(domain, (store) => store.isReadable());
 export const isDomainSaved = (domain: SyncDomain) => everyStore(domain, (store) => store.isSaved());
+
+/** An owner in a feature's `domains`, where `join` takes the type of the data that it is given. */
+interface JoinedOwner extends Omit<SyncDomainOwner<unknown>, "apply"> {
+  apply(data: unknown, join: <T>(local: T, remote: T) => T): unknown;
+}
+
+declare module "@/core/feature" {
+  interface Feature {
+    domains?: { [D in SyncDomain]?: JoinedOwner };
+  }
+}

@@ -5,6 +5,9 @@ export function syncFingerprint(payload: unknown): string {
   return `${text.length}:${fnv1a32(text)}`;
 }
 
+/** Names a copy as the server takes it: the same content may have been there before. */
+export const nameCopy = (version: number, payload: unknown): string => `${version}:${syncFingerprint(payload)}`;
+
 /** How a payload falls into pieces that can be told apart, and comes together again. */
 export interface MergeShape<T> {
   split(payload: T): Map<string, unknown>;
@@ -31,6 +34,8 @@ export type Base = Readonly<Record<string, string>>;
 
 export const baseOf = <T>({ split }: MergeShape<T>, payload: T): Base =>
   Object.fromEntries([...split(payload)].map(([id, piece]) => [id, syncFingerprint(piece)]));
+
+export const isSameBase = (a: Base, b: Base): boolean => Object.keys({ ...a, ...b }).every((id) => a[id] === b[id]);
 
 /** Where the server holds what this phone has sent, both agree on that, though its answer was never heard. */
 export function withUnanswered(base: Base, sent: readonly Base[], remote: Base): Base {

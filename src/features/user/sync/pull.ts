@@ -1,12 +1,12 @@
 import { createLog } from "@/core/log";
-import { asArray, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
+import { asArray, asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { peekTokenSubject } from "@/features/user/account/token";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { isSyncDomain, isUserOnlyDomain, SYNC_DOMAINS, type SyncDomain } from "@/features/user/consent/domainTable";
 import { canApplySyncDomain } from "@/features/user/consent/gates";
 import { isDomainReadable, isDomainSaved, type SyncDomainOwner, syncDomainOwner } from "./domains";
-import { type Base, baseOf, mergeCopies, syncFingerprint, withUnanswered } from "./merge";
+import { type Base, baseOf, isSameBase, mergeCopies, syncFingerprint, withUnanswered } from "./merge";
 import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
@@ -19,7 +19,9 @@ import {
   markJoined,
   markUnjoined,
   markUnsent,
-  setBase,
+  noteBase,
+  replaceAcknowledged,
+  saveNotes,
   setLastPull,
   setLocalVersion,
 } from "./syncStorage";
@@ -30,6 +32,8 @@ interface DomainBlob {
   domain: SyncDomain;
   data: unknown;
   version: number;
+  /** The names of the copies that the server took lately, if it tells. */
+  taken: string[];
 }
 
 type Versions = Awaited<ReturnType<typeof loadVersions>>;
@@ -47,7 +51,10 @@ function readBlobs(domains: unknown): DomainBlob[] {
     const blob = asRecord(entry);
     const domain = asText(blob?.domain) ?? "";
     const version = asNumber(blob?.version);
-    return blob && isSyncDomain(domain) && version !== undefined ? [{ domain, data: blob.data ?? null, version }] : [];
+    const taken = asListOf(blob?.taken, asText) ?? [];
+    return blob && isSyncDomain(domain) && version !== undefined
+      ? [{ domain, data: blob.data ?? null, version, taken }]
+      : [];
   });
   return blobs.sort((a, b) => Number(b.domain === "privacy_consent") - Number(a.domain === "privacy_consent"));
 }
@@ -56,29 +63,38 @@ function readBlobs(domains: unknown): DomainBlob[] {
 const within = (remote: Base, agreed: Base): Base =>
   Object.fromEntries(Object.entries(agreed).filter(([id]) => id in remote));
 
-/** Hands the data to its owner. Nothing that the server has not seen is lost, however late it was changed. */
-async function takeOver(domain: SyncDomain, data: unknown, owner: SyncDomainOwner<unknown>): Promise<void> {
+/**
+ * Hands the data to its owner. Nothing that the server has not seen is lost, however late it was changed. Answers whether
+ * the server should get what the phone then holds.
+ */
+async function takeOver({ domain, data, taken }: DomainBlob, owner: SyncDomainOwner<unknown>): Promise<boolean> {
   const { shape } = owner;
-  const [known, sent] = await Promise.all([loadBase(domain), loadUnanswered(domain)]);
-  let base: Base | undefined;
-  await owner.apply(data, (local, remote) => {
+  const [lastBase, sent] = await Promise.all([loadBase(domain), loadUnanswered(domain)]);
+  const agreed = sent.findLast(({ name }) => taken.includes(name))?.base ?? lastBase;
+  const unanswered = sent.map(({ base }) => base);
+  let isAhead: boolean | undefined;
+  const answer = await owner.apply(data, (local, remote) => {
     if (!shape) return remote;
-    base = baseOf(shape, remote);
-    const agreed = known ?? (isUnjoined(domain) ? undefined : baseOf(shape, shape.blank));
+    const base = baseOf(shape, remote);
+    const known = agreed ?? (isUnjoined(domain) ? undefined : baseOf(shape, shape.blank));
     // A record that is damaged on the server was removed by nobody.
     const isDamaged = Array.isArray(data) && Object.keys(base).length < data.length;
-    const common = agreed && withUnanswered(isDamaged ? within(base, agreed) : agreed, sent, base);
+    const common = known && withUnanswered(isDamaged ? within(base, known) : known, unanswered, base);
     const isApart = isUnsent(domain) || isUnjoined(domain) || isDamaged;
     const joined = isApart ? mergeCopies(shape, common, local, remote) : remote;
+    isAhead = !isSameBase(baseOf(shape, joined), base);
+    noteBase(domain, base);
     return syncFingerprint(joined) === syncFingerprint(local) ? local : joined;
   });
   // What is only in memory would count as removed here after the end of the app.
-  if (!(await isDomainSaved(domain))) throw new Error("not stored");
-  if (base) await setBase(domain, base);
+  if (!(await isDomainSaved(domain)) || !(await saveNotes(domain))) throw new Error("not stored");
+  if (isAhead !== undefined || answer === true) return isAhead ?? true;
+  return isUnjoined(domain) && syncFingerprint(await owner.collect()) !== syncFingerprint(data);
 }
 
 /** One domain of a pull. A malformed or failing one is left as it was and stops no other. */
-async function applyBlob({ domain, data, version }: DomainBlob, scope: SyncScope, before: Versions): Promise<void> {
+async function applyBlob(blob: DomainBlob, scope: SyncScope, before: Versions): Promise<void> {
+  const { domain, data, version } = blob;
   await loadPrivacyConsent();
   if (!(await isCurrentScope(scope))) return;
   if (!canApplySyncDomain(domain)) {
@@ -95,12 +111,12 @@ async function applyBlob({ domain, data, version }: DomainBlob, scope: SyncScope
   try {
     if (!owner.accepts(data)) return log.warn("left alone, malformed:", domain);
     if (!(await isDomainReadable(domain))) return;
-    await takeOver(domain, data, owner);
+    const isAhead = await takeOver(blob, owner);
     if (!(await isCurrentScope(scope))) return;
-    await setLocalVersion(domain, version);
-    if (!isUnjoined(domain)) return;
-    if (syncFingerprint(await owner.collect()) !== syncFingerprint(data)) await markUnsent(domain);
+    await replaceAcknowledged(domain, data);
+    if (isAhead) await markUnsent(domain);
     await markJoined(domain);
+    await setLocalVersion(domain, version);
   } catch (failure) {
     log.warn("not applied:", domain, failure);
   }
@@ -117,13 +133,14 @@ async function joinAbsent(blobs: readonly DomainBlob[]): Promise<void> {
 
 async function fetchBootstrap(scope: SyncScope): Promise<JsonRecord | null> {
   const answer = await callInScope(scope, { path: "/sync/bootstrap?memoryVersion=2" });
+  scope.isUnanswered = answer === "timeout" || answer === "network";
   return typeof answer !== "string" && answer.isOk ? (asRecord(answer.body) ?? null) : null;
 }
 
 /** Fetches everything that the server holds for this owner and takes it over; false when that did not happen. */
 export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
   const scope = given ?? (isApiEnabled() ? await captureScope() : null);
-  if (!scope) return false;
+  if (!scope || scope.isUnanswered) return false;
   const before = await loadVersions();
   const bootstrap = await fetchBootstrap(scope);
   const { sub, type } = peekTokenSubject(scope.token);

@@ -7,7 +7,7 @@ import { loadPrivacyConsent, subscribePrivacyConsent } from "@/features/user/con
 import { isAcknowledgedDomain, isUserOnlyDomain, type SyncDomain } from "@/features/user/consent/domainTable";
 import { canPushSyncDomain } from "@/features/user/consent/gates";
 import { isDomainReadable, isDomainSaved, syncDomainOwner } from "./domains";
-import { baseOf, syncFingerprint } from "./merge";
+import { baseOf, nameCopy, syncFingerprint } from "./merge";
 import { pullBootstrap } from "./pull";
 import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
@@ -27,8 +27,11 @@ import {
 const log = createLog("sync");
 const MOST_RETRIES = 2;
 
-/** "sent": the server has the phone's data; "kept": not now; "refused": it does not want it; "offline": no answer. */
-export type PushResult = "sent" | "kept" | "refused" | "offline";
+/**
+ * "sent": the server has the phone's data; "kept": not now; "refused": it does not want it; "late": it took too long;
+ * "offline": there is no getting through for others either.
+ */
+export type PushResult = "sent" | "kept" | "refused" | "late" | "offline";
 
 /** A second push of a domain waits for the first, or it would send a version that the first has just used up. */
 const lines = new Map<SyncDomain, SerialQueue>();
@@ -72,17 +75,21 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
   };
   if (isAcknowledgedDomain(domain) && (await getAcknowledged(domain)) === fingerprint) return settle();
 
-  const sentBase = owner.shape ? baseOf(owner.shape, data) : null;
-  if (sentBase && !(await addUnanswered(domain, sentBase))) return "kept";
+  const sentCopy = owner.shape && { name: nameCopy(version + 1, data), base: baseOf(owner.shape, data) };
+  // Never while a pull is at work on the same notes.
+  if (sentCopy && !(await applyQueue.run(() => addUnanswered(domain, sentCopy)))) return "kept";
   const answer = await put(domain, scope, { version, data });
-  if (typeof answer === "string") return answer === "over" ? "kept" : answer;
+  if (answer === "over") return "kept";
+  if (answer === "timeout") return "late";
+  if (typeof answer === "string") return "offline";
   if (answer.status === 409) return "conflict";
   const next = asNumber(asRecord(answer.body)?.version);
   if (!answer.isOk || next === undefined) return "refused";
   return applyQueue.run(async () => {
     if (!(await isCurrentScope(scope))) return "kept";
+    // The other way round, an end of the app in between would make a taken edit look like a new one.
+    if (sentCopy && !(await setBase(domain, sentCopy.base))) return "kept";
     await setLocalVersion(domain, next);
-    if (sentBase) await setBase(domain, sentBase);
     await setAcknowledged(domain, fingerprint);
     return settle();
   });

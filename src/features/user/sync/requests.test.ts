@@ -136,6 +136,36 @@ it("ends a run without a network at its first request, and tries everything afte
   expect(requests()).toEqual(["GET bootstrap 503", ...pushes, "GET bootstrap 200"]);
 });
 
+it.each([
+  [
+    "a domain, and holds up no other with it",
+    "PUT /sync/profile",
+    ["PUT profile 0", "PUT persona 200", "GET bootstrap 200"],
+  ],
+  [
+    "the pull, and asks for no other in that run",
+    "GET /sync/bootstrap",
+    ["PUT profile 200", "PUT persona 200", "GET bootstrap 0"],
+  ],
+])("waits two minutes for %s", async (_name, on, calls) => {
+  const app = await startQuiet();
+  await app.edit({ bio: "新" });
+  await app.markQuestionnaireSkipped();
+  server.faults.add({ on, how: "hang" });
+  const calling = vi.spyOn(globalThis, "fetch");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const run = app.bootstrapSync();
+  const path = on.replace(/^\w+ /, "");
+  await vi.waitFor(() => expect(calling).toHaveBeenCalledWith(expect.stringContaining(path), expect.anything()));
+  await vi.advanceTimersByTimeAsync(110_000);
+  expect(requests().filter((line) => line.endsWith(" 0"))).toEqual([]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  await run;
+  calling.mockRestore();
+  await expect.poll(requests).toEqual(calls);
+});
+
 it("sends and takes nothing that a guest or a missing consent keeps apart", async () => {
   const app = await startQuiet(false);
   const collected: string[] = [];

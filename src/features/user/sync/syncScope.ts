@@ -7,6 +7,8 @@ import { adoptOwner } from "./syncStorage";
 export interface SyncScope {
   token: string;
   generation: number;
+  /** Set by a pull that got no answer: whatever else began with it would wait as long for nothing. */
+  isUnanswered?: boolean;
 }
 
 let generation = 0;

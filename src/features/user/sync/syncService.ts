@@ -1,11 +1,12 @@
 import { watchStores } from "@/core/storeRegistry";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { mergeWaitingGuests } from "@/features/user/account/guestMerge";
 import { consumeSkipSyncPushAfterAccountReset } from "@/features/user/account/markers";
 import { ensureApiSession } from "@/features/user/account/session";
 import { joinSession } from "@/features/user/account/sessionHooks";
 import { peekTokenSubject } from "@/features/user/account/token";
 import { loadPrivacyConsent, subscribeConsentDecisions } from "@/features/user/consent/consentStore";
-import { isSyncDomain, SYNC_DOMAINS, type SyncDomain } from "@/features/user/consent/domainTable";
+import { isSyncDomain, restAfterPush, SYNC_DOMAINS, type SyncDomain } from "@/features/user/consent/domainTable";
 import { canPushSyncDomain } from "@/features/user/consent/gates";
 import type { PrivacyConsent } from "@/features/user/consent/types";
 import { pullBootstrap } from "./pull";
@@ -16,16 +17,20 @@ import {
   isCurrentScope,
   isSyncSuppressed,
   onSyncCancelled,
+  type SyncScope,
   syncGeneration,
 } from "./syncScope";
 import { isUnsent, loadNeverSentDomains, loadUnsentDomains, markLost, markUnsent } from "./syncStorage";
 
 const PUSH_DELAY_MS = 1500;
 const timers = new Map<SyncDomain, ReturnType<typeof setTimeout>>();
+/** When a domain may be sent again by itself. */
+const rests = new Map<SyncDomain, number>();
 
 onSyncCancelled(() => {
   for (const timer of timers.values()) clearTimeout(timer);
   timers.clear();
+  rests.clear();
 });
 
 const mayPush = (generation: number) => generation === syncGeneration() && !isSyncSuppressed();
@@ -37,10 +42,16 @@ function schedule(domain: SyncDomain): void {
   void loadPrivacyConsent().then(() => {
     if (!mayPush(generation) || !canPushSyncDomain(domain)) return;
     clearTimeout(timers.get(domain));
-    const timer = setTimeout(() => {
-      timers.delete(domain);
-      if (mayPush(generation)) void pushDomain(domain);
-    }, PUSH_DELAY_MS);
+    // The phone's clock may have been set back.
+    const restMs = Math.min(restAfterPush(domain), (rests.get(domain) ?? 0) - Date.now());
+    const timer = setTimeout(
+      () => {
+        timers.delete(domain);
+        rests.set(domain, Date.now() + restAfterPush(domain));
+        if (mayPush(generation)) void pushDomain(domain);
+      },
+      Math.max(PUSH_DELAY_MS, restMs),
+    );
     timers.set(domain, timer);
   });
 }
@@ -53,46 +64,55 @@ export function scheduleSyncPush(domain: SyncDomain): void {
 }
 
 interface PushRun {
-  /** What the server did not want: it would not want it a moment later either. */
-  refused: SyncDomain[];
+  /** What did not get through: it would not a moment later either. */
+  stuck: SyncDomain[];
   isOffline: boolean;
 }
 
 /** One after another; without a network the first one shows it for all. */
-async function pushEach(domains: readonly SyncDomain[]): Promise<PushRun> {
-  const refused: SyncDomain[] = [];
-  const scope = await captureScope();
+async function pushEach(domains: readonly SyncDomain[], scope: SyncScope | null): Promise<PushRun> {
+  const stuck: SyncDomain[] = [];
   for (const domain of domains) {
     if (!scope || !(await isCurrentScope(scope))) break;
     const result = await pushDomain(domain, scope);
-    if (result === "offline") return { refused, isOffline: true };
-    if (result === "refused") refused.push(domain);
+    if (result === "offline") return { stuck, isOffline: true };
+    if (result === "refused" || result === "late") stuck.push(domain);
   }
-  return { refused, isOffline: false };
+  return { stuck, isOffline: false };
 }
 
-async function sendWaiting(refused: readonly SyncDomain[]): Promise<void> {
+async function sendWaiting(stuck: readonly SyncDomain[], scope: SyncScope | null): Promise<void> {
   const waiting = [...(await loadNeverSentDomains()), ...(await loadUnsentDomains())];
-  await pushEach(SYNC_DOMAINS.filter((domain) => waiting.includes(domain) && !refused.includes(domain)));
+  await pushEach(
+    SYNC_DOMAINS.filter((domain) => waiting.includes(domain) && !stuck.includes(domain)),
+    scope,
+  );
 }
 
-export const pushAllDomains = async (): Promise<void> => void (await pushEach(SYNC_DOMAINS));
-export const pushUnsent = async (): Promise<void> => void (await pushEach(await loadUnsentDomains()));
+export const pushAllDomains = async (): Promise<void> => void (await pushEach(SYNC_DOMAINS, await captureScope()));
+export const pushUnsent = async (): Promise<void> =>
+  void (await pushEach(await loadUnsentDomains(), await captureScope()));
 /** Sends whatever did not get through before. */
-export const resumeMemorySync = (): Promise<void> => sendWaiting([]);
+export const resumeMemorySync = async (): Promise<void> => sendWaiting([], await captureScope());
 
 /** The sync at every entry. What the phone still has to say goes first, or the pull would lay older data over it. */
 export async function bootstrapSync(): Promise<void> {
   if (!isApiEnabled()) return;
   await ensureApiSession();
   const isAfterReset = consumeSkipSyncPushAfterAccountReset();
-  const { refused, isOffline } = await pushEach(isAfterReset ? [] : await loadUnsentDomains());
-  const isPulled = await pullBootstrap();
+  const scope = await captureScope();
+  if (!scope) return;
+  await mergeWaitingGuests(scope.token);
+  const { stuck, isOffline } = await pushEach(isAfterReset ? [] : await loadUnsentDomains(), scope);
+  const isPulled = await pullBootstrap(scope);
   if (isAfterReset) return;
-  if (isPulled) return sendWaiting(refused);
-  if (isOffline) return;
-  await pushAllDomains();
-  await pullBootstrap();
+  if (isPulled) return sendWaiting(stuck, scope);
+  if (isOffline || scope.isUnanswered) return;
+  await pushEach(
+    SYNC_DOMAINS.filter((domain) => !stuck.includes(domain)),
+    scope,
+  );
+  await pullBootstrap(scope);
 }
 
 /** True while the phone holds an edit of this account that the server has not taken. */

@@ -3,7 +3,7 @@ import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState, type StoredState } from "@/core/storedState";
 import { isAcknowledgedDomain, isSyncDomain, SYNC_DOMAINS, type SyncDomain } from "@/features/user/consent/domainTable";
 import { kv } from "@/platform/kv";
-import type { Base } from "./merge";
+import { type Base, syncFingerprint } from "./merge";
 
 const followsAccount = { storage: kv, follows: "account" } as const;
 
@@ -80,7 +80,7 @@ const openEach = <T>(key: string, empty: () => T, decode: (stored: unknown) => T
   new Map(
     SYNC_DOMAINS.map((domain): [SyncDomain, StoredState<T>] => [
       domain,
-      createStoredState<T>({ ...followsAccount, key: `${key}:${domain}`, empty, decode }),
+      createStoredState<T>({ ...followsAccount, key: `${key}:${domain}`, notesOn: domain, empty, decode }),
     ]),
   );
 
@@ -90,11 +90,24 @@ const bases = openEach<Base | null>(
   () => null,
   (stored) => (stored === null ? null : (asRecord(stored) as Base | undefined)),
 );
+export interface SentCopy {
+  /** By which the server may say that it took it. */
+  name: string;
+  base: Base;
+}
+
+/** Early versions noted the pieces alone. */
+function readSentCopy(stored: unknown): SentCopy | undefined {
+  const record = asRecord(stored);
+  const base = asRecord(record?.base) ?? record;
+  return base && { name: asText(record?.name) ?? "", base: base as Base };
+}
+
 /** What was sent since then without hearing that it was taken: the server may hold it or not. */
-const unanswered = openEach<Base[]>(
+const unanswered = openEach<SentCopy[]>(
   "@velmo_sync_unanswered",
   () => [],
-  (stored) => asListOf(stored, (sent) => asRecord(sent) as Base | undefined),
+  (stored) => asListOf(stored, readSentCopy),
 );
 const MOST_UNANSWERED = 8;
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -108,18 +121,34 @@ async function loadSurely<T>(store: StoredState<T> | undefined): Promise<T | und
 
 export const loadBase = async (domain: SyncDomain): Promise<Base | null> =>
   (await loadSurely(bases.get(domain))) ?? null;
-export async function setBase(domain: SyncDomain, base: Base | null): Promise<void> {
-  const isStored = await bases.get(domain)?.change((known) => (isSame(known, base) ? known : base));
-  if (!isStored) return;
-  await unanswered.get(domain)?.change((sent) => (sent.length ? [] : sent));
+export const loadUnanswered = async (domain: SyncDomain): Promise<SentCopy[]> =>
+  (await loadSurely(unanswered.get(domain))) ?? [];
+
+/**
+ * For data that is about to change, and is then written in one with this. Were the app killed in between, what came from
+ * the server would look edited here, and win over the next edit of another phone.
+ */
+export function noteBase(domain: SyncDomain, base: Base | null): void {
+  void unanswered.get(domain)?.change((sent) => (sent.length ? [] : sent), { waits: true });
+  void bases.get(domain)?.change((known) => (isSame(known, base) ? known : base), { waits: true });
 }
 
-export const loadUnanswered = async (domain: SyncDomain): Promise<Base[]> =>
-  (await loadSurely(unanswered.get(domain))) ?? [];
+/** Writes what still waits; answers whether all of it is stored. */
+export async function saveNotes(domain: SyncDomain): Promise<boolean> {
+  const isBaseStored = await bases.get(domain)?.change((known) => known);
+  return Boolean(isBaseStored && (await unanswered.get(domain)?.change((sent) => sent)));
+}
+
+export async function setBase(domain: SyncDomain, base: Base | null): Promise<boolean> {
+  await Promise.all([loadBase(domain), loadUnanswered(domain)]);
+  noteBase(domain, base);
+  return saveNotes(domain);
+}
+
 /** Before it is sent; false when it could not be noted. */
-export async function addUnanswered(domain: SyncDomain, base: Base): Promise<boolean> {
-  const add = (sent: Base[]) =>
-    sent.some((known) => isSame(known, base)) ? sent : [...sent, base].slice(-MOST_UNANSWERED);
+export async function addUnanswered(domain: SyncDomain, copy: SentCopy): Promise<boolean> {
+  const add = (sent: SentCopy[]) =>
+    sent.some((known) => isSame(known, copy)) ? sent : [...sent, copy].slice(-MOST_UNANSWERED);
   return (await unanswered.get(domain)?.change(add)) ?? false;
 }
 
@@ -177,6 +206,10 @@ export const getAcknowledged = async (domain: SyncDomain): Promise<string> =>
 export async function setAcknowledged(domain: SyncDomain, fingerprint: string): Promise<void> {
   await acknowledgements.get(domain)?.change(() => fingerprint);
 }
+
+/** The server's copy is another one now. A domain that was never sent stays so. */
+export const replaceAcknowledged = async (domain: SyncDomain, data: unknown) =>
+  void (await acknowledgements.get(domain)?.change((known) => known && syncFingerprint(data)));
 
 const lastPull = createStoredState<unknown>({
   ...followsAccount,

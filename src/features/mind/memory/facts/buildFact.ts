@@ -1,5 +1,5 @@
 import { randomBase36 } from "@/core/ids";
-import { DAY_MS } from "@/core/time";
+import { DAY_MS, momentAfter } from "@/core/time";
 import { assertRegisteredFactKey, inferValueType, validateFactValue } from "./factKeys";
 import type { UserFact, UserFactInput } from "./types";
 
@@ -27,13 +27,14 @@ export function buildFact(input: UserFactInput, stored: UserFact | undefined): U
     valueType: input.valueType ?? inferValueType(value),
     ...(unit !== undefined && { unit }),
     observedAt,
-    recordedAt: new Date().toISOString(),
+    recordedAt: momentAfter([stored?.recordedAt]),
     ...(ttlDays !== undefined && { expiresAt: new Date(observed + ttlDays * DAY_MS).toISOString() }),
     source,
     confidence: input.confidence ?? stored?.confidence ?? "medium",
     stableKey,
     // What the user switched off stays off, however often the fact is seen again.
     aiEligible: stored?.aiEligible ?? input.aiEligible ?? definition.defaultAiEligible,
+    ...(stored?.aiDecidedAt && { aiDecidedAt: stored.aiDecidedAt }),
     displayText,
     salience: input.salience ?? definition.defaultSalience,
     version: (stored?.version ?? 0) + 1,
@@ -49,12 +50,13 @@ export const withdrawnFact = (fact: UserFact): UserFact => ({
   aiEligible: false,
   archived: true,
   version: fact.version + 1,
-  recordedAt: new Date().toISOString(),
+  recordedAt: momentAfter([fact.recordedAt]),
 });
 
 export const isWithdrawn = ({ archived, displayText }: UserFact): boolean => archived && displayText === "";
 
-const contentOf = ({ source, ...fact }: UserFact) =>
+/** What a fact says, as one text: the same on every phone. */
+export const contentOf = ({ source, ...fact }: UserFact) =>
   JSON.stringify([
     fact.domain,
     fact.key,

@@ -1,3 +1,4 @@
+import { momentAfter } from "@/core/time";
 import { queryFacts } from "./factFilters";
 import type { UserFact, UserFactDb } from "./types";
 
@@ -49,8 +50,8 @@ export function createFactDb(storage: FactStorage, isDurable: boolean): UserFact
     async setAiEligible(stableKey, aiEligible) {
       const fact = facts.get(stableKey);
       if (!fact) return null;
-      const recordedAt = new Date().toISOString();
-      const switched = { ...fact, aiEligible, version: fact.version + 1, recordedAt };
+      const now = momentAfter([fact.recordedAt, fact.aiDecidedAt]);
+      const switched = { ...fact, aiEligible, aiDecidedAt: now, version: fact.version + 1, recordedAt: now };
       await upsertMany([switched]);
       return switched;
     },

@@ -16,6 +16,10 @@ export const getUserFactsSync = (): UserFact[] => readable()?.getAll() ?? [];
 export const getUserFactByStableKey = (stableKey: string): UserFact | undefined =>
   readable()?.getByStableKey(stableKey);
 
+/** Nothing may be used while nobody can say what the user keeps from the AI. */
+export const mayAiUseFact = (stableKey: string): boolean =>
+  readable() !== undefined && getUserFactByStableKey(stableKey)?.aiEligible !== false;
+
 /** The facts that still hold, newest observation first, unless the query asks for more. */
 export const queryUserFacts = (query: UserFactQuery = {}, now = Date.now()): UserFact[] =>
   readable()?.query(query, now) ?? [];

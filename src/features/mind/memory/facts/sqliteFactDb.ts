@@ -28,7 +28,8 @@ const SCHEMA = `
     content_hash TEXT,
     salience REAL NOT NULL DEFAULT 0.5,
     version INTEGER NOT NULL DEFAULT 1,
-    archived INTEGER NOT NULL DEFAULT 0
+    archived INTEGER NOT NULL DEFAULT 0,
+    ai_decided_at TEXT
   );
   CREATE INDEX IF NOT EXISTS idx_facts_owner_domain ON user_facts (owner_id, domain);
   CREATE INDEX IF NOT EXISTS idx_facts_stable_key ON user_facts (stable_key);
@@ -57,6 +58,7 @@ const COLUMNS = {
   salience: "salience",
   version: "version",
   archived: "archived",
+  ai_decided_at: "aiDecidedAt",
 } as const satisfies Record<string, keyof UserFact>;
 const columns = Object.entries(COLUMNS);
 const names = Object.keys(COLUMNS);
@@ -123,6 +125,7 @@ function createRowReader(): (row: Record<string, unknown>) => UserFact | undefin
       salience: row.salience as number,
       version: row.version as number,
       archived: row.archived === 1,
+      aiDecidedAt: optional(row.ai_decided_at),
     };
   };
 }
@@ -131,6 +134,11 @@ function createRowReader(): (row: Record<string, unknown>) => UserFact | undefin
 export async function createSqliteUserFactDb(): Promise<UserFactDb> {
   const database = await openDatabase("velmo_user_facts.db");
   await database.exec(SCHEMA);
+  const known = await database.all("SELECT name FROM pragma_table_info('user_facts')");
+  // Tables of early versions end before it.
+  if (!known.some(({ name }) => name === "ai_decided_at")) {
+    await database.exec("ALTER TABLE user_facts ADD COLUMN ai_decided_at TEXT");
+  }
   return createFactDb(
     {
       async load() {

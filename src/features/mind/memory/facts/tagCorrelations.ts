@@ -50,9 +50,12 @@ function describe(label: string, nights: number, delta: number, deepPoints: numb
 function compareNights(tagId: string, withTag: Night[], without: Night[]): AttributionCorrelation | undefined {
   if (withTag.length < 2 || !without.length) return undefined;
   const [scoreWith, scoreWithout] = [withTag, without].map((nights) => mean(nights.map(({ score }) => score)));
-  const [deepWith, deepWithout] = [withTag, without].map((nights) => mean(nights.map(({ deepRatio }) => deepRatio)));
-  if (scoreWith === undefined || scoreWithout === undefined || deepWith === undefined || deepWithout === undefined)
-    return undefined;
+  // A night of which the deep sleep was not measured has a share of 0.
+  const [deepWith = 0, deepWithout = 0] = [withTag, without].map(
+    (nights) => mean(nights.map(({ deepRatio }) => deepRatio).filter((ratio) => ratio > 0)) || 0,
+  );
+  if (scoreWith === undefined || scoreWithout === undefined) return undefined;
+  const deepPoints = deepWith && deepWithout ? Math.round((deepWith - deepWithout) * 100) : 0;
   const delta = Math.round(scoreWith - scoreWithout);
   const label = tagLabel(tagId);
   return {
@@ -66,7 +69,7 @@ function compareNights(tagId: string, withTag: Night[], without: Night[]): Attri
     avgDeepWithout: deepWithout,
     delta,
     confidence: confidenceOf(withTag.length, withTag.length + without.length),
-    text: describe(label, withTag.length, delta, Math.round((deepWith - deepWithout) * 100)),
+    text: describe(label, withTag.length, delta, deepPoints),
   };
 }
 

@@ -53,6 +53,8 @@ export interface UserFact {
   confidence: FactConfidence;
   stableKey: string;
   aiEligible: boolean;
+  /** When the user last switched it: what is learned since then is no word of his. */
+  aiDecidedAt?: string;
   /** The line for the user and the companion; empty once withdrawn. */
   displayText: string;
   contentHash?: string;

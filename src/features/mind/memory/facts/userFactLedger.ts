@@ -1,6 +1,6 @@
 import { createSerialQueue } from "@/core/async";
 import { assertMemoryScope, captureMemoryScope } from "../memoryScope";
-import { buildFact, isSameFact, withdrawnFact } from "./buildFact";
+import { buildFact, contentOf, isSameFact, withdrawnFact } from "./buildFact";
 import { getUserFactDb, resetUserFactDbForAccountSwitch } from "./factBackend";
 import { isFactActive } from "./factFilters";
 import { getUserFactsSync, openedFactDb, setOpenedFactDb } from "./ledgerState";
@@ -91,24 +91,40 @@ export function archiveExpiredFacts(now = Date.now()): number {
 }
 
 function isNewerFact(remote: UserFact, local: UserFact): boolean {
-  const isOff = local.aiEligible && !remote.aiEligible;
   const order = Date.parse(remote.recordedAt) - Date.parse(local.recordedAt) || remote.version - local.version;
-  if (order < 0 || (order === 0 && !isOff)) return false;
-  return remote.version !== local.version || !isSameFact(remote, local);
+  // Of two facts of one moment both phones must take the same one.
+  return order > 0 || (order === 0 && contentOf(remote) > contentOf(local));
 }
 
-/** Takes over what another phone knows better. `deletedIds` holds ids and stable keys of facts that are gone. */
+/** When the user last switched the fact. Early versions kept no time for it, and there only a "no" is surely his. */
+const decidedAt = ({ aiEligible, aiDecidedAt, archived, recordedAt }: UserFact): number =>
+  Date.parse(aiDecidedAt ?? (aiEligible || archived ? "" : recordedAt)) || 0;
+
+/** The newer fact, under the user's last word on whether the AI may use it: learning it again does not take that back. */
+function joinFacts(remote: UserFact, local: UserFact): UserFact {
+  const fact = isNewerFact(remote, local) ? { ...remote, ownerId: local.ownerId, id: local.id } : local;
+  const { aiEligible, aiDecidedAt } = decidedAt(remote) > decidedAt(local) ? remote : local;
+  const isHeld = fact.archived || (fact.aiEligible === aiEligible && fact.aiDecidedAt === aiDecidedAt);
+  return isHeld ? fact : { ...fact, aiEligible, aiDecidedAt };
+}
+
+/**
+ * Takes over what another phone knows better; answers whether that phone lets the AI use what this one keeps from it, or
+ * the other way round. `deletedIds` holds ids and stable keys of facts that are gone.
+ */
 export function mergeRemoteFacts(
   remoteFacts: readonly UserFact[],
   deletedIds: ReadonlySet<string>,
   scope = captureMemoryScope(),
-): Promise<void> {
+): Promise<boolean> {
   return write(scope, async (db) => {
     const changed = new Map<string, UserFact>();
+    let isAhead = false;
     for (const remote of remoteFacts) {
       const local = changed.get(remote.stableKey) ?? db.getByStableKey(remote.stableKey);
-      if (local && !isNewerFact(remote, local)) continue;
-      changed.set(remote.stableKey, { ...remote, ownerId: "local", id: local?.id ?? remote.id });
+      const fact = local ? joinFacts(remote, local) : remote;
+      isAhead ||= fact.aiEligible !== remote.aiEligible;
+      if (fact !== local) changed.set(remote.stableKey, fact);
     }
     const isDeleted = ({ id, stableKey, archived }: UserFact) =>
       !archived && (deletedIds.has(id) || deletedIds.has(stableKey));
@@ -117,6 +133,7 @@ export function mergeRemoteFacts(
       if (isDeleted(fact)) changed.set(fact.stableKey, withdrawnFact(fact));
     }
     await db.upsertMany([...changed.values()]);
+    return isAhead;
   });
 }
 

@@ -164,10 +164,11 @@ describe("facts of two phones", () => {
     ["of a higher version", { version: 2, value: "new" }, { value: "new" }],
     ["switched off", { aiEligible: false }, { aiEligible: false }],
     ["stored earlier", { recordedAt: "2026-06-01T00:00:00.000Z", version: 9, value: "old" }, { version: 1 }],
+    // What either phone learns next must count as later still.
     [
-      "stored later, but the same",
+      "stored later, though the same",
       { recordedAt: "2026-06-09T00:00:00.000Z" },
-      { recordedAt: "2026-06-08T00:00:00.000Z" },
+      { recordedAt: "2026-06-09T00:00:00.000Z" },
     ],
     ["of no known key", { version: 2, key: "concern.other" }, { version: 1 }],
     ["of the wrong type", { version: 2, value: 1 }, { version: 1 }],
@@ -175,6 +176,19 @@ describe("facts of two phones", () => {
   ] as [string, Partial<UserFact>, Partial<UserFact>][])("agree on one that is %s", async (_, theirs, expected) => {
     const [mine] = await phone.emitUserFacts([concern()]);
     expect(await incoming(theirs)).toMatchObject({ id: mine?.id, ownerId: "local", ...expected });
+  });
+
+  it("leave the AI's switch where the user put it last, however often the fact is learned again", async () => {
+    await phone.emitUserFacts([concern()]);
+    const { facts } = await phone.getUserFactsForSync();
+    await phone.setUserFactAiEligible("concern.main", false);
+    const later = { recordedAt: "2026-06-09T00:00:00.000Z", version: 7, value: "new" };
+    const learned = { facts: [{ ...facts[0], ...later }] };
+    expect(await phone.applyUserFactsFromSync(learned)).toBe(true);
+    expect(phone.getUserFactByStableKey("concern.main")).toMatchObject({ ...later, aiEligible: false });
+    const on = { facts: [{ ...facts[0], aiDecidedAt: "2026-06-08T10:00:00.000Z" }] };
+    expect(await phone.applyUserFactsFromSync(on)).toBe(false);
+    expect(phone.getUserFactByStableKey("concern.main")).toMatchObject({ ...later, aiEligible: true });
   });
 
   it.each(["id", "stableKey"] as const)("lose one that was deleted by its %s, for good", async (name) => {

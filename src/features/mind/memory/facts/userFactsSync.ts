@@ -84,6 +84,7 @@ function readRemoteFact(value: unknown): UserFact | undefined {
     confidence: asOneOf(remote.confidence, ["high", "medium", "low"]) ?? "medium",
     stableKey,
     aiEligible,
+    ...(isDate(remote.aiDecidedAt) && { aiDecidedAt: String(remote.aiDecidedAt) }),
     displayText,
     ...(asText(remote.contentHash) !== undefined && { contentHash: asText(remote.contentHash) }),
     salience,
@@ -93,16 +94,21 @@ function readRemoteFact(value: unknown): UserFact | undefined {
   return travels(fact) ? fact : undefined;
 }
 
-/** Merges the server's facts; a payload without a list of facts changes nothing. */
-export async function applyUserFactsFromSync(data: unknown): Promise<void> {
+/**
+ * Merges the server's facts; a payload without a list of facts changes nothing. Answers whether the others should get the
+ * result.
+ */
+export async function applyUserFactsFromSync(data: unknown): Promise<boolean> {
   const facts = asListOf(asRecord(data)?.facts, readRemoteFact);
-  if (!facts) return;
+  if (!facts) return false;
   const scope = captureMemoryScope();
   const known = await loadDeletions();
   assertMemoryScope(scope);
   const deleted = new Set([...known, ...(asListOf(asRecord(data)?.deletedIds, asText) ?? [])]);
-  await mergeRemoteFacts(facts, deleted, scope);
+  const isAhead = await mergeRemoteFacts(facts, deleted, scope);
   assertMemoryScope(scope);
-  if (deleted.size === known.length) return;
-  if (!(await deletions.change(() => [...deleted], { push: false }))) throw new Error("user_facts_deletions_unsaved");
+  if (deleted.size > known.length && !(await deletions.change(() => [...deleted], { push: false }))) {
+    throw new Error("user_facts_deletions_unsaved");
+  }
+  return isAhead;
 }

@@ -49,7 +49,7 @@ export function MemoryCard({ memory, isUsedByAi, canBeUsedByAi, onEdit, onDelete
 }
 
 const styles = StyleSheet.create({
-  card: { gap: Spacing.sm },
+  card: { gap: Spacing.sm, marginBottom: Spacing.sm },
   top: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm },
   badges: { flex: 1, flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.sm },
   badge: { paddingHorizontal: Spacing.sm, paddingVertical: 3, borderRadius: Radius.tag },

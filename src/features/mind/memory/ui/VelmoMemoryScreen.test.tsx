@@ -8,8 +8,9 @@ import { addMemory, addPendingNoteMemory, clearAllMemories } from "../memoryOper
 import { invalidateMemoryScope } from "../memoryScope";
 import { getMemoriesSync, resetMemoryStoreMemory } from "../memoryStore";
 import { formatMemoryTime } from "./memoryLabels";
-import { VelmoMemoryScreen } from "./VelmoMemoryScreen";
+import VelmoMemoryScreen from "./VelmoMemoryScreen";
 
+vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
 vi.mock("@/platform/database", () => import("../facts/testDatabase"));
 
 const settle = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve))));

@@ -1,8 +1,8 @@
-import { type ComponentRef, useRef, useState } from "react";
-import { Modal, type ScrollView, StyleSheet, View } from "react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { useRef, useState } from "react";
+import { StyleSheet, View } from "react-native";
 import { alert } from "@/platform/alert";
 import {
+  AppModal,
   AppSwitch,
   AppText,
   AppTextInput,
@@ -12,9 +12,9 @@ import {
   H5SectionHeader,
   H5Surface,
   h5Styles,
+  type PageListHandle,
   SettingsPage,
   Spacing,
-  settingsStyles,
   Typography,
 } from "@/ui";
 import { Brain } from "@/ui/lineIcons";
@@ -47,14 +47,15 @@ interface Props {
 }
 
 /** Everything that Velmo remembers, in the user's hands. */
-export function VelmoMemoryScreen({ visible, onClose }: Props) {
-  const { page, error, clearError, attempt, reload, switchAutomatic } = useMemoryPage(visible);
+export default function VelmoMemoryScreen({ visible, onClose }: Props) {
+  const page = useMemoryPage(visible);
+  const { isReady, memories, error, attempt } = page;
   const [input, setInput] = useState("");
   const [editedId, setEditedId] = useState<string>();
-  const scrollRef = useRef<ComponentRef<typeof ScrollView>>(null);
+  const listRef = useRef<PageListHandle>(null);
   const text = input.trim();
-  const pending = page?.memories.filter(({ memory }) => memory.pending) ?? [];
-  const lasting = page?.memories.filter(({ memory }) => !memory.pending) ?? [];
+  const pending = memories.filter(({ memory }) => memory.pending);
+  const lasting = memories.filter(({ memory }) => !memory.pending);
 
   function stopEditing() {
     setEditedId(undefined);
@@ -66,28 +67,21 @@ export function VelmoMemoryScreen({ visible, onClose }: Props) {
     const isSaved = await attempt(() =>
       editedId ? updateMemoryText(editedId, text) : addMemory({ text, kind: "fact", source: "user", salience: 0.8 }),
     );
-    if (!isSaved) return;
-    clearError();
-    stopEditing();
-    await reload();
+    if (isSaved) stopEditing();
   }
 
   function edit({ id, text: current }: MemoryEntry) {
     setEditedId(id);
     setInput(current);
-    scrollRef.current?.scrollTo({ y: 0, animated: true });
+    listRef.current?.scrollToOffset({ offset: 0, animated: true });
   }
 
   async function remove(id: string) {
-    if (!(await attempt(() => deleteMemory(id)))) return;
-    if (id === editedId) stopEditing();
-    await reload();
+    if ((await attempt(() => deleteMemory(id))) && id === editedId) stopEditing();
   }
 
   async function clear() {
-    if (!(await attempt(() => clearAllMemories({ keepPending: true })))) return;
-    if (editedId) stopEditing();
-    await reload();
+    if ((await attempt(() => clearAllMemories({ keepPending: true }))) && editedId) stopEditing();
   }
 
   const card = (shown: ShownMemory) => {
@@ -105,105 +99,102 @@ export function VelmoMemoryScreen({ visible, onClose }: Props) {
             () => void remove(memory.id),
           )
         }
-        onSwitch={async (isOn) => {
-          if (await attempt(() => setMemoryAiEligible(memoryIdentity(memory), isOn))) await reload();
-        }}
+        onSwitch={(isOn) => void attempt(() => setMemoryAiEligible(memoryIdentity(memory), isOn))}
       />
     );
   };
 
+  const rows = [
+    pending.length > 0 && <H5SectionHeader title={`待交付便签 · ${pending.length}`} />,
+    pending.map(card),
+    memories.length > 0 && <H5SectionHeader title={`长期记忆 · ${lasting.length}`} />,
+    lasting.map(card),
+    lasting.length > 0 && (
+      <Button
+        label="清空长期记忆"
+        variant="ghost"
+        style={styles.clear}
+        onPress={() =>
+          confirm(
+            "清空长期记忆",
+            `将删除 ${lasting.length} 条长期记忆，并停止使用此前的聊天内容做后续参考。历史聊天和待交付便签仍可查看。`,
+            "清空",
+            () => void clear(),
+          )
+        }
+      />
+    ),
+    pending.length > 0 && !lasting.length && (
+      <AppText style={h5Styles.hubCaption}>便签在睡醒交付后也会留在这里</AppText>
+    ),
+  ];
+
   return (
-    <Modal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label="Velmo记得">
-      <SafeAreaProvider>
-        <SettingsPage eyebrow="Velmo与数据" title="Velmo记得" onBack={onClose} scrollRef={scrollRef}>
-          <View style={styles.page}>
-            <H5Surface style={styles.row}>
-              <View style={h5Styles.iconMark}>
-                <Brain size={18} color={Colors.brand.primaryLight} />
-              </View>
-              <View style={h5Styles.hubTexts}>
-                <AppText style={h5Styles.hubTitle}>这些是Velmo记住的事</AppText>
-                <AppText style={h5Styles.hubCaption}>删除的记忆会停止用于后续对话和建议。历史聊天仍可查看。</AppText>
-              </View>
-            </H5Surface>
-            <H5Surface>
-              <View style={styles.row}>
-                <AppText style={[h5Styles.hubTitle, styles.grow]}>从对话自动记住偏好</AppText>
-                <AppSwitch
-                  label="从对话自动记住偏好"
-                  value={page?.isAutomatic ?? false}
-                  disabled={!page}
-                  onChange={switchAutomatic}
-                />
-              </View>
-              {page ? (
-                <AppText style={h5Styles.hubCaption}>{syncStatus(page.isCloudOn, page.isSyncPending)}</AppText>
-              ) : null}
-            </H5Surface>
-            {error ? (
-              <AppText aria-live="polite" style={styles.error}>
-                {error}
-              </AppText>
-            ) : null}
-            {editedId ? (
-              <View style={styles.row}>
-                <AppText style={[h5Styles.hubTitle, styles.grow]}>正在编辑记忆</AppText>
-                <Button label="取消编辑" variant="ghost" size="sm" onPress={stopEditing} />
-              </View>
-            ) : null}
+    <AppModal
+      visible={visible}
+      animationType="slide"
+      statusBarTranslucent
+      onRequestClose={onClose}
+      aria-label="Velmo记得"
+    >
+      <SettingsPage eyebrow="Velmo与数据" title="Velmo记得" onBack={onClose} rows={rows} listRef={listRef}>
+        <View style={styles.page}>
+          <H5Surface style={styles.row}>
+            <View style={h5Styles.iconMark}>
+              <Brain size={18} color={Colors.brand.primaryLight} />
+            </View>
+            <View style={h5Styles.hubTexts}>
+              <AppText style={h5Styles.hubTitle}>这些是Velmo记住的事</AppText>
+              <AppText style={h5Styles.hubCaption}>删除的记忆会停止用于后续对话和建议。历史聊天仍可查看。</AppText>
+            </View>
+          </H5Surface>
+          <H5Surface>
             <View style={styles.row}>
-              <AppTextInput
-                aria-label="记忆内容"
-                value={input}
-                onChangeText={setInput}
-                onSubmitEditing={save}
-                placeholder={editedId ? "输入新的记忆内容" : "手动添加一条记忆…"}
-                maxLength={MAX_LENGTH}
-                multiline
-                blurOnSubmit
-                style={[styles.input, editedId !== undefined && styles.longInput]}
+              <AppText style={[h5Styles.hubTitle, styles.grow]}>从对话自动记住偏好</AppText>
+              <AppSwitch
+                label="从对话自动记住偏好"
+                value={isReady && page.isAutomatic}
+                disabled={!isReady}
+                onChange={page.switchAutomatic}
               />
-              <Button label={editedId ? "保存" : "添加"} size="sm" disabled={!text} onPress={save} />
             </View>
+            {isReady ? (
+              <AppText style={h5Styles.hubCaption}>{syncStatus(page.isCloudOn, page.isSyncPending)}</AppText>
+            ) : null}
+          </H5Surface>
+          {error ? (
+            <AppText aria-live="polite" style={styles.error}>
+              {error}
+            </AppText>
+          ) : null}
+          {editedId ? (
+            <View style={styles.row}>
+              <AppText style={[h5Styles.hubTitle, styles.grow]}>正在编辑记忆</AppText>
+              <Button label="取消编辑" variant="ghost" size="sm" onPress={stopEditing} />
+            </View>
+          ) : null}
+          <View style={styles.row}>
+            <AppTextInput
+              aria-label="记忆内容"
+              value={input}
+              onChangeText={setInput}
+              onSubmitEditing={save}
+              placeholder={editedId ? "输入新的记忆内容" : "手动添加一条记忆…"}
+              maxLength={MAX_LENGTH}
+              multiline
+              blurOnSubmit
+              style={[styles.input, editedId !== undefined && styles.longInput]}
+            />
+            <Button label={editedId ? "保存" : "添加"} size="sm" disabled={!text} onPress={save} />
           </View>
-          {page && !page.memories.length ? (
-            <View style={styles.empty}>
-              <EmptyState icon="note" title="还没有记忆" subtitle="试试对Velmo说：记住，我睡前喜欢听雨声" />
-            </View>
-          ) : null}
-          {pending.length ? (
-            <>
-              <H5SectionHeader title={`待交付便签 · ${pending.length}`} />
-              <View style={settingsStyles.stack}>{pending.map(card)}</View>
-            </>
-          ) : null}
-          {page?.memories.length ? (
-            <>
-              <H5SectionHeader title={`长期记忆 · ${lasting.length}`} />
-              <View style={settingsStyles.stack}>{lasting.map(card)}</View>
-              {lasting.length ? (
-                <Button
-                  label="清空长期记忆"
-                  variant="ghost"
-                  style={styles.clear}
-                  onPress={() =>
-                    confirm(
-                      "清空长期记忆",
-                      `将删除 ${lasting.length} 条长期记忆，并停止使用此前的聊天内容做后续参考。历史聊天和待交付便签仍可查看。`,
-                      "清空",
-                      () => void clear(),
-                    )
-                  }
-                />
-              ) : (
-                <AppText style={h5Styles.hubCaption}>便签在睡醒交付后也会留在这里</AppText>
-              )}
-            </>
-          ) : null}
-          <View style={styles.end} />
-        </SettingsPage>
-      </SafeAreaProvider>
-    </Modal>
+        </View>
+        {isReady && !memories.length ? (
+          <View style={styles.empty}>
+            <EmptyState icon="note" title="还没有记忆" subtitle="试试对Velmo说：记住，我睡前喜欢听雨声" />
+          </View>
+        ) : null}
+      </SettingsPage>
+    </AppModal>
   );
 }
 
@@ -229,6 +220,5 @@ const styles = StyleSheet.create({
   /** A whole memory in view while it is edited. */
   longInput: { minHeight: 116 },
   empty: { marginTop: Spacing.xl },
-  clear: { marginTop: Spacing.lg },
-  end: { height: Spacing["4xl"] },
+  clear: { marginVertical: Spacing.lg },
 });

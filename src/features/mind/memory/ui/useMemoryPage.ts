@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
+import { useStored } from "@/core/useStored";
+import { loadPrivacyConsent, privacyConsent } from "@/features/user/consent/consentStore";
 import { isMemorySyncPending } from "@/features/user/sync/syncService";
-import { isAutomaticMemoryEnabled, setAutomaticMemoryEnabled } from "../automaticMemory";
+import { automaticMemory, isAutomaticMemoryEnabled, setAutomaticMemoryEnabled } from "../automaticMemory";
 import { isMemoryActive, isMemoryAvailableForAi, listMemoriesForUi } from "../memoryOperations";
-import { loadMemoryStore } from "../memoryStore";
+import { loadMemoryStore, memories } from "../memoryStore";
 import type { MemoryEntry } from "../types";
 
 export interface ShownMemory {
@@ -16,37 +17,44 @@ export interface ShownMemory {
 const NOT_READ = "记忆暂时无法读取，请重新打开页面。";
 const NOT_SAVED = "保存未完成，请重试。";
 
-async function readMemoryPage() {
-  const [consent] = await Promise.all([loadPrivacyConsent(), loadMemoryStore()]);
-  const isAutomatic = await isAutomaticMemoryEnabled();
-  const isSyncPending = await isMemorySyncPending().catch(() => false);
-  const memories = listMemoriesForUi().map<ShownMemory>((memory) => ({
-    memory,
-    isUsedByAi: isMemoryActive(memory),
-    canBeUsedByAi: isMemoryAvailableForAi(memory),
-  }));
-  return { memories, isAutomatic, isCloudOn: consent.cloudHealthSync, isSyncPending };
-}
+const toShown = (memory: MemoryEntry, now: number): ShownMemory => ({
+  memory,
+  isUsedByAi: isMemoryActive(memory, now),
+  canBeUsedByAi: isMemoryAvailableForAi(memory, now),
+});
 
-/** What the page shows, read whenever it opens and after each change. `page` is empty until the first reading. */
+/** What the page shows; `isReady` once it could be read. */
 export function useMemoryPage(visible: boolean) {
-  const [page, setPage] = useState<Awaited<ReturnType<typeof readMemoryPage>>>();
+  const stored = useStored(memories);
+  const isAutomatic = useStored(automaticMemory);
+  const { cloudHealthSync: isCloudOn } = useStored(privacyConsent);
+  /** Each opening looks anew at what the AI may use: that also changes with time, and on other pages. */
+  const [readAt, setReadAt] = useState(0);
+  const [isSyncPending, setSyncPending] = useState(false);
   const [error, setError] = useState("");
 
-  async function reload() {
-    setPage(await readMemoryPage());
-    setError((current) => (current === NOT_READ ? "" : current));
-  }
-
-  const open = useEffectEvent(() => void reload().catch(() => setError(NOT_READ)));
+  const open = useEffectEvent(async () => {
+    try {
+      await Promise.all([loadMemoryStore(), loadPrivacyConsent(), isAutomaticMemoryEnabled()]);
+      setReadAt(Date.now());
+      setError((current) => (current === NOT_READ ? "" : current));
+    } catch {
+      setError(NOT_READ);
+    }
+  });
   useEffect(() => {
-    if (visible) open();
+    if (visible) void open();
   }, [visible]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change may have to go to the cloud
+  useEffect(() => {
+    if (visible) void isMemorySyncPending().then(setSyncPending, () => setSyncPending(false));
+  }, [visible, stored]);
 
   /** Answers whether it worked; if not, the page says so. */
   async function attempt(task: () => Promise<unknown>): Promise<boolean> {
     try {
       await task();
+      setError("");
       return true;
     } catch {
       setError(NOT_SAVED);
@@ -55,15 +63,13 @@ export function useMemoryPage(visible: boolean) {
   }
 
   return {
-    page,
+    isReady: readAt > 0,
+    memories: readAt > 0 ? listMemoriesForUi(stored).map((memory) => toShown(memory, readAt)) : [],
+    isAutomatic,
+    isCloudOn,
+    isSyncPending,
     error,
-    clearError: () => setError(""),
     attempt,
-    reload: () => attempt(reload),
-    switchAutomatic: (isOn: boolean) =>
-      attempt(async () => {
-        await setAutomaticMemoryEnabled(isOn);
-        setPage((current) => current && { ...current, isAutomatic: isOn });
-      }),
+    switchAutomatic: (isOn: boolean) => attempt(() => setAutomaticMemoryEnabled(isOn)),
   };
 }
