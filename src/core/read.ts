@@ -11,6 +11,14 @@ export const asFlag = (value: unknown): boolean | undefined => (typeof value ===
 export const asNumber = (value: unknown): number | undefined =>
   typeof value === "number" && Number.isFinite(value) ? value : undefined;
 
+/** Reads only numbers that can be: what a damaged or foreign record claims beyond them would be shown as it stands. */
+export const asNumberFrom =
+  (least: number, most: number) =>
+  (value: unknown): number | undefined => {
+    const number = asNumber(value);
+    return number !== undefined && number >= least && number <= most ? number : undefined;
+  };
+
 /** The value when it is one of the allowed texts. */
 export function asOneOf<T extends string>(value: unknown, allowed: readonly T[]): T | undefined {
   return allowed.find((item) => item === value);

@@ -1,7 +1,9 @@
+import type { Follows } from "./accountReset";
+
 /** What the account reset and the cloud sync need to know of a store, whichever feature owns it. */
 export interface RegisteredStore {
   readonly key: string;
-  readonly follows: "account" | "phone";
+  readonly follows: Follows;
   readonly syncDomain: string | undefined;
   drain(): Promise<void>;
   forget(): void;
@@ -9,6 +11,15 @@ export interface RegisteredStore {
   isReadable(): Promise<boolean>;
   /** Writes what is still unwritten; false while some of it is only in memory. */
   isSaved(): Promise<boolean>;
+  /** The cloud domain on whose data it keeps notes, which are written in one with that data. */
+  readonly notesOn?: string | undefined;
+  unwritten?(): UnwrittenText | undefined;
+}
+
+export interface UnwrittenText {
+  pair: [key: string, text: string];
+  /** Called once the text has been written, or may have been. */
+  settle(isWritten: boolean): void;
 }
 
 export interface StoreWatcher {
@@ -23,7 +34,16 @@ export interface StoreWatcher {
   lost(domain: string): Promise<void>;
 }
 
+type Kind = Pick<RegisteredStore, "follows" | "syncDomain">;
+
+/** Stores that are made as they are needed: an earlier run may have written some that nobody has asked for yet. */
+export interface RegisteredFamily extends Kind {
+  /** Registers them too. Fails when the storage can't tell them. */
+  registerAll(): Promise<void>;
+}
+
 const stores = new Map<string, RegisteredStore>();
+const families: RegisteredFamily[] = [];
 let watcher: StoreWatcher | undefined;
 
 export function registerStore(store: RegisteredStore): void {
@@ -31,7 +51,16 @@ export function registerStore(store: RegisteredStore): void {
   stores.set(store.key, store);
 }
 
+export const registerFamily = (family: RegisteredFamily): void => void families.push(family);
+
+/** Those of which something was read or written in this run. */
 export const registeredStores = (): readonly RegisteredStore[] => [...stores.values()];
+
+/** Every store of a kind, however long ago it was written. Fails when the storage can't tell. */
+export async function findStores(isWanted: (store: Kind) => boolean): Promise<RegisteredStore[]> {
+  await Promise.all(families.filter(isWanted).map((family) => family.registerAll()));
+  return registeredStores().filter(isWanted);
+}
 
 /** The sync service's place; `undefined` takes it away. */
 export function watchStores(next: StoreWatcher | undefined): void {

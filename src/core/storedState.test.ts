@@ -11,7 +11,7 @@ let stores = 0;
 function setUp(stored?: string) {
   const key = `test-${++stores}`;
   const texts = new Map<string, string>(stored === undefined ? [] : [[key, stored]]);
-  const faults = { read: false, write: false, hold: undefined as Promise<void> | undefined };
+  const faults = { read: false, write: false, answer: false, hold: undefined as Promise<void> | undefined };
   const writes: string[] = [];
   const storage: TextStorage = {
     async getItem(name) {
@@ -23,6 +23,7 @@ function setUp(stored?: string) {
       if (faults.write) throw new Error("no write");
       writes.push(text);
       texts.set(name, text);
+      if (faults.answer) throw new Error("no answer");
     },
     async removeItem(name) {
       texts.delete(name);
@@ -36,7 +37,7 @@ function setUp(stored?: string) {
     decode: asList,
     syncDomain: "list",
   });
-  return { key, texts, faults, writes, state, saved: () => texts.get(key) };
+  return { key, texts, storage, faults, writes, state, saved: () => texts.get(key) };
 }
 
 function gate() {
@@ -91,6 +92,15 @@ describe("stored state", () => {
     expect(writes).toEqual(['["a"]', '["a","b","c","d"]']);
   });
 
+  it("takes a change back that was stored though the storage said no", async () => {
+    const { state, faults, saved } = setUp('["old"]');
+    const before = await state.load();
+    faults.answer = true;
+    expect(await state.change(() => [])).toBe(false);
+    faults.answer = false;
+    expect([saved(), await state.change(() => before), saved()]).toEqual(["[]", true, '["old"]']);
+  });
+
   it("lets nothing of a former generation through", async () => {
     const { state, faults, saved } = setUp('["old"]');
     await state.load();
@@ -142,6 +152,26 @@ describe("stored state", () => {
     isNoted = true;
     expect(await state.change((list) => list)).toBe(true);
     expect(saved()).toBe('["a"]');
+  });
+
+  it("goes to the cloud with the write that makes up for a failed one", async () => {
+    const { state, faults } = setUp();
+    const stored = vi.fn();
+    watchStores({ willStore: async () => true, stored, lost: async () => undefined });
+    faults.write = true;
+    await state.change(add("a"));
+    expect(stored).not.toHaveBeenCalled();
+    faults.write = false;
+    await state.change((list) => list);
+    expect(stored).toHaveBeenCalledOnce();
+  });
+
+  it("refuses a place that no account reset reaches for what must go with its account", () => {
+    const storage: TextStorage = { ...setUp().storage, isSecure: true };
+    const open = (key: string, follows: "account" | "phone") =>
+      createStoredState({ key, follows, storage, empty: () => [], decode: asList });
+    expect(() => open("secret", "account")).toThrow();
+    expect(() => open("secret", "phone")).not.toThrow();
   });
 
   it("calls every listener although one throws", async () => {

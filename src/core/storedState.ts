@@ -1,23 +1,32 @@
-import { isAccountDataResetting } from "./accountReset";
+import { type Follows, isBeingRemoved } from "./accountReset";
 import { createSerialQueue } from "./async";
 import { createEmitter } from "./emitter";
 import { createLog } from "./log";
 import { parseJson } from "./read";
-import { registerStore, storeWatcher } from "./storeRegistry";
+import { registeredStores, registerStore, storeWatcher } from "./storeRegistry";
 
 const log = createLog("store");
+/** Ends the key of a text that could not be understood. */
+export const SET_ASIDE = ".unreadable";
 
 export interface TextStorage {
   getItem(key: string): Promise<string | null>;
   setItem(key: string, text: string): Promise<void>;
   removeItem(key: string): Promise<void>;
+  /** All pairs or none. */
+  multiSet?(pairs: [key: string, text: string][]): Promise<void>;
+  /** The account reset doesn't reach it. */
+  isSecure?: true;
+}
+
+export interface ListedStorage extends TextStorage {
+  getAllKeys(): Promise<string[]>;
 }
 
 export interface StoredStateOptions<T> {
   key: string;
   storage: TextStorage;
-  /** What follows the account is forgotten when another account takes over the phone. */
-  follows: "account" | "phone";
+  follows: Follows;
   empty: () => T;
   /** Strict about form: `undefined` for anything that is no value of this store. */
   decode: (stored: unknown) => T | undefined;
@@ -29,11 +38,15 @@ export interface StoredStateOptions<T> {
   showsEarly?: boolean;
   /** The cloud domain that carries this store's data. */
   syncDomain?: string;
+  /** The cloud domain on whose data this store keeps notes: a change that `waits` is written in one with that data. */
+  notesOn?: string;
 }
 
 export interface ChangeOptions {
   /** False for data that came from the cloud: it need not go back there. */
   push?: boolean;
+  /** Only shown for now: see `notesOn`. */
+  waits?: boolean;
 }
 
 export interface StoredState<T> {
@@ -61,11 +74,13 @@ export interface StoredState<T> {
  */
 export function createStoredState<T>(options: StoredStateOptions<T>): StoredState<T> {
   const { key, storage, follows, empty, decode, migrate, encode = (value: T) => value } = options;
-  const { showsEarly = false, syncDomain } = options;
+  const { showsEarly = false, syncDomain, notesOn } = options;
+  if (follows === "account" && storage.isSecure) throw new Error(`${key} would outlive its account`);
   const writes = createSerialQueue();
   const changed = createEmitter<[T]>();
   let generation = 0;
   let value = empty();
+  /** What surely lies in the storage. */
   let written: T | undefined;
   let loaded = false;
   let loading: Promise<void> | undefined;
@@ -75,7 +90,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
   let pushWanted = false;
   let unsentNote: Promise<boolean> | undefined;
 
-  const isBlocked = () => follows === "account" && isAccountDataResetting();
+  const isBlocked = () => isBeingRemoved(follows);
 
   function show(next: T) {
     if (next === value) return;
@@ -118,7 +133,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     }
     if (decoded !== undefined) return decoded;
     log.warn(key, "is not readable and was set aside");
-    await storage.setItem(`${key}.unreadable`, text);
+    await storage.setItem(key + SET_ASIDE, text);
     if (syncDomain) await storeWatcher()?.lost(syncDomain);
     return empty();
   }
@@ -167,20 +182,29 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     pushWanted = false;
     if (isBlocked()) return false;
     if (taken === written) return true;
+    const notes = storage.multiSet ? waitingNotes(syncDomain ?? notesOn, key) : [];
     try {
-      await storage.setItem(key, JSON.stringify(encode(taken)));
+      const text = JSON.stringify(encode(taken));
+      if (notes.length) await storage.multiSet?.([[key, text], ...notes.map((note) => note.pair)]);
+      else await storage.setItem(key, text);
     } catch (failure) {
       log.warn(key, "could not be written", failure);
-      if (started === generation) pushWanted ||= push;
+      if (started !== generation) return false;
+      // It may have landed all the same: whatever comes next is written, even the value from before.
+      written = undefined;
+      for (const note of notes) note.settle(false);
+      pushWanted ||= push;
       return false;
     }
     if (started !== generation) return false;
     written = taken;
+    for (const note of notes) note.settle(true);
     if (push && syncDomain) storeWatcher()?.stored(syncDomain);
     return true;
   }
 
-  async function change(update: (current: T) => T, { push = true }: ChangeOptions = {}): Promise<boolean> {
+  async function change(update: (current: T) => T, options: ChangeOptions = {}): Promise<boolean> {
+    const { push = true, waits = false } = options;
     const started = generation;
     if (isBlocked()) return false;
     if (loaded) {
@@ -194,7 +218,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
       await load();
       if (started !== generation || !loaded) return false;
     }
-    return store();
+    return waits || store();
   }
 
   const state: StoredState<T> = {
@@ -229,6 +253,21 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
       return loaded;
     },
     isSaved: () => state.change((current) => current),
+    notesOn,
+    unwritten() {
+      const taken = value;
+      if (!loaded || taken === written) return undefined;
+      const settle = (isWritten: boolean) => {
+        written = isWritten ? taken : undefined;
+      };
+      return { pair: [key, JSON.stringify(encode(taken))], settle };
+    },
   });
   return state;
 }
+
+/** What other stores want written in one with this domain's data, or with a note on it. */
+const waitingNotes = (domain: string | undefined, key: string) =>
+  registeredStores().flatMap((store) =>
+    domain !== undefined && store.notesOn === domain && store.key !== key ? (store.unwritten?.() ?? []) : [],
+  );

@@ -32,6 +32,12 @@ export function localClock(at: number = Date.now()): ClockReading {
   };
 }
 
+/** HH:MM on the phone's clock. */
+export function clockText(at: number): string {
+  const { hour, minute } = localClock(at);
+  return `${two(hour)}:${two(minute)}`;
+}
+
 /** The UTC calendar date of a moment. */
 export function utcDate(at: number = Date.now()): string {
   const moment = new Date(at);
@@ -67,4 +73,9 @@ export function shiftCivilDate(date: string, days: number): string {
 /** Whole days from one date to another (negative when `to` is earlier). */
 export function civilDaysBetween(from: string, to: string): number {
   return civilDayNumber(to) - civilDayNumber(from);
+}
+
+/** The present, or the moment after the latest of these: what replaces them counts as newer, though a clock ran ahead. */
+export function momentAfter(earlier: readonly (string | undefined)[], now = Date.now()): string {
+  return new Date(Math.max(now, ...earlier.map((time) => (Date.parse(time ?? "") || 0) + 1))).toISOString();
 }

@@ -1,6 +1,9 @@
 import { useEffect, useRef, useSyncExternalStore } from "react";
 import type { StoredState } from "./storedState";
 
+/** What a screen needs of a store. */
+export type ShownStore<T> = Pick<StoredState<T>, "get" | "isLoaded" | "load" | "subscribe">;
+
 const whole = <T, S>(value: T) => value as unknown as S;
 
 /**
@@ -8,7 +11,7 @@ const whole = <T, S>(value: T) => value as unknown as S;
  * Starts the load when nobody has. `isEqual` is for selections that build a new object each time.
  */
 export function useStored<T, S = T>(
-  store: StoredState<T>,
+  store: ShownStore<T>,
   select: (value: T) => S = whole,
   isEqual: (a: S, b: S) => boolean = Object.is,
 ): S {

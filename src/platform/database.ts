@@ -18,6 +18,8 @@ export async function openDatabase(name: string): Promise<Database> {
   // Loaded only now: in a browser it is a large file of its own.
   const { openDatabaseAsync } = await import("expo-sqlite");
   const database = await openDatabaseAsync(name);
+  // Or whoever reads the file finds what was deleted.
+  await database.execAsync("PRAGMA secure_delete = ON");
   return {
     exec: (script) => database.execAsync(script),
     all: (query) => database.getAllAsync(query),

@@ -8,6 +8,9 @@ export const documentDirectory = (): string | null => folder(Paths.document);
 /** The folder that the phone may empty when it runs out of room. */
 export const cacheDirectory = (): string | null => folder(Paths.cache);
 
+/** The bytes that still fit on the phone. */
+export const freeSpace = (): number => Paths.availableDiskSpace ?? Number.POSITIVE_INFINITY;
+
 export async function fileFacts(uri: string): Promise<FileFacts> {
   const { exists, size, modificationTime } = new File(uri).info();
   return { exists, size: size ?? 0, modifiedAt: modificationTime ?? 0 };

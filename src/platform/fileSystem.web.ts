@@ -7,6 +7,8 @@ const opened = () => disk.ready.then(() => disk);
 export const documentDirectory = (): string | null => disk.folder("documents");
 export const cacheDirectory = (): string | null => disk.folder("cache");
 
+export const freeSpace = (): number => disk.free();
+
 /** What was recorded lives in the browser's memory, under an address of its own. */
 const isInMemory = (uri: string) => uri.startsWith("blob:");
 

@@ -1,8 +1,12 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
-import { beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 /** The phone's disk and keystore, which outlive the app. */
 const phone = vi.hoisted(() => ({
+  folder: "",
   files: new Map<string, DatabaseSync>(),
   keystore: new Map<string, string>(),
   isLocked: false,
@@ -16,7 +20,7 @@ vi.mock("expo", () => ({
 }));
 vi.mock("expo-sqlite", () => ({
   async openDatabaseAsync(name: string) {
-    const file = phone.files.get(name) ?? new DatabaseSync(":memory:");
+    const file = phone.files.get(name) ?? new DatabaseSync(join(phone.folder, name));
     phone.files.set(name, file);
     return {
       execAsync: async (script: string) => file.exec(script),
@@ -48,10 +52,13 @@ async function startApp() {
 }
 
 beforeEach(() => {
+  phone.folder = mkdtempSync(join(tmpdir(), "phone-"));
   phone.files.clear();
   phone.keystore.clear();
   phone.isLocked = false;
 });
+
+afterEach(() => rmSync(phone.folder, { recursive: true }));
 
 it("keeps texts of any length and name, sealed, through a restart", async () => {
   const long = "梦".repeat(100_000);
@@ -104,4 +111,17 @@ it("changes several keys of the key-value store at once, or none", async () => {
   expect(await Promise.all(["key 0", "key 1", "other"].map(kv.getItem))).toEqual(["new", "1", "2"]);
   await kv.multiRemove(pairs.map(([key]) => key));
   expect(await kv.getAllKeys()).toEqual(["other"]);
+});
+
+it("leaves nothing on the disk of the texts that it removed or replaced", async () => {
+  const { kv } = await startApp();
+  await kv.multiSet([
+    ["diary", "what nobody may read ".repeat(1000)],
+    ["kept", "what stays"],
+  ]);
+  await kv.setItem("diary", "nothing");
+  await kv.multiRemove(["diary"]);
+  const disk = readdirSync(phone.folder).map((name) => readFileSync(join(phone.folder, name), "latin1"));
+  expect(disk.join()).toContain("what stays");
+  expect(disk.join()).not.toContain("nobody may read");
 });

@@ -11,6 +11,7 @@ export function openTextFile(name: string): KeyValueStore {
     const database = await openDatabaseAsync(name);
     await database.execAsync(`
       PRAGMA journal_mode = WAL;
+      PRAGMA secure_delete = ON;
       CREATE TABLE IF NOT EXISTS texts (key TEXT PRIMARY KEY NOT NULL, value TEXT NOT NULL);
     `);
     return database;
@@ -38,6 +39,10 @@ export function openTextFile(name: string): KeyValueStore {
     setItem: (key, text) => set([[key, text]]),
     removeItem: (key) => remove([key]),
     multiSet: set,
-    multiRemove: remove,
+    async multiRemove(keys) {
+      await remove(keys);
+      // The journal still holds their texts. On a full phone it may go on doing so: the keys are gone all the same.
+      await (await open()).execAsync("PRAGMA wal_checkpoint(TRUNCATE)").catch(() => undefined);
+    },
   };
 }

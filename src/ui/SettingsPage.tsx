@@ -1,7 +1,8 @@
-import type { ComponentRef, ReactNode, Ref } from "react";
+import type { ReactNode, Ref } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
+import { PageList, type PageListHandle } from "./PageList";
 import { Colors, Spacing } from "./theme";
 
 interface Props {
@@ -11,26 +12,33 @@ interface Props {
   /** The header shows a cross: the page closes instead of going back. */
   close?: boolean;
   trailing?: ReactNode;
-  /** For a page that scrolls by itself. */
-  scrollRef?: Ref<ComponentRef<typeof ScrollView>>;
-  children: ReactNode;
+  /** What may be long follows the children row by row: see `PageList`. */
+  rows?: readonly ReactNode[];
+  listRef?: Ref<PageListHandle>;
+  children?: ReactNode;
 }
 
 /** The frame of every settings page: header, then sections that scroll. */
-export function SettingsPage({ children, scrollRef, ...header }: Props) {
+export function SettingsPage({ children, rows, listRef, ...header }: Props) {
   const insets = useSafeAreaInsets();
+  const content = [settingsStyles.content, { paddingBottom: insets.bottom + 24 }];
   return (
     <View style={[settingsStyles.page, { paddingTop: insets.top }]}>
       <H5SecondaryHeader {...header} />
-      <ScrollView
-        ref={scrollRef}
-        showsVerticalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        contentContainerStyle={[settingsStyles.content, { paddingBottom: insets.bottom + 24 }]}
-      >
-        {children}
-      </ScrollView>
+      {rows ? (
+        <PageList ref={listRef} rows={rows} contentContainerStyle={content}>
+          {children}
+        </PageList>
+      ) : (
+        <ScrollView
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          contentContainerStyle={content}
+        >
+          {children}
+        </ScrollView>
+      )}
     </View>
   );
 }

@@ -14,6 +14,7 @@ export { ListRow } from "./ListRow";
 export * from "./launchLayout";
 export * from "./mediaUrl";
 export { LoadedPage, PageHost } from "./PageHost";
+export { PageList, type PageListHandle } from "./PageList";
 export { PulseGlow } from "./PulseGlow";
 export { openPage, type PageProps } from "./pages";
 export { AnimatedAppText, AppText, AppTextInput, type TextField } from "./reading/AppText";

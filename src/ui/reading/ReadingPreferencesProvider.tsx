@@ -1,21 +1,20 @@
-import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from "react";
+import { createContext, type ReactNode, useContext, useEffect, useState } from "react";
 import { type ScaledSize, useWindowDimensions } from "react-native";
 import { withTimeLimit } from "@/core/async";
+import { useStored } from "@/core/useStored";
 import { readingLayoutScale } from "./readingRules";
 import {
   DEFAULT_READING_PREFERENCES,
-  getReadingPreferences,
   loadReadingPreferences,
   type ReadingPreferences,
-  subscribeReadingPreferences,
+  readingPreferences,
 } from "./readingStore";
 
 const LOAD_LIMIT_MS = 1500;
 const Preferences = createContext<ReadingPreferences>(DEFAULT_READING_PREFERENCES);
 
 export function ReadingPreferencesProvider({ children }: { children: ReactNode }) {
-  const preferences = useSyncExternalStore(subscribeReadingPreferences, getReadingPreferences, getReadingPreferences);
-  return <Preferences.Provider value={preferences}>{children}</Preferences.Provider>;
+  return <Preferences.Provider value={useStored(readingPreferences)}>{children}</Preferences.Provider>;
 }
 
 export const useReadingPreferences = (): ReadingPreferences => useContext(Preferences);

@@ -8,8 +8,14 @@ let playClock: typeof import("./playClock");
 
 const MINUTE = 60_000;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-const names = () => phone.audio.sounding().map(({ src }) => src.replace(/.*\/|\.\w+$/g, ""));
-const volumes = () => phone.audio.sounding().map(({ volume }) => Number(volume.toFixed(3)));
+/** By name: which layer is ready first is up to the phone. */
+const layers = () =>
+  phone.audio
+    .sounding()
+    .map(({ src, volume }) => ({ name: src.replace(/.*\/|\.\w+$/g, ""), volume: Number(volume.toFixed(3)) }))
+    .sort((a, b) => a.name.localeCompare(b.name));
+const names = () => layers().map(({ name }) => name);
+const volumes = () => layers().map(({ volume }) => volume);
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date("2026-03-01T22:00:00+08:00") });
@@ -73,7 +79,7 @@ describe("what sounds", () => {
     sound.setSlotVolume("slotC", 0.05);
     await sound.setSlotScene("slotC", "crickets");
     expect(sound.getPlayerState().slots.slotC.volume).toBe(0.45);
-    expect(names()).toEqual(["noise-pink", "1020"]);
+    expect(names()).toEqual(["1020", "noise-pink"]);
     await sound.setSlotScene("slotB", null);
     expect(sound.getPlayerState().isPlaying).toBe(true);
     await sound.setSlotScene("slotC", null);
@@ -101,7 +107,7 @@ describe("what sounds", () => {
     sound.togglePlayback();
     await sound.setSlotScene("slotB", null);
     await sound.setSlotScene("slotA", "ocean");
-    expect(names()).toEqual(["0595", "0266"]);
+    expect(names()).toEqual(["0266", "0595"]);
     sound.setSlotMuted("slotC", true);
     sound.stopPlayback();
     await sound.restoreLastMixState();

@@ -2,8 +2,8 @@ import { isWebPreview } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
 import { asRecord } from "@/core/read";
 import { byField } from "@/features/user/sync/merge";
-import { clearTtsRuntimeCache, pauseForegroundSpeech } from "./speechOrchestrator";
-import { runStartupVoiceCleanup } from "./voiceCleanup";
+import { pauseForegroundSpeech } from "./speechOrchestrator";
+import { clearAllLocalVoiceData, runStartupVoiceCleanup } from "./voiceCleanup";
 import { applyVoicePrefsFromSync, loadVoicePrefs, normalizeVoicePrefsForMigration } from "./voicePrefs";
 import { cancelVoiceCapture } from "./voiceRecorder";
 
@@ -21,5 +21,5 @@ export const voice: Feature = {
       apply: applyVoicePrefsFromSync,
     },
   },
-  reset: { forget: clearTtsRuntimeCache },
+  reset: { clear: clearAllLocalVoiceData },
 };

@@ -46,6 +46,20 @@ it("leaves no recording behind when all voice data goes, not even the running on
   ]);
 });
 
+it("leaves neither spoken replies nor unsent recordings to the phone's next user", async () => {
+  const [{ voice }, { writeTtsCache }] = await Promise.all([import("./join"), import("./ttsAudioStore")]);
+  const { resetLocalAccountData, setResetSteps } = await import("@/features/user/account/accountReset");
+  const steps = Object.entries(voice.reset ?? {}).map(([phase, run]) => ({ name: "voice", phase, run }));
+  setResetSteps(steps as Parameters<typeof setResetSteps>[0], (task) => task());
+  const reply = await writeTtsCache("chat_1", new Uint8Array(9));
+  expect(app.phone.disk.get(reply!)).toBeDefined();
+  expect(await resetLocalAccountData()).toBe(true);
+  expect([app.phone.disk.get(reply!), names()]).toEqual([
+    undefined,
+    ["music.mp3", "old.wav.part", "Audio", "held.wav"],
+  ]);
+});
+
 it("counts what it could not do", async () => {
   app.phone.disk.remove = () => Promise.reject(new Error("read only"));
   expect((await cleanup.clearAllLocalVoiceData()).failed).toBeGreaterThanOrEqual(2);
