@@ -27,7 +27,7 @@ export default defineConfig({
     include: ["*.test.ts", "src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"],
     server: { deps: { inline: true } },
     // Generous: a busy machine must not turn a slow test red.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
   },
 });

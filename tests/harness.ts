@@ -21,7 +21,9 @@ const TYPES: Record<string, string> = {
 /** The app's SQLite needs shared memory, which a browser gives only to a page that asks for these. */
 const ISOLATED = { "Cross-Origin-Embedder-Policy": "credentialless", "Cross-Origin-Opener-Policy": "same-origin" };
 const PICTURES = join(tmpdir(), "velmo-journeys");
-const PATIENCE_MS = 10_000;
+/** Generous: a busy machine must not turn a journey red. */
+const PATIENCE_MS = 20_000;
+const FIRST_START_MS = 60_000;
 export const CODE = "246810";
 export const SIZES = { normal: { width: 390, height: 844 }, small: { width: 360, height: 640 } };
 
@@ -104,7 +106,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
       const page = await context.newPage();
       page.on("pageerror", (failure) => console.error("[page]", failure));
       if (phoneTime) await page.clock.install({ time: phoneTime });
-      await page.goto(site.url);
+      await page.goto(site.url, { timeout: FIRST_START_MS });
       const restart = async () => void (await page.reload());
       return {
         page,

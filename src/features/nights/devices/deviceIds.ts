@@ -1,7 +1,7 @@
 const RADARS = ["radar-bio", "br-mattress"];
 const CLOUD_MATTRESSES = ["qel-ib", "qel-iswb"];
 const CLOUD_DEVICES = [...CLOUD_MATTRESSES, "qel-ip", "mqtt-iot"];
-const WEARABLES = ["coolwear-ring", "coolwear-bracelet", "crp-smart-ring", "healthwear-band"];
+export const WEARABLES: readonly string[] = ["coolwear-ring", "coolwear-bracelet", "crp-smart-ring", "healthwear-band"];
 
 export const isOmeRadarAdapter = (adapterId: string) => RADARS.includes(adapterId);
 export const isQelMattressAdapter = (adapterId: string) => CLOUD_MATTRESSES.includes(adapterId);

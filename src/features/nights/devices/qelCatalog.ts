@@ -16,12 +16,9 @@ export interface QelDeviceSpec {
   model: (typeof QEL_MODELS)[number];
   name: string;
   productLine: string;
-  caption: string;
   /** Names the kind in requests, and the layout of its messages. */
   productKey: QelProductKey;
 }
-
-const CAPTION = "蓝牙配网或填 SN";
 
 export const QEL_DEVICE_CATALOG: Readonly<Record<QelAdapterId, QelDeviceSpec>> = {
   "qel-ib": {
@@ -29,7 +26,6 @@ export const QEL_DEVICE_CATALOG: Readonly<Record<QelAdapterId, QelDeviceSpec>> =
     model: "QEL-IB",
     name: "Velmo智能床垫",
     productLine: "云端床垫",
-    caption: CAPTION,
     productKey: "qel_ib",
   },
   "qel-iswb": {
@@ -37,7 +33,6 @@ export const QEL_DEVICE_CATALOG: Readonly<Record<QelAdapterId, QelDeviceSpec>> =
     model: "QEL-ISWB",
     name: "Velmo智能撑腰床垫",
     productLine: "云端床垫",
-    caption: CAPTION,
     productKey: "qel_iswb",
   },
   "qel-ip": {
@@ -45,7 +40,6 @@ export const QEL_DEVICE_CATALOG: Readonly<Record<QelAdapterId, QelDeviceSpec>> =
     model: "QEL-IP",
     name: "Velmo智能枕",
     productLine: "云端枕头",
-    caption: CAPTION,
     productKey: "qel_ip",
   },
 };

@@ -46,6 +46,15 @@ describe("roles in a device list", () => {
     expect(rolesOf(moved)).toEqual(["primary_sleep", "primary_vitals+primary_presence"]);
   });
 
+  it("keeps the name that a device was given when it is linked again", () => {
+    const [linked] = upsertUserDeviceInList(
+      [device(ring, { alias: "妈妈的戒指" })],
+      { ...device(ring), alias: "戒指" },
+      1,
+    );
+    expect(linked).toMatchObject({ alias: "妈妈的戒指", lastConnectedAt: 1 });
+  });
+
   it("merges by the newer connection and leaves out what was removed here", () => {
     const local = [device("radar-bio", { deviceId: "aa:bb", lastConnectedAt: 5, alias: "here" })];
     const remote = [

@@ -105,10 +105,12 @@ export function upsertUserDeviceInList(
 ): UserDevice[] {
   const known = list.find(isEntryOf(adapterId, deviceId));
   const defaults = suggestDefaultRoles(adapterId, list.length > 0);
+  // The name that the device was given; a new link knows only that of its kind.
+  const name = known?.alias ?? alias;
   const device: UserDevice = {
     adapterId,
     deviceId,
-    ...(alias !== undefined && { alias }),
+    ...(name !== undefined && { alias: name }),
     roles: known?.roles ?? defaults,
     priority: known ? (known.priority ?? 1) : Math.max(0, ...list.map(({ priority }) => priority ?? 1)) + 1,
     isPrimary: known?.isPrimary ?? false,

@@ -82,6 +82,8 @@ const removed = createStoredState<string[]>({
   decode: (stored) => (Array.isArray(stored) ? stored.filter((key) => typeof key === "string") : undefined),
 });
 
+/** For screens. */
+export const userDevices = devices;
 export const subscribeUserDevices = devices.subscribe;
 /** The list itself, which is another one after every change. */
 export const currentUserDevices = (): readonly UserDevice[] => devices.get();
@@ -221,7 +223,7 @@ export function registerRadarRoute(isCloud: () => boolean): void {
 
 /** Snore pillows, and radars within Bluetooth's reach, tell no sleep. */
 // TODO(beds): the cloud mattresses and pillows, once their nights are stored
-const deliversNights = ({ adapterId }: DeviceRef): boolean =>
+export const deliversNights = ({ adapterId }: Pick<DeviceRef, "adapterId">): boolean =>
   isWearableAdapter(adapterId) || adapterId === "br-mattress" || (adapterId === "radar-bio" && isRadarInCloud());
 
 /** Whether last night may still arrive by itself. */

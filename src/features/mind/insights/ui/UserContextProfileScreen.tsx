@@ -10,7 +10,7 @@ import { Sparkles } from "@/ui/lineIcons";
 import { buildUserProfileViewModel } from "../userContext/userContextService";
 import type { UserProfileViewModel } from "../userContext/userProfileView";
 import { formatRelativeTime } from "./relativeTime";
-import { SourceGroupSection } from "./SourceGroupSection";
+import { sourceGroupRows } from "./sourceGroupRows";
 
 const MAX_ASSERTIONS = 4;
 
@@ -111,15 +111,14 @@ export function UserContextProfileScreen({ profile, onBack }: Props) {
         <Summary view={view} />
         <Lines title="睡眠规律" caption="由近几晚睡眠与行为归纳，不是逐晚原始表" lines={view.sleepSummaryLines} />
         <Lines title="Velmo的判断" lines={assertions} />
-        {view.sourceGroups.map((group) => (
-          <SourceGroupSection key={group.id} group={group} onToggleAi={toggleAi} />
-        ))}
       </>
     );
   }
 
+  const groups = (!isLoading && view?.sourceGroups) || [];
+  const rows = groups.map((group) => sourceGroupRows(group, toggleAi));
   return (
-    <SettingsPage eyebrow="Velmo与数据" title="Velmo对我的了解" onBack={onBack}>
+    <SettingsPage eyebrow="Velmo与数据" title="Velmo对我的了解" onBack={onBack} rows={rows}>
       {content()}
     </SettingsPage>
   );

@@ -3,7 +3,7 @@ import { isWebPreview } from "@/core/buildSettings";
 import { createLog } from "@/core/log";
 import { clockText } from "@/core/time";
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
-import type { MeasurementSnapshot } from "@/features/nights/deviceCore/contract/types";
+import type { DeviceRef, MeasurementSnapshot } from "@/features/nights/deviceCore/contract/types";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
 import {
   getActiveCapabilities,
@@ -93,12 +93,17 @@ async function measureNow(metric: MeasureMetric): Promise<ToolAnswer> {
   };
 }
 
-/** The page shows how the last device is brought back, and the ways to others; meanwhile the user can talk on. */
-export const connectOnPage = (): ToolAnswer => ({
-  summary: "还没连设备。我先帮你尝试连接…",
+/**
+ * The page shows how this device, or the last one, is brought back, and the ways to others; meanwhile the user can talk on.
+ */
+export const connectOnPage = (device?: DeviceRef): ToolAnswer => ({
+  summary: `${device ? "" : "还没连设备。"}我先帮你尝试连接…`,
   payload: { kind: "action", action: "open_devices", message: "请先连接设备" },
   followUpChips: ["帮我连接设备"],
-  open: () => openPage("deviceControl", { intent: { mode: "auto" } }),
+  open: () =>
+    openPage("deviceControl", {
+      intent: device ? { mode: "device", requestId: Date.now(), ...device } : { mode: "auto" },
+    }),
 });
 
 export async function measure(metric: MeasureMetric, assertActive?: AssertActive): Promise<ToolAnswer> {

@@ -10,6 +10,7 @@ import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/store/sl
 import { measuredLabels } from "@/features/nights/deviceKit/sensorCards";
 import { isWearableAdapter } from "@/features/nights/devices/deviceIds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
+import { getUserDevices } from "@/features/nights/devices/userDevices";
 import { requestBluetoothPermission } from "@/platform/permissions";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, AssertActive, MeasureMetric, ToolAnswer } from "../agentTypes";
@@ -143,6 +144,10 @@ async function connect(text: string, assertActive?: AssertActive, metric?: Measu
   if ((await requestBluetoothPermission().catch(() => null)) !== "granted") {
     return problem("手机还没有允许使用蓝牙，我没法帮你找设备。", "没有蓝牙权限", "在系统设置中授予后再试");
   }
+  const kinds = wornKindsIn(text);
+  const saved = (await getUserDevices()).find(({ adapterId }) => kinds.includes(adapterId));
+  if (saved && getDevice().id && !isMeant())
+    return connectOnPage({ adapterId: saved.adapterId, deviceId: saved.deviceId });
   await prepareBleScan();
   assertActive?.();
   const isBack = !isLinked && (await withTimeLimit(connectLastDevice(), RECONNECT_MS).catch(isStillComing));
@@ -157,7 +162,7 @@ async function connect(text: string, assertActive?: AssertActive, metric?: Measu
   }
   assertActive?.();
   return tellFound(
-    await lookFor(wornKindsIn(text)),
+    await lookFor(kinds),
     metric ? `连上后再说「测一下${METRIC_LABELS[metric]}」。` : "打开设备页完成连接。",
   );
 }
