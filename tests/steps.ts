@@ -17,6 +17,8 @@ export async function leave(page: Page, name: string): Promise<void> {
 export async function acceptLegal(page: Page): Promise<void> {
   await agree(page);
   await press(page, "同意并继续");
+  // The login has a box of its own.
+  await button(page, "同意并继续").waitFor({ state: "hidden" });
 }
 
 export async function enterAsGuest(page: Page): Promise<void> {

@@ -1,8 +1,6 @@
-import { afterAll, expect, it, vi } from "vitest";
-import { mulberry32 } from "@/core/hash";
-import { buildApp, type StartApp } from "./lossBuild";
-import { type LivingApp, routeCalls } from "./lossPhone";
-import { createPromises } from "./lossPromises";
+import { buildApp, type StartApp } from "@tests/loss/lossBuild";
+import { type LivingApp, routeCalls } from "@tests/loss/lossPhone";
+import { createPromises } from "@tests/loss/lossPromises";
 import {
   ANNA,
   BEN,
@@ -16,9 +14,11 @@ import {
   pick,
   pickInterests,
   type Seen,
-} from "./lossUser";
-import { calm, storm } from "./lossWeather";
-import { type Beginning, createWorld, prepare, sync } from "./lossWorld";
+} from "@tests/loss/lossUser";
+import { calm, storm } from "@tests/loss/lossWeather";
+import { type Beginning, createWorld, prepare, sync } from "@tests/loss/lossWorld";
+import { afterAll, expect, it, vi } from "vitest";
+import { mulberry32 } from "@/core/hash";
 
 /**
  * LOSS_SEED=7 plays one round again, LOSS_ROUNDS=2000 plays so many new ones. Without them it plays what fits into a

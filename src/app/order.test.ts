@@ -3,7 +3,7 @@ import { join, relative } from "node:path";
 import { expect, it, vi } from "vitest";
 import { FEATURE_ORDER } from "./features";
 
-vi.mock("@/platform/database", () => import("@/features/mind/memory/facts/testDatabase"));
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
 
 const IMPORTS = /(?:\bfrom|\bimport\(?)\s*"([^"]+)"/g;
 const root = new URL("../features/", import.meta.url).pathname;

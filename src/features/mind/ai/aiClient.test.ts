@@ -1,5 +1,5 @@
+import { json, startPhone, type TestPhone } from "@tests/kits/accountPhone";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { json, startPhone, type TestPhone } from "@/features/user/account/phone.test.kit";
 
 const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 const lines = () => warn.mock.calls.map((parts) => parts.join(" "));

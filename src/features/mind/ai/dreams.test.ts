@@ -1,6 +1,6 @@
+import { json, startPhone } from "@tests/kits/accountPhone";
 import { afterEach, expect, it, vi } from "vitest";
 import { fnv1a32 } from "@/core/hash";
-import { json, startPhone } from "@/features/user/account/phone.test.kit";
 import { type DreamInterpretInput, parseInterpretJson } from "./dreamInterpret";
 import { buildStoryboardFallback, parseStoryboardJson, splitDreamTextToThreeBeats } from "./dreamStoryboard";
 import { buildProceduralDreamSvg, proceduralDreamImageUri } from "./proceduralDream";

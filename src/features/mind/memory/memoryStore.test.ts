@@ -1,7 +1,7 @@
+import { databaseDisk } from "@tests/kits/database";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { databaseDisk } from "./facts/testDatabase";
 
-vi.mock("@/platform/database", () => import("./facts/testDatabase"));
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
 const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 
 /** Starts the app; without a new phone, on the disk that it was killed on. */

@@ -1,5 +1,5 @@
+import { json, startPhone, type TestPhone, tokenOf } from "@tests/kits/accountPhone";
 import { describe, expect, it, vi } from "vitest";
-import { json, startPhone, type TestPhone, tokenOf } from "./phone.test.kit";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 

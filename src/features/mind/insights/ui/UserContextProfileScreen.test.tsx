@@ -12,7 +12,7 @@ import { kv } from "@/platform/kv";
 import { formatRelativeTime } from "./relativeTime";
 import { UserContextProfileScreen } from "./UserContextProfileScreen";
 
-vi.mock("@/platform/database", () => import("@/features/mind/memory/facts/testDatabase"));
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
 
 const settle = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve))));
 async function open() {

@@ -9,7 +9,7 @@ import { buildContextFingerprint } from "./contextFingerprint";
 import type { CollectedContextRaw, UserContextInput } from "./types";
 import { buildUserContextSnapshotSync, buildUserProfileViewModel } from "./userContextService";
 
-vi.mock("@/platform/database", () => import("@/features/mind/memory/facts/testDatabase"));
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
 vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-06-08T08:00:00+08:00") });
 
 /** The last nights up to June 8th, oldest first. */

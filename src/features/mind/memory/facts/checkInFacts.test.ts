@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { SubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 import type { SleepNight } from "@/features/nights/sleep/types";
 
-vi.mock("@/platform/database", () => import("./testDatabase"));
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
 async function openPhone() {

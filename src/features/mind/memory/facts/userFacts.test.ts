@@ -1,8 +1,8 @@
+import { databaseDisk } from "@tests/kits/database";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { databaseDisk } from "./testDatabase";
 import type { UserFact, UserFactInput } from "./types";
 
-vi.mock("@/platform/database", () => import("./testDatabase"));
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
 const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 
 async function openPhone({ isNew = true } = {}) {

@@ -11,7 +11,7 @@ import { formatMemoryTime } from "./memoryLabels";
 import VelmoMemoryScreen from "./VelmoMemoryScreen";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
-vi.mock("@/platform/database", () => import("../facts/testDatabase"));
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
 
 const settle = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve))));
 const open = async () => {

@@ -1,7 +1,7 @@
 import { scriptedNight } from "@tests/devices";
+import { BED, NECKLACE, PILLOW, RING, startPhone, wake } from "@tests/kits/devicePhone";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { LiveSensorSnapshot, SensorData } from "../contract/types";
-import { BED, NECKLACE, PILLOW, RING, startPhone, wake } from "./phone.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

@@ -1,6 +1,6 @@
 import type { scriptDevice } from "@tests/devices";
+import { BED, NECKLACE, RING, startPhone } from "@tests/kits/devicePhone";
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { BED, NECKLACE, RING, startPhone } from "./phone.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

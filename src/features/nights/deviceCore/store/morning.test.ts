@@ -1,6 +1,6 @@
 import { scriptedNight } from "@tests/devices";
+import { BED, NECKLACE, PILLOW, RING, startPhone, wake } from "@tests/kits/devicePhone";
 import { beforeEach, expect, it, vi } from "vitest";
-import { BED, NECKLACE, PILLOW, RING, startPhone, wake } from "./phone.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

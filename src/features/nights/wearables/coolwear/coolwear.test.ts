@@ -1,6 +1,6 @@
+import { openPhone, outcome, pass } from "@tests/kits/wearablePhone";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { HOUR_MS } from "@/core/time";
-import { openPhone, outcome, pass } from "../phone.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

@@ -1,7 +1,7 @@
+import { openPhone, outcome, pass } from "@tests/kits/wearablePhone";
 import { beforeEach, expect, it, vi } from "vitest";
 import { DAY_MS, HOUR_MS, MINUTE_MS } from "@/core/time";
 import type { CrpDay } from "@/platform/crpModule.types";
-import { openPhone, outcome, pass } from "../phone.test.kit";
 import type { DayTrends } from "./dayTrends";
 
 const toasts = vi.hoisted((): string[] => []);

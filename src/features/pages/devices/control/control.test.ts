@@ -1,7 +1,7 @@
 import { scriptedNight } from "@tests/devices";
+import { NECKLACE, PILLOW, RING, wake } from "@tests/kits/devicePhone";
+import { openPhone, pass } from "@tests/kits/deviceSheet";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { NECKLACE, PILLOW, RING, wake } from "@/features/nights/deviceCore/store/phone.test.kit";
-import { openPhone, pass } from "./sheet.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

@@ -1,5 +1,5 @@
+import { openPhone, outcome, pass } from "@tests/kits/wearablePhone";
 import { expect, it, vi } from "vitest";
-import { openPhone, outcome, pass } from "@/features/nights/wearables/phone.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

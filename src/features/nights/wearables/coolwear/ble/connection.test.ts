@@ -1,7 +1,7 @@
 import { createBluetooth, type Peripheral } from "@simulator/bluetooth";
+import { outcome, pass } from "@tests/kits/wearablePhone";
 import { beforeEach, expect, it, vi } from "vitest";
 import type { GattCharacteristic } from "@/platform/bluetooth.types";
-import { outcome, pass } from "../../phone.test.kit";
 import { CMD } from "../protocol/constants";
 import type { RingAnswer } from "../protocol/parsers";
 import { createCoolWearConnection } from "./connection";

@@ -1,6 +1,6 @@
+import { openPhone, outcome, pass } from "@tests/kits/wearablePhone";
 import { afterEach, expect, it, vi } from "vitest";
 import { MINUTE_MS } from "@/core/time";
-import { openPhone, outcome, pass } from "../../phone.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 const told: string[] = [];

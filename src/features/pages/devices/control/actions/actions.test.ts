@@ -1,7 +1,7 @@
 import { scriptDevice } from "@tests/devices";
+import { BED, PILLOW, RING } from "@tests/kits/devicePhone";
+import { openPhone, pass } from "@tests/kits/deviceSheet";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { BED, PILLOW, RING } from "@/features/nights/deviceCore/store/phone.test.kit";
-import { openPhone, pass } from "../sheet.test.kit";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

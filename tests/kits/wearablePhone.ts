@@ -18,7 +18,7 @@ export async function openPhone(
   const { phone } = await import("@simulator/phone");
   prepare(phone);
   const modules = await Promise.all([
-    import("./join"),
+    import("@/features/nights/wearables/join"),
     import("@/features/nights/deviceCore/deviceManager"),
     import("@/features/nights/deviceCore/registry"),
     import("@/features/nights/deviceCore/store/connect"),

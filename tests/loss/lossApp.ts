@@ -1,5 +1,6 @@
 /** What the loss test does with the app and sees of it. */
 
+export { joinFeatures, startApp } from "@/app/start";
 export { backfillFromLegacyStores } from "@/features/mind/memory/facts/factBackfill";
 export { queryUserFacts } from "@/features/mind/memory/facts/ledgerState";
 export { drainFactPersistence } from "@/features/mind/memory/facts/userFactLedger";
@@ -25,4 +26,3 @@ export { createEmptyPersona } from "@/features/user/profile/personaOptions";
 export { loadSleepPersona, saveSleepPersona } from "@/features/user/profile/personaStore";
 export { loadUserProfile, saveUserProfile } from "@/features/user/profile/profileStore";
 export { bootstrapSync, scheduleSyncPush } from "@/features/user/sync/syncService";
-export { joinFeatures, startApp } from "./start";

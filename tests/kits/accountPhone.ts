@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import type { SessionHooks } from "./sessionHooks";
+import type { SessionHooks } from "@/features/user/account/sessionHooks";
 
 interface SentRequest {
   call: string;
@@ -24,21 +24,21 @@ export async function startPhone(hooks: Partial<SessionHooks> = {}, disk: Disk =
   vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", "https://api.test/");
   (globalThis as { phoneDisk?: Disk }).phoneDisk = disk;
   const modules = await Promise.all([
-    import("./session"),
-    import("./captures"),
-    import("./insightScope"),
-    import("./markers"),
-    import("./login"),
-    import("./loginActions"),
-    import("./accountOperations"),
-    import("./accountEntryMode"),
-    import("./entryGate"),
-    import("./serverCall"),
-    import("./bannedUser"),
-    import("./pushRegistration"),
+    import("@/features/user/account/session"),
+    import("@/features/user/account/captures"),
+    import("@/features/user/account/insightScope"),
+    import("@/features/user/account/markers"),
+    import("@/features/user/account/login"),
+    import("@/features/user/account/loginActions"),
+    import("@/features/user/account/accountOperations"),
+    import("@/features/user/account/accountEntryMode"),
+    import("@/features/user/account/entryGate"),
+    import("@/features/user/account/serverCall"),
+    import("@/features/user/account/bannedUser"),
+    import("@/features/user/account/pushRegistration"),
   ]);
-  const { joinSession } = await import("./sessionHooks");
-  const { sessionState } = await import("./sessionState");
+  const { joinSession } = await import("@/features/user/account/sessionHooks");
+  const { sessionState } = await import("@/features/user/account/sessionState");
   const { beginAccountDataReset } = await import("@/core/accountReset");
   const { phone } = await import("@simulator/phone");
   joinSession({ resetLocalAccountData: async () => true, ...hooks });
@@ -59,7 +59,7 @@ export async function startPhone(hooks: Partial<SessionHooks> = {}, disk: Disk =
     return Promise.race([scripts[call]?.(request, signal) ?? json({}, 404), cut]);
   });
 
-  const guests = await import("./guestMerge");
+  const guests = await import("@/features/user/account/guestMerge");
   const [session, captures, scope, markers, login, actions, operations, mode, gate, server, banned, push] = modules;
   return {
     ...{ ...session, ...captures, ...scope, ...markers, ...login, ...actions, ...operations },
@@ -68,7 +68,7 @@ export async function startPhone(hooks: Partial<SessionHooks> = {}, disk: Disk =
     calls: () => sent.map(({ call }) => call),
     /** Who is in: the stored token's owner, the owner of what is on screen, and who is remembered. */
     async owners() {
-      const { insightOwnerKey } = await import("./token");
+      const { insightOwnerKey } = await import("@/features/user/account/token");
       const token = await session.getApiToken();
       return [token && insightOwnerKey(token), scope.getSleepInsightScope()?.ownerKey, await markers.getLastUserId()];
     },

@@ -1,7 +1,7 @@
 import { vi } from "vitest";
-import { type RING, startPhone } from "@/features/nights/deviceCore/store/phone.test.kit";
+import type { DeviceControlIntent } from "@/features/pages/devices/control/types";
 import type { AlertButton } from "@/platform/alert.types";
-import type { DeviceControlIntent } from "./types";
+import { type RING, startPhone } from "./devicePhone";
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
@@ -19,9 +19,9 @@ export async function openPhone() {
   }));
   const phone = await startPhone();
   const [{ actions, openSheet }, { getSheet }, setups, registry, { phone: simulated }] = await Promise.all([
-    import("./control"),
-    import("./sheet"),
-    import("./setups"),
+    import("@/features/pages/devices/control/control"),
+    import("@/features/pages/devices/control/sheet"),
+    import("@/features/pages/devices/control/setups"),
     import("@/features/nights/deviceCore/registry"),
     import("@simulator/phone"),
   ]);
