@@ -40,7 +40,7 @@ interface Dream {
 }
 
 /** A diary as a later feature has one: a list in a store, under a domain of its own. */
-function openDiary({ createStoredState, registerSyncDomain, kv }: App) {
+function openDiary({ createStoredState, registerSyncDomain, kv }: App, meet = async () => {}) {
   const isList = (data: unknown): data is Dream[] => Array.isArray(data);
   const diary = createStoredState<Dream[]>({
     key: "@velmo_dreamDiary",
@@ -55,6 +55,7 @@ function openDiary({ createStoredState, registerSyncDomain, kv }: App) {
     accepts: isList,
     shape: byId(({ id }) => id),
     async apply(data, join) {
+      await meet();
       await diary.change((local) => join(local, isList(data) ? data : []), { push: false });
     },
   });
@@ -206,6 +207,36 @@ describe("one account on two phones", () => {
     }
   });
 
+  it("knows what it sent while a pull was at work, though no answer came", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    const write = (text: string) => () => [{ id: "a", text }];
+    let pushing: Promise<unknown> | undefined;
+    const diary = openDiary(first, async () => {
+      if (!diary.get().some(({ text }) => text === "二")) return;
+      pushing ??= first.pushDomain("dream_diary");
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    });
+    await diary.change(write("一"));
+    await first.bootstrapSync();
+    await diary.change(write("二"));
+    const send = globalThis.fetch;
+    const calling = vi.spyOn(globalThis, "fetch").mockImplementation(async (...call) => {
+      const answer = await send(...call);
+      if (call[1]?.method === "PUT") throw new TypeError("offline");
+      return answer;
+    });
+    await first.pullBootstrap();
+    await pushing;
+    calling.mockRestore();
+    const other = openDiary(second);
+    await second.bootstrapSync();
+    await other.change(write("三"));
+    await second.bootstrapSync();
+    await diary.change((list) => [...list, { id: "b", text: "b" }]);
+    await first.bootstrapSync();
+    expect(copiesOf(server, "dream_diary")).toMatchObject([[{ text: "三" }, { text: "b" }]]);
+  });
+
   it("shows each phone its own photo, and none that was removed", async () => {
     const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
     const picture = "https://velmo.test/uploads/a.png";
@@ -265,26 +296,30 @@ describe("a phone whose storage fails", () => {
 
   it("neither sends what it can't store, nor takes the server's for removed because of that", async () => {
     const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
-    await second.edit({ bio: "一" });
+    const [firstDiary, diary] = [openDiary(first), openDiary(second)];
+    const dream = (id: string) => (list: Dream[]) => [...list, { id, text: id }];
+    const sent = () => (copiesOf(server, "dream_diary")[0] as Dream[]).map(({ id }) => id);
+    await diary.change(dream("stored"));
     await second.bootstrapSync();
     const { store } = second.hardware.storage;
     const { setItem, multiSet } = store;
-    const isFull = (keys: string[]) => keys.includes("@velmo_user_profile");
-    const refuse = () => Promise.reject(new Error("full"));
-    store.setItem = (key, text) => (isFull([key]) ? refuse() : setItem(key, text));
-    store.multiSet = (pairs) => (isFull(pairs.map(([key]) => key)) ? refuse() : multiSet(pairs));
-    await second.edit({ bio: "二" }).catch(() => undefined);
+    const refuseFor = (keys: string[]) => {
+      if (keys.includes("@velmo_dreamDiary")) throw new Error("full");
+    };
+    store.setItem = async (key, text) => refuseFor([key]) ?? setItem(key, text);
+    store.multiSet = async (pairs) => refuseFor(pairs.map(([key]) => key)) ?? multiSet(pairs);
+    expect(await diary.change(dream("lost"))).toBe(false);
     await second.bootstrapSync();
-    expect(copiesOf(server, "profile")).toMatchObject([{ bio: "一" }]);
+    expect(sent()).toEqual(["stored"]);
 
     await first.bootstrapSync();
-    await first.edit({ weight: 71 });
+    await firstDiary.change(dream("theirs"));
     await first.bootstrapSync();
     await second.pullBootstrap();
     const again = await start(second.disk);
-    await again.edit({ height: 181 });
+    await openDiary(again).change(dream("more"));
     await again.bootstrapSync();
-    expect(copiesOf(server, "profile")).toMatchObject([{ bio: "一", weight: 71, height: 181 }]);
+    expect(sent().sort()).toEqual(["more", "stored", "theirs"]);
   });
 
   it("says a withdrawal again to a server that holds an older word", async () => {

@@ -189,10 +189,10 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
       else await storage.setItem(key, text);
     } catch (failure) {
       log.warn(key, "could not be written", failure);
-      if (started !== generation) return false;
       // It may have landed all the same: whatever comes next is written, even the value from before.
-      written = undefined;
       for (const note of notes) note.settle(false);
+      if (started !== generation) return false;
+      written = undefined;
       pushWanted ||= push;
       return false;
     }

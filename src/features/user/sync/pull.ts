@@ -38,7 +38,7 @@ interface DomainBlob {
 
 type Versions = Awaited<ReturnType<typeof loadVersions>>;
 
-type ServerEnergy = (account: JsonRecord) => unknown;
+type ServerEnergy = (account: JsonRecord) => Promise<unknown>;
 let applyEnergy: ServerEnergy | undefined;
 /** The energy account only comes down, with every pull of a user's data. */
 export function registerServerEnergy(apply: ServerEnergy): void {
@@ -155,7 +155,7 @@ export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
     if (!(await isCurrentScope(scope))) return false;
     await joinAbsent(blobs);
     const energy = asRecord(bootstrap.energy);
-    if (energy) applyEnergy?.(energy);
+    if (energy) await applyEnergy?.(energy).catch((failure) => log.warn("energy not applied:", failure));
     await setLastPull(bootstrap.serverTime);
     return true;
   });

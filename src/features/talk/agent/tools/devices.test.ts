@@ -9,9 +9,10 @@ vi.mock("@/ui/pages", async (original) => ({ ...(await original<object>()), open
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 
 const RING = { adapterId: "crp-smart-ring", deviceId: RING_MAC };
+const BED = { adapterId: "qel-ib", deviceId: "SN-1" };
 const ring = scriptDevice(RING.adapterId);
 const measureNow = ring.adapter.requestMeasurement;
-registerDeviceFamilies([ring.support]);
+registerDeviceFamilies([ring.support, scriptDevice(BED.adapterId).support]);
 
 const passing = async <T>(work: Promise<T>): Promise<T> => {
   await vi.advanceTimersByTimeAsync(120_000);
@@ -56,6 +57,12 @@ it("looks around only when the last device doesn't come back, and leaves the cho
   expect(page).toMatchObject({ mode: "scan", found: [RING] });
   const steps = ring.calls.filter((call) => /(connect [A-F\d:]+|scan)$/.test(call));
   expect(steps).toEqual([`crp-smart-ring connect ${RING_MAC}`, "crp-smart-ring scan"]);
+});
+
+it("brings back the ring that is asked for, though a bed is in use", async () => {
+  await passing(connectDevice(BED));
+  expect((await ask("连接设备")).summary).toBe("qel-ib name 已经连上了。");
+  expect((await ask("帮我连接戒指")).page).toMatchObject({ mode: "device", ...RING });
 });
 
 it("leaves a link that takes long to the device's page: nobody can talk to Velmo meanwhile", async () => {
