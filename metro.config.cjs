@@ -12,4 +12,8 @@ config.server.enhanceMiddleware = (middleware) => (request, response, next) => {
   response.setHeader("Cross-Origin-Opener-Policy", "same-origin");
   return middleware(request, response, next);
 };
+// A module runs at its first use, not with everything that names it: what isn't drawn costs the start nothing.
+config.transformer.getTransformOptions = async () => ({
+  transform: { experimentalImportSupport: true, inlineRequires: true },
+});
 module.exports = config;

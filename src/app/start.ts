@@ -22,21 +22,14 @@ const features = Object.entries(FEATURES);
 export function joinFeatures(): void {
   placeTabs();
   for (const [, feature] of features) {
-    const {
-      domains = {},
-      pages = {},
-      tools = [],
-      creativeTools = [],
-      deviceFamilies = [],
-      devicePanels = {},
-    } = feature;
-    const { deviceSetups = [] } = feature;
-    registerPages(pages);
-    registerAgentTools(tools);
-    registerCreativeTools(creativeTools);
-    registerDeviceFamilies(deviceFamilies);
-    registerDevicePanels(devicePanels);
-    registerDeviceSetups(deviceSetups);
+    const { domains = {}, pages, tools, creativeTools, deviceFamilies, devicePanels, deviceSetups } = feature;
+    // A registry to which nobody brings anything need not run yet.
+    if (pages) registerPages(pages);
+    if (tools) registerAgentTools(tools);
+    if (creativeTools) registerCreativeTools(creativeTools);
+    if (deviceFamilies) registerDeviceFamilies(deviceFamilies);
+    if (devicePanels) registerDevicePanels(devicePanels);
+    if (deviceSetups) registerDeviceSetups(deviceSetups);
     for (const [name, owner] of Object.entries(domains)) if (isSyncDomain(name)) registerSyncDomain(name, owner);
   }
   const resetSteps = features.flatMap(([name, { reset = {} }]) =>
