@@ -10,8 +10,8 @@ interface Thing {
 }
 
 const other = (owner: Owner): Owner => (owner === "first" ? "second" : "first");
-/** A switch has the same two values all the time; nobody can tell whose it shows. */
-const isUnique = (value: Value) => value === undefined || /\d/.test(value);
+/** A switch has the same few values all the time; nobody can tell whose it shows. */
+const isUnique = (value: Value) => value !== undefined && /\d/.test(value);
 
 /** What the user was told on either phone, and so may count on. */
 export function createPromises(beginning: Seen, fail: (what: string) => never) {

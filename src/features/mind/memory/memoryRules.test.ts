@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { scheduleEpisodeFollowUp } from "./followUpTime";
+import { rewording } from "./memoryChanges";
 import { decodeMemoryState, memoryIdentity, normalizeEntry } from "./memoryEntry";
 import { compareEntries, mergeStates } from "./memoryMerge";
 import { memoryTokenOverlap, tokenizeForMemory } from "./memoryTokens";
@@ -67,6 +68,12 @@ describe("two copies of the memories", () => {
     expect(Math.sign(compareEntries(winner, loser))).toBe(1);
     expect(mergeStates(state([loser]), state([winner])).entries).toEqual([winner]);
     expect(mergeStates(state([winner]), state([loser])).entries).toEqual([winner]);
+  });
+
+  it("keep what was reworded last, though the clock that wrote it before ran ahead", () => {
+    const ahead = memory({ updatedAt: "2099-01-01T00:00:00.000Z" });
+    const { state: reworded } = rewording("a", "不喜欢雨声")(state([ahead]));
+    expect(mergeStates(state([ahead]), reworded).entries).toEqual(reworded.entries);
   });
 
   it("asks once about what came up, on whichever phone", () => {

@@ -184,6 +184,16 @@ describe("two phones' copies of a night", () => {
     expect(minutes()).toEqual({ "2026-06-08": 440 });
   });
 
+  it("keep what was told last, though the other phone's clock ran ahead", async () => {
+    const ahead = "2026-06-09T09:00:00.000Z";
+    const theirs = { ...slept, ...answered, durationMinutes: 400, checkInAt: ahead, synthesizedAt: ahead };
+    await app.applySleepNightsFromSync([theirs]);
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+    await app.upsertSubjectiveCheckIn({ nightDate: "2026-06-08", mood: 5, bedtimeBucket: "23_01", tags: [] });
+    await app.applySleepNightsFromSync([theirs]);
+    expect(app.getSleepNight("2026-06-08")).toMatchObject({ durationMinutes: 440, subjectiveMood: 5 });
+  });
+
   it("have the sleep that was typed in last, though it is less and the other phone was asked how it was since", async () => {
     const typedHere = await app.ingestManualSleepRecord(typed(7));
     wake("2026-06-08T18:00");

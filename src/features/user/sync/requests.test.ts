@@ -124,6 +124,15 @@ it("does not take an edit for sent that was made while the push was on its way",
   expect(copiesOf(server, "profile")).toMatchObject([{ bio: "二" }]);
 });
 
+it("does not take a change for sent that was only on its way into the storage", async () => {
+  const app = await startQuiet();
+  const { storeWatcher } = await import("@/core/storeRegistry");
+  await storeWatcher()?.willStore("profile");
+  await app.pushDomain("profile");
+  storeWatcher()?.stored("profile");
+  expect(await app.holdsUnsentEdit("profile")).toBe(true);
+});
+
 it("ends a run without a network at its first request, and tries everything after a failed pull", async () => {
   const app = await startQuiet();
   const offline = vi.spyOn(globalThis, "fetch").mockRejectedValue(new TypeError("offline"));

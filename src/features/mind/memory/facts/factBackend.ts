@@ -10,7 +10,7 @@ export const LEGACY_STORAGE_KEY = "@velmo_user_facts_v1";
 export const MIGRATION_FLAG_KEY = "@velmo_user_facts_sqlite_migrated";
 /** Set while the former account's facts may still lie in the database, also across restarts. */
 export const FACT_RESET_PENDING_KEY = "@velmo_user_facts_reset_pending";
-/** Set when facts were learned without the database: it may then lack what the cloud was told. */
+/** Set when the database may lack what the cloud was told: facts were learned without it, or it is being emptied. */
 const APART_KEY = "@velmo_user_facts_apart";
 
 const log = createLog("user-facts");
@@ -65,7 +65,11 @@ export function getUserFactDb(): Promise<UserFactDb> {
 export async function resetUserFactDbForAccountSwitch(): Promise<void> {
   const opened = await opening?.catch(() => undefined);
   try {
-    await kv.setItem(FACT_RESET_PENDING_KEY, "1");
+    // The sync's notes go later than the facts. Were the app to end in between, nothing would be sent over the cloud's.
+    await kv.multiSet([
+      [APART_KEY, "1"],
+      [FACT_RESET_PENDING_KEY, "1"],
+    ]);
     try {
       await opened?.reset();
       await (await createSqliteUserFactDb()).reset();
