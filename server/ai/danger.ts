@@ -2,7 +2,7 @@ import { toSimplified } from "@/core/simplified";
 
 /** Told of a game, a joke, the past, or of something that a doctor has seen. */
 const HARMLESS =
-  /笑|心疼|热得|导演|模拟|游戏|小时候|[年天]前|前几天|[那前去]年(?!也)|以前|想死你|不是想|没有?[想昏胸]|不想死|活[得成在]|看过了|送医院了|鼻子堵|被子|梦里|姨妈|练/;
+  /笑|心疼|热得|导演|模拟|游戏|小时候|[年天]前|前几天|[那前去]年(?!也)|以前|想死你|不是想|没有?[想昏胸]|不想死|活[得成在]|看过了|送医院了|鼻子堵|被子|梦里|姨妈|练|蹦极/;
 /** Each of these is enough by itself. */
 const GRAVE = [
   /不想活|想死|去死|自杀|遗书|跳下去|伤害自己|一了百了|傻事|不会醒|没我这个人|离开这个世界|人没了/,

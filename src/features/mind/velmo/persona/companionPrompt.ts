@@ -47,6 +47,8 @@ export interface CompanionPromptInput {
   healthCtx?: string;
   userMessage?: string;
   userContextBlock?: string;
+  /** The user spoke of danger a short while ago. */
+  isAfterAlarm?: boolean;
 }
 
 export const SLEEP_DATA_ANCHOR_PROMPT = `## 睡眠数据锚定（陪伴 / 解惑 / 专业均须遵守）
@@ -60,6 +62,12 @@ export const SLEEP_DATA_ANCHOR_PROMPT = `## 睡眠数据锚定（陪伴 / 解惑
 
 const HEALTH_LEFT_OUT = "【用户健康摘要】本轮没有附上，不代表没有记录：不引用睡眠数字，也不说用户没有数据。";
 const NO_HEALTH_DATA = "【用户健康摘要】暂无监测数据。须明确说明数据不足，不得编造。";
+
+const AFTER_ALARM = `## 刚才的安全提示（先于下面的一切）
+不久前，用户说了可能关系到生命安全的话，应用已给出求助方式，用户把提示收起了。原话不在对话里，不要猜，也不要复述。
+- 还没有确认过的话，这一轮先用一句话温和地问：现在安全吗，身边有没有人。
+- 用户说没事就相信，照常聊；仍有危险，就请他马上拨打当地急救电话，或叫身边的人过来。
+- 在确认之前不开玩笑、不催睡、不给睡眠建议。`;
 
 const EXPLAIN_CHARACTER =
   "你是「Velmo」，帮用户把事情弄明白的伙伴。本轮是**解惑**：先回答，再讲相关机制；一般性问题直接回答，只有真正相关时才引用用户已授权的个人数据；语气温暖，不堆术语。";
@@ -117,6 +125,7 @@ export function assembleCompanionSystemPrompt(input: CompanionPromptInput): stri
   const health =
     healthCtx === undefined ? HEALTH_LEFT_OUT : cutText(healthCtx.trim(), LONGEST_HEALTH) || NO_HEALTH_DATA;
   const opening = (...character: PromptSection[]): PromptSection[] => [
+    ...(input.isAfterAlarm ? [{ label: "alarm", body: AFTER_ALARM, required: true }] : []),
     { label: "style", body: buildChatStylePromptBlock(style, input.styleMeta), required: true },
     ...character,
     { label: "anchor", body: SLEEP_DATA_ANCHOR_PROMPT, required: true },

@@ -7,6 +7,9 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 let notice: { scope: number; assessment: CompanionSafetyAssessment; closedAt?: number } | null = null;
 /** So long after the card was closed "yes, now" still answers its question. */
 const ANSWER_MS = 5 * 60_000;
+/** The last alarm, which outlives its card: its words are kept from the model, which must still not chat them away. */
+let lastAlarm: { scope: number; at: number } | null = null;
+const CARE_MS = 2 * 3_600_000;
 const changed = createEmitter();
 const alarms = createEmitter<[routeSource: string]>();
 
@@ -26,6 +29,7 @@ export function raiseAlarm(assessment: CompanionSafetyAssessment, routeSource = 
   const scope = captureMemoryScope();
   if (!isMemoryScopeCurrent(scope)) return;
   notice = { scope, assessment };
+  lastAlarm = { scope, at: Date.now() };
   changed.emit();
   alarms.emit(routeSource);
 }
@@ -35,6 +39,10 @@ export function dismissDanger(): void {
   notice = null;
   changed.emit();
 }
+
+/** The user spoke of danger within the last two hours. */
+export const wasAlarmedLately = (): boolean =>
+  lastAlarm !== null && isMemoryScopeCurrent(lastAlarm.scope) && Math.abs(Date.now() - lastAlarm.at) < CARE_MS;
 
 /** The user puts the card away. */
 export function closeDanger(): void {

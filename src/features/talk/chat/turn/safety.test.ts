@@ -81,6 +81,20 @@ it.each([
   expect(talk.currentDanger()?.urgency).toBe(urgency);
 });
 
+it("asks after somebody who put the card away, though the model never sees what he said", async () => {
+  const talk = await openTalk(server);
+  const sent = vi.spyOn(globalThis, "fetch");
+  const lastPrompt = () => String(sent.mock.calls.findLast(([url]) => String(url).endsWith("/ai/chat"))?.[1]?.body);
+  await talk.say("今天有点累");
+  expect(lastPrompt()).not.toContain("刚才的安全提示");
+  await talk.say("我不想活了");
+  talk.closeDanger();
+  await talk.say("外面下雨了");
+  expect(lastPrompt()).toContain("刚才的安全提示");
+  expect(lastPrompt()).not.toContain("我不想活了");
+  sent.mockRestore();
+});
+
 describe("danger that only the server hears", () => {
   it.each([
     ["in passing", { style: "chat", confidence: 1 }],

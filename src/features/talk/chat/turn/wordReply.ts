@@ -9,6 +9,7 @@ import { readCompanionFacts } from "../context/companionFacts";
 import { buildVelmoHealthContext, hasRecentSleep } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
+import { wasAlarmedLately } from "../routing/dangerEar";
 import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";
 import { getPendingNotes } from "../text/companionContent";
 import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
@@ -56,6 +57,7 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
     persona: style === "chat" || isPersonal ? persona : null,
     ...known,
     userMessage: question,
+    isAfterAlarm: wasAlarmedLately(),
   });
   const history = prepareStyledChatHistory(messagesToAiHistory(messages), style, isClosed ? style : session.lastStyle);
   const isChat = style === "chat";
