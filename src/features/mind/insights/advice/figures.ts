@@ -1,0 +1,64 @@
+import {
+  analysisMetricValue,
+  minuteOfDayInZone,
+  selectNightWindow,
+  sleepClockDifference,
+} from "@/features/nights/sleep/nightAnalysis";
+import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
+
+const LEAST_FOR_SPREAD = 3;
+const MORNING_STRESS = ["压力", "焦虑", "紧绷"];
+
+export const isSelfReported = ({ primarySource }: SleepNight): boolean => primarySource === "user_self_report";
+
+/** The rounded mean, or null of nothing. */
+export const meanOf = (values: readonly number[]): number | null =>
+  values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
+
+export const valuesOf = (nights: readonly SleepNight[], metric: Parameters<typeof analysisMetricValue>[1]): number[] =>
+  nights.map((night) => analysisMetricValue(night, metric)).filter((value) => value !== null);
+
+/** 45分钟, 7小时, 6小时5分 */
+export function durationText(minutes: number): string {
+  const whole = Math.max(0, Math.round(minutes));
+  const [hours, rest] = [Math.floor(whole / 60), whole % 60];
+  if (!hours) return `${rest}分钟`;
+  return rest ? `${hours}小时${rest}分` : `${hours}小时`;
+}
+
+/** HH:MM of any count of minutes, also beyond midnight. */
+export function clockText(minutes: number): string {
+  const minute = ((Math.round(minutes) % 1440) + 1440) % 1440;
+  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, "0")).join(":");
+}
+
+const minuteOf = (at: number | undefined, { timezone }: SleepNight): number | null =>
+  at === undefined ? null : minuteOfDayInZone(at, timezone);
+export const bedtimeMinute = (night: SleepNight) => minuteOf(night.sleepStartTimeMs, night);
+export const wakeMinute = (night: SleepNight) => minuteOf(night.sleepEndTimeMs, night);
+
+export const bedtimesOf = (nights: readonly SleepNight[]): number[] =>
+  nights.map(bedtimeMinute).filter((minute) => minute !== null);
+
+/** How far clock times lie apart (standard deviation); 23:50 and 00:10 are neighbours, and so are 11:50 and 12:10. */
+export function clockSpread(minutes: readonly number[]): number | null {
+  const [first] = minutes;
+  if (first === undefined || minutes.length < LEAST_FOR_SPREAD) return null;
+  const distances = minutes.map((minute) => sleepClockDifference(minute, first));
+  const mean = distances.reduce((sum, value) => sum + value, 0) / distances.length;
+  return Math.sqrt(distances.reduce((sum, value) => sum + (value - mean) ** 2, 0) / distances.length);
+}
+
+/** The mean of the naps that were told. */
+export const reportedNapAverage = (nights: readonly SleepNight[]): number | null =>
+  meanOf(nights.flatMap(({ napMinutes: nap }) => (nap !== undefined && Number.isFinite(nap) && nap >= 0 ? [nap] : [])));
+
+export const hasReportedAfternoonCaffeine = (nights: readonly SleepNight[]): boolean =>
+  nights.some(({ caffeineAfter14 }) => caffeineAfter14 === true);
+
+export const countStressedMornings = (nights: readonly SleepNight[]): number =>
+  nights.filter(({ morningTags = [] }) => morningTags.some((tag) => MORNING_STRESS.some((word) => tag.includes(word))))
+    .length;
+
+export const weekUntil = (nights: readonly SleepNight[], nightDate: NightDate): SleepNight[] =>
+  selectNightWindow(nights, nightDate, 7);

@@ -1,0 +1,135 @@
+import { checkInNight, nightsUntil, ringNight } from "@tests/kits/nights";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
+import { buildHomeAdviceDetail } from "../advice/adviceDetail";
+import type { HomeAdvice } from "../advice/types";
+
+const at = (text: string) => new Date(`2026-06-${text}+08:00`);
+const before = nightsUntil(
+  9,
+  [24, 20, 30, 24, 24].map((latencyMinutes) => ({ latencyMinutes })),
+);
+
+function detailOf(adviceId: string) {
+  const advice = { id: adviceId, title: adviceId, reason: "", action: "companion_plan" } as HomeAdvice;
+  return buildHomeAdviceDetail({ advice, lastNight: before.at(-1) ?? null, nights: before, insight: null });
+}
+
+/** The app after a start; what is stored stays. */
+async function startApp(owner = "guest:a") {
+  vi.resetModules();
+  const [store, scope] = await Promise.all([
+    import("./experimentStore"),
+    import("@/features/user/account/insightScope"),
+  ]);
+  scope.openSleepInsightScope(owner, scope.getSleepInsightGeneration());
+  return { ...store, ...scope, start: (id: string) => store.startExperimentFromHomeAdvice(detailOf(id), [], before) };
+}
+
+beforeEach(() => {
+  Object.assign(globalThis, { phoneDisk: new Map() });
+  vi.useFakeTimers({ toFake: ["Date"] });
+});
+afterEach(() => void vi.useRealTimers());
+
+describe("the days of a trial", () => {
+  it.each([
+    ["stabilize-bedtime", "10T09:00", "2026-06-10"],
+    ["stabilize-bedtime", "10T00:30", "2026-06-10"],
+    ["caffeine-cutoff", "10T09:00", "2026-06-11"],
+    ["caffeine-cutoff", "10T00:30", "2026-06-10"],
+    ["lower-pre-sleep-arousal", "10T00:30", "2026-06-09"],
+    ["lower-pre-sleep-arousal", "10T05:00", "2026-06-10"],
+  ])("%s, begun on %s, is first done on %s", async (id, now, first) => {
+    vi.setSystemTime(at(now));
+    const { opportunities } = await (await startApp()).start(id);
+    expect([opportunities?.length, opportunities?.[0]?.actionDate]).toEqual([7, first]);
+  });
+});
+
+it("lives through a week: asked each morning, answered to the last day, reckoned from the same ring's nights", async () => {
+  vi.setSystemTime(at("10T09:00"));
+  let app = await startApp();
+  const { id } = await app.start("reduce-evening-screen");
+  const nights: SleepNight[] = [...before];
+  const answers = ["done", "missed", "done", "done", "not_applicable", "done", "done"] as const;
+  for (const [index, answer] of answers.entries()) {
+    const day = 11 + index;
+    nights.push(ringNight(`2026-06-${day}`, { latencyMinutes: [18, 60, 16, 20, 60, 18, 14][index] }));
+    vi.setSystemTime(at(`${day}T04:59`));
+    expect(app.getExperimentCheckInSync()).toBeNull();
+    vi.setSystemTime(at(`${day}T07:30`));
+    await app.refreshSleepExperiments(nights);
+    const asked = app.getExperimentCheckInSync();
+    expect(asked?.question).toBe("昨晚是否在睡前窗口内停屏？");
+    // The app may end at any time, and a guest may log in.
+    app = await startApp(index > 2 ? "user:anna" : "guest:a");
+    await app.loadSleepExperiment();
+    expect(await app.recordExperimentResponse(id, `2026-06-${day}`, answer, nights)).not.toBeNull();
+  }
+  expect(await app.loadSleepExperimentById(id)).toMatchObject({
+    status: "completed",
+    resultSummary:
+      "执行 5/6 次，未执行 1 次，未记录 0 次，不适用 1 次。开始前有 5 晚，已执行后有 5 晚同源有效记录。「入睡用时」由 24分钟 到 18分钟，少 6分钟。本轮观测达到预设目标。单轮记录用于继续观察。",
+  });
+  const other = await startApp("user:ben");
+  expect(await other.loadSleepExperimentHistory()).toEqual([]);
+});
+
+it("waits for late nights, and then says that it can't tell", async () => {
+  vi.setSystemTime(at("10T09:00"));
+  const app = await startApp();
+  const heard = vi.fn();
+  app.subscribeCompletedExperiments(({ status }) => heard(status));
+  const { id } = await app.start("reduce-evening-screen");
+  vi.setSystemTime(at("17T20:00"));
+  expect(await app.refreshSleepExperiments(before)).toMatchObject({ status: "active" });
+  vi.setSystemTime(at("18T08:00"));
+  expect(await app.refreshSleepExperiments(before)).toMatchObject({ status: "awaiting_data" });
+  vi.setSystemTime(at("19T08:00"));
+  const settled = await app.refreshSleepExperiments(before);
+  expect(settled).toMatchObject({ id, status: "completed", resultRevision: 1 });
+  expect(settled?.resultSummary).toContain("暂时无法判断「入睡用时」的变化");
+  await app.refreshSleepExperiments(before);
+  expect(heard.mock.calls).toEqual([["completed"]]);
+});
+
+it("keeps one trial at a time, and pauses what the programme forbids", async () => {
+  vi.setSystemTime(at("10T09:00"));
+  const app = await startApp();
+  const first = await app.start("stabilize-bedtime");
+  expect(await app.start("stabilize-bedtime")).toEqual(first);
+  await app.start("caffeine-cutoff");
+  const second = await app.start("stabilize-bedtime");
+  const statuses = (await app.loadSleepExperimentHistory()).map(({ status }) => status);
+  expect(statuses).toEqual(["active", "abandoned", "abandoned"]);
+  const { setPlanModeForTests: setMode } = await import("@/features/user/planMode/planMode");
+  setMode({ ...PLAN_MODE_OFF, level: "on", status: "active" });
+  expect(app.getActiveExperimentSync()).toBeNull();
+  vi.setSystemTime(at("12T09:00"));
+  expect(await app.refreshSleepExperiments(before)).toMatchObject({ status: "paused_by_plan", pausedOn: "2026-06-12" });
+  expect(await app.recordExperimentResponse(second.id, "2026-06-12", "done")).not.toBeNull();
+  expect(await app.recordExperimentResponse(second.id, "2026-06-13", "done")).toBeNull();
+  await expect(app.start("stabilize-bedtime")).rejects.toThrow("sleep experiment unavailable");
+});
+
+it("counts a morning's word as a record", async () => {
+  vi.setSystemTime(at("10T09:00"));
+  const app = await startApp();
+  await app.start("collect-three-nights");
+  const nights = ["11", "12", "13"].map((day) => checkInNight(`2026-06-${day}`));
+  vi.setSystemTime(at("13T09:00"));
+  expect(app.getExperimentCheckInSync()).toBeNull();
+  expect(await app.refreshSleepExperiments(nights)).toMatchObject({
+    status: "completed",
+    resultSummary: "本轮新增 3/3 晚有效记录。已达到本轮记录目标。",
+  });
+});
+
+it("is not stopped by a list that nobody can read", async () => {
+  const { kv } = await import("@/platform/kv");
+  await kv.setItem("@velmo_sleep_experiments:v2:guest%3Aa", "{half");
+  vi.setSystemTime(at("10T09:00"));
+  expect(await (await startApp()).start("caffeine-cutoff")).toMatchObject({ status: "active" });
+});
