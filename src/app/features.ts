@@ -1,9 +1,11 @@
 import type { Feature } from "@/core/feature";
+import { insights } from "@/features/mind/insights/join";
 import { memory } from "@/features/mind/memory/join";
 import { beds } from "@/features/nights/beds/join";
 import { deviceCore } from "@/features/nights/deviceCore/join";
 import { devices } from "@/features/nights/devices/join";
 import { health } from "@/features/nights/health/join";
+import { radar } from "@/features/nights/radar/join";
 import { sleep } from "@/features/nights/sleep/join";
 import { wearables } from "@/features/nights/wearables/join";
 import { deviceScreens } from "@/features/pages/devices/join";
@@ -39,9 +41,10 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "nights/deviceKit": {},
   "nights/wearables": wearables,
   "nights/beds": beds,
+  "nights/radar": radar,
   "mind/memory": memory,
   "mind/ai": {},
-  "mind/insights": {},
+  "mind/insights": insights,
   "mind/velmo": {},
   "sound/voice": voice,
   "sound/sound": sound,

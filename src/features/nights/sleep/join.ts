@@ -3,12 +3,9 @@ import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "./historyBoun
 import { bootstrapSleepData } from "./index";
 import { applySleepNightsFromSync, getSleepNightsForSync } from "./nightStore";
 import { reloadSleepConsumption } from "./sleepRecords";
-import type { NightDate } from "./types";
 
 declare module "@/ui/pages" {
   interface Pages {
-    /** Last night when no other is named. */
-    checkIn: { nightDate?: NightDate };
     /** Last night's form. Times of a clock ("23:30") fill in the hours slept. */
     sleepEntry: { bedtime?: string; wakeTime?: string };
   }
@@ -32,5 +29,5 @@ export const sleep: Feature = {
     },
   },
   reset: { forget: reloadSleepConsumption },
-  pages: { checkIn: () => import("./MorningCheckInSheet"), sleepEntry: () => import("./SleepEntryScreen") },
+  pages: { sleepEntry: () => import("./SleepEntryScreen") },
 };

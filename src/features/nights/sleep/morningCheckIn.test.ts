@@ -58,3 +58,12 @@ it("keeps the hours of a night typed in by hand, without its estimated stages", 
   } as unknown as SleepNight);
   expect(await say()).toMatchObject({ durationMinutes: 420, deepMinutes: 0, score: 0 });
 });
+
+it("loses nothing of a first check-in by a second one", async () => {
+  await say({ caffeineAfter14: true });
+  const again = await phone.upsertSubjectiveCheckIn({ mood: 4, bedtimeBucket: "after_01" });
+  expect(again).toMatchObject({ subjectiveMood: 4, napMinutes: 0, caffeineAfter14: true, morningTags: told.tags });
+  expect(again.userNote).toBe(
+    "晨间打卡 · 感受：很好 · 就寝：01:00 后 · 午睡：无 · 昨天 14 点后：有咖啡因 · 标签：易醒、做梦多",
+  );
+});

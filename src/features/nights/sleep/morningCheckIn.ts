@@ -17,7 +17,8 @@ export interface SubjectiveCheckIn {
   nightDate?: NightDate;
   mood: number;
   bedtimeBucket: BedtimeBucket;
-  tags: string[];
+  /** Left out where none was touched: a second check-in then keeps those of the first, as with the answers below. */
+  tags?: string[];
   napMinutes?: number;
   caffeineAfter14?: boolean;
   note?: string;
@@ -33,7 +34,7 @@ export const hasMorningCheckInToday = (): boolean => Boolean(getLastNight()?.che
 export const isSubjectiveNight = (night: SleepNight | null | undefined): boolean =>
   Boolean(night && (night.primarySource === "user_self_report" || night.checkInAt));
 
-function summaryNote({ mood, bedtimeBucket, napMinutes, caffeineAfter14, tags }: SubjectiveCheckIn): string {
+function summaryNote({ mood, bedtimeBucket, napMinutes, caffeineAfter14, tags = [] }: SubjectiveCheckIn): string {
   return [
     CHECK_IN_NOTE,
     `感受：${formatMoodLabel(mood)}`,
@@ -52,7 +53,11 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
   const isMeasured = isObjectiveNight(stored);
   const isTypedIn = Boolean(stored?.fieldSources?.sleepStages?.observationId?.startsWith("manual_sleep:"));
   const now = new Date().toISOString();
-  const { mood, bedtimeBucket, tags, napMinutes, caffeineAfter14, note } = input;
+  const { mood, bedtimeBucket, note } = input;
+  const tags = input.tags ?? stored?.morningTags ?? [];
+  const napMinutes = input.napMinutes ?? stored?.napMinutes;
+  const caffeineAfter14 = input.caffeineAfter14 ?? stored?.caffeineAfter14;
+  const written = stored?.userNote?.startsWith(CHECK_IN_NOTE) ? "" : stored?.userNote;
   const estimated: Partial<SleepNight> = {
     durationMinutes: isTypedIn ? stored?.durationMinutes : 0,
     deepMinutes: 0,
@@ -69,7 +74,7 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
     ...(stored ?? { timezone: phoneTimeZone(), fieldSources: {}, contributingDevices: [] }),
     ...(!isMeasured && estimated),
     nightDate,
-    userNote: note?.trim() || stored?.userNote || summaryNote(input),
+    userNote: note?.trim() || written || summaryNote({ mood, bedtimeBucket, tags, napMinutes, caffeineAfter14 }),
     attributionTags: tags,
     morningTags: tags,
     subjectiveMood: mood,
@@ -93,6 +98,6 @@ export async function upsertSubjectiveCheckIn(input: SubjectiveCheckIn): Promise
   if (!night) throw new Error("sleep_history_changed");
   await reloadSleepConsumption();
   follow("energy", checkIn);
-  saved.emit(night, input);
+  saved.emit(night, { ...input, tags: night.morningTags });
   return night;
 }

@@ -6,7 +6,7 @@ import { caffeineText, emitFactsFromSleepNight, morningOf, napText } from "./nig
 import type { UserFactInput } from "./types";
 
 export async function emitFactsFromCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Promise<void> {
-  const { mood, napMinutes, caffeineAfter14, tags } = input;
+  const { mood, napMinutes, caffeineAfter14, tags = [] } = input;
   const fact = (
     key: string,
     value: UserFactInput["value"],

@@ -1,6 +1,20 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { getSleepInsightScope, isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
+import {
+  BEDTIME_OPTIONS,
+  MOOD_OPTIONS,
+  MORNING_TAG_OPTIONS,
+  NAP_OPTIONS,
+} from "@/features/nights/sleep/checkInOptions";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import type { BedtimeBucket, NightDate } from "@/features/nights/sleep/types";
+import {
+  getSleepInsightScope,
+  isSleepInsightScopeCurrent,
+  type SleepInsightScope,
+} from "@/features/user/account/insightScope";
 import { alert } from "@/platform/alert";
 import {
   AppSheet,
@@ -14,11 +28,8 @@ import {
   showToast,
   Typography,
 } from "@/ui";
-import { BEDTIME_OPTIONS, MOOD_OPTIONS, MORNING_TAG_OPTIONS, NAP_OPTIONS } from "./checkInOptions";
-import { getLastNightDate } from "./lastNight";
-import { upsertSubjectiveCheckIn } from "./morningCheckIn";
-import { formatNightDateLabel } from "./nightDate";
-import type { BedtimeBucket, NightDate } from "./types";
+import { TrialQuestion } from "./TrialQuestion";
+import { useTrialQuestion } from "./useTrialQuestion";
 
 const texts = (options: readonly { value: number; label: string }[]) =>
   options.map(({ value, label }) => ({ value: String(value), label }));
@@ -36,10 +47,11 @@ interface Answers {
   bedtime: BedtimeBucket | "";
   nap: string;
   caffeine: "yes" | "no" | "";
-  tags: string[];
+  /** Absent until one is touched. */
+  tags?: string[];
   note: string;
 }
-const UNANSWERED: Answers = { mood: "", bedtime: "", nap: "", caffeine: "", tags: [], note: "" };
+const UNANSWERED: Answers = { mood: "", bedtime: "", nap: "", caffeine: "", note: "" };
 
 interface Props {
   visible: boolean;
@@ -48,11 +60,15 @@ interface Props {
   nightDate?: NightDate;
 }
 
-// TODO(insights): the question of a running sleep experiment
+/** A guest who gets his first session while he answers is still the same. */
+const mayTell = (scope: SleepInsightScope): boolean =>
+  isSleepInsightScopeCurrent(scope) || /^(?:local|guest):/.test(scope.ownerKey);
+
 function CheckIn({ visible, onClose, nightDate }: Props) {
   const [night] = useState(() => nightDate ?? getLastNightDate());
   const [answers, setAnswers] = useState(UNANSWERED);
   const [isSaving, setSaving] = useState(false);
+  const trial = useTrialQuestion(night, visible);
   const { mood, bedtime, nap, caffeine, tags, note } = answers;
   const answer = (part: Partial<Answers>) => setAnswers((current) => ({ ...current, ...part }));
 
@@ -72,10 +88,12 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
       () => true,
       () => false,
     );
+    const isAnswerSaved = await trial.save();
     setSaving(false);
-    if (!isSleepInsightScopeCurrent(scope)) return;
+    if (!mayTell(scope)) return;
     if (!isSaved) return alert("暂时无法保存打卡", "请稍后重试。");
     // TODO(tasks): refresh what the check-in has done
+    if (!isAnswerSaved) return alert("暂时无法记录尝试", "睡眠打卡已经保存。请稍后再试一次。");
     showToast("已点亮一格 · 回首页领取梦能量");
     onClose();
   }
@@ -117,9 +135,9 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
         <H5SectionHeader title="今早感觉（可多选）" />
         <H5ChipGroup
           options={TAGS}
-          value={tags}
+          value={tags ?? []}
           onChange={(tag) =>
-            answer({ tags: tags.includes(tag) ? tags.filter((held) => held !== tag) : [...tags, tag] })
+            answer({ tags: tags?.includes(tag) ? tags.filter((held) => held !== tag) : [...(tags ?? []), tag] })
           }
         />
       </View>
@@ -135,6 +153,7 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
           style={styles.note}
         />
       </View>
+      <TrialQuestion trial={trial} />
     </AppSheet>
   );
 }

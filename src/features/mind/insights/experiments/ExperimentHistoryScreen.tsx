@@ -1,0 +1,131 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import {
+  AppModal,
+  AppText,
+  Button,
+  Colors,
+  H5SecondaryHeader,
+  H5Surface,
+  type PageProps,
+  Spacing,
+  Typography,
+} from "@/ui";
+import { logAdviceAnalytics } from "../adviceAnalytics";
+import { getExperimentProgress } from "./experimentQuestion";
+import { loadSleepExperimentHistory, subscribeSleepExperiments } from "./experimentStore";
+import type { AdviceExperiment } from "./types";
+
+const STATUS_LABELS = {
+  completed: "已完成",
+  awaiting_data: "等待睡眠数据",
+  paused_by_plan: "因当前计划暂停",
+  abandoned: "已结束观察",
+  active: "进行中",
+} as const;
+
+/** Follows the store while the page is open; null until it is read, "failed" when it can't be. */
+function useHistory(isShown: boolean) {
+  const [history, setHistory] = useState<AdviceExperiment[] | "failed" | null>(null);
+  const load = useEffectEvent(() => {
+    loadSleepExperimentHistory().then(setHistory, () => setHistory("failed"));
+  });
+  useEffect(() => {
+    if (!isShown) return;
+    load();
+    return subscribeSleepExperiments(() => load());
+  }, [isShown]);
+  return { history, reload: () => void loadSleepExperimentHistory().then(setHistory, () => setHistory("failed")) };
+}
+
+const feedback = (experiment: AdviceExperiment) =>
+  `已反馈 ${getExperimentProgress(experiment).tracked} / ${experiment.targetDays} 次`;
+
+function Review({ experiment }: { experiment: AdviceExperiment }) {
+  const { id, status, title, resultSummary, verificationTarget } = experiment;
+  const log = useEffectEvent(() => {
+    if (status === "completed") {
+      logAdviceAnalytics({ name: "experiment_result_viewed", origin: "history", coarseState: "completed" });
+    }
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: seen anew when its result comes
+  useEffect(() => log(), [id, status]);
+  return (
+    <H5Surface style={styles.card}>
+      <AppText role="heading" style={styles.title}>
+        {title}
+      </AppText>
+      <AppText style={styles.status}>{STATUS_LABELS[status]}</AppText>
+      <AppText style={styles.text}>
+        {resultSummary || verificationTarget || "可以记录执行情况，观察完成后会在这里显示结果。"}
+      </AppText>
+      <AppText style={styles.note}>{feedback(experiment)}</AppText>
+    </H5Surface>
+  );
+}
+
+/** What the user has tried, and what came of it. */
+export default function ExperimentHistoryScreen({ visible, onClose, experimentId }: PageProps<"sleepExperiments">) {
+  const insets = useSafeAreaInsets();
+  const { history, reload } = useHistory(visible);
+  const [selected, setSelected] = useState<string>();
+  const [isOpen, setOpen] = useState(false);
+  if (isOpen !== visible) {
+    setOpen(visible);
+    if (visible) setSelected(experimentId);
+  }
+  const back = () => (selected ? setSelected(undefined) : onClose());
+
+  function content() {
+    if (history === "failed") {
+      return (
+        <H5Surface style={styles.card}>
+          <AppText style={styles.text}>暂时无法读取尝试记录。</AppText>
+          <Button label="重试" variant="secondary" onPress={reload} />
+        </H5Surface>
+      );
+    }
+    if (!history) {
+      return (
+        <AppText aria-live="polite" style={styles.note}>
+          正在读取尝试记录…
+        </AppText>
+      );
+    }
+    const experiment = history.find(({ id }) => id === selected);
+    if (experiment) return <Review experiment={experiment} />;
+    if (selected) return <AppText style={styles.text}>当前账号没有这条尝试记录。返回可查看其余尝试。</AppText>;
+    if (!history.length) return <AppText style={styles.text}>开始一次尝试后，可在这里查看进度和结果。</AppText>;
+    return history.map((entry) => (
+      <Pressable key={entry.id} role="button" onPress={() => setSelected(entry.id)}>
+        <H5Surface style={styles.card}>
+          <AppText style={styles.title}>{entry.title}</AppText>
+          <AppText style={styles.note}>{`${STATUS_LABELS[entry.status]} · ${feedback(entry)}`}</AppText>
+        </H5Surface>
+      </Pressable>
+    ));
+  }
+
+  const title = selected ? "尝试回顾" : "我的尝试";
+  return (
+    <AppModal visible={visible} animationType="slide" onRequestClose={back} aria-label={title}>
+      <View style={[styles.screen, { paddingTop: insets.top }]}>
+        <H5SecondaryHeader title={title} onBack={back} />
+        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
+          {content()}
+        </ScrollView>
+      </View>
+    </AppModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: Colors.bg.deep },
+  content: { padding: Spacing.lg, gap: Spacing.md, width: "100%", maxWidth: 640, alignSelf: "center" },
+  card: { gap: Spacing.sm, minHeight: 48 },
+  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  status: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
+  text: { ...Typography.styles.body, color: Colors.text.primary },
+  note: { ...Typography.styles.secondary, color: Colors.text.muted },
+});
