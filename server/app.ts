@@ -10,6 +10,7 @@ import { healthRoutes } from "./health";
 import { isFromHere, type Route, type Shared } from "./http";
 import { iotRoutes } from "./iot/routes";
 import { pushRoutes } from "./push";
+import { radarRoutes } from "./radar/routes";
 import { serve } from "./serve";
 import { shopRoutes } from "./shop";
 import { soundRoutes } from "./sounds/routes";
@@ -45,6 +46,7 @@ export const routes: readonly Route[] = [
   ...transcriptionRoutes,
   ...soundRoutes,
   ...iotRoutes,
+  ...radarRoutes,
   ...controlRoutes,
 ];
 

@@ -11,7 +11,7 @@ const SMALLEST_MTU = 23;
 export interface Peripheral {
   readonly address: string;
   isInReach(): boolean;
-  advertisement(): Omit<BluetoothSighting, "id"> & { serviceUuids?: string[] };
+  advertisement(): Omit<BluetoothSighting, "id">;
   services: GattService[];
   /** What it wants to say goes through `tell`: one answer, which may be several packets. */
   link(tell: (characteristic: string, packets: Uint8Array[]) => void): void;
@@ -97,7 +97,8 @@ export function createBluetooth(peripherals: Peripheral[]) {
       clearInterval(scan);
       scan = setInterval(() => {
         for (const peripheral of peripherals) {
-          const { serviceUuids: told = [], ...sighting } = peripheral.advertisement();
+          const sighting = peripheral.advertisement();
+          const told = sighting.serviceUuids ?? [];
           const isWanted = !serviceUuids || serviceUuids.some((wanted) => told.some((uuid) => same(uuid, wanted)));
           const isHeard = isWanted && peripheral.isInReach() && !links.has(idOf(peripheral));
           if (isHeard) onSighting({ id: idOf(peripheral), ...sighting });

@@ -124,8 +124,8 @@ export function createNecklaceRadio(necklace: CoolwearDevice) {
       {
         uuid: SERVICE,
         characteristics: [
-          { uuid: HEARS, isWritable: true, notifies: false, indicates: false },
-          { uuid: TELLS, isWritable: false, notifies: true, indicates: false },
+          { uuid: HEARS, isWritable: true, answersWrites: true, notifies: false, indicates: false },
+          { uuid: TELLS, isWritable: false, answersWrites: false, notifies: true, indicates: false },
         ],
       },
     ],

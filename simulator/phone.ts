@@ -9,11 +9,16 @@ import { createCoolwearSdk } from "./coolwearSdk";
 import { createCrpRing } from "./crpRing";
 import { createDisk } from "./files";
 import { createHealthwearBand } from "./healthwearBand";
+import { homeWifi } from "./homeWifi";
 import { createMicrophone } from "./microphone";
 import { createNecklaceRadio } from "./necklaceRadio";
 import { createNotifications } from "./notifications";
+import { createQelBed } from "./qelBed";
+import { createRadar } from "./radar";
+import { createRadarRadio } from "./radarRadio";
 import { createSnorePillow } from "./snorePillow";
 import { keyValueStore, secureStore } from "./storage";
+import { createThinMattress } from "./thinMattress";
 import { createVoice } from "./voice";
 import { createWindows } from "./windows";
 
@@ -37,6 +42,9 @@ const disk = createDisk();
 const necklace = createCoolwearDevice("necklace", "C0:5E:A1:00:12:34", "HK06_1234");
 const bracelet = createCoolwearDevice("bracelet", "E1:00:12:AB:34:56", "OM_P1A_AB3456");
 const necklaceRadio = createNecklaceRadio(necklace);
+const radar = createRadar();
+const qelBed = createQelBed();
+const thinMattress = createThinMattress();
 let isActive = true;
 let dimmed: number | null = null;
 let isKeptOn = false;
@@ -112,7 +120,12 @@ export const phone = {
   bluetoothPermission: "granted" as BluetoothPermission,
   /** `answer`: what the user says when he is asked. */
   camera: { permission: "granted" as CameraPermission, answer: "granted" as CameraPermission },
-  bluetooth: createBluetooth([necklaceRadio.peripheral]),
+  bluetooth: createBluetooth([
+    necklaceRadio.peripheral,
+    createRadarRadio(radar),
+    qelBed.peripheral,
+    thinMattress.peripheral,
+  ]),
   /** The necklace and the bracelet on the night table. */
   necklace,
   bracelet,
@@ -125,6 +138,12 @@ export const phone = {
   band: createHealthwearBand(),
   /** The snore pillow in the bed, and its maker's SDK. */
   pillow: createSnorePillow(),
+  /** The bio-radar on the night table, and the module that talks to it. */
+  radar,
+  /** The cloud bed in its box and the thin mattress: both wait for the home's Wi-Fi. */
+  qelBed,
+  thinMattress,
+  homeWifi,
   wifi: {
     isAllowed: true,
     /** What it answers when asked for the networks around it. A browser can't look for any. */

@@ -28,20 +28,24 @@ export interface Bed {
   settings: JsonRecord;
 }
 
+/** Still in its box: it has never been in a network. */
+const NEW_BED = "A1B2C3";
+
 export const timeOf = ({ clockMs }: Bed): number => Date.now() + clockMs;
 
 export function findBed(store: Store, sn: string, productKey: QelProductKey = "qel_ip"): Bed {
   const known = store.get<Bed>("bed", normalizeIotSn(sn));
   if (known) return known;
+  const isNew = normalizeIotSn(sn) === NEW_BED;
   return {
     sn: normalizeIotSn(sn),
     productKey,
-    isOn: true,
+    isOn: !isNew,
     people: [true, false],
     isSnoring: false,
     sleeps: true,
     clockMs: 0,
-    toldAt: Date.now(),
+    toldAt: isNew ? 0 : Date.now(),
     reportsFast: false,
     settings: {},
   };

@@ -11,15 +11,13 @@ const EMPTY: { [T in TabName]?: { title: string; icon: string; subtitle: string 
   home: { title: "首页", icon: "moon", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
   discover: { title: "发现", icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
   shop: { title: "推荐", icon: "shop", subtitle: "助眠好物会出现在这里。" },
-  report: { title: "报告", icon: "report", subtitle: "现在就可以记录昨晚，数据会先替你存好。" },
 };
 
-// TODO(home, discover, shop, report): their screens take the place of this one
+// TODO(home, discover, shop): their screens take the place of this one
 function EmptyTab({ tab }: { tab: TabName }) {
   const { nickname, avatar, avatarUri, gender } = useStored(userProfile);
   const { title = "", icon = "", subtitle } = EMPTY[tab] ?? {};
   const isHome = tab === "home";
-  const isAboutNights = isHome || tab === "report";
   const tools = (
     <>
       <UserAvatar avatar={avatar} avatarUri={avatarUri} gender={gender} />
@@ -33,12 +31,18 @@ function EmptyTab({ tab }: { tab: TabName }) {
       <H5TabHeader eyebrow={isHome ? nickname : undefined} title={title} trailing={isHome ? tools : undefined} />
       <EmptyState
         icon={icon}
-        title={isAboutNights ? "概览还在准备中" : "还没有内容"}
+        title={isHome ? "概览还在准备中" : "还没有内容"}
         subtitle={subtitle}
-        actionLabel={isAboutNights ? "录入睡眠" : undefined}
+        actionLabel={isHome ? "录入睡眠" : undefined}
         onAction={() => openPage("sleepEntry")}
       />
-      {isAboutNights ? <Button label="晨间打卡" variant="secondary" onPress={() => openPage("checkIn")} /> : null}
+      {isHome ? (
+        <>
+          <Button label="晨间打卡" variant="secondary" onPress={() => openPage("checkIn")} />
+          <Button label="睡眠报告" variant="secondary" onPress={() => openPage("report")} />
+          <Button label="Velmo建议" variant="secondary" onPress={() => openPage("homeAdvice")} />
+        </>
+      ) : null}
     </ScrollView>
   );
 }

@@ -9,6 +9,7 @@ import { radar } from "@/features/nights/radar/join";
 import { sleep } from "@/features/nights/sleep/join";
 import { wearables } from "@/features/nights/wearables/join";
 import { deviceScreens } from "@/features/pages/devices/join";
+import { report } from "@/features/pages/report/join";
 import { settings } from "@/features/pages/settings/join";
 import { sound } from "@/features/sound/sound/join";
 import { voice } from "@/features/sound/voice/join";
@@ -59,6 +60,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "play/pet": {},
   "pages/settings": settings,
   "pages/devices": deviceScreens,
+  "pages/report": report,
 };
 
 export const FEATURE_ORDER: readonly string[] = Object.keys(FEATURES);

@@ -6,7 +6,7 @@ import { useBackButton } from "@/ui/useBackButton";
 
 declare module "@/ui/pages" {
   interface Pages {
-    // TODO(home, report, discover, shop): each declares its own, beside its screen
+    // TODO(home, discover, shop): each declares its own, beside its screen
     home: undefined;
     /** `onReturn` follows the way back from one night, to where it was asked for. */
     report: { nightDate?: string; onReturn?: () => void };

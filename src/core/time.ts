@@ -38,6 +38,12 @@ export function clockText(at: number): string {
   return `${two(hour)}:${two(minute)}`;
 }
 
+/** A time as servers and devices write it, by the phone's clock unless it names its zone: ISO, or with a blank for the T. */
+export function parseTimeText(text: unknown): number | null {
+  const at = typeof text === "string" ? Date.parse(text.trim().replace(" ", "T")) : Number.NaN;
+  return Number.isNaN(at) ? null : at;
+}
+
 /** The UTC calendar date of a moment. */
 export function utcDate(at: number = Date.now()): string {
   const moment = new Date(at);

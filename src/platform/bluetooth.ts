@@ -19,6 +19,7 @@ function bytesOf(text: string | null): Uint8Array | undefined {
 const abilitiesOf = (told: Characteristic) => ({
   uuid: told.uuid,
   isWritable: told.isWritableWithResponse || told.isWritableWithoutResponse,
+  answersWrites: told.isWritableWithResponse,
   notifies: told.isNotifiable,
   indicates: told.isIndicatable,
 });
@@ -32,8 +33,8 @@ export const bluetooth: Bluetooth = {
       await radio().startDeviceScan(services, { allowDuplicates: true }, (failure, device) => {
         if (failure) onFailure(failure);
         if (!device) return;
-        const { id, localName, name, rssi, manufacturerData } = device;
-        onSighting({ id, localName, name, rssi, manufacturerData: bytesOf(manufacturerData) });
+        const { id, localName, name, rssi, manufacturerData, serviceUUIDs: serviceUuids } = device;
+        onSighting({ id, localName, name, rssi, serviceUuids, manufacturerData: bytesOf(manufacturerData) });
       });
     } catch (failure) {
       // Its listener would stay beside the next scan's.

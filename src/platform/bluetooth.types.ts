@@ -8,12 +8,16 @@ export interface BluetoothSighting {
   rssi?: number | null;
   /** Absent when the device sends none, or none that can be read. */
   manufacturerData?: Uint8Array;
+  /** Which services it offers, as far as it says so. */
+  serviceUuids?: readonly string[] | null;
 }
 
 export interface GattCharacteristic {
   uuid: string;
   /** With a response or without. */
   isWritable: boolean;
+  /** It can be written with a response. */
+  answersWrites: boolean;
   notifies: boolean;
   indicates: boolean;
 }

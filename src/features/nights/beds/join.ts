@@ -1,5 +1,7 @@
 import type { Feature } from "@/core/feature";
 import { QEL_ADAPTER_IDS } from "@/features/nights/devices/qelCatalog";
+import { fetchMorningNight } from "./nights";
+import { brWifiSetup, qelWifiSetup } from "./provisioning/setups";
 import { bindQelDevice, qelFamily } from "./qel/family";
 import { IotSnScanner } from "./qel/IotSnScanner";
 import { forgetHeldVitals } from "./qel/vitalHold";
@@ -7,6 +9,12 @@ import { pillowFamily } from "./snorePillow/family";
 
 export const beds: Feature = {
   deviceFamilies: [qelFamily, pillowFamily],
-  deviceSetups: [{ kinds: QEL_ADAPTER_IDS, bind: bindQelDevice, CodeScanner: IotSnScanner }],
+  deviceSetups: [
+    { kinds: QEL_ADAPTER_IDS, wifi: qelWifiSetup, bind: bindQelDevice, CodeScanner: IotSnScanner },
+    { kinds: ["br-mattress"], wifi: brWifiSetup },
+  ],
+  // The others at the entry don't wait for a slow server.
+  afterSession: () => void fetchMorningNight(),
+  onReturn: fetchMorningNight,
   reset: { forget: forgetHeldVitals },
 };

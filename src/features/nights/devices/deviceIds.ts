@@ -20,9 +20,9 @@ export function normalizeBleMac(id: unknown): string {
 /** A radar's address: twelve bare upper-case hex digits, typed in whatever width. */
 export const normalizeRadarMac = (id: string): string => hexDigits(id.normalize("NFKC"));
 
-/** The radar prints its Wi-Fi address on the label; over Bluetooth its last byte differs. */
-export function mapRadarWifiMacToBle(mac: string): string {
-  return mac.length === 12 && mac.endsWith("C618") ? `${mac.slice(0, 10)}1A` : mac;
+/** The radar prints its Wi-Fi address on the label; over Bluetooth its last byte differs. Null for any other address. */
+export function mapRadarWifiMacToBle(mac: string): string | null {
+  return mac.length === 12 && mac.endsWith("C618") ? `${mac.slice(0, 10)}1A` : null;
 }
 
 /** How a saved device's id is compared. Not for matching live readings, which use `normalizeBleMac`. */

@@ -6,6 +6,7 @@ import { kv } from "@/platform/kv";
 import {
   isOmeRadarAdapter,
   isQelMattressAdapter,
+  isQelMqttAdapter,
   isWearableAdapter,
   mapRadarWifiMacToBle,
   normalizeBleMac,
@@ -45,8 +46,10 @@ export const readUserDevices = (value: unknown): UserDevice[] | undefined =>
 
 /** The address under which readings of the device arrive. */
 function registeredId(adapterId: string, deviceId: string): string {
-  if (adapterId === "radar-bio") return mapRadarWifiMacToBle(normalizeRadarMac(deviceId));
-  if (adapterId === "br-mattress") return normalizeRadarMac(deviceId);
+  if (isOmeRadarAdapter(adapterId)) {
+    const mac = normalizeRadarMac(deviceId);
+    return (adapterId === "radar-bio" && mapRadarWifiMacToBle(mac)) || mac;
+  }
   return isWearableAdapter(adapterId) ? normalizeBleMac(deviceId) || deviceId : deviceId;
 }
 
@@ -222,12 +225,18 @@ export function registerRadarRoute(isCloud: () => boolean): void {
 }
 
 /** Snore pillows, and radars within Bluetooth's reach, tell no sleep. */
-// TODO(beds): the cloud mattresses and pillows, once their nights are stored
 export const deliversNights = ({ adapterId }: Pick<DeviceRef, "adapterId">): boolean =>
-  isWearableAdapter(adapterId) || adapterId === "br-mattress" || (adapterId === "radar-bio" && isRadarInCloud());
+  isWearableAdapter(adapterId) ||
+  isQelMqttAdapter(adapterId) ||
+  adapterId === "br-mattress" ||
+  (adapterId === "radar-bio" && isRadarInCloud());
+
+/** A cloud bed's nights are only kept while it is the main sleep device: it may have measured who lies beside. */
+const tellsOwnNights = (device: UserDevice): boolean =>
+  deliversNights(device) && (!isQelMqttAdapter(device.adapterId) || device.roles.includes("primary_sleep"));
 
 /** Whether last night may still arrive by itself. */
-export const hasNightDevice = (): boolean => devices.get().some(deliversNights);
+export const hasNightDevice = (): boolean => devices.get().some(tellsOwnNights);
 
 export async function applyUserDevicesFromSync(pulled: unknown): Promise<void> {
   const remote = readUserDevices(pulled);

@@ -1,13 +1,14 @@
 import type { Feature } from "@/core/feature";
 import { loadSleepHistoryBoundary, sleepHistoryCloudPaused } from "./historyBoundary";
 import { bootstrapSleepData } from "./index";
+import type { SleepTimes } from "./manualEntry";
 import { applySleepNightsFromSync, getSleepNightsForSync } from "./nightStore";
 import { reloadSleepConsumption } from "./sleepRecords";
 
 declare module "@/ui/pages" {
   interface Pages {
-    /** Last night's form. Times of a clock ("23:30") fill in the hours slept. */
-    sleepEntry: { bedtime?: string; wakeTime?: string };
+    /** The form of this night or of the last one. Times of a clock ("23:30") fill in the hours slept. */
+    sleepEntry: SleepTimes;
   }
 }
 

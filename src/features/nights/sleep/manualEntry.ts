@@ -18,8 +18,9 @@ export interface EntryForm {
   note: string;
 }
 
-/** When the user went to sleep and woke, as a clock shows it: "23:30". */
+/** When the user went to sleep and woke, as a clock shows it ("23:30"), and in which night: the last one when absent. */
 export interface SleepTimes {
+  nightDate?: NightDate;
   bedtime?: string;
   wakeTime?: string;
 }
@@ -41,9 +42,9 @@ function hoursBetween(bedtime: string | undefined, wakeTime: string | undefined)
 }
 
 /** Last night's form, with the hours between the given times; the times themselves stay in the note. */
-export const openEntryForm = ({ bedtime, wakeTime }: SleepTimes = {}): EntryForm => ({
+export const openEntryForm = ({ nightDate = getLastNightDate(), bedtime, wakeTime }: SleepTimes = {}): EntryForm => ({
   ...EMPTY,
-  date: formatNightDateLabel(getLastNightDate()),
+  date: formatNightDateLabel(nightDate),
   hours: hoursBetween(bedtime, wakeTime),
   note: [bedtime && `${bedtime} 睡`, wakeTime && `${wakeTime} 醒`].filter(Boolean).join("，"),
 });

@@ -1,5 +1,6 @@
 import type { Feature } from "@/core/feature";
 import type { DeviceControlIntent } from "./control/types";
+import { forgetWifi } from "./control/wifiCredentials";
 
 declare module "@/ui/pages" {
   interface Pages {
@@ -14,4 +15,5 @@ export const deviceScreens: Feature = {
     devices: () => import("./myDevices/MyDevicesScreen"),
     deviceControl: () => import("./control/DeviceControlScreen"),
   },
+  reset: { clear: forgetWifi },
 };

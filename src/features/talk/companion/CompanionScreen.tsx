@@ -41,6 +41,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const { circadianState, snapshot, isRising, setRising, riseCount, isAwakeByForce, drowsyMs } = velmo;
   const [isTyping, setTyping] = useState(false);
   const [focusNoteInput, setFocusNoteInput] = useState(false);
+  const [offeredNote, setOfferedNote] = useState("");
   const [isHelpOpen, setHelpOpen] = useState(false);
   const [firstNightHint, setFirstNightHint] = useState<string | null>(null);
   const listRef = useRef<MessageListHandle>(null);
@@ -83,7 +84,10 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     sendMessage,
     insertTool: tools.insertTool,
     onForceWake: wake,
-    onWriteNote: () => setFocusNoteInput(!showsChat),
+    onWriteNote(text = "") {
+      setFocusNoteInput(!showsChat);
+      setOfferedNote(text);
+    },
   });
   // What Velmo once heard is asked about after it has said hello.
   useMemoryFollowUps(isActive, isReady && !isRising && !isGreeting, circadianState.phase);
@@ -139,6 +143,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
         <CircadianOffDuty
           state={circadianState}
           focusNoteInput={focusNoteInput}
+          offeredNote={offeredNote}
           onNoteInputFocused={() => setFocusNoteInput(false)}
           onForceWake={wake}
           offDutyQuote={snapshot.offDutyQuote}

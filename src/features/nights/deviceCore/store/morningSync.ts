@@ -22,7 +22,7 @@ import { holdSession } from "./snapshot";
 const FROM_HOUR = 5;
 const UNTIL_HOUR = 14;
 /** Who has been up for so long doesn't go on sleeping. */
-const UP_FOR_GOOD_MS = 30 * MINUTE_MS;
+export const UP_FOR_GOOD_MS = 30 * MINUTE_MS;
 const PILLOW = "snore-pillow";
 const TAKES_PART = ["coolwear-ring", "coolwear-bracelet", "crp-smart-ring", "healthwear-band", PILLOW];
 

@@ -41,7 +41,11 @@ export async function ingestRadarSleepReport({ adapterId, deviceId, timestamp, s
     remMinutes: sleep.remMinutes ?? 0,
     awakeMinutes: sleep.awakeMinutes ?? 0,
   };
-  const totalMinutes = sanitizeSleepSummaryMinutes(sleep.totalMinutes ?? 0, stages);
+  const { deepMinutes, lightMinutes, remMinutes } = stages;
+  const hasStages = [sleep.deepMinutes, sleep.lightMinutes, sleep.remMinutes].some((minutes) => minutes !== undefined);
+  // The radar's own total is the time in bed.
+  const asleep = hasStages ? deepMinutes + lightMinutes + remMinutes : (sleep.totalMinutes ?? 0);
+  const totalMinutes = sanitizeSleepSummaryMinutes(asleep, stages);
   if (!totalMinutes) return;
   const nightDate = getNightDateFromDate(at);
   await fileReport(sleepObservationKey("radar_report", adapterId, deviceId, nightDate), {

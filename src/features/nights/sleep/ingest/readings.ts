@@ -1,6 +1,7 @@
 import { asFlag, asNumber } from "@/core/read";
 import { HOUR_MS } from "@/core/time";
 import { isOmeRadarAdapter } from "@/features/nights/devices/deviceIds";
+import { isPresenceUnknown } from "@/features/nights/devices/radarPresence";
 import type { SensorData } from "@/features/nights/devices/types";
 import { getNightDateFromIso } from "../nightDate";
 import { addObservation, getObservationsByType, loadObservations } from "../observationStore";
@@ -52,6 +53,7 @@ function newsOf({ adapterId, deviceId, extra }: SensorData, payload: Record<stri
 }
 
 function readInBed({ extra }: SensorData): boolean | undefined {
+  if (isPresenceUnknown(extra?.isBed)) return undefined;
   const numeric = asNumber(extra?.inBed) ?? asNumber(extra?.isBed);
   return asFlag(extra?.inBed) ?? (numeric === 1 ? true : numeric === 0 ? false : undefined);
 }

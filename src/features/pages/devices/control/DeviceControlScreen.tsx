@@ -9,6 +9,7 @@ import { Ellipsis } from "@/ui/lineIcons";
 import { ConnectedLayout } from "../layout/ConnectedLayout";
 import { showDeviceMenu } from "../layout/deviceMenu";
 import { DevicePairingWizard } from "../pairing/DevicePairingWizard";
+import { RewriteWifiSheet } from "../pairing/RewriteWifiSheet";
 import { bindByCode } from "./actions/connect";
 import { actions, openSheet } from "./control";
 import { getDeviceSetups } from "./setups";
@@ -62,6 +63,7 @@ function SheetsAbove({ state }: { state: ControlState }) {
         onClose={() => actions.set({ measureSheetVisible: false })}
         onMeasure={(kind, label) => void actions.runInstantMeasure(kind, label)}
       />
+      <RewriteWifiSheet state={state} actions={actions} />
       {getDeviceSetups().map(({ kinds: [first], kinds, CodeScanner }) =>
         CodeScanner ? (
           <CodeScanner

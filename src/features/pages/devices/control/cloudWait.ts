@@ -1,13 +1,12 @@
 import { wait } from "@/core/async";
 import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
 import { fetchOnlineStates, getAdapter } from "@/features/nights/deviceCore/registry";
+import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
-import { wifiSetupOf } from "./setups";
 import { type Hold, takeOver } from "./sheet";
 import { quietly } from "./sync";
-import { readWifi } from "./wifiCredentials";
 
 const BED = { tries: 36, everyMs: 2500 };
 const MATTRESS = { tries: 36, everyMs: 5000 };
@@ -34,17 +33,10 @@ async function awaitReport(hold: Hold, { tries, everyMs }: typeof BED, isThere: 
   return false;
 }
 
-/** Brings a bed that has lost its network back into the Wi-Fi that is known. */
-async function rejoin({ adapterId, deviceId }: DeviceRef, hold: Hold): Promise<void> {
-  const setup = wifiSetupOf(adapterId);
-  const wifi = await readWifi();
-  if (!setup || !wifi) return;
-  hold.change({ provisionHint: "设备尚未上云，正在用已存 Wi-Fi 重新配网…" });
-  const near = (await setup.scan(() => {})).find(({ mac }) => mac === deviceId);
-  if (near && hold.isCurrent()) await setup.provision(near, wifi, () => {});
-}
-
-/** Tells the page of a cloud bed what it is waiting for, until its reports are fresh. */
+/**
+ * Tells the page of a cloud bed what it is waiting for, until its reports are fresh. `isRejoining`: it was just given
+ * another Wi-Fi, and what it told over the old one proves nothing.
+ */
 export async function awaitLiveReports(device: DeviceRef, { isRejoining = false } = {}): Promise<void> {
   if (!isQelMqttAdapter(device.adapterId)) return;
   const hold = takeOver("cloud");
@@ -52,10 +44,12 @@ export async function awaitLiveReports(device: DeviceRef, { isRejoining = false 
   // One that has ever reported will do so again by itself.
   if (!isRejoining && getSensorData().updatedAtMs !== null) return;
   hold.change({ waitingLive: true });
-  if (isRejoining) await quietly("rejoin:", rejoin(device, hold));
+  if (isRejoining) await quietly("last report:", pullLastData());
+  const known = isRejoining ? getSensorData().extra?.lastUpdated : null;
 
   const isLive = await awaitReport(hold, BED, async () => {
-    if (getAdapter(device.adapterId)?.isSensorLive?.(getSensorData().extra)) return true;
+    const { extra } = getSensorData();
+    if (extra?.lastUpdated !== known && getAdapter(device.adapterId)?.isSensorLive?.(extra)) return true;
     const online = await fetchOnlineStates().catch(() => null);
     const cloudOnline = online?.get(device.deviceId.trim().toUpperCase()) ?? false;
     const provisionHint = cloudOnline ? "账号侧已在线，正在接通实时上报…" : "通电后正在等待设备重新上线…";

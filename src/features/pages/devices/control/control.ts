@@ -1,27 +1,31 @@
+import { restoreLinks } from "@/features/nights/deviceCore/store/setupLinks";
 import { subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
+import { subscribeAppState } from "@/platform/appState";
 import { bindIotBySn, bindPillowByMac, bindRadarByMac, connectScannedDevice } from "./actions/connect";
 import { disconnectActiveDevice, removeActiveDevice } from "./actions/leave";
 import { runInstantMeasure } from "./actions/measure";
 import { handleRefreshData } from "./actions/refresh";
 import { startPairingScan, stopPairingScan } from "./actions/scan";
-import { provisionWifi, selectWifiDevice, startWifiDeviceScan, stopWifiDeviceScan } from "./actions/wifi";
-import { awaitLiveReports } from "./cloudWait";
+import {
+  provisionWifi,
+  reprovisionQel,
+  rewriteWifi,
+  selectWifiDevice,
+  startWifiDeviceScan,
+  stopWifiDeviceScan,
+} from "./actions/wifi";
 import { subscribeJobs } from "./jobs";
 import { followLinks } from "./linkEvents";
 import { checkLinkAgain, showSavedDevices } from "./open";
-import { ensureBlePermissions } from "./permission";
 import { keepPolling } from "./polling";
 import { handleRequest } from "./request";
-import { change, closeView, heldState, holdView, openView, redraw } from "./sheet";
+import { change, closeView, getSheet, holdView, openView, redraw } from "./sheet";
 import type { ControlActions, DeviceControlIntent } from "./types";
 
-async function reprovisionQel(): Promise<void> {
-  const { target } = heldState();
-  const view = holdView();
-  if (!target) return view.say("未找到要重连的设备");
-  if (await ensureBlePermissions()) return awaitLiveReports(target, { isRejoining: true });
-  view.alert("缺少蓝牙权限", "重新配网需要蓝牙权限，请在系统设置中授予后重试。");
+/** Who gives up a set-up, or lays the phone down in the middle of one, sleeps with his devices linked. */
+function endSetup(): void {
+  if (!getSheet().wifiProvisioning) void restoreLinks();
 }
 
 /**
@@ -38,11 +42,13 @@ export function openSheet(intent: DeviceControlIntent): () => void {
     subscribeUserDevices(showSavedDevices),
     followLinks(),
     keepPolling(),
+    subscribeAppState((isActive) => isActive || endSetup()),
   ];
   handleRequest(intent);
   return () => {
     stopPairingScan(holdView());
     stopWifiDeviceScan();
+    endSetup();
     closeView();
     for (const release of releases) release();
   };
@@ -54,6 +60,7 @@ export const actions: ControlActions = {
   handleRefreshData,
   runInstantMeasure,
   reprovisionQel,
+  rewriteWifi,
   disconnectActiveDevice,
   removeActiveDevice,
   startPairingScan,

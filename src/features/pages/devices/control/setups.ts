@@ -1,11 +1,7 @@
 import type { ComponentType } from "react";
+import type { QelWifiCreds } from "@/features/nights/beds/provisioning/types";
 import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import type { PairingKind } from "./types";
-
-export interface WifiCredentials {
-  ssid: string;
-  password: string;
-}
 
 /** Brings a device near by into the user's Wi-Fi, over Bluetooth. */
 export interface WifiSetup {
@@ -13,7 +9,7 @@ export interface WifiSetup {
   scan(onFound: (device: ScannedDevice) => void): Promise<ScannedDevice[]>;
   stopScan(): Promise<void>;
   /** Answers what the account binds the device under, null when it can't tell. Fails with a message for the user. */
-  provision(device: ScannedDevice, wifi: WifiCredentials, onStatus: (text: string) => void): Promise<string | null>;
+  provision(device: ScannedDevice, wifi: QelWifiCreds, onStatus: (text: string) => void): Promise<string | null>;
 }
 
 /** Reads the code that is printed on a device. Stands above the sheet while it is `visible`. */
@@ -30,8 +26,6 @@ export interface DeviceSetup {
 
 declare module "@/core/feature" {
   interface Feature {
-    // TODO(beds): Wi-Fi of the cloud beds
-    // TODO(radar): Wi-Fi of the thin mattress, printed codes of the radar
     deviceSetups?: readonly DeviceSetup[];
   }
 }

@@ -52,6 +52,7 @@ const WIZARD: Held = {
   scanning: false,
   scanElapsed: 0,
   scanError: null,
+  needsLogin: false,
   bindingRadar: false,
   bindingPillow: false,
   bindingIot: false,
@@ -72,6 +73,7 @@ const WIZARD: Held = {
   iotSnInput: "",
   wifiSsid: "",
   wifiPassword: "",
+  wifiFormVisible: false,
 };
 
 const changes = createEmitter();

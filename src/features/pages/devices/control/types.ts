@@ -37,6 +37,8 @@ export interface ControlInputs {
   iotSnInput: string;
   wifiSsid: string;
   wifiPassword: string;
+  /** The open bed is to get another Wi-Fi. */
+  wifiFormVisible: boolean;
 }
 
 /**
@@ -89,6 +91,8 @@ export interface ControlState extends Readonly<ControlInputs> {
   /** Whole seconds. */
   readonly scanElapsed: number;
   readonly scanError: string | null;
+  /** The chosen type is read through the account, and the user is a guest. */
+  readonly needsLogin: boolean;
   readonly bindingRadar: boolean;
   readonly bindingPillow: boolean;
   readonly bindingIot: boolean;
@@ -114,7 +118,10 @@ export interface ControlActions {
   checkLinkAgain(): void;
   handleRefreshData(): Promise<void>;
   runInstantMeasure(kind: InstantMeasureKind, label: string): Promise<void>;
+  /** Asks which Wi-Fi the open bed is to get. */
   reprovisionQel(): Promise<void>;
+  /** Gives it that one. */
+  rewriteWifi(): Promise<void>;
   disconnectActiveDevice(): Promise<void>;
   /** Asks first. */
   removeActiveDevice(): void;

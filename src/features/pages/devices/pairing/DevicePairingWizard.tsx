@@ -5,6 +5,7 @@ import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { BluetoothStep } from "./BluetoothStep";
 import { CloudStep } from "./CloudStep";
+import { LoginStep } from "./LoginStep";
 import type { PairingType } from "./pairingKinds";
 import type { ShowField } from "./pieces";
 import { RadarStep } from "./RadarStep";
@@ -50,9 +51,15 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
           <AppText role="heading" style={styles.title}>
             {`${type.bluetooth ? "连接" : "绑定"}${type.name}`}
           </AppText>
-          {type.bluetooth ? <BluetoothStep {...step} type={type} texts={type.bluetooth} /> : null}
-          {type.kind === "radar" ? <RadarStep {...step} /> : null}
-          {type.bluetooth || type.kind === "radar" ? null : <CloudStep {...step} type={type} />}
+          {state.needsLogin ? (
+            <LoginStep />
+          ) : type.bluetooth ? (
+            <BluetoothStep {...step} type={type} texts={type.bluetooth} />
+          ) : type.kind === "radar" ? (
+            <RadarStep {...step} />
+          ) : (
+            <CloudStep {...step} type={type} />
+          )}
         </>
       ) : (
         <TypeStep state={state} actions={actions} onChoose={choose} />

@@ -7,12 +7,13 @@ import { PairingField, pairingStyles, type ShowField } from "./pieces";
 import { WifiNetworkPickerModal } from "./WifiNetworkPickerModal";
 
 interface Props extends ControlProps {
+  label?: string;
   onProvision: () => void;
   onShow?: ShowField;
 }
 
 /** The home's Wi-Fi for the selected bed. Begins with the choice of the network where none is known yet. */
-export function WifiForm({ state, actions, onProvision, onShow }: Props) {
+export function WifiForm({ state, actions, label = "写入 Wi‑Fi 并绑定", onProvision, onShow }: Props) {
   const { wifiSsid, wifiPassword, wifiProvisioning, wifiStatus } = state;
   const hasName = wifiSsid.trim() !== "";
   const [isPicking, setPicking] = useState(!hasName);
@@ -40,13 +41,7 @@ export function WifiForm({ state, actions, onProvision, onShow }: Props) {
         editable={!wifiProvisioning}
         onShow={onShow}
       />
-      <Button
-        label="写入 Wi‑Fi 并绑定"
-        fullWidth
-        loading={wifiProvisioning}
-        disabled={!hasName}
-        onPress={onProvision}
-      />
+      <Button label={label} fullWidth loading={wifiProvisioning} disabled={!hasName} onPress={onProvision} />
       {wifiStatus ? (
         <AppText role="status" style={pairingStyles.hint}>
           {wifiStatus}

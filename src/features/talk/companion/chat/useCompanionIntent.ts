@@ -9,7 +9,8 @@ interface Listener {
   sendMessage: (text: string, options: { speak: boolean }) => void;
   insertTool: (toolId: string) => void;
   onForceWake: () => Promise<void>;
-  onWriteNote: () => void;
+  /** With a text that stands ready to be left. */
+  onWriteNote: (text?: string) => void;
 }
 
 // TODO(dreams): a dream that was just recorded
@@ -33,12 +34,14 @@ export function useCompanionIntent(listener: Listener): void {
     // What comes with it is for somebody who is awake.
     if (forceWake) await listener.onForceWake();
     if (focusNote) listener.onWriteNote();
+    const message = initialMessage?.trim();
     if (!isAwake) {
+      // Who is asleep can't answer, but finds it when he wakes.
+      if (message) listener.onWriteNote(message);
       if (when === "canChat" && openTool) setPendingTool(openTool);
       return;
     }
     if (openTool) listener.insertTool(openTool);
-    const message = initialMessage?.trim();
     if (message) listener.sendMessage(message, { speak: false });
   });
   useEffect(() => {

@@ -15,6 +15,8 @@ interface Props {
   /** Asks for the keyboard, once. */
   focusNoteInput: boolean;
   onNoteInputFocused: () => void;
+  /** What another page wanted to ask Velmo. */
+  offeredNote?: string;
   onForceWake: () => void;
   offDutyQuote?: string;
 }
@@ -22,12 +24,17 @@ interface Props {
 const SAVED_MS = 3000;
 const FOCUS_MS = 400;
 
-interface NotePadProps extends Pick<Props, "focusNoteInput" | "onNoteInputFocused"> {
+interface NotePadProps extends Pick<Props, "focusNoteInput" | "onNoteInputFocused" | "offeredNote"> {
   onDanger: () => void;
 }
 
-function NotePad({ focusNoteInput, onNoteInputFocused, onDanger }: NotePadProps) {
-  const [note, setNote] = useState("");
+function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "", onDanger }: NotePadProps) {
+  const [note, setNote] = useState(offeredNote);
+  const [takenNote, setTakenNote] = useState(offeredNote);
+  if (offeredNote !== takenNote) {
+    setTakenNote(offeredNote);
+    if (offeredNote) setNote(offeredNote);
+  }
   const [phase, setPhase] = useState<"writing" | "saving" | "saved">("writing");
   const input = useRef<TextField>(null);
   const focus = useEffectEvent(() => {

@@ -1,4 +1,5 @@
-import { asNumber, asText } from "@/core/read";
+import { asNumber } from "@/core/read";
+import { parseTimeText } from "@/core/time";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
 import { ingestRadarSleepReport } from "@/features/nights/sleep/ingest/bedReports";
 import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readings";
@@ -17,8 +18,7 @@ const ratesOf = ({ vitals }: SensorData) => ({
 function recordTime({ extra }: SensorData): { text: string; at: number | null } | null {
   const time = extra?.timeStamp ?? extra?.lastUpdated;
   if ((time ?? "") === "") return null;
-  const parsed = Date.parse(asText(time)?.replace(" ", "T") ?? "");
-  return { text: String(time), at: stageTimestampToMs(asNumber(Number(time)) ?? parsed) };
+  return { text: String(time), at: stageTimestampToMs(asNumber(Number(time)) ?? parseTimeText(time)) };
 }
 
 function ageOf(reading: SensorData, hasVitals: boolean) {

@@ -1,9 +1,11 @@
-import { DeviceNotBoundError } from "@/features/nights/deviceCore/contract/failures";
+import { DeviceNotBoundError, readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { getAdapter, getNativeLink } from "@/features/nights/deviceCore/registry";
 import type { WantedDevice } from "@/features/nights/deviceCore/store/connect";
 import { isQelMqttAdapter, mapRadarWifiMacToBle, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { isValidRadarMac, resolveBleRadarMac } from "@/features/nights/radar/radarIds";
 import { awaitFirstRecord } from "../cloudWait";
+import { LOGIN_FIRST, lacksLogin } from "../login";
 import { enterDevice, linkDevice, reasonOf } from "../open";
 import { bindDevice } from "../setups";
 import { getSheet, type Hold, holdView } from "../sheet";
@@ -45,6 +47,7 @@ async function addDevice(device: WantedDevice, { shown, over, done, isNew, onFai
   stopPairingScan(view);
   view.change({ ...shown, scanError: null });
   try {
+    if (isNew && (await lacksLogin(device.adapterId as PairingKind))) throw new Error(LOGIN_FIRST);
     if (isNew) await bindDevice(device);
     const page = (await linkDevice(device)) && (await enterDevice(view, device));
     if (page) page.say(done);
@@ -84,19 +87,22 @@ export async function bindRadarByMac(text = getSheet().radarMacInput): Promise<v
   const typed = normalizeRadarMac(text);
   let deviceId = typed;
   if (getNativeLink("radar")) {
-    // TODO(radar): what a printed code holds beside the address
-    const mac = readMac(text);
-    if (!mac) return void refuse("MAC 格式无效", "MAC 格式错误", "请填写 12 位蓝牙 MAC");
-    deviceId = mapRadarWifiMacToBle(mac);
-  } else if (typed.length < 8 || typed.length > 16) {
+    try {
+      deviceId = resolveBleRadarMac(text);
+    } catch (failure) {
+      const problem = readableFailure(failure, "请填写 12 位蓝牙 MAC");
+      return void refuse("MAC 格式无效", "MAC 格式错误", problem);
+    }
+  } else if (!isValidRadarMac(typed)) {
     return holdView().say("请输入或扫描有效雷达 MAC（8~16 位十六进制）");
   }
+  const isMapped = mapRadarWifiMacToBle(typed) === deviceId;
   await addDevice(
     { adapterId: "radar-bio", deviceId },
     {
       shown: { bindingRadar: true },
       over: { bindingRadar: false },
-      done: deviceId === typed ? "雷达已绑定" : `已从 WiFi MAC 转为蓝牙 MAC 并绑定：${deviceId}`,
+      done: isMapped ? `已从 WiFi MAC 转为蓝牙 MAC 并绑定：${deviceId}` : "雷达已绑定",
       onFailure: tellBinding,
     },
   );

@@ -6,6 +6,7 @@ import { getNativeLink, getNativeLinkOf } from "@/features/nights/deviceCore/reg
 import { dedupeScannedDevices } from "@/features/nights/deviceCore/scan/results";
 import { SCAN_TIMEOUT_MS, startBleScan, stopBleScan } from "@/features/nights/deviceCore/scan/scan";
 import { pairingTypes } from "../../pairing/pairingKinds";
+import { lacksLogin } from "../login";
 import { NOT_LINKED } from "../open";
 import { ensureBlePermissions } from "../permission";
 import { getSheet, type Hold, heldState, release, takeOver } from "../sheet";
@@ -81,7 +82,8 @@ async function scan(kind: PairingKind, hold: Hold): Promise<string | null> {
 /** Looks for devices of one kind; those that are bound to the account are asked of their cloud. */
 export async function startPairingScan(kind: PairingKind): Promise<void> {
   const hold = takeOver("scan");
-  hold.change({ scanning: true, scanElapsed: 0, scanError: null, found: [], isLost: false });
+  hold.change({ scanning: true, scanElapsed: 0, scanError: null, needsLogin: false, found: [], isLost: false });
+  if (await lacksLogin(kind)) return hold.change({ scanning: false, needsLogin: true });
   const timer = setInterval(() => hold.change({ scanElapsed: getSheet().scanElapsed + 1 }), 1000);
   const problem = await scan(kind, hold);
   clearInterval(timer);

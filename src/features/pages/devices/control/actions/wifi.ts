@@ -1,19 +1,25 @@
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
-import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { scannedDeviceKey } from "@/features/nights/deviceCore/scan/results";
+import { noteLinks, restoreLinks } from "@/features/nights/deviceCore/store/setupLinks";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { awaitLiveReports } from "../cloudWait";
+import { lacksLogin } from "../login";
 import { ensureBlePermissions } from "../permission";
-import { wifiSetupOf } from "../setups";
-import { change, getSheet, type Hold, holdView, release, takeOver } from "../sheet";
+import { type WifiSetup, wifiSetupOf } from "../setups";
+import { change, getSheet, type Hold, heldState, holdView, release, takeOver } from "../sheet";
 import { quietly } from "../sync";
 import type { PairingKind } from "../types";
-import { readWifi, saveWifi } from "../wifiCredentials";
+import { holdWifi, readWifi } from "../wifiCredentials";
 import { bindIotBySn } from "./connect";
 
 const NOTHING_NEAR = {
   mattress: "未搜到床垫。请插电等 20 秒后靠近床垫再扫",
   bed: "未搜到设备。请通电后靠近手机，确认蓝牙名是厂家前缀",
 };
+
+const WRITING = "正在通过蓝牙写入 Wi‑Fi…";
+const NOT_TAKEN = "设备没有收下 Wi‑Fi，请靠近后重试";
 
 const MATTRESS_TEXTS = {
   binding: "床垫已联网，正在绑定账号…",
@@ -48,6 +54,7 @@ export async function startWifiDeviceScan(kind: PairingKind): Promise<void> {
   const wifi = wifiSetupOf(kind);
   if (!wifi) return;
   const view = holdView();
+  if (await lacksLogin(kind)) return view.change({ needsLogin: true });
   if (!(await ensureBlePermissions())) return view.say("请授予蓝牙权限后再配网");
   await fillInWifi(view);
   if (!view.isCurrent()) return;
@@ -61,6 +68,7 @@ export async function startWifiDeviceScan(kind: PairingKind): Promise<void> {
     if (!isKnown) hold.change({ wifiDevices: [...wifiDevices, device] });
   };
   try {
+    await noteLinks();
     (await wifi.scan(add)).forEach(add);
     if (!getSheet().wifiDevices.length) hold.say(NOTHING_NEAR[kind === "br-mattress" ? "mattress" : "bed"]);
   } catch (failure) {
@@ -84,22 +92,75 @@ export async function provisionWifi(kind: PairingKind): Promise<void> {
   if (!device || !wifi) return view.say("请先扫描并选中设备");
   if (!ssid) return view.say("请填写 Wi‑Fi 名称");
   stopWifiDeviceScan();
-  view.change({ wifiProvisioning: true, wifiStatus: "正在通过蓝牙写入 Wi‑Fi…" });
+  view.change({ wifiProvisioning: true, wifiStatus: WRITING });
 
   const texts = kind === "br-mattress" ? MATTRESS_TEXTS : BED_TEXTS;
+  const keep = holdWifi({ ssid, password });
   let wifiStatus: string | null = null;
   try {
+    await noteLinks();
     const id = await wifi.provision(device, { ssid, password }, (text) => view.change({ wifiStatus: text }));
     // It only spares the typing the next time.
-    await quietly("Wi-Fi not kept:", saveWifi({ ssid, password }));
-    if (!view.isCurrent()) return;
+    await quietly("Wi-Fi not kept:", keep());
+    if (!view.isCurrent()) return void restoreLinks();
     view.change({ wifiStatus: id ? texts.binding : texts.unread, iotSnInput: id ?? "" });
     const isBound =
       id !== null && (await bindIotBySn(kind === "br-mattress" ? kind : (device.adapterId as PairingKind), id));
-    if (isBound) return change({ wifiPassword: "" });
+    if (isBound) {
+      change({ wifiPassword: "" });
+      return void restoreLinks();
+    }
     wifiStatus = id ? texts.unbound(id) : texts.unread;
   } catch (failure) {
-    view.alert("配网失败", readableFailure(failure, "设备没有收下 Wi‑Fi，请靠近后重试"));
+    view.alert("配网失败", readableFailure(failure, NOT_TAKEN));
   }
+  if (!view.isCurrent()) void restoreLinks();
   view.change({ wifiProvisioning: false, wifiStatus });
+}
+
+/** Opens the form for another Wi-Fi: after a change of router the known one is of no use. */
+export async function reprovisionQel(): Promise<void> {
+  const { target } = heldState();
+  const view = holdView();
+  if (!target || !wifiSetupOf(target.adapterId)) return view.say("未找到要重连的设备");
+  if (!(await ensureBlePermissions())) {
+    return view.alert("缺少蓝牙权限", "重新配网需要蓝牙权限，请在系统设置中授予后重试。");
+  }
+  await fillInWifi(view);
+  view.change({ wifiFormVisible: true });
+}
+
+/** Ends the scan as soon as the device is heard. */
+async function findNear(wifi: WifiSetup, { adapterId, deviceId }: DeviceRef): Promise<ScannedDevice> {
+  const isWanted = (found: ScannedDevice) => found.adapterId === adapterId && found.mac === deviceId;
+  const near = (await wifi.scan((found) => void (isWanted(found) && wifi.stopScan()))).find(isWanted);
+  if (!near) throw new Error("附近没有搜到这台设备。请确认已通电，手机靠近后重试");
+  return near;
+}
+
+/** Gives the open bed the Wi-Fi that the user has confirmed, and no other. */
+export async function rewriteWifi(): Promise<void> {
+  const { target } = heldState();
+  const { wifiSsid, wifiPassword: password, wifiProvisioning } = getSheet();
+  const ssid = wifiSsid.trim();
+  const wifi = target && wifiSetupOf(target.adapterId);
+  if (!wifi || !ssid || wifiProvisioning) return;
+  const view = holdView();
+  const keep = holdWifi({ ssid, password });
+  view.change({ wifiProvisioning: true, wifiStatus: "正在寻找设备，请靠近它…" });
+  try {
+    await noteLinks();
+    const near = await findNear(wifi, target);
+    if (!view.isCurrent()) return;
+    view.change({ wifiStatus: WRITING });
+    await wifi.provision(near, { ssid, password }, (text) => view.change({ wifiStatus: text }));
+    await quietly("Wi-Fi not kept:", keep());
+    view.change({ wifiFormVisible: false, wifiPassword: "" });
+    if (view.isCurrent()) void awaitLiveReports(target, { isRejoining: true });
+  } catch (failure) {
+    view.alert("配网失败", readableFailure(failure, NOT_TAKEN));
+  } finally {
+    view.change({ wifiProvisioning: false, wifiStatus: null });
+    void restoreLinks();
+  }
 }

@@ -1,0 +1,32 @@
+import { StyleSheet, View } from "react-native";
+import { ConnectionStatusIndicator } from "@/features/nights/deviceKit/ConnectionStatusIndicator";
+import { AppText, Colors, Typography } from "@/ui";
+import { qelLinkStatusLabel } from "../qel/liveness";
+import type { BedHomeProps } from "./types";
+
+type Props = Pick<BedHomeProps, "online" | "connecting" | "stale" | "firmware">;
+
+/** Whether what stands beside it is of this moment. */
+export function LinkBox({ online = false, connecting = false, stale = false, firmware }: Props) {
+  return (
+    <View role="status">
+      <View style={styles.state}>
+        <ConnectionStatusIndicator
+          size={7}
+          color={online ? Colors.semantic.success : Colors.semantic.warning}
+          paused={!online}
+        />
+        <AppText style={styles.label}>
+          {qelLinkStatusLabel({ isLive: online, waiting: connecting, hasReport: stale })}
+        </AppText>
+      </View>
+      {firmware ? <AppText style={styles.firmware}>{`固件 ${firmware}`}</AppText> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  state: { flexDirection: "row", alignItems: "center", gap: 2 },
+  label: { ...Typography.styles.caption, fontWeight: "600", color: Colors.text.primary },
+  firmware: { ...Typography.styles.caption, paddingLeft: 4, color: Colors.text.muted },
+});

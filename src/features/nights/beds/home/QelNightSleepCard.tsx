@@ -1,0 +1,220 @@
+import { useEffect, useState } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { clockText } from "@/core/time";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { AppText, Colors, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
+import { fetchBedNight } from "../nights";
+import { fetchSleepEpochs, type IotSleepSummary } from "../qel/iotApi";
+import { UNKNOWN } from "../qel/viewFields";
+import { hasStages, nightDuration, nightLegend, nightShares, STAGE_COLORS } from "./nightShares";
+import { buildDepthBars, buildStrip } from "./nightStrip";
+import { rateText } from "./vitalValues";
+
+const CONFIDENCE: Readonly<Record<string, string>> = { low: "低", medium: "中", high: "高" };
+const LEAST_BAR = 6;
+
+interface Night {
+  /** Whose it is, and which load brought it. */
+  key: string;
+  summary: IotSleepSummary | null;
+  strip: ReturnType<typeof buildStrip>;
+  bars: ReturnType<typeof buildDepthBars>;
+}
+
+const NOTHING = { summary: null, strip: [], bars: [] };
+
+async function loadNight(sn: string): Promise<Omit<Night, "key">> {
+  const nightDate = getLastNightDate();
+  const [summary, epochs] = await Promise.all([fetchBedNight(sn, nightDate), fetchSleepEpochs(sn, nightDate)]);
+  return { summary, strip: buildStrip(epochs), bars: buildDepthBars(epochs) };
+}
+
+/** Null while it is being read. */
+function useLastNight(sn: string, refreshKey: string | number | undefined) {
+  const [reloads, setReloads] = useState(0);
+  const [night, setNight] = useState<Night | null>(null);
+  const key = [sn, refreshKey, reloads].join();
+  useEffect(() => {
+    let isWanted = true;
+    const load = sn ? loadNight(sn).catch(() => NOTHING) : Promise.resolve(NOTHING);
+    void load.then((loaded) => isWanted && setNight({ key, ...loaded }));
+    return () => {
+      isWanted = false;
+    };
+  }, [sn, key]);
+  const isLoaded = !sn || night?.key === key;
+  return { night: isLoaded ? (night ?? { key, ...NOTHING }) : null, reload: () => setReloads((count) => count + 1) };
+}
+
+function clockOf(time: string | undefined): string {
+  const at = Date.parse(time ?? "");
+  return Number.isNaN(at) ? UNKNOWN : clockText(at);
+}
+
+const Vital = ({ label, value }: { label: string; value: string }) => (
+  <View style={styles.vital}>
+    <AppText style={styles.quiet}>{label}</AppText>
+    <AppText style={styles.value}>{value}</AppText>
+  </View>
+);
+
+const Legend = ({ color, label }: { color: string; label: string }) => (
+  <View style={styles.entry}>
+    <View style={[styles.dot, { backgroundColor: color }]} />
+    <AppText style={styles.quiet}>{label}</AppText>
+  </View>
+);
+
+/** How the night went on, each cell as wide as the others. */
+const Strip = ({ cells }: { cells: Night["strip"] }) => (
+  <View aria-hidden style={styles.strip}>
+    {cells.map((stage, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a cell is its place in the night
+      <View key={index} style={[styles.cell, { backgroundColor: STAGE_COLORS[stage] }]} />
+    ))}
+  </View>
+);
+
+const Depth = ({ bars }: { bars: Night["bars"] }) => (
+  <View style={styles.depth}>
+    <AppText style={styles.quiet}>睡眠深度指数</AppText>
+    <View aria-hidden style={styles.bars}>
+      {bars.map((depth, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: as above
+        <View key={index} style={styles.column}>
+          {depth === null ? null : (
+            <View
+              style={[styles.bar, { height: `${Math.max(LEAST_BAR, depth)}%`, opacity: 0.35 + (0.65 * depth) / 100 }]}
+            />
+          )}
+        </View>
+      ))}
+    </View>
+  </View>
+);
+
+function NightBody({ summary, strip, bars }: { summary: IotSleepSummary } & Pick<Night, "strip" | "bars">) {
+  const { width, readingScale } = useReadingWindow();
+  const { durationMinutes, sleepStart, sleepEnd, awakenings, confidence = "", avgHeartRate, avgBreathRate } = summary;
+  const isStacked = readingScale >= 1.2 || width < 360;
+  const shares = nightShares(summary);
+  return (
+    <>
+      <View style={[styles.main, isStacked && styles.stacked]}>
+        <View>
+          <AppText style={styles.duration}>{nightDuration(durationMinutes)}</AppText>
+          <AppText style={styles.quiet}>睡眠时长</AppText>
+        </View>
+        <View style={styles.times}>
+          <AppText style={styles.time}>{`入睡 ${clockOf(sleepStart)}`}</AppText>
+          <AppText style={styles.time}>{`起床 ${clockOf(sleepEnd)}`}</AppText>
+        </View>
+      </View>
+      <AppText style={styles.quiet}>
+        {`夜醒 ${awakenings ?? UNKNOWN} 次 · 置信 ${(CONFIDENCE[confidence] ?? confidence) || UNKNOWN}`}
+      </AppText>
+      {shares.length ? (
+        <View aria-hidden style={styles.shares}>
+          {shares.map(({ key, minutes, color }) => (
+            <View key={key} style={{ flexGrow: minutes, flexBasis: 0, backgroundColor: color }} />
+          ))}
+        </View>
+      ) : null}
+      <View style={styles.legend}>
+        {nightLegend(summary).map(({ key, label, color }) => (
+          <Legend key={key} color={color} label={label} />
+        ))}
+        {hasStages(summary) ? <AppText style={styles.quiet}>分期为估算</AppText> : null}
+      </View>
+      {strip.length ? <Strip cells={strip} /> : null}
+      {bars.some((depth) => depth !== null) ? <Depth bars={bars} /> : null}
+      <View style={styles.vitals}>
+        {(avgHeartRate ?? null) === null ? null : <Vital label="平均心率" value={perMinute(avgHeartRate)} />}
+        <Vital label="平均呼吸" value={perMinute(avgBreathRate)} />
+      </View>
+    </>
+  );
+}
+
+function perMinute(rate: number | null | undefined): string {
+  const text = rateText(Math.round(rate ?? 0));
+  return text === UNKNOWN ? text : `${text} 次/分`;
+}
+
+interface Props {
+  sn: string;
+  /** Any change of it reads the night anew. */
+  refreshKey?: string | number;
+}
+
+/** What the server makes of last night, for one bed. */
+export function QelNightSleepCard({ sn, refreshKey }: Props) {
+  const { night, reload } = useLastNight(sn, refreshKey);
+  const summary = night?.summary;
+  return (
+    <View style={styles.card}>
+      <View style={styles.header}>
+        <AppText role="heading" style={styles.eyebrow}>
+          昨夜睡眠
+        </AppText>
+        <View style={styles.aside}>
+          {summary ? <AppText style={styles.quiet}>{summary.nightDate}</AppText> : null}
+          <TextLink label="刷新" onPress={reload} textStyle={styles.link} />
+        </View>
+      </View>
+      {night ? null : (
+        <View role="status" style={styles.wait}>
+          <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
+          <AppText style={styles.quiet}>正在读取云端睡眠推算…</AppText>
+        </View>
+      )}
+      {night && summary && (summary.durationMinutes ?? 0) > 0 ? (
+        <NightBody summary={summary} strip={night.strip} bars={night.bars} />
+      ) : null}
+      {night && !((summary?.durationMinutes ?? 0) > 0) ? (
+        <View style={styles.empty}>
+          <AppText style={styles.time}>今晚入睡后自动生成</AppText>
+          <AppText style={styles.quiet}>枕头/床垫每 30 秒聚合一次，凌晨起即可查看昨夜结果</AppText>
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const TABULAR = { fontVariant: ["tabular-nums" as const] };
+
+const styles = StyleSheet.create({
+  card: { gap: Spacing.md },
+  header: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", justifyContent: "space-between", gap: 4 },
+  eyebrow: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
+  aside: { flexDirection: "row", alignItems: "center", gap: Spacing.lg },
+  link: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
+  quiet: { ...Typography.styles.caption, ...TABULAR, color: Colors.text.muted },
+  wait: { flexDirection: "row", alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing.lg },
+  empty: { gap: Spacing.xs, paddingVertical: Spacing.sm },
+  main: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: Spacing.md },
+  stacked: { flexDirection: "column", alignItems: "flex-start" },
+  duration: { ...Typography.styles.displaySecondary, ...TABULAR, color: Colors.text.primary },
+  times: { gap: 2 },
+  time: { ...Typography.styles.rowTitle, ...TABULAR, color: Colors.text.secondary },
+  shares: {
+    flexDirection: "row",
+    gap: 2,
+    height: 12,
+    borderRadius: 6,
+    overflow: "hidden",
+    backgroundColor: Colors.bg.card3,
+  },
+  legend: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.md, rowGap: Spacing.xs },
+  entry: { flexDirection: "row", alignItems: "center", gap: 6 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  strip: { flexDirection: "row", height: 20, borderRadius: 6, overflow: "hidden" },
+  cell: { flex: 1 },
+  depth: { gap: Spacing.xs },
+  bars: { flexDirection: "row", gap: 1, height: 48 },
+  column: { flex: 1, justifyContent: "flex-end" },
+  bar: { borderRadius: 1, backgroundColor: Colors.semantic.success },
+  vitals: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.xl },
+  vital: { gap: 2 },
+  value: { ...Typography.styles.rowTitle, ...TABULAR, color: Colors.text.primary },
+});

@@ -1,0 +1,139 @@
+import { type RunningServer, startServer } from "@server/app";
+import { CODE, startApp } from "@tests/phones";
+import { afterAll, afterEach, beforeEach, expect, it, vi } from "vitest";
+
+const ANNA = "13800138000";
+const RADAR = { adapterId: "radar-bio", deviceId: "246F28ABC61A" };
+for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+
+let server: RunningServer;
+beforeEach(async () => {
+  vi.setSystemTime(new Date("2026-06-08T09:00:00+08:00"));
+  server = await startServer({ fixedCode: CODE });
+});
+afterEach(async () => {
+  process.env.TZ = "Asia/Shanghai";
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  await server.close();
+});
+afterAll(() => vi.restoreAllMocks());
+
+const steer = (body: object) =>
+  fetch(`${server.url}/_control/radar`, {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body: JSON.stringify({ mac: RADAR.deviceId, ...body }),
+  });
+
+/** An iPhone, or another phone without the radar's module. */
+async function openPhone() {
+  const app = await startApp(server);
+  app.hardware.radar.isInstalled = false;
+  const modules = await Promise.all([
+    import("@/features/nights/deviceCore/deviceManager"),
+    import("@/features/nights/deviceCore/registry"),
+    import("@/features/nights/deviceCore/store/connect"),
+    import("@/features/nights/deviceCore/store/pulls"),
+    import("./radarApi"),
+  ]);
+  const phone = Object.assign({}, app, ...modules) as typeof app &
+    (typeof modules)[0] &
+    (typeof modules)[1] &
+    (typeof modules)[2] &
+    (typeof modules)[3] &
+    (typeof modules)[4];
+  await app.logIn(ANNA);
+  await app.updatePrivacyConsent({ deviceHealthData: true });
+  const adapter = phone.getAdapter(RADAR.adapterId);
+  if (!adapter) throw new Error("no radar");
+  return { ...phone, adapter };
+}
+
+/** Reads the radar as an open page does, and waits for what comes of it. */
+async function look({ pullAllData, getSleepNightsSync }: Awaited<ReturnType<typeof openPhone>>) {
+  await pullAllData();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  return getSleepNightsSync().map(({ nightDate, durationMinutes }) => [nightDate, durationMinutes]);
+}
+
+const report = (more: object) => ({
+  ...{ sleep_score: 83, inbed_time: 480, deep_sleeptime: 90, light_sleeptime: 240, rem_time: 80, wake_time: 40 },
+  ...more,
+});
+
+it.each([
+  ["this morning's", { sdate: "2026-06-07 23:05:00", edate: "2026-06-08 07:05:00" }, "2026-06-08"],
+  ["one of three weeks ago", { sdate: "2026-05-17 23:05:00", edate: "2026-05-18 07:05:00" }, "2026-05-18"],
+  ["one begun after midnight", { sdate: "2026-06-08T00:40:00", edate: "2026-06-08T08:40:00" }, "2026-06-08"],
+  ["one without an end", { sdate: "2026-06-06 23:00:00" }, "2026-06-07"],
+  ["one with its zone", { edate: "2026-06-06T23:30:00.000Z" }, "2026-06-07"],
+  ["one without any time", {}, null],
+  ["one with a broken time", { edate: "0000-00-00 00:00:00" }, null],
+])("files a report under its own night: %s", async (_name, times, nightDate) => {
+  const phone = await openPhone();
+  await steer({ reports: [report(times)] });
+  await phone.connectDevice(RADAR);
+  const expected = nightDate ? [[nightDate, 410]] : [];
+  expect(await look(phone)).toEqual(expected);
+  // The radar tells its last report every day, until there is another one.
+  vi.setSystemTime(new Date("2026-06-09T09:00:00+08:00"));
+  expect(await look(phone)).toEqual(expected);
+});
+
+it("writes an unchanged report once, and calls no time in bed sleep", async () => {
+  const phone = await openPhone();
+  const times = { sdate: "2026-06-07 23:05:00", edate: "2026-06-08 07:05:00" };
+  await steer({ reports: [report(times)] });
+  await phone.connectDevice(RADAR);
+  expect(await look(phone)).toEqual([["2026-06-08", 410]]);
+  const [before] = phone.getSleepNightsSync();
+  await look(phone);
+  expect(phone.getSleepNightsSync()[0]).toBe(before);
+  await steer({ reports: [report({ ...times, deep_sleeptime: 100 })] });
+  expect(await look(phone)).toEqual([["2026-06-08", 420]]);
+  await steer({ mac: "3C71BF2E9999", reports: [{ ...times, inbed_time: 480 }] });
+  await phone.connectDevice({ ...RADAR, deviceId: "3C71BF2E9999" });
+  expect(await look(phone)).toEqual([["2026-06-08", 420]]);
+});
+
+it("keeps what it knew while the cloud is silent, and never another radar's", async () => {
+  const phone = await openPhone();
+  await steer({ presence: 11 });
+  await phone.adapter.connect("246F28ABC618");
+  const before = await phone.adapter.pullAllData();
+  expect(before).toMatchObject({
+    sleep: { totalMinutes: expect.any(Number) },
+    extra: { isBed: 11, inBed: false, online: 1 },
+  });
+  server.faults.add({ on: "GET /api/radar/latest", status: 500 } as never);
+  expect((await phone.adapter.pullLastData()).extra).toEqual(before.extra);
+  await phone.adapter.connect("3C71BF2E9999");
+  expect(await phone.adapter.pullLastData()).not.toHaveProperty("sleep");
+  await phone.adapter.disconnect();
+  expect(await phone.adapter.pullLastData()).toEqual({
+    ...{ adapterId: "radar-bio", deviceId: "", timestamp: expect.any(Number) },
+  });
+});
+
+it("lists the user's saved radars, else those of the account; a guest asks nothing", async () => {
+  const phone = await openPhone();
+  const scan = async () =>
+    (await phone.adapter.scan(() => {})).map(({ deviceId, name, rssi }) => [deviceId, name, rssi]);
+  expect(await scan()).toEqual([]);
+  await steer({ phone: ANNA, alias: "奶奶房间", isOn: false });
+  expect(await scan()).toEqual([[RADAR.deviceId, "奶奶房间", -95]]);
+  await steer({ isOn: true });
+  expect(await scan()).toEqual([[RADAR.deviceId, "Velmo生物雷达（在线）", -55]]);
+  await phone.addUserDevice({ ...RADAR, deviceId: "3C71BF2E9999" });
+  expect(await scan()).toEqual([["3C71BF2E9999", "Velmo生物雷达（在线）", -55]]);
+  expect(await phone.fetchRadarMyDevices({ strict: true })).toHaveLength(1);
+
+  const guest = await startApp(server);
+  await guest.ensureApiSession();
+  const { fetchRadarLatest, fetchRadarMyDevices } = await import("./radarApi");
+  const asked = server.faults.log.length;
+  expect([await fetchRadarLatest(RADAR.deviceId), await fetchRadarMyDevices()]).toEqual([null, []]);
+  await expect(fetchRadarMyDevices({ strict: true })).rejects.toThrow("radar_devices_unavailable");
+  expect(server.faults.log).toHaveLength(asked);
+});

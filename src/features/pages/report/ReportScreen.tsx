@@ -1,0 +1,153 @@
+import { type ComponentRef, useEffect, useEffectEvent, useRef } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
+import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
+import { useSleepDailyPipeline } from "@/features/mind/insights/pipeline/useDailyPipeline";
+import {
+  buildWeekNarrativePresentation,
+  buildZeroDataNarrativePresentation,
+} from "@/features/mind/insights/rollingWeek";
+import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
+import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrends";
+import { buildSleepRadarValues } from "@/features/nights/sleepWording/sleepRadar";
+import { emitCompanionIntent } from "@/features/talk/intents";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { sleepPersona } from "@/features/user/profile/personaStore";
+import {
+  AppText,
+  Button,
+  Colors,
+  H5IconTile,
+  H5TabHeader,
+  openPage,
+  type PageProps,
+  Spacing,
+  TabBarHeight,
+} from "@/ui";
+import { Brain, ChevronLeft, History, MessageCircle, MoonStar, Sunrise } from "@/ui/lineIcons";
+import { cardStyles } from "./cards/cardStyles";
+import { InsightCard } from "./cards/InsightCard";
+import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
+import { WeekExperimentCard } from "./cards/WeekExperimentCard";
+import { WeeklyNarrativeCard } from "./cards/WeeklyNarrativeCard";
+import { BreathingSection, ScoreBlock, StructureSection, TrendsSection } from "./nightSections";
+import { WeeklyPortraitCard } from "./portrait/WeeklyPortraitCard";
+import { buildWeeklyPortrait } from "./portrait/weeklyPortrait";
+import { reportView } from "./reportView";
+import { useLatestExperiment, useReportExtras } from "./useReportExtras";
+
+function askVelmo(initialMessage: string): void {
+  emitCompanionIntent({ initialMessage });
+  openPage("companion");
+}
+
+/** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
+// TODO(cbti): the programme's section; TODO(sound): the night's sounds; TODO(beds): the snore pillow's night; TODO(experts)
+export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
+  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
+  const persona = useStored(sleepPersona);
+  const sleep = useSleepConsumption(visible, nightDate);
+  const { lastNight, ready, recentNights, recentRecords, analysisRecentNights: nights, targetNightDate } = sleep;
+  const isRequested = nightDate !== undefined;
+  const view = reportView(sleep, isRequested);
+  const { insight } = useSleepDailyPipeline({ lastNight, recentNights: nights }, visible && view.mode !== "zero");
+  const { correlations, anomaly } = useReportExtras(nights, visible && view.mode !== "zero");
+  const experiment = useLatestExperiment(nights, visible && !isRequested);
+  const trends = buildReportStageTrends(recentNights, 7, nightDate ?? targetNightDate);
+  const insightTrends =
+    lastNight && lastNight.nightDate !== targetNightDate
+      ? buildReportStageTrends(nights, 7, lastNight.nightDate)
+      : trends;
+  const tellsWeek = !planBlocksNow("weeklyDurationNarrative");
+  const narrative = recentRecords.length
+    ? buildWeekNarrativePresentation(recentRecords, targetNightDate)
+    : buildZeroDataNarrativePresentation(persona);
+  const portrait = buildWeeklyPortrait(recentRecords, persona, targetNightDate);
+  // On a past night's page both write into that night.
+  const night = nightDate ? { nightDate } : {};
+
+  const shownNight = lastNight?.nightDate;
+  const noteOpening = useEffectEvent(() => {
+    const coarseState = view.isHistorical ? "history" : sleep.targetNightState;
+    logAdviceAnalytics({ name: "analysis_detail_open", origin: "report", coarseState });
+  });
+  useEffect(() => {
+    if (visible && ready && shownNight) noteOpening();
+  }, [visible, ready, shownNight]);
+  useEffect(() => {
+    if (visible && nightDate) scroll.current?.scrollTo({ y: 0, animated: false });
+  }, [visible, nightDate]);
+
+  const Way = isRequested ? ChevronLeft : History;
+  const way = (
+    <Pressable
+      role="button"
+      aria-label={isRequested ? "返回" : "睡眠历史"}
+      onPress={isRequested ? onClose : () => openPage("sleepHistory")}
+      style={styles.way}
+    >
+      <Way size={22} color={Colors.text.secondary} />
+    </Pressable>
+  );
+  return (
+    <ScrollView ref={scroll} showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+      <H5TabHeader eyebrow={view.eyebrow} title={view.title} trailing={way} />
+      <InsightCard
+        key={shownNight ?? targetNightDate}
+        insight={lastNight ? insight : null}
+        isLoading={!ready}
+        trends={insightTrends}
+        emptyMessage={view.emptyMessage}
+        adviceLabel={view.adviceLabel}
+        onOpenAdvice={() => openPage("homeAdvice", { nightDate: shownNight ?? nightDate })}
+        onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
+      />
+      {ready && !lastNight && sleep.deviceLinked ? (
+        <Button label="前往设备同步" variant="secondary" fullWidth onPress={() => openPage("devices")} />
+      ) : null}
+      <ScoreBlock view={view} />
+      <View style={styles.tiles}>
+        <H5IconTile Icon={Sunrise} title="打卡" style={styles.tile} onPress={() => openPage("checkIn", night)} />
+        <H5IconTile Icon={MoonStar} title="录入" style={styles.tile} onPress={() => openPage("sleepEntry", night)} />
+        <H5IconTile Icon={History} title="历史" style={styles.tile} onPress={() => openPage("sleepHistory")} />
+        <H5IconTile
+          Icon={MessageCircle}
+          title="问Velmo"
+          style={styles.tile}
+          onPress={() => askVelmo((lastNight && insight?.companionPrompt) || view.question)}
+        />
+      </View>
+      {isRequested ? (
+        <Button label="查看完整睡眠报告" variant="ghost" fullWidth onPress={() => openPage("report")} />
+      ) : null}
+      <StructureSection view={view} night={lastNight} />
+      <TrendsSection trends={trends} isEmpty={view.mode === "zero"} />
+      <AppText style={cardStyles.note}>{view.hint}</AppText>
+      <BreathingSection breathing={view.breathing} />
+      {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
+      {portrait && tellsWeek ? (
+        <WeeklyPortraitCard portrait={portrait} radarValues={buildSleepRadarValues(lastNight, recentRecords)} />
+      ) : null}
+      <CorrelationCard insights={correlations} />
+      <AnomalyCard story={anomaly} />
+      {isRequested ? null : <WeekExperimentCard experiment={experiment} />}
+      <View style={styles.tiles}>
+        <H5IconTile Icon={Brain} title="我的尝试" style={styles.tile} onPress={() => openPage("sleepExperiments")} />
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: {
+    padding: Spacing.lg,
+    paddingBottom: TabBarHeight + 100,
+    gap: Spacing.lg,
+    width: "100%",
+    maxWidth: 640,
+    alignSelf: "center",
+  },
+  way: { width: 48, height: 48, alignItems: "center", justifyContent: "center" },
+  tiles: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  tile: { flexGrow: 1, minWidth: 76 },
+});

@@ -1,0 +1,192 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { canStartHomeAdviceExperiment } from "@/features/mind/insights/advice/adviceDetail";
+import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
+import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
+import { TrialQuestion } from "@/features/mind/insights/checkIn/TrialQuestion";
+import { useTrialQuestion } from "@/features/mind/insights/checkIn/useTrialQuestion";
+import { startExperimentFromHomeAdvice } from "@/features/mind/insights/experiments/experimentStore";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
+import { getSleepInsightScope, isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
+import { alert } from "@/platform/alert";
+import {
+  AppModal,
+  AppText,
+  Button,
+  Colors,
+  H5SecondaryHeader,
+  H5Surface,
+  openPage,
+  type PageProps,
+  Spacing,
+  Typography,
+} from "@/ui";
+import { cardStyles } from "../cards/cardStyles";
+import { Reasons, Sources, Steps, Verification } from "./AdviceSections";
+import { primaryLabel, runAdvice } from "./adviceActions";
+import { useHomeAdvice } from "./useHomeAdvice";
+
+const FEEDBACK = [
+  { value: "helpful", label: "有帮助" },
+  { value: "already_doing", label: "我已在做" },
+  { value: "not_today", label: "今天不方便" },
+  { value: "not_suitable", label: "不适合我" },
+] as const;
+
+function Hero({ detail, isHistorical }: { detail: HomeAdviceDetail; isHistorical: boolean }) {
+  const { action, title, reason, reasoning, confidenceLabel } = detail;
+  const eyebrow = isHistorical ? "当晚建议依据" : action === "expert_consultation" ? "优先关注" : "适合先做的一件事";
+  const because = reasoning?.because ?? "";
+  return (
+    <H5Surface style={styles.hero}>
+      <AppText style={cardStyles.note}>{`${eyebrow} · ${confidenceLabel}`}</AppText>
+      <AppText role="heading" style={styles.title}>
+        {title}
+      </AppText>
+      <AppText style={cardStyles.text}>{reason}</AppText>
+      {because && !reason.includes(because) ? (
+        <AppText style={cardStyles.quiet}>{`Velmo如何判断：${because}`}</AppText>
+      ) : null}
+    </H5Surface>
+  );
+}
+
+function Feedback() {
+  const [isGiven, setGiven] = useState(false);
+  if (isGiven) {
+    return (
+      <AppText aria-live="polite" style={cardStyles.quiet}>
+        已记录你的反馈。
+      </AppText>
+    );
+  }
+  function give(coarseState: string) {
+    logAdviceAnalytics({ name: "advice_feedback_submitted", origin: "detail", coarseState });
+    setGiven(true);
+  }
+  return (
+    <View style={styles.gap}>
+      <AppText style={cardStyles.text}>这条建议适合你吗</AppText>
+      <View style={cardStyles.chips}>
+        {FEEDBACK.map(({ value, label }) => (
+          <Button key={value} label={label} size="sm" variant="secondary" onPress={() => give(value)} />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+function Empty({ isReady, isHistorical, onFind }: { isReady: boolean; isHistorical: boolean; onFind: () => void }) {
+  const hint = isHistorical ? "这晚的有效数据不足。" : "设备同步或补充日记后，可在这里查看建议。";
+  return (
+    <H5Surface style={styles.hero}>
+      <AppText style={styles.title}>{isReady ? "当前没有可用的个性化建议" : "正在核对可用记录"}</AppText>
+      <AppText style={cardStyles.quiet}>{isReady ? hint : "可返回当前页面，记录齐备后再查看。"}</AppText>
+      {isReady && !isHistorical ? <Button label="查看记录与同步" onPress={onFind} /> : null}
+    </H5Surface>
+  );
+}
+
+/** One advice: tonight's step first, everything behind it folded. */
+export default function HomeAdviceScreen({ visible, onClose, nightDate }: PageProps<"homeAdvice">) {
+  const insets = useSafeAreaInsets();
+  const { isHistorical, isReady, detail, night, experiment, sleep } = useHomeAdvice(visible, nightDate);
+  const [isStarting, setStarting] = useState(false);
+  const isRunning = experiment?.status === "active";
+  const isOver = experiment !== null && ["awaiting_data", "completed"].includes(experiment.status);
+  const trial = useTrialQuestion(getLastNightDate(), visible && isRunning);
+  const label = detail && !isHistorical ? primaryLabel(detail) : undefined;
+
+  const adviceId = detail?.adviceId;
+  const noteOpening = useEffectEvent(() =>
+    logAdviceAnalytics({
+      name: "advice_detail_open",
+      origin: "detail",
+      coarseState: isHistorical ? "history" : "ready",
+    }),
+  );
+  useEffect(() => {
+    if (visible && adviceId) noteOpening();
+  }, [visible, adviceId]);
+
+  /** The next page takes the place of this one. */
+  function leaveFor(next: () => void) {
+    onClose();
+    next();
+  }
+
+  async function start(chosen: HomeAdviceDetail) {
+    const scope = getSleepInsightScope();
+    setStarting(true);
+    const started = await startExperimentFromHomeAdvice(chosen, sleep.recentRecords, getSleepNightsSync()).catch(
+      () => null,
+    );
+    setStarting(false);
+    if (!isSleepInsightScopeCurrent(scope)) return;
+    if (!started) return alert("暂时无法加入", "请稍后重试，当前建议仍可正常查看。");
+    alert("已加入尝试", `本轮安排 ${started.targetDays} 次行动。你可以在建议或晨间打卡后记录执行情况。`);
+  }
+
+  const subtitle = night
+    ? `${formatNightDateLabel(night)}起床归属${isHistorical ? " · 历史依据" : ""}`
+    : "根据可用记录给出建议";
+  return (
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="Velmo建议">
+      <View style={[styles.screen, { paddingTop: insets.top }]}>
+        <H5SecondaryHeader eyebrow={subtitle} title="Velmo建议" onBack={onClose} />
+        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
+          {detail ? (
+            <>
+              <Hero detail={detail} isHistorical={isHistorical} />
+              {label ? <Button label={label} fullWidth onPress={() => leaveFor(() => runAdvice(detail))} /> : null}
+              {isRunning && !trial.asked ? (
+                <AppText style={cardStyles.quiet}>行动时段到了以后，可以在这里记录。</AppText>
+              ) : null}
+              {isRunning ? <TrialQuestion trial={trial} /> : null}
+              <Steps steps={detail.steps} />
+              {isHistorical || isRunning || isOver || !canStartHomeAdviceExperiment(detail) ? null : (
+                <Button
+                  label={isStarting ? "正在保存…" : `加入 ${detail.experimentDesign?.windowNights} 次尝试`}
+                  variant="secondary"
+                  fullWidth
+                  disabled={isStarting}
+                  onPress={() => void start(detail)}
+                />
+              )}
+              {isOver ? (
+                <Button
+                  label="查看本轮回顾"
+                  variant="secondary"
+                  fullWidth
+                  onPress={() => openPage("sleepExperiments", { experimentId: experiment.id })}
+                />
+              ) : null}
+              <Verification detail={detail} result={isOver ? experiment.resultSummary : undefined} />
+              <Reasons detail={detail} />
+              <Sources evidence={detail.evidence} limitations={detail.limitations} />
+              {isHistorical || isRunning ? null : <Feedback key={detail.adviceId} />}
+            </>
+          ) : (
+            <Empty
+              isReady={isReady}
+              isHistorical={isHistorical}
+              onFind={() => leaveFor(() => (sleep.deviceLinked ? openPage("devices") : openPage("checkIn")))}
+            />
+          )}
+          <Button label="我的尝试" variant="ghost" fullWidth onPress={() => openPage("sleepExperiments")} />
+        </ScrollView>
+      </View>
+    </AppModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: Colors.bg.deep },
+  content: { padding: Spacing.lg, gap: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  hero: { gap: Spacing.md },
+  title: { ...Typography.styles.navigationTitle, color: Colors.text.primary },
+  gap: { gap: Spacing.md },
+});

@@ -1,0 +1,37 @@
+import { isHomeAdviceActionAllowed } from "@/features/mind/insights/advice/selection";
+import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
+import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
+import { emitCompanionIntent } from "@/features/talk/intents";
+import { alert } from "@/platform/alert";
+import { openPage } from "@/ui";
+
+function askVelmo(initialMessage: string): void {
+  emitCompanionIntent({ initialMessage });
+  openPage("companion");
+}
+
+/** What each advice leads to. One whose page is still to come has no button. */
+const ACTIONS: Partial<Record<HomeAdviceDetail["action"], (detail: HomeAdviceDetail) => void>> = {
+  companion_plan: ({ title }) => askVelmo(`请和我一起为这条建议规划适合的行动时间：${title}`),
+  meditation() {
+    emitCompanionIntent({ openTool: "meditation" });
+    openPage("companion");
+  },
+  morning_checkin: () => openPage("checkIn"),
+  report: () => openPage("report"),
+  // TODO(experts): their own page
+  expert_consultation: () => askVelmo("我想了解什么时候适合寻求专业睡眠支持。"),
+  // TODO(sound): the night's monitoring and the sound player
+};
+
+export const primaryLabel = ({ action, ctaLabel }: HomeAdviceDetail): string | undefined =>
+  ACTIONS[action] && (action === "companion_plan" ? "和Velmo一起规划" : ctaLabel);
+
+export function runAdvice(detail: HomeAdviceDetail): void {
+  if (!isHomeAdviceActionAllowed(detail.adviceId)) {
+    alert("当前计划已更新", "请返回Velmo建议，查看现在可以执行的行动。");
+    return;
+  }
+  logAdviceAnalytics({ name: "advice_action_confirmed", origin: "detail", channel: detail.action });
+  ACTIONS[detail.action]?.(detail);
+}

@@ -1,0 +1,37 @@
+import { isHomeAdviceActionAllowed } from "@/features/mind/insights/advice/selection";
+import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
+import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
+import { useSleepDailyPipeline } from "@/features/mind/insights/pipeline/useDailyPipeline";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import type { NightDate } from "@/features/nights/sleep/types";
+import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
+import { useLatestExperiment } from "../useReportExtras";
+
+/** A running trial keeps its advice in sight, unless somebody should see a doctor. */
+function currentDetail(todays: HomeAdviceDetail | null, experiment: AdviceExperiment | null) {
+  const tried = experiment?.status === "active" ? experiment.adviceDetailSnapshot : undefined;
+  const isHeld = tried && isHomeAdviceActionAllowed(tried.adviceId) && todays?.action !== "expert_consultation";
+  return isHeld ? tried : todays;
+}
+
+/** Which advice a page shows, and the trial that belongs to it. */
+export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
+  const isHistorical = nightDate !== undefined && nightDate !== getLastNightDate();
+  const sleep = useSleepConsumption(isShown, isHistorical ? nightDate : undefined);
+  const { lastNight, analysisRecentNights: nights, targetNightDate, ready } = sleep;
+  const { adviceDetail } = useSleepDailyPipeline({ lastNight, recentNights: nights }, isShown);
+  const latest = useLatestExperiment(nights, isShown);
+  const experiment = isHistorical || latest?.status === "abandoned" ? null : latest;
+  const todays = lastNight?.nightDate === targetNightDate ? adviceDetail : null;
+  const detail = isHistorical ? todays : currentDetail(todays, experiment);
+  const isMine = detail !== null && experiment?.sourceAdviceId === detail.adviceId;
+  return {
+    isHistorical,
+    isReady: ready,
+    detail,
+    night: lastNight?.nightDate ?? nightDate,
+    sleep,
+    /** Of this very advice. */
+    experiment: isMine ? experiment : null,
+  };
+}

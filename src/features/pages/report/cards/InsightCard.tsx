@@ -1,0 +1,98 @@
+import { useState } from "react";
+import { ActivityIndicator, Pressable, View } from "react-native";
+import type { ReportInsight } from "@/features/mind/ai/reportTypes";
+import { getHomeAdviceEvidence } from "@/features/mind/insights/advice/evidence";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
+import { openLink } from "@/platform/links";
+import { AppText, Button, Colors, H5SectionHeader, H5Surface, TextLink } from "@/ui";
+import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
+import { cardStyles as styles } from "./cardStyles";
+
+interface Props {
+  insight: ReportInsight | null;
+  isLoading: boolean;
+  trends: readonly ReportStageTrend[];
+  emptyMessage: string;
+  adviceLabel: string;
+  onOpenAdvice: () => void;
+  onOpenEvidence: () => void;
+}
+
+function baselineText({ baselineNights, baselineDates }: ReportStageTrend): string {
+  if (baselineNights < 3) return `本夜之前有 ${baselineNights} 晚同源有效记录，个人基线暂不可用。`;
+  const dates = baselineDates.map(formatNightDateLabel).join("、");
+  return `个人基线采用本夜之前 ${baselineNights} 晚同源有效记录的中位数。纳入日期为 ${dates}。`;
+}
+
+function Basis({ insight, trends }: Pick<Props, "trends"> & { insight: ReportInsight }) {
+  const trend = trends.find(({ key }) => key === insight.focusKey);
+  return (
+    <>
+      {trend ? <AppText style={styles.quiet}>{baselineText(trend)}</AppText> : null}
+      {insight.stageAssessments.map(({ key, label, assessment }) => (
+        <View key={key} style={styles.divided}>
+          <AppText style={styles.text}>{label}</AppText>
+          <AppText style={styles.quiet}>{assessment}</AppText>
+        </View>
+      ))}
+      {getHomeAdviceEvidence(insight.evidenceIds).map((source) => (
+        <View key={source.id} style={styles.divided}>
+          <AppText style={styles.text}>{source.title}</AppText>
+          <AppText style={styles.note}>{[source.organization, source.year, source.population].join(" · ")}</AppText>
+          <AppText style={styles.quiet}>{source.takeaway}</AppText>
+          <AppText style={styles.quiet}>{source.limitation}</AppText>
+          <TextLink label="查看文献原文" onPress={() => void openLink(source.url)} textStyle={styles.toggleLabel} />
+        </View>
+      ))}
+    </>
+  );
+}
+
+/** What the night shows, first of all; how that is known stays folded. */
+export function InsightCard(props: Props) {
+  const { insight, isLoading, trends, emptyMessage, adviceLabel, onOpenAdvice, onOpenEvidence } = props;
+  const [isOpen, setOpen] = useState(false);
+  const Chevron = isOpen ? ChevronUp : ChevronDown;
+
+  function toggle() {
+    if (!isOpen) onOpenEvidence();
+    setOpen(!isOpen);
+  }
+
+  function content() {
+    if (!insight) {
+      return isLoading ? (
+        <View aria-live="polite" style={styles.chips}>
+          <ActivityIndicator color={Colors.brand.primaryLight} />
+          <AppText style={styles.quiet}>正在核对睡眠记录和来源…</AppText>
+        </View>
+      ) : (
+        <AppText style={styles.text}>{emptyMessage}</AppText>
+      );
+    }
+    return (
+      <>
+        <AppText role="heading" style={styles.title}>
+          {insight.deltaTitle}
+        </AppText>
+        <AppText style={styles.quiet}>{insight.focusInsight}</AppText>
+        {insight.vitalsGlance ? <AppText style={styles.note}>{insight.vitalsGlance}</AppText> : null}
+        <Pressable role="button" aria-expanded={isOpen} onPress={toggle} style={styles.toggle}>
+          <AppText style={styles.toggleLabel}>计算依据与参考资料</AppText>
+          <Chevron size={16} color={Colors.brand.primaryLight} />
+        </Pressable>
+        {isOpen ? <Basis insight={insight} trends={trends} /> : null}
+      </>
+    );
+  }
+  return (
+    <View>
+      <H5SectionHeader title="Velmo深度分析" />
+      <H5Surface style={styles.card}>
+        {content()}
+        <Button label={adviceLabel} onPress={onOpenAdvice} fullWidth />
+      </H5Surface>
+    </View>
+  );
+}

@@ -1,0 +1,67 @@
+import { View } from "react-native";
+import type { WeekNarrativePresentation } from "@/features/mind/insights/rollingWeek";
+import { AppText, H5SectionHeader, H5Surface } from "@/ui";
+import { cardStyles as styles } from "./cardStyles";
+import { Stats } from "./Stats";
+import { WeekCells } from "./WeekCells";
+
+const CELL_HINTS: Partial<Record<WeekNarrativePresentation["mode"], string>> = {
+  gapped: "空白格 = 该晚暂无同步数据",
+  seed: "每多一页，故事就更完整一分",
+};
+
+function statsOf({ narrative }: WeekNarrativePresentation) {
+  const { avgScore, avgDuration, avgDeepRatio, sampleCounts: samples } = narrative;
+  const stat = (name: string, count: number, value: string) => ({
+    label: count ? `${name} · ${count} 晚` : name,
+    value: count ? value : "—",
+  });
+  return [
+    stat("平均评分", samples.score, String(Math.round(avgScore))),
+    stat("平均时长", samples.duration, `${avgDuration.toFixed(1)}h`),
+    stat("平均深睡", samples.deepRatio, `${Math.round(avgDeepRatio * 100)}%`),
+  ];
+}
+
+function NightBox({ title, day, text }: { title: string; day: string; text: string }) {
+  return (
+    <View style={[styles.box, { flex: 1, minWidth: 130 }]}>
+      <AppText style={styles.note}>{title}</AppText>
+      {day === "—" ? null : <AppText style={styles.text}>{day}</AppText>}
+      <AppText style={styles.quiet}>{text}</AppText>
+    </View>
+  );
+}
+
+/** The week as a story. */
+export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrativePresentation }) {
+  const { mode, narrative, timeline, sectionSubtitle, progressLabel, progressHint } = presentation;
+  const { headline, body, keyObservation, patternWarning, bestNight, worstNight } = narrative;
+  const cellHint = CELL_HINTS[mode];
+  return (
+    <View>
+      <H5SectionHeader title="本周睡眠叙事" />
+      <H5Surface style={styles.card}>
+        <AppText style={styles.note}>{`${sectionSubtitle} · ${progressLabel}`}</AppText>
+        <WeekCells cells={timeline} />
+        {cellHint ? <AppText style={styles.note}>{cellHint}</AppText> : null}
+        <AppText style={styles.title}>{headline}</AppText>
+        <AppText style={styles.quiet}>{body}</AppText>
+        <View style={styles.box}>
+          <AppText style={styles.quiet}>{keyObservation}</AppText>
+        </View>
+        {patternWarning ? <AppText style={styles.quiet}>{patternWarning}</AppText> : null}
+        {presentation.showFullStats ? <Stats stats={statsOf(presentation)} /> : null}
+        {presentation.showBestWorst ? (
+          <View style={styles.chips}>
+            <NightBox title="时长最长" day={bestNight.day} text={`${bestNight.metric}: ${bestNight.value}`} />
+            <NightBox title="时长最短" day={worstNight.day} text={`${worstNight.metric}: ${worstNight.value}`} />
+          </View>
+        ) : mode === "seed" ? (
+          <NightBox title="这一夜" day={bestNight.day} text={bestNight.value} />
+        ) : null}
+        <AppText style={styles.note}>{progressHint}</AppText>
+      </H5Surface>
+    </View>
+  );
+}

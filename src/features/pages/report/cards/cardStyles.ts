@@ -1,0 +1,30 @@
+import { StyleSheet } from "react-native";
+import { Colors, Radius, Spacing, Typography } from "@/ui";
+
+/** What the report's cards share. */
+export const cardStyles = StyleSheet.create({
+  card: { gap: Spacing.md },
+  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  text: { ...Typography.styles.body, color: Colors.text.primary },
+  quiet: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  note: { ...Typography.styles.secondary, color: Colors.text.muted },
+  box: { padding: Spacing.md, borderRadius: Radius.input, backgroundColor: Colors.brand.primaryGlow, gap: Spacing.xs },
+  chips: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  chip: {
+    ...Typography.styles.secondary,
+    paddingHorizontal: Spacing.md,
+    paddingVertical: Spacing.xs,
+    borderRadius: Radius.pill,
+    overflow: "hidden",
+    color: Colors.brand.primaryLight,
+    backgroundColor: Colors.brand.primaryGlow,
+  },
+  toggle: { minHeight: 48, flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+  toggleLabel: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
+  divided: {
+    paddingTop: Spacing.md,
+    gap: Spacing.xs,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: Colors.border,
+  },
+});

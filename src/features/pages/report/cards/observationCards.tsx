@@ -1,0 +1,89 @@
+import { useState } from "react";
+import { View } from "react-native";
+import type { CorrelationInsight } from "@/features/mind/insights/advice/types";
+import { formatBedtimeLabel, formatMoodLabel, MOOD_OPTIONS } from "@/features/nights/sleep/checkInOptions";
+import { CHECK_IN_NOTE } from "@/features/nights/sleep/mergeNights";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { nightName } from "@/features/nights/sleepWording/nightName";
+import { AppText, H5SectionHeader, H5Surface, TextLink } from "@/ui";
+import type { AnomalyStory } from "../anomalyStory";
+import { cardStyles as styles } from "./cardStyles";
+
+const LONG_TEXT = 120;
+
+/** What seems to go together with better or worse nights. */
+export function CorrelationCard({ insights }: { insights: readonly CorrelationInsight[] }) {
+  if (!insights.length) return null;
+  return (
+    <View>
+      <H5SectionHeader title="关联发现" />
+      <H5Surface style={styles.card}>
+        <AppText style={styles.note}>和Velmo一起做的事与睡眠数据的初步关联（样本越多越准）</AppText>
+        {insights.map(({ id, headline, detail }) => (
+          <View key={id} style={styles.divided}>
+            <AppText style={styles.text}>{headline}</AppText>
+            <AppText style={styles.quiet}>{detail}</AppText>
+            <AppText style={styles.note}>初步线索 · 再多记几晚会更清楚</AppText>
+          </View>
+        ))}
+      </H5Surface>
+    </View>
+  );
+}
+
+export function AnomalyCard({ story }: { story: AnomalyStory | null }) {
+  const [isOpen, setOpen] = useState(false);
+  if (!story) return null;
+  const { headline, detail, companionHints } = story;
+  return (
+    <View>
+      <H5SectionHeader title="异常日回顾" />
+      <H5Surface style={styles.card}>
+        <AppText style={styles.note}>Velmo试着把偏低的一晚和前后的行为连起来</AppText>
+        <AppText style={styles.text}>{headline}</AppText>
+        <AppText style={styles.quiet} numberOfLines={isOpen ? undefined : 4}>
+          {detail}
+        </AppText>
+        {detail.length > LONG_TEXT ? (
+          <TextLink
+            label={isOpen ? "收起" : "展开完整回顾"}
+            onPress={() => setOpen(!isOpen)}
+            textStyle={styles.toggleLabel}
+          />
+        ) : null}
+        {companionHints.slice(1).map((hint) => (
+          <AppText key={hint} style={styles.quiet}>{`· ${hint}`}</AppText>
+        ))}
+      </H5Surface>
+    </View>
+  );
+}
+
+/** How the user felt, in his own words. */
+export function SubjectiveFeelCard({ night }: { night: SleepNight }) {
+  const { nightDate, checkInAt, primarySource, subjectiveMood, bedtimeBucket, morningTags = [], userNote = "" } = night;
+  const isReport = primarySource === "user_self_report";
+  if (!checkInAt && !isReport) return null;
+  const isMood = MOOD_OPTIONS.some(({ value }) => value === subjectiveMood);
+  const tags = [
+    ...(isMood ? [formatMoodLabel(subjectiveMood as number)] : []),
+    ...(bedtimeBucket ? [`就寝 ${formatBedtimeLabel(bedtimeBucket)}`] : []),
+    ...morningTags,
+  ];
+  return (
+    <View style={styles.divided}>
+      <AppText style={styles.text}>{`${nightName(nightDate)}感受 · 晨间打卡`}</AppText>
+      <View style={styles.chips}>
+        {tags.map((tag) => (
+          <AppText key={tag} style={styles.chip}>
+            {tag}
+          </AppText>
+        ))}
+      </View>
+      {userNote && !userNote.startsWith(CHECK_IN_NOTE) ? <AppText style={styles.quiet}>{userNote}</AppText> : null}
+      {isReport ? (
+        <AppText style={styles.note}>晨间打卡记录个人感受。睡眠分期需有支持该功能的设备记录。</AppText>
+      ) : null}
+    </View>
+  );
+}

@@ -1,0 +1,152 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { analysisMetricValue, getAnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
+import {
+  describeSleepSource,
+  formatMeasuredMinutes,
+  formatSleepMinutesLabel,
+} from "@/features/nights/sleepWording/format";
+import {
+  AppModal,
+  AppText,
+  Colors,
+  EmptyState,
+  H5SecondaryHeader,
+  H5SectionHeader,
+  H5Surface,
+  openPage,
+  PageList,
+  type PageProps,
+  Radius,
+  Spacing,
+  Typography,
+} from "@/ui";
+import { ChevronRight } from "@/ui/lineIcons";
+import { cardStyles } from "../cards/cardStyles";
+import { Stats } from "../cards/Stats";
+
+const STATES = { fragment: "记录不完整", self_report: "用户自报", complete: "设备估计", missing: "设备估计" } as const;
+
+function colorOf(score: number | null): string {
+  if (score === null) return Colors.text.secondary;
+  if (score >= 80) return Colors.semantic.success;
+  return score >= 60 ? Colors.brand.primaryLight : Colors.semantic.warning;
+}
+
+const minutesText = (minutes: number | null) => (minutes === null ? "—" : formatMeasuredMinutes(minutes));
+
+function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void }) {
+  const measured = (metric: Parameters<typeof analysisMetricValue>[1]) => analysisMetricValue(night, metric);
+  const [score, duration, deep, heart] = [measured("score"), measured("duration"), measured("deep"), measured("heart")];
+  const color = colorOf(score);
+  const date = formatNightDateLabel(night.nightDate);
+  const figures = [
+    ["睡眠时长", minutesText(duration)],
+    ["深睡占比", deep !== null && duration ? `${Math.round((deep / duration) * 100)}%` : "—"],
+    ["平均心率", heart === null ? "—" : String(heart)],
+    ["入睡用时", minutesText(measured("latency"))],
+  ];
+  return (
+    <Pressable role="button" aria-label={`查看${date}的分析`} onPress={onOpen}>
+      <H5Surface style={cardStyles.card}>
+        <View style={styles.head}>
+          <View style={[styles.ring, { borderColor: color }]}>
+            <AppText style={[styles.score, { color }]}>{score ?? "—"}</AppText>
+          </View>
+          <View style={styles.texts}>
+            <AppText style={cardStyles.title}>{`${date} · ${minutesText(duration)}`}</AppText>
+            <AppText style={cardStyles.note}>
+              {`${describeSleepSource(night)} · ${STATES[getAnalysisNightState(night)]}`}
+            </AppText>
+          </View>
+          <ChevronRight size={16} color={Colors.text.muted} />
+        </View>
+        <View style={styles.figures}>
+          {figures.slice(1).map(([label, value]) => (
+            <AppText
+              key={label}
+              style={value === "—" ? styles.missing : cardStyles.quiet}
+            >{`${label} ${value}`}</AppText>
+          ))}
+        </View>
+        {night.userNote ? <AppText style={cardStyles.quiet}>{night.userNote}</AppText> : null}
+      </H5Surface>
+    </Pressable>
+  );
+}
+
+const meanOf = (values: (number | null)[]) => {
+  const known = values.filter((value) => value !== null);
+  return known.length ? Math.round(known.reduce((sum, value) => sum + value, 0) / known.length) : null;
+};
+
+/** Every night that there is, the newest first. */
+export default function HistoryScreen({ visible, onClose }: PageProps<"sleepHistory">) {
+  const insets = useSafeAreaInsets();
+  const { allNights } = useSleepConsumption(visible);
+  const nights = allNights.toReversed();
+  const [score, duration] = [
+    meanOf(nights.map((night) => analysisMetricValue(night, "score"))),
+    meanOf(nights.map((night) => analysisMetricValue(night, "duration"))),
+  ];
+  const stats = [
+    { label: "记录天数", value: String(nights.length) },
+    { label: "平均评分", value: score === null ? "—" : String(score) },
+    { label: "平均时长", value: duration === null ? "—" : formatSleepMinutesLabel(duration) },
+  ];
+
+  function open({ nightDate }: SleepNight) {
+    onClose();
+    openPage("report", { nightDate, onReturn: () => openPage("sleepHistory") });
+  }
+  return (
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="睡眠历史">
+      <View style={[styles.screen, { paddingTop: insets.top }]}>
+        <H5SecondaryHeader eyebrow="睡眠档案" title="睡眠历史" onBack={onClose} />
+        <PageList
+          rows={nights.map((night) => <HistoryCard key={night.nightDate} night={night} onOpen={() => open(night)} />)}
+          contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}
+        >
+          <View style={styles.header}>
+            <H5Surface>
+              <Stats stats={stats} />
+            </H5Surface>
+            {nights.length ? (
+              <H5SectionHeader title="历史记录" />
+            ) : (
+              <EmptyState
+                icon="moon"
+                title="还没有睡眠记录"
+                subtitle="连接睡眠设备、完成晨间打卡或手动录入后，记录会出现在这里。"
+                actionLabel="返回"
+                onAction={onClose}
+              />
+            )}
+          </View>
+        </PageList>
+      </View>
+    </AppModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: Colors.bg.deep },
+  content: { padding: Spacing.lg, gap: Spacing.md, width: "100%", maxWidth: 640, alignSelf: "center" },
+  header: { gap: Spacing.md },
+  head: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  ring: {
+    minWidth: 48,
+    minHeight: 48,
+    alignItems: "center",
+    justifyContent: "center",
+    borderWidth: 2,
+    borderRadius: Radius.pill,
+  },
+  score: { ...Typography.styles.cardTitle },
+  texts: { flex: 1, gap: 2 },
+  figures: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg, rowGap: Spacing.xs },
+  missing: { ...Typography.styles.secondary, color: Colors.text.muted, opacity: 0.7 },
+});

@@ -1,0 +1,76 @@
+import { View } from "react-native";
+import Svg, { Circle, Defs, Line, LinearGradient, Path, Stop, Text } from "react-native-svg";
+import { SLEEP_RADAR_LABELS } from "@/features/nights/sleepWording/sleepRadar";
+import { Colors, Typography } from "@/ui";
+
+const BASE = 220;
+const RADIUS = 80;
+const LABEL_OFFSET = 18;
+const RINGS = [0.33, 0.66, 1];
+
+interface Props {
+  /** From 0 to 1, in the order of the labels. */
+  values: readonly number[];
+  centerLabel?: string;
+  size?: number;
+}
+
+export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = BASE }: Props) {
+  const scale = size / BASE;
+  const [center, radius] = [size / 2, RADIUS * scale];
+  const place = (axis: number, distance: number) => {
+    const angle = ((60 * axis - 90) * Math.PI) / 180;
+    return { x: center + distance * Math.cos(angle), y: center + distance * Math.sin(angle) };
+  };
+  const isWhole = values.length === SLEEP_RADAR_LABELS.length;
+  const points = isWhole ? values.map((value, axis) => place(axis, Math.max(0, Math.min(1, value)) * radius)) : [];
+  const outline = points.map(({ x, y }, index) => `${index ? "L" : "M"}${x} ${y}`).join(" ");
+  const told = SLEEP_RADAR_LABELS.map((label, axis) => `${label} ${Math.round((values[axis] ?? 0) * 100)}%`);
+  return (
+    <View role="img" aria-label={isWhole ? told.join("，") : centerLabel}>
+      <Svg width={size} height={size}>
+        <Defs>
+          <LinearGradient id="radar" x1="0" y1="0" x2="0" y2="1">
+            <Stop offset="0" stopColor={Colors.brand.primary} stopOpacity={0.28} />
+            <Stop offset="1" stopColor={Colors.brand.primary} stopOpacity={0.06} />
+          </LinearGradient>
+        </Defs>
+        {RINGS.map((ring) => (
+          <Circle key={ring} cx={center} cy={center} r={ring * radius} stroke="#fff" strokeOpacity={0.08} fill="none" />
+        ))}
+        {SLEEP_RADAR_LABELS.map((label, axis) => {
+          const [end, text] = [place(axis, radius), place(axis, radius + LABEL_OFFSET * scale)];
+          return [
+            <Line key={label} x1={center} y1={center} x2={end.x} y2={end.y} stroke="#fff" strokeOpacity={0.08} />,
+            <Text
+              key={`${label} name`}
+              x={text.x}
+              y={text.y + 4}
+              textAnchor="middle"
+              fontSize={10}
+              fontFamily={Typography.fontFamily.body}
+              fill={Colors.text.muted}
+            >
+              {label}
+            </Text>,
+          ];
+        })}
+        {outline ? (
+          <Path
+            d={`${outline} Z`}
+            fill="url(#radar)"
+            stroke={Colors.brand.primary}
+            strokeOpacity={0.65}
+            strokeWidth={1.5}
+          />
+        ) : null}
+        {points.map(({ x, y }, axis) => (
+          <Circle key={SLEEP_RADAR_LABELS[axis]} cx={x} cy={y} r={3} fill={Colors.brand.primaryLight} opacity={0.85} />
+        ))}
+        <Text x={center} y={center + 4} textAnchor="middle" fontSize={12} fontWeight="600" fill={Colors.text.muted}>
+          {centerLabel}
+        </Text>
+      </Svg>
+    </View>
+  );
+}

@@ -1,0 +1,58 @@
+import { View } from "react-native";
+import { AppText, H5SectionHeader, H5Surface } from "@/ui";
+import { cardStyles as styles } from "../cards/cardStyles";
+import { Stats } from "../cards/Stats";
+import { WeekCells } from "../cards/WeekCells";
+import { SleepRadarChart } from "./SleepRadarChart";
+import type { WeeklyPortrait } from "./weeklyPortrait";
+
+const AXES = 6;
+
+export const portraitStats = ({ narrative, avgScore, avgDurationHours, deepPct }: WeeklyPortrait) => {
+  const { score, duration, deepRatio } = narrative.sampleCounts;
+  return [
+    { label: "均分", value: score ? String(avgScore) : "—" },
+    { label: "时长", value: duration ? `${avgDurationHours.toFixed(1)}h` : "—" },
+    { label: "深睡", value: deepRatio ? `${deepPct}%` : "—" },
+  ];
+};
+
+// TODO(discover): "发到zu", and the card as a picture for those who have a way to share one
+/** The week as a portrait. */
+export function WeeklyPortraitCard({
+  portrait,
+  radarValues,
+}: {
+  portrait: WeeklyPortrait;
+  radarValues: readonly number[];
+}) {
+  const { title, verse, timeline, keywords, narrative, unlockLevel, nightCount } = portrait;
+  return (
+    <View>
+      <H5SectionHeader title={title} />
+      <H5Surface style={styles.card}>
+        <AppText style={styles.quiet}>{verse}</AppText>
+        <Stats stats={portraitStats(portrait)} />
+        {radarValues.length === AXES ? (
+          <View style={{ alignItems: "center" }}>
+            <SleepRadarChart values={radarValues} centerLabel="六维" />
+          </View>
+        ) : (
+          <AppText style={[styles.note, { textAlign: "center" }]}>同步昨夜睡眠后，这里会显示六维雷达画像</AppText>
+        )}
+        <WeekCells cells={timeline} />
+        <View style={styles.chips}>
+          {keywords.map((word) => (
+            <AppText key={word} style={styles.chip}>
+              {word}
+            </AppText>
+          ))}
+        </View>
+        <AppText style={styles.quiet}>{narrative.keyObservation}</AppText>
+        {unlockLevel === "building" ? (
+          <AppText style={styles.note}>{`再记 ${5 - nightCount} 晚解锁完整合订本`}</AppText>
+        ) : null}
+      </H5Surface>
+    </View>
+  );
+}

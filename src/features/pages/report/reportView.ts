@@ -1,0 +1,93 @@
+import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
+import { getDisplaySleepWindow } from "@/features/nights/sleep/displayNight";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { resolveReportDataMode } from "@/features/nights/sleep/reportMode";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import {
+  describeSleepNight,
+  formatMeasuredMinutes,
+  SLEEP_BAR_ORDER,
+  type SleepStageKey,
+} from "@/features/nights/sleepWording/format";
+
+type Sleep = Pick<
+  SleepConsumptionState,
+  "lastNight" | "targetNightDate" | "targetNightState" | "deviceLinked" | "tier" | "scoreLabel"
+>;
+
+function measuresOf(night: SleepNight) {
+  const [duration, awake] = [analysisMetricValue(night, "duration"), analysisMetricValue(night, "wake")];
+  const { efficiencyPct } = getDisplaySleepWindow(night);
+  return {
+    duration: duration === null ? "未记录" : formatMeasuredMinutes(duration),
+    efficiency: efficiencyPct === null ? "未测得" : `${Math.round(efficiencyPct)}%`,
+    awake: awake === null ? "未测得" : formatMeasuredMinutes(awake),
+  };
+}
+
+/** The measured stages; null where there is none. */
+function stagesOf(night: SleepNight | null): Record<SleepStageKey, number | null> | null {
+  if (!night) return null;
+  const stages = Object.fromEntries(SLEEP_BAR_ORDER.map((key) => [key, analysisMetricValue(night, key)]));
+  return Object.values(stages).some((minutes) => minutes !== null)
+    ? (stages as Record<SleepStageKey, number | null>)
+    : null;
+}
+
+function emptyMessage({ targetNightState, deviceLinked }: Sleep): string {
+  if (targetNightState === "fragment") return "本次记录未覆盖完整主睡眠。补齐设备数据后可查看整夜分析。";
+  return deviceLinked ? "这一晚暂无完整睡眠记录，可前往设备同步。" : "这一晚暂无完整睡眠记录，可记录时长和感受。";
+}
+
+function hintOf({ lastNight, tier }: Sleep, isHistorical: boolean): string {
+  if (isHistorical) return "当前查看的是标注日期的历史报告。";
+  if (tier === "objective_cached") return "当前显示保存的记录，可在设备页检查同步。";
+  if (resolveReportDataMode(lastNight) === "subjective") return "这些数值来自你填写的睡眠日记。";
+  return lastNight ? "睡眠结构和体征是设备估计。可展开计算依据查看对照记录。" : "记录一晚睡眠或连接设备开始观察。";
+}
+
+/** What a phone's microphone or a pillow heard; null where nothing of it was measured. */
+function breathingOf(night: SleepNight | null) {
+  if (!night || night.primarySource === "user_self_report") return null;
+  const source = night.fieldSources?.snore?.source;
+  const snore = source === "pillow_ble" ? null : analysisMetricValue(night, "snore");
+  const events = analysisMetricValue(night, "breathEvents");
+  if (snore === null && events === null) return null;
+  return {
+    snore: snore === null ? null : formatMeasuredMinutes(snore),
+    events: events === null ? "未测得" : `${events} 次`,
+    isFromPhone: source === "phone_audio",
+  };
+}
+
+/** All that the page says of a night, from the night alone. */
+export function reportView(sleep: Sleep, isRequested: boolean) {
+  const { lastNight, targetNightDate } = sleep;
+  const isHistorical =
+    targetNightDate !== getLastNightDate() || (lastNight !== null && lastNight.nightDate !== targetNightDate);
+  const score = lastNight && analysisMetricValue(lastNight, "score");
+  const stages = stagesOf(lastNight);
+  const mode = resolveReportDataMode(lastNight);
+  return {
+    title: isRequested ? "这晚的睡眠" : "睡眠报告",
+    eyebrow: lastNight ? describeSleepNight(lastNight) : `${formatNightDateLabel(targetNightDate)}起床归属`,
+    isHistorical,
+    mode,
+    adviceLabel: isHistorical ? "查看这晚的建议依据" : "查看Velmo建议",
+    emptyMessage: emptyMessage(sleep),
+    hint: hintOf(sleep, isHistorical),
+    score: score === null ? "—" : String(score),
+    scoreLabel: sleep.scoreLabel,
+    measures: lastNight ? measuresOf(lastNight) : { duration: "—", efficiency: "—", awake: "—" },
+    stages,
+    isPartlyMeasured: stages !== null && Object.values(stages).includes(null),
+    noStages: mode === "subjective" ? "睡眠日记记录时长与感受。" : "这一晚没有可用的睡眠分期。",
+    breathing: breathingOf(lastNight),
+    question: lastNight
+      ? `请解释 ${formatNightDateLabel(lastNight.nightDate)}起床归属的睡眠记录和数据来源。`
+      : "请解释睡眠报告各项指标。",
+  };
+}
+export type ReportView = ReturnType<typeof reportView>;
