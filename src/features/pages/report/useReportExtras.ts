@@ -12,9 +12,9 @@ import { isMemoryActive } from "@/features/mind/memory/memoryAvailability";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
 import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { readTalk } from "@/features/talk/chat/context/companionTraces";
 import { loadChatMessagesForContext } from "@/features/talk/chat/model/chatStore";
 import { type AnomalyStory, buildAnomalyStory } from "./anomalyStory";
-import { tracesOf } from "./companionTraces";
 
 const log = createLog("report");
 const LEAST_NIGHTS = 3;
@@ -29,7 +29,7 @@ async function load(nights: readonly SleepNight[]): Promise<Extras> {
   const [messages, memories] = await Promise.all([loadChatMessagesForContext(), loadMemoryStore()]);
   const notes = memories.filter((entry) => isMemoryActive(entry) && (entry.kind === "note" || entry.source === "note"));
   return {
-    correlations: correlateWithNights(nights, tracesOf(messages)),
+    correlations: correlateWithNights(nights, readTalk(messages).traces),
     anomaly: buildAnomalyStory(nights, { messages, notes }),
   };
 }
