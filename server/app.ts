@@ -5,6 +5,7 @@ import { aiRoutes } from "./ai/routes";
 import { authRoutes } from "./auth";
 import { controlRoutes } from "./control";
 import { energyRoutes } from "./energy";
+import { expertRoutes } from "./experts";
 import { createFaults } from "./faults";
 import { healthRoutes } from "./health";
 import { isFromHere, type Route, type Shared } from "./http";
@@ -47,6 +48,7 @@ export const routes: readonly Route[] = [
   ...soundRoutes,
   ...iotRoutes,
   ...radarRoutes,
+  ...expertRoutes,
   ...controlRoutes,
 ];
 

@@ -1,4 +1,5 @@
 import { randomInt, randomUUID } from "node:crypto";
+import { moveExpertRequests } from "./experts";
 import { type Answer, type Call, refuse, route, textOf } from "./http";
 import { copyDomainsToUser, readDomain } from "./sync";
 import { issueToken, readToken } from "./tokens";
@@ -73,6 +74,7 @@ function mergeGuest({ store, body, subject }: Call): Answer {
   const guest = readToken(store, textOf(body.guestToken));
   if (!subject || guest?.type !== "guest") return refuse(400, "invalid_guest");
   copyDomainsToUser(store, guest, subject.sub);
+  moveExpertRequests(store, guest, subject.sub);
   // What became a user's must not greet the phone's next guest.
   for (const { key, value } of store.list<string>("device")) if (value === guest.sub) store.remove("device", key);
   return { json: { ok: true } };
@@ -118,6 +120,7 @@ function bindPhone(call: Call): Answer {
   store.remove("sms", phone);
   if (isTaken) {
     copyDomainsToUser(store, { type: "user", sub: other.id }, user.id);
+    moveExpertRequests(store, { type: "user", sub: other.id }, user.id);
     removeUser(store, other.id);
   }
   saveUser(store, { ...user, phone });

@@ -9,6 +9,7 @@ import { radar } from "@/features/nights/radar/join";
 import { sleep } from "@/features/nights/sleep/join";
 import { wearables } from "@/features/nights/wearables/join";
 import { deviceScreens } from "@/features/pages/devices/join";
+import { experts } from "@/features/pages/experts/join";
 import { report } from "@/features/pages/report/join";
 import { settings } from "@/features/pages/settings/join";
 import { sound } from "@/features/sound/sound/join";
@@ -60,6 +61,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "play/pet": {},
   "pages/settings": settings,
   "pages/devices": deviceScreens,
+  "pages/experts": experts,
   "pages/report": report,
 };
 

@@ -60,6 +60,7 @@ export { default as Signal } from "lucide-react-native/icons/signal";
 export { default as Smartphone } from "lucide-react-native/icons/smartphone";
 export { default as Sparkles } from "lucide-react-native/icons/sparkles";
 export { default as Square } from "lucide-react-native/icons/square";
+export { default as Stethoscope } from "lucide-react-native/icons/stethoscope";
 export { default as Sunrise } from "lucide-react-native/icons/sunrise";
 export { default as Thermometer } from "lucide-react-native/icons/thermometer";
 export { default as Trash2 } from "lucide-react-native/icons/trash-2";

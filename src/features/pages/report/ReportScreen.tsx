@@ -24,7 +24,7 @@ import {
   Spacing,
   TabBarHeight,
 } from "@/ui";
-import { Brain, ChevronLeft, History, MessageCircle, MoonStar, Sunrise } from "@/ui/lineIcons";
+import { Brain, ChevronLeft, History, MessageCircle, MoonStar, Stethoscope, Sunrise } from "@/ui/lineIcons";
 import { cardStyles } from "./cards/cardStyles";
 import { InsightCard } from "./cards/InsightCard";
 import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
@@ -42,7 +42,7 @@ function askVelmo(initialMessage: string): void {
 }
 
 /** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
-// TODO(cbti): the programme's section; TODO(sound): the night's sounds; TODO(beds): the snore pillow's night; TODO(experts)
+// TODO(cbti): the programme's section; TODO(sound): the night's sounds; TODO(beds): the snore pillow's night
 export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const persona = useStored(sleepPersona);
@@ -132,6 +132,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
       <AnomalyCard story={anomaly} />
       {isRequested ? null : <WeekExperimentCard experiment={experiment} />}
       <View style={styles.tiles}>
+        <H5IconTile Icon={Stethoscope} title="问专家" style={styles.tile} onPress={() => openPage("experts")} />
         <H5IconTile Icon={Brain} title="我的尝试" style={styles.tile} onPress={() => openPage("sleepExperiments")} />
       </View>
     </ScrollView>

@@ -19,8 +19,7 @@ const ACTIONS: Partial<Record<HomeAdviceDetail["action"], (detail: HomeAdviceDet
   },
   morning_checkin: () => openPage("checkIn"),
   report: () => openPage("report"),
-  // TODO(experts): their own page
-  expert_consultation: () => askVelmo("我想了解什么时候适合寻求专业睡眠支持。"),
+  expert_consultation: () => openPage("experts"),
   // TODO(sound): the night's monitoring and the sound player
 };
 
