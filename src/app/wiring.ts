@@ -1,9 +1,11 @@
+import { generateRadarSleepAdvice } from "@/features/mind/ai/radarAdvice";
 import { emitFactsFromSavedCheckIn } from "@/features/mind/memory/facts/checkInFacts";
 import { emitFactsFromProfile, emitUserFacts } from "@/features/mind/memory/facts/emitUserFacts";
 import { mayAiUseFact } from "@/features/mind/memory/facts/ledgerState";
 import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
 import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/memoryScope";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
+import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
 import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
@@ -47,6 +49,8 @@ export function buildBridges(): void {
 
   registerConsentEffect(followSpeechConsent);
   registerConsentEffect(followRecognitionConsent);
+
+  registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);
 
   registerFactLedger(emitUserFacts);
   registerFactSwitch(mayAiUseFact);

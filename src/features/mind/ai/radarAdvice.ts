@@ -1,4 +1,5 @@
 import {
+  buildSleepSafetyContext,
   buildSleepSafetyContextFromFacts,
   buildSleepSafetyPrompt,
   violatesSleepSafety,
@@ -66,8 +67,8 @@ export async function generateRadarSleepAdvice(
   request: RadarSleepAdviceRequest,
   ruleAdvice: RadarSleepAdvice = buildRadarRuleAdvice(request.period, planBlocksNow("earlyBedAdvice")),
 ): Promise<RadarSleepAdviceResult> {
-  const { summary } = request;
-  const context = buildSleepSafetyContextFromFacts(summary);
+  const { summary, nights } = request;
+  const context = nights ? buildSleepSafetyContext(nights) : buildSleepSafetyContextFromFacts(summary);
   const local = { ...ruleAdvice, summary: ruleAdvice.summary || joinSections(ruleAdvice) };
   const fallback = printAdvice(local);
   const systemPrompt = radarPrompt(request, buildSleepSafetyPrompt(context));

@@ -1,3 +1,4 @@
+import type { SafetyNight } from "@/features/nights/sleepSafety/sleepSafety";
 import type { AiChatResult } from "./types";
 
 export type RadarPeriod = "day" | "week" | "month";
@@ -9,6 +10,8 @@ export interface RadarSleepAdviceRequest {
   summary: string;
   vendorHints?: string[];
   vendorPrograms?: string[];
+  /** The nights themselves: the words alone don't say how long they were. */
+  nights?: SafetyNight[];
 }
 
 export interface RadarSleepAdvice {

@@ -1,0 +1,58 @@
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, H5Surface, Radius, Spacing, Typography } from "@/ui";
+
+/** The first line of a radar's page: is it there? */
+export function LinkBanner({ isUp, title, detail }: { isUp: boolean; title: string; detail: string }) {
+  const color = isUp ? Colors.semantic.success : Colors.semantic.warning;
+  return (
+    <View role="status" style={[styles.banner, { backgroundColor: `${color}1F` }]}>
+      <View style={[styles.dot, { backgroundColor: color }]} />
+      <View style={styles.texts}>
+        <AppText style={styles.text}>{title}</AppText>
+        <AppText style={styles.note}>{detail}</AppText>
+      </View>
+    </View>
+  );
+}
+
+export function Alarm({ text }: { text: string | null }) {
+  if (!text) return null;
+  return (
+    <View role="alert" style={[styles.banner, { backgroundColor: Colors.semantic.errorGlow }]}>
+      <AppText style={styles.text}>{text}</AppText>
+    </View>
+  );
+}
+
+export function Readings({ readings }: { readings: readonly { label: string; value: string }[] }) {
+  return (
+    <View style={styles.readings}>
+      {readings.map(({ label, value }) => (
+        <H5Surface key={label} style={styles.reading}>
+          <AppText style={styles.note}>{label}</AppText>
+          <AppText style={styles.value}>{value}</AppText>
+        </H5Surface>
+      ))}
+    </View>
+  );
+}
+
+export const rateText = (rate: number | null | undefined, unit: string) =>
+  rate ? `${Math.round(rate)} ${unit}` : "--";
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: Spacing.md,
+    padding: Spacing.md,
+    borderRadius: Radius.card,
+  },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  texts: { flex: 1 },
+  text: { ...Typography.styles.rowTitle, color: Colors.text.primary },
+  note: { ...Typography.styles.secondary, color: Colors.text.muted },
+  readings: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md },
+  reading: { flexGrow: 1, flexBasis: 130, gap: Spacing.xs },
+  value: { ...Typography.styles.metric, color: Colors.text.primary },
+});

@@ -1,0 +1,226 @@
+import { type ReactNode, useState } from "react";
+import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
+import {
+  AppModal,
+  AppText,
+  Button,
+  Colors,
+  H5ChipGroup,
+  H5SecondaryHeader,
+  H5SectionHeader,
+  H5Surface,
+  IconButton,
+  Spacing,
+  Typography,
+} from "@/ui";
+import type { RadarReading } from "../report/reading";
+import {
+  averageDeepRatio,
+  averageStageMinutes,
+  buildAllStageTrends,
+  buildScoreTrend,
+  clockOf,
+  downsampleSeries,
+  fmtDateRange,
+  fmtMinutes,
+  fmtNightLabel,
+  parseNumericSeries,
+  pickAssessLabels,
+  type RadarReportPeriod,
+  stageLabel,
+  stageMinutes,
+} from "../report/reportTrends";
+import { useRadarReport } from "../report/useRadarReport";
+import type { RadarReport } from "../types";
+import { ExpandableStageTrend, RadarScoreRing, ScoreTrendChart, VitalDualChart } from "./charts";
+
+const PERIODS = [
+  { value: "day", label: "日" },
+  { value: "week", label: "周" },
+  { value: "month", label: "月" },
+] as const;
+const MOST_VITALS = 48;
+
+function Section({ title, subtitle, children }: { title: string; subtitle?: string; children: ReactNode }) {
+  return (
+    <View>
+      <H5SectionHeader title={title} />
+      <H5Surface style={styles.card}>
+        {subtitle ? <AppText style={styles.note}>{subtitle}</AppText> : null}
+        {children}
+      </H5Surface>
+    </View>
+  );
+}
+
+function DayOverview({ report }: { report: RadarReport }) {
+  const { sleep_score: score, sdate, edate, inbed_time: inBed, deep_sleeptime: deep } = report;
+  return (
+    <Section title="总览">
+      <View style={styles.row}>
+        <RadarScoreRing score={score} />
+        <View style={styles.texts}>
+          <AppText style={styles.title}>{fmtNightLabel(sdate)}</AppText>
+          <AppText style={styles.text}>{fmtDateRange(sdate, edate)}</AppText>
+          <AppText style={styles.text}>{`在床 ${fmtMinutes(inBed)} · 深睡 ${fmtMinutes(deep)}`}</AppText>
+        </View>
+      </View>
+    </Section>
+  );
+}
+
+function RangeOverview({ reports, nights }: { reports: readonly RadarReport[]; nights: number }) {
+  const { points, avgScore, bestScore, targetDays } = buildScoreTrend(reports, nights);
+  const deep = averageDeepRatio(reports);
+  const facts = [
+    `均分 ${avgScore || "--"}`,
+    `最佳 ${bestScore || "--"}`,
+    nights > 7 ? `达标 ${targetDays}/${points.length} 天` : `深睡占比 ${deep ? `${deep}%` : "--"}`,
+  ];
+  return (
+    <Section title="总览" subtitle={nights > 7 ? "本月睡眠评分" : "本周睡眠评分"}>
+      <AppText style={styles.title}>{facts.join(" · ")}</AppText>
+      <ScoreTrendChart points={points} />
+    </Section>
+  );
+}
+
+function Vitals({ report }: { report: RadarReport }) {
+  const heart = downsampleSeries(parseNumericSeries(report.heartlist), MOST_VITALS);
+  const resp = downsampleSeries(parseNumericSeries(report.resplist), MOST_VITALS);
+  if (!heart.length && !resp.length) return null;
+  const times = Array.isArray(report.datelist) ? report.datelist : [];
+  const categories = downsampleSeries(times, Math.max(heart.length, resp.length)).map((time) => clockOf(String(time)));
+  return (
+    <Section title="体征细分" subtitle="整夜心率 / 呼吸">
+      <VitalDualChart heart={heart} resp={resp} categories={categories} />
+    </Section>
+  );
+}
+
+function Reading({
+  reading,
+  programs,
+  isReading,
+}: {
+  reading: RadarReading | null;
+  programs: string[];
+  isReading: boolean;
+}) {
+  if (isReading) return <ActivityIndicator aria-label="Velmo正在整理总结…" color={Colors.brand.primaryLight} />;
+  return (
+    <>
+      {reading ? (
+        <Section title="AI 总结">
+          {reading.overview ? <AppText style={styles.text}>{reading.overview}</AppText> : null}
+          {reading.stageInsights.map(({ key, text }) => (
+            <View key={key}>
+              <AppText style={styles.note}>{stageLabel(key)}</AppText>
+              <AppText style={styles.text}>{text}</AppText>
+            </View>
+          ))}
+          {reading.conclusion ? <AppText style={styles.text}>{reading.conclusion}</AppText> : null}
+        </Section>
+      ) : null}
+      {reading?.recommendations.length || programs.length ? (
+        <Section title="推荐建议">
+          {reading?.recommendations.map((text) => (
+            <AppText key={text} style={styles.text}>{`· ${text}`}</AppText>
+          ))}
+          {programs.length ? <AppText style={styles.note}>厂商参考</AppText> : null}
+          {programs.map((text) => (
+            <AppText key={text} style={styles.text}>{`· ${text}`}</AppText>
+          ))}
+        </Section>
+      ) : null}
+    </>
+  );
+}
+
+interface Props {
+  visible: boolean;
+  mac: string;
+  onClose: () => void;
+}
+
+/** What the radar tells of a night, a week or a month: one score first, curves after. */
+export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
+  const insets = useSafeAreaInsets();
+  const [period, setPeriod] = useState<RadarReportPeriod>("day");
+  const { day, range, nights, hasData, isFailed, isLoading, reading, isReading, reload } = useRadarReport(
+    mac,
+    visible,
+    period,
+  );
+  const isDay = period === "day";
+  const stages = isDay && day ? null : averageStageMinutes(range);
+  const minutesOf = (key: Parameters<typeof stageMinutes>[1]) => stages?.[key] ?? (day ? stageMinutes(day, key) : 0);
+  const periodLabel = `近${nights}晚`;
+
+  function content() {
+    if (isLoading) return <ActivityIndicator aria-label="加载报告中…" color={Colors.brand.primaryLight} />;
+    if (!hasData) {
+      const text = isFailed ? "加载失败，请检查网络" : "暂无睡眠报告。让雷达整夜通电联网，第二天早上再来看。";
+      return (
+        <H5Surface style={styles.card}>
+          <AppText style={styles.text}>{text}</AppText>
+          <Button label="刷新报告" variant="secondary" onPress={reload} />
+        </H5Surface>
+      );
+    }
+    return (
+      <>
+        {isDay && day ? <DayOverview report={day} /> : <RangeOverview reports={range} nights={nights} />}
+        <Section title="细分" subtitle={isDay ? "本晚睡眠结构" : `${periodLabel}睡眠结构均值`}>
+          <SleepStructureCard
+            title=""
+            awakeMinutes={minutesOf("wake")}
+            remMinutes={minutesOf("rem")}
+            lightMinutes={minutesOf("light")}
+            deepMinutes={minutesOf("deep")}
+            legendSuffix={isDay ? "" : "/晚"}
+          />
+          {buildAllStageTrends(range, nights).map((trend) => (
+            <ExpandableStageTrend key={`${period}${trend.key}`} trend={trend} periodLabel={periodLabel} />
+          ))}
+        </Section>
+        {isDay && day ? <Vitals report={day} /> : null}
+        <Reading
+          reading={reading}
+          isReading={isReading}
+          programs={pickAssessLabels(day?.assess_result, "program_name")}
+        />
+        {day?.sleep_id ? <AppText style={styles.note}>{`报告 ID: ${day.sleep_id}`}</AppText> : null}
+      </>
+    );
+  }
+  return (
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="Velmo雷达睡眠报告">
+      <View style={[styles.screen, { paddingTop: insets.top }]}>
+        <H5SecondaryHeader
+          eyebrow="设备深度数据"
+          title="Velmo雷达睡眠报告"
+          onBack={onClose}
+          trailing={<IconButton icon="refresh" accessibilityLabel="刷新报告" onPress={reload} />}
+        />
+        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
+          <H5ChipGroup options={PERIODS} value={period} onChange={setPeriod} />
+          {content()}
+        </ScrollView>
+      </View>
+    </AppModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: Colors.bg.deep },
+  content: { padding: Spacing.lg, gap: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  card: { gap: Spacing.md },
+  row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
+  texts: { flex: 1, minWidth: 150, gap: 2 },
+  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  text: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  note: { ...Typography.styles.secondary, color: Colors.text.muted },
+});
