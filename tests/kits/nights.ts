@@ -56,6 +56,4 @@ export const checkInNight = (nightDate: string, over: Partial<SleepNight> = {}):
 
 /** Nights of June 2026, the last one on the given day. */
 export const nightsUntil = (day: number, nights: readonly Slept[]): SleepNight[] =>
-  nights.map((over, index) =>
-    ringNight(`2026-06-${String(day - nights.length + 1 + index).padStart(2, "0")}`, over),
-  );
+  nights.map((over, index) => ringNight(`2026-06-${String(day - nights.length + 1 + index).padStart(2, "0")}`, over));

@@ -1,4 +1,4 @@
-import { TimeLimitError, wait, withTimeLimit } from "@/core/async";
+import { createSerialQueue, TimeLimitError, wait, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { prepareQelWifiConnect, prepareQelWifiScan } from "@/features/nights/deviceCore/scan/ownership";
@@ -73,8 +73,10 @@ export async function scanFor(
   }
 }
 
-/** Links the device for as long as the work takes. */
-export async function withLink<T>(deviceId: string, work: (mtu: number) => Promise<T>, farText?: string): Promise<T> {
+/** One set-up at a time: its page may have been closed and opened again while a device still thinks. */
+const runs = createSerialQueue();
+
+async function link<T>(deviceId: string, work: (mtu: number) => Promise<T>, farText?: string): Promise<T> {
   await stopScan();
   await prepareQelWifiConnect();
   await waitPoweredOn();
@@ -88,6 +90,9 @@ export async function withLink<T>(deviceId: string, work: (mtu: number) => Promi
     await bluetooth.disconnect(deviceId).catch(() => undefined);
   }
 }
+
+/** Links the device for as long as the work takes. */
+export const withLink = <T>(...run: Parameters<typeof link<T>>): Promise<T> => runs.run(() => link(...run));
 
 /** Fails with this text when the device takes too long. */
 export const within = <T>(ms: number, text: string, work: Promise<T>): Promise<T> =>

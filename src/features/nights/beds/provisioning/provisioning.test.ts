@@ -72,6 +72,12 @@ describe("a cloud bed", () => {
     take.mockRestore();
   });
 
+  it("is not disturbed by a second set-up", async () => {
+    const bed = await find(qelWifiSetup);
+    const both = [WRONG, HOME].map((wifi) => qelWifiSetup.provision(bed, wifi).catch(({ message }) => message));
+    expect((await watch(Promise.all(both)))[0]).toEqual(["配网失败（result=2）", "A1B2C3"]);
+  });
+
   it("can't be given anything while Bluetooth is off", async () => {
     const bed = await find(qelWifiSetup);
     bluetooth.power = "PoweredOff";

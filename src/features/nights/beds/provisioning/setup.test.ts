@@ -26,19 +26,20 @@ afterAll(() => vi.restoreAllMocks());
 /** A phone beside a mattress that was just unpacked. */
 async function openPhone(disk?: Disk) {
   const app = await startApp(server, disk);
-  const [control, { getSheet }, connect, { deviceManager }, secure] = await Promise.all([
+  const [control, { getSheet }, connect, { deviceManager }, secure, view] = await Promise.all([
     import("@/features/pages/devices/control/control"),
     import("@/features/pages/devices/control/sheet"),
     import("@/features/nights/deviceCore/store/connect"),
     import("@/features/nights/deviceCore/deviceManager"),
     import("@/platform/secureStore"),
+    import("@/features/nights/deviceCore/store/deviceView"),
   ]);
   const { actions } = control;
   Object.assign(app.hardware.qelBed, { isInReach: true, answerMs: 10, joinMs: 500, staysOffline: false });
   Object.assign(app.hardware.homeWifi, { ssid: "Home", password: "good-night" });
   const close = control.openSheet({ mode: "scan" });
   return {
-    ...{ ...app, ...connect, ...secure, deviceManager, actions, getSheet, close },
+    ...{ ...app, ...connect, ...secure, ...view, deviceManager, actions, getSheet, close },
     async chooseBed() {
       await actions.startPairingScan("qel-iswb");
       void actions.startWifiDeviceScan("qel-iswb");
@@ -120,10 +121,27 @@ it("is done though the password can't be kept, and keeps it from the next user",
   expect([phone.getSheet().connected, await phone.secureGet(KEY)]).toEqual([true, null]);
   refusal.mockRestore();
 
-  await phone.secureSet(KEY, JSON.stringify({ ssid: "Home", password: "good-night" }));
+  const keep = () => phone.secureSet(KEY, JSON.stringify({ ssid: "Home", password: "good-night" }));
+  await keep();
   await phone.logoutAccount();
   expect(await phone.secureGet(KEY)).not.toBeNull();
   await phone.logIn(BEN);
   expect(await phone.secureGet(KEY)).toBeNull();
+  await keep();
+  expect(await phone.deleteAccount()).toMatchObject({ ok: true });
+  expect(await phone.secureGet(KEY)).toBeNull();
   phone.close();
+}, 40_000);
+
+it("gives the ring back to who gives up", async () => {
+  const phone = await openPhone();
+  await phone.logIn(ANNA);
+  phone.hardware.ring.isInReach = true;
+  await phone.connectDevice(RING);
+  const isRingLinked = () => phone.deviceManager.isNativeLinkReady(RING.adapterId);
+  await phone.chooseBed();
+  expect(await isRingLinked()).toBe(false);
+  phone.close();
+  await expect.poll(isRingLinked, { timeout: 8000 }).toBe(true);
+  expect(phone.getDevice()).toMatchObject({ id: RING.adapterId, connected: true });
 }, 40_000);
