@@ -23,8 +23,8 @@ const inBytes = (seconds: number) => [24, 16, 8, 0].map((shift) => (seconds >>> 
 
 /**
  * A snore pillow and its maker's SDK, at their worst: the link may stand before the SDK has answered, no event says which
- * pillow it tells of, nothing marks the end of the history, asked twice it tells it twice, and a last packet slips through
- * after the link is gone. People and tests set the fields at any time.
+ * pillow it tells of, nothing marks the end of the history, asked twice it tells it twice, a last packet slips through
+ * after the link is gone, and who stops its vibrating ends its whole guard against snoring. People and tests set the fields at any time.
  */
 export function createSnorePillow() {
   const of = createSdkEvents<PillowEvents>();
@@ -176,7 +176,8 @@ export function createSnorePillow() {
     setSensitivity: (snoreSensitivity, noiseSensitivity) =>
       set(`sensitivity ${snoreSensitivity} ${noiseSensitivity}`, { snoreSensitivity, noiseSensitivity }),
     triggerVibration: (level) => answer(`vibrate ${level}`, () => null),
-    stopDeviceOutput: () => answer("stopDeviceOutput", () => null),
+    stopDeviceOutput: () =>
+      answer("stopDeviceOutput", () => void Object.assign(ways, { autoInterventionEnabled: false })),
     setStreamMode: (mode) =>
       answer(`stream ${mode}`, () => {
         ways.streamMode = mode;
@@ -200,6 +201,8 @@ export function createSnorePillow() {
     /** Each call that reached the SDK. */
     calls: () => calls,
     isLinked: () => linkedMac !== "",
+    /** The SDK has it vibrate when it hears snoring. */
+    isOnGuard: () => linkedMac !== "" && ways.autoInterventionEnabled,
     /** It is linked without the app: since before its start, or because the SDK found it again. */
     link: begin,
     dropLink: end,
@@ -209,9 +212,10 @@ export function createSnorePillow() {
       pillow.startedAt ||= at(0) - SLOT_MS * 5;
       pillow.hours = [...pillow.hours, ...night.map((entry, hour) => ({ ...entry, at: at(hour) }))];
     },
-    /** It hears snoring and vibrates. */
+    /** It hears snoring, and vibrates if it is on guard. */
     snore() {
-      of("onAntiSnoreTriggered").emit({ vibrationLevel: pillow.vibrationLevel, timestamp: Date.now() });
+      if (linkedMac && ways.autoInterventionEnabled)
+        of("onAntiSnoreTriggered").emit({ vibrationLevel: pillow.vibrationLevel, timestamp: Date.now() });
     },
   });
 }

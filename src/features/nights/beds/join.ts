@@ -3,12 +3,14 @@ import { QEL_ADAPTER_IDS } from "@/features/nights/devices/qelCatalog";
 import { fetchMorningNight } from "./nights";
 import { brWifiSetup, qelWifiSetup } from "./provisioning/setups";
 import { bindQelDevice, qelFamily } from "./qel/family";
+import { forgetQelHardware } from "./qel/hardware";
 import { IotSnScanner } from "./qel/IotSnScanner";
 import { forgetHeldVitals } from "./qel/vitalHold";
 import { pillowFamily } from "./snorePillow/family";
 
 export const beds: Feature = {
   deviceFamilies: [qelFamily, pillowFamily],
+  devicePanels: { pillow: () => import("./snorePillow/SnorePillowPanel") },
   deviceSetups: [
     { kinds: QEL_ADAPTER_IDS, wifi: qelWifiSetup, bind: bindQelDevice, CodeScanner: IotSnScanner },
     { kinds: ["br-mattress"], wifi: brWifiSetup },
@@ -16,5 +18,10 @@ export const beds: Feature = {
   // The others at the entry don't wait for a slow server.
   afterSession: () => void fetchMorningNight(),
   onReturn: fetchMorningNight,
-  reset: { forget: forgetHeldVitals },
+  reset: {
+    forget() {
+      forgetHeldVitals();
+      forgetQelHardware();
+    },
+  },
 };

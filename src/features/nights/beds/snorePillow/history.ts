@@ -5,14 +5,16 @@ import { link } from "./pillowLink";
 
 /** Longer than a pillow takes to begin. */
 const ANSWER_MS = 8000;
+/** It counts in slots of two minutes: what it has just told is still all that there is. */
+const RECENT_MS = 20_000;
 
-const NOTHING = { mac: "", reports: [] as readonly PillowHistoryReport[] };
+const NOTHING = { mac: "", reports: [] as readonly PillowHistoryReport[], at: 0 };
 /** What the pillow remembered when it was asked last, and which one it was. */
 let told = NOTHING;
 
 const transfers = createEmitter();
 const accumulator = new PillowHistoryAccumulator((reports) => {
-  told = { mac: link.getMac(), reports };
+  told = { mac: link.getMac(), reports, at: Date.now() };
   transfers.emit();
 });
 
@@ -54,3 +56,9 @@ export const syncHistory = singleFlight(async (): Promise<void> => {
     release();
   }
 });
+
+/** For who only wants to be up to date: a transfer takes seconds, and the page of the pillow asks all the time. */
+export async function refreshHistory(): Promise<void> {
+  const age = Date.now() - told.at;
+  if (link.isOther(told.mac) || age < 0 || age > RECENT_MS) await syncHistory();
+}

@@ -82,7 +82,7 @@ it("tells its memory once, though it takes long and is asked again meanwhile", a
   const asked = app.pillow.calls().length;
   for (let poll = 0; poll < 6; poll += 1) await outcome(Promise.all([app.pullLastData(), app.pullLastData()]), 8000);
   expect(shown()).toMatchObject({ snoreTimes: 10, moveTimes: 116 });
-  expect(app.pillow.calls().slice(asked)).toHaveLength(2);
+  expect(app.pillow.calls().slice(asked)).toEqual(["syncHistory"]);
 });
 
 it("is not done in the morning with an older night, or while it gives no answer", async () => {
@@ -209,10 +209,26 @@ it("answers snoring by itself only where the user wants it, after each link anew
     "1",
     ["intervention false", "intervention true", "intervention true"],
   ]);
-  await outcome(app.pillowNative.stopDeviceOutput());
+  await outcome(app.pillowNative.setAutoInterventionEnabled(false));
   app.pillow.dropLink();
   expect(await outcome(app.pillowNative.setAutoInterventionEnabled(true))).toBe("NOT_CONNECTED");
   expect([await saved(), app.pillowNative.isAutoInterventionEnabled()]).toEqual(["0", false]);
+});
+
+it("is on guard again after its output was stopped, though the link is lost in between", async () => {
+  await link();
+  await outcome(app.pillowNative.setAutoInterventionEnabled(true));
+  await outcome(app.pillowNative.stopDeviceOutput());
+  expect(app.pillow.isOnGuard()).toBe(true);
+
+  app.pillowNative.stopDeviceOutput().catch(() => undefined);
+  await pass(app.pillow.answerMs + 50);
+  expect(app.pillow.isOnGuard()).toBe(false);
+  app.pillow.dropLink();
+  await pass(1000);
+  app.pillow.link();
+  await pass(1000);
+  expect(app.pillow.isOnGuard()).toBe(true);
 });
 
 it("does without whatever the SDK of a build lacks", async () => {

@@ -94,7 +94,8 @@ export const pillowNative = {
         await ensureInit();
         await stopScan().catch(() => undefined);
         dropTransfer();
-        held = UNKNOWN;
+        // After a lost link it is still known when the same pillow vibrated last.
+        if (link.isOther(mac)) held = UNKNOWN;
       },
       leave: (pillow) => pillow.disconnect?.(),
       start: (pillow) => pillow.connect?.(normalizePillowMac(mac)),

@@ -1,8 +1,12 @@
+import { createSerialQueue, withTimeLimit } from "@/core/async";
 import { asFlag } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
 import type { PillowState, PillowStreamMode } from "@/platform/pillowModule.types";
 import { link } from "./pillowLink";
+
+/** What a silent pillow is given before the next thing is said to it. */
+const ANSWER_MS = 4000;
 
 /** Whether the app itself has the pillow vibrate against snoring. Belongs to the phone. */
 const wantsIntervention = createStoredState<boolean>({
@@ -15,6 +19,8 @@ const wantsIntervention = createStoredState<boolean>({
 });
 
 let intervenes = false;
+/** The SDK may have dropped the user's choice, and hasn't taken it again. */
+let owesChoice = false;
 let staysLinked = true;
 let streamMode: PillowStreamMode = 1;
 
@@ -25,31 +31,53 @@ export function noteSwitches({ autoInterventionEnabled, backgroundKeepAlive }: P
   staysLinked = asFlag(backgroundKeepAlive) ?? staysLinked;
 }
 
+/** One after another: a choice made while an older one goes back has the last word. */
+const turns = createSerialQueue();
+
+const tellChoice = (isOn: boolean) =>
+  withTimeLimit(
+    link.ask((pillow) => pillow.setAutoInterventionEnabled?.(isOn)),
+    ANSWER_MS,
+  );
+
+async function putChoiceBack(): Promise<void> {
+  intervenes = await wantsIntervention.load();
+  await tellChoice(intervenes);
+  owesChoice = false;
+}
+
+/** The SDK forgets the user's choice with each start. */
+const restoreAutoIntervention = (): Promise<void> => turns.run(putChoiceBack);
+
+// The link may have been lost in between, and the SDK may have found it again by itself.
+link.onConnectionStateChange(({ connected }) => {
+  if (connected && owesChoice) restoreAutoIntervention().catch(() => undefined);
+});
+
 /** How the app and the SDK use a pillow, whichever it is. */
 export const pillowSwitches = {
   isAutoInterventionEnabled: () => intervenes,
-  /** The SDK forgets the user's choice with each start. */
-  async restoreAutoIntervention(): Promise<void> {
-    intervenes = await wantsIntervention.load();
-    await link.ask((pillow) => pillow.setAutoInterventionEnabled?.(intervenes));
-  },
+  restoreAutoIntervention,
   /** Remembered once the SDK has taken it: a switch that failed must not turn itself later. */
-  async setAutoInterventionEnabled(isOn: boolean): Promise<void> {
-    await link.ask((pillow) => pillow.setAutoInterventionEnabled?.(isOn));
-    intervenes = isOn;
-    await wantsIntervention.change(() => isOn);
-  },
+  setAutoInterventionEnabled: (isOn: boolean): Promise<void> =>
+    turns.run(async () => {
+      await tellChoice(isOn);
+      intervenes = isOn;
+      await wantsIntervention.change(() => isOn);
+    }),
   async getAutoInterventionEnabled(): Promise<boolean> {
     const told = await link.ask((pillow) => pillow.getAutoInterventionEnabled?.()).catch(() => undefined);
     noteSwitches({ autoInterventionEnabled: told });
     return intervenes;
   },
-  /** Whatever the pillow does now, and what the app would have it do. */
-  async stopDeviceOutput(): Promise<void> {
-    intervenes = false;
-    await wantsIntervention.change(() => false);
-    await link.ask((pillow) => pillow.stopDeviceOutput?.());
-  },
+  /** Ends what the pillow does just now. The SDK ends the intervention with it: the user's choice goes back at once. */
+  stopDeviceOutput: (): Promise<void> =>
+    turns.run(async () => {
+      owesChoice = true;
+      const stop = link.ask((pillow) => pillow.stopDeviceOutput?.());
+      await withTimeLimit(stop, ANSWER_MS).catch(() => undefined);
+      await putChoiceBack();
+    }),
 
   isBackgroundKeepAliveEnabled: () => staysLinked,
   async setBackgroundKeepAliveEnabled(isOn: boolean): Promise<void> {

@@ -8,7 +8,7 @@ import { isActiveSession } from "@/features/nights/deviceCore/session";
 import { snoredNights } from "@/features/nights/sleep/ingest/snoredNights";
 import { LinkLostError } from "@/features/nights/wearables/bridge/linkCalls";
 import { scanNative } from "@/features/nights/wearables/bridge/nativeScan";
-import { getReports } from "./history";
+import { getReports, refreshHistory } from "./history";
 import type { PillowHistoryReport } from "./historyReports";
 import { isValidPillowMac, normalizePillowMac, SNORE_PILLOW } from "./pillowLink";
 import { pillowNative } from "./pillowNative";
@@ -70,7 +70,7 @@ async function greet({ isNew }: { isNew: boolean }): Promise<void> {
 }
 
 async function pullLastData(): Promise<SensorData> {
-  if (pillowNative.isConnectedSync()) await attempt("history", pillowNative.syncHistory);
+  if (pillowNative.isConnectedSync()) await attempt("history", refreshHistory);
   return buildReading();
 }
 

@@ -1,12 +1,12 @@
 import { type ComponentProps, useEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
+import { RadarLiveWaveform } from "@/features/nights/sleepCharts/RadarLiveWaveform";
 import { AppText, Button, Colors, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { waveMotionScore } from "../ble/movement";
 import { radarNative } from "../radarNative";
 import type { RadarVitals } from "../types";
-import { RadarLiveWaveform } from "./charts";
 import { Alarm, LinkBanner, Readings, rateText } from "./PanelParts";
 
 type Props = ComponentProps<DevicePanels["radar"]["RadarBleLivePanel"]>;

@@ -1,24 +1,18 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import Svg, { Circle, Line, Path, Polyline } from "react-native-svg";
+import { Circle, Line, Path } from "react-native-svg";
+import {
+  Drawing,
+  level,
+  CHART_MARGIN as MARGIN,
+  place,
+  type Scale,
+  CHART_WIDTH as WIDTH,
+} from "@/features/nights/sleepCharts/Drawing";
 import { STAGE_META } from "@/features/nights/sleepWording/format";
 import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import type { RadarStageTrend, TrendPoint } from "../report/reportTrends";
-
-const WIDTH = 320;
-const MARGIN = 12;
-
-interface Scale {
-  low: number;
-  high: number;
-  height: number;
-}
-
-const place = (index: number, count: number) =>
-  count < 2 ? WIDTH / 2 : MARGIN + (index / (count - 1)) * (WIDTH - 2 * MARGIN);
-const level = (value: number, { low, high, height }: Scale) =>
-  height - MARGIN - ((value - low) / (high - low || 1)) * (height - 2 * MARGIN);
 
 /** A curve that lies level at every point. */
 function curve(values: readonly number[], scale: Scale): string {
@@ -31,16 +25,6 @@ function curve(values: readonly number[], scale: Scale): string {
       return `C${(x0 + middle) / 2} ${y0} ${(x + middle) / 2} ${y} ${x} ${y}`;
     })
     .join(" ");
-}
-
-function Drawing({ height, label, children }: { height: number; label: string; children: ReactNode }) {
-  return (
-    <View role="img" aria-label={label} style={{ aspectRatio: WIDTH / height }}>
-      <Svg width="100%" height="100%" viewBox={`0 0 ${WIDTH} ${height}`}>
-        {children}
-      </Svg>
-    </View>
-  );
 }
 
 /** At most six, or they run into each other. */
@@ -63,11 +47,12 @@ function Labels({ labels }: { labels: readonly string[] }) {
 const told = (points: readonly TrendPoint[]) =>
   points.map(({ label, value }) => `${label} ${value || "无"}`).join("，");
 
-export function RadarScoreRing({ score }: { score?: number }) {
+export function RadarScoreRing({ score, subtitle }: { score?: number; subtitle?: string }) {
   return (
     <View style={styles.ring}>
       <AppText style={styles.score}>{score && score > 0 ? score : "--"}</AppText>
       <AppText style={styles.label}>评分</AppText>
+      {subtitle ? <AppText style={styles.label}>{subtitle}</AppText> : null}
     </View>
   );
 }
@@ -136,39 +121,6 @@ export function VitalDualChart({ heart, resp, categories }: VitalProps) {
         <Path d={curve(resp, scale)} stroke={Colors.brand.primaryLight} strokeWidth={1.5} fill="none" />
       </Drawing>
       <Labels labels={categories} />
-    </View>
-  );
-}
-
-interface WaveProps {
-  title: string;
-  samples: readonly number[];
-  color: string;
-  hint?: string;
-  yMin?: number;
-  yMax?: number;
-}
-
-/** What a sensor feels just now. */
-export function RadarLiveWaveform({ title, samples, color, hint, yMin = 0, yMax = 255 }: WaveProps) {
-  const scale = { low: yMin, high: yMax, height: 80 };
-  const line = samples
-    .map((sample, index) => {
-      const value = Math.max(yMin, Math.min(yMax, sample));
-      return `${place(index, samples.length)},${level(value, scale)}`;
-    })
-    .join(" ");
-  return (
-    <View style={styles.gap}>
-      <AppText style={[styles.note, { color }]}>{title}</AppText>
-      {hint ? <AppText style={styles.note}>{hint}</AppText> : null}
-      {samples.length > 1 ? (
-        <Drawing height={scale.height} label={`${title}波形`}>
-          <Polyline points={line} stroke={color} strokeWidth={1.5} fill="none" />
-        </Drawing>
-      ) : (
-        <AppText style={styles.note}>等待波形数据…</AppText>
-      )}
     </View>
   );
 }

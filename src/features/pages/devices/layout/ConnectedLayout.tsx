@@ -8,8 +8,8 @@ import { HubLayout } from "./HubLayout";
 
 const log = createLog("DeviceControl");
 
-/** Quietly: after each of its own commands the bed is asked again. */
-const refreshBed = () => void pullLastData().catch((failure: unknown) => log.warn("qel refresh:", failure));
+/** Quietly: after each of its own commands the device is asked again. */
+const refreshQuietly = () => void pullLastData().catch((failure: unknown) => log.warn("refresh:", failure));
 
 /** The page of the open device: its family's own where that brings a whole one, else the hub that all share. */
 export function ConnectedLayout({ state, actions }: ControlProps) {
@@ -28,12 +28,7 @@ export function ConnectedLayout({ state, actions }: ControlProps) {
             <AppText style={styles.waitText}>正在连接Velmo止鼾枕，订阅数据通道…</AppText>
           </View>
         )}
-        <pillow.SnorePillowPanel
-          connected
-          linkReady={linkReady}
-          macSuffix={device.mac}
-          onRefresh={() => void actions.handleRefreshData()}
-        />
+        <pillow.SnorePillowPanel connected linkReady={linkReady} macSuffix={device.mac} onRefresh={refreshQuietly} />
       </View>
     );
   }
@@ -47,7 +42,7 @@ export function ConnectedLayout({ state, actions }: ControlProps) {
         waitingLive={state.waitingLive}
         cloudOnline={state.cloudOnline}
         provisionHint={state.provisionHint}
-        onRefresh={refreshBed}
+        onRefresh={refreshQuietly}
         onReprovision={() => void actions.reprovisionQel()}
       />
     );

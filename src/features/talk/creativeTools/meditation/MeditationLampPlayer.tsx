@@ -11,12 +11,15 @@ import type { MeditationPlayerProps } from "./types";
 
 const GOING_OUT_MS = 900;
 
-const AT_REST: LampView = { stage: "intro", countdown: 3, phase: "inhale", remainingMs: 0 };
+const AT_REST: LampView = { stage: "intro", countdown: 3, phase: "inhale", remainingMs: 0, pillow: "none" };
 
-function describe({ stage, countdown, phase, remainingMs }: LampView): [label: string, hint: string] {
-  if (stage === "intro") return ["准备", countdown > 0 ? String(countdown) : "开始"];
+const LOST = "\n枕头没跟上，先跟着屏幕呼吸";
+const PREPARING = { none: "", settling: "\n枕头在稳住气压", follows: "\n枕头在稳住气压", lost: LOST };
+
+function describe({ stage, countdown, phase, remainingMs, pillow }: LampView): [label: string, hint: string] {
+  if (stage === "intro") return ["准备", (countdown > 0 ? String(countdown) : "开始") + PREPARING[pillow]];
   if (stage === "outro") return ["今晚到这里", "灯灭了"];
-  return [describeBreathPhase(phase), formatRemainClock(remainingMs)];
+  return [describeBreathPhase(phase), formatRemainClock(remainingMs) + (pillow === "lost" ? LOST : "")];
 }
 
 /** A lamp in the dark that breathes 4-7-8 and goes out. */

@@ -1,10 +1,11 @@
 import { LinearGradient } from "expo-linear-gradient";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { AppText, Button, Colors, Radius, Spacing, Typography } from "@/ui";
 import { ScanLine, Vibrate, Volume2, VolumeX, Wind } from "@/ui/lineIcons";
 import { DURATION_OPTIONS } from "./breathTimeline";
-import type { MeditationChoice, MeditationMinutes, MeditationPlay } from "./types";
+import { findSmartPillow } from "./pillowBreath";
+import type { MeditationChoice, MeditationMinutes, MeditationPlay, PillowTarget } from "./types";
 
 type Icon = typeof Wind;
 
@@ -61,6 +62,22 @@ export function SenseToggle({ icon: Glyph, label, active, onPress }: SenseToggle
   );
 }
 
+/** Null until one is found; nobody waits for it. */
+function useSmartPillow(): PillowTarget | null {
+  const [pillow, setPillow] = useState<PillowTarget | null>(null);
+  useEffect(() => {
+    let isShown = true;
+    findSmartPillow().then(
+      (found) => isShown && setPillow(found),
+      () => undefined,
+    );
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  return pillow;
+}
+
 interface Props {
   title: string;
   fallbackDesc: string;
@@ -75,9 +92,19 @@ export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", onStar
   const [durationMinutes, setDuration] = useState<MeditationMinutes>(5);
   const [voice, setVoice] = useState(true);
   const [haptic, setHaptic] = useState(true);
+  const [breathesAlong, setBreathesAlong] = useState(true);
   const isScan = play === "scan";
-  // TODO(pillow): find the user's smart pillow, offer it as "枕头" beside the other senses, and hand it over with the lamp
-  const start = () => onStart({ play, durationMinutes, voice, haptic, pillow: false });
+  const pillow = useSmartPillow();
+  const pillowTarget = !isScan && breathesAlong ? pillow : null;
+  const start = () =>
+    onStart({
+      play,
+      durationMinutes,
+      voice,
+      haptic,
+      pillow: pillowTarget !== null,
+      ...(pillowTarget && { pillowTarget }),
+    });
 
   return (
     <View style={styles.card}>
@@ -126,6 +153,14 @@ export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", onStar
       <View style={[styles.row, styles.wrapping]}>
         <SenseToggle icon={voice ? Volume2 : VolumeX} label="引导声" active={voice} onPress={() => setVoice(!voice)} />
         <SenseToggle icon={Vibrate} label="触感" active={haptic} onPress={() => setHaptic(!haptic)} />
+        {pillow && !isScan ? (
+          <SenseToggle
+            icon={Wind}
+            label="枕头"
+            active={breathesAlong}
+            onPress={() => setBreathesAlong(!breathesAlong)}
+          />
+        ) : null}
       </View>
       <Button label={isScan ? "开始扫描" : "开始呼吸"} onPress={start} fullWidth />
     </View>

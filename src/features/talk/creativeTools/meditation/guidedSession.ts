@@ -14,13 +14,15 @@ export interface SessionPlan {
   introMs: number;
   outroMs: number;
   introText: string;
+  /** Tells apart what is kept of the guide's voice. */
+  introKey?: string;
   onCountdown(seconds: number): void;
   onBegin(): void;
   /** Each display frame with the time spent in the app; answers whether the session goes on. */
   onFrame(elapsedMs: number, now: number): boolean;
   onOutro(): void;
   onReturn?(now: number): void;
-  /** Called whenever the session comes before the user's eyes; answers what gives the screen back. */
+  /** Called whenever the session comes before the user's eyes; answers what gives back all that it took. */
   takeLight?(): () => void;
   report(outcome: MeditationOutcome): void;
 }
@@ -145,6 +147,6 @@ export function startGuidedSession(plan: SessionPlan): GuidedSession {
   // A reply may still be read, and no guide takes the word from it.
   if (!config.voice) stopSpeaking();
   if (isAppActive()) enterRoom();
-  speakGuide(config, plan.introText, "intro");
+  speakGuide(config, plan.introText, plan.introKey ?? "intro");
   return { close: () => finish(false), stop };
 }

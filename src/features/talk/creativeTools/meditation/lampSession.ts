@@ -3,6 +3,7 @@ import { dimScreen, restoreScreen } from "@/platform/brightness";
 import { pulse } from "@/platform/haptics";
 import { type BreathPhase, breathCycleState, meditationIntroMs, OUTRO_MS, SCALE_AT_REST } from "./breathTimeline";
 import { type GuidedSession, type SessionStage, sessionLengthMs, startGuidedSession } from "./guidedSession";
+import { createPillowFollower, type PillowPart } from "./pillowFollower";
 import type { MeditationConfig, MeditationOutcome } from "./types";
 
 const SCREEN_BRIGHTNESS = 0.12;
@@ -18,6 +19,7 @@ export interface LampView {
   countdown: number;
   phase: BreathPhase;
   remainingMs: number;
+  pillow: PillowPart;
 }
 
 export interface LampScreen {
@@ -60,8 +62,10 @@ export function startLampSession(
   report: (outcome: MeditationOutcome) => void,
 ): GuidedSession {
   const lengthMs = sessionLengthMs(config);
-  // TODO(pillow): settle the pillow during a longer intro, let it follow each phase, show its breath rate, stop it at the end
-  const introMs = meditationIntroMs(false);
+  const { pillowTarget } = config;
+  // TODO(sound): the breath rate that the pillow measures
+  const pillow = pillowTarget && createPillowFollower(pillowTarget, (state) => screen.show({ pillow: state }));
+  const introMs = meditationIntroMs(Boolean(pillow));
   const follow = createGlow();
   let lastPhase: BreathPhase | undefined;
   let lastSecond = -1;
@@ -69,17 +73,20 @@ export function startLampSession(
   function enter(phase: BreathPhase) {
     lastPhase = phase;
     screen.show({ phase });
+    pillow?.follow(phase);
     if (config.haptic) pulse(phase === "hold" ? HOLD_PULSE_MS : BREATH_PULSE_MS);
   }
 
-  screen.show({ stage: "intro", countdown: introMs / 1000, phase: "inhale", remainingMs: lengthMs });
+  screen.show({ stage: "intro", countdown: introMs / 1000, phase: "inhale", remainingMs: lengthMs, pillow: "none" });
   screen.light(SCALE_AT_REST, GLOW_AT_REST);
 
   return startGuidedSession({
     config,
     introMs,
     outroMs: OUTRO_MS,
-    introText: "找个舒服的姿势。跟着灯，跟我一起呼吸。",
+    ...(pillow
+      ? { introText: "头靠好。枕头先把气压稳住，再跟着灯呼吸。", introKey: "intro_pillow" }
+      : { introText: "找个舒服的姿势。跟着灯，跟我一起呼吸。" }),
     onCountdown: (countdown) => screen.show({ countdown }),
     onBegin: () => screen.show({ stage: "guiding" }),
     onFrame(elapsedMs) {
@@ -97,7 +104,12 @@ export function startLampSession(
       screen.show({ stage: "outro" });
       screen.putOut();
     },
-    takeLight: dimForLamp,
+    takeLight() {
+      const releases = [dimForLamp(), pillow?.begin()];
+      return () => {
+        for (const release of releases) release?.();
+      };
+    },
     report,
   });
 }

@@ -1,0 +1,54 @@
+import type { BreathPhase } from "./breathTimeline";
+import { followPillowBreath, settlePillowBreath, stopPillowBreath } from "./pillowBreath";
+import type { PillowTarget } from "./types";
+
+/** What the pillow under the head does in a practice. */
+export type PillowPart = "none" | "settling" | "follows" | "lost";
+
+/** Lets the pillow breathe along. The practice itself never waits for it. */
+export function createPillowFollower(target: PillowTarget, tell: (part: PillowPart) => void) {
+  /** Each stay of the user is another one; null once it is over, or the pillow couldn't be settled. */
+  let stay: object | null = null;
+  let isSettled = false;
+  let wanted: BreathPhase | null = null;
+  let isSending = false;
+
+  /** Over a slow network only the newest phase counts: the pillow must not fall behind ever further. */
+  async function send() {
+    if (isSending) return;
+    isSending = true;
+    while (stay && isSettled && wanted) {
+      const [mine, phase] = [stay, wanted];
+      wanted = null;
+      const hasFollowed = await followPillowBreath(target, phase);
+      if (stay === mine) tell(hasFollowed ? "follows" : "lost");
+    }
+    isSending = false;
+  }
+
+  return {
+    /** Answers its end, which leaves the pillow level. */
+    begin(): () => void {
+      const mine = {};
+      stay = mine;
+      isSettled = false;
+      tell("settling");
+      void settlePillowBreath(target).then((isDone) => {
+        if (stay !== mine) return;
+        isSettled = isDone;
+        if (!isDone) stay = null;
+        tell(isDone ? "follows" : "lost");
+        void send();
+      });
+      return () => {
+        if (stay) void stopPillowBreath(target);
+        stay = null;
+        wanted = null;
+      };
+    },
+    follow(phase: BreathPhase): void {
+      wanted = phase;
+      void send();
+    },
+  };
+}
