@@ -24,6 +24,8 @@ export interface Bed {
   /** When it last told something out of turn, by its own clock; 0 when it was never on. */
   toldAt: number;
   reportsFast: boolean;
+  /** So many more commands it takes before it refuses them; all of them without a number. */
+  obeys?: number;
   /** What commands have changed, in the words of its own messages. */
   settings: JsonRecord;
 }

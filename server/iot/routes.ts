@@ -1,4 +1,4 @@
-import { asArray, asFlag } from "@/core/read";
+import { asArray, asFlag, asNumber } from "@/core/read";
 import { shanghaiClock } from "@/core/time";
 import {
   adapterIdForQelModel,
@@ -55,7 +55,8 @@ function command(bed: Bed, { store, body }: Call): Answer {
   if (!bed.isOn) return refuse(504, "device_offline", "设备不在线，请通电联网后再试");
   const change = obey(bed, textOf(body.service), (body.params ?? {}) as Call["body"]);
   if (!change) return refuse(400, "invalid_command", "设备不支持这个操作");
-  changeBed(store, bed, change);
+  if (bed.obeys === 0) return refuse(409, "device_busy", "设备正忙，请稍后再试");
+  changeBed(store, bed, { ...change, obeys: bed.obeys && bed.obeys - 1 });
   return { json: { ok: true } };
 }
 
@@ -70,6 +71,7 @@ function steer({ store, body }: Call): Answer {
     people: (asArray(body.people) as Bed["people"] | undefined) ?? bed.people,
     isSnoring: asFlag(body.isSnoring) ?? bed.isSnoring,
     sleeps: asFlag(body.sleeps) ?? bed.sleeps,
+    obeys: "obeys" in body ? asNumber(body.obeys) : bed.obeys,
     clockMs: Number.isNaN(time) ? bed.clockMs : time - Date.now(),
   });
   if ("heardAt" in body) store.set("bed", changed.sn, { ...changed, toldAt: Date.parse(textOf(body.heardAt)) || 0 });

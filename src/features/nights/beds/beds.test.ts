@@ -108,6 +108,19 @@ it("binds a bed, reads who lies there, moves it, and gets its night", async () =
   expect(epochs.filter(({ stage }) => stage !== "wake")).toHaveLength(2 * (night?.durationMinutes ?? 0));
 });
 
+it("takes as many commands as it is steered to, and refuses the next", async () => {
+  const phone = await openPhone();
+  await phone.add(BED);
+  const move = (num: number) =>
+    phone.sendDeviceControl({ capability: "massage", params: { service: "setMotor", num, height: 900 } });
+  await steer(BED, { obeys: 1 });
+  await move(1);
+  await expect(move(2)).rejects.toThrow("设备正忙，请稍后再试");
+  expect(phone.getSensorData().extra?.raw).toMatchObject({ params: { motorHeight: [900, 0, 0] } });
+  await steer(BED, { obeys: null });
+  await move(2);
+});
+
 it("never shows one mattress's sleeper on the other", async () => {
   const phone = await openPhone();
   await steer(OTHER_BED, { isOn: false, heardAt: null });

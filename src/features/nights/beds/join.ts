@@ -10,7 +10,10 @@ import { pillowFamily } from "./snorePillow/family";
 
 export const beds: Feature = {
   deviceFamilies: [qelFamily, pillowFamily],
-  devicePanels: { pillow: () => import("./snorePillow/SnorePillowPanel") },
+  devicePanels: {
+    mqtt: () => import("./panel/QelMqttControlPanel"),
+    pillow: () => import("./snorePillow/SnorePillowPanel"),
+  },
   deviceSetups: [
     { kinds: QEL_ADAPTER_IDS, wifi: qelWifiSetup, bind: bindQelDevice, CodeScanner: IotSnScanner },
     { kinds: ["br-mattress"], wifi: brWifiSetup },

@@ -1,3 +1,5 @@
+import { smoothLine } from "@/features/nights/sleepCharts/smoothLine";
+
 export const SPARK_WIDTH = 280;
 export const SPARK_HEIGHT = 88;
 const SIDE = 6;
@@ -17,8 +19,6 @@ export interface SparkPath {
   points: SparkPoint[];
 }
 
-const at = (x: number, y: number) => `${x.toFixed(2)} ${y.toFixed(2)}`;
-
 /** A soft line through the values in their order, its lowest at the bottom; what is missing is passed over. */
 export function sparkFromValues(
   values: readonly (number | undefined)[],
@@ -37,16 +37,5 @@ export function sparkFromValues(
   });
 
   const drawn = points.filter(({ v }) => v !== undefined);
-  const [first, last] = [drawn[0], drawn.at(-1)];
-  if (!first || !last || drawn.length < 2) return { line: "", area: "", points };
-  const curves = drawn.slice(1).map((to, index) => {
-    const from = drawn[index] ?? to;
-    const before = drawn[index - 1] ?? from;
-    const after = drawn[index + 2] ?? to;
-    const leave = at(from.x + (to.x - before.x) / 6, from.y + (to.y - before.y) / 6);
-    const arrive = at(to.x - (after.x - from.x) / 6, to.y - (after.y - from.y) / 6);
-    return `C${leave} ${arrive} ${at(to.x, to.y)}`;
-  });
-  const line = `M${at(first.x, first.y)}${curves.join("")}`;
-  return { line, area: `${line}L${at(last.x, height)}L${at(first.x, height)}Z`, points };
+  return { ...smoothLine(drawn, height), points };
 }

@@ -8,6 +8,7 @@ import {
   deepSleepRatio,
   downsampleSeries,
   fmtDateRange,
+  fmtNightLabel,
   inferStageTrendDirection,
   parseNumericSeries,
   pickAssessLabels,
@@ -38,6 +39,8 @@ it("keeps nights without a score in the row, and out of every figure", () => {
     targetDays: 2,
   });
   expect(buildScoreTrend([report(4)], 30).points[0]?.label).toBe("3/4");
+  const late = { ...report(5), sdate: "2026-03-05 00:40:00" };
+  expect([buildScoreTrend([late], 7).points[0]?.label, fmtNightLabel(late.sdate)]).toEqual(["三", "3月4日 夜"]);
 });
 
 it("calls the least time awake the best", () => {

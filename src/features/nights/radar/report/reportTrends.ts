@@ -33,10 +33,18 @@ const startOf = ({ sdate }: RadarReport) => parseTimeText(sdate) ?? 0;
 export const sortReportsAsc = (reports: readonly RadarReport[]): RadarReport[] =>
   reports.toSorted((a, b) => startOf(a) - startOf(b));
 
-function labelOf(report: RadarReport, nights: number): string {
-  const at = parseTimeText(report.sdate);
-  if (at === null) return "--";
+/** A night is called by its evening, also one that began after midnight. */
+function eveningOf(text: string | undefined): Date | null {
+  const at = parseTimeText(text);
+  if (at === null) return null;
   const date = new Date(at);
+  if (date.getHours() < 12) date.setDate(date.getDate() - 1);
+  return date;
+}
+
+function labelOf(report: RadarReport, nights: number): string {
+  const date = eveningOf(report.sdate);
+  if (!date) return "--";
   return nights <= 7 ? (WEEKDAYS[date.getDay()] ?? "") : `${date.getMonth() + 1}/${date.getDate()}`;
 }
 
@@ -137,9 +145,8 @@ export const fmtDateRange = (start?: string, end?: string): string =>
   [start, end].flatMap((text) => (text ? [momentOf(text)] : [])).join(" → ") || "暂无时间";
 
 export function fmtNightLabel(text?: string): string {
-  const at = parseTimeText(text);
-  if (at === null) return text || "最近一夜";
-  const date = new Date(at);
+  const date = eveningOf(text);
+  if (!date) return text || "最近一夜";
   return `${date.getMonth() + 1}月${date.getDate()}日 夜`;
 }
 

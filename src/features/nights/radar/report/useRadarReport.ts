@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useState } from "react";
 import { fetchRadarReport, fetchRadarReports } from "../radarApi";
 import type { RadarReport } from "../types";
 import { buildRadarAdviceDataSummary } from "./adviceSummary";
@@ -36,24 +36,23 @@ export function useRadarReport(mac: string, isShown: boolean, period: RadarRepor
   const nights = period === "month" ? 30 : 7;
   const key = `${mac}:${nights}`;
   const [held, setHeld] = useState<Held | null>(null);
-  const [isFailed, setFailed] = useState(false);
+  const [failedKey, setFailedKey] = useState<string>();
+  const [round, setRound] = useState(0);
   const [readings, setReadings] = useState<{ held: Held; period: RadarReportPeriod; reading: RadarReading | null }>();
 
-  async function load() {
-    if (!mac) return;
-    setFailed(false);
-    try {
-      const [day, range] = await Promise.all([fetchRadarReport(mac), fetchRadarReports(mac, nights)]);
-      setHeld({ key, day, range });
-    } catch {
-      setFailed(true);
-    }
-  }
-  const start = useEffectEvent(() => void load());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another radar or span is another load
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another round is another load
   useEffect(() => {
-    if (isShown) start();
-  }, [isShown, key]);
+    if (!isShown || !mac) return;
+    let isWanted = true;
+    setFailedKey(undefined);
+    Promise.all([fetchRadarReport(mac), fetchRadarReports(mac, nights)]).then(
+      ([day, range]) => isWanted && setHeld({ key, day, range }),
+      () => isWanted && setFailedKey(key),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [isShown, mac, nights, key, round]);
 
   const current = held?.key === key ? held : null;
   const hasData = current !== null && (period === "day" ? current.day !== null : current.range.length > 0);
@@ -67,6 +66,7 @@ export function useRadarReport(mac: string, isShown: boolean, period: RadarRepor
     };
   }, [isShown, current, hasData, period]);
 
+  const isFailed = failedKey === key;
   const isRead = readings?.held === current && readings?.period === period;
   return {
     day: current?.day ?? null,
@@ -79,7 +79,7 @@ export function useRadarReport(mac: string, isShown: boolean, period: RadarRepor
     isReading: hasData && !isRead,
     reload: () => {
       setHeld(null);
-      void load();
+      setRound(round + 1);
     },
   };
 }

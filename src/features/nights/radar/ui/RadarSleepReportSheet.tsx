@@ -34,7 +34,8 @@ import {
 } from "../report/reportTrends";
 import { useRadarReport } from "../report/useRadarReport";
 import type { RadarReport } from "../types";
-import { ExpandableStageTrend, RadarScoreRing, ScoreTrendChart, VitalDualChart } from "./charts";
+import { RadarScoreRing, ScoreTrendChart, VitalDualChart } from "./charts";
+import { ExpandableStageTrend } from "./stageTrend";
 
 const PERIODS = [
   { value: "day", label: "日" },
@@ -58,7 +59,7 @@ function Section({ title, subtitle, children }: { title: string; subtitle?: stri
 function DayOverview({ report }: { report: RadarReport }) {
   const { sleep_score: score, sdate, edate, inbed_time: inBed, deep_sleeptime: deep } = report;
   return (
-    <Section title="总览">
+    <Section title="总览" subtitle="本晚睡眠概览">
       <View style={styles.row}>
         <RadarScoreRing score={score} />
         <View style={styles.texts}>
@@ -74,15 +75,25 @@ function DayOverview({ report }: { report: RadarReport }) {
 function RangeOverview({ reports, nights }: { reports: readonly RadarReport[]; nights: number }) {
   const { points, avgScore, bestScore, targetDays } = buildScoreTrend(reports, nights);
   const deep = averageDeepRatio(reports);
-  const facts = [
-    `均分 ${avgScore || "--"}`,
-    `最佳 ${bestScore || "--"}`,
-    nights > 7 ? `达标 ${targetDays}/${points.length} 天` : `深睡占比 ${deep ? `${deep}%` : "--"}`,
+  const isMonth = nights > 7;
+  const pills = [
+    [isMonth ? "月均分" : "周均分", avgScore || "--"],
+    ["最佳", bestScore || "--"],
+    isMonth
+      ? ["达标天数", targetDays ? `${targetDays}/${points.length}` : "--"]
+      : ["深睡占比", deep ? `${deep}%` : "--"],
   ];
   return (
-    <Section title="总览" subtitle={nights > 7 ? "本月睡眠评分" : "本周睡眠评分"}>
-      <AppText style={styles.title}>{facts.join(" · ")}</AppText>
-      <ScoreTrendChart points={points} />
+    <Section title="总览" subtitle={isMonth ? "本月睡眠评分" : "本周睡眠评分"}>
+      <View style={styles.row}>
+        {pills.map(([label, value]) => (
+          <View key={label} style={styles.pill}>
+            <AppText style={styles.title}>{value}</AppText>
+            <AppText style={styles.note}>{label}</AppText>
+          </View>
+        ))}
+      </View>
+      <ScoreTrendChart points={points} yMin={isMonth ? 70 : 60} yMax={isMonth ? 95 : 100} />
     </Section>
   );
 }
@@ -113,7 +124,7 @@ function Reading({
   return (
     <>
       {reading ? (
-        <Section title="AI 总结">
+        <Section title="AI 总结" subtitle="总览 · 各阶段趋势 · 收束">
           {reading.overview ? <AppText style={styles.text}>{reading.overview}</AppText> : null}
           {reading.stageInsights.map(({ key, text }) => (
             <View key={key}>
@@ -125,7 +136,7 @@ function Reading({
         </Section>
       ) : null}
       {reading?.recommendations.length || programs.length ? (
-        <Section title="推荐建议">
+        <Section title="推荐建议" subtitle="可执行的小行动">
           {reading?.recommendations.map((text) => (
             <AppText key={text} style={styles.text}>{`· ${text}`}</AppText>
           ))}
@@ -173,7 +184,7 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
     return (
       <>
         {isDay && day ? <DayOverview report={day} /> : <RangeOverview reports={range} nights={nights} />}
-        <Section title="细分" subtitle={isDay ? "本晚睡眠结构" : `${periodLabel}睡眠结构均值`}>
+        <Section title="细分" subtitle={`${isDay ? "本晚睡眠结构" : `${periodLabel}睡眠结构均值`} · 各阶段趋势可展开`}>
           <SleepStructureCard
             title=""
             awakeMinutes={minutesOf("wake")}
@@ -183,7 +194,12 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
             legendSuffix={isDay ? "" : "/晚"}
           />
           {buildAllStageTrends(range, nights).map((trend) => (
-            <ExpandableStageTrend key={`${period}${trend.key}`} trend={trend} periodLabel={periodLabel} />
+            <ExpandableStageTrend
+              key={`${period}${trend.key}`}
+              trend={trend}
+              periodLabel={periodLabel}
+              defaultExpanded={!isDay && trend.key === "deep"}
+            />
           ))}
         </Section>
         {isDay && day ? <Vitals report={day} /> : null}
@@ -220,6 +236,7 @@ const styles = StyleSheet.create({
   card: { gap: Spacing.md },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
   texts: { flex: 1, minWidth: 150, gap: 2 },
+  pill: { flexGrow: 1, alignItems: "center" },
   title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },

@@ -1,0 +1,94 @@
+import { type ComponentProps, useState } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { asText } from "@/core/read";
+import { clockText, parseTimeText } from "@/core/time";
+import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
+import { normalizeIotSn, type QelAdapterId, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
+import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { qelLinkStatusLabel } from "../qel/liveness";
+import { parseQelSnapshot } from "../qel/snapshot";
+import { qelPropertyParams } from "../qel/viewFields";
+import { IbLayout } from "./IbTabs";
+import { IswbLayout } from "./IswbTabs";
+import { PillowLayout } from "./PillowTabs";
+import { formatReportTime } from "./reportTime";
+import type { Panel } from "./types";
+import { useCommands } from "./useCommands";
+
+const KINDS = {
+  "qel-ib": { Layout: IbLayout, noun: "床垫" },
+  "qel-iswb": { Layout: IswbLayout, noun: "撑腰垫" },
+  "qel-ip": { Layout: PillowLayout, noun: "枕头" },
+};
+
+type Props = ComponentProps<DevicePanels["mqtt"]["QelMqttControlPanel"]>;
+type Messages = Record<string, unknown>;
+
+/** Those of this bed alone: what a control has once taken stays in it. */
+function messagesOf(sn: string, extra: Messages = {}): Messages {
+  const from = asText(extra.sn);
+  return from && sn && normalizeIotSn(from) !== normalizeIotSn(sn) ? {} : extra;
+}
+
+/** A message without a time is as old as can be. */
+function timeOf({ raw, lastUpdated, timeStamp }: Messages): string | number | undefined {
+  const time = lastUpdated ?? timeStamp;
+  return typeof time === "string" || typeof time === "number" ? time : raw ? 0 : undefined;
+}
+
+function OpenPanel(props: Props & { adapterId: QelAdapterId }) {
+  const { adapterId, sn, sensorData, waitingLive = false, provisionHint, onRefresh, onReprovision } = props;
+  const productKey = qelSpecForAdapter(adapterId)?.productKey ?? "";
+  const [isFast, setFast] = useState(false);
+  const commands = useCommands(sn, productKey, onRefresh);
+  const messages = messagesOf(sn, sensorData.extra);
+  const snapshot = parseQelSnapshot(productKey, { ...messages, receivedAt: timeOf(messages) }, sn);
+  const { isLive, hasReport, numbers, inBed, firmwareVer } = snapshot;
+  const isConnecting = waitingLive && !isLive;
+  const { Layout, noun } = KINDS[adapterId];
+
+  const panel: Panel = {
+    ...commands,
+    ...{ sn, noun, numbers, isFast, setFast, onReprovision },
+    state: qelPropertyParams(messages.raw) ?? {},
+    reportedAt: hasReport ? formatReportTime(messages.lastUpdated ?? messages.timeStamp, sensorData.updatedAt) : null,
+  };
+  const sleepAt = parseTimeText(asText(messages.sleepReceivedAt));
+  const home = {
+    ...{ numbers, inBed: isLive ? inBed : undefined },
+    sleepAt: sleepAt === null ? "" : clockText(sleepAt),
+    online: isLive,
+    connecting: isConnecting,
+    stale: hasReport && !isLive && !isConnecting,
+    firmware: firmwareVer,
+  };
+  const link = qelLinkStatusLabel({ isLive, waiting: isConnecting, hasReport });
+  return (
+    <View style={styles.panel}>
+      {isLive ? null : (
+        <View role="status" style={styles.link}>
+          {isConnecting ? <ActivityIndicator size="small" color={Colors.brand.primaryLight} /> : null}
+          <AppText style={styles.linkText}>
+            {provisionHint || (isConnecting ? "通电后正在等待设备重新上线…" : `当前${link}`)}
+          </AppText>
+        </View>
+      )}
+      <Layout {...{ panel, home }} />
+    </View>
+  );
+}
+
+/** The page of a cloud bed: what it tells, and all that can be set on it. */
+export function QelMqttControlPanel(props: Props) {
+  const { adapterId, sn } = props;
+  // What was chosen for one bed is never shown, or sent, as another one's.
+  return adapterId in KINDS ? (
+    <OpenPanel key={`${adapterId} ${sn}`} {...props} adapterId={adapterId as QelAdapterId} />
+  ) : null;
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: Spacing.md },
+  link: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  linkText: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.text.muted },
+});

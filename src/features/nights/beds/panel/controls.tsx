@@ -1,0 +1,221 @@
+import type { ReactNode } from "react";
+import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import {
+  AppSwitch,
+  AppText,
+  Button,
+  type ButtonProps,
+  Colors,
+  H5ChipGroup,
+  h5Styles,
+  Radius,
+  Spacing,
+  showToast,
+  Typography,
+} from "@/ui";
+import { clampPressure, IB_WEEKDAY_LABELS } from "../qel/commandTables";
+import type { Action, Panel } from "./types";
+
+export const Hint = ({ text }: { text: string }) => <AppText style={styles.hint}>{text}</AppText>;
+
+export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={styles.section}>
+    <AppText role="heading" style={styles.title}>
+      {title}
+    </AppText>
+    {children}
+  </View>
+);
+
+/** What belongs to one tab, its button last. */
+export const Controls = ({ children }: { children: ReactNode }) => <View style={styles.controls}>{children}</View>;
+
+interface ChoiceProps<T extends number | string> {
+  label?: string;
+  options: readonly { value: T; label: string }[];
+  value: number | string;
+  onChange: (value: T) => void;
+}
+
+/** One of a few; none is marked when the bed tells another value. */
+export function Choice<T extends number | string>({ label, options, value, onChange }: ChoiceProps<T>) {
+  const choose = (text: string) => {
+    const chosen = options.find((option) => String(option.value) === text);
+    if (chosen) onChange(chosen.value);
+  };
+  return (
+    <View role="group" aria-label={label} style={styles.choice}>
+      {label ? <Hint text={label} /> : null}
+      <H5ChipGroup
+        options={options.map((option) => ({ value: String(option.value), label: option.label }))}
+        value={String(value)}
+        onChange={choose}
+      />
+    </View>
+  );
+}
+
+interface SwitchRowProps {
+  title: string;
+  caption?: string;
+  value: boolean;
+  onChange: (isOn: boolean) => void;
+  disabled: boolean;
+  /** Its own command is on its way. */
+  isBusy?: boolean;
+}
+
+export const SwitchRow = ({ title, caption, value, onChange, disabled, isBusy = false }: SwitchRowProps) => (
+  <View style={styles.row}>
+    <View style={h5Styles.hubTexts}>
+      <AppText style={h5Styles.hubTitle}>{title}</AppText>
+      {caption ? <AppText style={h5Styles.hubCaption}>{caption}</AppText> : null}
+    </View>
+    {isBusy ? (
+      <View role="status" aria-label="正在下发" style={styles.wait}>
+        <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
+      </View>
+    ) : (
+      <AppSwitch label={title} value={value} disabled={disabled} onChange={onChange} />
+    )}
+  </View>
+);
+
+interface StepperProps {
+  /** For screen readers, where several stand together. */
+  label: string;
+  /** Above it. */
+  caption?: string;
+  /** Not known yet: there is nothing to step from. */
+  value: number | undefined;
+  min: number;
+  max: number;
+  step: number;
+  unit?: string;
+  onChange: (value: number) => void;
+  disabled: boolean;
+}
+
+export function Stepper({ label, caption, value, min, max, step, unit = "", onChange, disabled }: StepperProps) {
+  const button = (name: string, sign: string, by: number, isAtEnd: boolean) => {
+    const isDisabled = disabled || value === undefined || isAtEnd;
+    return (
+      <Pressable
+        role="button"
+        aria-label={name}
+        aria-disabled={isDisabled}
+        disabled={isDisabled}
+        onPress={() => value !== undefined && onChange(clampPressure(value + by, min, max, step))}
+        style={({ pressed }) => [styles.step, pressed && h5Styles.pressed, isDisabled && styles.disabled]}
+      >
+        <AppText style={styles.sign}>{sign}</AppText>
+      </Pressable>
+    );
+  };
+  return (
+    <View role="group" aria-label={label} style={styles.choice}>
+      {caption ? <Hint text={caption} /> : null}
+      <View style={styles.stepper}>
+        {button("减少", "−", -step, value !== undefined && value <= min)}
+        <AppText aria-live="polite" style={styles.value}>
+          {value === undefined ? "--" : unit ? `${value} ${unit}` : String(value)}
+        </AppText>
+        {button("增加", "+", step, value !== undefined && value >= max)}
+      </View>
+    </View>
+  );
+}
+
+interface WeekdayProps {
+  /** 1 for each chosen day, Sunday first. */
+  days: readonly number[];
+  disabled: boolean;
+  onToggle: (day: number) => void;
+}
+
+export const WeekdayRow = ({ days, disabled, onToggle }: WeekdayProps) => (
+  <View style={styles.days}>
+    {IB_WEEKDAY_LABELS.map((label, day) => {
+      const isSelected = days[day] === 1;
+      return (
+        <Pressable
+          key={label}
+          role="button"
+          aria-label={`周${label}`}
+          aria-pressed={isSelected}
+          aria-disabled={disabled}
+          disabled={disabled}
+          onPress={() => onToggle(day)}
+          style={({ pressed }) => [
+            styles.day,
+            isSelected && h5Styles.chipSelected,
+            pressed && h5Styles.pressed,
+            disabled && styles.disabled,
+          ]}
+        >
+          <AppText style={[h5Styles.chipLabel, isSelected && h5Styles.chipLabelSelected]}>{label}</AppText>
+        </Pressable>
+      );
+    })}
+  </View>
+);
+
+const NOT_KNOWN = "还不知道设备现在的设置，请先调好再保存";
+
+interface CommandProps extends Pick<ButtonProps, "label" | "variant" | "style"> {
+  panel: Panel;
+  busyKey: string;
+  action: Action;
+  done: string;
+  /** False while the controls only show where they began: that is never sent. */
+  isKnown?: boolean;
+}
+
+export function CommandButton({ panel, busyKey, action, done, isKnown = true, ...look }: CommandProps) {
+  const press = () => {
+    if (panel.sn && !isKnown) showToast(NOT_KNOWN);
+    else void panel.runPanelCommand(busyKey, action, done);
+  };
+  return (
+    <Button {...look} fullWidth loading={panel.busyKey === busyKey} disabled={panel.busyKey !== null} onPress={press} />
+  );
+}
+
+const styles = StyleSheet.create({
+  controls: { gap: Spacing.lg },
+  section: { gap: Spacing.md },
+  title: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
+  hint: { ...Typography.styles.secondary, color: Colors.text.muted },
+  choice: { gap: Spacing.sm },
+  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  wait: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center" },
+  stepper: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  step: {
+    width: 56,
+    minHeight: 48,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card3,
+  },
+  sign: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
+  value: {
+    ...Typography.styles.sectionTitle,
+    flex: 1,
+    color: Colors.text.primary,
+    fontVariant: ["tabular-nums"],
+    textAlign: "center",
+  },
+  disabled: { opacity: 0.45 },
+  days: { flexDirection: "row", gap: Spacing.xs },
+  day: {
+    flex: 1,
+    minHeight: 44,
+    alignItems: "center",
+    justifyContent: "center",
+    borderWidth: 1,
+    borderColor: "transparent",
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card3,
+  },
+});
