@@ -90,6 +90,7 @@ const config: ExpoConfig = {
       "expo-splash-screen",
       { image: "./assets/splash.png", imageWidth: 288, resizeMode: "contain", backgroundColor: background },
     ],
+    // An iPhone records on in the background by its mode "audio"; a locked Android grants the app no clock to record by.
     ["expo-audio", { microphonePermission: microphone, enableBackgroundPlayback: true }],
     // Only plays what it is handed: no codecs, no service of its own.
     [

@@ -46,7 +46,7 @@ const typeLetter = (page: Page): Promise<number> =>
   });
 
 async function saveCheckIn(page: Page): Promise<number> {
-  await press(page, "晨间打卡");
+  await page.getByRole("button", { name: /^晨间打卡，/ }).click();
   await press(page, "还行");
   await press(page, "23:00 前");
   const start = performance.now();

@@ -3,6 +3,8 @@ import type { AddressInfo } from "node:net";
 import type { Duplex } from "node:stream";
 import { aiRoutes } from "./ai/routes";
 import { authRoutes } from "./auth";
+import { cbtiRoutes } from "./cbti/routes";
+import { clockRoutes } from "./clock";
 import { controlRoutes } from "./control";
 import { energyRoutes } from "./energy";
 import { expertRoutes } from "./experts";
@@ -49,6 +51,8 @@ export const routes: readonly Route[] = [
   ...iotRoutes,
   ...radarRoutes,
   ...expertRoutes,
+  ...cbtiRoutes,
+  ...clockRoutes,
   ...controlRoutes,
 ];
 

@@ -15,6 +15,8 @@
  *   POST   /_control/users  {"phone": "13800138000", "banned": true}            also "username" with "password"
  *   POST   /_control/radar  {"mac": "246F28ABC61A", "presence": 0}              see `steer` in ./radar/routes
  *   POST   /_control/beds   {"sn": "SNDEMO0001", "isOn": false}                 see `steer` in ./iot/routes
+ *   POST   /_control/clock  {"days": 7}                                         moves the server's time on; {} ends that
+ *   POST   /_control/cbti   {"phone": "13800138000", "plan": {"status": "safety_paused"}}   see ./cbti/routes
  *   GET    /_control/sms    the last codes
  *   GET    /_control/log    the last calls
  *   DELETE /_control        everything is well again

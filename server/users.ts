@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID, scryptSync, timingSafeEqual } from "node:crypto";
+import { removeHealthData } from "./cbti/programme";
 import type { Store } from "./store";
 
 export interface User {
@@ -37,7 +38,8 @@ export function isPassword(user: User, password: string): boolean {
 export function removeUser(store: Store, id: string): void {
   for (const kind of ["domain", "push", "expertRequest"]) store.removeAll(kind, `user:${id}:`);
   for (const kind of ["claim", "tasks"]) store.removeAll(kind, `${id}:`);
-  for (const kind of ["energy", "ledger", "orders", "user"]) store.remove(kind, id);
+  for (const kind of ["energy", "ledger", "orders", "cbti", "cbtiWake", "user"]) store.remove(kind, id);
+  removeHealthData(store, id);
   // His beds may be bound by others.
   for (const { key, value } of store.list<{ owner?: string }>("bed")) {
     if (value.owner === id) store.set("bed", key, { ...value, owner: undefined });

@@ -50,8 +50,8 @@ const openMurmur = async (): Promise<Ear> => ({
   level: () => -27.5,
 });
 
-/** The phone's microphone for whole recordings; people and tests may refuse it or break it. */
-export function createMicrophone(keep: Keep) {
+/** The phone's microphone for whole recordings; people and tests may refuse it or break it. `playedRoom`: see `night`. */
+export function createMicrophone(keep: Keep, playedRoom: () => Ear | undefined) {
   const open = new Set<AudioRecorder>();
   const settings = {
     /** What the user answers; undefined leaves the question to the browser. */
@@ -87,7 +87,7 @@ export function createMicrophone(keep: Keep) {
       const recorder: AudioRecorder = {
         async prepare() {
           await settings.onStep("prepare");
-          ear = await (hasMicrophone ? openMicrophone() : openMurmur());
+          ear = playedRoom() ?? (await (hasMicrophone ? openMicrophone() : openMurmur()));
         },
         record() {
           ear?.record();

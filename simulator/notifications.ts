@@ -3,13 +3,16 @@ import { createId } from "@/core/ids";
 import type {
   NotificationChannel,
   NotificationPermission,
+  NotificationTime,
   PlannedNotification,
   ShownNotification,
 } from "@/platform/notifications.types";
 
-type Planned = PlannedNotification & { id: string };
+type Planned = PlannedNotification & { id: string; due: number };
 
 const KEY = "phone.notifications";
+const MOST_REMEMBERED = 300;
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const storage = typeof sessionStorage === "undefined" ? undefined : sessionStorage;
 
 /** The phone's own lists, which outlive the app: kept where the page finds them after a restart. */
@@ -17,6 +20,7 @@ function readKept() {
   const empty = {
     planned: [] as Planned[],
     shown: [] as ShownNotification[],
+    arrived: [] as ShownNotification[],
     channels: [] as NotificationChannel[],
     launchTap: null as ShownNotification | null,
   };
@@ -25,20 +29,53 @@ function readKept() {
 
 const without = <T extends { id: string }>(list: T[], id: string) => list.filter((item) => item.id !== id);
 
+/** The first time after `from` by the phone's own clock. */
+function nextTime(when: NotificationTime, from: number): number {
+  if ("at" in when) return when.at;
+  if ("inSeconds" in when) return from + when.inSeconds * 1000;
+  const next = new Date(from);
+  next.setHours(when.hour, when.minute, 0, 0);
+  const isWrong = () => next.getTime() <= from || (when.weekday !== undefined && next.getDay() + 1 !== when.weekday);
+  while (isWrong()) next.setDate(next.getDate() + 1);
+  return next.getTime();
+}
+
+const repeats = ({ when }: Planned) => when !== undefined && "hour" in when;
+
 export function createNotifications(isAppOpen: () => boolean) {
   const kept = readKept();
   const arrivals = createEmitter<[ShownNotification]>();
   const taps = createEmitter<[ShownNotification]>();
   let lastTap = kept.launchTap;
   kept.launchTap = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const save = () => storage?.setItem(KEY, JSON.stringify(kept));
 
-  function show({ id, title, body, data = {} }: Planned): ShownNotification {
-    const notification = { id, title, body, data, arrivedAt: Date.now() };
+  function show({ id, title, body, data = {} }: PlannedNotification & { id: string }, arrivedAt = Date.now()) {
+    const notification: ShownNotification = { id, title, body, data, arrivedAt };
     kept.shown = [notification, ...without(kept.shown, id)];
+    kept.arrived = [...kept.arrived, notification].slice(-MOST_REMEMBERED);
     save();
     if (isAppOpen()) arrivals.emit(notification);
     return notification;
+  }
+
+  /** All whose time has come, each at its own: the phone's clock may have moved by days. */
+  function comeDue() {
+    clearTimeout(timer);
+    for (;;) {
+      const [first] = [...kept.planned].sort((a, b) => a.due - b.due);
+      if (!first) return;
+      if (first.due > Date.now()) {
+        timer = setTimeout(comeDue, Math.min(first.due - Date.now(), LONGEST_TIMER_MS));
+        return;
+      }
+      const { due } = first;
+      if (repeats(first) && first.when) first.due = nextTime(first.when, due);
+      else kept.planned = without(kept.planned, first.id);
+      save();
+      if (notifications.permission === "granted") show(first, due);
+    }
   }
 
   const notifications = {
@@ -62,11 +99,12 @@ export function createNotifications(isAppOpen: () => boolean) {
     plan({ id = createId("notification"), when, ...rest }: PlannedNotification): string {
       const planned = { ...rest, id };
       kept.planned = without(kept.planned, id);
-      if (!when) show(planned);
-      else if ("inSeconds" in when) {
-        kept.planned.push({ ...planned, when: { at: Date.now() + when.inSeconds * 1000 } });
-      } else kept.planned.push({ ...planned, when });
+      if (when) {
+        const due = nextTime(when, Date.now());
+        kept.planned.push({ ...planned, when: "hour" in when ? when : { at: due }, due });
+      } else if (notifications.permission === "granted") show(planned);
       save();
+      comeDue();
       return id;
     },
     cancel(id: string) {
@@ -79,17 +117,19 @@ export function createNotifications(isAppOpen: () => boolean) {
     fire(id: string): ShownNotification | undefined {
       const planned = kept.planned.find((item) => item.id === id);
       if (!planned) return kept.shown.find((item) => item.id === id);
-      if (planned.when && "at" in planned.when) kept.planned = without(kept.planned, id);
+      if (!repeats(planned)) kept.planned = without(kept.planned, id);
       return show(planned);
     },
     shown: (): readonly ShownNotification[] => kept.shown,
+    /** All that ever came, the oldest first. */
+    arrived: (): readonly ShownNotification[] => kept.arrived,
     dismiss(id: string) {
       kept.shown = without(kept.shown, id);
       save();
     },
     /** Taps it, and lets it come first when it has not. */
     tap(id: string) {
-      const notification = notifications.fire(id);
+      const notification = kept.shown.find((item) => item.id === id) ?? notifications.fire(id);
       if (!notification) return;
       notifications.dismiss(id);
       lastTap = notification;
@@ -97,7 +137,7 @@ export function createNotifications(isAppOpen: () => boolean) {
     },
     /** The same while the app is not running: the tap starts it. */
     tapToStart(id: string) {
-      kept.launchTap = notifications.fire(id) ?? null;
+      kept.launchTap = kept.shown.find((item) => item.id === id) ?? notifications.fire(id) ?? null;
       notifications.dismiss(id);
       location.reload();
     },
@@ -109,9 +149,7 @@ export function createNotifications(isAppOpen: () => boolean) {
     subscribeTaps: taps.subscribe,
   };
 
-  for (const { id, when } of kept.planned) {
-    if (when && "at" in when && when.at <= Date.now()) notifications.fire(id);
-  }
+  comeDue();
   save();
   return notifications;
 }

@@ -24,9 +24,9 @@ const listenToTone: Listen = async (onFrame) => {
   return () => clearInterval(ticker);
 };
 
-/** The captured frames as a file that any player takes. */
-function wavOf(frames: Int16Array[]): Uint8Array<ArrayBuffer> {
-  const length = frames.length * FRAME_SAMPLES * 2;
+/** What was heard as a file that any player takes; every frame but the last is whole. */
+export function wavOf(frames: Int16Array[]): Uint8Array<ArrayBuffer> {
+  const length = frames.reduce((bytes, frame) => bytes + frame.byteLength, 0);
   const file = new DataView(new ArrayBuffer(44 + length));
   const write = (at: number, text: string) =>
     [...text].forEach((sign, i) => {
@@ -45,7 +45,7 @@ function wavOf(frames: Int16Array[]): Uint8Array<ArrayBuffer> {
   write(36, "data");
   file.setUint32(40, length, true);
   frames.forEach((frame, i) => {
-    new Int16Array(file.buffer, 44 + i * FRAME_SAMPLES * 2, FRAME_SAMPLES).set(frame);
+    new Int16Array(file.buffer, 44 + i * FRAME_SAMPLES * 2, frame.length).set(frame);
   });
   return new Uint8Array(file.buffer);
 }

@@ -12,6 +12,7 @@ import { createHealthwearBand } from "./healthwearBand";
 import { homeWifi } from "./homeWifi";
 import { createMicrophone } from "./microphone";
 import { createNecklaceRadio } from "./necklaceRadio";
+import { createPlayedNight } from "./night";
 import { createNotifications } from "./notifications";
 import { createQelBed } from "./qelBed";
 import { createRadar } from "./radar";
@@ -39,6 +40,7 @@ const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
 const backHandlers: (() => boolean)[] = [];
 const record = { exits: 0 };
 const disk = createDisk();
+const night = createPlayedNight(accelerations.emit);
 const necklace = createCoolwearDevice("necklace", "C0:5E:A1:00:12:34", "HK06_1234");
 const bracelet = createCoolwearDevice("bracelet", "E1:00:12:AB:34:56", "OM_P1A_AB3456");
 const necklaceRadio = createNecklaceRadio(necklace);
@@ -47,7 +49,7 @@ const qelBed = createQelBed();
 const thinMattress = createThinMattress();
 let isActive = true;
 let dimmed: number | null = null;
-let isKeptOn = false;
+const screenHolders = new Set<string>();
 
 /** An open window of the app, which takes the back button and the Escape key by itself. */
 const openWindow = () => document.querySelector('[aria-modal="true"]');
@@ -90,7 +92,9 @@ export const phone = {
   notifications: createNotifications(() => isActive),
   audio: createAudio(disk.address),
   voice: createVoice(disk),
-  microphone: createMicrophone(clipKeeper(disk)),
+  microphone: createMicrophone(clipKeeper(disk), night.room),
+  /** What the phone beside the pillow feels and hears. */
+  night,
   disk,
   /** Each touch that was felt, in milliseconds. */
   pulses: [] as number[],
@@ -110,9 +114,10 @@ export const phone = {
       dimmed = level;
     },
     /** The app holds off the phone's own sleep. */
-    isKeptOn: () => isKeptOn,
-    keepOn(isWanted: boolean) {
-      isKeptOn = isWanted;
+    isKeptOn: () => screenHolders.size > 0,
+    keepOn(isWanted: boolean, holder: string) {
+      if (isWanted) screenHolders.add(holder);
+      else screenHolders.delete(holder);
     },
   },
   /** Which makers' device SDKs the build carries; all of them where it doesn't say. */

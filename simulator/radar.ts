@@ -91,12 +91,13 @@ export function createRadar() {
     linkedMac = "";
     if (mac) of("onConnectionStateChange").emit({ connected: false, mac, ...(error && { error }) });
   }
-  /** The module goes on trying until it is told to stop. */
+  /** The module goes on trying until it is told to stop, and tells of each failure. */
   function lose(): void {
     end();
     clearInterval(relink);
     relink = setInterval(() => {
       if (radar.isInReach && wantedMac === bare(radar.mac)) begin(wantedMac);
+      else of("onConnectionStateChange").emit({ connected: false, mac: wantedMac });
     }, RELINK_MS);
   }
   function leave(): void {

@@ -24,7 +24,7 @@ async function enter({ page, look }: Walk): Promise<void> {
 }
 
 async function enlargeTexts({ page, look }: Walk): Promise<void> {
-  await press(page, "设置");
+  await press(page, "打开个人设置");
   await press(page, "显示与阅读");
   await page.getByRole("radio", { name: "特大" }).click();
   await page.getByRole("radio", { name: "加粗" }).click();
@@ -41,12 +41,15 @@ async function seeTabs({ page, look, visit }: Walk): Promise<void> {
   }
   await visit("晨间打卡");
   await leave(page, "关闭");
-  await visit("录入睡眠");
+  await openTab(page, "设备");
+  await page.getByRole("button", { name: /录入睡眠$/ }).click();
+  await look("录入睡眠");
   await leave(page, "返回");
+  await openTab(page, "首页");
 }
 
 async function seeSettings({ page, visit }: Walk): Promise<void> {
-  await visit("设置");
+  await visit("打开个人设置");
   for (const part of ["个人资料", "显示与阅读", "账号与同步", "关于"]) {
     await visit(part);
     await leave(page, "返回");

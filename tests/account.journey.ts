@@ -44,18 +44,18 @@ journey("finds a user's profile again on a second phone, and nothing of it under
   await acceptLegal(first.page);
   await logIn(first.page, ANNA);
   await answerQuestionnaire(first.page, "小夜");
-  await first.page.getByText("小夜", { exact: true }).waitFor();
+  await first.page.getByText("，小夜").waitFor();
   await hasArrived(world, "小夜");
 
   const second = await world.newPhone();
   await acceptLegal(second.page);
   await logIn(second.page, ANNA);
-  await second.page.getByText("小夜", { exact: true }).waitFor();
+  await second.page.getByText("，小夜").waitFor();
 
   await openTab(second.page, "Velmo");
   await draftOf(second.page).fill("其实我");
   await openTab(second.page, "首页");
-  await press(second.page, "设置");
+  await press(second.page, "打开个人设置");
   await press(second.page, "账号与同步");
   await press(second.page, "退出登录");
   await second.page.getByRole("alertdialog").getByRole("button", { name: "退出登录" }).click();
@@ -82,10 +82,10 @@ journey("keeps what was changed offline through a restart, and sends it later", 
   world.server.faults.add({ on: ".*", status: 503 });
   await answerQuestionnaire(page, "远山");
   await restart();
-  await page.getByText("远山", { exact: true }).waitFor();
+  await page.getByText("，远山").waitFor();
   world.server.faults.clear();
   await restart();
-  await page.getByText("远山", { exact: true }).waitFor();
+  await page.getByText("，远山").waitFor();
   await hasArrived(world, "远山");
 });
 
@@ -96,7 +96,7 @@ journey("shows the login at once when the user is banned, and to a guest who ask
   await press(page, "稍后再说");
   await openTab(page, "Velmo");
   await openTab(page, "首页");
-  await press(page, "设置");
+  await press(page, "打开个人设置");
   await press(page, "账号与同步");
   await press(page, "登录或注册");
   await logIn(page, ANNA);

@@ -24,7 +24,8 @@ journey(
     await page.getByRole("button", { name: "继续咨询" }).waitFor();
 
     await wakeAt(timeOf("07:20", 1));
-    await press(page, "录入睡眠");
+    await openTab(page, "设备");
+    await page.getByRole("button", { name: /录入睡眠$/ }).click();
     await page.getByRole("textbox", { name: "睡眠评分" }).fill("60");
     await page.getByLabel("睡眠时长").fill("5.5");
     await page.getByLabel("深睡比例").fill("12");
@@ -35,7 +36,7 @@ journey(
     await openTab(page, "Velmo");
     await press(page, "继续咨询");
     await press(page, "犯困");
-    await page.getByText("5小时30分钟").waitFor();
+    await page.getByText("5小时30分钟", { exact: true }).waitFor();
     await page.getByRole("button", { name: /^查看咨询小结/ }).click();
     await page.getByRole("dialog").getByText(OWN_WORDS, { exact: true }).waitFor();
     await vi.waitUntil(() => JSON.stringify(server.store.list("domain")).includes("planTonight"), { timeout: 20_000 });

@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import { delimiter, extname, join } from "node:path";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { type RunningServer, type ServerOptions, startServer } from "../server/app";
+import { setServerClock } from "../server/clock";
 
 /** The address that the tested build was made with; each run puts its own server in its place. */
 const BUILT_FOR = "http://127.0.0.1:4390";
@@ -91,6 +92,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
     chromium.launch({ executablePath, args: [...args, "--use-fake-device-for-media-stream"] }),
   );
   const server = await startServer({ fixedCode: CODE, ...options });
+  if (phoneTime) setServerClock(server.store, phoneTime);
   const site = await serveApp(server.url);
   const contexts: BrowserContext[] = [];
   return {
@@ -117,6 +119,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
           else await context.unrouteAll();
         },
         async wakeAt(time) {
+          setServerClock(server.store, time);
           await page.clock.setSystemTime(time);
           await restart();
         },

@@ -22,12 +22,12 @@ for (const windows of ["Android", "iPhone"]) {
     await enterAsGuest(page);
     await press(page, "稍后再说");
 
-    await press(page, "设置");
+    await press(page, "打开个人设置");
     await press(page, "Velmo与记忆");
     await press(page, "Velmo记得");
     await page.getByLabel("记忆内容").fill("睡前喜欢听雨声");
     await leave(page, "返回");
-    await press(page, "设置");
+    await press(page, "打开个人设置");
     await press(page, "Velmo与记忆");
     await press(page, "Velmo记得");
     expect(await page.getByLabel("记忆内容").inputValue()).toBe("睡前喜欢听雨声");
@@ -46,12 +46,12 @@ for (const windows of ["Android", "iPhone"]) {
     await leave(page, "结束冥想");
 
     await openTab(page, "首页");
-    await press(page, "设置");
+    await press(page, "打开个人设置");
     await press(page, "账号与同步");
     await press(page, "登录或注册");
     await logIn(page, "13800138000");
     await press(page, "稍后再说");
-    await press(page, "设置");
+    await press(page, "打开个人设置");
     await press(page, "账号与同步");
     await press(page, "退出登录");
     await page.getByRole("alertdialog").getByRole("button", { name: "退出登录" }).click();

@@ -70,7 +70,7 @@ export async function talk(page: Page, text: string): Promise<void> {
 /** Half a minute after waking up. */
 export async function checkIn(page: Page, { mood = "很好", bedtime = "23:00 前" } = {}): Promise<void> {
   await openTab(page, "首页");
-  await press(page, "晨间打卡");
+  await page.getByRole("button", { name: /^晨间打卡，/ }).click();
   const sheet = page.getByRole("dialog");
   await sheet.getByRole("button", { name: mood }).click();
   await sheet.getByRole("button", { name: bedtime }).click();
@@ -80,7 +80,7 @@ export async function checkIn(page: Page, { mood = "很好", bedtime = "23:00 �
 
 /** Lets nights, talks and memories go into the user's account. */
 export async function allowCloudSync(page: Page): Promise<void> {
-  await press(page, "设置");
+  await press(page, "打开个人设置");
   await press(page, "隐私与安全");
   await press(page, "数据授权");
   await page.getByRole("switch", { name: "健康数据、对话与记忆云端同步" }).click();

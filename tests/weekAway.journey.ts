@@ -29,7 +29,7 @@ journey("keeps a week without a network, and hands it to the next phone", async 
   await next.wakeAt(timeOf("21:30", 7));
   await acceptLegal(next.page);
   await logIn(next.page, ANNA);
-  await next.page.getByText("小夜", { exact: true }).waitFor();
+  await next.page.getByText("，小夜").waitFor();
   await openTab(next.page, "Velmo");
   await next.page.getByText("山里没有信号，但是睡得很好").waitFor();
   await talk(next.page, "最近7天怎么样");

@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
+import { CbtiHost } from "@/features/pages/cbti/CbtiHost";
 import { VoiceConsentPromptHost } from "@/features/sound/voice/VoiceConsentPromptHost";
 import { subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
@@ -58,6 +59,7 @@ export function AppContent() {
       </View>
       {isKeyboardUp ? null : <CustomTabBar activeTab={shown} onPress={showTab} insets={insets} />}
       <PageHost />
+      <CbtiHost isTalking={shown === "companion"} />
       <VoiceConsentPromptHost />
       <ToastOverlay />
     </SafeAreaView>

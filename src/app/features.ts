@@ -1,6 +1,8 @@
 import type { Feature } from "@/core/feature";
+import { cbti } from "@/features/mind/cbti/join";
 import { insights } from "@/features/mind/insights/join";
 import { memory } from "@/features/mind/memory/join";
+import { notices } from "@/features/mind/notices/join";
 import { beds } from "@/features/nights/beds/join";
 import { deviceCore } from "@/features/nights/deviceCore/join";
 import { devices } from "@/features/nights/devices/join";
@@ -8,10 +10,14 @@ import { health } from "@/features/nights/health/join";
 import { radar } from "@/features/nights/radar/join";
 import { sleep } from "@/features/nights/sleep/join";
 import { wearables } from "@/features/nights/wearables/join";
+import { cbtiPages } from "@/features/pages/cbti/join";
 import { deviceScreens } from "@/features/pages/devices/join";
 import { experts } from "@/features/pages/experts/join";
+import { home } from "@/features/pages/home/join";
+import { noticePages } from "@/features/pages/notices/join";
 import { report } from "@/features/pages/report/join";
 import { settings } from "@/features/pages/settings/join";
+import { sleepMonitor } from "@/features/sound/sleepMonitor/join";
 import { sound } from "@/features/sound/sound/join";
 import { voice } from "@/features/sound/voice/join";
 import { chat } from "@/features/talk/chat/join";
@@ -21,6 +27,7 @@ import { creativeTools } from "@/features/talk/creativeTools/join";
 import { intents } from "@/features/talk/intents/join";
 import { consent } from "@/features/user/consent/join";
 import { energy } from "@/features/user/energy/join";
+import { notifications } from "@/features/user/notifications/join";
 import { profile } from "@/features/user/profile/join";
 import { sync } from "@/features/user/sync/join";
 
@@ -32,6 +39,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "user/sync": sync,
   "user/profile": profile,
   "user/planMode": {},
+  "user/notifications": notifications,
   "user/energy": energy,
   "nights/devices": devices,
   "nights/sleep": sleep,
@@ -48,21 +56,29 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "mind/ai": {},
   "mind/insights": insights,
   "mind/velmo": {},
+  "mind/cbti": cbti,
+  "mind/notices": notices,
   "sound/voice": voice,
   "sound/sound": sound,
+  "sound/sleepMonitor": sleepMonitor,
   "talk/safety": {},
   "talk/agent": {},
   "talk/consult": consult,
   "talk/creativeTools": creativeTools,
   "talk/chat": chat,
   "talk/intents": intents,
+  "talk/cbti": {},
   "talk/companion": companion,
   "play/nightSchool": {},
   "play/pet": {},
+  "play/tasks": {},
   "pages/settings": settings,
   "pages/devices": deviceScreens,
   "pages/experts": experts,
+  "pages/cbti": cbtiPages,
   "pages/report": report,
+  "pages/notices": noticePages,
+  "pages/home": home,
 };
 
 export const FEATURE_ORDER: readonly string[] = Object.keys(FEATURES);

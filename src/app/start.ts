@@ -3,6 +3,7 @@ import { createLog } from "@/core/log";
 import { registerDeviceFamilies } from "@/features/nights/deviceCore/registry";
 import { registerDevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { registerDeviceSetups } from "@/features/pages/devices/control/setups";
+import { registerHomeJoin } from "@/features/pages/home/joined";
 import { registerAgentTools } from "@/features/talk/agent/registry";
 import { registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { setResetSteps } from "@/features/user/account/accountReset";
@@ -22,7 +23,7 @@ const features = Object.entries(FEATURES);
 export function joinFeatures(): void {
   placeTabs();
   for (const [, feature] of features) {
-    const { domains = {}, pages, tools, creativeTools, deviceFamilies, devicePanels, deviceSetups } = feature;
+    const { domains = {}, pages, tools, creativeTools, deviceFamilies, devicePanels, deviceSetups, home } = feature;
     // A registry to which nobody brings anything need not run yet.
     if (pages) registerPages(pages);
     if (tools) registerAgentTools(tools);
@@ -30,6 +31,7 @@ export function joinFeatures(): void {
     if (deviceFamilies) registerDeviceFamilies(deviceFamilies);
     if (devicePanels) registerDevicePanels(devicePanels);
     if (deviceSetups) registerDeviceSetups(deviceSetups);
+    if (home) registerHomeJoin(home);
     for (const [name, owner] of Object.entries(domains)) if (isSyncDomain(name)) registerSyncDomain(name, owner);
   }
   const resetSteps = features.flatMap(([name, { reset = {} }]) =>
@@ -65,7 +67,7 @@ async function startCloud(): Promise<void> {
 }
 
 /** At every entry into the app. */
-// TODO(dreams, notifications, radar): their loads, feeds and reconnections
+// TODO(dreams): their loads and feeds
 export function startApp(): void {
   startAll("start");
   startCloud().catch((failure: unknown) => log.warn("cloud", failure));

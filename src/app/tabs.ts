@@ -6,8 +6,7 @@ import { useBackButton } from "@/ui/useBackButton";
 
 declare module "@/ui/pages" {
   interface Pages {
-    // TODO(home, discover, shop): each declares its own, beside its screen
-    home: undefined;
+    // TODO(discover, shop): each declares its own, beside its screen
     /** `onReturn` follows the way back from one night, to where it was asked for. */
     report: { nightDate?: string; onReturn?: () => void };
     discover: undefined;

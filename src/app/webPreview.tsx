@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
-import { isWebPreview } from "@/core/buildSettings";
-import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/features/mind/velmo/nightSchoolEntry";
+import { isWebPreview, NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { AppText, Typography } from "@/ui";
 
 const WIDEST_PHONE = 520;

@@ -1,4 +1,5 @@
 import { generateRadarSleepAdvice } from "@/features/mind/ai/radarAdvice";
+import { getCbtiRuntimeSnapshot, getCbtiStateSync, loadCbtiState } from "@/features/mind/cbti/store/planStore";
 import { emitFactsFromSavedCheckIn } from "@/features/mind/memory/facts/checkInFacts";
 import { emitFactsFromProfile, emitUserFacts } from "@/features/mind/memory/facts/emitUserFacts";
 import { mayAiUseFact } from "@/features/mind/memory/facts/ledgerState";
@@ -18,6 +19,8 @@ import { joinSession } from "@/features/user/account/sessionHooks";
 import { resetCloudConsentForAccountSwitch } from "@/features/user/consent/consentStore";
 import { registerConsentEffect } from "@/features/user/consent/revocation";
 import { applyServerEnergyAccount } from "@/features/user/energy/energyClient";
+import { clearNotifications } from "@/features/user/notifications/clearNotifications";
+import { registerPlanReminderSource } from "@/features/user/notifications/planNotificationService";
 import { registerFactLedger } from "@/features/user/profile/personaFacts";
 import { registerFactSwitch } from "@/features/user/profile/personaForAi";
 import { mergeAuthProfileIntoLocal, subscribeSavedProfile } from "@/features/user/profile/profileStore";
@@ -40,12 +43,22 @@ export function buildBridges(): void {
     removeLegacyInsightCaches: removeLegacySleepInsightCaches,
     resetLocalAccountData,
     resetCloudConsentForAccountSwitch,
+    clearCbtiNotifications: clearNotifications,
     async mergeAuthProfileIntoLocal(hints) {
       // What the server says of the user is older than an edit that it has not seen.
       if (!(await holdsUnsentEdit("profile"))) await mergeAuthProfileIntoLocal(hints);
     },
   });
   registerServerEnergy(applyServerEnergyAccount);
+  registerPlanReminderSource({
+    load: loadCbtiState,
+    read() {
+      const { ownerId, mode } = getCbtiRuntimeSnapshot();
+      const state = getCbtiStateSync();
+      // A plan that the user has left is silent at once, whether or not the server knows it yet.
+      return { ownerId, mode, state: state.pendingExit ? { ...state, current: null } : state };
+    },
+  });
 
   registerConsentEffect(followSpeechConsent);
   registerConsentEffect(followRecognitionConsent);

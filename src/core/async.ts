@@ -34,6 +34,19 @@ export function singleFlight<T>(work: () => Promise<T>): () => Promise<T> {
   };
 }
 
+/** Runs that would overlap come one after another; all calls made while one is under way share the next. */
+export function coalesced<T>(work: () => Promise<T>): () => Promise<T> {
+  const queue = createSerialQueue();
+  let waiting: Promise<T> | undefined;
+  return () => {
+    waiting ??= queue.run(() => {
+      waiting = undefined;
+      return work();
+    });
+    return waiting;
+  };
+}
+
 export class TimeLimitError extends Error {
   constructor() {
     super("timeout");

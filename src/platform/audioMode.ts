@@ -1,4 +1,5 @@
 import { setAudioModeAsync } from "expo-audio";
+import { Platform } from "react-native";
 import type { AudioMode } from "./audio.types";
 
 /** Rejects when the phone refuses. */
@@ -8,6 +9,7 @@ export const applyAudioMode = (mode: AudioMode): Promise<void> =>
     playsInSilentMode: true,
     interruptionMode: mode.interruption,
     shouldPlayInBackground: mode.playsInBackground,
-    allowsBackgroundRecording: mode.recordsInBackground,
+    // A locked Android stops the app's clock: one endless recording would go on that nobody ends.
+    allowsBackgroundRecording: mode.recordsInBackground && Platform.OS === "ios",
     shouldRouteThroughEarpiece: false,
   });

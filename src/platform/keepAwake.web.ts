@@ -1,4 +1,6 @@
 import { phone } from "@simulator/phone";
 
-export const keepScreenOn = async (): Promise<void> => phone.screen.keepOn(true);
-export const letScreenSleep = async (): Promise<void> => phone.screen.keepOn(false);
+const HOLDER = "velmo";
+
+export const keepScreenOn = async (holder = HOLDER): Promise<void> => phone.screen.keepOn(true, holder);
+export const letScreenSleep = async (holder = HOLDER): Promise<void> => phone.screen.keepOn(false, holder);

@@ -18,12 +18,15 @@ const IMPORTANCE = {
   max: AndroidImportance.MAX,
 };
 
-// One that comes while the app is open is shown too, quietly.
+/** Goes with the data: nothing else of a plan comes back on every phone. */
+const LOUD = "isLoud";
+
+// One that comes while the app is open is shown too, quietly unless it warns.
 Notifications.setNotificationHandler({
-  handleNotification: async () => ({
+  handleNotification: async ({ request }) => ({
     shouldShowBanner: true,
     shouldShowList: true,
-    shouldPlaySound: false,
+    shouldPlaySound: request.content.data?.[LOUD] === true,
     shouldSetBadge: false,
   }),
 });
@@ -78,7 +81,12 @@ function trigger(when: NotificationTime | undefined, channelId: string | undefin
 export const planNotification = (planned: PlannedNotification): Promise<string> =>
   Notifications.scheduleNotificationAsync({
     identifier: planned.id,
-    content: { title: planned.title, body: planned.body, data: planned.data ?? {} },
+    content: {
+      title: planned.title,
+      body: planned.body,
+      data: { ...planned.data, ...(planned.isLoud && { [LOUD]: true }) },
+      ...(planned.isLoud && { sound: "default" }),
+    },
     trigger: trigger(planned.when, planned.channel),
   });
 

@@ -10,6 +10,8 @@ export interface PlannedNotification {
   /** Comes back with the tap. */
   data?: Record<string, unknown>;
   channel?: string;
+  /** Sounds while the app is open, too. */
+  isLoud?: boolean;
   /** At once when missing; every day or week for a time of day. */
   when?: NotificationTime;
 }

@@ -6,6 +6,8 @@ import { useScreenShown } from "./screenShown";
 import { Borders, Colors, Motion, Radius, Spacing, Typography } from "./theme";
 
 const SHOWN_MS = 2000;
+/** What takes longer to read stays longer. */
+const READ_MS = 100;
 const HIDDEN_OFFSET = -20;
 
 interface Line {
@@ -20,6 +22,7 @@ let hosts: readonly object[] = [];
 /** Shared by all places, so that a window that opens meanwhile goes on with the line instead of beginning it again. */
 const shown = new Animated.Value(0);
 let begun: Line | null = null;
+let isLeaving = false;
 let ending: ReturnType<typeof setTimeout> | undefined;
 
 function setLine(next: Line | null) {
@@ -36,15 +39,24 @@ function setHosts(next: readonly object[]) {
 const move = (toValue: number) =>
   Animated.timing(shown, { toValue, duration: Motion.duration.fast, useNativeDriver: true });
 
+function leave(next: Line) {
+  isLeaving = true;
+  // A newer message stops this end and stays for its own time.
+  move(0).start(({ finished }) => finished && line === next && setLine(null));
+}
+
 function begin(next: Line) {
-  if (begun === next) return;
+  if (begun === next) {
+    // The window that showed it is gone, and its movement with it.
+    if (isLeaving) leave(next);
+    else move(1).start();
+    return;
+  }
   begun = next;
+  isLeaving = false;
   move(1).start();
   clearTimeout(ending);
-  ending = setTimeout(() => {
-    // A newer message stops this end and stays for its own time.
-    move(0).start(({ finished }) => finished && line === next && setLine(null));
-  }, SHOWN_MS);
+  ending = setTimeout(leave, Math.max(SHOWN_MS, next.message.length * READ_MS), next);
 }
 
 /** The app's one line of short confirmations; without the shell on screen nothing shows. */

@@ -114,6 +114,9 @@ function drop(layer: Layer): void {
   arrange();
 }
 
+/** Whether the user has anything before him but the shell itself. */
+export const hasOpenLayer = (): boolean => layers.some(({ isWanted }) => isWanted);
+
 /** For one that is no longer drawn. What lay in it finds another place. */
 export function removeLayer(layer: Layer): void {
   const { under } = layer.view;

@@ -77,7 +77,11 @@ function readChatReply(reply: JsonRecord): AiChatReply | null {
  * No text goes on that an AI must not say. Where the message is only material to write from, the plan has no say in the
  * text's place: the caller's own stands in. The night chat has rules of its own.
  */
-export async function postAiChat(request: AiChatRequest, isMaterial = false): Promise<AiChatReply | null> {
+export async function postAiChat(
+  request: AiChatRequest,
+  isMaterial = false,
+  timeoutMs = WRITING_MS,
+): Promise<AiChatReply | null> {
   const mode = currentPlanMode();
   const { message, history, systemPrompt = "", fallback } = request;
   const isNightChat = systemPrompt.includes(NIGHT_CHAT_PROMPT_MARKER);
@@ -90,7 +94,7 @@ export async function postAiChat(request: AiChatRequest, isMaterial = false): Pr
     fallback: cutText(fallback, LONGEST_FALLBACK),
     ...(prompt && { systemPrompt: cutText(prompt, LONGEST_CHAT_PROMPT) }),
   };
-  const answer = await post({ path: "/ai/chat", body, timeoutMs: WRITING_MS });
+  const answer = await post({ path: "/ai/chat", body, timeoutMs });
   const reply = answer && readChatReply(answer);
   if (!reply || isNightChat) return reply;
   const { text, replaced } = enforceAiText(reply.text, {

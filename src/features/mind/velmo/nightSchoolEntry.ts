@@ -1,6 +1,3 @@
-/** The night school is built to come later: nothing leads there in this version. */
-export const NIGHT_SCHOOL_ENTRY_ENABLED = false;
-
 const TOOLS = ["sleep.night_school", "sleep.night_school.open"];
 
 export const isVisibleNightSchoolTool = (toolId: string): boolean => !TOOLS.includes(toolId);

@@ -2,6 +2,8 @@ import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/
 import { createBrMattressAdapter, createRadarBioAdapter } from "./radarAdapter";
 import { BR_MATTRESS_ADAPTER_ID, RADAR_BIO_ADAPTER_ID } from "./radarIds";
 import { isRadarNativeAvailable, radarNative } from "./radarNative";
+import { askForRadarAlerts } from "./watch/localAlerts";
+import { ensureRadarBleSession, noteRadarUserDisconnect } from "./watch/session";
 
 /** The bio-radar and the thin mattress. */
 export const radarFamily: DeviceFamilySupport = {
@@ -17,7 +19,11 @@ export const radarFamily: DeviceFamilySupport = {
     clearSessionCache: radarNative.clearSessionCache,
     onConnectionStateChange: radarNative.onConnectionStateChange,
     onVitalsUpdate: radarNative.onVitalsUpdate,
-    // TODO(radar): ensureSession and noteUserDisconnect, of the night's watch
+    ensureSession() {
+      ensureRadarBleSession();
+      askForRadarAlerts().catch(() => undefined);
+    },
+    noteUserDisconnect: noteRadarUserDisconnect,
   },
   adapters: {
     [RADAR_BIO_ADAPTER_ID]: createRadarBioAdapter,

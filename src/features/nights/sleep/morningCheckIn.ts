@@ -26,7 +26,7 @@ export interface SubjectiveCheckIn {
 
 const saved = createEmitter<[SleepNight, SubjectiveCheckIn]>();
 /** What Velmo knows, tasks, notifications and the portrait hear of each saved check-in here. */
-// TODO(tasks, notifications, insights): prove the task, refresh the reminders, look for milestones
+// TODO(tasks): prove the task
 export const subscribeSavedCheckIns = saved.subscribe;
 
 export const hasMorningCheckInToday = (): boolean => Boolean(getLastNight()?.checkInAt);

@@ -31,6 +31,7 @@ import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
 import { WeekExperimentCard } from "./cards/WeekExperimentCard";
 import { WeeklyNarrativeCard } from "./cards/WeeklyNarrativeCard";
 import { BreathingSection, ScoreBlock, StructureSection, TrendsSection } from "./nightSections";
+import { PlanSection } from "./PlanSection";
 import { WeeklyPortraitCard } from "./portrait/WeeklyPortraitCard";
 import { buildWeeklyPortrait } from "./portrait/weeklyPortrait";
 import { reportView } from "./reportView";
@@ -42,7 +43,7 @@ function askVelmo(initialMessage: string): void {
 }
 
 /** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
-// TODO(cbti): the programme's section; TODO(sound): the night's sounds; TODO(beds): the snore pillow's night
+// TODO(sound): the night's sounds; TODO(beds): the snore pillow's night
 export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const persona = useStored(sleepPersona);
@@ -105,6 +106,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
       {ready && !lastNight && sleep.deviceLinked ? (
         <Button label="前往设备同步" variant="secondary" fullWidth onPress={() => openPage("devices")} />
       ) : null}
+      {isRequested ? null : <PlanSection />}
       <ScoreBlock view={view} />
       <View style={styles.tiles}>
         <H5IconTile Icon={Sunrise} title="打卡" style={styles.tile} onPress={() => openPage("checkIn", night)} />

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { createLog } from "@/core/log";
+import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import type { CorrelationInsight } from "@/features/mind/insights/advice/types";
 import { correlateWithNights } from "@/features/mind/insights/correlations";
 import {
@@ -51,15 +52,17 @@ export function useReportExtras(nights: readonly SleepNight[], isShown: boolean)
   return isShown && held.nights === nights ? held.extras : NOTHING;
 }
 
-/** The latest trial, settled with the nights that are there now. */
+/** The latest trial, settled with the nights that are there now; the plan may pause it. */
 export function useLatestExperiment(nights: readonly SleepNight[], isShown: boolean): AdviceExperiment | null {
   const [experiment, setExperiment] = useState(getSleepExperimentSync);
+  const planMode = usePlanMode();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: settled anew under another plan
   useEffect(() => {
     if (!isShown) return;
     const read = () => setExperiment(getSleepExperimentSync());
     const release = subscribeSleepExperiments(read);
     refreshSleepExperiments(nights.length ? getSleepNightsSync() : []).then(read, read);
     return release;
-  }, [nights, isShown]);
+  }, [nights, isShown, planMode]);
   return experiment;
 }

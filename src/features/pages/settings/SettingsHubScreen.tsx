@@ -1,8 +1,13 @@
 import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
+import { CBTI_PLAN_NAME } from "@/features/mind/cbti/copy/options";
+import { openCbti } from "@/features/mind/cbti/openCbti";
+import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getApiSubjectType, isApiEnabled } from "@/features/user/account/session";
 import type { ApiSubjectType } from "@/features/user/account/token";
 import { APP_DISPLAY_NAME } from "@/features/user/legal/legalConstants";
+import { countEnabledNotificationPrefs, notificationPrefs } from "@/features/user/notifications/prefs";
 import type { UserProfile } from "@/features/user/profile/types";
 import {
   AppText,
@@ -19,11 +24,12 @@ import {
   UserAvatar,
   useReadingPreferences,
 } from "@/ui";
-import { ChevronRight, Info, MoonStar, ShieldCheck, Smartphone, Type } from "@/ui/lineIcons";
+import { AlarmClock, ChevronRight, Info, MoonStar, ShieldCheck, Smartphone, Type } from "@/ui/lineIcons";
 import { INSTALLED_APP_VERSION_LABEL } from "./devTools";
 
-// TODO(notifications, cbti, voice, data management, developer options): a route for each of their pages
-export type SettingsRoute = "hub" | "profile" | "reading" | "privacy" | "account" | "velmo" | "userContext" | "about";
+// TODO(voice, data management, developer options): a route for each of their pages
+export type SettingsRoute =
+  "hub" | "profile" | "reading" | "notifications" | "privacy" | "account" | "velmo" | "userContext" | "about";
 
 const SUBJECT_TEXTS = {
   user: { meta: " · 已登录", caption: "已登录 · 云端同步" },
@@ -38,10 +44,12 @@ interface Props {
 
 export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
   const { size, weight } = useReadingPreferences();
+  const { level, planWeek } = usePlanMode();
   const [subject, setSubject] = useState<ApiSubjectType | null>(null);
   useEffect(() => {
     void getApiSubjectType().then(setSubject, () => undefined);
   }, []);
+  const { enabled, total } = countEnabledNotificationPrefs(useStored(notificationPrefs));
   const texts = subject && SUBJECT_TEXTS[subject];
 
   return (
@@ -70,6 +78,12 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
       <H5SectionHeader title="账户与隐私" />
       <View style={settingsStyles.stack}>
         <H5HubRow
+          Icon={AlarmClock}
+          title="提醒与通知"
+          caption={enabled ? `已开启 ${enabled}/${total} 项` : "全部关闭"}
+          onPress={() => onNavigate("notifications")}
+        />
+        <H5HubRow
           Icon={ShieldCheck}
           title="隐私与安全"
           caption="数据授权、协议与政策"
@@ -91,6 +105,15 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
           title="Velmo与记忆"
           caption="长期记忆与睡眠偏好"
           onPress={() => onNavigate("velmo")}
+        />
+        <H5HubRow
+          Icon={AlarmClock}
+          title={CBTI_PLAN_NAME}
+          caption={level === "off" ? "不靠吃药，按你的日记每周调整" : `第 ${planWeek} 周 · 计划详情`}
+          onPress={() => {
+            onClose();
+            openCbti();
+          }}
         />
         <H5HubRow
           Icon={Info}

@@ -8,6 +8,7 @@ import { saveUserProfile, userProfile } from "@/features/user/profile/profileSto
 import type { UserProfile } from "@/features/user/profile/types";
 import { AppModal, openPage, type PageProps, showToast } from "@/ui";
 import { AboutSettingsScreen } from "./AboutSettingsScreen";
+import { NotificationSettingsScreen } from "./NotificationSettingsScreen";
 import { PrivacySettingsScreen } from "./PrivacySettingsScreen";
 import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
 import { ReadingSettingsScreen } from "./ReadingSettingsScreen";
@@ -42,6 +43,8 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
         return <ProfileSettingsScreen profile={profile} onBack={toHub} onSave={saveProfile} />;
       case "reading":
         return <ReadingSettingsScreen onBack={toHub} />;
+      case "notifications":
+        return <NotificationSettingsScreen onBack={toHub} />;
       case "privacy":
         return openDocument ? (
           <LegalDocumentScreen docId={openDocument} onClose={closeDocument} onOpenDocument={setOpenDocument} />

@@ -2,8 +2,22 @@ import { cacheDirectory, documentDirectory, fileFacts, listDirectory, removeFile
 import { clearTtsRuntimeCache, stopSpeaking } from "./speechOrchestrator";
 import { cancelActiveSttRequests } from "./transcribe";
 import { clearAllTtsCache, pruneTtsCache } from "./ttsAudioStore";
-import { invalidateVoiceRecordings, isVoiceFileInUse } from "./voiceFiles";
+import { invalidateVoiceRecordings, isVoiceFileInUse, normalizeVoiceFileUri } from "./voiceFiles";
 import { cancelVoiceCapture } from "./voiceRecorder";
+
+/** The sounds of the nights lie among the recordings, and belong to a feature that this one doesn't know. */
+interface NightClips {
+  /** Null while nobody can tell which files are theirs. */
+  uris(): Promise<string[] | null>;
+  /** Stops the night's recording and deletes them all. */
+  clear(): Promise<void>;
+}
+
+let nightClips: NightClips = { uris: async () => [], clear: async () => undefined };
+
+export function registerNightClips(owner: NightClips): void {
+  nightClips = owner;
+}
 
 export interface VoiceSweepResult {
   removed: number;
@@ -25,7 +39,6 @@ function recordingFolders(): string[] {
 }
 
 async function sweepFile(uri: string, now: number, maxAgeMs: number): Promise<keyof VoiceSweepResult | null> {
-  // TODO(sound): keep the clips of the nights, and sweep nothing while their list can't be read
   if (isVoiceFileInUse(uri)) return "kept";
   const { exists, modifiedAt } = await fileFacts(uri);
   if (!exists) return null;
@@ -40,11 +53,15 @@ async function sweepFile(uri: string, now: number, maxAgeMs: number): Promise<ke
 export async function sweepOrphanVoiceRecordings(maxAgeMs = DAY_MS): Promise<VoiceSweepResult> {
   const result = { removed: 0, kept: 0, failed: 0 };
   const now = Date.now();
+  const clips = await nightClips.uris();
+  if (!clips) return result;
+  const kept = new Set(clips.map(normalizeVoiceFileUri));
   for (const folder of recordingFolders()) {
     const names = await listDirectory(folder).catch(() => null);
     if (!names) result.failed += 1;
     for (const name of names?.filter((name) => RECORDING.test(name)) ?? []) {
-      const outcome = await sweepFile(folder + name, now, maxAgeMs).catch(() => "failed" as const);
+      const isKept = kept.has(normalizeVoiceFileUri(folder + name));
+      const outcome = isKept ? "kept" : await sweepFile(folder + name, now, maxAgeMs).catch(() => "failed" as const);
       if (outcome) result[outcome] += 1;
     }
   }
@@ -61,8 +78,7 @@ export async function clearAllLocalVoiceData(): Promise<VoiceSweepResult> {
   invalidateVoiceRecordings();
   cancelActiveSttRequests();
   stopSpeaking();
-  // TODO(sound): stop the night's recording and delete its clips
-  const stopped = await Promise.allSettled([cancelVoiceCapture(), clearTtsRuntimeCache()]);
+  const stopped = await Promise.allSettled([nightClips.clear(), cancelVoiceCapture(), clearTtsRuntimeCache()]);
   const cleared = await Promise.allSettled([clearAllTtsCache()]);
   const result = await sweepOrphanVoiceRecordings(0);
   const failures = [...stopped, ...cleared].filter(({ status }) => status === "rejected");

@@ -5,6 +5,8 @@ import { tryForceWake } from "@/features/mind/velmo/persona/forcedWake";
 import { stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
 import { voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { cancelVoiceCapture } from "@/features/sound/voice/voiceRecorder";
+import { useNightPlace } from "@/features/talk/cbti/nightChat/useNightPlace";
+import { NightColors } from "@/features/talk/cbti/nightLook";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
@@ -24,6 +26,7 @@ import { CircadianOffDuty } from "./circadian/CircadianOffDuty";
 import { CircadianRising } from "./circadian/CircadianRising";
 import { CircadianHelpSheet } from "./guides/CircadianHelpSheet";
 import { FIRST_NIGHT_HINT, FirstNightGuide } from "./guides/FirstNightGuide";
+import { NightFace } from "./NightFace";
 import { useCompanionTools } from "./tools/useCompanionTools";
 import { useCompanionState } from "./useCompanionState";
 import { useRisingNotes } from "./useRisingNotes";
@@ -31,7 +34,6 @@ import { useRisingNotes } from "./useRisingNotes";
 const SCROLL_MS = 100;
 
 /** The tab in which the user and Velmo talk. Velmo's hour decides which of its faces is seen. */
-// TODO(cbti): the night chat, and the offer of the programme
 // TODO(pet): the line of a Velmo that was shaken awake
 export default function CompanionScreen({ visible: isActive }: PageProps<"companion">) {
   const profile = useStored(userProfile);
@@ -49,6 +51,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const tools = useCompanionTools(scrollToBottom);
   const { isGreeting, deliverNotes } = useRisingNotes(showToast);
   const { autoPlayTts } = useStored(voicePrefs);
+  const night = useNightPlace(isActive);
 
   const screen = useChatScreen({
     circadian: () => circadianState,
@@ -77,10 +80,12 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   }, [isActive]);
 
   const showsChat = snapshot.canChat || isRising || isAwakeByForce;
-  useCompanionIntent({
+  const isAsked = useCompanionIntent({
     isActive,
     isReady,
     canChat: showsChat,
+    // What was asked for comes first.
+    onCarryOut: night.stepAside,
     sendMessage,
     insertTool: tools.insertTool,
     onForceWake: wake,
@@ -90,7 +95,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     },
   });
   // What Velmo once heard is asked about after it has said hello.
-  useMemoryFollowUps(isActive, isReady && !isRising && !isGreeting, circadianState.phase);
+  useMemoryFollowUps(isActive, isReady && !isRising && !isGreeting && !night.conversation, circadianState.phase);
 
   const [actions] = useState<MessageActions>(() => ({
     onSendChip: chat.sendChip,
@@ -98,6 +103,17 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     onToolAction: tools.processToolAction,
   }));
 
+  const help = safetyAssessment ? (
+    <CompanionSafetyAlert assessment={safetyAssessment} onDismiss={chat.dismissSafety} />
+  ) : null;
+  if (night.conversation && !isAsked) {
+    return (
+      <View style={[styles.screen, styles.night]}>
+        {help}
+        <NightFace key={night.conversation} onHold={night.holdForCrisis} onTalk={night.stepAside} />
+      </View>
+    );
+  }
   if (!isReady) {
     return (
       <View style={[styles.screen, styles.loading]}>
@@ -114,7 +130,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
         onToggleTts={() => toggleReadingAloud(() => showToast("没有保存成功，请再试一次"))}
         onOpenHelp={() => setHelpOpen(true)}
       />
-      {safetyAssessment ? <CompanionSafetyAlert assessment={safetyAssessment} onDismiss={chat.dismissSafety} /> : null}
+      {help}
       {isRising ? (
         <CircadianRising
           state={circadianState}
@@ -169,5 +185,6 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
+  night: { backgroundColor: NightColors.background },
   loading: { alignItems: "center", justifyContent: "center" },
 });

@@ -30,10 +30,11 @@ async function ensureSharedSession(): Promise<string | null> {
   return (await getApiToken()) ? ensureApiSession() : null;
 }
 
-export async function openCaller(access: ServerAccess): Promise<ServerCaller | null> {
+/** `only`: under no other session than this one, since what is sent belongs to its user. */
+export async function openCaller(access: ServerAccess, only?: ApiUserSession): Promise<ServerCaller | null> {
   if (access === "none") return { token: null, isCurrent: async () => true };
   if (access === "user") {
-    const user = await captureApiUserSession();
+    const user = only ?? (await captureApiUserSession());
     if (user && isTokenExpired(user.token)) await ensureApiSession();
     if (!user || !(await isApiUserSessionCurrent(user))) return null;
     return { token: user.token, user, isCurrent: () => isApiUserSessionCurrent(user).catch(() => false) };

@@ -1,12 +1,15 @@
 import { asRecord, asText } from "@/core/read";
 import { isApiEnabled } from "./apiConfig";
 import { handleBannedApiResponse } from "./bannedUser";
+import type { ApiUserSession } from "./captures";
 import { type HttpRequest, type OpenAnswer, openRequest, readJson } from "./request";
 import { startLimits } from "./requestLimits";
 import { endRefusedSession, isRefusedToken, openCaller, type ServerAccess } from "./serverCaller";
 
 export interface ServerRequest extends Omit<HttpRequest, "token"> {
   access: ServerAccess;
+  /** For a user's call that must not go out under any other session. */
+  session?: ApiUserSession;
 }
 
 export interface ServerFailure {
@@ -36,7 +39,7 @@ export type RawAnswer = OpenServerAnswer | ServerFailure;
 async function call(request: ServerRequest, mayRenew: boolean): Promise<RawAnswer> {
   const limits = startLimits(request);
   // Without a session the first step is a call of its own, which the next caller may still profit from.
-  const caller = await Promise.race([openCaller(request.access).catch(() => null), limits.ended]);
+  const caller = await Promise.race([openCaller(request.access, request.session).catch(() => null), limits.ended]);
   if (!caller || typeof caller === "string") {
     limits.release();
     return failed(caller ?? "no_session");

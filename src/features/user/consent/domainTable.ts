@@ -29,7 +29,6 @@ const TABLE = {
   sleep_nights: health,
   attributions: health,
   device_registry: health,
-  // TODO(sound): register the owner
   sleep_audio_clips: { needs: ["cloudHealthSync", "audioClipMetadataSync"] },
   health_measure_summaries: { ...health, restMs: 600_000 },
   ecg_summaries: health,

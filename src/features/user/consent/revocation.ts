@@ -9,7 +9,6 @@ type Effect = (previous: PrivacyConsent, next: PrivacyConsent) => Promise<void> 
 const effects: Effect[] = [];
 
 /** A feature that a switch guards says here what a change of the switch ends. */
-// TODO(sound): stop recording, delete the clips
 export const registerConsentEffect = (effect: Effect) => void effects.push(effect);
 
 /** All effects run together; one that fails stops no other. */

@@ -10,6 +10,7 @@ import {
   subscribeSleepInsightScope,
 } from "@/features/user/account/insightScope";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
+import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import { buildHomeAdviceDetail } from "../advice/adviceDetail";
 import { deriveAdviceFromInsight, deriveAdviceFromReasoning } from "../advice/deriveAdvice";
 import type { HomeAdviceDetail } from "../advice/types";
@@ -20,6 +21,8 @@ import { buildBundleFromInsightAndAdvice, buildHomeDailyBundleFallback, type Hom
 export interface SleepInsightInput {
   lastNight: SleepNight | null;
   recentNights: readonly SleepNight[];
+  /** The plan's mode as a screen follows it; the one that holds now when absent. */
+  planMode?: PlanMode;
 }
 
 /** What is said of a night, and what is advised after it. */
@@ -99,7 +102,7 @@ export function ensureSleepDailyPipeline(
   scope: SleepInsightScope | null = getSleepInsightScope(),
 ): SleepDailyPipelineSnapshot {
   if (!isSleepInsightScopeCurrent(scope)) return EMPTY_SLEEP_DAILY_PIPELINE;
-  const key = [getLastNightDate(), JSON.stringify(currentPlanMode()), fingerprintOf(input)].join("|");
+  const key = [getLastNightDate(), JSON.stringify(input.planMode ?? currentPlanMode()), fingerprintOf(input)].join("|");
   const known = results.get(key);
   if (known && known.stage !== "error") return known;
   const result = run(input);

@@ -1,8 +1,8 @@
-import { civilDaysBetween, momentAfter } from "@/core/time";
+import { civilDaysBetween, localClock, momentAfter, rollCivilDays } from "@/core/time";
 import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate, legacyDateToNightDate } from "../nightDate";
-import { getSleepNight, loadSleepNights, upsertSleepNight } from "../nightStore";
+import { areSleepNightsSaved, getSleepNight, loadSleepNights, upsertSleepNight } from "../nightStore";
 import { synthesizeNightForDate } from "../nightSynthesizer";
-import { addObservation, loadObservations, upsertObservationByKey } from "../observationStore";
+import { areObservationsSaved, loadObservations, upsertObservationByKey } from "../observationStore";
 import { ringSleepFingerprint } from "../ringSleepDate";
 import { reloadSleepConsumption } from "../sleepRecords";
 import { isBesideTheNight, spanOfSummary } from "../sleepSpan";
@@ -43,6 +43,8 @@ export interface PhoneSleepSession {
   score: number;
   latencyMinutes?: number;
   awakenings?: number;
+  /** The part of its time with readings, when some are missing. */
+  coverageRatio?: number;
 }
 
 export interface PhoneSleepAudioSummary {
@@ -114,27 +116,46 @@ async function addPhoneAudio(audio: PhoneSleepAudioSummary, nightDate: NightDate
   const source = { kind: "phone_audio" } as const;
   if (snoreEvents > 0 || snoreMinutes > 0) {
     const payload = { snoreMinutes, snoreEvents, clipIds, disclaimer: "heuristic_non_medical" };
-    await addObservation({ source, observedAt, type: "snore", sessionId, nightDate, payload });
+    const snore = { source, observedAt, type: "snore", sessionId, nightDate, payload } as const;
+    await upsertObservationByKey(`phone_snore:${sessionId}`, snore);
   }
   for (const { observedAt: heardAt, clipId, confidence } of breathEvents) {
     const payload = { clipId, confidence, disclaimer: "suspected_rhythm_pause_non_medical" };
-    await addObservation({ source, observedAt: heardAt, type: "breath_event", sessionId, nightDate, payload });
+    const event = { source, observedAt: heardAt, type: "breath_event", sessionId, nightDate, payload } as const;
+    await upsertObservationByKey(`phone_breath:${clipId}`, event);
   }
 }
 
+const EVENING = 18;
+
+/** Who goes to bed early and is up again before midnight slept the beginning of the coming night. */
+function dateOfPhoneNight({ startTime, endTime }: PhoneSleepSession): NightDate {
+  const nightDate = getNightDateFromIso(endTime);
+  const { date, hour } = localClock(Date.parse(startTime));
+  return date === nightDate && hour >= EVENING ? rollCivilDays(nightDate, 1) : nightDate;
+}
+
+/** Where the stages are known, time awake is no sleep: who lay awake all night slept none. */
+function minutesAsleep(session: PhoneSleepSession): number {
+  const { durationMinutes, deepSleepMinutes, lightSleepMinutes, remMinutes, awakeMinutes } = session;
+  const asleep = deepSleepMinutes + lightSleepMinutes + remMinutes;
+  return asleep + awakeMinutes > 0 ? Math.round(asleep) : durationMinutes;
+}
+
+/** A session told again replaces itself: its night may have gone on. Answers whether the phone could keep it. */
 export async function ingestPhoneSleepBundle(
   session: PhoneSleepSession,
   audio: PhoneSleepAudioSummary | null,
-): Promise<void> {
-  const nightDate = getNightDateFromIso(session.endTime);
-  await addObservation({
+): Promise<boolean> {
+  const nightDate = dateOfPhoneNight(session);
+  await upsertObservationByKey(`phone_sleep:${session.sessionId}`, {
     source: { kind: "phone_motion" },
     observedAt: session.endTime,
     type: "sleep_summary",
     sessionId: session.sessionId,
     nightDate,
     payload: {
-      totalMinutes: session.durationMinutes,
+      totalMinutes: minutesAsleep(session),
       deepMinutes: session.deepSleepMinutes,
       lightMinutes: session.lightSleepMinutes,
       remMinutes: session.remMinutes,
@@ -145,10 +166,12 @@ export async function ingestPhoneSleepBundle(
       sleepStartTimeMs: Date.parse(session.startTime),
       sleepEndTimeMs: Date.parse(session.endTime),
       sessionClosed: true,
+      coverageRatio: session.coverageRatio,
     },
   });
   if (audio) await addPhoneAudio(audio, nightDate);
   await synthesizeNightForDate(nightDate);
+  return (await areObservationsSaved()) && (await areSleepNightsSaved());
 }
 
 export const ingestPhoneSleepSession = (session: PhoneSleepSession) => ingestPhoneSleepBundle(session, null);

@@ -1,3 +1,4 @@
+import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { isHomeAdviceActionAllowed } from "@/features/mind/insights/advice/selection";
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
@@ -19,10 +20,11 @@ export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
   const isHistorical = nightDate !== undefined && nightDate !== getLastNightDate();
   const sleep = useSleepConsumption(isShown, isHistorical ? nightDate : undefined);
   const { lastNight, analysisRecentNights: nights, targetNightDate, ready } = sleep;
-  const { adviceDetail } = useSleepDailyPipeline({ lastNight, recentNights: nights }, isShown);
+  const planMode = usePlanMode();
+  const daily = useSleepDailyPipeline({ lastNight, recentNights: nights, planMode }, isShown);
   const latest = useLatestExperiment(nights, isShown);
   const experiment = isHistorical || latest?.status === "abandoned" ? null : latest;
-  const todays = lastNight?.nightDate === targetNightDate ? adviceDetail : null;
+  const todays = lastNight?.nightDate === targetNightDate ? daily.adviceDetail : null;
   const detail = isHistorical ? todays : currentDetail(todays, experiment);
   const isMine = detail !== null && experiment?.sourceAdviceId === detail.adviceId;
   return {
@@ -31,6 +33,7 @@ export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
     detail,
     night: lastNight?.nightDate ?? nightDate,
     sleep,
+    daily,
     /** Of this very advice. */
     experiment: isMine ? experiment : null,
   };

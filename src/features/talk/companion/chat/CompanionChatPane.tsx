@@ -1,6 +1,7 @@
 import { type ComponentType, type RefObject, useRef } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { useStored } from "@/core/useStored";
+import { openCbti } from "@/features/mind/cbti/openCbti";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import type { VoiceClip } from "@/features/sound/voice/voiceClip";
@@ -11,11 +12,13 @@ import { useConsultSession } from "@/features/talk/consult/sessionStore";
 import { useConsultHistory } from "@/features/talk/consult/summaryStore";
 import { ConsultProgressStrip } from "@/features/talk/consult/ui/ConsultProgressStrip";
 import { getAgentDemoChips } from "@/features/talk/creativeTools/quickChips";
+import { CBTI_ENTRY_CHIP } from "@/features/user/planMode/entryChip";
 import { VoiceMessageActionsContext } from "../bubbles/VoiceMessageActionsContext";
 import { CompanionComposer } from "./CompanionComposer";
 import { CompanionMessageList, type MessageActions } from "./CompanionMessageList";
 import { CompanionTonightStrip } from "./CompanionTonightStrip";
 import { ConsultControls } from "./ConsultControls";
+import { useProgrammeOffer, withProgramme } from "./programmeOffer";
 import { useCompanionKeyboard } from "./useCompanionKeyboard";
 import type { MessageListHandle } from "./useNewestInView";
 import { useVoiceHint } from "./useVoiceHint";
@@ -59,6 +62,8 @@ export function CompanionChatPane(props: Props) {
     if (running) void sendMessage(text, { consultControl: { type, sessionId: running.sessionId } });
   };
   const hasWritten = messages.some(({ role }) => role === "user");
+  const chips = getAgentDemoChips(phase, hasWritten);
+  const isOffered = useProgrammeOffer(props.isTyping);
 
   return (
     <View style={styles.pane}>
@@ -94,7 +99,7 @@ export function CompanionChatPane(props: Props) {
       ) : null}
       <CompanionComposer
         voiceHint={voiceHint}
-        contextualChips={getAgentDemoChips(phase, hasWritten)}
+        contextualChips={isOffered ? withProgramme(chips) : chips}
         keyboardOffset={keyboardOffset}
         disabled={!isActive}
         chatStyleMode={mode}
@@ -105,7 +110,8 @@ export function CompanionChatPane(props: Props) {
         }}
         onSendChip={(text) => {
           dismissHint();
-          chat.sendChip(text);
+          if (text === CBTI_ENTRY_CHIP) openCbti();
+          else chat.sendChip(text);
         }}
         onVoiceClip={(clip: VoiceClip) => {
           dismissHint();

@@ -6,6 +6,7 @@ interface Listener {
   /** The conversation is open: what comes earlier waits. */
   isReady: boolean;
   canChat: boolean;
+  onCarryOut: () => void;
   sendMessage: (text: string, options: { speak: boolean }) => void;
   insertTool: (toolId: string) => void;
   onForceWake: () => Promise<void>;
@@ -14,8 +15,8 @@ interface Listener {
 }
 
 // TODO(dreams): a dream that was just recorded
-/** Carries out what other tabs ask of Velmo, once its own tab is seen and its conversation is there. */
-export function useCompanionIntent(listener: Listener): void {
+/** Carries out what other tabs ask of Velmo, once its own tab is seen and its conversation is there. True until then. */
+export function useCompanionIntent(listener: Listener): boolean {
   const { isActive, isReady, canChat } = listener;
   const [held, setHeld] = useState<CompanionIntent | null>(null);
   const [pendingTool, setPendingTool] = useState<string | null>(null);
@@ -29,6 +30,7 @@ export function useCompanionIntent(listener: Listener): void {
   );
 
   const carryOut = useEffectEvent(async (intent: CompanionIntent) => {
+    listener.onCarryOut();
     const { when = "always", forceWake, focusNote, openTool, initialMessage } = intent;
     const isAwake = canChat || Boolean(forceWake);
     // What comes with it is for somebody who is awake.
@@ -56,4 +58,5 @@ export function useCompanionIntent(listener: Listener): void {
     setPendingTool(null);
     openPending(pendingTool);
   }, [pendingTool, isReady, canChat]);
+  return held !== null;
 }

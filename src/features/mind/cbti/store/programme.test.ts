@@ -1,0 +1,146 @@
+import { type RunningServer, startServer } from "@server/app";
+import { ANNA, BEN, JOIN, night, openPhone as open, type Phone, wake } from "@tests/kits/cbtiPhone";
+import { CODE, type Disk } from "@tests/phones";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+
+for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+
+let server: RunningServer;
+const openPhone = (number = ANNA, disk?: Disk) => open(server, number, disk);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  wake("06-01T21:00");
+  server = await startServer({ fixedCode: CODE });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await server.close();
+});
+
+const offline = () => server.faults.add({ on: ".* /cbti/.*", status: 503 });
+const online = () => server.faults.clear();
+
+it("joins, records a first week, and gets a window that each week moves", async () => {
+  const phone = await openPhone();
+  expect(await phone.joinCbti(JOIN)).toMatchObject({ ok: true, data: { status: "baseline", planDay: 1 } });
+  expect(phone.currentPlanMode()).toMatchObject({ level: "on", status: "baseline", track: null });
+  // Eight hours in bed, of which two are spent awake.
+  await phone.live(2, 3, night("23:00", 120));
+  expect(await phone.answerBoth()).toMatchObject({ ok: true, data: { assignment: { track: "full" } } });
+  await phone.live(4, 6, night("23:00", 120));
+  expect(phone.window()).toEqual(["baseline", undefined, undefined]);
+  await phone.live(7, 7, night("23:00", 120));
+  // 360 minutes asleep, and so much time in bed before seven.
+  expect(phone.window()).toEqual(["active", 360, "01:00"]);
+  expect(phone.getCbtiStateSync().current?.lastSettlement).toMatchObject({ kind: "initial", planDay: 7 });
+  expect(phone.currentPlanMode()).toMatchObject({ nightWindow: { start: "00:30", end: "07:00" } });
+
+  // 350 of 360 minutes asleep, and awake by day: half an hour more.
+  await phone.live(8, 13, night("01:00", 10));
+  expect(phone.window()).toEqual(["active", 360, "01:00"]);
+  wake("06-14T00:10");
+  await phone.refreshCbti();
+  expect(phone.window()).toEqual(["active", 360, "01:00"]);
+  await phone.live(14, 14, night("01:00", 10));
+  expect(phone.window()).toEqual(["active", 390, "00:30"]);
+  // 312 of 390 are eight tenths: it stays. Then 300 of 390: a quarter of an hour less.
+  await phone.live(15, 21, night("00:30", 78));
+  expect(phone.window()).toEqual(["active", 390, "00:30"]);
+  await phone.live(22, 28, night("00:30", 90));
+  expect(phone.window()).toEqual(["active", 375, "00:45"]);
+  expect(phone.getCbtiStateSync().settlements.map(({ planDay, reason }) => [planDay, reason])).toEqual([
+    [7, "from_avg_sleep"],
+    [14, "se_high"],
+    [21, "se_ok"],
+    [28, "se_low"],
+  ]);
+  expect(phone.currentPlanAiFacts()).toEqual({
+    lastSettlementReason: "se_low",
+    recent: { validNights: 7, avgTibMin: 390, avgTstMin: 300, avgSolMin: 90 },
+  });
+});
+
+describe("with a window of six hours", () => {
+  let phone: Phone;
+  beforeEach(async () => {
+    phone = await openPhone();
+    await phone.joinCbti(JOIN);
+    await phone.answerBoth();
+    await phone.live(2, 7, night("23:00", 120));
+    expect(phone.window()).toEqual(["active", 360, "01:00"]);
+  });
+
+  it("settles a week once more when nights come late, and shows that again", async () => {
+    const other = await openPhone();
+    await phone.live(8, 11, night("01:00", 10));
+    offline();
+    await phone.live(12, 14, night("01:00", 10));
+    expect(phone.pendingOutboxCount()).toBe(3);
+    expect(phone.diary()).toMatchObject({ "06-12": "01:00", "06-14": "01:00" });
+    online();
+    wake("06-15T07:00");
+    await other.refreshCbti();
+    expect(other.getCbtiStateSync().current?.lastSettlement).toMatchObject({
+      ...{ planDay: 14, reason: "insufficient_nights", newTibMin: 360 },
+    });
+    other.updateCbtiUi({ seenSettlementDay: 14 });
+    await phone.refreshCbti();
+    expect([phone.pendingOutboxCount(), ...phone.window()]).toEqual([0, "active", 390, "00:30"]);
+    await other.refreshCbti();
+    expect([other.getCbtiStateSync().ui.seenSettlementDay, ...other.window()]).toEqual([13, "active", 390, "00:30"]);
+    expect(other.getCbtiStateSync().settlements).toHaveLength(2);
+  });
+
+  it("asks for a settlement once a day, once more with a late night, and never before it", async () => {
+    const asked = () =>
+      server.faults.log.filter(({ path, method }) => method === "POST" && path === "/cbti/settlements");
+    await phone.live(8, 13, night("01:00", 10));
+    wake("06-14T07:00");
+    await phone.refreshCbti();
+    const before = asked().length;
+    server.faults.add({ on: "PUT /cbti/.*", status: 503 });
+    await phone.saveCbtiDiary("2026-06-14", night("01:00", 10));
+    wake("06-15T00:10");
+    await phone.refreshCbti();
+    expect([asked().length - before, ...phone.window()]).toEqual([0, "active", 360, "01:00"]);
+    wake("06-14T09:00");
+    online();
+    await phone.refreshCbti();
+    await phone.refreshCbti();
+    expect([asked().length - before, ...phone.window()]).toEqual([1, "active", 390, "00:30"]);
+  });
+
+  it("keeps the nights of a session that ended, through a restart, for their owner alone", async () => {
+    wake("06-08T07:30");
+    server.faults.add({ on: "PUT /cbti/.*", status: 401, body: { error: "unauthorized" }, times: 1 });
+    await phone.saveCbtiDiary("2026-06-08", night("01:00", 10)).catch(() => undefined);
+    expect([await phone.getApiToken(), phone.currentPlanMode().level, phone.diary()]).toEqual([null, "off", {}]);
+
+    const again = await openPhone(ANNA, phone.disk);
+    expect([again.diary()["06-08"], again.pendingOutboxCount()]).toEqual(["01:00", 0]);
+    expect((await openPhone()).diary()["06-08"]).toBe("01:00");
+    await again.logoutAccount();
+    await again.logIn(BEN);
+    await again.refreshCbti();
+    expect([again.getCbtiPlanSync(), again.diary(), await again.loadWorries()]).toEqual([null, {}, []]);
+  });
+
+  it("lets the later of two phones' edits stand, whichever arrives first", async () => {
+    const other = await openPhone();
+    wake("06-08T07:30");
+    offline();
+    await phone.saveCbtiDiary("2026-06-08", night("01:00", 10));
+    online();
+    wake("06-08T08:00");
+    await other.saveCbtiDiary("2026-06-08", night("02:00", 10));
+    const sent = server.faults.log.length;
+    await phone.refreshCbti();
+    expect([phone.diary()["06-08"], other.diary()["06-08"]]).toEqual(["02:00", "02:00"]);
+    expect(server.faults.log.slice(sent).some(({ method }) => method === "PUT")).toBe(false);
+    wake("06-08T08:10");
+    await phone.saveCbtiDiary("2026-06-08", night("01:30", 10));
+    await other.refreshCbti();
+    expect(other.diary()["06-08"]).toBe("01:30");
+  });
+});

@@ -1,0 +1,55 @@
+import { asNumber, asRecord, asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { localClock, rollCivilDays } from "@/core/time";
+import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
+import { REPORT_CHANNEL } from "@/features/user/notifications/channels";
+import { kv } from "@/platform/kv";
+import type { Plan } from "./dailyNotice";
+import { countChapters } from "./ownDate";
+import { momentOn, nextDateOf } from "./times";
+
+const TIME = { hour: 9, minute: 15 };
+export const CHAPTER_ID = "report_chapter_update";
+
+interface LastChapter {
+  nightDate: string;
+  /** When its notice comes. */
+  at: number;
+}
+
+const last = createStoredState<LastChapter>({
+  key: "@velmo_report_chapter_notified",
+  storage: kv,
+  follows: "account",
+  empty: () => ({ nightDate: "", at: 0 }),
+  decode(stored) {
+    const { nightDate, at } = asRecord(stored) ?? {};
+    return { nightDate: asText(nightDate) ?? "", at: asNumber(at) ?? 0 };
+  },
+});
+
+/** Once for each new night, the next time the clock shows a quarter past nine. Answers the ids that are planned now. */
+export async function planChapterNotice(plan: Plan, now = Date.now()): Promise<string[]> {
+  const newest = getSleepNightsSync().findLast(({ durationMinutes }) => durationMinutes > 0)?.nightDate;
+  const told = await last.load();
+  if (!newest || newest < told.nightDate || (newest === told.nightDate && told.at <= now)) return [];
+  const at = newest === told.nightDate ? told.at : momentOn(nextDateOf(TIME, now), TIME);
+  const date = localClock(at).date;
+  const chapters = countChapters(date);
+  if (newest < rollCivilDays(date, -1) || chapters < 1 || chapters > 6) return [];
+  const body =
+    newest === date ? "Velmo整理了昨夜趋势，打开报告看看分维度评估" : "Velmo整理了近期趋势，打开报告看看分维度评估";
+  const planned = await plan("reportChapter", {
+    identifier: CHAPTER_ID,
+    content: {
+      title: `睡眠故事 · 第 ${chapters} 章`,
+      body,
+      data: { action: "report_chapter" },
+      channelId: REPORT_CHANNEL.id,
+    },
+    trigger: { at },
+  });
+  if (planned === null) return [];
+  await last.change(() => ({ nightDate: newest, at }));
+  return [planned];
+}

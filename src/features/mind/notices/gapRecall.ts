@@ -1,0 +1,62 @@
+import { singleFlight } from "@/core/async";
+import { asRecord, asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { civilDaysBetween, localClock, rollCivilDays } from "@/core/time";
+import { getLastNight, getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { getSleepNightsSync, loadSleepNights } from "@/features/nights/sleep/nightStore";
+import type { NightDate } from "@/features/nights/sleep/types";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { kv } from "@/platform/kv";
+import { notifyGapRecall } from "./onceNotices";
+import { isSleepTime } from "./times";
+
+const LEAST_GAP_DAYS = 2;
+
+interface Recall {
+  /** The first night that is missing. */
+  since: NightDate;
+  /** The day on which the user was told. */
+  on: string;
+}
+const NONE: Recall = { since: "", on: "" };
+
+const told = createStoredState<Recall>({
+  key: "@velmo_report_gap_notified",
+  storage: kv,
+  follows: "account",
+  empty: () => NONE,
+  decode(stored) {
+    const { since, on } = asRecord(stored) ?? {};
+    return { since: asText(since) ?? "", on: asText(on) ?? "" };
+  },
+});
+
+const lastArchived = (): NightDate | undefined =>
+  getSleepNightsSync().findLast(({ durationMinutes, checkInAt }) => durationMinutes > 0 || checkInAt)?.nightDate;
+
+export const hasCheckedInToday = (): boolean => Boolean(getLastNight()?.checkInAt);
+
+export function getGapDaysSinceLastArchive(): number {
+  const last = lastArchived();
+  return last ? Math.max(0, civilDaysBetween(last, getLastNightDate())) : 0;
+}
+
+/** Calls the user back to his diary, once for each gap. */
+export const checkGapRecallNotification = singleFlight(async (): Promise<void> => {
+  if (planBlocksNow("gapRecallTwoDays") || isSleepTime()) return;
+  await loadSleepNights();
+  const gapDays = getGapDaysSinceLastArchive();
+  const last = lastArchived();
+  if (!last || gapDays < LEAST_GAP_DAYS || hasCheckedInToday()) return;
+  const since = rollCivilDays(last, 1);
+  if ((await told.load()).since === since) return;
+  const id = await notifyGapRecall(gapDays);
+  await told.change(() => ({ since, on: id ? localClock().date : "" }));
+});
+
+/** The same was asked for today already. */
+export const wasRecalledToday = async (): Promise<boolean> => (await told.load()).on === localClock().date;
+
+export async function clearGapRecallNotificationState(): Promise<void> {
+  await told.change(() => NONE);
+}

@@ -1,0 +1,9 @@
+import type { Feature } from "@/core/feature";
+import "./follow";
+import { rescheduleAllLocalNotifications } from "./reschedule";
+
+/** Notices of nights, of the report and of trials. */
+export const notices: Feature = {
+  start: rescheduleAllLocalNotifications,
+  onReturn: rescheduleAllLocalNotifications,
+};

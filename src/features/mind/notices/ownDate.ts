@@ -1,0 +1,74 @@
+import { MINUTE_MS, rollCivilDays } from "@/core/time";
+import { loadSleepExperiment } from "@/features/mind/insights/experiments/experimentStore";
+import { buildRollingWeekTimeline } from "@/features/mind/insights/rollingWeek";
+import { buildUserContextSnapshotSync } from "@/features/mind/insights/userContext/userContextService";
+import { loadUserFactLedger } from "@/features/mind/memory/facts/userFactLedger";
+import { captureMemoryScope } from "@/features/mind/memory/memoryScope";
+import { getAnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
+import {
+  getLastSleepNight,
+  getRecentSleepNights,
+  getSleepNight,
+  getSleepNightsSync,
+} from "@/features/nights/sleep/nightStore";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { loadSleepPersona } from "@/features/user/profile/personaStore";
+import { loadUserProfile } from "@/features/user/profile/profileStore";
+import type { Told } from "./wording";
+
+const RECENT_NIGHTS = 14;
+/** Who woke so lately may fall asleep again. */
+const AWAKE_MS = 30 * MINUTE_MS;
+
+/** The week's nights that were measured, as of this morning. */
+export const countChapters = (nightDate: string): number =>
+  buildRollingWeekTimeline(
+    getSleepNightsSync()
+      .filter(({ durationMinutes }) => durationMinutes > 0)
+      .map(sleepNightToRecord),
+    nightDate,
+  ).filter(({ hasData }) => hasData).length;
+
+const isOver = (night: SleepNight, now: number) =>
+  getAnalysisNightState(night) === "complete" && now - (night.sleepEndTimeMs ?? now) >= AWAKE_MS;
+
+/** The night that ended on this date, once it is known and surely over. */
+export function measuredNight(nightDate: string, now = Date.now()): SleepNight | null {
+  const night = getSleepNight(nightDate);
+  return night && isOver(night, now) ? night : null;
+}
+
+/** Loads all that notices speak of. Null when it can't be read: they then say what is always true. */
+export async function loadPicture() {
+  try {
+    await Promise.all([loadUserFactLedger(captureMemoryScope()), loadSleepExperiment()]);
+    const [profile, sleepPersona] = await Promise.all([loadUserProfile(), loadSleepPersona()]);
+    return buildUserContextSnapshotSync({
+      scene: "notification",
+      input: {
+        profile,
+        sleepPersona,
+        lastNight: getLastSleepNight(),
+        recentNights: getRecentSleepNights(RECENT_NIGHTS),
+      },
+    });
+  } catch {
+    return null;
+  }
+}
+
+/** The user as he is on this date: what was true of older nights falls silent. */
+export function toldOn(date: string, picture: Told, now = Date.now()): Told {
+  const newest = getLastSleepNight()?.nightDate ?? "";
+  const { streakNights } = picture.behaviors.stress;
+  return {
+    identity: picture.identity,
+    sleep: { lastNight: measuredNight(date, now) },
+    behaviors: {
+      stress: { streakNights: newest >= rollCivilDays(date, -1) ? streakNights : 0 },
+      caffeine: { reportedAfter14Recently: getSleepNight(date)?.caffeineAfter14 === true },
+    },
+    activeCommitments: picture.activeCommitments,
+  };
+}

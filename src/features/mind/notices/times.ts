@@ -1,0 +1,26 @@
+import { localClock, rollCivilDays } from "@/core/time";
+
+/** A time of day by the phone's own clock. */
+export interface TimeOfDay {
+  hour: number;
+  minute: number;
+}
+
+/** The date on which the clock shows this time next. */
+export function nextDateOf({ hour, minute }: TimeOfDay, now = Date.now()): string {
+  const clock = localClock(now);
+  return clock.hour * 60 + clock.minute < hour * 60 + minute ? clock.date : rollCivilDays(clock.date, 1);
+}
+
+export function momentOn(date: string, { hour, minute }: TimeOfDay): number {
+  const [year = 0, month = 1, day = 1] = date.split("-").map(Number);
+  return new Date(year, month - 1, day, hour, minute).getTime();
+}
+
+const LATE = 22;
+const EARLY = 6;
+/** Somebody who looks at the phone now should be asleep: what has time waits for the morning. */
+export function isSleepTime(now = Date.now()): boolean {
+  const { hour } = localClock(now);
+  return hour >= LATE || hour < EARLY;
+}

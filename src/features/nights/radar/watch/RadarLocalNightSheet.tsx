@@ -1,0 +1,148 @@
+import type { ReactNode } from "react";
+import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { clockText } from "@/core/time";
+import { AppModal, AppText, Colors, GradientCard, H5SecondaryHeader, IconButton, Spacing, Typography } from "@/ui";
+import { shortRadarId } from "../radarIds";
+import { RadarScoreRing, VitalDualChart } from "../ui/charts";
+import { PresenceTimeline } from "./PresenceTimeline";
+import type { RadarLocalNightSummary } from "./types";
+import { useLocalNight } from "./useLocalNight";
+
+function durationText(minutes: number | null): string {
+  if (minutes === null || minutes < 0) return "--";
+  const hours = Math.floor(minutes / 60);
+  return hours ? `${hours}小时${Math.round(minutes % 60)}分` : `${Math.round(minutes)}分钟`;
+}
+
+interface CardProps {
+  variant: "deepsleep" | "moonlight";
+  title: string;
+  subtitle: string;
+  children: ReactNode;
+}
+
+function Card({ variant, title, subtitle, children }: CardProps) {
+  return (
+    <GradientCard variant={variant} style={styles.card}>
+      <View>
+        <AppText role="heading" style={styles.title}>
+          {title}
+        </AppText>
+        <AppText style={styles.note}>{subtitle}</AppText>
+      </View>
+      {children}
+    </GradientCard>
+  );
+}
+
+function Pill({ label, value }: { label: string; value: number | undefined }) {
+  return (
+    <View style={styles.pill}>
+      <AppText style={styles.value}>{value ?? "--"}</AppText>
+      <AppText style={styles.note}>{label}</AppText>
+    </View>
+  );
+}
+
+function Summary({ summary }: { summary: RadarLocalNightSummary }) {
+  const { heartSeries, breathSeries, outBedCount } = summary;
+  const there = durationText(summary.inBedMinutes);
+  return (
+    <>
+      <Card variant="deepsleep" title="总览" subtitle="Velmo按本机蓝牙时序估算，不是原厂深浅睡报告">
+        <View style={styles.row}>
+          <View style={styles.score}>
+            <RadarScoreRing score={summary.score} />
+            <AppText style={styles.note}>Velmo估算</AppText>
+          </View>
+          <View style={styles.texts}>
+            <AppText style={styles.title}>{`${clockText(summary.startAt)} → ${clockText(summary.endAt)}`}</AppText>
+            <AppText style={styles.text}>{`有人 ${there} · 无人 ${outBedCount} 次`}</AppText>
+            <AppText style={styles.note}>{summary.scoreNote}</AppText>
+          </View>
+        </View>
+      </Card>
+      <Card
+        variant="moonlight"
+        title="有人时间轴"
+        subtitle={`入睡粗估 ${durationText(summary.latencyMinutes)} · 青为有人，红为无人`}
+      >
+        <PresenceTimeline segments={summary.segments} label={`整夜有人 ${there}，离开 ${outBedCount} 次`} />
+      </Card>
+      <Card variant="moonlight" title="体征细分" subtitle="有人时段心率 / 呼吸">
+        <View style={styles.pills}>
+          <Pill label="均心率" value={summary.avgHeart} />
+          <Pill label="均呼吸" value={summary.avgBreath} />
+          <Pill label="体动尖峰" value={summary.restlessCount} />
+        </View>
+        {Math.max(heartSeries.length, breathSeries.length) > 1 ? (
+          <VitalDualChart heart={heartSeries} resp={breathSeries} categories={summary.categories} />
+        ) : (
+          <AppText style={styles.note}>采样还不够画曲线</AppText>
+        )}
+      </Card>
+    </>
+  );
+}
+
+interface Props {
+  visible: boolean;
+  deviceId: string;
+  onClose: () => void;
+}
+
+/** What the phone itself heard of the radar over a night. No verdict on sleep, and it says so. */
+export function RadarLocalNightSheet({ visible, deviceId, onClose }: Props) {
+  const insets = useSafeAreaInsets();
+  const { summary, nightDate, isLoading, reload } = useLocalNight(deviceId, visible);
+  return (
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="当夜小结">
+      <View style={[styles.screen, { paddingTop: insets.top }]}>
+        <H5SecondaryHeader
+          eyebrow="设备深度数据"
+          title="当夜小结"
+          onBack={onClose}
+          trailing={<IconButton icon="refresh" accessibilityLabel="刷新当夜小结" onPress={reload} />}
+        />
+        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
+          {isLoading ? (
+            <View style={styles.empty}>
+              <ActivityIndicator color={Colors.brand.primaryLight} />
+              <AppText style={styles.note}>整理当夜时序…</AppText>
+            </View>
+          ) : summary ? (
+            <Summary summary={summary} />
+          ) : (
+            <View style={styles.empty}>
+              <AppText style={styles.title}>还没有足够的本地时序</AppText>
+              <AppText style={[styles.note, styles.centered]}>
+                请把手机放在床边，保持雷达蓝牙连接过夜。至少两笔采样后才会生成小结。
+              </AppText>
+            </View>
+          )}
+          <AppText style={[styles.note, styles.centered]}>
+            {`设备 ${shortRadarId(deviceId)} · 归属夜 ${nightDate}`}
+          </AppText>
+        </ScrollView>
+      </View>
+    </AppModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: Colors.bg.deep },
+  content: { padding: Spacing.lg, gap: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  card: { gap: Spacing.md },
+  row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
+  score: { alignItems: "center", gap: Spacing.xs },
+  texts: { flex: 1, minWidth: 150, gap: Spacing.xs },
+  pills: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md },
+  pill: { flexGrow: 1, flexBasis: 80, alignItems: "center" },
+  empty: { alignItems: "center", gap: Spacing.md, paddingVertical: Spacing.xl },
+  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  value: { ...Typography.styles.metric, color: Colors.text.primary },
+  text: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  note: { ...Typography.styles.secondary, color: Colors.text.muted },
+  centered: { textAlign: "center" },
+});

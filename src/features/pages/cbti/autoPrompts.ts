@@ -1,0 +1,41 @@
+import { shanghaiClock } from "@/core/time";
+import { hasNightFacts, isPlanPaused } from "@/features/mind/cbti/copy/builders";
+import type { CbtiState } from "@/features/mind/cbti/types";
+import { planBedTime } from "@/features/user/planMode/planCalendar";
+import { formatHm, isWithinClockRange } from "@/features/user/planMode/planClock";
+import { isInNightWindow, isPlanModeOn, type PlanMode } from "@/features/user/planMode/planPolicy";
+
+/** Before this hour nobody is asked how the night was. */
+const MORNING = 5;
+
+export interface PromptMoment {
+  state: Pick<CbtiState, "current" | "diary" | "nightFacts" | "ui">;
+  mode: PlanMode;
+  now: number;
+  /** The night that the user means by "last night". */
+  lastNight: string;
+}
+
+function asksForDiary({ state, now, lastNight }: PromptMoment): boolean {
+  const { current, diary, nightFacts, ui } = state;
+  const plan = current?.plan;
+  const { date, hour } = shanghaiClock(now);
+  if (!plan || hour < MORNING || ui.diaryPromptedOn === date) return false;
+  // Who pauses was promised to be left alone.
+  if (isPlanPaused(plan) || lastNight < plan.startDate) return false;
+  if (diary.some(({ nightDate }) => nightDate === lastNight)) return false;
+  const fact = nightFacts.find(({ nightDate }) => nightDate === lastNight);
+  const isDeviceNight = hasNightFacts(plan) && fact?.mode !== "diary";
+  return !isDeviceNight;
+}
+
+/** What opens by itself when the user comes to the app, if anything: at night the night screen, by day the diary. */
+export function duePrompt(moment: PromptMoment): "night" | "diary" | null {
+  const { state, mode, now } = moment;
+  if (!state.current?.plan || !isPlanModeOn(mode)) return null;
+  if (!isInNightWindow(mode, now)) return asksForDiary(moment) ? "diary" : null;
+  // The window opens earlier, for what prepares the night. Nobody lies awake yet.
+  const { hour, minute } = shanghaiClock(now);
+  const isBedTime = isWithinClockRange(formatHm(hour * 60 + minute), planBedTime(mode).time, mode.wakeAnchor ?? "");
+  return isBedTime ? "night" : null;
+}

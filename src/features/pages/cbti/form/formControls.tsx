@@ -1,0 +1,179 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
+import { addMinutesHm } from "@/features/user/planMode/planClock";
+import { AppText, Colors, H5ChipGroup } from "@/ui";
+import { Check, Minus, Plus } from "@/ui/lineIcons";
+import { cbtiFormStyles as styles } from "./formStyles";
+
+interface ChoiceProps<T extends string | number> {
+  options: readonly { value: T; label: string }[];
+  value: T | null;
+  onChange: (value: T) => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function ChoiceChips<T extends string | number>({ options, value, onChange, style }: ChoiceProps<T>) {
+  const find = (text: string) => options.find((option) => String(option.value) === text);
+  const chosen = options.some((option) => option.value === value) ? String(value) : "";
+  return (
+    <View style={style}>
+      <H5ChipGroup
+        options={options.map((option) => ({ value: String(option.value), label: option.label }))}
+        value={chosen}
+        onChange={(text) => {
+          const option = find(text);
+          if (option) onChange(option.value);
+        }}
+      />
+    </View>
+  );
+}
+
+const HELD_AFTER_MS = 350;
+const REPEAT_MS = 130;
+
+/** A tap is one step; held, it runs on. */
+function StepButton({ label, isBack, onStep }: { label: string; isBack?: boolean; onStep: () => void }) {
+  const [isHeld, setHeld] = useState(false);
+  const step = useEffectEvent(onStep);
+  useEffect(() => {
+    if (!isHeld) return;
+    step();
+    const running = setInterval(() => step(), REPEAT_MS);
+    return () => clearInterval(running);
+  }, [isHeld]);
+  const Icon = isBack ? Minus : Plus;
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onStep}
+      delayLongPress={HELD_AFTER_MS}
+      onLongPress={() => setHeld(true)}
+      onPressOut={() => setHeld(false)}
+      style={({ pressed }) => [styles.stepButton, pressed && { opacity: 0.7 }]}
+    >
+      <Icon size={18} color={Colors.text.primary} />
+    </Pressable>
+  );
+}
+
+const isHm = (text: string) => /^\d{2}:\d{2}$/.test(text);
+
+interface HmStepperProps {
+  value: string | null;
+  onChange: (value: string) => void;
+  /** In minutes. */
+  step?: number;
+  placeholder?: string;
+  min?: string;
+  max?: string;
+}
+
+/** An empty one begins at its placeholder, which a tap takes as it stands. */
+export function HmStepper({ value, onChange, step = 15, placeholder = "未填", min, max }: HmStepperProps) {
+  function move(minutes: number) {
+    const base = value ?? placeholder;
+    const next = addMinutesHm(isHm(base) ? base : "23:00", minutes);
+    if (!min || !max || (next >= min && next <= max)) onChange(next);
+  }
+  const isOffer = value === null && isHm(placeholder);
+  return (
+    <View style={styles.stepper}>
+      <StepButton label="提前" isBack onStep={() => move(-step)} />
+      {isOffer ? (
+        <Pressable
+          role="button"
+          aria-label={`未填，就是 ${placeholder}`}
+          onPress={() => onChange(placeholder)}
+          style={({ pressed }) => [styles.stepValue, styles.stepOffer, pressed && { opacity: 0.7 }]}
+        >
+          <AppText style={styles.stepOfferText}>{placeholder}</AppText>
+          <AppText style={styles.stepOfferNote}>未填</AppText>
+        </Pressable>
+      ) : (
+        <View style={styles.stepValue}>
+          <AppText aria-live="polite" style={[styles.stepText, value === null && styles.muted]}>
+            {value ?? placeholder}
+          </AppText>
+        </View>
+      )}
+      <StepButton label="推后" onStep={() => move(step)} />
+    </View>
+  );
+}
+
+interface CountStepperProps {
+  value: number | null;
+  onChange: (value: number) => void;
+  max?: number;
+}
+
+export function CountStepper({ value, onChange, max = 20 }: CountStepperProps) {
+  return (
+    <View style={styles.stepper}>
+      <StepButton label="减少" isBack onStep={() => onChange(Math.max(0, (value ?? 0) - 1))} />
+      <View style={styles.stepValue}>
+        <AppText aria-live="polite" style={[styles.stepText, value === null && styles.muted]}>
+          {value === null ? "未填" : `${value} 次`}
+        </AppText>
+      </View>
+      <StepButton label="增加" onStep={() => onChange(Math.min(max, (value ?? 0) + 1))} />
+    </View>
+  );
+}
+
+interface CheckRowProps {
+  checked: boolean;
+  onToggle: () => void;
+  label: string;
+  detail?: string;
+}
+
+export function CheckRow({ checked, onToggle, label, detail }: CheckRowProps) {
+  return (
+    <Pressable role="checkbox" aria-checked={checked} aria-label={label} onPress={onToggle} style={styles.checkRow}>
+      <View style={[styles.checkBox, checked && styles.checkBoxOn]}>
+        {checked ? <Check size={15} strokeWidth={2.5} color={Colors.text.onPrimary} /> : null}
+      </View>
+      <View style={styles.checkTexts}>
+        <AppText style={styles.paragraph}>{label}</AppText>
+        {detail ? <AppText style={styles.hint}>{detail}</AppText> : null}
+      </View>
+    </Pressable>
+  );
+}
+
+const TONES = { info: Colors.brand.primaryLight, warn: Colors.semantic.warning, danger: Colors.semantic.error };
+
+export function CbtiNotice({ children, tone = "info" }: { children: ReactNode; tone?: keyof typeof TONES }) {
+  const color = TONES[tone];
+  return (
+    <View role={tone === "danger" ? "alert" : undefined} style={[styles.notice, { borderColor: `${color}55` }]}>
+      <AppText style={[styles.noticeText, { color }]}>{children}</AppText>
+    </View>
+  );
+}
+
+interface LabelProps {
+  children: ReactNode;
+  hint?: string;
+  /** Must be answered, and isn't yet. */
+  isOpen?: boolean;
+}
+
+export function CbtiLabel({ children, hint, isOpen }: LabelProps) {
+  return (
+    <View style={styles.labelBlock}>
+      <View style={styles.labelRow}>
+        <AppText style={styles.label}>{children}</AppText>
+        {isOpen ? <View role="img" aria-label="还没回答" style={styles.openDot} /> : null}
+      </View>
+      {hint ? <AppText style={styles.hint}>{hint}</AppText> : null}
+    </View>
+  );
+}
+
+export const CbtiParagraph = ({ children, muted }: { children: ReactNode; muted?: boolean }) => (
+  <AppText style={[styles.paragraph, muted && styles.muted]}>{children}</AppText>
+);

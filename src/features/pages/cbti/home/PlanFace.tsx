@@ -1,0 +1,118 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { buildHomeCard, careLine, hasNightFacts, settlementText } from "@/features/mind/cbti/copy/builders";
+import { cbtiToday, updateCbtiUi } from "@/features/mind/cbti/store/planStore";
+import type { CbtiPlan } from "@/features/mind/cbti/types";
+import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
+import { isInNightWindow, usePlanMode } from "@/features/mind/cbti/usePlanMode";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { AppText, Button, Colors, H5Surface, IconButton, Spacing, TextLink, Typography, UIStyles } from "@/ui";
+import { MoonStar } from "@/ui/lineIcons";
+import { useLive } from "../useLive";
+import { usePlanScope } from "../usePlanScope";
+import { useNightWorries } from "./useNightWorries";
+
+interface Props {
+  plan: CbtiPlan;
+  onOpenDiary: () => void;
+  onOpenQuestionnaire: () => void;
+  onOpenManage: () => void;
+}
+
+/** The running plan: what tonight asks, and the next step. */
+export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage }: Props) {
+  const { current, diary, nightFacts, outbox, ui } = useCbtiState();
+  const mode = usePlanMode();
+  const today = useLive(cbtiToday);
+  const lastNightDate = useLive(() => getLastNightDate());
+  const isNight = useLive(() => isInNightWindow(mode));
+  const scope = usePlanScope();
+  const { worries, review } = useNightWorries(isNight ? null : scope);
+  const [openedFor, setOpenedFor] = useState<string | null>(null);
+  const isOpen = openedFor !== null && openedFor === scope;
+
+  const card = buildHomeCard({ plan, mode, diary, nightFacts, lastNightDate, today });
+  const byFacts = hasNightFacts(plan);
+  const care = byFacts ? null : careLine(plan, diary, today);
+  const last = current?.lastSettlement;
+  const unseen = last && last.planDay > (ui.seenSettlementDay ?? 0) ? last : null;
+  const waiting = outbox.filter(({ permanentFailure }) => !permanentFailure).length;
+  const asksForDiary = byFacts || card.todos.includes("diary");
+
+  return (
+    <H5Surface style={styles.card}>
+      <View style={styles.head}>
+        <MoonStar size={20} color={Colors.brand.primaryLight} />
+        <AppText role="heading" style={styles.headline}>
+          {card.headline}
+        </AppText>
+        <IconButton icon="settings" accessibilityLabel="计划管理" onPress={onOpenManage} style={styles.corner} />
+      </View>
+      {card.tonight ? <AppText style={styles.tonight}>{card.tonight}</AppText> : null}
+      <AppText style={styles.text}>{card.explanation}</AppText>
+      {card.solTrend ? <AppText style={styles.muted}>{card.solTrend}</AppText> : null}
+      {care ? <AppText style={styles.care}>{care}</AppText> : null}
+      {unseen ? (
+        <View style={styles.box}>
+          <AppText style={styles.text}>{settlementText(unseen, plan)}</AppText>
+          <TextLink
+            label="知道了"
+            textStyle={UIStyles.sectionLink}
+            onPress={() => updateCbtiUi({ seenSettlementDay: unseen.planDay })}
+          />
+        </View>
+      ) : null}
+      {worries.length ? (
+        <View style={styles.box}>
+          <AppText style={styles.text}>昨晚记下的担心，要不要现在看看？</AppText>
+          {isOpen ? worries.map(({ id, text }) => <AppText key={id} style={styles.text}>{`· ${text}`}</AppText>) : null}
+          <TextLink
+            label={isOpen ? "看过了" : "看看"}
+            textStyle={UIStyles.sectionLink}
+            onPress={() => {
+              setOpenedFor(isOpen ? null : scope);
+              if (isOpen) void review();
+            }}
+          />
+        </View>
+      ) : null}
+      {waiting ? <AppText style={styles.muted}>{`有 ${waiting} 条记录等联网后同步`}</AppText> : null}
+      {asksForDiary || card.todos.length ? (
+        <View style={styles.actions}>
+          {asksForDiary ? <Button size="sm" label={byFacts ? "回顾昨晚" : "记昨晚"} onPress={onOpenDiary} /> : null}
+          {card.todos.includes("questionnaire") ? (
+            <Button size="sm" variant="secondary" label="做问卷" onPress={onOpenQuestionnaire} />
+          ) : null}
+          {card.todos.includes("resume") ? (
+            <Button size="sm" variant="secondary" label="计划管理" onPress={onOpenManage} />
+          ) : null}
+        </View>
+      ) : null}
+    </H5Surface>
+  );
+}
+
+const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const small = { ...Typography.styles.secondary, fontFamily: body };
+const styles = StyleSheet.create({
+  card: { gap: Spacing.sm },
+  head: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  headline: { ...Typography.styles.secondaryAction, flex: 1, fontFamily: bodyMedium, color: Colors.text.secondary },
+  corner: { margin: -10 },
+  tonight: {
+    ...Typography.styles.cardTitle,
+    fontFamily: bodySemibold,
+    color: Colors.text.primary,
+  },
+  text: { ...small, color: Colors.text.secondary },
+  muted: { ...small, color: Colors.text.muted },
+  care: { ...small, color: Colors.brand.primaryLight },
+  box: {
+    alignItems: "flex-start",
+    gap: Spacing.sm,
+    padding: Spacing.md,
+    borderRadius: 14,
+    backgroundColor: Colors.bg.card2,
+  },
+  actions: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.xs },
+});

@@ -1,0 +1,116 @@
+import { useState } from "react";
+import { updateCbtiUi } from "@/features/mind/cbti/store/planStore";
+import type { CbtiPlan } from "@/features/mind/cbti/types";
+import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
+import { PAUSE_KEEP_WINDOW_DAYS, PAUSE_MAX_DAYS } from "@/features/user/planMode/planCalendar";
+import { canRequestFullTrack, WAKE_ANCHOR_MAX, WAKE_ANCHOR_MIN } from "@/features/user/planMode/planEntryRules";
+import { Button } from "@/ui";
+import { HmStepper } from "../form/formControls";
+import { Quiet, Section, SwitchLine } from "./pieces";
+import type { PlanActions } from "./usePlanActions";
+
+export interface SectionProps {
+  plan: CbtiPlan;
+  actions: PlanActions;
+}
+
+const isRunning = ({ status }: CbtiPlan) => status === "active" || status === "baseline";
+const isOpen = (plan: CbtiPlan) => isRunning(plan) || plan.status === "paused";
+
+export function WakeTime({ plan, actions: { run, running } }: SectionProps) {
+  const { wakeAnchor, pendingWakeAnchor } = plan;
+  const [anchor, setAnchor] = useState(wakeAnchor);
+  if (!isOpen(plan)) return null;
+  const hint = pendingWakeAnchor
+    ? `已改为 ${pendingWakeAnchor}，下次结算生效。`
+    : "每个结算周最多调一次，下次结算生效，会影响窗口。";
+  return (
+    <Section title="起床时间" hint={hint}>
+      <HmStepper value={anchor} onChange={setAnchor} min={WAKE_ANCHOR_MIN} max={WAKE_ANCHOR_MAX} />
+      {anchor !== (pendingWakeAnchor ?? wakeAnchor) ? (
+        <Button
+          label={`改为 ${anchor}`}
+          variant="secondary"
+          loading={running === "set_wake_anchor"}
+          onPress={() => void run({ action: "set_wake_anchor", wakeAnchor: anchor })}
+        />
+      ) : null}
+    </Section>
+  );
+}
+
+export function Pause({ plan, actions: { run, running } }: SectionProps) {
+  if (!isRunning(plan)) return null;
+  const goesOn = plan.earliestBedTime ? "恢复沿用原窗口" : "恢复就接着来";
+  return (
+    <Section
+      title="暂停"
+      hint={`最长 ${PAUSE_MAX_DAYS} 天。${PAUSE_KEEP_WINDOW_DAYS} 天内${goesOn}，更久先重做 3 晚基线。`}
+    >
+      <Quiet label="暂停计划" loading={running === "pause"} onPress={() => void run({ action: "pause" })} />
+    </Section>
+  );
+}
+
+export function Track({ plan, actions: { run, running } }: SectionProps) {
+  const { track, status, safetyFlags, isiBaseline, essBaseline, pendingTrack } = plan;
+  if (track === "full" && isRunning(plan)) {
+    return (
+      <Section title="换温和一点的方式" hint="随时可换，立即生效。">
+        <Quiet
+          label="换温和轨"
+          loading={running === "switch_gentle"}
+          onPress={() => void run({ action: "switch_gentle", reason: "user" })}
+        />
+      </Section>
+    );
+  }
+  const mayAsk = canRequestFullTrack({ safetyFlags, isi: isiBaseline, ess: essBaseline });
+  if (track !== "gentle" || status !== "active" || !mayAsk) return null;
+  const isAsked = pendingTrack === "full";
+  return (
+    <Section title="申请完整轨" hint="下次结算时生效。">
+      <Quiet
+        label={isAsked ? "已申请，下次结算生效" : "申请完整轨"}
+        disabled={isAsked}
+        loading={running === "request_full"}
+        onPress={() => void run({ action: "request_full" })}
+      />
+    </Section>
+  );
+}
+
+const WATCHING = ["radar", "qel_ib", "qel_iswb"];
+
+export function NightPrompts({ plan, actions: { run, running } }: SectionProps) {
+  const { promptsOff = false, soundAllowed = false, promptsAutoDisabled, promptsQualified } = plan.nightPrefs;
+  if (!isOpen(plan) || !plan.devices.some(({ kind }) => WATCHING.includes(kind))) return null;
+  const judged = promptsQualified ? "设备估计已和你的日记核对过。" : "基线周先核对设备估计，达标后才会有声提醒。";
+  const isSending = running === "update_night_prefs";
+  return (
+    <Section title="夜里离床提醒" hint={promptsAutoDisabled ? "提醒不够准，已自动关闭，只做打点。" : judged}>
+      <SwitchLine
+        label="关闭离床提醒"
+        value={promptsOff}
+        disabled={isSending}
+        onChange={(value) => void run({ action: "update_night_prefs", promptsOff: value })}
+      />
+      <SwitchLine
+        label="只要静默提醒"
+        value={!soundAllowed}
+        disabled={isSending}
+        onChange={(value) => void run({ action: "update_night_prefs", soundAllowed: !value })}
+      />
+    </Section>
+  );
+}
+
+export function WorryTime() {
+  const worryTime = useCbtiState(({ ui }) => ui.worryTime);
+  return (
+    <Section title="担心时间" hint="每天 15 分钟，把担心写下来，睡前就不用再想。">
+      <HmStepper value={worryTime} placeholder="19:00" onChange={(time) => updateCbtiUi({ worryTime: time })} />
+      {worryTime ? <Quiet label="不设" size="sm" onPress={() => updateCbtiUi({ worryTime: null })} /> : null}
+    </Section>
+  );
+}

@@ -1,0 +1,153 @@
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { AppText, Borders, Colors, SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
+import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
+import { GardenMoonlight } from "../art/GardenMoonlight";
+import { HomeSceneArtwork } from "../art/HomeSceneArtwork";
+import { type ActionTile, games, recommendations, tools } from "./actionTiles";
+
+const COUNTS = ["一", "两", "三", "四"];
+const ALL_GAMES = 6;
+
+function Tile({ title, subtitle, badge, scene, open }: ActionTile) {
+  const isWide = useStackedLayout();
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${title}，${badge ?? subtitle}`}
+      onPress={open}
+      style={({ pressed }) => [styles.tile, isWide && styles.wide, pressed && styles.pressed]}
+    >
+      <View style={styles.art}>
+        <HomeSceneArtwork scene={scene} />
+        {badge ? (
+          <View style={styles.badge}>
+            <AppText style={styles.badgeText}>{badge}</AppText>
+          </View>
+        ) : null}
+      </View>
+      <View style={styles.texts}>
+        <AppText numberOfLines={1} style={styles.title}>
+          {title}
+        </AppText>
+        <AppText numberOfLines={2} style={styles.subtitle}>
+          {subtitle}
+        </AppText>
+      </View>
+    </Pressable>
+  );
+}
+
+const ActionGrid = ({ tiles }: { tiles: ActionTile[] }) => (
+  <View style={styles.grid}>
+    {tiles.map((tile) => (
+      <Tile key={tile.title} {...tile} />
+    ))}
+  </View>
+);
+
+export function HomeRecommendationsSection({ isCheckedIn, hour }: { isCheckedIn: boolean; hour: number }) {
+  const tiles = recommendations(isCheckedIn, hour);
+  return (
+    <View>
+      <SectionHeader title="今夜推荐" subtitle={`今晚可以直接开始的${COUNTS[tiles.length - 1]}件事`} />
+      <ActionGrid tiles={tiles} />
+    </View>
+  );
+}
+
+export function HomeToolsSection(props: { isDeviceConnected: boolean; isMonitoring: boolean }) {
+  return (
+    <View>
+      <SectionHeader title="常用工具" subtitle="需要时再打开，不打断首页主线" />
+      <ActionGrid tiles={tools(props.isDeviceConnected, props.isMonitoring)} />
+    </View>
+  );
+}
+
+/** Folded until somebody wants to play; not there before there is something to play. */
+export function HomeFunSection({ ritualLabel }: { ritualLabel: string }) {
+  const [isOpen, setOpen] = useState(false);
+  const tiles = games(ritualLabel);
+  const whatThereIs =
+    tiles.length < ALL_GAMES ? tiles.map(({ title }) => title).join("、") : "入夜仪式、深睡花园与梦境";
+  const Arrow = isOpen ? ChevronUp : ChevronDown;
+  if (!tiles.length) return null;
+  return (
+    <View style={styles.fun}>
+      <Pressable
+        role="button"
+        aria-label={`${isOpen ? "收起" : "展开"}Velmo的趣味玩法`}
+        aria-expanded={isOpen}
+        onPress={() => setOpen(!isOpen)}
+        style={({ pressed }) => [styles.banner, pressed && styles.pressed]}
+      >
+        <View style={styles.scene}>
+          <GardenMoonlight />
+        </View>
+        <View style={styles.bannerTexts}>
+          <AppText style={styles.bannerTitle}>Velmo的趣味玩法</AppText>
+          <AppText style={styles.bannerSubtitle}>{isOpen ? "选择一个轻量玩法" : whatThereIs}</AppText>
+        </View>
+        <View style={styles.arrow}>
+          <Arrow size={18} color={Colors.text.primary} />
+        </View>
+      </Pressable>
+      {isOpen ? <ActionGrid tiles={tiles} /> : null}
+    </View>
+  );
+}
+
+const { body, bodyMedium, bodySemibold, brand } = Typography.fontFamily;
+const styles = StyleSheet.create({
+  grid: { flexDirection: "row", flexWrap: "wrap", gap: 10 },
+  tile: {
+    flexBasis: "45%",
+    flexGrow: 1,
+    minHeight: 164,
+    borderRadius: 20,
+    overflow: "hidden",
+    backgroundColor: Colors.bg.card,
+    ...Borders.card,
+  },
+  wide: { flexBasis: "100%" },
+  pressed: { opacity: 0.8 },
+  art: { height: 86, overflow: "hidden" },
+  badge: {
+    position: "absolute",
+    top: Spacing.sm,
+    right: Spacing.sm,
+    paddingHorizontal: Spacing.sm,
+    paddingVertical: 2,
+    borderRadius: 99,
+    backgroundColor: "rgba(11,14,26,0.72)",
+  },
+  badgeText: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.text.primary },
+  texts: { gap: 2, padding: Spacing.md },
+  title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
+  subtitle: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
+  fun: { gap: 10 },
+  banner: {
+    minHeight: 118,
+    flexDirection: "row",
+    alignItems: "center",
+    gap: Spacing.md,
+    padding: Spacing.lg,
+    borderRadius: 22,
+    overflow: "hidden",
+    backgroundColor: Colors.bg.card,
+    ...Borders.card,
+  },
+  scene: { ...StyleSheet.absoluteFill, pointerEvents: "none" },
+  bannerTexts: { flex: 1, gap: 2 },
+  bannerTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
+  bannerSubtitle: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
+  arrow: {
+    width: 34,
+    height: 34,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 17,
+    backgroundColor: "rgba(11,14,26,0.5)",
+  },
+});

@@ -1,0 +1,137 @@
+import { StyleSheet, View } from "react-native";
+import { openCbti } from "@/features/mind/cbti/openCbti";
+import { getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
+import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
+import { planBlocks, usePlanMode } from "@/features/mind/cbti/usePlanMode";
+import type { HomeNightPresentation } from "@/features/nights/sleep/homeNight";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { describeSleepSource } from "@/features/nights/sleepWording/format";
+import { useLive } from "@/features/pages/cbti/useLive";
+import { AppText, Button, Colors, openPage, Spacing, Typography } from "@/ui";
+import { toPage } from "../ways";
+import { HomeSleepTrend } from "./HomeSleepTrend";
+import { OverviewCardShell, OverviewMetrics, overviewStyles } from "./overviewParts";
+import { nightOverview, planOverview } from "./overviewTexts";
+
+interface Props {
+  isReady: boolean;
+  /** Last night, or the newest one before it. */
+  night: SleepNight | null;
+  recentNights: readonly SleepNight[];
+  homeNight: HomeNightPresentation;
+  isDeviceLinked: boolean;
+}
+
+/** While a plan keeps the score out of sight: what the night was for the plan. */
+function PlanOverviewCard({ night }: Pick<Props, "night">) {
+  const date = useLive(() => getLastNightDate());
+  const entry = useCbtiState(() => getDiaryEntrySync(date));
+  const fact = useCbtiState(({ nightFacts }) => nightFacts.find(({ nightDate }) => nightDate === date) ?? null);
+  const { eyebrow, line, asksForDiary, metrics } = planOverview({
+    entry,
+    fact,
+    night: night?.nightDate === date ? night : null,
+  });
+  return (
+    <OverviewCardShell accessibilityLabel="昨晚">
+      <AppText style={overviewStyles.eyebrow}>{eyebrow}</AppText>
+      <AppText style={overviewStyles.title}>{line}</AppText>
+      {asksForDiary ? (
+        <Button size="sm" label="记昨晚" onPress={() => openCbti({ kind: "diary" })} style={styles.start} />
+      ) : null}
+      <OverviewMetrics metrics={metrics} />
+    </OverviewCardShell>
+  );
+}
+
+const Skeleton = () => (
+  <OverviewCardShell accessibilityLabel="正在读取睡眠数据">
+    <View style={[styles.bar, styles.shortBar]} />
+    <View style={[styles.bar, styles.block]} />
+    <View style={styles.bar} />
+  </OverviewCardShell>
+);
+
+function EmptyOverview({ isDeviceLinked, homeNight }: Pick<Props, "isDeviceLinked" | "homeNight">) {
+  const isLinked = isDeviceLinked;
+  return (
+    <OverviewCardShell accessibilityLabel="还没有睡眠记录">
+      <AppText style={overviewStyles.eyebrow}>{homeNight.overviewEyebrow}</AppText>
+      <AppText role="heading" style={overviewStyles.title}>
+        还没有睡眠记录
+      </AppText>
+      <AppText style={overviewStyles.text}>
+        {isLinked
+          ? "设备已绑定。同步昨夜，或先用 30 秒晨间打卡点亮一晚。"
+          : `戒指、雷达${toPage("sleepMonitor") ? "、手机监测" : ""}或 30 秒晨间打卡，都可以点亮第一晚。`}
+      </AppText>
+      <View style={[overviewStyles.buttons, styles.end]}>
+        <Button label="晨间打卡" onPress={() => openPage("checkIn")} />
+        <Button variant="secondary" label={isLinked ? "同步设备" : "连接设备"} onPress={() => openPage("devices")} />
+      </View>
+    </OverviewCardShell>
+  );
+}
+
+function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDeviceLinked }: Props) {
+  if (!isReady) return <Skeleton />;
+  if (!night || homeNight.kind === "empty") return <EmptyOverview {...{ isDeviceLinked, homeNight }} />;
+  const { score, metrics } = nightOverview(night);
+  return (
+    <OverviewCardShell accessibilityLabel={homeNight.overviewEyebrow}>
+      <AppText style={overviewStyles.eyebrow}>{homeNight.overviewEyebrow}</AppText>
+      <View style={styles.night}>
+        <View style={styles.panel}>
+          <View style={styles.figure}>
+            <AppText style={styles.score}>{score ?? "—"}</AppText>
+            {score === null ? null : <AppText style={overviewStyles.text}>分</AppText>}
+          </View>
+          <View style={styles.pill}>
+            <AppText style={styles.source}>
+              {homeNight.missedLastNight ? "历史记录" : describeSleepSource(night)}
+            </AppText>
+          </View>
+        </View>
+        <View style={styles.trend}>
+          <HomeSleepTrend nights={recentNights} />
+        </View>
+      </View>
+      <OverviewMetrics metrics={metrics} />
+    </OverviewCardShell>
+  );
+}
+
+/** The night that home shows, at one look. */
+export function HomeOverviewCard(props: Props) {
+  const mode = usePlanMode();
+  const isScoreHidden = props.isReady && planBlocks("sleepScorePrimary", mode);
+  return isScoreHidden ? <PlanOverviewCard night={props.night} /> : <DefaultOverviewCard {...props} />;
+}
+
+const grey = "rgba(255,255,255,0.07)";
+const styles = StyleSheet.create({
+  start: { alignSelf: "flex-start" },
+  end: { marginTop: "auto" },
+  bar: { height: 40, borderRadius: 12, backgroundColor: grey },
+  shortBar: { width: "34%", height: 18 },
+  block: { width: "66%", height: 104 },
+  night: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  panel: { width: 104, alignItems: "flex-start", gap: Spacing.sm },
+  figure: { flexDirection: "row", alignItems: "baseline", gap: 2 },
+  score: {
+    fontSize: 52,
+    lineHeight: 60,
+    fontWeight: "300",
+    color: Colors.text.primary,
+    fontVariant: ["tabular-nums"],
+  },
+  pill: {
+    paddingHorizontal: Spacing.sm,
+    paddingVertical: 3,
+    borderRadius: 99,
+    backgroundColor: "rgba(139,157,255,0.16)",
+  },
+  source: { ...Typography.styles.caption, fontFamily: Typography.fontFamily.bodyMedium, color: "#C3C9F2" },
+  trend: { flex: 1, minWidth: 0 },
+});

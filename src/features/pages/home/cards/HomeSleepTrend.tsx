@@ -1,0 +1,81 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import Svg, { Circle, Defs, LinearGradient, Path, Stop, Text } from "react-native-svg";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { useLive } from "@/features/pages/cbti/useLive";
+import { Colors, Typography } from "@/ui";
+import { buildSevenNightScoreSlots, buildSmoothTrendPaths } from "./scoreTrend";
+
+/** Room for half a label at both ends. */
+const MARGIN = 6;
+const TEAL = "#8FE3C8";
+const LILAC = "#B7AEFF";
+const VIOLET = "#8B7BFF";
+
+/** The scores of the last seven days. */
+export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
+  const end = useLive(() => getLastNightDate());
+  const slots = buildSevenNightScoreSlots(nights, end);
+  // Drawn as wide as it stands: scaled down, nobody could read the days.
+  const [width, setWidth] = useState(280);
+  // Only the first day, and that of a new month, then name theirs.
+  const isNarrow = width < 190;
+  const { linePaths, areaPaths, points } = buildSmoothTrendPaths(slots, width);
+  return (
+    <View
+      role="img"
+      aria-label="近七夜睡眠分趋势"
+      style={styles.chart}
+      onLayout={({ nativeEvent: { layout } }) => layout.width > 0 && setWidth(layout.width - 2 * MARGIN)}
+    >
+      <Svg width="100%" height="100%" viewBox={`${-MARGIN} 0 ${width + 2 * MARGIN} 104`}>
+        <Defs>
+          <LinearGradient id="homeTrendArea" x1="0" y1="0" x2="0" y2="1">
+            <Stop offset={0} stopColor={LILAC} stopOpacity={0.34} />
+            <Stop offset={1} stopColor={LILAC} stopOpacity={0} />
+          </LinearGradient>
+          <LinearGradient id="homeTrendLine" gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={width} y2={0}>
+            <Stop offset={0} stopColor={TEAL} />
+            <Stop offset={0.5} stopColor={LILAC} />
+            <Stop offset={1} stopColor={VIOLET} />
+          </LinearGradient>
+        </Defs>
+        {areaPaths.map((path) => (
+          <Path key={path} d={path} fill="url(#homeTrendArea)" />
+        ))}
+        {linePaths.map((path) => (
+          <Path key={path} d={path} stroke="rgba(11,14,26,0.6)" strokeWidth={5} strokeLinecap="round" fill="none" />
+        ))}
+        {linePaths.map((path) => (
+          <Path key={path} d={path} stroke="url(#homeTrendLine)" strokeWidth={2.4} strokeLinecap="round" fill="none" />
+        ))}
+        {points.map(({ x, y, score }) =>
+          score === null ? (
+            <Circle key={x} cx={x} cy={78} r={1.3} fill={Colors.text.muted} fillOpacity={0.5} />
+          ) : (
+            <Circle key={x} cx={x} cy={y} r={5.5} fill={LILAC} fillOpacity={0.2} />
+          ),
+        )}
+        {points.map(({ x, y, score }) =>
+          score === null ? null : <Circle key={x} cx={x} cy={y} r={2.4} fill={Colors.text.primary} />,
+        )}
+        {slots.map(({ date, label }, index) => (
+          <Text
+            key={date}
+            x={points[index]?.x}
+            y={97}
+            fontSize={9}
+            fontFamily={Typography.fontFamily.body}
+            textAnchor="middle"
+            fill={Colors.text.muted}
+          >
+            {isNarrow && index > 0 ? label.replace(/^.*\/(?!1$)/, "") : label}
+          </Text>
+        ))}
+      </Svg>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ chart: { width: "100%", height: 104 } });

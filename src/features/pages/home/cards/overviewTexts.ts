@@ -1,0 +1,72 @@
+import { NIGHT_EXCLUSION_LABELS, nightFactSourceLabel } from "@/features/mind/cbti/store/nightFacts";
+import { diaryToCore } from "@/features/mind/cbti/store/planStore";
+import type { CbtiDiaryEntry, CbtiNightFact } from "@/features/mind/cbti/types";
+import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
+import { nightMetrics } from "@/features/user/planMode/diaryRules";
+
+export interface Metric {
+  label: string;
+  value: string;
+}
+
+const NOTHING = "—";
+const NOT_MEASURED = "未测得";
+
+const heartMetric = (night: SleepNight | null): Metric => {
+  const heart = night && analysisMetricValue(night, "heart");
+  return { label: "夜间心率", value: heart === null ? NOT_MEASURED : `${Math.round(heart)}次/分` };
+};
+
+/** 7h05m, 6h */
+export function shortHours(minutes: number | null | undefined): string {
+  const whole = Math.round(minutes ?? 0);
+  if (!(whole > 0)) return NOTHING;
+  const rest = whole % 60;
+  return `${Math.floor(whole / 60)}h${rest ? `${String(rest).padStart(2, "0")}m` : ""}`;
+}
+
+const shortMinutes = (minutes: number | null | undefined) =>
+  typeof minutes === "number" ? `${Math.round(minutes)}分` : NOTHING;
+
+export function nightOverview(night: SleepNight): { score: number | null; metrics: Metric[] } {
+  const duration = analysisMetricValue(night, "duration");
+  const deep = analysisMetricValue(night, "deep");
+  const hasShare = deep !== null && duration !== null && duration > 0;
+  return {
+    score: analysisMetricValue(night, "score"),
+    metrics: [
+      { label: "睡眠", value: duration === null ? "未记录" : formatMeasuredMinutes(duration) },
+      { label: "深睡占比", value: hasShare ? `${Math.round((deep / duration) * 100)}%` : NOT_MEASURED },
+      heartMetric(night),
+    ],
+  };
+}
+
+/** Last night as the plan counts it: by its main device where it has one, else by the diary. */
+export function planOverview(input: {
+  entry: CbtiDiaryEntry | null;
+  fact: CbtiNightFact | null;
+  /** As measured, of the same date. */
+  night: SleepNight | null;
+}) {
+  const { entry, fact, night } = input;
+  const measured = fact?.mode === "device" && !(entry && !fact.metrics) ? fact : null;
+  const { tstMin, solMin } = measured
+    ? (measured.metrics ?? {})
+    : { tstMin: entry && nightMetrics(diaryToCore(entry))?.tstMin, solMin: entry?.solMin };
+  const times = entry && `${entry.bedTime ?? NOTHING} 上床，${entry.wakeTime ?? NOTHING} 起床`;
+  const why = measured?.reason ? (NIGHT_EXCLUSION_LABELS[measured.reason] ?? "这晚不计入计划") : null;
+  const inBed = measured?.metrics?.tibMin;
+  return {
+    eyebrow: measured ? `昨晚 · ${nightFactSourceLabel(measured)}` : "昨晚 · 按你的日记",
+    line: times ?? why ?? (inBed ? `在床 ${shortHours(inBed)}` : measured ? "等待设备同步" : "还没记昨晚"),
+    asksForDiary: !entry && !measured,
+    metrics: [
+      { label: measured ? "睡着（设备）" : "睡着（日记）", value: shortHours(tstMin) },
+      { label: "入睡用时", value: shortMinutes(solMin) },
+      heartMetric(night),
+    ],
+  };
+}

@@ -1,0 +1,108 @@
+import { useEffect } from "react";
+import { StyleSheet, View } from "react-native";
+import { localClock } from "@/core/time";
+import { type InboxItem, inboxActionLabel, markInboxRead } from "@/features/user/notifications/inbox";
+import { useInboxItems } from "@/features/user/notifications/useInbox";
+import { AppModal, AppText, Colors, H5Surface, type PageProps, SettingsPage, Spacing, Typography } from "@/ui";
+import { BellOff, ShieldCheck } from "@/ui/lineIcons";
+import { pageLoader } from "@/ui/pages";
+
+/** By the phone's own clock. */
+function arrivalText(createdAt: string): string {
+  const at = Date.parse(createdAt);
+  if (Number.isNaN(at)) return "";
+  const { date, hour, minute } = localClock(at);
+  const [, month, day] = date.split("-").map(Number);
+  return `${month}月${day}日 ${String(hour).padStart(2, "0")}:${String(minute).padStart(2, "0")}`;
+}
+
+function Item({ item: { action, createdAt, title, body } }: { item: InboxItem }) {
+  return (
+    <H5Surface style={styles.item}>
+      <View style={styles.top}>
+        <AppText style={styles.label}>{inboxActionLabel(action)}</AppText>
+        <AppText style={styles.time}>{arrivalText(createdAt)}</AppText>
+      </View>
+      <AppText style={styles.title}>{title}</AppText>
+      {body ? <AppText style={styles.body}>{body}</AppText> : null}
+    </H5Surface>
+  );
+}
+
+/** What will come names nothing that is still to be built. */
+const expected = () => (pageLoader("discover") ? "晨起故事、睡前仪式、打卡、报告和漂流瓶回声" : "打卡、报告和睡前提醒");
+
+const Empty = () => (
+  <H5Surface style={styles.empty}>
+    <View style={styles.mark}>
+      <BellOff size={26} color={Colors.brand.primaryLight} strokeWidth={1.7} />
+    </View>
+    <AppText style={styles.emptyTitle}>暂无通知</AppText>
+    <AppText style={styles.emptyText}>{`${expected()}，会统一显示在这里。`}</AppText>
+    <View style={styles.note}>
+      <ShieldCheck size={16} color={Colors.semantic.success} strokeWidth={1.7} />
+      <AppText style={styles.noteText}>只收录已经送达的真实提醒，不生成虚构社交消息。开关在设置里。</AppText>
+    </View>
+  </H5Surface>
+);
+
+/** Every notice that has arrived, to be read again. */
+export default function NotificationScreen({ visible, onClose }: PageProps<"inbox">) {
+  const items = useInboxItems();
+  useEffect(() => {
+    if (visible) void markInboxRead();
+  }, [visible]);
+
+  const rows = items.map((item) => <Item key={item.id} item={item} />);
+  const hint = (
+    <AppText key="hint" style={styles.hint}>
+      提醒开关可在「设置 → 通知」里管理。
+    </AppText>
+  );
+  return (
+    <AppModal
+      visible={visible}
+      animationType="slide"
+      statusBarTranslucent
+      onRequestClose={onClose}
+      aria-label="消息通知"
+    >
+      <SettingsPage
+        eyebrow="NOTIFICATIONS"
+        title="消息通知"
+        onBack={onClose}
+        rows={items.length ? [...rows, hint] : [<Empty key="empty" />]}
+      />
+    </AppModal>
+  );
+}
+
+const { body, bodyMedium, brand } = Typography.fontFamily;
+const styles = StyleSheet.create({
+  item: { gap: 6, marginBottom: Spacing.sm },
+  top: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md, rowGap: 2 },
+  label: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
+  time: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
+  title: { ...Typography.styles.rowTitle, fontFamily: bodyMedium, color: Colors.text.primary },
+  body: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
+  hint: {
+    ...Typography.styles.caption,
+    fontFamily: body,
+    marginTop: Spacing.sm,
+    textAlign: "center",
+    color: Colors.text.muted,
+  },
+  empty: { alignItems: "center", gap: Spacing.sm, marginTop: Spacing.lg, paddingVertical: Spacing.xl },
+  mark: {
+    width: 60,
+    height: 60,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 20,
+    backgroundColor: Colors.brand.primaryGlow,
+  },
+  emptyTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
+  emptyText: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary, textAlign: "center" },
+  note: { flexDirection: "row", gap: Spacing.sm, marginTop: Spacing.sm },
+  noteText: { ...Typography.styles.caption, fontFamily: body, flexShrink: 1, color: Colors.text.muted },
+});

@@ -1,0 +1,140 @@
+import { HOUR_MS, localClock, MINUTE_MS } from "@/core/time";
+import type { MonitorStage, SessionKind, SleepMonitorEpoch, SleepMonitorSession } from "./types";
+
+export const EPOCH_MS = 30_000;
+const EPOCH_MINUTES = EPOCH_MS / MINUTE_MS;
+const EPOCHS_A_MINUTE = 2;
+
+/** Below these levels of motion somebody sleeps deeply, lightly, or dreams. */
+const STAGE_LIMITS = [
+  ["deep", 0.015],
+  ["light", 0.08],
+  ["rem", 0.2],
+] as const;
+
+const SHORTEST_NIGHT_MINUTES = 30;
+const SHORTEST_AWAKENING_MINUTES = 5;
+const LEAST_COVERAGE = 0.9;
+/** Whoever lays the phone down and takes it up again moves it, also on a table. */
+const HANDLING_EPOCHS = 5 * EPOCHS_A_MINUTE;
+
+/** Half a minute each: its stage, or that nothing was measured. A whole night is a text of a thousand letters. */
+const LETTERS = { deep: "d", light: "l", rem: "r", awake: "a" } as const satisfies Record<MonitorStage, string>;
+const STAGES: Readonly<Record<string, MonitorStage | undefined>> = { d: "deep", l: "light", r: "rem", a: "awake" };
+export const UNMEASURED = "-";
+
+export interface MeasuredNight {
+  id: string;
+  startedAt: number;
+  /** Null while it runs. */
+  endedAt: number | null;
+  epochs: string;
+}
+
+export const classifyStage = (motion: number): MonitorStage =>
+  STAGE_LIMITS.find(([, limit]) => motion < limit)?.[0] ?? "awake";
+
+export const letterOf = (stage: MonitorStage): string => LETTERS[stage];
+export const stageOf = (letter: string | undefined): MonitorStage | null => STAGES[letter ?? ""] ?? null;
+
+/** Minutes with readings. */
+export const elapsedMinutes = ({ epochs }: MeasuredNight): number =>
+  epochs.replaceAll(UNMEASURED, "").length * EPOCH_MINUTES;
+
+const countOf = (epochs: string, letter: string) => epochs.split(letter).length - 1;
+
+function stagesOf(epochs: string): SleepMonitorEpoch[] {
+  const stages = [...epochs].map(stageOf).filter((stage) => stage !== null);
+  return stages.map((stage, index) => ({
+    stage,
+    startMinute: index * EPOCH_MINUTES,
+    endMinute: (index + 1) * EPOCH_MINUTES,
+  }));
+}
+
+/** Times awake of five minutes and more, between two times asleep. */
+function countAwakenings(measured: string): number {
+  const asleep = measured.replace(/^a+|a+$/g, "");
+  return (asleep.match(/a+/g) ?? []).filter((run) => run.length * EPOCH_MINUTES >= SHORTEST_AWAKENING_MINUTES).length;
+}
+
+type Figures = Pick<
+  SleepMonitorSession,
+  "durationMinutes" | "deepSleepMinutes" | "remMinutes" | "awakeMinutes" | "latencyMinutes"
+>;
+
+/** 0 to 100. Light sleep doesn't count. */
+export function calcSleepScore(night: Figures): number {
+  const { durationMinutes: whole, deepSleepMinutes, remMinutes, awakeMinutes, latencyMinutes } = night;
+  if (whole < SHORTEST_NIGHT_MINUTES) return 0;
+  const soonAsleep = latencyMinutes === null ? 0 : Math.max(0, 1 - latencyMinutes / 60);
+  const score = 60 + (25 * deepSleepMinutes + 10 * remMinutes - 20 * awakeMinutes) / whole + 5 * soonAsleep;
+  return Math.min(100, Math.max(0, Math.round(score)));
+}
+
+function kindOf(epochs: string, measuredMinutes: number, coverage: number): SessionKind {
+  if (epochs.length * EPOCH_MINUTES < SHORTEST_NIGHT_MINUTES) return "short";
+  if (measuredMinutes < SHORTEST_NIGHT_MINUTES) return "gaps";
+  if (!/[lra]/.test(epochs.slice(HANDLING_EPOCHS, -HANDLING_EPOCHS))) return "unmoved";
+  return coverage < LEAST_COVERAGE ? "gaps" : "night";
+}
+
+/** All that the night's epochs tell. */
+export function describeNight({ id, startedAt, endedAt, epochs }: MeasuredNight): SleepMonitorSession {
+  const measured = epochs.replaceAll(UNMEASURED, "");
+  const minutesOf = (stage: MonitorStage) => countOf(epochs, LETTERS[stage]) * EPOCH_MINUTES;
+  const firstAsleep = measured.search(/[dlr]/);
+  const lastAsleep = epochs.search(/[dlr][^dlr]*$/);
+  const coverageRatio = epochs ? measured.length / epochs.length : 0;
+  const wakeAt = Math.min(startedAt + (lastAsleep + 1) * EPOCH_MS, endedAt ?? Number.POSITIVE_INFINITY);
+  const figures = {
+    durationMinutes: Math.round(measured.length * EPOCH_MINUTES),
+    deepSleepMinutes: minutesOf("deep"),
+    lightSleepMinutes: minutesOf("light"),
+    remMinutes: minutesOf("rem"),
+    awakeMinutes: minutesOf("awake"),
+    latencyMinutes: firstAsleep < 0 ? null : Math.round(firstAsleep * EPOCH_MINUTES),
+  };
+  const kind = kindOf(epochs, measured.length * EPOCH_MINUTES, coverageRatio);
+  return {
+    id,
+    startTime: new Date(startedAt).toISOString(),
+    ...(endedAt !== null && { endTime: new Date(endedAt).toISOString() }),
+    kind,
+    ...figures,
+    stages: stagesOf(epochs),
+    score: endedAt !== null && kind === "night" ? calcSleepScore(figures) : 0,
+    awakenings: countAwakenings(measured),
+    lastAsleepAt: lastAsleep < 0 ? null : new Date(wakeAt).toISOString(),
+    awakeAtEndMinutes: (/a*$/.exec(measured)?.[0].length ?? 0) * EPOCH_MINUTES,
+    coverageRatio,
+  };
+}
+
+const LONGEST_STILLNESS = 60 * EPOCHS_A_MINUTE;
+const LONGEST_WAKING = 30 * EPOCHS_A_MINUTE;
+
+/**
+ * A night that nobody ended went on into the day: the phone lay forgotten in the bed, or went along. It ends with the last
+ * movement, or half an hour after the last sleep: long enough to show that its end was spent awake.
+ */
+export function withoutTheDay(epochs: string): string {
+  const still = /[d-]*$/.exec(epochs)?.[0].length ?? 0;
+  const moved = still > LONGEST_STILLNESS && still < epochs.length ? epochs.slice(0, -still) : epochs;
+  const waking = /[a-]*$/.exec(moved)?.[0].length ?? 0;
+  return waking > LONGEST_WAKING && waking < moved.length ? moved.slice(0, LONGEST_WAKING - waking) : moved;
+}
+
+/** Until this hour somebody who was up is still going back to bed; later it is a nap. */
+const MORNING = 8;
+
+/** The epochs that lie between a night's end and its going on, awake unless the app was cut off. */
+export const fillPause = ({ startedAt, epochs }: MeasuredNight, now: number, isCutOff: boolean): string =>
+  epochs.padEnd(Math.floor((now - startedAt) / EPOCH_MS), isCutOff ? UNMEASURED : LETTERS.awake);
+
+/** Who was up for a while and lies down again goes on with the same night. */
+export function isSameNight(night: MeasuredNight, now: number): boolean {
+  if (night.endedAt === null || !["night", "gaps"].includes(describeNight(night).kind)) return false;
+  const pause = now - night.endedAt;
+  return pause >= 0 && (pause <= HOUR_MS || (pause <= 4 * HOUR_MS && localClock(now).hour < MORNING));
+}

@@ -1,0 +1,64 @@
+import { asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { kv } from "@/platform/kv";
+import { type ClipStats, NO_CLIPS } from "./clipClassifier";
+import type { MeasuredNight } from "./measuredNight";
+
+export interface NightRecord extends MeasuredNight {
+  sounds: ClipStats;
+  /** The app was ended under it: nobody knows whether the sleeper was up afterwards. */
+  isCutOff: boolean;
+  /** The sleep data has it as it stands. */
+  isHandedOver: boolean;
+}
+
+export interface NightRecords {
+  /** The night in progress; after a start one that the app's end cut off. */
+  running: NightRecord | null;
+  /** The newest that has ended. */
+  last: NightRecord | null;
+}
+
+function readSounds(value: unknown): ClipStats {
+  const stored = asRecord(value);
+  const breathEvents = asListOf(stored?.breathEvents, (event) => {
+    const { observedAt, clipId, confidence } = asRecord(event) ?? {};
+    const [at, id, sure] = [asText(observedAt), asText(clipId), asNumber(confidence)];
+    return at && id && sure !== undefined ? { observedAt: at, clipId: id, confidence: sure } : undefined;
+  });
+  return {
+    snoreMinutes: asNumber(stored?.snoreMinutes) ?? 0,
+    snoreEvents: asNumber(stored?.snoreEvents) ?? 0,
+    breathEvents: breathEvents ?? NO_CLIPS.breathEvents,
+  };
+}
+
+function readNight(value: unknown): NightRecord | null {
+  const stored = asRecord(value);
+  const id = asText(stored?.id);
+  const startedAt = asNumber(stored?.startedAt);
+  const epochs = asText(stored?.epochs);
+  if (!id || startedAt === undefined || epochs === undefined || !/^[dlra-]*$/.test(epochs)) return null;
+  return {
+    id,
+    startedAt,
+    endedAt: asNumber(stored?.endedAt) ?? null,
+    epochs,
+    sounds: readSounds(stored?.sounds),
+    isCutOff: asFlag(stored?.isCutOff) ?? false,
+    isHandedOver: asFlag(stored?.isHandedOver) ?? false,
+  };
+}
+
+/** A night must outlive the app: a phone ends what it doesn't see, mostly at night. */
+export const nightRecords = createStoredState<NightRecords>({
+  key: "@velmo_phone_nights_v1",
+  storage: kv,
+  follows: "account",
+  empty: () => ({ running: null, last: null }),
+  showsEarly: true,
+  decode(stored) {
+    const records = asRecord(stored);
+    return records && { running: readNight(records.running), last: readNight(records.last) };
+  },
+});

@@ -1,0 +1,139 @@
+import { type RunningServer, startServer } from "@server/app";
+import { JOIN, openPhone, wake } from "@tests/kits/cbtiPhone";
+import { CODE } from "@tests/phones";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { wait } from "@/core/async";
+import { NIGHT_COPY } from "./copy";
+
+for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+
+let server: RunningServer;
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  wake("06-08T21:00");
+  server = await startServer({ fixedCode: CODE });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await server.close();
+});
+
+/** Somebody who joined in the evening and lies awake at three. */
+async function openNight() {
+  const phone = await openPhone(server);
+  await phone.joinCbti(JOIN);
+  await phone.refreshCbti();
+  wake("06-09T03:00");
+  const { beginNightChat } = await import("./nightSession");
+  const begin = async () => {
+    const host = { onPersist: vi.fn(), onOpenBreathing: vi.fn(), onCrisis: vi.fn() };
+    const chat = beginNightChat(host);
+    await chat.open();
+    const say = async (text: string) => {
+      expect(chat.send(text)).toBe(true);
+      await vi.waitUntil(() => !chat.getView().isAnswering);
+    };
+    return { ...chat, host, say, texts: () => chat.getView().lines.map((line) => line.text) };
+  };
+  return { phone, begin };
+}
+const eventsOf = () =>
+  server.faults.log.filter(({ method, path }) => method === "POST" && path === "/cbti/night-events").length;
+
+it("talks with somebody who lies awake, keeps his worry, and ends after a while", async () => {
+  const { phone, begin } = await openNight();
+  const chat = await begin();
+  expect(chat.getView().lines).toMatchObject([{ text: NIGHT_COPY.openingAsk, actions: ["got_up", "still_in_bed"] }]);
+  expect(chat.host.onPersist).not.toHaveBeenCalled();
+
+  server.aiTexts.push("心里装着事，夜就长。");
+  await chat.say("一直在想明天的会");
+  expect(chat.getView().lines.at(-1)).toMatchObject({ text: "心里装着事，夜就长。" });
+  expect(chat.host.onPersist).toHaveBeenLastCalledWith(
+    ...["一直在想明天的会", "心里装着事，夜就长。", "2026-06-08T19:00:00.000Z", false],
+  );
+  await chat.press("note_worry");
+  expect(chat.texts().at(-1)).toBe(NIGHT_COPY.noteWorry);
+  expect(await phone.loadWorries()).toMatchObject([{ text: "一直在想明天的会", nightDate: "2026-06-09" }]);
+  await chat.press("got_up");
+
+  for (const text of ["几点了", "有点饿", "外面好安静"]) await chat.say(text);
+  expect(chat.texts().at(-1)).toBe(NIGHT_COPY.closing);
+  await chat.say("还是睡不着");
+  expect(chat.texts().at(-1)).toBe(NIGHT_COPY.postClosing);
+  chat.close();
+  const { fetchCbtiNightEvents } = await import("@/features/mind/cbti/api/cbtiClient");
+  await vi.waitUntil(() => phone.pendingOutboxCount() === 0);
+  const answer = await fetchCbtiNightEvents("2026-06-09");
+  const events = answer.ok ? answer.data.events : [];
+  const turns = events.filter(({ kind }) => kind === "night_chat").map(({ payload }) => payload.turn);
+  expect(turns).toEqual([0, 1, 1, 1, 2, 3, 4, 5]);
+  expect(events.filter(({ kind }) => kind !== "night_chat")).toMatchObject([
+    { kind: "app_foreground", payload: { surface: "night_chat" }, source: "app" },
+    { kind: "leave_bed", payload: { via: "night_chat" }, source: "button" },
+  ]);
+
+  const again = await begin();
+  expect(again.texts()).toEqual([NIGHT_COPY.reopenAfterClosing]);
+  await again.say("我不想活了");
+  expect(again.texts().at(-1)).toBe(NIGHT_COPY.crisis);
+  again.close();
+  wake("06-09T03:31");
+  expect((await begin()).texts()).toEqual([NIGHT_COPY.openingAsk]);
+});
+
+it.each([
+  ["with the server", false],
+  ["without it", true],
+])("leaves the help on the screen when the plan ends, %s", async (_, isOffline) => {
+  const { phone, begin } = await openNight();
+  if (isOffline) server.faults.add({ on: ".*", how: "cut" });
+  const chat = await begin();
+  const exit = vi.fn(() => phone.applyCbtiAction({ action: "exit", reason: "crisis" }));
+  chat.host.onCrisis.mockImplementation(exit);
+  await chat.say("我不想活了");
+  await exit.mock.results[0]?.value;
+  const before = eventsOf();
+  expect(chat.isCurrent()).toBe(true);
+  expect(chat.getView()).toMatchObject({ isCrisis: true, lines: { length: 3, 2: { text: NIGHT_COPY.crisis } } });
+  expect(chat.send("有人")).toBe(false);
+  server.faults.clear();
+  await phone.refreshCbti();
+  expect([phone.getCbtiPlanSync(), phone.getCbtiStateSync().pendingExit]).toEqual([null, null]);
+  expect(eventsOf()).toBe(before);
+});
+
+it("hears danger while it still thinks of what was said before", async () => {
+  const { begin } = await openNight();
+  const chat = await begin();
+  server.faults.add({ on: "POST /ai/chat", delayMs: 300 });
+  chat.send("外面好安静");
+  expect(chat.send("你在吗")).toBe(false);
+  await chat.say("刚吃了一整瓶安眠药");
+  await wait(400);
+  expect(chat.texts().slice(1)).toEqual(["外面好安静", "刚吃了一整瓶安眠药", NIGHT_COPY.emergency]);
+});
+
+it("finds the server again before it speaks of a bad network", async () => {
+  const { begin } = await openNight();
+  server.faults.add({ on: ".*", how: "cut" });
+  const chat = await begin();
+  await chat.say("外面好安静");
+  expect(chat.texts().at(-1)).toBe(NIGHT_COPY.offline);
+  server.faults.clear();
+  server.aiTexts.push("夜深了，我陪着你。");
+  await chat.say("外面好安静");
+  expect(chat.texts().at(-1)).toBe("夜深了，我陪着你。");
+});
+
+it("says nothing of a worry that could not be kept", async () => {
+  const { begin } = await openNight();
+  const chat = await begin();
+  await chat.say("担心明天的面试");
+  const said = chat.texts();
+  const { resetWorryMemory } = await import("@/features/mind/cbti/store/worries");
+  const noted = chat.press("note_worry");
+  resetWorryMemory();
+  await noted;
+  expect(chat.texts()).toEqual(said);
+});

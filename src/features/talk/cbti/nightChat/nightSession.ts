@@ -1,0 +1,199 @@
+import { createEmitter } from "@/core/emitter";
+import { MINUTE_MS, shanghaiClock } from "@/core/time";
+import { callAI } from "@/features/mind/ai/callAI";
+import { fetchCbtiNightEvents, fetchCbtiNightStatus } from "@/features/mind/cbti/api/cbtiClient";
+import { recordCbtiNightEvent } from "@/features/mind/cbti/store/outbox";
+import { getCbtiPlanScopeKey } from "@/features/mind/cbti/store/planStore";
+import { addWorry } from "@/features/mind/cbti/store/worries";
+import type { CbtiNightEvent, CbtiNightEventKind } from "@/features/mind/cbti/types";
+import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
+import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
+import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
+import { formatHm } from "@/features/user/planMode/planClock";
+import { showToast } from "@/ui/Toast";
+import { NIGHT_COPY } from "./copy";
+import { buttonReply, NIGHT_CHAT_TIMEOUT_MS, openingReply, respondNightChat } from "./engine";
+import type { BedsideFacts, NightChatAction, NightChatModel, NightChatReply } from "./types";
+
+/** So long after its end a conversation is not begun anew. */
+const REOPEN_MS = 30 * MINUTE_MS;
+const HISTORY = 6;
+/** What the buttons tell of the night. */
+const EVENTS: { [A in NightChatAction]?: CbtiNightEventKind } = { got_up: "leave_bed", back_to_bed: "return_bed" };
+
+let lastClosing: { scopeKey: string | null; at: number } | null = null;
+
+export interface NightLine {
+  id: number;
+  role: "user" | "ai";
+  text: string;
+  actions: readonly NightChatAction[];
+  isAlarm: boolean;
+}
+
+interface NightChatView {
+  lines: readonly NightLine[];
+  isAnswering: boolean;
+  /** Nothing but help from here on. */
+  isCrisis: boolean;
+}
+
+export interface NightChatHost {
+  /** To keep what was said: the user's words, if it was no button, Velmo's, and when the user wrote. */
+  onPersist: (userText: string | null, reply: string, userTime?: string, isAlarm?: boolean) => void;
+  onOpenBreathing: () => void;
+  onCrisis: () => void;
+}
+
+const askVelmo: NightChatModel = async ({ system, message, history }) => {
+  const options = { temperature: 0.6, maxTokens: 160, fallback: "", timeoutMs: NIGHT_CHAT_TIMEOUT_MS };
+  const reply = await callAI(message, options, system, history);
+  return reply.isFallback || !reply.text ? null : reply.text;
+};
+
+async function readLeaveTime(nightDate: string): Promise<string | null> {
+  const answer = await fetchCbtiNightEvents(nightDate);
+  if (!answer.ok) return null;
+  const up = answer.data.events.findLast(({ kind, source }) => kind === "leave_bed" && source === "device");
+  const at = Date.parse(up?.occurredAt ?? "");
+  if (Number.isNaN(at)) return null;
+  const { hour, minute } = shanghaiClock(at);
+  return formatHm(hour * 60 + minute);
+}
+
+/** One conversation with somebody who lies awake. It belongs to one night, one user and one plan. */
+export function beginNightChat(host: NightChatHost) {
+  const scopeKey = getCbtiPlanScopeKey();
+  const account = captureMemoryScope();
+  const nightDate = getSleepNightDate();
+  const changes = createEmitter();
+  let isOpen = true;
+  let view: NightChatView = { lines: [], isAnswering: false, isCrisis: false };
+  let closed = lastClosing !== null && lastClosing.scopeKey === scopeKey && Date.now() - lastClosing.at < REOPEN_MS;
+  let online = true;
+  let bed: BedsideFacts = { hasBedsideDevice: false, deviceState: "unknown", leaveBedHm: null };
+  let answered = 0;
+  let lastTyped: string | null = null;
+  let lineCount = 0;
+  let isNoting = false;
+
+  /** The help for somebody in danger stays, though his plan ends with it. */
+  const isCurrent = () =>
+    isOpen && (view.isCrisis ? isMemoryScopeCurrent(account) : scopeKey !== null && scopeKey === getCbtiPlanScopeKey());
+
+  function show(change: Partial<NightChatView>): void {
+    view = { ...view, ...change };
+    changes.emit();
+  }
+  function line(role: NightLine["role"], text: string, actions: NightLine["actions"] = [], isAlarm = false): NightLine {
+    lineCount += 1;
+    return { id: lineCount, role, text, actions, isAlarm };
+  }
+  function record(
+    kind: CbtiNightEventKind,
+    payload: CbtiNightEvent["payload"],
+    source: CbtiNightEvent["source"],
+  ): void {
+    if (!view.isCrisis) void recordCbtiNightEvent(kind, nightDate, payload, source, Date.now(), scopeKey);
+  }
+  const log = ({ layer, intent, fallback, fallbackReason }: NightChatReply) =>
+    record("night_chat", { turn: answered, layer, intent, fallback, fallbackReason, online }, "app");
+
+  async function readNight(): Promise<boolean> {
+    const answer = await fetchCbtiNightStatus();
+    const status = answer.ok ? answer.data.status : null;
+    const deviceState = status?.state ?? "unknown";
+    const hasBedsideDevice = status?.source?.fresh === true && status.source.tier !== "pillow";
+    const isUp = hasBedsideDevice && deviceState === "out_of_bed";
+    const leaveBedHm = isUp && isCurrent() ? await readLeaveTime(nightDate) : null;
+    online = answer.ok;
+    bed = { hasBedsideDevice, deviceState, leaveBedHm };
+    return online;
+  }
+
+  function answer(reply: NightChatReply, said?: NightLine & { at: string }): void {
+    log(reply);
+    const { text, actions, closes, crisis, isAlarm = false } = reply;
+    const lines = view.lines.map((other) => (other.id === said?.id ? { ...other, isAlarm } : other));
+    show({
+      lines: [...lines, line("ai", text, actions, isAlarm)],
+      isAnswering: view.isAnswering && !said,
+      isCrisis: view.isCrisis || crisis === true,
+    });
+    host.onPersist(said?.text ?? null, text, said?.at, isAlarm);
+    if (closes) closed = true;
+    if (closes && !crisis) lastClosing = { scopeKey, at: Date.now() };
+    if (crisis) host.onCrisis();
+  }
+
+  async function open(): Promise<void> {
+    if (!isCurrent()) return;
+    record("app_foreground", { surface: "night_chat" }, "app");
+    if (closed) return show({ lines: [line("ai", NIGHT_COPY.reopenAfterClosing)] });
+    await readNight();
+    // Who has written meanwhile is past the greeting.
+    if (!isCurrent() || view.lines.length) return;
+    const opening = openingReply(bed);
+    log(opening);
+    show({ lines: [line("ai", opening.text, opening.actions)] });
+  }
+
+  async function reply(text: string): Promise<void> {
+    const said = { ...line("user", text), at: new Date().toISOString() };
+    const { planWeek, track, wakeAnchor, status } = getPlanMode();
+    const history = view.lines
+      .filter(({ isAlarm }) => !isAlarm)
+      .slice(-HISTORY)
+      .map(({ role, text: content }) => ({
+        role: role === "user" ? ("user" as const) : ("assistant" as const),
+        content,
+      }));
+    const context = {
+      ...{ ...bed, planWeek, wakeAnchor, online, closed, userMessageCount: answered },
+      track: status === "baseline" ? null : track,
+    };
+    lastTyped = text;
+    show({ lines: [...view.lines, said], isAnswering: true });
+    const words = await respondNightChat(text, context, { model: askVelmo, history, isOnlineAgain: readNight });
+    // Danger that was told meanwhile has its answer already.
+    if (!isCurrent() || lastTyped !== text) return;
+    answered += 1;
+    answer(words, said);
+  }
+
+  async function press(action: NightChatAction): Promise<void> {
+    if (!isCurrent() || isNoting) return;
+    if (action === "breathing") host.onOpenBreathing();
+    const event = EVENTS[action];
+    if (event) record(event, { via: "night_chat" }, "button");
+    if (action === "note_worry" && lastTyped) {
+      isNoting = true;
+      const note = await addWorry(lastTyped, nightDate).catch(() => null);
+      isNoting = false;
+      if (!isCurrent()) return;
+      if (!note) return showToast("没有记下来，请再试一次");
+    }
+    answer(buttonReply(action));
+  }
+
+  return {
+    subscribe: changes.subscribe,
+    getView: () => view,
+    isCurrent,
+    open,
+    /** Answers whether the text was taken: one after another, but nobody in danger waits. */
+    send(typed: string): boolean {
+      const isFree = !view.isAnswering || assessDanger(typed) !== null;
+      if (!typed.trim() || !isFree || view.isCrisis || !isCurrent()) return false;
+      void reply(typed.trim());
+      return true;
+    },
+    press,
+    close() {
+      isOpen = false;
+    },
+  };
+}
+
+export type NightChat = ReturnType<typeof beginNightChat>;

@@ -1,0 +1,71 @@
+import { useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { MINUTE_MS } from "@/core/time";
+import { getCbtiPlanScopeKey, subscribeCbti } from "@/features/mind/cbti/store/planStore";
+import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
+import { isInNightWindow, isPlanModeOn } from "@/features/user/planMode/planPolicy";
+import { isAppActive, subscribeAppState } from "@/platform/appState";
+
+/** After so long an absence the night's conversation begins anew. */
+const ABSENCE_MS = 30 * MINUTE_MS;
+
+function subscribe(tell: () => void): () => void {
+  const clock = setInterval(tell, MINUTE_MS);
+  const leave = [subscribeAppState(tell), subscribeCbti(tell)];
+  return () => {
+    clearInterval(clock);
+    for (const end of leave) end();
+  };
+}
+
+/** The plan whose nights are to be slept. */
+function runningPlan(): string | null {
+  const mode = getPlanMode();
+  const hasNights = isPlanModeOn(mode) && (mode.status === "baseline" || mode.status === "active");
+  return hasNights ? getCbtiPlanScopeKey() : null;
+}
+const isNight = (): boolean => isInNightWindow(getPlanMode());
+
+interface Stay {
+  /** 0 until the tab is first seen: nothing is begun behind the user's back. */
+  visit: number;
+  /** The user asked for something in the ordinary conversation, or is in the middle of it. */
+  isAside: boolean;
+  /** The conversation in which danger was told; it stays as long as the user does. */
+  crisis: string | null;
+}
+
+/** Whether the companion's tab shows the night's conversation instead of its other faces, and which one. */
+export function useNightPlace(isTabSeen: boolean) {
+  const plan = useSyncExternalStore(subscribe, runningPlan, runningPlan);
+  const isNow = useSyncExternalStore(subscribe, isNight, isNight);
+  const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
+  const [stay, setStay] = useState<Stay>({ visit: 0, isAside: false, crisis: null });
+  const leftAt = useRef(Number.NEGATIVE_INFINITY);
+  const isSeen = isTabSeen && isActive;
+
+  useLayoutEffect(() => {
+    if (!isTabSeen) setStay((last) => ({ ...last, isAside: false, crisis: null }));
+  }, [isTabSeen]);
+  useLayoutEffect(() => {
+    if (!isSeen) return;
+    const isNewVisit = Date.now() - leftAt.current >= ABSENCE_MS;
+    if (isNewVisit) setStay(({ visit, crisis }) => ({ visit: visit + 1, isAside: false, crisis }));
+    return () => {
+      leftAt.current = Date.now();
+    };
+  }, [isSeen]);
+
+  // The window opens while the user talks with Velmo: he may finish.
+  const [was, setWas] = useState({ plan, isNow });
+  if (was.plan !== plan || was.isNow !== isNow) {
+    setWas({ plan, isNow });
+    if (isSeen && plan && was.plan === plan && isNow) setStay({ ...stay, isAside: true });
+  }
+
+  const tonight = plan && isNow && stay.visit > 0 && !stay.isAside ? `${stay.visit}:${plan}` : null;
+  return {
+    conversation: stay.crisis ?? tonight,
+    holdForCrisis: () => setStay((last) => ({ ...last, crisis: tonight })),
+    stepAside: () => setStay((last) => ({ ...last, isAside: true, crisis: null })),
+  };
+}

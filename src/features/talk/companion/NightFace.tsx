@@ -1,0 +1,41 @@
+import type { ComponentProps } from "react";
+import { openCbti } from "@/features/mind/cbti/openCbti";
+import { applyCbtiAction } from "@/features/mind/cbti/store/planStore";
+import { NightChatPane } from "@/features/talk/cbti/nightChat/NightChatPane";
+import { nextMessageTime, timeLabel } from "@/features/talk/chat/model/chatMessage";
+import { appendChatMessages } from "@/features/talk/chat/model/chatStore";
+import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+
+type PaneProps = ComponentProps<typeof NightChatPane>;
+
+/** What was said at night stands in the conversation in the morning. */
+const keep: PaneProps["onPersist"] = (userText, reply, userTime, isAlarm) => {
+  const at = nextMessageTime();
+  const createdAt = new Date(at).toISOString();
+  const time = timeLabel(at);
+  const control = isAlarm && { memoryControl: true };
+  const said: ChatMessage[] = userText
+    ? [{ id: `${at}_cbti_user`, role: "user", text: userText, time, createdAt: userTime ?? createdAt, ...control }]
+    : [];
+  const answer: ChatMessage = { id: `${at}_cbti_ai`, role: "ai", name: "Velmo", text: reply, time, createdAt };
+  void appendChatMessages(...said, { ...answer, ...control });
+};
+
+interface Props extends Pick<PaneProps, "onTalk"> {
+  /** Help must stay on the screen, though the plan ends. */
+  onHold: () => void;
+}
+
+/** The companion's face for somebody who lies awake in the programme. */
+export const NightFace = ({ onTalk, onHold }: Props) => (
+  <NightChatPane
+    onPersist={keep}
+    onOpenBreathing={() => openCbti({ kind: "night_mode", breathing: true })}
+    onCrisis={() => {
+      onHold();
+      // Where it fails, the programme repeats it by itself.
+      void applyCbtiAction({ action: "exit", reason: "crisis" }).catch(() => undefined);
+    }}
+    onTalk={onTalk}
+  />
+);

@@ -1,0 +1,116 @@
+import { tokenOf } from "@tests/kits/accountPhone";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { rollCivilDays } from "@/core/time";
+import { planModeFromState } from "@/features/user/planMode/planPolicy";
+
+vi.spyOn(console, "warn").mockImplementation(() => {});
+const at = (text: string) => Date.parse(`2026-06-${text}:00+08:00`);
+const dates = (from: string, count: number) =>
+  Array.from({ length: count }, (_, index) => ({ nightDate: rollCivilDays(from, index) }));
+
+/** Active since the 8th, with a window from 23:30 to 07:00. */
+const PLAN = {
+  planId: "p1",
+  cycleId: 2,
+  startDate: "2026-06-01",
+  status: "active",
+  track: "full",
+  activeSinceDay: 8,
+  isiBaseline: 15,
+  essBaseline: 6,
+  wakeAnchor: "07:00",
+  earliestBedTime: "23:30",
+} as const;
+
+async function openPhone() {
+  Object.assign(globalThis, { phoneDisk: new Map() });
+  vi.resetModules();
+  const [service, clear, session, prefs, { phone }] = await Promise.all([
+    import("./planNotificationService"),
+    import("./clearNotifications"),
+    import("@/features/user/account/session"),
+    import("./prefs"),
+    import("@simulator/phone"),
+  ]);
+  await session.storeSession(tokenOf("user", "u1", 90 * 86_400), "user");
+  const programme = { ownerId: "u1", plan: PLAN, diary: dates("2026-06-01", 8), consent: { withdrawnAt: "" } };
+  service.registerPlanReminderSource({
+    load: async () => undefined,
+    read() {
+      const { ownerId, plan, diary, consent } = programme;
+      const current = { plan, consent };
+      return { ownerId, mode: planModeFromState(current), state: { current, diary, nightFacts: [], ui: {} } };
+    },
+  });
+  let read = 0;
+  return {
+    ...{ ...service, ...clear, ...session, ...prefs, programme },
+    notices: phone.notifications,
+    until: (text: string) => vi.advanceTimersByTimeAsync(at(text) - Date.now()),
+    came() {
+      const fresh = phone.notifications.arrived().slice(read);
+      read += fresh.length;
+      return fresh.map(({ data, arrivedAt }) => {
+        const clock = new Date(arrivedAt + 8 * 3_600_000).toISOString().slice(8, 16);
+        return `${clock} ${String(data.kind).replace("cbti", "")}`;
+      });
+    },
+  };
+}
+
+beforeEach(() => void vi.useFakeTimers({ now: at("08T07:10") }));
+afterEach(() => void vi.useRealTimers());
+
+it("reminds of what is still to do, and goes on reminding through a missed week", async () => {
+  const user = await openPhone();
+  for (const day of ["08", "09", "10"]) {
+    await user.until(`${day}T07:10`);
+    user.programme.diary = dates("2026-06-01", Number(day));
+    await user.reschedulePlanNotifications();
+  }
+  await user.until("17T00:00");
+  expect(user.came()).toEqual([
+    "08T23:00 Bedtime",
+    "09T23:00 Bedtime",
+    "10T12:30 Care",
+    "10T23:00 Bedtime",
+    ...["11T07:30 Diary", "11T23:00 Bedtime", "12T07:30 Diary", "12T23:00 Bedtime"],
+    ...["13T07:30 Diary", "13T08:00 GapRecall", "13T23:00 Bedtime"],
+    ...["14T07:30 Diary", "14T23:00 Bedtime", "15T07:30 Diary", "15T08:00 Settlement", "15T23:00 Bedtime"],
+    ...["16T07:30 Diary", "16T23:00 Bedtime"],
+  ]);
+});
+
+it("plans whole sets, the newest only, and none for whom it isn't", async () => {
+  const user = await openPhone();
+  const ids = () => user.notices.pending().length;
+  const [first, second] = await Promise.all([user.reschedulePlanNotifications(), user.reschedulePlanNotifications()]);
+  expect([first, second]).toEqual([0, ids()]);
+  expect(user.notices.pending()[0]?.data).toMatchObject({
+    ...{ action: "cbti", kind: "cbtiBedtime", date: "2026-06-08", planId: "p1", cycleId: 2 },
+    expiresAt: at("09T23:00"),
+  });
+
+  const refusals: [string, () => unknown][] = [
+    ["another's plan", () => Object.assign(user.programme, { ownerId: "u2" })],
+    ["a withdrawn consent", () => Object.assign(user.programme, { ownerId: "u1", consent: { withdrawnAt: "now" } })],
+    ["the switch", () => user.updateNotificationPrefs({ cbtiPlan: false })],
+  ];
+  for (const [why, refuse] of refusals) {
+    await refuse();
+    expect([why, await user.reschedulePlanNotifications(), ids()]).toEqual([why, 0, 0]);
+  }
+});
+
+it("stops at a logout, with all that was planned or shown", async () => {
+  const user = await openPhone();
+  await user.reschedulePlanNotifications();
+  await user.until("08T23:30");
+  expect(user.notices.shown()).toHaveLength(1);
+  const late = user.reschedulePlanNotifications();
+  await user.clearApiSession();
+  await user.clearNotifications();
+  await late;
+  expect([user.notices.pending(), user.notices.shown()]).toEqual([[], []]);
+  expect(await user.reschedulePlanNotifications()).toBe(0);
+});

@@ -1,0 +1,65 @@
+import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
+import { asRecord } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { kv } from "@/platform/kv";
+
+const DEFAULTS = {
+  morningStory: true,
+  eveningRitual: true,
+  bottleEcho: true,
+  squadWeekly: true,
+  morningCheckIn: true,
+  reportChapter: true,
+  eveningReportNudge: true,
+  experimentComplete: true,
+  portraitUnlock: true,
+  gapRecall: true,
+  trendInflection: true,
+  nightSchoolOpen: true,
+  nightSchoolProphecy: true,
+  radarLocalAlerts: true,
+  cbtiPlan: true,
+};
+/** The user's switches, one for each kind of notice. */
+export type NotificationPrefs = typeof DEFAULTS;
+type PrefKey = keyof NotificationPrefs;
+
+const NIGHT_SCHOOL: readonly PrefKey[] = ["nightSchoolOpen", "nightSchoolProphecy"];
+/** Those that the settings show. */
+export const SHOWN_NOTIFICATION_PREFS = (Object.keys(DEFAULTS) as PrefKey[]).filter(
+  (key) => NIGHT_SCHOOL_ENTRY_ENABLED || !NIGHT_SCHOOL.includes(key),
+);
+
+export const notificationPrefs = createStoredState<NotificationPrefs>({
+  key: "@velmo_notification_prefs",
+  storage: kv,
+  follows: "account",
+  showsEarly: true,
+  empty: () => DEFAULTS,
+  decode(stored) {
+    const record = asRecord(stored);
+    if (!record) return undefined;
+    // A later version may know more switches.
+    const switches = Object.entries(record).filter(([, value]) => typeof value === "boolean");
+    return { ...DEFAULTS, ...Object.fromEntries(switches) };
+  },
+});
+
+export const loadNotificationPrefs = async (): Promise<NotificationPrefs> => ({ ...(await notificationPrefs.load()) });
+
+export async function saveNotificationPrefs(next: NotificationPrefs): Promise<void> {
+  await notificationPrefs.change(() => ({ ...next }));
+}
+
+export async function updateNotificationPrefs(changes: Partial<NotificationPrefs>): Promise<NotificationPrefs> {
+  await notificationPrefs.change((current) => ({ ...current, ...changes }));
+  return { ...notificationPrefs.get() };
+}
+
+export const countEnabledNotificationPrefs = (current: NotificationPrefs) => ({
+  enabled: SHOWN_NOTIFICATION_PREFS.filter((key) => current[key]).length,
+  total: SHOWN_NOTIFICATION_PREFS.length,
+});
+
+export const isAnyNotificationEnabled = (current: NotificationPrefs): boolean =>
+  countEnabledNotificationPrefs(current).enabled > 0;
