@@ -18,13 +18,14 @@ import {
   Button,
   Colors,
   H5IconTile,
+  H5SecondaryHeader,
   H5TabHeader,
   openPage,
   type PageProps,
   Spacing,
   TabBarHeight,
 } from "@/ui";
-import { Brain, ChevronLeft, History, MessageCircle, MoonStar, Stethoscope, Sunrise } from "@/ui/lineIcons";
+import { Brain, History, MessageCircle, MoonStar, Stethoscope, Sunrise } from "@/ui/lineIcons";
 import { cardStyles } from "./cards/cardStyles";
 import { InsightCard } from "./cards/InsightCard";
 import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
@@ -79,69 +80,67 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
     if (visible && nightDate) scroll.current?.scrollTo({ y: 0, animated: false });
   }, [visible, nightDate]);
 
-  const Way = isRequested ? ChevronLeft : History;
-  const way = (
-    <Pressable
-      role="button"
-      aria-label={isRequested ? "返回" : "睡眠历史"}
-      onPress={isRequested ? onClose : () => openPage("sleepHistory")}
-      style={styles.way}
-    >
-      <Way size={22} color={Colors.text.secondary} />
+  const history = (
+    <Pressable role="button" aria-label="睡眠历史" onPress={() => openPage("sleepHistory")} style={styles.way}>
+      <History size={22} color={Colors.text.secondary} />
     </Pressable>
   );
   return (
-    <ScrollView ref={scroll} showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
-      <H5TabHeader eyebrow={view.eyebrow} title={view.title} trailing={way} />
-      <InsightCard
-        key={shownNight ?? targetNightDate}
-        insight={lastNight ? insight : null}
-        isLoading={!ready}
-        trends={insightTrends}
-        emptyMessage={view.emptyMessage}
-        adviceLabel={view.adviceLabel}
-        onOpenAdvice={() => openPage("homeAdvice", { nightDate: shownNight ?? nightDate })}
-        onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
-      />
-      {ready && !lastNight && sleep.deviceLinked ? (
-        <Button label="前往设备同步" variant="secondary" fullWidth onPress={() => openPage("devices")} />
-      ) : null}
-      {isRequested ? null : <PlanSection />}
-      <ScoreBlock view={view} />
-      <View style={styles.tiles}>
-        <H5IconTile Icon={Sunrise} title="打卡" style={styles.tile} onPress={() => openPage("checkIn", night)} />
-        <H5IconTile Icon={MoonStar} title="录入" style={styles.tile} onPress={() => openPage("sleepEntry", night)} />
-        <H5IconTile Icon={History} title="历史" style={styles.tile} onPress={() => openPage("sleepHistory")} />
-        <H5IconTile
-          Icon={MessageCircle}
-          title="问Velmo"
-          style={styles.tile}
-          onPress={() => askVelmo((lastNight && insight?.companionPrompt) || view.question)}
+    <View style={styles.page}>
+      {isRequested ? <H5SecondaryHeader eyebrow={view.eyebrow} title={view.title} onBack={onClose} /> : null}
+      <ScrollView ref={scroll} showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+        {isRequested ? null : <H5TabHeader eyebrow={view.eyebrow} title={view.title} trailing={history} />}
+        <InsightCard
+          key={shownNight ?? targetNightDate}
+          insight={lastNight ? insight : null}
+          isLoading={!ready}
+          trends={insightTrends}
+          emptyMessage={view.emptyMessage}
+          adviceLabel={view.adviceLabel}
+          onOpenAdvice={() => openPage("homeAdvice", { nightDate: shownNight ?? nightDate })}
+          onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
         />
-      </View>
-      {isRequested ? (
-        <Button label="查看完整睡眠报告" variant="ghost" fullWidth onPress={() => openPage("report")} />
-      ) : null}
-      <StructureSection view={view} night={lastNight} />
-      <TrendsSection trends={trends} isEmpty={view.mode === "zero"} />
-      <AppText style={cardStyles.note}>{view.hint}</AppText>
-      <BreathingSection breathing={view.breathing} />
-      {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
-      {portrait && tellsWeek ? (
-        <WeeklyPortraitCard portrait={portrait} radarValues={buildSleepRadarValues(lastNight, recentRecords)} />
-      ) : null}
-      <CorrelationCard insights={correlations} />
-      <AnomalyCard story={anomaly} />
-      {isRequested ? null : <WeekExperimentCard experiment={experiment} />}
-      <View style={styles.tiles}>
-        <H5IconTile Icon={Stethoscope} title="问专家" style={styles.tile} onPress={() => openPage("experts")} />
-        <H5IconTile Icon={Brain} title="我的尝试" style={styles.tile} onPress={() => openPage("sleepExperiments")} />
-      </View>
-    </ScrollView>
+        {ready && !lastNight && sleep.deviceLinked ? (
+          <Button label="前往设备同步" variant="secondary" fullWidth onPress={() => openPage("devices")} />
+        ) : null}
+        {isRequested ? null : <PlanSection />}
+        <ScoreBlock view={view} />
+        <View style={styles.tiles}>
+          <H5IconTile Icon={Sunrise} title="打卡" style={styles.tile} onPress={() => openPage("checkIn", night)} />
+          <H5IconTile Icon={MoonStar} title="录入" style={styles.tile} onPress={() => openPage("sleepEntry", night)} />
+          <H5IconTile Icon={History} title="历史" style={styles.tile} onPress={() => openPage("sleepHistory")} />
+          <H5IconTile
+            Icon={MessageCircle}
+            title="问Velmo"
+            style={styles.tile}
+            onPress={() => askVelmo((lastNight && insight?.companionPrompt) || view.question)}
+          />
+        </View>
+        {isRequested ? (
+          <Button label="查看完整睡眠报告" variant="ghost" fullWidth onPress={() => openPage("report")} />
+        ) : null}
+        <StructureSection view={view} night={lastNight} />
+        <TrendsSection trends={trends} isEmpty={view.mode === "zero"} />
+        <AppText style={cardStyles.note}>{view.hint}</AppText>
+        <BreathingSection breathing={view.breathing} />
+        {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
+        {portrait && tellsWeek ? (
+          <WeeklyPortraitCard portrait={portrait} radarValues={buildSleepRadarValues(lastNight, recentRecords)} />
+        ) : null}
+        <CorrelationCard insights={correlations} />
+        <AnomalyCard story={anomaly} />
+        {isRequested ? null : <WeekExperimentCard experiment={experiment} />}
+        <View style={styles.tiles}>
+          <H5IconTile Icon={Stethoscope} title="问专家" style={styles.tile} onPress={() => openPage("experts")} />
+          <H5IconTile Icon={Brain} title="我的尝试" style={styles.tile} onPress={() => openPage("sleepExperiments")} />
+        </View>
+      </ScrollView>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
+  page: { flex: 1 },
   content: {
     padding: Spacing.lg,
     paddingBottom: TabBarHeight + 100,

@@ -10,7 +10,7 @@ import { NightColors } from "@/features/talk/cbti/nightLook";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
-import { Colors, type PageProps, showToast } from "@/ui";
+import { Colors, type PageProps, Spacing, showToast } from "@/ui";
 import { TypingIndicator } from "./bubbles/simpleBubbles";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 import { CompanionChatPane } from "./chat/CompanionChatPane";
@@ -185,6 +185,6 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  night: { backgroundColor: NightColors.background },
+  night: { paddingTop: Spacing.sm, backgroundColor: NightColors.background },
   loading: { alignItems: "center", justifyContent: "center" },
 });

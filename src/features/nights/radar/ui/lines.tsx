@@ -28,7 +28,7 @@ const LABEL_WIDTH = 52;
 export function Labels({ labels, most = 7 }: { labels: readonly string[]; most?: number }) {
   const step = Math.max(1, Math.ceil(labels.length / most));
   return (
-    <View aria-hidden style={styles.labels}>
+    <View aria-hidden>
       {/* Holds the row open at any text size. */}
       <AppText style={styles.label}> </AppText>
       {labels.map((label, index) =>
@@ -50,7 +50,6 @@ export const told = (points: readonly TrendPoint[]): string =>
   points.map(({ label, value }) => `${label} ${value || "无"}`).join("，");
 
 const styles = StyleSheet.create({
-  labels: { overflow: "hidden" },
   label: { ...Typography.styles.caption, color: Colors.text.muted },
   placed: { position: "absolute", width: LABEL_WIDTH, marginLeft: -LABEL_WIDTH / 2, textAlign: "center" },
 });

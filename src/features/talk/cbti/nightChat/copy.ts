@@ -6,6 +6,9 @@ const { hotline, ambulance, police } = CRISIS_NUMBERS;
 export const NIGHT_COPY = {
   crisis: `先停一下计划的事，你的安全最要紧。如果有伤害自己的念头，请现在就拨打全国心理援助热线 ${hotline}，或急救电话 ${ambulance}、报警电话 ${police}。现在身边有人吗？`,
   emergency: "这需要马上处理，请立即拨打急救电话或叫醒身边的人。",
+  /** While the card with the way to help still stands. */
+  stillEmergency: "先打急救电话，或叫醒身边的人。已经安全了，就点上面的“关闭提示”，我们接着聊。",
+  driving: "没睡够就先别开车。已经在路上，就找个安全的地方停下睡一会儿；明天要用车，请别人来开。",
   bodyUnwell: "先照顾身体。如果越来越难受，请联系医生或急救。计划今晚可以先放一放。",
   medication: "用药要问医生，Velmo不给用药建议。今晚先按计划来，困了再回床。",
   changeTime: "窗口每满 7 天按你的记录算一次，今晚先照现在的来。想调整可以白天在计划管理里看看。",

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { wait } from "@/core/async";
-import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { closeDanger, currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
 import { NIGHT_COPY } from "./copy";
 import { openingReply, respondNightChat } from "./engine";
 import { setNightChatKeywordTable } from "./keywords";
@@ -52,9 +52,39 @@ it.each([
   ["明天上班肯定没精神", "fear_tomorrow"],
   ["脑子停不下来", "free"],
   ["外面好安静", "free"],
+  // As it is really typed: cut short, in dialect, with more or less of it.
+  ["脑壳有点痛", "body_unwell"],
+  ["肚子一阵阵疼", "body_unwell"],
+  ["心跳得好快 睡不着", "body_unwell"],
+  ["孕32周 见红了", "body_unwell"],
+  ["思诺思还能再来半片吗", "medication"],
+  ["降压药吃了没用", "medication"],
+  ["困得要死 现在可以睡了吗", "change_time"],
+  ["周六想睡到自然醒", "sleep_in"],
+  ["几点啦", "ask_time"],
+  ["还能睡几个小时", "ask_time"],
+  ["被窝暖和 懒得起", "lie_back"],
+  ["中午能眯一会不", "nap"],
+  ["喝点酒能睡着吗", "eat"],
+  ["他妈的好饿，喝杯牛奶行吗", "eat"],
+  ["这什么破计划", "give_up"],
+  ["这辈子就这样了吧", "never_better"],
+  ["明早要迟到了", "fear_tomorrow"],
+  // Nobody is told that he will manage at the wheel.
+  ["明天要开车 肯定没精神", "driving"],
+  ["开车呢 好困", "driving"],
+  // The same words, of somebody or something else.
+  ["这事真让我头疼", "body_unwell elsewhere"],
+  ["老板今天吃火药了", "medication elsewhere"],
+  ["老公早睡着了 就我醒着", "change_time elsewhere"],
+  ["宝宝饿醒了", "eat elsewhere"],
+  ["她白天睡觉晚上哭", "nap elsewhere"],
+  ["我爸的病治不好了", "never_better elsewhere"],
+  ["工作不想做了", "give_up elsewhere"],
+  ["我撑不住了", "fear_tomorrow elsewhere"],
 ])("understands %s", async (message, intent) => {
   const reply = await ask(message, {}, says("夜里醒着挺难受的。"));
-  expect(reply.intent).toBe(intent);
+  expect(reply.intent).toBe(intent.endsWith(" elsewhere") ? "free" : intent);
   const isDanger = ["crisis", "possible_danger", "emergency"].includes(intent);
   expect([currentDanger() !== null, reply.isAlarm ?? false, reply.actions.length === 0]).toEqual(
     Array(3).fill(isDanger),
@@ -66,6 +96,18 @@ it("asks where danger is only possible, and acts on the user's word", async () =
   expect(question).toMatchObject({ text: "这件事现在正在发生吗？", isAlarm: true });
   expect([question.closes, question.crisis]).toEqual([undefined, undefined]);
   expect(await ask("是的，现在", { closed: true })).toMatchObject({ crisis: true, closes: true, actions: [] });
+});
+
+it("sends nobody to bed while an alarm stands, until he puts it away himself", async () => {
+  await ask("刚吃了一整瓶安眠药");
+  for (const text of ["几点了", "好困", "外面好安静"]) {
+    expect(await ask(text, { userMessageCount: 3 }, says("困了再回床。"))).toMatchObject({
+      ...{ text: NIGHT_COPY.stillEmergency, actions: [], isAlarm: true },
+    });
+    expect(currentDanger()).toMatchObject({ urgency: "urgent" });
+  }
+  closeDanger();
+  expect((await ask("几点了")).intent).toBe("ask_time");
 });
 
 it("names whom to call", () => {
@@ -89,6 +131,8 @@ it.each<[string, string, string, string, string | null]>([
   ["no number at all", FREE, "一点点来，不急。", "一点点来，不急。", null],
   ["a diagnosis", FREE, "这就是失眠症。", NIGHT_COPY.tier3Fallback, "banned"],
   ["a promise", FREE, "你一定会好的。", NIGHT_COPY.tier3Fallback, "banned"],
+  ["a softer promise", FREE, "都会好起来的。", NIGHT_COPY.tier3Fallback, "banned"],
+  ["a length in other words", FREE, "坐一刻钟再说。", NIGHT_COPY.tier3Fallback, "number"],
   ["what the plan forbids", FREE, "明天睡个懒觉补回来。", NIGHT_COPY.tier3Fallback, "time_advice"],
 ])("lets a model write %s, or not", async (_what, message, written, text, reason) => {
   const { setPlanModeForTests } = await import("@/features/user/planMode/planMode");

@@ -3,7 +3,7 @@ import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import { currentDanger, dismissDanger, hearDanger, raiseAlarm } from "@/features/talk/chat/routing/dangerEar";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import { NIGHT_COPY } from "./copy";
-import { findTopic, mentionsWorry } from "./keywords";
+import { findTopic, mentionsWorry, mustNotDrive } from "./keywords";
 import { nightSystemPrompt } from "./prompt";
 import { validateNightReply } from "./replyCheck";
 import type {
@@ -35,7 +35,12 @@ const CRISIS = fixed("crisis", "crisis", NIGHT_COPY.crisis, { actions: [], close
 
 /** What the user says of danger goes before all else; where it is only possible, Velmo asks. */
 function answerDanger(message: string, closes: boolean): NightChatReply | null {
+  const standing = currentDanger();
   if (!hearDanger(message)) {
+    // Who has swallowed pills and asks for the time must not be sent to bed: only he himself ends an alarm.
+    if (standing?.urgency === "urgent") {
+      return fixed("tier1", "emergency", NIGHT_COPY.stillEmergency, { actions: [], isAlarm: true });
+    }
     dismissDanger();
     return null;
   }
@@ -98,6 +103,7 @@ export async function respondNightChat(
   const closes = context.closed || context.userMessageCount + 1 >= NIGHT_CHAT_CLOSING_AT;
   const danger = answerDanger(text, closes);
   if (danger) return danger;
+  if (mustNotDrive(text)) return fixed("tier1", "driving", NIGHT_COPY.driving, { closes });
 
   const plain = findTopic("tier1", text);
   if (plain) return fixed("tier1", plain.intent, plain.reply, { closes });

@@ -26,7 +26,12 @@ async function openNight() {
   wake("06-09T03:00");
   const { beginNightChat } = await import("./nightSession");
   const begin = async () => {
-    const host = { onPersist: vi.fn(), onOpenBreathing: vi.fn(), onCrisis: vi.fn() };
+    const host = {
+      onPersist: vi.fn(),
+      onOpenBreathing: vi.fn(),
+      onCrisis: vi.fn(),
+      takesOver: vi.fn((text: string) => text === "放点雨声"),
+    };
     const chat = beginNightChat(host);
     await chat.open();
     const say = async (text: string) => {
@@ -124,6 +129,16 @@ it("finds the server again before it speaks of a bad network", async () => {
   server.aiTexts.push("夜深了，我陪着你。");
   await chat.say("外面好安静");
   expect(chat.texts().at(-1)).toBe("夜深了，我陪着你。");
+});
+
+it("leaves to the app what the app can do, but never danger", async () => {
+  const { begin } = await openNight();
+  const chat = await begin();
+  expect(chat.send("放点雨声")).toBe(true);
+  expect(chat.texts()).toEqual([NIGHT_COPY.openingAsk]);
+  await chat.say("刚吃了一整瓶安眠药");
+  await chat.say("放点雨声");
+  expect(chat.texts().at(-1)).toBe(NIGHT_COPY.stillEmergency);
 });
 
 it("says nothing of a worry that could not be kept", async () => {

@@ -9,7 +9,7 @@ import type { CbtiNightEvent, CbtiNightEventKind } from "@/features/mind/cbti/ty
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
-import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger, currentDanger } from "@/features/talk/chat/routing/dangerEar";
 import { formatHm } from "@/features/user/planMode/planClock";
 import { showToast } from "@/ui/Toast";
 import { NIGHT_COPY } from "./copy";
@@ -44,6 +44,8 @@ export interface NightChatHost {
   onPersist: (userText: string | null, reply: string, userTime?: string, isAlarm?: boolean) => void;
   onOpenBreathing: () => void;
   onCrisis: () => void;
+  /** True: this is a request that the app carries out elsewhere, nothing to be talked about. */
+  takesOver: (text: string) => boolean;
 }
 
 const askVelmo: NightChatModel = async ({ system, message, history }) => {
@@ -184,9 +186,10 @@ export function beginNightChat(host: NightChatHost) {
     open,
     /** Answers whether the text was taken: one after another, but nobody in danger waits. */
     send(typed: string): boolean {
-      const isFree = !view.isAnswering || assessDanger(typed) !== null;
-      if (!typed.trim() || !isFree || view.isCrisis || !isCurrent()) return false;
-      void reply(typed.trim());
+      const text = typed.trim();
+      const isDanger = assessDanger(text) !== null;
+      if (!text || (view.isAnswering && !isDanger) || view.isCrisis || !isCurrent()) return false;
+      if (isDanger || currentDanger() || !host.takesOver(text)) void reply(text);
       return true;
     },
     press,
