@@ -11,6 +11,7 @@ import { expertRoutes } from "./experts";
 import { createFaults } from "./faults";
 import { healthRoutes } from "./health";
 import { isFromHere, type Route, type Shared } from "./http";
+import { interventionTrackRoutes } from "./interventionTracks";
 import { iotRoutes } from "./iot/routes";
 import { pushRoutes } from "./push";
 import { radarRoutes } from "./radar/routes";
@@ -48,6 +49,7 @@ export const routes: readonly Route[] = [
   ...speechRoutes,
   ...transcriptionRoutes,
   ...soundRoutes,
+  ...interventionTrackRoutes,
   ...iotRoutes,
   ...radarRoutes,
   ...expertRoutes,

@@ -2,6 +2,7 @@ import { shanghaiClock } from "@/core/time";
 import { getDefaultDailyTasks } from "@/features/user/energy/defaultTasks";
 import { credit, debit, defaultEnergyAccount, openDay } from "@/features/user/energy/energyRules";
 import type { EnergyAccount } from "@/features/user/energy/types";
+import { serverNow } from "./clock";
 import { type Call, refuse, route, textOf } from "./http";
 import type { Store } from "./store";
 
@@ -21,9 +22,16 @@ const SOCIAL_TASKS = ["send_bottle", "pick_bottle", "reply_bottle", "post_feed",
   dailyLimit: 3,
 }));
 const TASKS = [...getDefaultDailyTasks(), ...SOCIAL_TASKS];
+/** Claimed as a bonus, but asked about like a task. */
+const EVIDENCE_CHAIN = "evidence_chain";
 
-export const readEnergy = (store: Store, user: string): EnergyAccount =>
-  store.get("energy", user) ?? { ...defaultEnergyAccount };
+const today = (store: Store) => shanghaiClock(serverNow(store)).date;
+const dayKey = (store: Store, user: string) => `${user}:${today(store)}`;
+
+export const readEnergy = (store: Store, user: string): EnergyAccount => ({
+  ...(store.get<EnergyAccount>("energy", user) ?? defaultEnergyAccount),
+  dailyEarned: store.get("earned", dayKey(store, user)) ?? 0,
+});
 
 export function moveEnergy(
   store: Store,
@@ -32,10 +40,11 @@ export function moveEnergy(
   entry: Omit<LedgerEntry, "id" | "createdAt">,
 ): EnergyAccount {
   store.set("energy", user, account);
+  if (entry.type === "earn") store.set("earned", dayKey(store, user), account.dailyEarned + entry.amount);
   const ledger = store.get<LedgerEntry[]>("ledger", user) ?? [];
-  const noted = { id: crypto.randomUUID(), createdAt: new Date().toISOString(), ...entry };
+  const noted = { id: crypto.randomUUID(), createdAt: new Date(serverNow(store)).toISOString(), ...entry };
   store.set("ledger", user, [noted, ...ledger].slice(0, 500));
-  return account;
+  return readEnergy(store, user);
 }
 
 export const userOf = ({ subject }: Call): string => subject?.sub ?? "";
@@ -70,10 +79,10 @@ function spend(call: Call) {
 }
 
 type DayCounts = Record<string, number>;
-const dayKey = (user: string) => `${user}:${shanghaiClock().date}`;
 
 function listTasks(call: Call) {
-  const counts = call.store.get<DayCounts>("tasks", dayKey(userOf(call))) ?? {};
+  const { store } = call;
+  const counts = store.get<DayCounts>("tasks", dayKey(store, userOf(call))) ?? {};
   const tasks = TASKS.map(({ id, reward, dailyLimit }) => {
     const completedCount = counts[id] ?? 0;
     return { id, reward, dailyLimit, completedCount, isCompleted: completedCount >= dailyLimit };
@@ -86,10 +95,10 @@ function completeTask(call: Call) {
   const user = userOf(call);
   const task = TASKS.find(({ id }) => id === params[0]);
   if (!task) return refuse(404, "task_not_found");
-  const counts = store.get<DayCounts>("tasks", dayKey(user)) ?? {};
+  const counts = store.get<DayCounts>("tasks", dayKey(store, user)) ?? {};
   const done = counts[task.id] ?? 0;
   if (done >= task.dailyLimit) return { json: { success: false, earned: 0, account: readEnergy(store, user) } };
-  store.set("tasks", dayKey(user), { ...counts, [task.id]: done + 1 });
+  store.set("tasks", dayKey(store, user), { ...counts, [task.id]: done + 1 });
   const entry = { type: "earn", amount: task.reward, description: `完成任务：${task.name}` };
   const account = moveEnergy(store, user, credit(readEnergy(store, user), task.reward), entry);
   return { json: { success: true, earned: task.reward, account } };
@@ -98,14 +107,14 @@ function completeTask(call: Call) {
 function checkIn(call: Call) {
   const { store } = call;
   const user = userOf(call);
-  const { date } = shanghaiClock();
+  const date = today(store);
   const opened = openDay(readEnergy(store, user), date, date);
   if (!opened) return { json: { isNewDay: false, streakBonus: 0, account: readEnergy(store, user) } };
   const { account, streakBonus } = opened;
   const description = `连续打卡${account.streakDays}天奖励`;
   if (streakBonus) moveEnergy(store, user, account, { type: "earn", amount: streakBonus, description });
   else store.set("energy", user, account);
-  return { json: { isNewDay: true, streakBonus, account } };
+  return { json: { isNewDay: true, streakBonus, account: readEnergy(store, user) } };
 }
 
 /** Guests earn on their phone. */
@@ -120,7 +129,8 @@ export const energyRoutes = [
   route("POST", "/energy/spend", "user", spend),
   route("POST", "/energy/check-in", "user", checkIn),
   route("POST", "/energy/tasks/validate", "user", ({ body }) => {
-    const approved = TASKS.some(({ id }) => id === body.taskId) && Boolean(body.evidenceSummary);
+    const isKnown = body.taskId === EVIDENCE_CHAIN || TASKS.some(({ id }) => id === body.taskId);
+    const approved = isKnown && Boolean(body.evidenceSummary);
     return { json: approved ? { approved } : { approved, reason: "没有找到这次任务的记录" } };
   }),
   route("POST", "/energy/tasks/([a-z_0-9]+)/complete", "user", completeTask),

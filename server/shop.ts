@@ -1,104 +1,8 @@
 import { debit } from "@/features/user/energy/energyRules";
-import type { OrderLine, ShopOrder, ShopProduct } from "@/features/user/energy/types";
+import type { OrderLine, ShopOrder } from "@/features/user/energy/types";
 import { moveEnergy, readEnergy, userOf } from "./energy";
 import { type Answer, type Call, route, textOf } from "./http";
-
-type Row = [string, string, string, ShopProduct["category"], number, number, string, string[]];
-
-const ROWS: Row[] = [
-  [
-    "silk_mask",
-    "真丝遮光眼罩",
-    "贴合不压眼，夜里一片安静的黑",
-    "sleep",
-    680,
-    68,
-    "moonlight",
-    ["桑蚕丝面料", "鼻翼立体遮光", "可手洗"],
-  ],
-  [
-    "buckwheat_pillow",
-    "荞麦安睡枕",
-    "稳稳托住颈弯，翻身也轻",
-    "sleep",
-    1290,
-    129,
-    "deepsleep",
-    ["荞麦壳填充", "高度可调", "外套可拆洗"],
-  ],
-  [
-    "lavender_mist",
-    "薰衣草枕边喷雾",
-    "睡前喷两下，像走进傍晚的花田",
-    "wellness",
-    590,
-    59,
-    "aurora",
-    ["植物精油", "不含酒精", "100 毫升"],
-  ],
-  [
-    "warm_lamp",
-    "暖光小夜灯",
-    "琥珀色微光，起夜不刺眼",
-    "sleep",
-    890,
-    89,
-    "moonlight",
-    ["1800K 暖光", "轻触调光", "可充电"],
-  ],
-  [
-    "foot_soak",
-    "艾草足浴包",
-    "睡前二十分钟，让脚先暖起来",
-    "wellness",
-    390,
-    39,
-    "deepsleep",
-    ["艾草、生姜、红花", "每盒 20 包"],
-  ],
-  [
-    "ear_plugs",
-    "慢回弹静音耳塞",
-    "把走廊和车声留在外面",
-    "sleep",
-    190,
-    19,
-    "aurora",
-    ["降噪 32 分贝", "12 对装", "附收纳盒"],
-  ],
-  [
-    "night_cream",
-    "晚安舒缓面霜",
-    "薄薄一层，陪皮肤一起休息",
-    "beauty",
-    990,
-    99,
-    "moonlight",
-    ["神经酰胺", "无香精", "50 克"],
-  ],
-  [
-    "velmo_plush",
-    "Velmo 抱抱玩偶",
-    "软软的一只，专门陪你等睡意",
-    "recommend",
-    1580,
-    158,
-    "aurora",
-    ["35 厘米", "可机洗", "月亮会微微发光"],
-  ],
-];
-
-const PRODUCTS: ShopProduct[] = ROWS.map(([id, name, summary, category, energyPrice, rmbPrice, slide, details]) => ({
-  id,
-  name,
-  summary,
-  details,
-  category,
-  energyPrice,
-  rmbPrice,
-  shopName: "Velmo 好眠铺",
-  imageSlides: [slide],
-}));
+import { PRODUCTS } from "./products";
 
 const productOf = (id: string) => PRODUCTS.find((product) => product.id === id);
 const failed = (error: string): Answer => ({ status: 400, json: { success: false, error } });
@@ -167,14 +71,14 @@ function settle(call: Call, next: ShopOrder["status"]): ShopOrder["status"] | un
 
 export const shopRoutes = [
   route("GET", "/shop/products", "none", () => ({ json: { products: PRODUCTS } })),
-  route("POST", "/shop/purchase", "user", purchase),
-  route("POST", "/shop/alipay/create", "user", createPayment),
-  route("POST", "/shop/alipay/confirm", "user", (call) => ({
+  route("POST", "/shop/purchase", "any", purchase),
+  route("POST", "/shop/alipay/create", "any", createPayment),
+  route("POST", "/shop/alipay/confirm", "any", (call) => ({
     json: { status: settle(call, "completed") ?? "unknown" },
   })),
-  route("POST", "/shop/alipay/cancel", "user", (call) => {
+  route("POST", "/shop/alipay/cancel", "any", (call) => {
     const success = settle(call, "cancelled") === "cancelled";
     return { json: success ? { success } : { success, error: "already_paid" } };
   }),
-  route("GET", "/shop/orders", "user", (call) => ({ json: { orders: call.store.get("orders", userOf(call)) ?? [] } })),
+  route("GET", "/shop/orders", "any", (call) => ({ json: { orders: call.store.get("orders", userOf(call)) ?? [] } })),
 ];

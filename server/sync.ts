@@ -1,5 +1,6 @@
 import { isSyncDomain, isUserOnlyDomain } from "@/features/user/consent/domainTable";
 import { nameCopy } from "@/features/user/sync/merge";
+import { readEnergy } from "./energy";
 import { type Answer, type Call, refuse, route } from "./http";
 import type { Store } from "./store";
 import type { Subject } from "./tokens";
@@ -36,7 +37,7 @@ function bootstrap({ store, subject }: Call): Answer {
   if (!subject) return refuse(401, "unauthorized");
   const { type, sub } = subject;
   const domains = store.list<StoredDomain>("domain", `${type}:${sub}:`).map(({ value }) => value);
-  const energy = type === "user" ? store.get("energy", sub) : undefined;
+  const energy = type === "user" && store.get("energy", sub) ? readEnergy(store, sub) : undefined;
   return {
     json: {
       ownerId: sub,

@@ -53,6 +53,7 @@ const openMurmur = async (): Promise<Ear> => ({
 /** The phone's microphone for whole recordings; people and tests may refuse it or break it. `playedRoom`: see `night`. */
 export function createMicrophone(keep: Keep, playedRoom: () => Ear | undefined) {
   const open = new Set<AudioRecorder>();
+  let files = 0;
   const settings = {
     /** What the user answers; undefined leaves the question to the browser. */
     answer: undefined as MicPermission | undefined,
@@ -97,7 +98,7 @@ export function createMicrophone(keep: Keep, playedRoom: () => Ear | undefined) 
           lengthMs = recorder.durationMs();
           startedAt = 0;
           await settings.onStep("stop");
-          if (ear) uri = await keep(`recording-${Date.now()}.webm`, TYPE, await ear.stop());
+          if (ear) uri = await keep(`recording-${Date.now()}-${files++}.webm`, TYPE, await ear.stop());
         },
         release() {
           ear?.close();

@@ -22,6 +22,11 @@ export interface NightScene {
   room?: keyof typeof ROOMS;
 }
 
+let growl: Uint8Array<ArrayBuffer> | undefined;
+/** What a recording of the night sounds like, whatever was played. */
+const recorded = () =>
+  (growl ??= wavOf([Int16Array.from({ length: 16_384 }, (_, i) => 9000 * Math.sin(i / 28) * Math.sin(i / 5200) ** 2)]));
+
 /** Plays a night by its scenes, from now on: what the phone beside the pillow feels and hears. */
 export function createPlayedNight(feel: (reading: Acceleration) => void) {
   let scenes: readonly NightScene[] = [];
@@ -59,10 +64,9 @@ export function createPlayedNight(feel: (reading: Acceleration) => void) {
     room() {
       if (!current()) return undefined;
       const level = () => ROOMS[current()?.room ?? "silence"](second());
-      const growl = Int16Array.from({ length: 16_384 }, (_, i) => 9000 * Math.sin(i / 28) * Math.sin(i / 5200) ** 2);
       return {
         record: () => undefined,
-        stop: async () => wavOf([growl]),
+        stop: async () => recorded(),
         close: () => undefined,
         level,
       };

@@ -5,6 +5,13 @@ declare module "*.png" {
   export default picture;
 }
 
+declare module "*.jpg" {
+  import type { ImageSourcePropType } from "react-native";
+
+  const picture: ImageSourcePropType;
+  export default picture;
+}
+
 declare module "*.wav" {
   /** A number on phones, an address in a browser. */
   const resource: number | string;

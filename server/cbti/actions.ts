@@ -97,7 +97,8 @@ const ACTIONS: Readonly<Record<string, Action>> = {
     if (!areUsable(call.store, call.subject?.sub ?? "", devices)) return "device_not_bound_or_duplicate";
     // What is recorded tonight has the new source; what is settled keeps its own.
     const sources = [...programme.sources.filter(({ from }) => from <= today), { from: tomorrowOf(today), devices }];
-    return { plan: { devices }, programme: { sources } };
+    const factPolicyVersion = devices.length ? 2 : programme.plan.factPolicyVersion;
+    return { plan: { devices, factPolicyVersion }, programme: { sources } };
   },
   relapse_restart(programme, _, today) {
     const { status } = programme.plan;

@@ -14,9 +14,14 @@ import { cbtiPages } from "@/features/pages/cbti/join";
 import { deviceScreens } from "@/features/pages/devices/join";
 import { experts } from "@/features/pages/experts/join";
 import { home } from "@/features/pages/home/join";
+import { monitorPages } from "@/features/pages/monitor/join";
 import { noticePages } from "@/features/pages/notices/join";
 import { report } from "@/features/pages/report/join";
 import { settings } from "@/features/pages/settings/join";
+import { soundPages } from "@/features/pages/sound/join";
+import { wallet } from "@/features/pages/wallet/join";
+import { tasks } from "@/features/play/tasks/join";
+import { bridge } from "@/features/sound/bridge/join";
 import { sleepMonitor } from "@/features/sound/sleepMonitor/join";
 import { sound } from "@/features/sound/sound/join";
 import { voice } from "@/features/sound/voice/join";
@@ -60,7 +65,9 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "mind/notices": notices,
   "sound/voice": voice,
   "sound/sound": sound,
+  "sound/bridge": bridge,
   "sound/sleepMonitor": sleepMonitor,
+  "sound/guardian": {},
   "talk/safety": {},
   "talk/agent": {},
   "talk/consult": consult,
@@ -71,13 +78,17 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/companion": companion,
   "play/nightSchool": {},
   "play/pet": {},
-  "play/tasks": {},
+  "play/tasks": tasks,
+  "play/shop": {},
   "pages/settings": settings,
   "pages/devices": deviceScreens,
   "pages/experts": experts,
   "pages/cbti": cbtiPages,
   "pages/report": report,
   "pages/notices": noticePages,
+  "pages/monitor": monitorPages,
+  "pages/sound": soundPages,
+  "pages/wallet": wallet,
   "pages/home": home,
 };
 

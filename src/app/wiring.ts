@@ -9,6 +9,8 @@ import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
 import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
+import { offerSensorEpoch, TRUST } from "@/features/sound/bridge/epochGate";
+import { subscribeMonitorEpochs } from "@/features/sound/sleepMonitor/phoneMonitor";
 import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
 import { followSpeechConsent } from "@/features/sound/voice/speechConsent";
 import { resetLocalAccountData } from "@/features/user/account/accountReset";
@@ -62,6 +64,11 @@ export function buildBridges(): void {
 
   registerConsentEffect(followSpeechConsent);
   registerConsentEffect(followRecognitionConsent);
+
+  // Beside the pillow the phone feels less than a bed does, and takes whoever it watches to lie there.
+  subscribeMonitorEpochs(({ motionAvg }) => {
+    offerSensorEpoch({ timestamp: Date.now(), inBed: true, motion: Math.min(1, motionAvg) }, TRUST.phone);
+  });
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);
 

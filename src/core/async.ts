@@ -62,6 +62,25 @@ export function withTimeLimit<T>(work: Promise<T>, ms: number): Promise<T> {
   });
 }
 
+/** Ends a transfer through its signal once nothing has come for `ms`; each call of `alive` begins that time anew. */
+export async function unlessStalled<T>(
+  ms: number,
+  transfer: (signal: AbortSignal, alive: () => void) => Promise<T>,
+): Promise<T> {
+  const stop = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const alive = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => stop.abort(), ms);
+  };
+  alive();
+  try {
+    return await transfer(stop.signal, alive);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 export const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** Runs `work` at the first call and keeps its result for all others; after a failure the next call tries again. */

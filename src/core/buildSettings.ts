@@ -1,5 +1,8 @@
 /** True only in the browser preview, which shows the app without a phone's gates and devices. Never derived from the platform. */
 export const isWebPreview = process.env.EXPO_PUBLIC_WEB_PREVIEW === "1";
 
+/** Home in its present layout; off, in the one before it. */
+export const HOME_CONSERVATIVE_VISUAL_REFRESH = process.env.EXPO_PUBLIC_OLDER_HOME !== "1";
+
 /** The night school is built to come later: nothing leads there in this version. */
 export const NIGHT_SCHOOL_ENTRY_ENABLED = false;

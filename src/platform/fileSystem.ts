@@ -1,4 +1,5 @@
 import { Directory, File, Paths, UploadType } from "expo-file-system";
+import { unlessStalled } from "@/core/async";
 import type { FileFacts, FileUpload, UploadAnswer } from "./fileSystem.types";
 
 const folder = (directory: Directory) => directory.uri.replace(/\/*$/, "/");
@@ -39,9 +40,14 @@ export async function removeFile(uri: string): Promise<void> {
   if (item.exists) item.delete();
 }
 
-/** Rejects unless the server answered with the whole file; a part of it may then be left at `uri`. */
-export async function downloadFile(address: string, uri: string): Promise<void> {
-  await File.downloadFileAsync(address, new File(uri), { idempotent: true });
+/**
+ * Rejects unless the server answered with the whole file, and when nothing comes for `stallMs`; a part of it may then be
+ * left at `uri`.
+ */
+export async function downloadFile(address: string, uri: string, stallMs: number): Promise<void> {
+  await unlessStalled(stallMs, (signal, alive) =>
+    File.downloadFileAsync(address, new File(uri), { idempotent: true, signal, onProgress: alive }),
+  );
 }
 
 /** Sends the file as the one part "file" of a form. Rejects when no answer came. */

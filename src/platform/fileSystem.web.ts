@@ -1,4 +1,5 @@
 import { phone } from "@simulator/phone";
+import { unlessStalled } from "@/core/async";
 import type { FileFacts, FileUpload, UploadAnswer } from "./fileSystem.types";
 
 const { disk } = phone;
@@ -31,10 +32,19 @@ export async function removeFile(uri: string): Promise<void> {
   else await (await opened()).remove(uri);
 }
 
-export async function downloadFile(address: string, uri: string): Promise<void> {
-  const response = await fetch(address);
-  if (!response.ok) throw new Error(`http_${response.status}`);
-  await writeFile(uri, new Uint8Array(await response.arrayBuffer()));
+export async function downloadFile(address: string, uri: string, stallMs: number): Promise<void> {
+  const file = await unlessStalled(stallMs, async (signal, alive) => {
+    const response = await fetch(address, { signal });
+    if (!response.ok) throw new Error(`http_${response.status}`);
+    const watch = new TransformStream({
+      transform(bytes, passed) {
+        alive();
+        passed.enqueue(bytes);
+      },
+    });
+    return new Response(response.body?.pipeThrough(watch)).arrayBuffer();
+  });
+  await writeFile(uri, new Uint8Array(file));
 }
 
 export async function uploadFile(address: string, uri: string, options: FileUpload): Promise<UploadAnswer> {

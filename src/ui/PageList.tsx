@@ -8,6 +8,8 @@ interface Props {
   /** Lists within the list are rows of it too; those of a `map` need keys, as always. */
   rows: readonly ReactNode[];
   contentContainerStyle?: StyleProp<ViewStyle>;
+  /** False while a finger drags something on the page. */
+  scrollEnabled?: boolean;
   /** What stands above the rows; always drawn. */
   children?: ReactNode;
 }
@@ -18,7 +20,7 @@ const FIRST_ROWS = 6;
 const DRAWN_SCREENS = 5;
 
 /** Scrolls many rows, or such that grow with time: only those near the screen are drawn. */
-export function PageList({ ref, rows, contentContainerStyle, children }: Props) {
+export function PageList({ ref, rows, contentContainerStyle, scrollEnabled = true, children }: Props) {
   return (
     <FlatList
       ref={ref}
@@ -33,6 +35,7 @@ export function PageList({ ref, rows, contentContainerStyle, children }: Props) 
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
       contentContainerStyle={contentContainerStyle}
+      scrollEnabled={scrollEnabled}
     />
   );
 }

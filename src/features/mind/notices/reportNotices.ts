@@ -17,7 +17,7 @@ import { CHAPTER_ID, planChapterNotice } from "./chapterNotice";
 import { type DailyNotice, dailyIds, type Plan, planDaily } from "./dailyNotice";
 import { checkGapRecallNotification, hasCheckedInToday, wasRecalledToday } from "./gapRecall";
 import { countChapters, loadPicture, measuredNight, toldOn } from "./ownDate";
-import { parseReportNotificationAction } from "./reportActions";
+import { parseReportNotificationAction, type ReportNotificationAction } from "./reportActions";
 import { nextDateOf } from "./times";
 import { checkTrendInflectionNotifications } from "./trendInflection";
 import { buildNotificationCopy, everyEvening, everyMorning, type Told } from "./wording";
@@ -63,22 +63,25 @@ const evening = (picture: Told | null, now: number): DailyNotice => ({
   channelId: REPORT_CHANNEL.id,
 });
 
-const ASKING = ["morning_checkin", "gap_recall"];
-
-/** What still stands in the phone's list speaks of another day, or asks for what is done. The inbox keeps it. */
+/** What still stands in the phone's list speaks of another day, or asks for what is done or asked anew. The inbox keeps it. */
 async function dismissOutdated(now: number): Promise<void> {
   await captureShownNotifications();
   const { date } = localClock(now);
+  const isDone = hasCheckedInToday();
+  const isPast: Partial<Record<ReportNotificationAction, boolean>> = {
+    morning_checkin: isDone || (await wasRecalledToday()),
+    gap_recall: isDone,
+  };
   for (const { id, data, arrivedAt } of await listShownNotifications()) {
     const action = parseReportNotificationAction(data);
-    const isOutdated = localClock(arrivedAt).date < date || (hasCheckedInToday() && ASKING.includes(action ?? ""));
-    if (action && isOutdated) await dismissNotification(id).catch(() => undefined);
+    const isOutdated = action && (localClock(arrivedAt).date < date || isPast[action]);
+    if (isOutdated) await dismissNotification(id).catch(() => undefined);
   }
 }
 
 /**
- * Words the report's notices anew and looks whether there is news, while somebody is in. What stands already is replaced first and only then is
- * the rest taken away: an app that is killed meanwhile leaves no silence.
+ * Words the report's notices anew and looks whether there is news, while somebody is in. What stands already is replaced
+ * first and only then is the rest taken away: an app that is killed meanwhile leaves no silence.
  */
 export const rescheduleReportNotifications = coalesced(async (): Promise<void> => {
   const scope = getSleepInsightScope();

@@ -1,4 +1,4 @@
-import { coalesced } from "@/core/async";
+import { coalesced, singleFlight, wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { reschedulePlanNotifications } from "@/features/user/notifications/planNotificationService";
 import { rescheduleDiscoverNotifications } from "./discoverNotices";
@@ -6,8 +6,12 @@ import { rescheduleReportNotifications } from "./reportNotices";
 
 const log = createLog("cbti");
 
-/** Plans every feature's notices anew. The programme's come first: the others keep to the room that they leave. */
-export const rescheduleAllLocalNotifications = coalesced(async (): Promise<void> => {
+/** At a start the app itself, the session and the plan all ask for the same, each in its moment. */
+const GATHER_MS = 1000;
+const gather = singleFlight(() => wait(GATHER_MS));
+
+/** The programme's come first: the others keep to the room that they leave. */
+const planAll = coalesced(async (): Promise<void> => {
   try {
     await reschedulePlanNotifications();
   } catch (failure) {
@@ -15,3 +19,6 @@ export const rescheduleAllLocalNotifications = coalesced(async (): Promise<void>
   }
   await Promise.all([rescheduleReportNotifications(), rescheduleDiscoverNotifications()]);
 });
+
+/** Plans every feature's notices anew, once for all who ask within a moment. */
+export const rescheduleAllLocalNotifications = (): Promise<void> => gather().then(planAll);

@@ -37,7 +37,7 @@ const SLEEP = [
 /** Opens the note that a check-in writes by itself. */
 export const CHECK_IN_NOTE = "晨间打卡";
 const isOwnNote = (note: string | undefined) => note !== undefined && !note.startsWith(CHECK_IN_NOTE);
-const isOfSounds = (tag: string) => tag.startsWith("sound:");
+export const isOfSounds = (tag: string) => tag.startsWith("sound:");
 
 const timeOf = (text: string | undefined) => Date.parse(text ?? "") || 0;
 const knows = (night: SleepNight, fields: readonly (keyof SleepNight)[]) =>

@@ -4,7 +4,7 @@ import { momentAfter } from "@/core/time";
 import { checkIn } from "@/features/user/energy/taskRewards";
 import { formatBedtimeLabel, formatMoodLabel } from "./checkInOptions";
 import { getLastNight, getLastNightDate } from "./lastNight";
-import { CHECK_IN_NOTE } from "./mergeNights";
+import { CHECK_IN_NOTE, isOfSounds } from "./mergeNights";
 import { getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
 import { isObjectiveNight } from "./reportMode";
 import { reloadSleepConsumption } from "./sleepRecords";
@@ -26,7 +26,6 @@ export interface SubjectiveCheckIn {
 
 const saved = createEmitter<[SleepNight, SubjectiveCheckIn]>();
 /** What Velmo knows, tasks, notifications and the portrait hear of each saved check-in here. */
-// TODO(tasks): prove the task
 export const subscribeSavedCheckIns = saved.subscribe;
 
 export const hasMorningCheckInToday = (): boolean => Boolean(getLastNight()?.checkInAt);
@@ -75,7 +74,7 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
     ...(!isMeasured && estimated),
     nightDate,
     userNote: note?.trim() || written || summaryNote({ mood, bedtimeBucket, tags, napMinutes, caffeineAfter14 }),
-    attributionTags: tags,
+    attributionTags: [...tags, ...(stored?.attributionTags ?? []).filter(isOfSounds)],
     morningTags: tags,
     subjectiveMood: mood,
     bedtimeBucket,

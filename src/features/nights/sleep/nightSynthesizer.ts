@@ -4,6 +4,7 @@ import { asFlag, asNumber, asText } from "@/core/read";
 import { pickDeviceForRole } from "@/features/nights/devices/roles";
 import { type DeviceRef, type DeviceRoleRef, PRIMARY_ROLES } from "@/features/nights/devices/types";
 import { getDeviceRoleRegistry } from "@/features/nights/devices/userDevices";
+import { isOfSounds } from "./mergeNights";
 import { areSleepNightsSaved, getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
 import { areObservationsSaved, getObservationsForNight, loadObservations } from "./observationStore";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
@@ -152,6 +153,19 @@ function summaryFields(summary: SleepObservation, observations: SleepObservation
   return { fields, sources };
 }
 
+type NightSounds = Pick<SleepNight, "soundSummary"> & { tags: string[] };
+let readNightSounds: (nightDate: NightDate) => Promise<NightSounds | null> = async () => null;
+
+/** Who played the night's sounds tells of them here. */
+export function registerNightSounds(read: typeof readNightSounds): void {
+  readNightSounds = read;
+}
+
+function soundFields({ soundSummary, tags }: NightSounds, stored: SleepNight | null): Partial<SleepNight> {
+  const others = (stored?.attributionTags ?? []).filter((tag) => !isOfSounds(tag));
+  return { soundSummary, attributionTags: [...others, ...tags] };
+}
+
 /** What tells two syntheses of one night apart: everything but when and how often it was written. */
 function content({
   id: _id,
@@ -188,7 +202,6 @@ function composeNight(
     adapterId && deviceId ? [`${adapterId}:${deviceId}`] : [],
   );
   const isMeasured = observations.some(({ source }) => ["device_sleep", "device_radar_report"].includes(source.kind));
-  // TODO(sound): take the night's sound summary and its tags from the sound attribution
   return {
     id: `night_${nightDate}`,
     nightDate,
@@ -219,9 +232,11 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   // A night without its observations would fall back to older ones at the next synthesis.
   if (!observations.length || !(await areObservationsSaved())) return null;
   await loadSleepNights();
+  const sounds = await readNightSounds(nightDate).catch(() => null);
   const stored = getSleepNight(nightDate);
-  const fields = composeNight(nightDate, observations, registry, stored);
-  if (!fields) return null;
+  const composed = composeNight(nightDate, observations, registry, stored);
+  if (!composed) return null;
+  const fields = { ...composed, ...(sounds && soundFields(sounds, stored)) };
   if (stored && content({ ...stored, ...fields }) === content(stored)) {
     // It may be here only because an earlier write failed.
     return (await areSleepNightsSaved()) ? { night: stored, changed: false } : null;

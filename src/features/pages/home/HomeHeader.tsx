@@ -12,7 +12,7 @@ import { dateLine } from "./dateLine";
 import EnergyBar from "./EnergyBar";
 import { toPage } from "./ways";
 
-function useEnergyAccount() {
+export function useEnergyAccount() {
   const [account, setAccount] = useState(getEnergyAccount);
   useEffect(() => subscribeEnergy(() => setAccount(getEnergyAccount())), []);
   return account;
@@ -30,7 +30,7 @@ export function HomeHeader() {
       <View style={isStacked ? undefined : styles.copy}>
         <AppText style={styles.date}>{date}</AppText>
         <AppText role="heading" style={styles.greeting}>
-          {nickname ? `${greeting}，${nickname}` : greeting}
+          {`${greeting}，${nickname}`}
         </AppText>
       </View>
       <View style={styles.controls}>

@@ -1,4 +1,4 @@
-import { type ReactNode, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { localClock } from "@/core/time";
@@ -9,13 +9,15 @@ import { currentLiveSensor, subscribeLiveSensor } from "@/features/nights/device
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { useLive } from "@/features/pages/cbti/useLive";
+import { getMonitoringState, subscribeMonitoring } from "@/features/sound/sleepMonitor";
 import { openPage, Spacing } from "@/ui";
 import { HomeFunSection, HomeRecommendationsSection, HomeToolsSection } from "./actions/ActionSections";
 import { HomeOverviewCard } from "./cards/HomeOverviewCard";
 import { HomeAdviceCard, HomeDeepAnalysisCard, HomeSleepWaveCard } from "./cards/insightCards";
 import { adviceTexts, analysisTexts } from "./cards/insightTexts";
 import { HomeHeader } from "./HomeHeader";
-import { isPhoneMonitoring, tonightsRitual } from "./joined";
+import { HomePlanCard } from "./HomePlanCard";
+import { tonightsRitual } from "./joined";
 import { useSleepInsightImpressions } from "./useSleepInsightImpressions";
 import { toPage } from "./ways";
 
@@ -29,10 +31,10 @@ interface Props {
   daily: SleepDailyPipelineSnapshot;
   advice: HomeAdviceDetail | null;
   experiment: AdviceExperiment | null;
-  planSlot: ReactNode;
 }
 
 const isDeviceConnected = () => currentLiveSensor().connected;
+const isPhoneMonitoring = () => getMonitoringState().isMonitoring;
 
 function openAnalysis({ lastNight, deviceLinked }: SleepConsumptionState): void {
   if (lastNight) openPage("report", { nightDate: lastNight.nightDate });
@@ -41,7 +43,7 @@ function openAnalysis({ lastNight, deviceLinked }: SleepConsumptionState): void 
 }
 
 /** Tonight and last night first, then what was made of them, then everything else. */
-export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experiment, planSlot }: Props) {
+export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experiment }: Props) {
   const insets = useSafeAreaInsets();
   const { lastNight: night, homeNight, targetNightState, deviceLinked } = sleep;
   const { kind } = homeNight;
@@ -50,7 +52,7 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
   const hour = useLive(() => localClock().hour);
   const isCheckedIn = useLive(hasMorningCheckInToday);
   const isConnected = useSyncExternalStore(subscribeLiveSensor, isDeviceConnected, isDeviceConnected);
-  const isMonitoring = useLive(isPhoneMonitoring);
+  const isMonitoring = useSyncExternalStore(subscribeMonitoring, isPhoneMonitoring, isPhoneMonitoring);
   const ritualLabel = useLive(tonightsRitual);
   const { onCardLayout, onViewportLayout, onScroll } = useSleepInsightImpressions({
     enabled: isSeen && isReady,
@@ -73,7 +75,7 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
       contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + 116 }]}
     >
       <HomeHeader />
-      {planSlot}
+      <HomePlanCard />
       <HomeOverviewCard
         isReady={isReady}
         night={night}
@@ -95,7 +97,7 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
         onLayout={(event) => onCardLayout("analysis", event)}
       />
       <HomeAdviceCard
-        texts={adviceTexts(advice, experiment, kind)}
+        texts={adviceTexts(advice, experiment, kind, !isReady)}
         onPress={() => openPage("homeAdvice")}
         onLayout={(event) => onCardLayout("advice", event)}
       />

@@ -104,6 +104,7 @@ it("says of the analysis what there is", () => {
   };
   expect(analysisTexts(input)).toMatchObject({ headline: "时长够了", action: "查看这晚分析" });
   expect(analysisTexts({ ...input, isLoading: true }).headline).toBe("Velmo正在核对记录");
+  expect(analysisTexts({ ...input, isLoading: true, night: null }).headline).toBe("Velmo正在核对记录");
   expect(
     analysisTexts({ ...input, kind: "recent", targetNightState: "fragment", deltaTitle: "比前晚多睡 20 分钟" }),
   ).toMatchObject({ headline: "比前晚多睡 20 分钟", reason: "今晨记录仍不完整，可查看最近一晚的分析。" });
@@ -135,6 +136,7 @@ it("follows a trial of the very advice that it shows", () => {
     action: "查看尝试进度",
   });
   expect(adviceTexts({ ...detail, action: "expert_consultation" }, null, "last_night").label).toBe("需要优先关注");
+  expect(adviceTexts(null, null, "empty", true).headline).toBe("正在整理建议");
   expect(adviceTexts(null, null, "recent").reason).toBe("当前没有完整的新记录，补记或同步后再看个性化建议。");
 });
 

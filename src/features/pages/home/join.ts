@@ -1,3 +1,4 @@
+import { HOME_CONSERVATIVE_VISUAL_REFRESH } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
 import type { HomeJoin } from "./joined";
 
@@ -10,15 +11,16 @@ declare module "@/core/feature" {
 declare module "@/ui/pages" {
   interface Pages {
     home: undefined;
-    // TODO(sound, energy, garden, rituals): each declares its own, beside its page; until then nothing on home leads there
-    soundPlayer: undefined;
+    // TODO(sound, garden, rituals): each declares its own, beside its page; until then nothing on home leads there
     sleepMonitor: undefined;
-    sleepWave: undefined;
-    energyWallet: undefined;
     garden: undefined;
     chapter7: undefined;
     pressureRoom: undefined;
   }
 }
 
-export const home: Feature = { pages: { home: () => import("./HomeScreen") } };
+export const home: Feature = {
+  pages: {
+    home: () => (HOME_CONSERVATIVE_VISUAL_REFRESH ? import("./HomeScreen") : import("./older/OlderHomeScreen")),
+  },
+};

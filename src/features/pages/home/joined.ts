@@ -4,8 +4,6 @@ import { createLog } from "@/core/log";
 export interface HomeJoin {
   /** Runs whenever home comes into view, as the tasks' own checks do. */
   onVisit?: () => unknown;
-  /** Whether the phone itself records this night. */
-  isMonitoring?: () => boolean;
   /** What tonight's ritual says of itself once it has begun. */
   ritualLabel?: () => string;
 }
@@ -16,7 +14,6 @@ const joined: HomeJoin[] = [];
 /** At the start of the app. */
 export const registerHomeJoin = (part: HomeJoin): void => void joined.push(part);
 
-export const isPhoneMonitoring = (): boolean => joined.some(({ isMonitoring }) => isMonitoring?.() ?? false);
 export const tonightsRitual = (): string => joined.find(({ ritualLabel }) => ritualLabel)?.ritualLabel?.() ?? "";
 
 let isRunning = false;

@@ -1,5 +1,3 @@
-import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
-import { emitCompanionIntent, openToolIntent } from "@/features/talk/intents";
 import { openPage } from "@/ui";
 import { type PageName, type Pages, pageLoader } from "@/ui/pages";
 
@@ -10,11 +8,3 @@ export type Way = (() => void) | undefined;
 type PlainPage = { [N in PageName]: Pages[N] extends undefined ? N : never }[PageName];
 
 export const toPage = (name: PlainPage): Way => pageLoader(name) && (() => openPage(name));
-
-export const toTool = (id: string): Way =>
-  isToolAvailable(id)
-    ? () => {
-        emitCompanionIntent(openToolIntent(id));
-        openPage("companion");
-      }
-    : undefined;

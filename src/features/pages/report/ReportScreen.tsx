@@ -29,6 +29,7 @@ import { Brain, History, MessageCircle, MoonStar, Stethoscope, Sunrise } from "@
 import { cardStyles } from "./cards/cardStyles";
 import { InsightCard } from "./cards/InsightCard";
 import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
+import { SoundAttributionCard } from "./cards/SoundAttributionCard";
 import { WeekExperimentCard } from "./cards/WeekExperimentCard";
 import { WeeklyNarrativeCard } from "./cards/WeeklyNarrativeCard";
 import { BreathingSection, ScoreBlock, StructureSection, TrendsSection } from "./nightSections";
@@ -44,7 +45,7 @@ function askVelmo(initialMessage: string): void {
 }
 
 /** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
-// TODO(sound): the night's sounds; TODO(beds): the snore pillow's night
+// TODO(beds): the snore pillow's night
 export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const persona = useStored(sleepPersona);
@@ -129,6 +130,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         ) : null}
         <CorrelationCard insights={correlations} />
         <AnomalyCard story={anomaly} />
+        <SoundAttributionCard nights={recentNights} />
         {isRequested ? null : <WeekExperimentCard experiment={experiment} />}
         <View style={styles.tiles}>
           <H5IconTile Icon={Stethoscope} title="问专家" style={styles.tile} onPress={() => openPage("experts")} />

@@ -1,22 +1,13 @@
-import { asArray, asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
-import { localClock, rollCivilDays, utcDate } from "@/core/time";
-import { CHAIN_STEP_ORDER, emptyEvidenceChain } from "./evidenceChain";
-import {
-  type EvidenceChain,
-  HOME_TASK_IDS,
-  type HomeTaskId,
-  isHomeTaskId,
-  type TaskEntry,
-  type TaskEvidence,
-  type TaskProof,
-  type TaskRuntimeState,
-  type WeekChallenge,
-} from "./types";
+import { localClock, rollCivilDays, shanghaiClock, utcDate } from "@/core/time";
+import { emptyEvidenceChain } from "./evidenceChain";
+import type { HomeTaskId, TaskEntry, TaskProof, TaskRuntimeState, WeekChallenge } from "./types";
 
 export const EMPTY_ENTRY: TaskEntry = {
   inProgress: false,
   evidenceCount: 0,
+  provedOn: "",
   claimsCount: 0,
+  claimedOn: "",
   soundSeconds: 0,
   waiting: [],
 };
@@ -61,115 +52,78 @@ export function turnDay(
 ): TaskRuntimeState {
   const date = utcDate();
   if (state.date === date) return state;
-  const entries: TaskRuntimeState["entries"] = Object.fromEntries(
-    HOME_TASK_IDS.flatMap((id) => {
-      const waiting = entryOf(state, id).waiting.slice(-limitOf(id));
-      return waiting.length ? [[id, { ...EMPTY_ENTRY, waiting }]] : [];
-    }),
-  );
+  const entries = Object.entries(state.entries).map(([id, entry]) => {
+    const waiting = entry.waiting.slice(-limitOf(id as HomeTaskId));
+    return [id, { ...entry, inProgress: false, soundSeconds: 0, waiting }];
+  });
   return {
     ...blankRuntime(),
     date,
     recommendedIds,
-    entries,
+    entries: Object.fromEntries(entries),
     provenBy: state.provenBy,
-    taskStreakDays: state.lastClaimDate === rollCivilDays(date, -1) ? state.taskStreakDays : 0,
+    taskStreakDays: state.taskStreakDays,
     lastClaimDate: state.lastClaimDate,
     weekChallenge: thisWeeks(state.weekChallenge),
   };
 }
 
-/**
- * The server has paid more than this phone has claimed: another phone did, or its answer got lost on the way. That much
- * is proved and paid.
- */
-export function settlePaid(state: TaskRuntimeState, id: HomeTaskId, paid: number, limit: number): TaskRuntimeState {
-  const { claimsCount, evidenceCount, waiting } = entryOf(state, id);
-  const elsewhere = paid - claimsCount;
-  if (elsewhere <= 0) return state;
-  const unproved = Math.max(0, elsewhere - waiting.length);
-  return withEntry(state, id, {
-    claimsCount: paid,
-    evidenceCount: Math.min(limit, evidenceCount + unproved),
-    waiting: waiting.slice(elsewhere),
-  });
-}
+/** The day whose limit a proof falls under: one of the calendar, but of sound that which the player counts. */
+export const proofDay = (id: HomeTaskId): string => (id === "sound_listen" ? utcDate() : shanghaiClock().date);
+export const proofsToday = (state: TaskRuntimeState, id: HomeTaskId): number => {
+  const { evidenceCount, provedOn } = entryOf(state, id);
+  return provedOn === proofDay(id) ? evidenceCount : 0;
+};
 
-export const isWaiting = (state: TaskRuntimeState, id: HomeTaskId, proof: TaskProof): boolean =>
-  entryOf(state, id).waiting.some(({ at }) => at === proof.at);
+export const claimsOn = ({ claimedOn, claimsCount }: TaskEntry, day: string): number =>
+  claimedOn === day ? claimsCount : 0;
 
-/** One proof is paid; nothing when it isn't there any more. */
-export function payProof(state: TaskRuntimeState, id: HomeTaskId, proof: TaskProof): TaskRuntimeState {
-  const { waiting, claimsCount } = entryOf(state, id);
-  const at = waiting.findIndex((other) => other.at === proof.at);
-  if (at < 0) return state;
-  const next = { claimsCount: claimsCount + 1, inProgress: false, waiting: waiting.toSpliced(at, 1) };
-  return {
-    ...withEntry(state, id, next),
-    taskStreakDays: streakWithClaim(state),
-    lastClaimDate: state.date,
-  };
-}
-
-/** How many days in a row there were claims, with one today. */
-export function streakWithClaim({ lastClaimDate, date, taskStreakDays }: TaskRuntimeState): number {
-  if (lastClaimDate === date) return taskStreakDays;
-  return lastClaimDate === rollCivilDays(date, -1) ? taskStreakDays + 1 : 1;
-}
-
-function readProof(value: unknown): TaskProof | undefined {
-  const { evidence, at } = asRecord(value) ?? {};
-  const type = asText(asRecord(evidence)?.type);
-  return type && asNumber(at) !== undefined ? { evidence: evidence as TaskEvidence, at: Number(at) } : undefined;
-}
-
-function readEntry(value: unknown): TaskEntry | undefined {
-  const entry = asRecord(value);
-  if (!entry) return undefined;
-  const evidenceCount = asNumber(entry.evidenceCount) ?? 0;
-  const claimsCount = asNumber(entry.claimsCount) ?? 0;
-  return {
-    inProgress: asFlag(entry.inProgress) ?? false,
-    evidenceCount,
-    claimsCount,
-    soundSeconds: asNumber(entry.soundSeconds) ?? 0,
-    waiting: asListOf(entry.waiting, readProof) ?? [],
-  };
-}
-
-function readChain(value: unknown): EvidenceChain {
-  const chain = asRecord(value);
-  const steps = asRecord(chain?.steps) ?? {};
-  const done = Object.fromEntries(CHAIN_STEP_ORDER.map((id) => [id, asFlag(steps[id]) ?? false]));
-  return { steps: done as EvidenceChain["steps"], bonusClaimed: asFlag(chain?.bonusClaimed) ?? false };
-}
-
-const pick = <T>(value: unknown, read: (item: unknown) => T | undefined): Partial<Record<HomeTaskId, T>> =>
-  Object.fromEntries(
-    HOME_TASK_IDS.flatMap((id) => {
-      const item = read(asRecord(value)?.[id]);
-      return item === undefined ? [] : [[id, item]];
-    }),
+/** The phone asks for the proof's reward; until it hears more, it can't know whether that was paid. */
+export function askFor(state: TaskRuntimeState, id: HomeTaskId, proof: TaskProof, day: string): TaskRuntimeState {
+  const waiting = entryOf(state, id).waiting.map((other) =>
+    other.at === proof.at ? { ...other, askedOn: day } : other,
   );
+  return withEntry(state, id, { waiting });
+}
 
-export function readRuntime(value: unknown): TaskRuntimeState | undefined {
-  const state = asRecord(value);
-  const date = asText(state?.date);
-  if (!state || date === undefined) return undefined;
-  const week = asRecord(state.weekChallenge);
-  const ids = (asArray(state.recommendedIds) ?? []).filter((id): id is HomeTaskId => isHomeTaskId(String(id)));
-  return {
-    date,
-    recommendedIds: ids,
-    entries: pick(state.entries, readEntry),
-    provenBy: pick(state.provenBy, asText),
-    taskStreakDays: asNumber(state.taskStreakDays) ?? 0,
-    lastClaimDate: asText(state.lastClaimDate) ?? null,
-    weekChallenge: {
-      weekKey: asText(week?.weekKey) ?? "",
-      earlySleepClaims: asNumber(week?.earlySleepClaims) ?? 0,
-      claimed: asFlag(week?.claimed) ?? false,
-    },
-    evidenceChain: readChain(state.evidenceChain),
-  };
+/** One proof has been paid. */
+export function payProof(state: TaskRuntimeState, id: HomeTaskId, proof: TaskProof, day: string): TaskRuntimeState {
+  const entry = entryOf(state, id);
+  const waiting = entry.waiting.filter(({ at }) => at !== proof.at);
+  if (waiting.length === entry.waiting.length) return state;
+  return withEntry(state, id, { claimsCount: claimsOn(entry, day) + 1, claimedOn: day, inProgress: false, waiting });
+}
+
+/** How often a task was paid on one day. */
+export interface Payments {
+  id: HomeTaskId;
+  day: string;
+  paid: number;
+  lastNight?: string;
+}
+
+/** Last night's check-in and measurements are known to all phones of an account. */
+const isSeenByAllPhones = (id: HomeTaskId) => id === "morning_report_checkin" || id === "ring_sync";
+
+/** More was paid than this phone knows of: an answer got lost on its way, or another phone has claimed the same night. */
+export function settlePaid(state: TaskRuntimeState, { id, day, paid, lastNight }: Payments): TaskRuntimeState {
+  const entry = entryOf(state, id);
+  const known = claimsOn(entry, day);
+  if (paid <= known && !entry.waiting.some(({ askedOn }) => askedOn === day)) return state;
+  let unknown = Math.max(0, paid - known);
+  const waiting: TaskProof[] = [];
+  for (const proof of entry.waiting) {
+    const isAsked = proof.askedOn === day;
+    if (unknown > 0 && (isAsked || isSeenByAllPhones(id))) unknown -= 1;
+    else waiting.push(isAsked ? { evidence: proof.evidence, at: proof.at } : proof);
+  }
+  const next = withEntry(state, id, { claimsCount: Math.max(paid, known), claimedOn: day, waiting });
+  const isNightPaid = unknown > 0 && lastNight !== undefined && isSeenByAllPhones(id);
+  return isNightPaid ? { ...next, provenBy: { ...next.provenBy, [id]: lastNight } } : next;
+}
+
+/** How many days in a row there were claims, with one on this day. */
+export function streakWithClaim({ lastClaimDate, taskStreakDays }: TaskRuntimeState, day: string): number {
+  if (lastClaimDate === day) return taskStreakDays;
+  return lastClaimDate === rollCivilDays(day, -1) ? taskStreakDays + 1 : 1;
 }

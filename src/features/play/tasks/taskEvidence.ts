@@ -1,9 +1,9 @@
-import { singleFlight } from "@/core/async";
+import { coalesced, singleFlight } from "@/core/async";
 import { createLog } from "@/core/log";
-import { HOUR_MS, localClock } from "@/core/time";
+import { civilDaysBetween, HOUR_MS, localClock, shanghaiClock } from "@/core/time";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { getLastNight } from "@/features/nights/sleep/lastNight";
-import { getLastSleepNight } from "@/features/nights/sleep/nightStore";
+import { getLastSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { resolveRingSyncToastNightDate } from "@/features/nights/sleep/ringSleepDate";
 import {
   getCurrentSession,
@@ -12,11 +12,14 @@ import {
   type SleepMonitorSession,
 } from "@/features/sound/sleepMonitor";
 import { getTodaySoundPlaySeconds } from "@/features/sound/sound/playTracking";
+import { canIngestDeviceHealth } from "@/features/user/consent/gates";
+import { getEnergyAccount, loadEnergyState } from "@/features/user/energy/energyStore";
+import { checkIn } from "@/features/user/energy/taskRewards";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { applyChainDeviceStep, applyChainFromTaskEvidence } from "./evidenceChain";
 import { validateEvidenceSubmission } from "./evidenceGuard";
-import { entryOf, withEntry } from "./runtimeRules";
-import { changeRuntime, limitOf, todaysRuntime } from "./taskRuntime";
+import { entryOf, proofDay, proofsToday, withEntry } from "./runtimeRules";
+import { changeRuntime, limitOf, sameAccount, todaysRuntime } from "./taskRuntime";
 import { type HomeTaskId, isHomeTaskId, type TaskEvidence, type TaskRuntimeState } from "./types";
 
 const log = createLog("taskEngine");
@@ -26,10 +29,11 @@ export const SOUND_PLAY_TARGET_SECONDS = 600;
 const NIGHT_COUNTS_MS = 36 * HOUR_MS;
 const EARLY_UNTIL_MINUTE = 23 * 60;
 
-/** What was done, and when. `key` names what can prove only once: a night, a check-in, a dream. */
+/** What was done, and when. */
 interface Deed {
   at: number;
-  key?: string;
+  /** It proves this night, and nothing else does. */
+  night?: string;
 }
 
 /** A night that was begun before eleven; a try of some minutes is no night. */
@@ -42,19 +46,22 @@ function isEarlyNight({ startTime, endTime, kind }: SleepMonitorSession): boolea
 
 function earlyNight(): Deed | null {
   if (planBlocksNow("earlyBedAchievements")) return null;
-  const night = [getLastSession(), getCurrentSession()].findLast((session) => session && isEarlyNight(session));
-  return night ? { at: Date.parse(night.startTime), key: night.id } : null;
+  const session = [getLastSession(), getCurrentSession()].findLast((night) => night && isEarlyNight(night));
+  const at = Date.parse(session?.startTime ?? "");
+  // Whoever begins in the evening sleeps into the next day.
+  return session ? { at, night: localClock(at + 6 * HOUR_MS).date } : null;
 }
 
 function morningCheckIn(): Deed | null {
   const night = getLastNight();
-  return night?.checkInAt ? { at: Date.parse(night.checkInAt), key: night.nightDate } : null;
+  return night?.checkInAt ? { at: Date.parse(night.checkInAt), night: night.nightDate } : null;
 }
 
 function ringSleep(): Deed | null {
   const { connected, snapshot } = currentLiveSensor();
-  const night = connected && resolveRingSyncToastNightDate(snapshot, getLastSleepNight());
-  return night ? { at: Date.now(), key: night } : null;
+  if (!connected || !canIngestDeviceHealth()) return null;
+  const night = resolveRingSyncToastNightDate(snapshot, getLastSleepNight());
+  return night ? { at: Date.now(), night } : null;
 }
 
 export const checkEarlySleepEvidence = (): boolean => earlyNight() !== null;
@@ -78,7 +85,7 @@ function deedOf(taskId: HomeTaskId, evidence: TaskEvidence): Deed | null {
     case "meditation":
       return type === "meditation" ? done : null;
     case "dream_record":
-      return type === "dream_saved" ? { ...done, key: evidence.entryId } : null;
+      return type === "dream_saved" ? done : null;
     case "sound_listen":
       return type === "sound_play" && checkSoundPlayEvidence(evidence.seconds) ? done : null;
     case "night_school_complete":
@@ -86,50 +93,56 @@ function deedOf(taskId: HomeTaskId, evidence: TaskEvidence): Deed | null {
   }
 }
 
-const isNew = (state: TaskRuntimeState, taskId: HomeTaskId, { key }: Deed): boolean =>
-  key === undefined || state.provenBy[taskId] !== key;
-/** Proofs of earlier days don't count: who is paid for them this morning can prove this evening's too. */
-const hasRoom = (state: TaskRuntimeState, taskId: HomeTaskId): boolean =>
-  entryOf(state, taskId).evidenceCount < limitOf(taskId);
+/**
+ * A night proves once, on whatever day it is heard of; all else up to the day's limit. What waits from earlier days doesn't
+ * count: who is paid for it this morning can prove this evening's too.
+ */
+function isWanted(state: TaskRuntimeState, taskId: HomeTaskId, deed: Deed | null): boolean {
+  if (deed?.night) {
+    const ahead = civilDaysBetween(deed.night, state.provenBy[taskId] ?? "");
+    // A night far ahead was proved under a clock that stood wrong.
+    return !(ahead >= 0 && ahead <= 2);
+  }
+  return proofsToday(state, taskId) < limitOf(taskId);
+}
 
 function accept(state: TaskRuntimeState, taskId: HomeTaskId, evidence: TaskEvidence, deed: Deed): TaskRuntimeState {
-  if (!isNew(state, taskId, deed) || !hasRoom(state, taskId)) return state;
-  const { evidenceCount, waiting } = entryOf(state, taskId);
+  if (!isWanted(state, taskId, deed)) return state;
+  const { waiting } = entryOf(state, taskId);
   // The time also tells one proof from another.
   const at = Math.max(deed.at, (waiting.at(-1)?.at ?? 0) + 1);
   const next = withEntry(state, taskId, {
-    evidenceCount: evidenceCount + 1,
+    evidenceCount: proofsToday(state, taskId) + 1,
+    provedOn: proofDay(taskId),
     inProgress: false,
     waiting: [...waiting, { evidence, at }],
     ...(evidence.type === "sound_play" && { soundSeconds: evidence.seconds }),
   });
   return {
     ...next,
-    provenBy: deed.key === undefined ? next.provenBy : { ...next.provenBy, [taskId]: deed.key },
+    provenBy: deed.night ? { ...next.provenBy, [taskId]: deed.night } : next.provenBy,
     evidenceChain: applyChainFromTaskEvidence(next.evidenceChain, taskId),
   };
 }
 
-/** From whoever has seen the user do it. What counts for nothing more is dropped before the guard hears of it. */
+/** From whoever has seen the user do it. */
 export async function submitTaskEvidence(taskId: string, evidence: TaskEvidence): Promise<void> {
-  if (!isHomeTaskId(taskId)) return;
-  const state = await todaysRuntime();
-  const known = deedOf(taskId, evidence);
-  if (!hasRoom(state, taskId) || (known && !isNew(state, taskId, known))) return;
+  const isSameAccount = sameAccount();
+  if (!isHomeTaskId(taskId) || !isWanted(await todaysRuntime(), taskId, deedOf(taskId, evidence))) return;
   const { ok, reason } = await validateEvidenceSubmission(taskId, evidence);
   if (!ok) {
     if (reason) log.warn("evidence rejected:", reason);
     return;
   }
   const deed = deedOf(taskId, evidence);
-  if (deed) await changeRuntime((current) => accept(current, taskId, evidence, deed));
+  if (deed && isSameAccount()) await changeRuntime((state) => accept(state, taskId, evidence, deed));
 }
 
 /** The day's seconds of sleep sounds. Stored by the minute: they come every few seconds, all night. */
 export async function reportSoundPlaySeconds(seconds: number): Promise<void> {
   const state = await todaysRuntime();
+  if (!isWanted(state, "sound_listen", null)) return;
   const { soundSeconds } = entryOf(state, "sound_listen");
-  if (!hasRoom(state, "sound_listen")) return;
   const played = Math.max(soundSeconds, seconds);
   if (Math.floor(played / 60) > Math.floor(soundSeconds / 60)) {
     await changeRuntime((current) => withEntry(current, "sound_listen", { soundSeconds: played }));
@@ -147,11 +160,25 @@ export async function markEvidenceChainDeviceStep(): Promise<void> {
   });
 }
 
-/** Whatever can be seen without the feature that did it telling of it. */
-export const refreshAutoChecks = singleFlight(async (): Promise<void> => {
-  if (currentLiveSensor().connected || getMonitoringState().isMonitoring) await markEvidenceChainDeviceStep();
-  await submitTaskEvidence("early_sleep", { type: "early_sleep" });
-  await submitTaskEvidence("morning_report_checkin", { type: "morning_checkin" });
-  await submitTaskEvidence("ring_sync", { type: "ring_sync" });
-  await reportSoundPlaySeconds(getTodaySoundPlaySeconds());
+/** A check-in that was saved offline still keeps the streak, when the server hears of it on the same day. */
+const keepStreak = singleFlight(async (): Promise<void> => {
+  await loadEnergyState();
+  const today = shanghaiClock().date;
+  const checkedInAt = getLastNight()?.checkInAt;
+  const isToday = checkedInAt !== undefined && shanghaiClock(Date.parse(checkedInAt)).date === today;
+  if (isToday && getEnergyAccount().lastCheckIn !== today) await checkIn();
 });
+
+/** Whatever can be seen without the feature that did it telling of it. */
+export const refreshAutoChecks = coalesced(async (): Promise<void> => {
+  await Promise.all([todaysRuntime(), loadSleepNights()]);
+  if (currentLiveSensor().connected || getMonitoringState().isMonitoring) await markEvidenceChainDeviceStep();
+  if (checkEarlySleepEvidence()) await submitTaskEvidence("early_sleep", { type: "early_sleep" });
+  if (checkMorningCheckInEvidence()) await submitTaskEvidence("morning_report_checkin", { type: "morning_checkin" });
+  if (checkRingSyncEvidence()) await submitTaskEvidence("ring_sync", { type: "ring_sync" });
+  await reportSoundPlaySeconds(getTodaySoundPlaySeconds());
+  // Nobody waits for the server here.
+  keepStreak().catch((failure: unknown) => log.warn("check-in not sent", failure));
+});
+
+export const hydrateTaskEngine = refreshAutoChecks;

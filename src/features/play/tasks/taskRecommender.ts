@@ -2,8 +2,9 @@ import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
 import { dreamDiary } from "@/features/mind/velmo/content/sharedLists";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
-import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { getLastNight } from "@/features/nights/sleep/lastNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import { NIGHT_SCHOOL_CLOSE_HOUR, NIGHT_SCHOOL_OPEN_HOUR } from "@/features/play/nightSchool/switches";
 import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -31,11 +32,13 @@ type Candidate = [id: HomeTaskId, isCandidate: boolean, score: number, hint: str
 function candidates(): Candidate[] {
   const { hour } = localClock();
   const { connected, snapshot } = currentLiveSensor();
-  const { lastRecord } = buildConsumptionSleepState();
+  // What the hints tell of is last night, not the latest one that is known.
+  const night = getLastNight();
+  const record = night && sleepNightToRecord(night);
   const isMorning = hour < 12;
   const hasRingSleep = (snapshot.sleepTotalMinutes ?? 0) > 0;
-  const isShallow = (lastRecord?.deepRatio ?? 1) < 0.25;
-  const isLateOnset = (lastRecord?.latency ?? 0) > 30;
+  const isShallow = record?.metricAvailability.deepRatio === true && record.deepRatio < 0.25;
+  const isLateOnset = (night?.latencyMinutes ?? 0) > 30;
   const isSchoolOpen = hour >= NIGHT_SCHOOL_OPEN_HOUR || hour < NIGHT_SCHOOL_CLOSE_HOUR;
   return [
     [
@@ -87,5 +90,7 @@ export const getTonightRecommendations = (count = TONIGHT_TASK_COUNT): TonightRe
     .sort((one, other) => other.score - one.score)
     .slice(0, count);
 
-export const getRecommendationHint = (taskId: string): string | undefined =>
-  getTonightRecommendations(HINTED).find(({ id }) => id === taskId)?.hint;
+/** Why to do them, for the best six. */
+export const getRecommendationHints = (): ReadonlyMap<string, string | undefined> =>
+  new Map(getTonightRecommendations(HINTED).map(({ id, hint }) => [id, hint]));
+export const getRecommendationHint = (taskId: string): string | undefined => getRecommendationHints().get(taskId);

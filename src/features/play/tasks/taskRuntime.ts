@@ -1,14 +1,14 @@
 import { singleFlight } from "@/core/async";
 import { createStoredState } from "@/core/storedState";
-import { utcDate } from "@/core/time";
+import { shanghaiClock, utcDate } from "@/core/time";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
-import { getDailyTasks } from "@/features/user/energy/dailyTasks";
-import { fetchEnergyTasks, shouldUseServerLedger } from "@/features/user/energy/energyClient";
+import { getDailyTasks, setDailyTasks } from "@/features/user/energy/dailyTasks";
 import type { DailyTask } from "@/features/user/energy/types";
 import { kv } from "@/platform/kv";
-import { blankRuntime, readRuntime, settlePaid, turnDay } from "./runtimeRules";
+import { readRuntime } from "./readRuntime";
+import { blankRuntime, claimsOn, entryOf, turnDay } from "./runtimeRules";
 import { getTonightRecommendations } from "./taskRecommender";
-import { HOME_TASK_IDS, type HomeTaskId, type TaskRuntimeState } from "./types";
+import { type HomeTaskId, isHomeTaskId, type TaskRuntimeState } from "./types";
 
 const runtime = createStoredState<TaskRuntimeState>({
   key: "@sleep_app/task_runtime_v3",
@@ -16,7 +16,6 @@ const runtime = createStoredState<TaskRuntimeState>({
   follows: "account",
   empty: blankRuntime,
   decode: readRuntime,
-  showsEarly: true,
 });
 
 export const changeRuntime = (update: (state: TaskRuntimeState) => TaskRuntimeState): Promise<boolean> =>
@@ -25,21 +24,33 @@ export const changeRuntime = (update: (state: TaskRuntimeState) => TaskRuntimeSt
 /** Hears of every change of the day's record. */
 export const subscribeTaskEngine = (listener: () => void): (() => void) => runtime.subscribe(() => listener());
 
+let accounts = 0;
+/** The stores forget by themselves; what is under way must not end in the next account's. */
+export function resetTaskEngineMemory(): void {
+  accounts += 1;
+}
+/** Asked after a wait: whether the account is still the one of before. */
+export function sameAccount(): () => boolean {
+  const mine = accounts;
+  return () => mine === accounts;
+}
+
 export const findDailyTask = (id: string): DailyTask | undefined => getDailyTasks().find((task) => task.id === id);
 export const limitOf = (id: HomeTaskId): number => findDailyTask(id)?.dailyLimit ?? 1;
+export const isDoneToday = (task: DailyTask | undefined): boolean =>
+  task !== undefined && task.completedCount >= task.dailyLimit;
 
-/** What the server has paid already, on whatever phone. Null while it doesn't answer; a guest's phone knows by itself. */
-export async function settleWithServer(): Promise<boolean> {
-  if (!(await shouldUseServerLedger())) return true;
-  if (!(await fetchEnergyTasks())) return false;
-  const tasks = new Map(getDailyTasks().map((task) => [task.id, task]));
-  await changeRuntime((state) =>
-    HOME_TASK_IDS.reduce((settled, id) => {
-      const task = tasks.get(id);
-      return task ? settlePaid(settled, id, task.completedCount, task.dailyLimit) : settled;
-    }, state),
-  );
-  return true;
+/** The list of tasks forgets its counts with every start and check-in; the day's record knows what was claimed. */
+function recountClaims(state: TaskRuntimeState): void {
+  const today = shanghaiClock().date;
+  const tasks = getDailyTasks();
+  const known = tasks.map((task) => {
+    const claims = isHomeTaskId(task.id) ? claimsOn(entryOf(state, task.id), today) : 0;
+    return claims > task.completedCount
+      ? { ...task, completedCount: claims, isCompleted: claims >= task.dailyLimit }
+      : task;
+  });
+  if (known.some((task, index) => task !== tasks[index])) setDailyTasks(known);
 }
 
 const openDay = singleFlight(async (): Promise<void> => {
@@ -52,9 +63,7 @@ const openDay = singleFlight(async (): Promise<void> => {
 /** Today's record, however long the app has been open. */
 export async function todaysRuntime(): Promise<TaskRuntimeState> {
   await runtime.load();
-  if (runtime.get().date !== utcDate()) {
-    await openDay();
-    void settleWithServer();
-  }
+  if (runtime.get().date !== utcDate()) await openDay();
+  recountClaims(runtime.get());
   return runtime.get();
 }

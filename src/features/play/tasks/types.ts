@@ -24,16 +24,20 @@ export interface TaskProof {
   evidence: TaskEvidence;
   /** When the thing was done. */
   at: number;
+  /** The server was asked to pay it on this day, and its answer never came. */
+  askedOn?: string;
 }
 
 /** One home task on one day. */
 export interface TaskEntry {
   /** The user left to do it. */
   inProgress: boolean;
-  /** Accepted today, up to the daily limit. */
+  /** Accepted on the day `provedOn`, up to the daily limit. */
   evidenceCount: number;
-  /** Paid today. */
+  provedOn: string;
+  /** Paid on the day `claimedOn`, which is one of China's calendar as the server counts them. */
   claimsCount: number;
+  claimedOn: string;
   /** The most seconds of sleep sounds reported today. */
   soundSeconds: number;
   /** Oldest first; those of earlier days wait on. */
@@ -58,9 +62,9 @@ export interface TaskRuntimeState {
   date: string;
   recommendedIds: readonly HomeTaskId[];
   entries: Readonly<Partial<Record<HomeTaskId, TaskEntry>>>;
-  /** What each task was last proved by: a night, a check-in or a dream proves once, on whatever day. */
+  /** What each task was last proved by: a night or a dream proves once, on whatever day. */
   provenBy: Readonly<Partial<Record<HomeTaskId, string>>>;
-  /** Days in a row with a claim, up to `lastClaimDate`. */
+  /** Days of China's calendar in a row with a claim, up to `lastClaimDate`: who claims at eight one day and at nine the next misses none. */
   taskStreakDays: number;
   lastClaimDate: string | null;
   weekChallenge: WeekChallenge;

@@ -2,8 +2,8 @@ import { coalesced } from "@/core/async";
 import { createLog, failureText } from "@/core/log";
 import { ingestPhoneSleepBundle } from "@/features/nights/sleep/ingest/nights";
 import { getRecordingsForSession } from "./clipStore";
-import { describeNight } from "./measuredNight";
-import { type NightRecord, nightRecords } from "./nightRecords";
+import { describeNight, type NightRecord } from "./measuredNight";
+import { nightRecords } from "./nightRecords";
 import type { SleepMonitorSession } from "./types";
 
 const log = createLog("SleepMonitor");

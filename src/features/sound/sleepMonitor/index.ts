@@ -1,11 +1,16 @@
 export { getRecordings, getRecordingsForSession, subscribeRecordings } from "./clipStore";
+export { markRewarded } from "./nightRecords";
 export {
   getCurrentSession,
   getLastSession,
   getMonitoringState,
   startSleepMonitoring,
   stopSleepMonitoring,
+  subscribeFinishedSessions,
+  subscribeMonitorEpochs,
   subscribeMonitoring,
+  subscribeMonitorStarts,
+  willNeedScreen,
 } from "./phoneMonitor";
 export { type PlayedRecording, playRecording } from "./playRecording";
 export { getStageColor, getStageLabel } from "./stageLook";

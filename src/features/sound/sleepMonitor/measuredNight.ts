@@ -1,9 +1,10 @@
 import { HOUR_MS, localClock, MINUTE_MS } from "@/core/time";
+import type { ClipStats } from "./clipClassifier";
 import type { MonitorStage, SessionKind, SleepMonitorEpoch, SleepMonitorSession } from "./types";
 
 export const EPOCH_MS = 30_000;
 const EPOCH_MINUTES = EPOCH_MS / MINUTE_MS;
-const EPOCHS_A_MINUTE = 2;
+export const EPOCHS_A_MINUTE = 2;
 
 /** Below these levels of motion somebody sleeps deeply, lightly, or dreams. */
 const STAGE_LIMITS = [
@@ -16,19 +17,29 @@ const SHORTEST_NIGHT_MINUTES = 30;
 const SHORTEST_AWAKENING_MINUTES = 5;
 const LEAST_COVERAGE = 0.9;
 /** Whoever lays the phone down and takes it up again moves it, also on a table. */
-const HANDLING_EPOCHS = 5 * EPOCHS_A_MINUTE;
+export const HANDLING_EPOCHS = 5 * EPOCHS_A_MINUTE;
 
 /** Half a minute each: its stage, or that nothing was measured. A whole night is a text of a thousand letters. */
 const LETTERS = { deep: "d", light: "l", rem: "r", awake: "a" } as const satisfies Record<MonitorStage, string>;
 const STAGES: Readonly<Record<string, MonitorStage | undefined>> = { d: "deep", l: "light", r: "rem", a: "awake" };
 export const UNMEASURED = "-";
 
-export interface MeasuredNight {
+/** A night as it is stored. */
+export interface NightRecord {
   id: string;
   startedAt: number;
   /** Null while it runs. */
   endedAt: number | null;
   epochs: string;
+  sounds: ClipStats;
+  /** The microphone was on, at least for a while. */
+  hasListened: boolean;
+  /** The app was ended under it: nobody knows whether the sleeper was up afterwards. */
+  isCutOff: boolean;
+  /** The sleep data has it as it stands. */
+  isHandedOver: boolean;
+  /** The user has had his energy for it. */
+  isRewarded: boolean;
 }
 
 export const classifyStage = (motion: number): MonitorStage =>
@@ -38,18 +49,20 @@ export const letterOf = (stage: MonitorStage): string => LETTERS[stage];
 export const stageOf = (letter: string | undefined): MonitorStage | null => STAGES[letter ?? ""] ?? null;
 
 /** Minutes with readings. */
-export const elapsedMinutes = ({ epochs }: MeasuredNight): number =>
+export const elapsedMinutes = ({ epochs }: NightRecord): number =>
   epochs.replaceAll(UNMEASURED, "").length * EPOCH_MINUTES;
 
 const countOf = (epochs: string, letter: string) => epochs.split(letter).length - 1;
 
 function stagesOf(epochs: string): SleepMonitorEpoch[] {
-  const stages = [...epochs].map(stageOf).filter((stage) => stage !== null);
-  return stages.map((stage, index) => ({
-    stage,
-    startMinute: index * EPOCH_MINUTES,
-    endMinute: (index + 1) * EPOCH_MINUTES,
-  }));
+  let measured = 0;
+  return [...epochs].flatMap((letter, index) => {
+    const stage = stageOf(letter);
+    if (!stage) return [];
+    const startMinute = measured;
+    measured += EPOCH_MINUTES;
+    return [{ stage, startMinute, endMinute: measured, clockMinute: index * EPOCH_MINUTES }];
+  });
 }
 
 /** Times awake of five minutes and more, between two times asleep. */
@@ -72,15 +85,28 @@ export function calcSleepScore(night: Figures): number {
   return Math.min(100, Math.max(0, Math.round(score)));
 }
 
-function kindOf(epochs: string, measuredMinutes: number, coverage: number): SessionKind {
+/** Until this hour somebody who was up is still going back to bed; later it is a nap. */
+const MORNING = 8;
+export const EVENING = 18;
+const LONGEST_NAP_MINUTES = 240;
+
+/** Who sleeps longer by day works at night. */
+const isNap = (startedAt: number, minutes: number) => {
+  const { hour } = localClock(startedAt);
+  return hour >= MORNING && hour < EVENING && minutes < LONGEST_NAP_MINUTES;
+};
+
+function kindOf({ epochs, startedAt }: NightRecord, measuredMinutes: number, coverage: number): SessionKind {
   if (epochs.length * EPOCH_MINUTES < SHORTEST_NIGHT_MINUTES) return "short";
   if (measuredMinutes < SHORTEST_NIGHT_MINUTES) return "gaps";
   if (!/[lra]/.test(epochs.slice(HANDLING_EPOCHS, -HANDLING_EPOCHS))) return "unmoved";
+  if (isNap(startedAt, epochs.length * EPOCH_MINUTES)) return "nap";
   return coverage < LEAST_COVERAGE ? "gaps" : "night";
 }
 
 /** All that the night's epochs tell. */
-export function describeNight({ id, startedAt, endedAt, epochs }: MeasuredNight): SleepMonitorSession {
+export function describeNight(night: NightRecord): SleepMonitorSession {
+  const { id, startedAt, endedAt, epochs } = night;
   const measured = epochs.replaceAll(UNMEASURED, "");
   const minutesOf = (stage: MonitorStage) => countOf(epochs, LETTERS[stage]) * EPOCH_MINUTES;
   const firstAsleep = measured.search(/[dlr]/);
@@ -95,7 +121,9 @@ export function describeNight({ id, startedAt, endedAt, epochs }: MeasuredNight)
     awakeMinutes: minutesOf("awake"),
     latencyMinutes: firstAsleep < 0 ? null : Math.round(firstAsleep * EPOCH_MINUTES),
   };
-  const kind = kindOf(epochs, measured.length * EPOCH_MINUTES, coverageRatio);
+  const awakeAtEndMinutes = (/a*$/.exec(measured)?.[0].length ?? 0) * EPOCH_MINUTES;
+  const isUnfinished = night.isCutOff && awakeAtEndMinutes === 0;
+  const kind = kindOf(night, measured.length * EPOCH_MINUTES, coverageRatio);
   return {
     id,
     startTime: new Date(startedAt).toISOString(),
@@ -103,38 +131,29 @@ export function describeNight({ id, startedAt, endedAt, epochs }: MeasuredNight)
     kind,
     ...figures,
     stages: stagesOf(epochs),
-    score: endedAt !== null && kind === "night" ? calcSleepScore(figures) : 0,
+    score: endedAt !== null && kind === "night" && !isUnfinished ? calcSleepScore(figures) : 0,
     awakenings: countAwakenings(measured),
     lastAsleepAt: lastAsleep < 0 ? null : new Date(wakeAt).toISOString(),
-    awakeAtEndMinutes: (/a*$/.exec(measured)?.[0].length ?? 0) * EPOCH_MINUTES,
+    awakeAtEndMinutes,
     coverageRatio,
+    isUnfinished,
+    snoreMinutes: night.sounds.snoreMinutes,
+    hasListened: night.hasListened,
+    isRewarded: night.isRewarded,
   };
 }
 
-const LONGEST_STILLNESS = 60 * EPOCHS_A_MINUTE;
-const LONGEST_WAKING = 30 * EPOCHS_A_MINUTE;
-
-/**
- * A night that nobody ended went on into the day: the phone lay forgotten in the bed, or went along. It ends with the last
- * movement, or half an hour after the last sleep: long enough to show that its end was spent awake.
- */
-export function withoutTheDay(epochs: string): string {
-  const still = /[d-]*$/.exec(epochs)?.[0].length ?? 0;
-  const moved = still > LONGEST_STILLNESS && still < epochs.length ? epochs.slice(0, -still) : epochs;
-  const waking = /[a-]*$/.exec(moved)?.[0].length ?? 0;
-  return waking > LONGEST_WAKING && waking < moved.length ? moved.slice(0, LONGEST_WAKING - waking) : moved;
-}
-
-/** Until this hour somebody who was up is still going back to bed; later it is a nap. */
-const MORNING = 8;
-
 /** The epochs that lie between a night's end and its going on, awake unless the app was cut off. */
-export const fillPause = ({ startedAt, epochs }: MeasuredNight, now: number, isCutOff: boolean): string =>
+export const fillPause = ({ startedAt, epochs }: NightRecord, now: number, isCutOff: boolean): string =>
   epochs.padEnd(Math.floor((now - startedAt) / EPOCH_MS), isCutOff ? UNMEASURED : LETTERS.awake);
 
-/** Who was up for a while and lies down again goes on with the same night. */
-export function isSameNight(night: MeasuredNight, now: number): boolean {
-  if (night.endedAt === null || !["night", "gaps"].includes(describeNight(night).kind)) return false;
+/** Who was up for a while and lies down again goes on with the same night; who hasn't slept yet begins it anew. */
+export function isSameNight(night: NightRecord, now: number): boolean {
+  if (night.endedAt === null) return false;
+  const { kind, lastAsleepAt } = describeNight(night);
   const pause = now - night.endedAt;
-  return pause >= 0 && (pause <= HOUR_MS || (pause <= 4 * HOUR_MS && localClock(now).hour < MORNING));
+  if (!["night", "gaps"].includes(kind) || pause < 0) return false;
+  const { hour } = localClock(now);
+  const isNight = hour < MORNING || hour >= EVENING;
+  return pause <= HOUR_MS || (pause <= 4 * HOUR_MS && isNight && lastAsleepAt !== null);
 }

@@ -2,15 +2,7 @@ import { asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
 import { type ClipStats, NO_CLIPS } from "./clipClassifier";
-import type { MeasuredNight } from "./measuredNight";
-
-export interface NightRecord extends MeasuredNight {
-  sounds: ClipStats;
-  /** The app was ended under it: nobody knows whether the sleeper was up afterwards. */
-  isCutOff: boolean;
-  /** The sleep data has it as it stands. */
-  isHandedOver: boolean;
-}
+import type { NightRecord } from "./measuredNight";
 
 export interface NightRecords {
   /** The night in progress; after a start one that the app's end cut off. */
@@ -45,8 +37,10 @@ function readNight(value: unknown): NightRecord | null {
     endedAt: asNumber(stored?.endedAt) ?? null,
     epochs,
     sounds: readSounds(stored?.sounds),
+    hasListened: asFlag(stored?.hasListened) ?? false,
     isCutOff: asFlag(stored?.isCutOff) ?? false,
     isHandedOver: asFlag(stored?.isHandedOver) ?? false,
+    isRewarded: asFlag(stored?.isRewarded) ?? false,
   };
 }
 
@@ -62,3 +56,9 @@ export const nightRecords = createStoredState<NightRecords>({
     return records && { running: readNight(records.running), last: readNight(records.last) };
   },
 });
+
+/** The night has paid its energy, and will not again when it goes on. */
+export const markRewarded = (sessionId: string): Promise<boolean> =>
+  nightRecords.change((records) =>
+    records.last?.id === sessionId ? { ...records, last: { ...records.last, isRewarded: true } } : records,
+  );

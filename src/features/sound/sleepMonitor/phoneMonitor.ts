@@ -1,17 +1,18 @@
 import { isAccountDataResetting } from "@/core/accountReset";
 import { singleFlight } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
-import { HOUR_MS, MINUTE_MS } from "@/core/time";
+import { HOUR_MS } from "@/core/time";
 import { getPlaybackPausedReason } from "@/features/sound/sound/mixState";
 import { pauseMix } from "@/features/sound/sound/mixTransport";
 import { ensureMicPermission } from "@/features/sound/voice/micAccess";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { canUseMicrophoneSnore, canUseSleepMonitoring } from "@/features/user/consent/gates";
 import { askForAccelerometer, readsWhenLocked, subscribeAccelerometer } from "@/platform/accelerometer";
-import { keepScreenOn, letScreenSleep } from "@/platform/keepAwake";
 import { NO_CLIPS } from "./clipClassifier";
-import { clearSleepAudioClips, dropClipsAfter, saveClips } from "./clipStore";
+import { clearSleepAudioClips, saveClips } from "./clipStore";
+import { findForgottenDay, forgetTheDay } from "./forgottenDay";
 import { handOverNight } from "./handOver";
+import { holdScreen } from "./heldScreen";
 import {
   classifyStage,
   describeNight,
@@ -20,12 +21,12 @@ import {
   fillPause,
   isSameNight,
   letterOf,
+  type NightRecord,
   stageOf,
   UNMEASURED,
-  withoutTheDay,
 } from "./measuredNight";
 import { createMotionMeter } from "./motion";
-import { type NightRecord, nightRecords } from "./nightRecords";
+import { nightRecords } from "./nightRecords";
 import {
   hearTheRoom,
   isSleepAudioRecording,
@@ -39,7 +40,6 @@ const SAMPLING_MS = 1000;
 const SAVED_EVERY_EPOCHS = 10;
 /** Nobody sleeps longer: the monitor was forgotten. */
 const LONGEST_MS = 12 * HOUR_MS;
-const SCREEN_HOLDER = "sleepMonitor";
 
 interface Run {
   night: NightRecord;
@@ -47,6 +47,8 @@ interface Run {
   begunAt: number;
   motion: ReturnType<typeof createMotionMeter>;
   motionAvg: number | null;
+  /** The microphone is being asked for. */
+  isOpeningMic: boolean;
   release(): void;
 }
 
@@ -68,11 +70,15 @@ export const subscribeFinishedSessions = ends.subscribe;
 const changes = createEmitter();
 /** Called with every new half minute, at start and at stop, and when the microphone comes or goes. */
 export const subscribeMonitoring = changes.subscribe;
+nightRecords.subscribe(() => changes.emit());
 
-const needsScreen = (): boolean => run !== null && !(readsWhenLocked && isSleepAudioRecording());
+const needsScreen = (): boolean => run !== null && !(readsWhenLocked && (run.isOpeningMic || isSleepAudioRecording()));
+
+/** Whether a night holds the screen on, as far as anybody can tell before. */
+export const willNeedScreen = (usesMicrophone: boolean): boolean => !(readsWhenLocked && usesMicrophone);
 
 function changed(): void {
-  (needsScreen() ? keepScreenOn : letScreenSleep)(SCREEN_HOLDER).catch(() => undefined);
+  holdScreen(needsScreen());
   changes.emit();
 }
 
@@ -107,9 +113,13 @@ function keepTime(mine: Run): void {
 }
 
 async function listen(mine: Run): Promise<void> {
-  if (!canUseMicrophoneSnore() || (await ensureMicPermission()) !== "granted" || run !== mine) return;
-  const context = () => ({ stage: stageOf(mine.night.epochs.at(-1)), motionAvg: mine.motionAvg });
-  await startSleepAudioMonitor(mine.night.id, context, mine.night.sounds);
+  const isAllowed = canUseMicrophoneSnore() && (await ensureMicPermission()) === "granted";
+  if (isAllowed && run === mine) {
+    const context = () => ({ stage: stageOf(mine.night.epochs.at(-1)), motionAvg: mine.motionAvg });
+    const hasListened = await startSleepAudioMonitor(mine.night.id, context, mine.night.sounds);
+    if (hasListened) mine.night = { ...mine.night, hasListened };
+  }
+  mine.isOpeningMic = false;
   if (run === mine && !ending) changed();
   else await stopSleepAudioMonitor({ discard: true });
 }
@@ -125,14 +135,30 @@ function openNight(now: number): NightRecord {
       isHandedOver: false,
     };
   }
-  const blank = { endedAt: null, epochs: "", sounds: NO_CLIPS, isCutOff: false, isHandedOver: false };
-  return { id: `sleep_${now}`, startedAt: now, ...blank };
+  return {
+    id: `sleep_${now}`,
+    startedAt: now,
+    endedAt: null,
+    epochs: "",
+    sounds: NO_CLIPS,
+    hasListened: false,
+    isCutOff: false,
+    isHandedOver: false,
+    isRewarded: false,
+  };
 }
 
 function begin(): void {
   const now = Date.now();
   const motion = createMotionMeter();
-  const mine: Run = { night: openNight(now), begunAt: now, motion, motionAvg: null, release: () => undefined };
+  const mine: Run = {
+    night: openNight(now),
+    begunAt: now,
+    motion,
+    motionAvg: null,
+    isOpeningMic: true,
+    release: () => undefined,
+  };
   run = mine;
   const unsubscribe = subscribeAccelerometer(SAMPLING_MS, (reading) => {
     keepTime(mine);
@@ -173,35 +199,17 @@ function closeLastEpoch(mine: Run, at: number): void {
   if (level !== null) mine.night = { ...mine.night, epochs: mine.night.epochs + letterOf(classifyStage(level)) };
 }
 
-/** The phone lay on, or went along: the day is no part of the night, nor is anything that was heard in it. */
-async function forgetTheDay(night: NightRecord): Promise<NightRecord> {
-  const epochs = withoutTheDay(night.epochs);
-  const endedAt = night.startedAt + epochs.length * EPOCH_MS;
-  const snores = (await dropClipsAfter(night.id, endedAt)).filter(({ type }) => type === "snore");
-  const minutes = snores.reduce((sum, { durationMillis }) => sum + durationMillis / MINUTE_MS, 0);
-  const { sounds } = night;
-  return {
-    ...night,
-    epochs,
-    endedAt,
-    sounds: {
-      snoreEvents: Math.max(0, sounds.snoreEvents - snores.length),
-      snoreMinutes: Math.max(0, Math.round((sounds.snoreMinutes - minutes) * 10) / 10),
-      breathEvents: sounds.breathEvents.filter(({ observedAt }) => Date.parse(observedAt) <= endedAt),
-    },
-  };
-}
-
-async function end(at: number, isForgotten = false): Promise<SleepMonitorSession | null> {
+async function end(at: number, endsItself = false): Promise<SleepMonitorSession | null> {
   const mine = run;
   if (!mine) return null;
   mine.release();
   closeLastEpoch(mine, at);
-  // Music that gave way to the microphone last evening must not begin in somebody's office.
-  if (isForgotten && getPlaybackPausedReason() === "session") pauseMix();
-  const sounds = (await stopSleepAudioMonitor({ discard: isForgotten })) ?? mine.night.sounds;
+  const epochs = endsItself ? mine.night.epochs : findForgottenDay(mine.night, at);
+  // Music that gave way to Velmo's last words would come back in the morning.
+  if (isSleepAudioRecording() && getPlaybackPausedReason() === "session") pauseMix();
+  const sounds = (await stopSleepAudioMonitor({ discard: epochs !== null })) ?? mine.night.sounds;
   const night = { ...mine.night, sounds, endedAt: at };
-  const last = isForgotten ? await forgetTheDay(night) : night;
+  const last = epochs === null ? night : await forgetTheDay({ ...night, epochs });
   if (run !== mine) return null;
   run = null;
   await nightRecords.change(() => ({ running: null, last }));
@@ -213,8 +221,8 @@ async function end(at: number, isForgotten = false): Promise<SleepMonitorSession
   return session;
 }
 
-function endOnce(at: number, isForgotten?: boolean): Promise<SleepMonitorSession | null> {
-  ending ??= end(at, isForgotten).finally(() => {
+function endOnce(at: number, endsItself?: boolean): Promise<SleepMonitorSession | null> {
+  ending ??= end(at, endsItself).finally(() => {
     ending = null;
   });
   return ending;
@@ -251,7 +259,7 @@ export const keepNight = async (): Promise<void> => void (run && (await saveNigh
 /** The user takes the microphone back: what it heard goes. */
 export async function forgetSounds(): Promise<void> {
   await stopSleepAudioMonitor({ discard: true });
-  if (run) run.night = { ...run.night, sounds: NO_CLIPS };
+  if (run) run.night = { ...run.night, sounds: NO_CLIPS, hasListened: false };
   await clearSleepAudioClips();
   changed();
 }

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
 const MINUTE = 60;
-const STEP = 10;
+const STEP = 30;
 const at = (text: string) => Date.parse(`${text}:00+08:00`);
 const clock = (iso: string | null | undefined) =>
   iso && new Date(iso).toLocaleTimeString("sv", { timeZone: "Asia/Shanghai", hour: "2-digit", minute: "2-digit" });
@@ -160,9 +160,10 @@ it("goes on with the night of who was up at four and came back", async () => {
 describe("tells nobody of a night that was none:", () => {
   it.each([
     ["a try in the evening", [scene(1, AWAKE)], { kind: "short", score: 0 }],
+    ["a nap", [...cycle()], { kind: "nap", score: 0 }, "13:00"],
     ["a phone on the table", [scene(1, AWAKE), scene(478, 0.003), scene(1, AWAKE)], { kind: "unmoved", score: 0 }],
-  ])("%s", async (_name, scenes, expected) => {
-    await lieDown("2026-06-07T21:00", scenes);
+  ])("%s", async (_name, scenes, expected, time = "21:00") => {
+    await lieDown(`2026-06-07T${time}`, scenes);
     expect(await app.stopSleepMonitoring()).toMatchObject(expected);
     expect(stored()).toEqual([]);
   });
@@ -237,6 +238,22 @@ describe("keeps the night", () => {
     expect([...new Set(app.getRecordings().map(({ type }) => type))]).toEqual(["snore"]);
   });
 
+  it.each([
+    ["in the bed", scene(290, 0.002, "talking")],
+    ["in a pocket", scene(290, AWAKE, "talking")],
+  ])("without the day, when it is ended at noon by hand, the phone having lain %s", async (_name, day) => {
+    await lieDown("2026-06-08T01:00", [...slept, scene(60, LIGHT), scene(3, AWAKE), day, scene(1, AWAKE)]);
+    const session = await app.stopSleepMonitoring();
+    expect(clock(session?.lastAsleepAt)).toBe("07:00");
+    expect(Date.parse(session?.endTime ?? "")).toBeLessThanOrEqual(at("2026-06-08T07:30"));
+    expect([...new Set(app.getRecordings().map(({ type }) => type))]).toEqual(["snore"]);
+  });
+
+  it("of who slept late on a Sunday", async () => {
+    await lieDown("2026-06-08T02:00", [...slept, ...cycle(), ...cycle(), scene(2, AWAKE)]);
+    expect(clock((await app.stopSleepMonitoring())?.endTime)).toBe("10:02");
+  });
+
   it("from two taps on each button", async () => {
     vi.setSystemTime(at("2026-06-07T23:00"));
     expect(await Promise.all([app.startSleepMonitoring(), app.startSleepMonitoring()])).toEqual([true, true]);
@@ -279,9 +296,10 @@ it("holds the screen on only while the phone would else stop measuring", async (
   app.phone.microphone.answer = "denied";
   await lieDown("2026-06-07T23:10", [scene(1, LIGHT)]);
   expect(app.getMonitoringState()).toMatchObject({ isRecording: false, needsScreen: true });
-  expect(app.phone.screen.isKeptOn()).toBe(true);
+  expect([app.phone.screen.isKeptOn(), app.phone.screen.brightness()]).toEqual([true, expect.any(Number)]);
   await app.stopSleepMonitoring();
-  expect(app.phone.screen.isKeptOn()).toBe(false);
+  await settle();
+  expect([app.phone.screen.isKeptOn(), app.phone.screen.brightness()]).toEqual([false, null]);
 });
 
 it("asks nothing of storage and cloud while somebody sleeps, but every five minutes", async () => {

@@ -6,13 +6,15 @@ export interface SleepMonitorEpoch {
   /** Minutes measured since the session began: time without readings doesn't count. */
   startMinute: number;
   endMinute: number;
+  /** When it began, in minutes since the session did. */
+  clockMinute: number;
 }
 
 /**
  * What a session may be judged by. "night": everything. The others show their time, stages and sounds, but no score and no
- * word on the night: too short, a phone that nobody moved beside, or too many gaps.
+ * word on the night: too short, a phone that nobody moved beside, a nap by day, or too many gaps.
  */
-export type SessionKind = "night" | "short" | "unmoved" | "gaps";
+export type SessionKind = "night" | "short" | "unmoved" | "nap" | "gaps";
 
 export interface SleepMonitorSession {
   id: string;
@@ -37,6 +39,13 @@ export interface SleepMonitorSession {
   awakeAtEndMinutes: number;
   /** The part of its time with readings, 0 to 1. */
   coverageRatio: number;
+  /** The phone ended the app under a sleeper: how his night went on is not known. */
+  isUnfinished: boolean;
+  snoreMinutes: number;
+  /** The microphone was on: without it silence says nothing. */
+  hasListened: boolean;
+  /** The user has had his energy for it. */
+  isRewarded: boolean;
 }
 
 export interface MonitoringState {

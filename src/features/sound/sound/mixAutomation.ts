@@ -1,4 +1,8 @@
-import { prepareBgmAudioSession, registerBgmSessionHooks } from "@/features/sound/voice/audioSession";
+import {
+  isAudioSessionOwnerActive,
+  prepareBgmAudioSession,
+  registerBgmSessionHooks,
+} from "@/features/sound/voice/audioSession";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { ringDueTimers } from "./mixClock";
 import { resumeMix } from "./mixEngine";
@@ -6,7 +10,7 @@ import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } 
 import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
 import { applyGain, startSlot } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, slots } from "./mixState";
-import { enterPlaying, haltMix, stopPlayback } from "./mixTransport";
+import { enterPlaying, haltMix, pauseMix, stopPlayback } from "./mixTransport";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
 
 const SLEEP_FADE_MS = 300_000;
@@ -71,8 +75,11 @@ export function pauseBgmForCoordinator(): boolean {
   leaveLockScreen();
   releaseSleepMediaFocus();
   if (!mix.isPlaying && !mix.isStarting) return false;
-  if (mix.isStarting) mix.generation += 1;
-  mix.isStarting = false;
+  // It would come back in the morning.
+  if (isAudioSessionOwnerActive("sleep_monitor")) {
+    pauseMix();
+    return false;
+  }
   haltMix("session");
   cancelFades();
   notifyMix();
@@ -81,7 +88,7 @@ export function pauseBgmForCoordinator(): boolean {
 
 export function resumeBgmAfterCoordinator(): void {
   ringDueTimers();
-  if (mix.pausedReason === "session") resumeMix();
+  if (mix.pausedReason === "session") void resumeMix();
 }
 
 /** The screens on which it could be stopped are gone. Who sleeps beside a locked phone keeps his sound until he looks. */
@@ -111,7 +118,7 @@ function onAppState(isActive: boolean): void {
   }
   refreshLockScreen();
   const isSounding = isAnyPlayerSounding();
-  if (mix.isPlaying && !isSounding) resumeMix();
+  if (mix.isPlaying && !isSounding) void resumeMix();
   else if (!mix.isPlaying && isSounding && mix.isWanted) {
     enterPlaying();
     notifyMix();

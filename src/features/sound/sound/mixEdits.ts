@@ -25,8 +25,9 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
   if (sceneId !== null) liftVolume(slot, sceneId);
   let answer = true;
   if (mix.isPlaying) {
+    const start = startSlot(slot, mix.generation);
     notifyMix();
-    answer = await startSlot(slot, mix.generation);
+    answer = await start;
     refreshLockScreen();
   } else if (sceneId !== null) answer = await startAssignedSlots();
   saveCurrentMix();
@@ -40,7 +41,9 @@ export function setSlotVolume(key: SoundSlotKey, volume: number): void {
   slot.volume = unit(volume);
   mix.activeRecipeId = null;
   applyGain(slot);
-  if (isMeantToSound(slot) && slot.volume > 0.02 && !slot.player) void startAssignedSlots();
+  // A finger on a fader comes by many times while the sound still loads.
+  const isOnItsWay = mix.isStarting || slot.silence;
+  if (isMeantToSound(slot) && slot.volume > 0.02 && !slot.player && !isOnItsWay) void startAssignedSlots();
   saveCurrentMix();
   notifyMix();
 }
@@ -50,7 +53,10 @@ export function setSlotMuted(key: SoundSlotKey, muted: boolean): void {
   slot.muted = muted;
   applyGain(slot);
   // A start passes over muted slots.
-  if (mix.isPlaying && isMeantToSound(slot) && !slot.player) void startSlot(slot, mix.generation);
+  const isOn = mix.isPlaying || mix.isStarting;
+  if (isOn && isMeantToSound(slot) && !slot.player && !slot.silence) {
+    void startSlot(slot, mix.generation).then(notifyMix);
+  }
   saveCurrentMix();
   notifyMix();
 }

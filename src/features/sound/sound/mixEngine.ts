@@ -1,5 +1,9 @@
 import { createLog } from "@/core/log";
-import { prepareBgmAudioSession, resumeBgmAtRelease } from "@/features/sound/voice/audioSession";
+import {
+  isAudioSessionOwnerActive,
+  prepareBgmAudioSession,
+  resumeBgmAtRelease,
+} from "@/features/sound/voice/audioSession";
 import { cancelFades } from "./mixFades";
 import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes";
 import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
@@ -14,7 +18,7 @@ const log = createLog("mixEngine");
 export function saveCurrentMix(): void {
   const { slotA, slotB, slotC } = mix.slots;
   const keep = ({ sceneId, volume }: Slot) => ({ sceneId, volume });
-  void saveLastMixState({
+  saveLastMixState({
     slots: { slotA: keep(slotA), slotB: keep(slotB), slotC: keep(slotC) },
     masterVolume: mix.volume,
     activeRecipeId: mix.activeRecipeId,
@@ -27,13 +31,17 @@ const openSession = async (): Promise<boolean> => (await prepareBgmAudioSession(
 /** The scenes stay for another try. */
 function giveUpStart(): false {
   pausePlayers();
-  Object.assign(mix, { isStarting: false, isPlaying: false, isWanted: false, timerEndsAt: 0 });
+  Object.assign(mix, { isStarting: false, isPlaying: false, isWanted: false, pausedReason: null, timerEndsAt: 0 });
   notifyMix();
   return false;
 }
 
-/** While somebody speaks or listens, a start waits as a paused mix does; false when nobody does. */
-function waitForSession(): boolean {
+/**
+ * False when the session is free. While somebody speaks or listens, a start waits as a paused mix does; the night's
+ * recording ends in the morning, and nobody wants his sleep sounds then.
+ */
+function isSessionTaken(): boolean {
+  if (isAudioSessionOwnerActive("sleep_monitor")) return !giveUpStart();
   if (!resumeBgmAtRelease()) return false;
   cancelCountdown();
   Object.assign(mix, { isWanted: true, isStarting: false, pausedReason: "session", timerEndsAt: 0 });
@@ -76,7 +84,7 @@ async function startMix(label: string, recipeId: string | null, fill: () => void
   });
   fill();
   notifyMix();
-  if (waitForSession()) return false;
+  if (isSessionTaken()) return false;
   const isOpen = await openSession();
   if (generation !== mix.generation) return false;
   if (!isOpen) return giveUpStart();
@@ -122,7 +130,7 @@ async function soundAssigned(slot: Slot, generation: number): Promise<boolean> {
 /** Gives every slot that has a scene its sound, and leaves those alone that sound already. */
 export async function startAssignedSlots(): Promise<boolean> {
   const wasPlaying = mix.isPlaying;
-  if (!hasActiveSoundScene() || (!wasPlaying && waitForSession())) return false;
+  if (!hasActiveSoundScene() || (!wasPlaying && isSessionTaken())) return false;
   if (!wasPlaying) {
     mix.generation += 1;
     Object.assign(mix, { isStarting: true, pausedReason: null });
@@ -151,12 +159,10 @@ export async function startAssignedSlots(): Promise<boolean> {
   return true;
 }
 
-export function resumeMix(): void {
-  if (!hasActiveSoundScene() || (!mix.isPlaying && waitForSession())) return;
-  if (slots().some((slot) => isMeantToSound(slot) && !slot.player)) {
-    void startAssignedSlots();
-    return;
-  }
+/** Answers whether sound plays, once it does; one that has to wait for the session answers false. */
+export async function resumeMix(): Promise<boolean> {
+  if (!hasActiveSoundScene() || (!mix.isPlaying && isSessionTaken())) return false;
+  if (slots().some((slot) => isMeantToSound(slot) && !slot.player)) return startAssignedSlots();
   // A bed left in the middle of a fade left the mix half faded.
   if (!mix.isPlaying) cancelFades();
   slots().forEach(playSlot);
@@ -164,13 +170,14 @@ export function resumeMix(): void {
   enterPlaying();
   restartTimer();
   notifyMix();
+  return true;
 }
 
 /** Answers whether sound plays now; a resume that has to load or wait first answers false. */
 export function togglePlayback(): boolean {
   if (!hasActiveSoundScene()) return false;
   if (isMixOn()) pauseMix();
-  else resumeMix();
+  else void resumeMix();
   return mix.isPlaying;
 }
 

@@ -2,10 +2,12 @@ import { createLog } from "@/core/log";
 import { asListOf, asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
+import { startTimer } from "./mixClock";
 import type { LastMixState, SoundRecipe } from "./types";
 
 const log = createLog("mixRecipes");
 const MAX_CUSTOM = 20;
+const WRITE_EVERY_MS = 500;
 
 type Layer = [sceneId: string | null, volume: number];
 
@@ -125,5 +127,17 @@ export async function deleteCustomRecipe(id: string): Promise<void> {
   if (!isStored) log.warn("删除自定义配方失败:", id);
 }
 
-export const saveLastMixState = async (mix: LastMixState): Promise<void> => void (await lastMix.change(() => mix));
+let isWritePlanned = false;
+
+/** A fader brings a new mix with every step of the finger: only the newest is written, now and then. */
+export function saveLastMixState(mix: LastMixState): void {
+  void lastMix.change(() => mix, { waits: true });
+  if (isWritePlanned) return;
+  isWritePlanned = true;
+  startTimer(WRITE_EVERY_MS, () => {
+    isWritePlanned = false;
+    void lastMix.change((newest) => newest);
+  });
+}
+
 export const loadLastMixState = (): Promise<LastMixState | null> => lastMix.load();

@@ -3,7 +3,8 @@ import type { AudioPlayer, AudioSource, AudioStatus } from "@/platform/audio.typ
 import { createAudioPlayer } from "@/platform/audioPlayer";
 import { ringDueTimers } from "./mixClock";
 import { isOnLockScreen, leaveLockScreen, requestLockScreen } from "./mixLockScreen";
-import { isMeantToSound, mix, type Slot, slots } from "./mixState";
+import { isMeantToSound, mix, notifyMix, type Slot, slots } from "./mixState";
+import { opens } from "./playerOpening";
 import { resolveBundledAssetUri, resolveSoundUri } from "./soundCache";
 import { getSoundScene } from "./soundScenes";
 import type { SoundScene } from "./types";
@@ -11,6 +12,7 @@ import type { SoundScene } from "./types";
 const log = createLog("mixEngine");
 const FORWARD_BUFFER_S = 15;
 const TRACK_END_S = 0.2;
+const RETRY_MS = 30_000;
 
 export const unit = (value: number): number => Math.min(1, Math.max(0, value));
 
@@ -48,6 +50,7 @@ export function releaseSlot(slot: Slot): void {
   if (isOnLockScreen(player)) leaveLockScreen();
   slot.player = null;
   slot.playableUri = null;
+  slot.silence = undefined;
   if (player) silence(player);
 }
 
@@ -130,23 +133,35 @@ export async function startSlot(slot: Slot, generation: number): Promise<boolean
   if (sceneId === null) return true;
   const scene = getSoundScene(sceneId);
   if (!scene) return false;
+  slot.silence = "loading";
   const source = await resolveSource(scene, slot);
   if (generation !== mix.generation || slot.sceneId !== sceneId) return false;
   // Two starts of one slot may have waited side by side.
   releaseSlot(slot);
-  slot.playableUri = source;
+  Object.assign(slot, { playableUri: source, silence: "loading", retryAt: 0 });
   try {
-    slot.player = openLoop(source, calculateSlotGain(slot), false);
-    return true;
+    const player = openLoop(source, calculateSlotGain(slot), false);
+    slot.player = player;
+    const isOpen = await opens(player);
+    if (slot.player !== player) return false;
+    if (isOpen) {
+      slot.silence = undefined;
+      return generation === mix.generation;
+    }
+    slot.player = null;
+    silence(player);
+    throw new Error("the sound did not open");
   } catch (failure) {
     log.warn("启动槽位失败:", slot.key, scene.name, failure);
+    slot.silence = "missing";
     return false;
   }
 }
 
 function rebuild(slot: Slot) {
   const { player, playableUri: source, sceneId } = slot;
-  if (source === null || sceneId === null || !mix.isWanted) return;
+  if (source === null || sceneId === null || !mix.isWanted || performance.now() < slot.retryAt) return;
+  slot.retryAt = performance.now() + RETRY_MS;
   const wasOnLockScreen = isOnLockScreen(player);
   try {
     if (wasOnLockScreen) leaveLockScreen();
@@ -165,7 +180,12 @@ export function restartSilentSlot(slot: Slot) {
   if (!isMeantToSound(slot)) return;
   if (!player) return rebuild(slot);
   try {
-    const { playing, duration, currentTime } = player.status();
+    const { isLoaded, playing, duration, currentTime, error } = player.status();
+    if (isLoaded && slot.silence) {
+      slot.silence = undefined;
+      notifyMix();
+    }
+    if (error) return rebuild(slot);
     if (playing) return;
     if (duration > 0 && currentTime >= duration - TRACK_END_S) replay(player);
     else player.play();

@@ -8,6 +8,8 @@ export interface Slot extends SoundSlotState {
   player: AudioPlayer | null;
   /** What the player was made from, so that it can be made again. */
   playableUri: AudioSource | null;
+  /** While its sound is missing: when to try again, by `performance.now`. */
+  retryAt: number;
 }
 
 const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
@@ -17,6 +19,7 @@ const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
   muted: false,
   player: null,
   playableUri: null,
+  retryAt: 0,
 });
 
 /** The one mix of this phone. Every file beside this one works on it and tells `notifyMix` when it is done. */
@@ -57,7 +60,7 @@ export const primaryScene = () =>
     .find(Boolean);
 
 function readMix(): SoundPlayerState {
-  const slot = ({ sceneId, volume, muted }: Slot): SoundSlotState => ({ sceneId, volume, muted });
+  const slot = ({ sceneId, volume, muted, silence }: Slot): SoundSlotState => ({ sceneId, volume, muted, silence });
   const { slotA, slotB, slotC } = mix.slots;
   return {
     isPlaying: mix.isPlaying,

@@ -18,6 +18,10 @@ export const cancelCountdown = (): void => stopCountdown();
 
 /** Every way of going quiet with the players kept. */
 export function haltMix(reason: PausedReason): void {
+  // What still loads must not begin to sound now.
+  mix.generation += 1;
+  mix.isStarting = false;
+  for (const slot of slots()) if (slot.silence === "loading") slot.silence = undefined;
   pausePlayers();
   leaveLockScreen();
   mix.isPlaying = false;
@@ -36,11 +40,7 @@ export function enterPlaying(): void {
 }
 
 export function pauseMix({ reason = "user" }: { reason?: PausedReason } = {}): void {
-  if (reason === "user") {
-    mix.isWanted = false;
-    mix.isStarting = false;
-    mix.generation += 1;
-  }
+  if (reason === "user") mix.isWanted = false;
   haltMix(reason);
   releaseSleepMediaFocus();
   forgetAudibleSeconds();

@@ -102,6 +102,34 @@ describe("what sounds", () => {
     expect(sound.getPlayerState()).toMatchObject({ isPlaying: false, isStarting: false });
   });
 
+  it("never takes for sound what doesn't open, and brings it in once it does", async () => {
+    phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
+    expect(await sound.playScene("ocean")).toBe(false);
+    expect(sound.getPlayerState()).toMatchObject({ isPlaying: false, slots: { slotA: { silence: "missing" } } });
+    expect(await sound.playRecipe("warm_hearth")).toBe(true);
+    const silences = () => Object.values(sound.getPlayerState().slots).map(({ silence }) => silence);
+    expect(silences()).toEqual(["missing", undefined, "missing"]);
+    await pass(10 * MINUTE);
+    expect(phone.audio.players()).toHaveLength(3);
+    phone.audio.lengthOf = () => 60;
+    await pass(40_000);
+    expect(silences()).toEqual([undefined, undefined, undefined]);
+    expect(names()).toEqual(["0595", "2857", "noise-brown"]);
+  });
+
+  it("gives up a sound that stays silent for too long", async () => {
+    const never = { isLoaded: false, error: null };
+    const open = phone.audio.open;
+    phone.audio.open = (address) =>
+      ({ ...open(address), subscribe: () => () => undefined, status: () => never }) as never;
+    const start = sound.playScene("ocean");
+    await pass(19_000);
+    expect(sound.getPlayerState()).toMatchObject({ isStarting: true, slots: { slotA: { silence: "loading" } } });
+    await pass(1000);
+    expect(await start).toBe(false);
+    expect(phone.audio.players()).toEqual([]);
+  });
+
   it("plays what was chosen during a pause, and a layer whose muting ends", async () => {
     await sound.playRecipe("warm_hearth");
     sound.togglePlayback();
@@ -130,6 +158,20 @@ describe("what sounds", () => {
 });
 
 describe("the last mix", () => {
+  it("is written now and then while a finger moves a fader, and ends as the finger left it", async () => {
+    await sound.playScene("ocean");
+    await pass(1000);
+    const { kv } = await import("@/platform/kv");
+    const write = vi.spyOn(kv, "setItem");
+    for (let step = 1; step <= 120; step++) {
+      sound.setVolume(step / 120);
+      await pass(16);
+    }
+    await pass(500);
+    expect(write.mock.calls.length).toBeLessThan(6);
+    expect(write.mock.lastCall?.[1]).toContain('"masterVolume":1');
+  });
+
   it("comes back silent after a stop, and never touches a mix that plays", async () => {
     await sound.playRecipe("warm_hearth");
     sound.setVolume(0.5);
@@ -285,6 +327,25 @@ describe("the phone around it", () => {
     end();
     await giveBack();
     expect([names(), sound.isMixOn()]).toEqual([[], false]);
+  });
+
+  it("plays nothing under the night's recording, nor in the morning after it", async () => {
+    await sound.playScene("ocean");
+    const recording = await session.acquireAudioSession("sleep_monitor");
+    expect([names(), await sound.playScene("wind"), sound.isMixOn()]).toEqual([[], false, false]);
+    if (recording.ok) await recording.lease.release();
+    await pass(5000);
+    expect(names()).toEqual([]);
+  });
+
+  it("holds back a layer that still loads when somebody begins to speak", async () => {
+    await sound.playScene("ocean");
+    const layer = sound.setSlotScene("slotC", "wind");
+    const speech = await session.acquireAudioSession("tts");
+    expect([await layer, names()]).toEqual([false, []]);
+    if (speech.ok) await speech.lease.release();
+    await pass(0);
+    expect(names()).toEqual(["0266", "0595"]);
   });
 
   it("waits with a mix that still loads while somebody speaks", async () => {

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 type Cache = typeof import("./soundCache");
 let cache: Cache;
 let phone: typeof import("@simulator/phone")["phone"];
-const answer = vi.fn(async (_address: string) => new Response(new Uint8Array(100_000)));
+const answer = vi.fn(async (_address: string, _options?: RequestInit) => new Response(new Uint8Array(100_000)));
 const address = (id: string) => `https://sounds.example/${id}.mp3`;
 const file = (name: string) => `file:///phone/documents/sounds/${name}.mp3`;
 
@@ -36,6 +36,24 @@ it.each([
   expect(await cache.resolveSoundUri("rain", address("rain"))).toBe(address("rain"));
   expect(phone.disk.list("file:///phone/documents/sounds/")).toEqual([]);
   expect(await cache.resolveSoundUri("rain", address("rain"))).toBe(file("rain"));
+});
+
+it("gives up a download that stands still, however far it came", async () => {
+  vi.useFakeTimers();
+  answer.mockImplementationOnce(async (_address, { signal } = {}) => {
+    const body = new ReadableStream({
+      start(stream) {
+        stream.enqueue(new Uint8Array(90_000));
+        signal?.addEventListener("abort", () => stream.error(signal.reason));
+      },
+    });
+    return new Response(body);
+  });
+  const resolved = cache.resolveSoundUri("rain", address("rain"));
+  await vi.advanceTimersByTimeAsync(21_000);
+  vi.useRealTimers();
+  expect(await resolved).toBe(address("rain"));
+  expect(await cache.isSoundCached("rain")).toBe(false);
 });
 
 it("clears away what an app that ended had half downloaded", async () => {

@@ -5,6 +5,7 @@ import { openFileCache } from "@/platform/fileCache";
 import { downloadFile } from "@/platform/fileSystem";
 
 const log = createLog("soundCache");
+const STALL_MS = 20_000;
 
 const sounds = openFileCache({
   folder: "sounds",
@@ -20,7 +21,7 @@ const bundled = new Map<BundledSound["resource"], string>();
 /** Where to play a sound from: its file on the phone, or the address while there is none. */
 export async function resolveSoundUri(id: string, address: string): Promise<string> {
   try {
-    return (await sounds.fetch(id, (uri) => downloadFile(address, uri))) ?? address;
+    return (await sounds.fetch(id, (uri) => downloadFile(address, uri, STALL_MS))) ?? address;
   } catch (failure) {
     log.warn("缓存失败，回退远程 URI:", id, failure);
     return address;

@@ -48,6 +48,8 @@ export interface SoundSlotState {
   sceneId: string | null;
   volume: number;
   muted: boolean;
+  /** Why its scene isn't heard: it still loads, or could not be loaded and is tried again now and then. */
+  silence?: "loading" | "missing";
 }
 
 export interface SoundPlayerState {

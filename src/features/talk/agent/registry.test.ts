@@ -26,7 +26,6 @@ it.each([
 it.each([
   ["昨晚怎么样", true],
   ["今晚有点焦虑", true],
-  ["今晚帮我安排", false],
   ["帮我连接设备", true],
   ["有什么助眠好物", false],
 ])("suggests %s: %s", (chip, isOffered) => expect(leadsSomewhere(chip)).toBe(isOffered));

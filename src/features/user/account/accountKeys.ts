@@ -49,7 +49,15 @@ const PROTECTED_KEYS = [
   "lastConnectedAdapterId",
 ];
 
-const ACCOUNT_PREFIXES = ["@velmo", "@sleep_app", "@dream_academy", "report-insight:", "sleep_", "lastMeasureVitals:"];
+const ACCOUNT_PREFIXES = [
+  "@velmo",
+  "@sleep_app",
+  "@sleep_sound_summary_v1:",
+  "@dream_academy",
+  "report-insight:",
+  "sleep_",
+  "lastMeasureVitals:",
+];
 
 const ACCOUNT_KEYS = [
   "shop_mvp_v1",

@@ -1,20 +1,31 @@
 import { asFlag, asNumber, asRecord, asText } from "@/core/read";
+import { shanghaiClock } from "@/core/time";
 import { getDefaultDailyTasks } from "./defaultTasks";
 import { notifyEnergy } from "./energyStore";
 import type { DailyTask } from "./types";
 
 let tasks = getDefaultDailyTasks();
+let countedOn = shanghaiClock().date;
 
-export const getDailyTasks = (): DailyTask[] => tasks.map((task) => ({ ...task }));
+/** What was counted yesterday is nothing today, however long the app has been open. */
+function todaysTasks(): DailyTask[] {
+  const { date } = shanghaiClock();
+  if (date !== countedOn) tasks = tasks.map((task) => ({ ...task, completedCount: 0, isCompleted: false }));
+  countedOn = date;
+  return tasks;
+}
+
+export const getDailyTasks = (): DailyTask[] => todaysTasks().map((task) => ({ ...task }));
 
 export function setDailyTasks(next: DailyTask[]): void {
   tasks = next.map((task) => ({ ...task }));
+  countedOn = shanghaiClock().date;
   notifyEnergy();
 }
 
 /** Counts one completion, up to the day's limit; answers the task as it was, or nothing when it can't be done again. */
 export function countCompletion(id: string): DailyTask | undefined {
-  const task = tasks.find((known) => known.id === id);
+  const task = todaysTasks().find((known) => known.id === id);
   if (!task || task.completedCount >= task.dailyLimit) return undefined;
   const completedCount = task.completedCount + 1;
   const done = { ...task, completedCount, isCompleted: completedCount >= task.dailyLimit };

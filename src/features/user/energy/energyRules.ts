@@ -32,7 +32,7 @@ export const debit = (account: EnergyAccount, amount: number): EnergyAccount | u
     ? { ...account, balance: account.balance - amount, totalSpent: account.totalSpent + amount }
     : undefined;
 
-/** Opens a new earning day; nothing when the day is open already. The bonus stands outside the day's cap. */
+/** Goes on with the streak, or begins one; nothing when this day is checked in already. The bonus stands outside the day's cap. */
 export function openDay(
   account: EnergyAccount,
   date: string,
@@ -42,6 +42,6 @@ export function openDay(
   const streakDays = account.lastCheckIn === rollCivilDays(today, -1) ? account.streakDays + 1 : 1;
   const streakBonus = STREAK_BONUS.find(([from]) => streakDays >= from)?.[1] ?? 0;
   const maxStreakDays = Math.max(account.maxStreakDays, streakDays);
-  const opened = { ...account, streakDays, maxStreakDays, lastCheckIn: date, dailyEarned: 0 };
+  const opened = { ...account, streakDays, maxStreakDays, lastCheckIn: date };
   return { account: credit(opened, streakBonus), streakBonus };
 }

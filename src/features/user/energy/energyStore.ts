@@ -1,6 +1,7 @@
 import { createEmitter } from "@/core/emitter";
 import { asListOf, asNumberFrom, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
+import { shanghaiClock } from "@/core/time";
 import { kv } from "@/platform/kv";
 import { defaultEnergyAccount } from "./energyRules";
 import type { EnergyAccount, EnergyState, EnergyTransaction, ShopProduct } from "./types";
@@ -38,12 +39,13 @@ const energy = createStoredState<EnergyState>({
   key: "@velmo_energy_state_v1",
   storage: kv,
   follows: "account",
-  empty: () => ({ account: defaultEnergyAccount, transactions: [] }),
+  empty: () => ({ account: defaultEnergyAccount, earnedOn: "", transactions: [] }),
   decode(stored) {
     const record = asRecord(stored);
     if (record?.version !== VERSION) return undefined;
     return {
       account: readEnergyAccount(record.account),
+      earnedOn: asText(record.earnedOn) ?? "",
       transactions: (asListOf(record.transactions, readTransaction) ?? []).slice(0, MAX_ENTRIES),
     };
   },
@@ -63,12 +65,18 @@ energy.subscribe(({ account }) => {
 });
 
 export const loadEnergyState = async (): Promise<void> => void (await energy.load());
-export const getEnergyAccount = (): EnergyAccount => ({ ...energy.get().account });
+
+/** The day's limit begins anew with the day, whether or not the user has checked in. */
+const todaysAccount = ({ account, earnedOn }: EnergyState): EnergyAccount => ({
+  ...account,
+  dailyEarned: earnedOn === shanghaiClock().date ? account.dailyEarned : 0,
+});
+export const getEnergyAccount = (): EnergyAccount => todaysAccount(energy.get());
 export const getEnergyTransactions = (): EnergyTransaction[] => [...energy.get().transactions];
 export const getRecentTransactions = (count = 20): EnergyTransaction[] => energy.get().transactions.slice(0, count);
 
 export async function setEnergyAccount(account: EnergyAccount): Promise<void> {
-  await energy.change((state) => ({ ...state, account: { ...account } }));
+  await energy.change((state) => ({ ...state, account: { ...account }, earnedOn: shanghaiClock().date }));
 }
 
 export async function setEnergyTransactions(transactions: EnergyTransaction[]): Promise<void> {
@@ -83,11 +91,11 @@ export async function changeEnergy(
 ): Promise<boolean> {
   let isDone = false;
   await energy.change((state) => {
-    const next = step({ ...state.account });
+    const next = step(todaysAccount(state));
     isDone = next !== undefined;
     if (!next) return state;
     const transactions = next.entry ? [next.entry, ...state.transactions].slice(0, MAX_ENTRIES) : state.transactions;
-    return { account: next.account, transactions };
+    return { account: next.account, earnedOn: shanghaiClock().date, transactions };
   });
   return isDone;
 }

@@ -43,7 +43,7 @@ export async function completeTask(id: string, options?: CompletionOptions): Pro
   return answer ?? { success: false, earned: 0, account: getEnergyAccount() };
 }
 
-/** A new day: the streak goes on or begins anew, and the day's tasks and cap are open again. */
+/** A new day: the streak goes on or begins anew, and the day's tasks are open again. */
 export async function checkInLocal(date?: string): Promise<CheckInResult> {
   const today = shanghaiClock().date;
   const checkInDate = date ?? today;

@@ -4,7 +4,7 @@ export interface EnergyAccount {
   totalSpent: number;
   streakDays: number;
   maxStreakDays: number;
-  /** What was earned on the phone since the last check-in, up to `dailyCap`. */
+  /** What was earned today, up to `dailyCap`. */
   dailyEarned: number;
   dailyCap: number;
   /** YYYY-MM-DD */
@@ -35,6 +35,8 @@ export interface EnergyClaim {
 
 export interface EnergyState {
   account: EnergyAccount;
+  /** The day whose earnings `account` counts. */
+  earnedOn: string;
   /** Newest first. */
   transactions: EnergyTransaction[];
 }

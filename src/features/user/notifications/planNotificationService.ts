@@ -104,16 +104,22 @@ const fingerprintNow = () => {
   return state ? planNotificationFingerprint(state, ownerId ?? null) : "";
 };
 
-async function planOne({ id, at, title, body, data }: PlanNotification, planId: string, cycleId: unknown) {
+/** What the phone was last given, by id: it need not have the same again at each look into the app. */
+const given = new Map<string, string>();
+
+async function planOne(
+  { id, at, title, body, data }: PlanNotification,
+  scope: { planId: string; cycleId: unknown },
+  standing: readonly string[],
+): Promise<boolean> {
+  const reminder = {
+    ...{ id, title, body, channel: PLAN_CHANNEL, when: { at } },
+    data: { ...data, ...scope, expiresAt: at + VALID_MS },
+  };
+  const text = JSON.stringify(reminder);
   try {
-    await planNotification({
-      id,
-      title,
-      body,
-      data: { ...data, planId, cycleId: cycleId ?? null, expiresAt: at + VALID_MS },
-      channel: PLAN_CHANNEL,
-      when: { at },
-    });
+    if (given.get(id) !== text || !standing.includes(id)) await planNotification(reminder);
+    given.set(id, text);
     return true;
   } catch (failure) {
     log.warn("schedule failed", data.kind, failure);
@@ -140,6 +146,8 @@ async function planReminders(now: number, isSuperseded: () => boolean): Promise<
   const fingerprint = fingerprintNow();
   const isByDevice = (plan.factPolicyVersion ?? 1) >= 2;
   const recorded = recordedNights(state, isByDevice);
+  const scope = { planId: plan.planId, cycleId: plan.cycleId ?? null };
+  const standing = await listPlannedNotifications();
   const planned: PlanNotification[] = [];
   for (const reminder of buildPlanNotifications({
     ...{ mode, now, startDate: plan.startDate, pausedDaysTotal: plan.pausedDaysTotal ?? 0 },
@@ -148,7 +156,7 @@ async function planReminders(now: number, isSuperseded: () => boolean): Promise<
     worryTime: state.ui.worryTime,
   })) {
     if (!(await isApiUserSessionCurrent(user)) || isSuperseded() || fingerprintNow() !== fingerprint) return null;
-    if (await planOne(reminder, plan.planId, plan.cycleId)) planned.push(reminder);
+    if (await planOne(reminder, scope, standing)) planned.push(reminder);
   }
   await dismissOutdated(shanghaiDate(now), recorded);
   return planned;

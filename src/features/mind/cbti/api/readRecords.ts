@@ -14,15 +14,6 @@ import type {
 } from "../types";
 
 /** Records from the server or the phone's storage: `undefined` for what can't be worked with. */
-const STATUSES: readonly CbtiStatus[] = [
-  "baseline",
-  "active",
-  "paused",
-  "safety_paused",
-  "maintenance",
-  "completed",
-  "exited",
-];
 const TRACKS: readonly CbtiTrack[] = ["full", "gentle", "none"];
 
 const asDate = (value: unknown): string | undefined => {
@@ -34,7 +25,8 @@ export function readPlan(value: unknown): CbtiPlan | undefined {
   const record = asRecord(value);
   const planId = asText(record?.planId);
   const startDate = asDate(record?.startDate);
-  const status = asOneOf(record?.status, STATUSES);
+  // One that this version doesn't know yet only switches the plan's mode off.
+  const status = asText(record?.status) as CbtiStatus | undefined;
   if (!record || !planId || !startDate || !status) return undefined;
   return {
     ...(record as unknown as CbtiPlan),

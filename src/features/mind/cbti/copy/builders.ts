@@ -167,13 +167,14 @@ export function morningFeedback(entry: CbtiDiaryEntry, { status, wakeAnchor }: C
 }
 
 export function careLine(plan: CbtiPlan, diary: CbtiDiaryEntry[], today: string): string | null {
-  const { planDay, status, track, wakeAnchor, earliestBedTime = null } = planOn(plan, today);
+  const { planDay, activeSinceDay, status, track, wakeAnchor, earliestBedTime = null } = planOn(plan, today);
   if (!CARE_DAYS.includes(planDay)) return null;
   const { sleepinessAvg } = periodStats(lastWeek(diary, today).map(coreOf), { wakeAnchor, earliestBedTime });
-  const line =
-    track === "full" && status !== "baseline"
-      ? "这几天更困是正常的，说明窗口在起作用：在床时间贴近真实睡着的时间，睡意会攒得更足。"
-      : "这几天守住起床时间就很好，节律会一点点稳下来。";
+  // On the morning that brings the first window nobody has slept by it yet.
+  const hasSleptByWindow = track === "full" && status !== "baseline" && planDay > (activeSinceDay ?? 0);
+  const line = hasSleptByWindow
+    ? "这几天更困是正常的，说明窗口在起作用：在床时间贴近真实睡着的时间，睡意会攒得更足。"
+    : "这几天守住起床时间就很好，节律会一点点稳下来。";
   return (sleepinessAvg ?? 0) >= 3 ? `${line}如果白天太困，可以换温和一点的方式，或先暂停几天。` : line;
 }
 

@@ -202,6 +202,7 @@ it("cares on some days, and speaks of the window only where there is one", () =>
   const care = (day: number, over: Partial<CbtiPlan> = {}, diary: CbtiDiaryEntry[] = []) =>
     copy.careLine(plan({ planDay: day, ...over }), diary, `2026-03-${String(day).padStart(2, "0")}`);
   expect([care(4), care(10), care(3, { status: "baseline" })]).toEqual([null, window, steady]);
+  expect(care(7, { activeSinceDay: 7 })).toBe(steady);
   expect(care(10, {}, [entry("2026-03-09", { sleepiness: 3 })])).toBe(
     `${window}如果白天太困，可以换温和一点的方式，或先暂停几天。`,
   );

@@ -15,8 +15,8 @@ import { enqueue, isTransient, outcomeOf } from "./sending";
 import { sendAndSettle } from "./settling";
 import { beginCbtiOperation, type CbtiOperation, getCbtiPlanSync, getCbtiStateSync, serializeMutation } from "./state";
 
-/** How long a save waits for the server before it goes on without it. */
-const SAVE_WAIT_MS = 15_000;
+/** The night is safe on the phone: nobody who has just woken waits longer than this for the server. */
+const SAVE_WAIT_MS = 6000;
 
 export interface CbtiDiarySave {
   entry: CbtiDiaryEntry;
@@ -33,9 +33,8 @@ const runningPlan = (): CbtiPlan | null => {
 
 const entryOf = (nightDate: string) => getCbtiStateSync().diary.find((entry) => entry.nightDate === nightDate) ?? null;
 
-async function sendDiary(item: CbtiOutboxItem, nightDate: string, operation: CbtiOperation): Promise<CbtiDiarySave> {
-  await sendAndSettle(operation);
-  if (!(await operation.isCurrent()) || !belongsToPlan(item, getCbtiPlanSync())) throw new Error("session_changed");
+/** What became of a night that is stored on the phone. */
+function receiptOf(item: CbtiOutboxItem, nightDate: string): CbtiDiarySave {
   const result = outcomeOf(item);
   const entry = (result?.ok && result.data.entry) || entryOf(nightDate);
   if (!entry || (result && !result.ok && !isTransient(result))) {
@@ -55,14 +54,12 @@ export async function saveCbtiDiary(nightDate: string, input: CbtiDiaryInput): P
   const clientUpdatedAt = momentAfter([entryOf(nightDate)?.clientUpdatedAt]);
   // On the phone at once: a call that hangs must not hold it up.
   const item = await enqueue({ type: "diary", nightDate, input: { ...input, clientUpdatedAt } }, plan, operation);
-  const sent = serializeMutation(() => sendDiary(item, nightDate, operation));
-  try {
-    return await withTimeLimit(sent, SAVE_WAIT_MS);
-  } catch (failure) {
-    const entry = entryOf(nightDate);
-    if (!(failure instanceof TimeLimitError) || !entry || !(await operation.isCurrent())) throw failure;
-    return { entry, queued: true, conflict: false, energyEarned: 0 };
-  }
+  const sent = serializeMutation(() => sendAndSettle(operation));
+  await withTimeLimit(sent, SAVE_WAIT_MS).catch((failure) => {
+    if (!(failure instanceof TimeLimitError)) throw failure;
+  });
+  if (!(await operation.isCurrent()) || !belongsToPlan(item, getCbtiPlanSync())) throw new Error("session_changed");
+  return receiptOf(item, nightDate);
 }
 
 let lastNumber = 0;

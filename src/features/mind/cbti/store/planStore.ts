@@ -9,7 +9,7 @@ import {
 import type { CbtiAction, CbtiApiResult, CbtiDiaryEntry, CbtiJoinRequest, CbtiPlan } from "../types";
 import { samePlanCycle } from "./pendingWrites";
 import { newCycle, setPlan } from "./planCycle";
-import { refreshCbti } from "./refresh";
+import { refreshCbti, repeatExit } from "./refresh";
 import { drainOutbox } from "./sending";
 import { maybeRunSettlement, refreshNightFacts } from "./settling";
 import {
@@ -65,9 +65,12 @@ export async function joinCbti(request: CbtiJoinRequest): Promise<CbtiApiResult<
   const operation = await beginCbtiOperation();
   if (!operation) return NO_SESSION;
   const result = await mutate(operation, undefined, async () => {
+    // An end that the server hasn't heard of must not end what begins now.
+    await repeatExit(operation);
     const answer = await joinCbtiPlan(request, operation.session);
     if (!answer.ok) return answer;
     if (!(await operation.isCurrent())) return SESSION_CHANGED;
+    await operation.commit(() => ({ pendingExit: null }));
     await setPlan(operation, answer.data.plan);
     return { ok: true, data: answer.data.plan };
   });
@@ -78,6 +81,14 @@ export async function joinCbti(request: CbtiJoinRequest): Promise<CbtiApiResult<
 /** After these nobody takes the former round's nights any more: what still waits goes first. */
 const MAY_END_ROUND: readonly CbtiAction["action"][] = ["resume", "relapse_restart", "restart_baseline"];
 
+async function changePlan(action: CbtiAction, { session }: CbtiOperation): Promise<CbtiApiResult<{ plan: CbtiPlan }>> {
+  const plan = getCbtiPlanSync();
+  const answer = await patchCbtiPlan(action, session, plan?.version ?? 0);
+  // The first answer was lost, or another phone was faster.
+  const isOver = !answer.ok && answer.error === "no_plan" && action.action === "exit";
+  return isOver && plan ? { ok: true, data: { plan: { ...plan, status: "exited" } } } : answer;
+}
+
 async function tryAction(
   action: CbtiAction,
   noted: CbtiPlan | null,
@@ -85,7 +96,7 @@ async function tryAction(
 ): Promise<CbtiApiResult<CbtiPlan | null>> {
   return mutate<CbtiPlan | null>(operation, noted, async () => {
     if (MAY_END_ROUND.includes(action.action)) await drainOutbox(operation);
-    const answer = await patchCbtiPlan(action, operation.session, getCbtiPlanSync()?.version ?? 0);
+    const answer = await changePlan(action, operation);
     if (!answer.ok) return answer;
     if (!(await operation.isCurrent())) return SESSION_CHANGED;
     await setPlan(operation, answer.data.plan);

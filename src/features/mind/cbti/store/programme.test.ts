@@ -2,6 +2,8 @@ import { type RunningServer, startServer } from "@server/app";
 import { ANNA, BEN, JOIN, night, openPhone as open, type Phone, wake } from "@tests/kits/cbtiPhone";
 import { CODE, type Disk } from "@tests/phones";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { HOUR_MS, rollCivilDays } from "@/core/time";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 
 for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
@@ -143,4 +145,64 @@ describe("with a window of six hours", () => {
     await other.refreshCbti();
     expect(other.diary()["06-08"]).toBe("01:30");
   });
+});
+
+it("settles a week with a bed's nights on the very morning, though somebody looked at midnight", async () => {
+  const phone = await openPhone();
+  await phone.joinCbti(JOIN);
+  await phone.answerBoth();
+  const { callServer } = await import("@/features/user/account/serverCall");
+  const body = { sn: "SN000001", productKey: "qel_ib" };
+  await callServer({ method: "POST", path: "/iot/devices/bind", body, access: "user" });
+  server.store.set("cbtiProof", "SN000001", { since: "", capabilities: ["settlementSummary"] });
+  // Brought into a plan that began with a diary alone.
+  await phone.applyCbtiAction({ action: "update_devices", devices: [{ kind: "qel_ib", id: "SN000001" }] });
+  const seen = [];
+  for (const time of ["02T08:00", "05T08:00", "07T00:10", "07T08:00"]) {
+    wake(`06-${time}`);
+    seen.push((await phone.refreshCbti()).current?.plan?.status);
+  }
+  expect(seen).toEqual(["baseline", "baseline", "baseline", "active"]);
+  expect(phone.getCbtiStateSync().nightFacts.at(-1)).toMatchObject({ mode: "device", state: "included" });
+});
+
+/** Half of the time none; a cut line has done its work, but nobody hears of it. */
+const WEATHER = [
+  ...[null, null, null, null],
+  { on: ".* /cbti/.*", status: 503 },
+  { on: ".* /cbti/.*", how: "cut" },
+  { on: "PUT /cbti/.*", how: "cut" },
+  { on: ".* /cbti/.*", how: "garbage", status: 200 },
+] as const;
+
+it.each([1, 2, 5])("loses no night on two phones, whatever comes between (%i)", async (seed) => {
+  let state = seed * 104_729;
+  const draw = (count: number) => {
+    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    return Math.floor((state / 2 ** 31) * count);
+  };
+  const first = await openPhone();
+  await first.joinCbti(JOIN);
+  const phones = [first, await openPhone()];
+  const written: Record<string, string> = {};
+  wake("06-03T09:00");
+  for (let step = 0; step < 30; step += 1) {
+    vi.setSystemTime(Date.now() + (1 + draw(12)) * HOUR_MS);
+    const which = draw(2);
+    const phone = phones[which] ?? first;
+    server.faults.clear();
+    const weather = WEATHER[draw(WEATHER.length)];
+    if (weather) server.faults.add(weather);
+    if (draw(4) === 0) phones[which] = await openPhone(ANNA, phone.disk);
+    else {
+      const nightDate = rollCivilDays(getLastNightDate(), -draw(3));
+      const bedTime = `23:${10 + draw(50)}`;
+      written[nightDate.slice(5)] = bedTime;
+      await phone.saveCbtiDiary(nightDate, night(bedTime, 10));
+    }
+  }
+  online();
+  vi.setSystemTime(Date.now() + HOUR_MS);
+  for (const phone of [...phones, ...phones]) await phone.refreshCbti();
+  for (const phone of phones) expect([phone.diary(), phone.pendingOutboxCount()]).toEqual([written, 0]);
 });

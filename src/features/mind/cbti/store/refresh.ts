@@ -49,7 +49,7 @@ function commitRefresh(
 }
 
 /** An end that the server has not taken yet, such as that of somebody in danger. */
-async function repeatExit(operation: CbtiOperation): Promise<void> {
+export async function repeatExit(operation: CbtiOperation): Promise<void> {
   const { pendingExit, current } = getCbtiStateSync();
   const plan = current?.plan;
   if (!pendingExit || plan?.planId !== pendingExit.planId) return;
@@ -84,7 +84,8 @@ async function reconcile(operation: CbtiOperation, isForced: boolean): Promise<"
     await repeatExit(operation);
     const tookNight = await drainOutbox(operation);
     await maybeRunSettlement(isForced || tookNight, operation);
-    await refreshNightFacts(operation);
+    // A bed brings its night without anybody's doing, and maybe after today's question.
+    if (await refreshNightFacts(operation)) await maybeRunSettlement(true, operation);
     return "done";
   });
 }

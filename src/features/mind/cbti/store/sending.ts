@@ -58,9 +58,12 @@ export async function enqueue(item: NewItem, plan: CbtiPlan, operation: CbtiOper
   const before = getCbtiStateSync().outbox;
   const kept = makeRoom(before.filter((other) => belongsToPlan(other, plan) && !isReplaced(other)));
   if (kept.length >= MOST_WAITING) throw new Error("outbox_full");
-  const outbox = [...kept, queued];
-  if (await operation.commit(() => ({ outbox }))) return queued;
-  await operation.commit((state) => (state.outbox === outbox ? { outbox: before } : {}));
+  if (await operation.commit(() => ({ outbox: [...kept, queued] }))) return queued;
+  // What it replaced comes back; whatever else was sent or queued meanwhile stays as it is.
+  const replaced = before.filter((other) => !kept.includes(other));
+  await operation.commit(({ outbox }) =>
+    outbox.includes(queued) ? { outbox: [...replaced, ...outbox.filter((other) => other !== queued)] } : {},
+  );
   throw new Error("local_save_failed");
 }
 
@@ -100,7 +103,10 @@ function refused(item: CbtiOutboxItem, failure: Failure): CbtiOutboxItem {
 const outcomes = new WeakMap<CbtiOutboxItem, SendResult>();
 export const outcomeOf = (item: CbtiOutboxItem): SendResult | undefined => outcomes.get(item);
 
-/** Sends what is due, in its order. Answers whether the server took a night. */
+/**
+ * Sends what is due, in its order. Answers whether the server took a night. Many are written off at once: what a crash
+ * sends twice, the server knows.
+ */
 export async function drainOutbox(operation: CbtiOperation): Promise<boolean> {
   let tookNight = false;
   let failures = 0;
@@ -119,14 +125,15 @@ export async function drainOutbox(operation: CbtiOperation): Promise<boolean> {
     outcomes.set(item, result);
     if (result.ok) {
       tookNight ||= item.type === "diary";
-      await operation.commit(taken(item, result.data.entry));
+      operation.show(taken(item, result.data.entry));
       continue;
     }
     const next = refused(item, result);
-    await operation.commit((state) => ({ outbox: state.outbox.map((other) => (other === item ? next : other)) }));
+    operation.show((state) => ({ outbox: state.outbox.map((other) => (other === item ? next : other)) }));
     if (next.permanentFailure) continue;
     failures += 1;
     if (!isStuck(next) || failures > 1) break;
   }
+  await operation.commit(() => ({}));
   return tookNight;
 }

@@ -1,6 +1,6 @@
 import { civilDaysBetween, rollCivilDays, shanghaiClock } from "@/core/time";
 import { fetchCbtiNightFacts, runCbtiSettlement } from "../api/cbtiClient";
-import type { CbtiSettlement, CbtiState, CbtiUiMarks } from "../types";
+import type { CbtiNightFact, CbtiSettlement, CbtiState, CbtiUiMarks } from "../types";
 import { belongsToPlan, cycleOf, samePlanCycle } from "./pendingWrites";
 import { drainOutbox } from "./sending";
 import { type CbtiOperation, getCbtiPlanSync, getCbtiStateSync } from "./state";
@@ -45,16 +45,26 @@ export async function maybeRunSettlement(force: boolean, operation: CbtiOperatio
   }));
 }
 
-export async function refreshNightFacts(operation: CbtiOperation): Promise<void> {
+const isDevicesNight = ({ mode, state }: CbtiNightFact) => mode === "device" && state === "included";
+
+/** Answers whether a device brought a night that counts. */
+export async function refreshNightFacts(operation: CbtiOperation): Promise<boolean> {
   const plan = getCbtiPlanSync();
-  if (!plan || (plan.factPolicyVersion ?? 1) < 2 || !(await operation.isCurrent())) return;
+  if (!plan || (plan.factPolicyVersion ?? 1) < 2 || !(await operation.isCurrent())) return false;
   const today = cbtiToday();
   const from = rollCivilDays(today, -Math.min(FACT_DAYS - 1, civilDaysBetween(plan.startDate, today)));
   const result = await fetchCbtiNightFacts(from, today, plan, operation.session);
-  if (!result.ok || !(await operation.isCurrent())) return;
+  if (!result.ok || !(await operation.isCurrent())) return false;
   const { planId, nights } = result.data;
   const isOfPlan = planId === plan.planId && cycleOf(result.data) === cycleOf(plan);
-  if (isOfPlan && samePlanCycle(getCbtiPlanSync(), plan)) await operation.commit(() => ({ nightFacts: nights }));
+  if (!isOfPlan || !samePlanCycle(getCbtiPlanSync(), plan)) return false;
+  const known = new Set(
+    getCbtiStateSync()
+      .nightFacts.filter(isDevicesNight)
+      .map(({ nightDate }) => nightDate),
+  );
+  await operation.commit(() => ({ nightFacts: nights }));
+  return nights.some((night) => isDevicesNight(night) && !known.has(night.nightDate));
 }
 
 /** Sends what waits; a night that arrived may change what the week says. */

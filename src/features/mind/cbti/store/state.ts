@@ -5,7 +5,7 @@ import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredFamily } from "@/core/storedFamily";
 import type { StoredState } from "@/core/storedState";
 import { type ApiUserSession, captureApiUserSession, isApiUserSessionCurrent } from "@/features/user/account/captures";
-import { isSessionInChange } from "@/features/user/account/sessionState";
+import { isSessionInChange, sessionState } from "@/features/user/account/sessionState";
 import { secureStorage } from "@/platform/secureStore";
 import { readCurrent, readDiaryEntry, readNightFact, readSettlement } from "../api/readRecords";
 import type { CbtiPlan, CbtiState, CbtiUiMarks } from "../types";
@@ -66,6 +66,8 @@ const states = createStoredFamily<CbtiState>({
   storage: secureStorage,
   empty: emptyState,
   decode: readState,
+  // The view is made anew when it is read: after years it would double what each tap at night writes.
+  encode: ({ diary: _, ...state }) => state,
 });
 /** Of this run: writes of a user who has left may still be under way. */
 const opened = new Set<StoredState<CbtiState>>();
@@ -118,9 +120,12 @@ const isOwner = ({ userId, generation }: ApiUserSession) => owner?.userId === us
 
 export async function loadCbtiState(session?: ApiUserSession): Promise<CbtiState> {
   if (isAccountDataResetting()) return emptyState();
+  const { generation } = sessionState;
   const user = session ?? (await captureApiUserSession().catch(() => null));
   if (!user) {
     const isSure = !isSessionInChange();
+    // Somebody came in while the phone was asked who it is.
+    if (isSure && sessionState.generation !== generation) return loadCbtiState();
     if (owner || isNobodys !== isSure) changeOwner(null, isSure);
     return nobodys;
   }
@@ -131,23 +136,28 @@ export async function loadCbtiState(session?: ApiUserSession): Promise<CbtiState
   return started === epoch && !isAccountDataResetting() ? getCbtiStateSync() : emptyState();
 }
 
+type Change = (state: CbtiState) => Partial<CbtiState>;
+
 /** Work for one user's programme: it may go on, and change something, only as long as that user is in. */
 export interface CbtiOperation {
   session: ApiUserSession;
   /** To be asked after each wait. */
   isCurrent(): Promise<boolean>;
   /** Answers whether the change was written. */
-  commit(change: (state: CbtiState) => Partial<CbtiState>): Promise<boolean>;
+  commit(change: Change): Promise<boolean>;
+  /** For one of many changes: seen at once, and written with the next commit. */
+  show(change: Change): void;
 }
 
 const VIEWED: readonly (keyof CbtiState)[] = ["outbox", "confirmedDiary", "current"];
 
-function commitTo(store: StoredState<CbtiState>, change: (state: CbtiState) => Partial<CbtiState>): Promise<boolean> {
+function commitTo(store: StoredState<CbtiState>, change: Change, options?: { waits: boolean }): Promise<boolean> {
   return store.change((state) => {
     const patch = change(state);
+    if (!Object.keys(patch).length) return state;
     const next = { ...state, ...patch };
     return VIEWED.some((field) => field in patch) ? withDiary(next) : next;
-  });
+  }, options);
 }
 
 export async function beginCbtiOperation(session?: ApiUserSession): Promise<CbtiOperation | null> {
@@ -166,6 +176,9 @@ export async function beginCbtiOperation(session?: ApiUserSession): Promise<Cbti
     session: user,
     isCurrent,
     commit: async (change) => isHeld() && commitTo(held.store, change),
+    show(change) {
+      if (isHeld()) void commitTo(held.store, change, { waits: true });
+    },
   };
 }
 

@@ -146,6 +146,17 @@ describe("nights on their way", () => {
     expect(await phone.retryCbtiOutboxFailure(failure?.id ?? "")).toBe(false);
   });
 
+  it("are written off at once, however many went", async () => {
+    const phone = await openMember();
+    server.faults.add({ on: "POST /cbti/night-events", status: 503, times: 1 });
+    await Promise.all(Array.from({ length: 20 }, () => phone.recordCbtiNightEvent("leave_bed", TODAY)));
+    wake("06-08T07:31");
+    const texts = phone.disk.get("velmo-secure") ?? new Map<string, string>();
+    const write = vi.spyOn(texts, "set");
+    await phone.flushCbtiOutbox();
+    expect([waiting(phone), write.mock.calls.length]).toEqual([[], 1]);
+  });
+
   it("say so when the phone could not store them, and take nothing else with them", async () => {
     const phone = await openMember();
     server.faults.add({ on: "PUT /cbti/.*", status: 503 });
@@ -244,6 +255,25 @@ it("ends the plan of somebody in danger as soon as the server can be reached", a
   await later.refreshCbti();
   expect([later.currentPlanMode().level, later.getCbtiStateSync().pendingExit]).toEqual(["off", null]);
   expect((await openPhone()).getCbtiStateSync().current).toMatchObject({ plan: null, lastExit: { exitedOn: TODAY } });
+});
+
+it("does not let an end that came too late end the plan that was joined since", async () => {
+  const phone = await openMember();
+  const former = phone.getCbtiPlanSync()?.planId;
+  server.faults.add({ on: "PATCH /cbti/.*", status: 503, times: 1 });
+  await phone.applyCbtiAction({ action: "exit", reason: "crisis" });
+  await phone.joinCbti(JOIN);
+  await phone.refreshCbti();
+  expect([phone.getCbtiPlanSync()?.status, phone.currentPlanMode().level]).toEqual(["baseline", "on"]);
+  expect(phone.getCbtiPlanSync()?.planId).not.toBe(former);
+});
+
+it("takes a plan for ended whose end was answered to nobody", async () => {
+  const phone = await openMember();
+  server.faults.add({ on: "PATCH /cbti/.*", how: "cut", times: 1 });
+  expect(await phone.applyCbtiAction({ action: "exit", reason: "better" })).toMatchObject({ ok: false, status: 0 });
+  expect(await phone.applyCbtiAction({ action: "exit", reason: "better" })).toMatchObject({ ok: true });
+  expect(phone.currentPlanMode().level).toBe("off");
 });
 
 it("repeats a change once when another phone was faster", async () => {

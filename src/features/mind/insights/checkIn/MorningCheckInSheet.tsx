@@ -92,7 +92,6 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
     setSaving(false);
     if (!mayTell(scope)) return;
     if (!isSaved) return alert("暂时无法保存打卡", "请稍后重试。");
-    // TODO(tasks): refresh what the check-in has done
     if (!isAnswerSaved) return alert("暂时无法记录尝试", "睡眠打卡已经保存。请稍后再试一次。");
     showToast("已点亮一格 · 回首页领取梦能量");
     onClose();

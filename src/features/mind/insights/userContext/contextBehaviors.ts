@@ -1,4 +1,5 @@
 import type { UserFact } from "@/features/mind/memory/facts/types";
+import { isOfSounds } from "@/features/nights/sleep/mergeNights";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { meanOf, pickNightsWindow } from "./contextNights";
 import type { CollectedContextRaw, ContextBehaviors } from "./types";
@@ -20,7 +21,9 @@ function countStressedMornings(nights: readonly SleepNight[]): number {
 
 /** What the user held responsible for their nights. A list of morning tags counts even when it is empty. */
 export function attributionsFromNights(nights: readonly SleepNight[]): string[] {
-  const tags = nights.flatMap(({ morningTags, attributionTags }) => morningTags ?? attributionTags ?? []);
+  const tags = nights.flatMap(
+    ({ morningTags, attributionTags = [] }) => morningTags ?? attributionTags.filter((tag) => !isOfSounds(tag)),
+  );
   return unique(tags.map((tag) => tag.trim()).filter(Boolean)).slice(0, MAX_TAGS);
 }
 

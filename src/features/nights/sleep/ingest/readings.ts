@@ -7,6 +7,7 @@ import { getNightDateFromIso } from "../nightDate";
 import { addObservation, getObservationsByType, loadObservations } from "../observationStore";
 import type { NightDate } from "../types";
 import { isoOf } from "./observationKey";
+import { tellBedEpoch } from "./sensorEpoch";
 
 const VITAL_DEDUPE_WINDOW_MS = 120_000;
 /** By device and kind: what was last stored, and when. */
@@ -77,6 +78,7 @@ export async function ingestDeviceSensorSnapshot(reading: SensorData): Promise<v
   const told = buildVitalPayload(reading);
   const payload = told && newsOf(reading, told);
   const inBed = readInBed(reading);
+  if (inBed !== undefined) tellBedEpoch(reading, inBed);
   if (payload) {
     const kind = isOmeRadarAdapter(adapterId) ? "device_radar_realtime" : "device_vitals";
     await addObservation({ source: { kind, ...device }, observedAt, type: "vital", nightDate, payload });
@@ -85,5 +87,4 @@ export async function ingestDeviceSensorSnapshot(reading: SensorData): Promise<v
     const source = { kind: "device_radar_realtime", ...device } as const;
     await addObservation({ source, observedAt, type: "bed_presence", nightDate, payload: { inBed } });
   }
-  // TODO(sound): feed the reading to the sleep-sound automation
 }

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { BUCKET_LABELS, SOL_BUCKET_LABELS } from "@/features/mind/cbti/copy/options";
 import { type AwakeBucket, BUCKET_ORDER } from "@/features/user/planMode/diaryRules";
-import { AppText, Colors, Spacing } from "@/ui";
+import { AppText, Colors, Spacing, useStackedLayout } from "@/ui";
 import { CbtiLabel, CbtiNotice, ChoiceChips, CountStepper, HmStepper } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 import { isFarFrom } from "./diaryInput";
@@ -17,6 +17,7 @@ export function DiaryFields({ night }: { night: DiaryNight }) {
   const { form, prefill, open, answer } = night;
   const estimated = (guess: unknown) => (guess ? "设备估计" : undefined);
   const isIncomplete = prefill?.lowConfidence;
+  const timeStyle = [styles.time, useStackedLayout() && styles.wholeRow];
   return (
     <>
       {prefill ? (
@@ -26,13 +27,13 @@ export function DiaryFields({ night }: { night: DiaryNight }) {
         </CbtiNotice>
       ) : null}
       <View style={styles.times}>
-        <View style={styles.time}>
+        <View style={timeStyle}>
           <CbtiLabel hint={estimated(prefill?.bedTime)} isOpen={open.includes("bedTime")}>
             几点上床
           </CbtiLabel>
           <HmStepper value={form.bedTime} placeholder="23:00" onChange={(bedTime) => answer({ bedTime })} />
         </View>
-        <View style={styles.time}>
+        <View style={timeStyle}>
           <CbtiLabel hint={estimated(prefill?.wakeTime)} isOpen={open.includes("wakeTime")}>
             几点起床（离开床）
           </CbtiLabel>
@@ -66,6 +67,7 @@ export function DiaryFields({ night }: { night: DiaryNight }) {
 const styles = StyleSheet.create({
   times: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg },
   time: { flexGrow: 1, flexBasis: 156, justifyContent: "flex-end" },
+  wholeRow: { flexBasis: "100%" },
   count: { maxWidth: 200 },
   /** Blocks nothing: the user knows his night better than the device. */
   doubt: { ...cbtiFormStyles.hint, marginTop: Spacing.sm, color: Colors.semantic.warning },

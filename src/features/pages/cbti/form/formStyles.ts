@@ -29,7 +29,7 @@ export const cbtiFormStyles = StyleSheet.create({
     borderRadius: Radius.input,
     backgroundColor: Colors.bg.card3,
   },
-  stepValue: { flexGrow: 1, minWidth: 64, minHeight: 44, alignItems: "center", justifyContent: "center" },
+  stepValue: { flexGrow: 1, minWidth: 60, minHeight: 44, alignItems: "center", justifyContent: "center" },
   stepText: {
     ...Typography.styles.metric,
     ...tabular,

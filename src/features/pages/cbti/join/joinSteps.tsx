@@ -24,26 +24,28 @@ const IS_ADULT = [
 ] as const;
 const toWord = (isSo: boolean | null | undefined) => (isSo == null ? null : isSo ? "yes" : "no");
 const spaced = { gap: Spacing.md };
+/** A label keeps its distance from what stands above it; here that is only the title. */
+const startsWithLabel = { marginTop: -Spacing.md };
 
 interface Props {
   flow: JoinFlow;
 }
 
 export const LoginStep = () => (
-  <CbtiParagraph>计划和日记保存在你的账号里。登录后，在设置里打开“6 周睡眠节律计划”，就可以加入。</CbtiParagraph>
+  <CbtiParagraph>计划和日记保存在你的账号里。登录后，从首页或设置里的“6 周睡眠节律计划”继续。</CbtiParagraph>
 );
 
 export function IntakeStep({ flow: { answers, set } }: Props) {
   const { isAdult, frequency, duration } = answers;
   return (
-    <>
+    <View style={startsWithLabel}>
       <CbtiLabel isOpen={isAdult === null}>你满 18 岁了吗？</CbtiLabel>
       <ChoiceChips options={IS_ADULT} value={toWord(isAdult)} onChange={(word) => set({ isAdult: word === "yes" })} />
       <CbtiLabel isOpen={frequency === null}>最近一个月，每周有几晚很难入睡、夜里醒来难再睡或醒得太早？</CbtiLabel>
       <ChoiceChips options={FREQUENCY_OPTIONS} value={frequency} onChange={(value) => set({ frequency: value })} />
       <CbtiLabel isOpen={duration === null}>这种情况持续多久了？</CbtiLabel>
       <ChoiceChips options={DURATION_OPTIONS} value={duration} onChange={(value) => set({ duration: value })} />
-    </>
+    </View>
   );
 }
 

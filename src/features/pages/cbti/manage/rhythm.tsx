@@ -19,7 +19,8 @@ const isOpen = (plan: CbtiPlan) => isRunning(plan) || plan.status === "paused";
 
 export function WakeTime({ plan, actions: { run, running } }: SectionProps) {
   const { wakeAnchor, pendingWakeAnchor } = plan;
-  const [anchor, setAnchor] = useState(wakeAnchor);
+  // It changes once a week: beginning with the old time would offer what the server refuses.
+  const [anchor, setAnchor] = useState(pendingWakeAnchor ?? wakeAnchor);
   if (!isOpen(plan)) return null;
   const hint = pendingWakeAnchor
     ? `已改为 ${pendingWakeAnchor}，下次结算生效。`
@@ -41,12 +42,12 @@ export function WakeTime({ plan, actions: { run, running } }: SectionProps) {
 
 export function Pause({ plan, actions: { run, running } }: SectionProps) {
   if (!isRunning(plan)) return null;
-  const goesOn = plan.earliestBedTime ? "恢复沿用原窗口" : "恢复就接着来";
+  // Without a window there is nothing to record anew.
+  const after = plan.earliestBedTime
+    ? `${PAUSE_KEEP_WINDOW_DAYS} 天内恢复沿用原窗口，更久先重做 3 晚基线。`
+    : "恢复就接着来。";
   return (
-    <Section
-      title="暂停"
-      hint={`最长 ${PAUSE_MAX_DAYS} 天。${PAUSE_KEEP_WINDOW_DAYS} 天内${goesOn}，更久先重做 3 晚基线。`}
-    >
+    <Section title="暂停" hint={`最长 ${PAUSE_MAX_DAYS} 天。${after}`}>
       <Quiet label="暂停计划" loading={running === "pause"} onPress={() => void run({ action: "pause" })} />
     </Section>
   );

@@ -67,7 +67,7 @@ function Questionnaire({ visible, onClose, phase, onDone }: Props) {
     if (shown.current !== tag) return;
     if (!answer.ok) {
       const told = answer.status === 0 ? "网络不太好，联网后再提交一次。" : "没能提交，请稍后再试。";
-      return setOpened({ ...opened, isSending: false, error: told });
+      return setOpened((held) => ({ ...held, isSending: false, error: told }));
     }
     const { plan, assignment } = answer.data;
     if (stage === "isi" && stageOf(plan, phase) === "ess") return setOpened(open(tag, "ess"));

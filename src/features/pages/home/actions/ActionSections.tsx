@@ -9,8 +9,7 @@ import { type ActionTile, games, recommendations, tools } from "./actionTiles";
 const COUNTS = ["一", "两", "三", "四"];
 const ALL_GAMES = 6;
 
-function Tile({ title, subtitle, badge, scene, open }: ActionTile) {
-  const isWide = useStackedLayout();
+function Tile({ title, subtitle, badge, scene, open, isWide }: ActionTile & { isWide: boolean }) {
   return (
     <Pressable
       role="button"
@@ -18,7 +17,7 @@ function Tile({ title, subtitle, badge, scene, open }: ActionTile) {
       onPress={open}
       style={({ pressed }) => [styles.tile, isWide && styles.wide, pressed && styles.pressed]}
     >
-      <View style={styles.art}>
+      <View style={isWide ? styles.artBeside : styles.art}>
         <HomeSceneArtwork scene={scene} />
         {badge ? (
           <View style={styles.badge}>
@@ -26,7 +25,7 @@ function Tile({ title, subtitle, badge, scene, open }: ActionTile) {
           </View>
         ) : null}
       </View>
-      <View style={styles.texts}>
+      <View style={[styles.texts, isWide && styles.textsBeside]}>
         <AppText numberOfLines={1} style={styles.title}>
           {title}
         </AppText>
@@ -38,13 +37,18 @@ function Tile({ title, subtitle, badge, scene, open }: ActionTile) {
   );
 }
 
-const ActionGrid = ({ tiles }: { tiles: ActionTile[] }) => (
-  <View style={styles.grid}>
-    {tiles.map((tile) => (
-      <Tile key={tile.title} {...tile} />
-    ))}
-  </View>
-);
+/** In pairs; one that is left over takes the whole line. */
+function ActionGrid({ tiles }: { tiles: ActionTile[] }) {
+  const isStacked = useStackedLayout();
+  const single = tiles.length % 2 ? tiles.at(-1) : undefined;
+  return (
+    <View style={styles.grid}>
+      {tiles.map((tile) => (
+        <Tile key={tile.title} {...tile} isWide={isStacked || tile === single} />
+      ))}
+    </View>
+  );
+}
 
 export function HomeRecommendationsSection({ isCheckedIn, hour }: { isCheckedIn: boolean; hour: number }) {
   const tiles = recommendations(isCheckedIn, hour);
@@ -110,9 +114,11 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
     ...Borders.card,
   },
-  wide: { flexBasis: "100%" },
+  /** With the picture beside the texts: across the whole width it would be cut to a strip. */
+  wide: { flexBasis: "100%", flexDirection: "row", minHeight: 96 },
   pressed: { opacity: 0.8 },
   art: { height: 86, overflow: "hidden" },
+  artBeside: { width: 136, overflow: "hidden" },
   badge: {
     position: "absolute",
     top: Spacing.sm,
@@ -124,6 +130,7 @@ const styles = StyleSheet.create({
   },
   badgeText: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.text.primary },
   texts: { gap: 2, padding: Spacing.md },
+  textsBeside: { flex: 1, justifyContent: "center" },
   title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
   subtitle: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
   fun: { gap: 10 },

@@ -1,7 +1,8 @@
+import { toTool } from "@/features/talk/intents/toTool";
 import { openPage } from "@/ui";
 import { pageLoader } from "@/ui/pages";
 import type { Scene } from "../art/palettes";
-import { toPage, toTool, type Way } from "../ways";
+import { toPage, type Way } from "../ways";
 
 export interface ActionTile {
   title: string;

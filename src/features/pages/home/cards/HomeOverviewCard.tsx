@@ -36,7 +36,7 @@ function PlanOverviewCard({ night }: Pick<Props, "night">) {
   return (
     <OverviewCardShell accessibilityLabel="昨晚">
       <AppText style={overviewStyles.eyebrow}>{eyebrow}</AppText>
-      <AppText style={overviewStyles.title}>{line}</AppText>
+      <AppText style={[overviewStyles.title, styles.middle]}>{line}</AppText>
       {asksForDiary ? (
         <Button size="sm" label="记昨晚" onPress={() => openCbti({ kind: "diary" })} style={styles.start} />
       ) : null}
@@ -58,7 +58,7 @@ function EmptyOverview({ isDeviceLinked, homeNight }: Pick<Props, "isDeviceLinke
   return (
     <OverviewCardShell accessibilityLabel="还没有睡眠记录">
       <AppText style={overviewStyles.eyebrow}>{homeNight.overviewEyebrow}</AppText>
-      <AppText role="heading" style={overviewStyles.title}>
+      <AppText role="heading" style={[overviewStyles.title, styles.middle]}>
         还没有睡眠记录
       </AppText>
       <AppText style={overviewStyles.text}>
@@ -112,12 +112,14 @@ export function HomeOverviewCard(props: Props) {
 const grey = "rgba(255,255,255,0.07)";
 const styles = StyleSheet.create({
   start: { alignSelf: "flex-start" },
+  /** Both take their half of the room that a short card leaves. */
+  middle: { marginTop: "auto" },
   end: { marginTop: "auto" },
   bar: { height: 40, borderRadius: 12, backgroundColor: grey },
   shortBar: { width: "34%", height: 18 },
   block: { width: "66%", height: 104 },
   night: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
-  panel: { width: 104, alignItems: "flex-start", gap: Spacing.sm },
+  panel: { minWidth: 104, maxWidth: "55%", alignItems: "flex-start", gap: Spacing.sm },
   figure: { flexDirection: "row", alignItems: "baseline", gap: 2 },
   score: {
     fontSize: 52,

@@ -18,7 +18,7 @@ export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
   const end = useLive(() => getLastNightDate());
   const slots = buildSevenNightScoreSlots(nights, end);
   // Drawn as wide as it stands: scaled down, nobody could read the days.
-  const [width, setWidth] = useState(280);
+  const [width, setWidth] = useState(0);
   // Only the first day, and that of a new month, then name theirs.
   const isNarrow = width < 190;
   const { linePaths, areaPaths, points } = buildSmoothTrendPaths(slots, width);
@@ -27,9 +27,9 @@ export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
       role="img"
       aria-label="近七夜睡眠分趋势"
       style={styles.chart}
-      onLayout={({ nativeEvent: { layout } }) => layout.width > 0 && setWidth(layout.width - 2 * MARGIN)}
+      onLayout={({ nativeEvent: { layout } }) => setWidth(Math.max(0, layout.width - 2 * MARGIN))}
     >
-      <Svg width="100%" height="100%" viewBox={`${-MARGIN} 0 ${width + 2 * MARGIN} 104`}>
+      <Svg width="100%" height="100%" viewBox={`${-MARGIN} 0 ${width + 2 * MARGIN} 104`} opacity={width ? 1 : 0}>
         <Defs>
           <LinearGradient id="homeTrendArea" x1="0" y1="0" x2="0" y2="1">
             <Stop offset={0} stopColor={LILAC} stopOpacity={0.34} />

@@ -30,8 +30,9 @@ const firstSentence = (text: string) => text.split(/[。！？]/)[0] ?? "";
 function analysisHeadline({ night, summary, deltaTitle, isLoading, targetNightState }: AnalysisInput): string {
   if (night && deltaTitle) return deltaTitle;
   if (targetNightState === "fragment") return "本次记录尚未覆盖完整主睡眠";
-  if (!night) return "还没有可分析的睡眠记录";
-  return isLoading ? "Velmo正在核对记录" : firstSentence(summary);
+  // What is still being read is not yet missing.
+  if (isLoading) return "Velmo正在核对记录";
+  return night ? firstSentence(summary) : "还没有可分析的睡眠记录";
 }
 
 function analysisReason({ night, kind, targetNightState, isDeviceLinked }: AnalysisInput): string {
@@ -56,7 +57,11 @@ export function adviceTexts(
   detail: HomeAdviceDetail | null,
   experiment: AdviceExperiment | null,
   kind: HomeNightKind,
+  isLoading = false,
 ): InsightCardTexts {
+  if (!detail && isLoading) {
+    return { headline: "正在整理建议", reason: "你可以先打开详情查看当前状态。", action: "查看详细建议" };
+  }
   if (!detail) {
     return {
       headline: "等待新的睡眠记录",

@@ -93,7 +93,7 @@ function Empty({ isReady, isHistorical, onFind }: { isReady: boolean; isHistoric
 /** One advice: tonight's step first, everything behind it folded. */
 export default function HomeAdviceScreen({ visible, onClose, nightDate }: PageProps<"homeAdvice">) {
   const insets = useSafeAreaInsets();
-  const { isHistorical, isReady, detail, night, experiment, sleep } = useHomeAdvice(visible, nightDate);
+  const { isHistorical, isReady, detail, night, experiment, otherTrial, sleep } = useHomeAdvice(visible, nightDate);
   const [isStarting, setStarting] = useState(false);
   const isRunning = experiment?.status === "active";
   const isOver = experiment !== null && ["awaiting_data", "completed"].includes(experiment.status);
@@ -130,6 +130,15 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
     alert("已加入尝试", `本轮安排 ${started.targetDays} 次行动。你可以在建议或晨间打卡后记录执行情况。`);
   }
 
+  function askToStart(chosen: HomeAdviceDetail) {
+    if (!otherTrial) return void start(chosen);
+    const scope = getSleepInsightScope();
+    alert("已有一项尝试进行中", `开启新的尝试后，「${otherTrial.title}」会结束观察并保留在历史里。`, [
+      { text: "继续当前尝试", style: "cancel" },
+      { text: "开始新的尝试", onPress: () => void (isSleepInsightScopeCurrent(scope) && start(chosen)) },
+    ]);
+  }
+
   const subtitle = night
     ? `${formatNightDateLabel(night)}起床归属${isHistorical ? " · 历史依据" : ""}`
     : "根据可用记录给出建议";
@@ -141,7 +150,13 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
           {detail ? (
             <>
               <Hero detail={detail} isHistorical={isHistorical} />
-              {label ? <Button label={label} fullWidth onPress={() => leaveFor(() => runAdvice(detail))} /> : null}
+              {label ? (
+                <Button
+                  label={label}
+                  fullWidth
+                  onPress={() => leaveFor(() => runAdvice(detail, sleep.lastNight?.nightDate))}
+                />
+              ) : null}
               {isRunning && !trial.asked ? (
                 <AppText style={cardStyles.quiet}>行动时段到了以后，可以在这里记录。</AppText>
               ) : null}
@@ -153,7 +168,7 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
                   variant="secondary"
                   fullWidth
                   disabled={isStarting}
-                  onPress={() => void start(detail)}
+                  onPress={() => askToStart(detail)}
                 />
               )}
               {isOver ? (

@@ -1,6 +1,7 @@
 import { isHomeAdviceActionAllowed } from "@/features/mind/insights/advice/selection";
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
+import type { NightDate } from "@/features/nights/sleep/types";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { alert } from "@/platform/alert";
 import { openPage } from "@/ui";
@@ -11,26 +12,28 @@ function askVelmo(initialMessage: string): void {
 }
 
 /** What each advice leads to. One whose page is still to come has no button. */
-const ACTIONS: Partial<Record<HomeAdviceDetail["action"], (detail: HomeAdviceDetail) => void>> = {
+const ACTIONS: Partial<Record<HomeAdviceDetail["action"], (detail: HomeAdviceDetail, night?: NightDate) => void>> = {
   companion_plan: ({ title }) => askVelmo(`请和我一起为这条建议规划适合的行动时间：${title}`),
   meditation() {
     emitCompanionIntent({ openTool: "meditation" });
     openPage("companion");
   },
   morning_checkin: () => openPage("checkIn"),
-  report: () => openPage("report"),
+  report: (_, nightDate) => openPage("report", nightDate ? { nightDate } : undefined),
   expert_consultation: () => openPage("experts"),
-  // TODO(sound): the night's monitoring and the sound player
+  sleep_monitor: () => openPage("sleepMonitor"),
+  sound_player: () => openPage("soundPlayer"),
 };
 
 export const primaryLabel = ({ action, ctaLabel }: HomeAdviceDetail): string | undefined =>
   ACTIONS[action] && (action === "companion_plan" ? "和Velmo一起规划" : ctaLabel);
 
-export function runAdvice(detail: HomeAdviceDetail): void {
+/** `night` is the one that was looked at. */
+export function runAdvice(detail: HomeAdviceDetail, night?: NightDate): void {
   if (!isHomeAdviceActionAllowed(detail.adviceId)) {
     alert("当前计划已更新", "请返回Velmo建议，查看现在可以执行的行动。");
     return;
   }
   logAdviceAnalytics({ name: "advice_action_confirmed", origin: "detail", channel: detail.action });
-  ACTIONS[detail.action]?.(detail);
+  ACTIONS[detail.action]?.(detail, night);
 }

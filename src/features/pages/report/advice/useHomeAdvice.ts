@@ -22,7 +22,8 @@ export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
   const { lastNight, analysisRecentNights: nights, targetNightDate, ready } = sleep;
   const planMode = usePlanMode();
   const daily = useSleepDailyPipeline({ lastNight, recentNights: nights, planMode }, isShown);
-  const latest = useLatestExperiment(nights, isShown);
+  // Before the nights are read, a trial that is over would end as one without any.
+  const latest = useLatestExperiment(nights, isShown && ready);
   const experiment = isHistorical || latest?.status === "abandoned" ? null : latest;
   const todays = lastNight?.nightDate === targetNightDate ? daily.adviceDetail : null;
   const detail = isHistorical ? todays : currentDetail(todays, experiment);
@@ -36,5 +37,7 @@ export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
     daily,
     /** Of this very advice. */
     experiment: isMine ? experiment : null,
+    /** Of another one. */
+    otherTrial: !isMine && experiment?.status === "active" ? experiment : null,
   };
 }

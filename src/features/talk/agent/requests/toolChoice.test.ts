@@ -1,6 +1,9 @@
 import { describe, expect, it } from "vitest";
+import { taskTonightTool } from "@/features/play/tasks/tonightTool";
 import { detectToolTrigger } from "@/features/talk/creativeTools/creativeTools";
-import { resolveKnownTool } from "../registry";
+import { registerAgentTools, resolveKnownTool } from "../registry";
+
+registerAgentTools([taskTonightTool]);
 
 /** Also a tool that is still to come. */
 const toolFor = (text: string): string =>

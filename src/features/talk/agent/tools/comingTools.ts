@@ -77,17 +77,4 @@ export const COMING_TOOLS: readonly ComingTool[] = [
       ),
     },
   },
-  // TODO(tasks)
-  {
-    id: "task.tonight",
-    before: "sound.play",
-    request: {
-      finds: said("今晚 … 安排|做什么|任务|计划", "帮我安排", "今夜推荐", "安排|规划 … 今晚|今夜|睡前"),
-      plainly: whole(
-        "(?:今晚)?(?:帮我)?(?:安排|规划)(?:一下)?(?:今晚|今夜|睡前)?的?(?:任务|活动)?\\s*[吗吧]?",
-        "今[晚夜](?:的|有什么|有哪些)?任务(?:安排|推荐|是什么)?\\s*[吗吧]?",
-        "今夜推荐\\s*[吗吧]?",
-      ),
-    },
-  },
 ];

@@ -1,3 +1,5 @@
+import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
+import { getMonitoringState } from "@/features/sound/sleepMonitor";
 import {
   getPlaybackPausedReason,
   getPlayerState,
@@ -6,6 +8,7 @@ import {
   type SoundRecipe,
   setMasterVolume,
 } from "@/features/sound/sound";
+import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import type { AgentPayload, AgentTool, AssertActive, SoundItem, ToolAnswer } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
 import { carryOut, playAnother } from "./playingMix";
@@ -42,7 +45,6 @@ const offerMix = (summary: string, recipe: SoundRecipe): ToolAnswer =>
   );
 
 /** Good night: the mix starts by itself, softly, and ends by itself. */
-// TODO(sound): prefer the recipe that the user sleeps best with; let the bed's sensor, where there is one, end the sound
 async function startBedtime(recipe: SoundRecipe, assertActive?: AssertActive): Promise<void> {
   try {
     assertActive?.();
@@ -129,16 +131,22 @@ export const soundPlayTool: AgentTool = {
           ["换一批助眠音", "放雨声", "放深层雨夜"],
         );
       case "bedtime_oneshot": {
-        await startBedtime(plan.recipe, assertActive);
-        const { id, name } = plan.recipe;
+        const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
+        await startBedtime(recipe, assertActive);
+        const { id, name } = recipe;
         const { timerMinutes } = getPlayerState();
-        const ending = timerMinutes ? `${timerMinutes} 分钟后声音会慢慢淡出` : "声音会陪你一整晚";
+        const isWatched = willFadeOnSleep() || getMonitoringState().isMonitoring;
+        const ending = isWatched
+          ? "入睡后声音将自动隐退"
+          : timerMinutes
+            ? `${timerMinutes} 分钟后声音会慢慢淡出`
+            : "声音会陪你一整晚";
         return offer(
           `晚安。已为你开启个人助眠配方「${name}」，${ending}。安心睡吧。`,
           {
             title: `${name} · 伴眠守护`,
             intro: timerMinutes ? `这次播放 ${timerMinutes} 分钟，然后自动停止。` : "这次会一直播放，直到你关掉它。",
-            items: [recipeItem(plan.recipe)],
+            items: [recipeItem(recipe)],
             autoPlayId: id,
             source: "助眠音律 · 零屏就寝",
           },

@@ -238,7 +238,7 @@ describe("a request for a tool", () => {
   it("is followed by no chip that nothing would answer", async () => {
     const talk = await open();
     const [, reply] = await talk.say("放雨声");
-    expect(reply?.agentFollowUpChips).toEqual(["加点粉噪", "换一批助眠音"]);
+    expect(reply?.agentFollowUpChips).toEqual(["加点粉噪", "换一批助眠音", "今晚帮我安排"]);
   });
 
   it("may ask for an explanation too, which alone is spoken", async () => {

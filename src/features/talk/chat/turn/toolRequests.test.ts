@@ -73,7 +73,7 @@ it("answers with the tools that other features bring", async () => {
   expect(answer).toMatchObject({
     text: "开了 3 朵。",
     agentResult: { kind: "text" },
-    agentFollowUpChips: ["打开种子瓶"],
+    agentFollowUpChips: ["打开种子瓶", "今晚帮我安排"],
   });
   expect(openGarden).toHaveBeenCalledOnce();
   await pause();

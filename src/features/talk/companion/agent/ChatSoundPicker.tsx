@@ -1,14 +1,10 @@
 import { useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
-import {
-  getPlaybackPausedReason,
-  getPlayerState,
-  playScene,
-  subscribePlayerState,
-  togglePlayback,
-} from "@/features/sound/sound";
+import { getPlaybackPausedReason, playScene, subscribePlayerState, togglePlayback } from "@/features/sound/sound";
+import { useSoundPlayerState } from "@/features/sound/sound/useSoundPlayerState";
+import { hasStartFailed, whyNoSound } from "@/features/sound/sound/whyNoSound";
 import type { SoundItem } from "@/features/talk/agent/agentTypes";
-import { AppText, Colors, getIcon } from "@/ui";
+import { AppText, Colors, getIcon, showToast } from "@/ui";
 import { Pause, Play } from "@/ui/lineIcons";
 import { cardStyles } from "./cardStyles";
 
@@ -20,11 +16,7 @@ interface Props {
 
 /** Sounds offered in the conversation: started, paused and changed without leaving it. */
 export function ChatSoundPicker({ title, intro, items }: Props) {
-  const { currentSceneId, activeRecipeId, isPlaying } = useSyncExternalStore(
-    subscribePlayerState,
-    getPlayerState,
-    getPlayerState,
-  );
+  const { currentSceneId, activeRecipeId, isPlaying } = useSoundPlayerState();
   const isWaiting =
     useSyncExternalStore(subscribePlayerState, getPlaybackPausedReason, getPlaybackPausedReason) === "session";
   const [pending, setPending] = useState<string | null>(null);
@@ -33,8 +25,9 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
   async function press(id: string) {
     if (isCurrent(id)) return void togglePlayback();
     setPending(id);
-    await playScene(id);
+    const isHeard = await playScene(id);
     setPending((current) => (current === id ? null : current));
+    if (!isHeard && hasStartFailed()) showToast(whyNoSound("加载音频失败，请重试"));
   }
 
   return (

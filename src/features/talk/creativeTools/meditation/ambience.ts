@@ -1,5 +1,6 @@
 import { createLog } from "@/core/log";
 import { getPlayerState, isMixOn, setMixCeiling, subscribePlayerState } from "@/features/sound/sound";
+import { opens } from "@/features/sound/sound/playerOpening";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { prepareBgmAudioSession, setTtsShouldDuckOthers } from "@/features/sound/voice/audioSession";
 import type { AudioPlayer } from "@/platform/audio.types";
@@ -43,19 +44,6 @@ function followMix() {
   if (isMixOn()) silenceBrook();
 }
 
-function loaded(player: AudioPlayer): Promise<boolean> {
-  return new Promise((resolve) => {
-    const settle = (isLoaded: boolean) => {
-      clearTimeout(limit);
-      unsubscribe();
-      resolve(isLoaded);
-    };
-    const limit = setTimeout(() => settle(player.status().isLoaded), LOAD_LIMIT_MS);
-    const unsubscribe = player.subscribe(({ isLoaded }) => isLoaded && settle(true));
-    if (player.status().isLoaded) settle(true);
-  });
-}
-
 /** The user's own mix, turned down, or else a quiet brook. Without either the session is silent. */
 export async function startMeditationAmbience(): Promise<void> {
   generation += 1;
@@ -77,7 +65,7 @@ export async function startMeditationAmbience(): Promise<void> {
       player.loop = true;
       player.volume = VOLUME;
       player.play();
-      if ((await loaded(player)) && isWanted()) {
+      if ((await opens(player, LOAD_LIMIT_MS)) && isWanted()) {
         brook = player;
         return;
       }

@@ -1,8 +1,9 @@
 import { whole } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
 import type { CreativeTool } from "../toolTypes";
-import { meditationResultCopy } from "./breathTimeline";
+import { MIN_EVIDENCE_MS, meditationResultCopy } from "./breathTimeline";
 import { parseMeditationSubmit } from "./parseMeditationSubmit";
+import { emitPractice } from "./practices";
 import type { MeditationOutcome } from "./types";
 
 /** "Lead me through", "a few minutes of". */
@@ -32,7 +33,7 @@ export const meditation: CreativeTool = {
     const { elapsedMs, completed, play } = await new Promise<MeditationOutcome>((resolve) =>
       openPage("meditation", { config: parseMeditationSubmit(payload), onEnd: resolve }),
     );
-    // TODO(tasks): evidence for "meditation", and for "breathing" after the lamp, once the practice qualifies
+    if (elapsedMs >= MIN_EVIDENCE_MS) emitPractice(play);
     const isPractice = elapsedMs > 0 || completed;
     return isPractice ? { text: meditationResultCopy(elapsedMs, completed, play) } : null;
   },

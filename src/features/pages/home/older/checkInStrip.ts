@@ -1,0 +1,19 @@
+import { buildRollingWeekTimeline } from "@/features/mind/insights/rollingWeek";
+import type { SleepRecord } from "@/features/nights/sleep/types";
+
+const DAWN = 5;
+const LATE = 22;
+
+/** Of the last seven. */
+export const archivedNights = (records: readonly SleepRecord[]): number =>
+  buildRollingWeekTimeline(records).filter(({ hasData }) => hasData).length;
+
+/** Until late in the evening, and as long as the week is empty even then. */
+export function shouldShowMorningCheckInStrip(
+  isCheckedIn: boolean,
+  hour: number,
+  records: readonly SleepRecord[],
+): boolean {
+  if (isCheckedIn || hour < DAWN) return false;
+  return hour < LATE || archivedNights(records) === 0;
+}

@@ -1,0 +1,216 @@
+import { useEffect, useState } from "react";
+import { Animated, StyleSheet, View } from "react-native";
+import { getStageColor, type SleepMonitorSession } from "@/features/sound/sleepMonitor";
+import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import {
+  AnimatedAppText,
+  AppText,
+  Button,
+  Colors,
+  H5Surface,
+  Spacing,
+  showToast,
+  TextLink,
+  Typography,
+  useStackedLayout,
+} from "@/ui";
+import { describeInWords, minutesAsleep, timesAwake } from "./reportTexts";
+import { claimNightReward } from "./reward";
+import { StageBar } from "./StageBar";
+
+const RISE = 12;
+const STORY_LINES = 4;
+
+function VelmoGreeting({ text }: { text: string }) {
+  const [arrival] = useState(() => new Animated.Value(0));
+  useEffect(() => {
+    Animated.timing(arrival, { toValue: 1, duration: 500, useNativeDriver: true }).start();
+  }, [arrival]);
+  const translateY = arrival.interpolate({ inputRange: [0, 1], outputRange: [RISE, 0] });
+  return (
+    <AnimatedAppText style={[styles.greeting, { opacity: arrival, transform: [{ translateY }] }]}>
+      {text}
+    </AnimatedAppText>
+  );
+}
+
+function MetricBox({ label, value, sub, color }: { label: string; value: string; sub?: string; color?: string }) {
+  const isWide = useStackedLayout();
+  return (
+    <View style={[styles.metric, isWide && styles.metricWide]}>
+      <AppText style={styles.metricValue}>{value}</AppText>
+      {sub ? <AppText style={[styles.metricSub, { color }]}>{sub}</AppText> : null}
+      <AppText style={styles.quiet}>{label}</AppText>
+    </View>
+  );
+}
+
+/** Only where somebody slept. */
+function Metrics({ session }: { session: SleepMonitorSession }) {
+  const asleep = minutesAsleep(session);
+  const share = (minutes: number) => `${Math.round((minutes / asleep) * 100)}%`;
+  const stages = [
+    { stage: "deep", label: "深睡", minutes: session.deepSleepMinutes },
+    { stage: "light", label: "浅睡", minutes: session.lightSleepMinutes },
+    { stage: "rem", label: "REM", minutes: session.remMinutes },
+  ] as const;
+  return (
+    <View style={styles.metrics}>
+      <MetricBox label="总时长" value={`${Math.floor(asleep / 60)}h${asleep % 60}m`} />
+      {stages.map(({ stage, label, minutes }) => (
+        <MetricBox
+          key={stage}
+          label={label}
+          value={`${minutes}min`}
+          sub={share(minutes)}
+          color={getStageColor(stage)}
+        />
+      ))}
+      <MetricBox label="入睡时间" value={`${session.latencyMinutes}min`} />
+      <MetricBox label="觉醒次数" value={`${timesAwake(session)}次`} />
+    </View>
+  );
+}
+
+function Story({ text }: { text: string }) {
+  const [isOpen, setOpen] = useState(false);
+  const [wholeHeight, setWholeHeight] = useState(0);
+  const [shownHeight, setShownHeight] = useState(0);
+  return (
+    <H5Surface style={styles.card}>
+      <AppText style={styles.cardTitle}>Velmo的守护日记</AppText>
+      <View>
+        <AppText
+          style={styles.text}
+          numberOfLines={isOpen ? undefined : STORY_LINES}
+          onLayout={({ nativeEvent }) => setShownHeight(nativeEvent.layout.height)}
+        >
+          {text}
+        </AppText>
+        {/* Once, to tell whether anything is left to unfold. */}
+        {wholeHeight ? null : (
+          <AppText
+            aria-hidden
+            style={[styles.text, styles.measure]}
+            onLayout={({ nativeEvent }) => setWholeHeight(nativeEvent.layout.height)}
+          >
+            {text}
+          </AppText>
+        )}
+      </View>
+      {isOpen || wholeHeight > shownHeight + 1 ? (
+        <View style={styles.link}>
+          <TextLink
+            label={isOpen ? "收起" : "展开守护日记"}
+            onPress={() => setOpen(!isOpen)}
+            textStyle={styles.linkText}
+          />
+        </View>
+      ) : null}
+    </H5Surface>
+  );
+}
+
+function Reward({ session, amount }: { session: SleepMonitorSession; amount: number }) {
+  const [isClaiming, setClaiming] = useState(false);
+  const { isRewarded } = session;
+  async function claim() {
+    setClaiming(true);
+    showToast(await claimNightReward(session, amount));
+    setClaiming(false);
+  }
+  return (
+    <Button
+      label={isRewarded ? "已领取 ✓" : `领取 ${formatEnergyFull(amount)} 能量奖励`}
+      variant={isRewarded ? "ghost" : "secondary"}
+      disabled={isRewarded}
+      loading={isClaiming}
+      onPress={claim}
+    />
+  );
+}
+
+/** The morning after: true first, and kind. */
+export function ReportCard({ session }: { session: SleepMonitorSession }) {
+  const isPlanned = planBlocksNow("durationAdviceCopy");
+  const hasSlept = session.lastAsleepAt !== null;
+  const { greeting, verdict, story, insight, advice } = describeInWords(session, isPlanned);
+  return (
+    <View style={styles.report}>
+      <VelmoGreeting text={greeting} />
+      {hasSlept ? (
+        <View style={styles.score}>
+          <AppText style={styles.scoreValue}>{session.score}</AppText>
+          <AppText style={styles.quiet}>睡眠评分</AppText>
+        </View>
+      ) : null}
+      <AppText style={styles.verdict}>{verdict}</AppText>
+      <H5Surface>
+        <StageBar session={session} />
+      </H5Surface>
+      {story ? <Story text={story} /> : null}
+      <H5Surface style={styles.card}>
+        <AppText style={styles.cardTitle}>Velmo的数据洞察</AppText>
+        <AppText style={styles.text}>{insight}</AppText>
+      </H5Surface>
+      {hasSlept ? <Metrics session={session} /> : null}
+      <H5Surface style={styles.card}>
+        <AppText style={styles.cardTitle}>{advice.title}</AppText>
+        <AppText style={styles.text}>{advice.text}</AppText>
+        <Reward session={session} amount={advice.reward} />
+      </H5Surface>
+    </View>
+  );
+}
+
+const { body, bodyMedium, brand, brandBold } = Typography.fontFamily;
+const CIRCLE = 132;
+const styles = StyleSheet.create({
+  report: { gap: Spacing.lg },
+  greeting: {
+    ...Typography.styles.cardTitle,
+    fontFamily: brand,
+    textAlign: "center",
+    color: Colors.text.primary,
+  },
+  score: {
+    alignSelf: "center",
+    alignItems: "center",
+    justifyContent: "center",
+    minWidth: CIRCLE,
+    minHeight: CIRCLE,
+    borderRadius: CIRCLE,
+    borderWidth: 3,
+    borderColor: Colors.brand.primaryGlowStrong,
+    backgroundColor: Colors.brand.primaryGlow,
+  },
+  scoreValue: { ...Typography.styles.display, fontFamily: brandBold, color: Colors.text.primary },
+  verdict: {
+    ...Typography.styles.rowTitle,
+    fontFamily: bodyMedium,
+    marginTop: -Spacing.sm,
+    textAlign: "center",
+    color: Colors.brand.primaryLight,
+  },
+  card: { gap: Spacing.sm },
+  cardTitle: { ...Typography.styles.rowTitle, fontFamily: bodyMedium, color: Colors.text.primary },
+  text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
+  measure: { position: "absolute", left: 0, right: 0, opacity: 0, pointerEvents: "none" },
+  link: { alignSelf: "flex-start" },
+  linkText: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
+  metrics: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  metric: {
+    flexGrow: 1,
+    flexBasis: "30%",
+    alignItems: "center",
+    justifyContent: "flex-end",
+    paddingVertical: Spacing.md,
+    borderRadius: 16,
+    backgroundColor: Colors.bg.card,
+  },
+  metricWide: { flexBasis: "45%" },
+  metricValue: { ...Typography.styles.metric, color: Colors.text.primary },
+  metricSub: { ...Typography.styles.secondary, fontVariant: ["tabular-nums"] },
+  quiet: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
+});

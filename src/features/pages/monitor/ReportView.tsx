@@ -1,0 +1,99 @@
+import { useSyncExternalStore } from "react";
+import { StyleSheet } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { clockText } from "@/core/time";
+import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
+import {
+  getRecordings,
+  type SleepMonitorSession,
+  type SleepRecording,
+  subscribeRecordings,
+} from "@/features/sound/sleepMonitor";
+import {
+  AppText,
+  Button,
+  Colors,
+  EmptyState,
+  H5SectionHeader,
+  H5Surface,
+  PageList,
+  Spacing,
+  settingsStyles,
+  Typography,
+} from "@/ui";
+import { ReportCard } from "./ReportCard";
+import { whyUnjudged } from "./reportTexts";
+import { SoundRow } from "./SoundRow";
+import { StageBar } from "./StageBar";
+import { joinStretches } from "./soundStretches";
+import { usePlayedSounds } from "./usePlayedSounds";
+
+/** Only what was measured, where nothing more can be said. */
+function PlainReport({ session, reason }: { session: SleepMonitorSession; reason: string }) {
+  const { startTime, endTime = startTime, durationMinutes } = session;
+  const times = `${clockText(Date.parse(startTime))} – ${clockText(Date.parse(endTime))}`;
+  return (
+    <H5Surface style={styles.plain}>
+      <AppText role="heading" style={styles.times}>
+        {times}
+      </AppText>
+      <AppText style={styles.text}>{`记录到 ${formatMeasuredMinutes(durationMinutes)}`}</AppText>
+      <AppText style={styles.text}>{reason}</AppText>
+      {session.stages.length ? <StageBar session={session} /> : null}
+    </H5Surface>
+  );
+}
+
+function Silence({ session: { hasListened, kind } }: { session: SleepMonitorSession }) {
+  if (!hasListened) {
+    return <EmptyState title="这次没有录音" subtitle="允许Velmo使用麦克风后，会自动录制梦话和鼾声" />;
+  }
+  const title = kind === "night" ? "Velmo昨晚很安静" : "很安静";
+  return <EmptyState title={title} subtitle="没有录到梦话和鼾声" />;
+}
+
+interface Props {
+  session: SleepMonitorSession;
+  isShown: boolean;
+  onAgain: () => void;
+}
+
+export function ReportView({ session, isShown, onAgain }: Props) {
+  const insets = useSafeAreaInsets();
+  const text = useSyncExternalStore(subscribeRecordings, recordingsText, recordingsText);
+  const { playingId, press } = usePlayedSounds(isShown);
+  const reason = whyUnjudged(session);
+  const recordings = (JSON.parse(text) as SleepRecording[]).filter(({ sessionId }) => sessionId === session.id);
+  const rows = joinStretches(recordings).map((stretch) => (
+    <SoundRow key={stretch.id} stretch={stretch} isPlaying={stretch.id === playingId} onPress={press} />
+  ));
+  return (
+    <PageList
+      contentContainerStyle={[settingsStyles.content, { paddingBottom: insets.bottom + Spacing["2xl"] }]}
+      rows={rows.length ? rows : [<Silence key="silence" session={session} />]}
+    >
+      {reason ? <PlainReport session={session} reason={reason} /> : <ReportCard session={session} />}
+      <Button label="开始新的监测" variant={reason ? "primary" : "ghost"} onPress={onAgain} style={styles.again} />
+      <H5SectionHeader title="Velmo听到的夜间声音" />
+      {session.snoreMinutes > 0 ? (
+        <AppText style={styles.snoring}>{`鼾声约 ${formatMeasuredMinutes(session.snoreMinutes)}`}</AppText>
+      ) : null}
+    </PageList>
+  );
+}
+
+const recordingsText = () => JSON.stringify(getRecordings());
+
+const { body, brandBold } = Typography.fontFamily;
+const styles = StyleSheet.create({
+  plain: { gap: Spacing.md },
+  times: { ...Typography.styles.sectionTitle, fontFamily: brandBold, color: Colors.text.primary },
+  text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
+  again: { marginTop: Spacing.lg },
+  snoring: {
+    ...Typography.styles.secondary,
+    fontFamily: body,
+    marginBottom: Spacing.sm,
+    color: Colors.text.secondary,
+  },
+});

@@ -1,0 +1,76 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { clockText, MINUTE_MS } from "@/core/time";
+import type { RecordingType } from "@/features/sound/sleepMonitor";
+import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { MessageCircle, Pause, Play, Volume2 } from "@/ui/lineIcons";
+import type { SoundStretch } from "./soundStretches";
+
+const NAMES: Readonly<Record<RecordingType, string>> = { snore: "鼾声", talk: "梦话", noise: "环境音" };
+
+/** A single sound by its seconds, a stretch of them by its minutes. */
+function timesOf({ recordings, startedAt, endedAt }: SoundStretch): string {
+  if (recordings.length > 1) {
+    const minutes = Math.max(1, Math.round((endedAt - startedAt) / MINUTE_MS));
+    return `${clockText(startedAt)} – ${clockText(endedAt)} · ${minutes}分钟`;
+  }
+  return `${clockText(endedAt)} · ${Math.round((endedAt - startedAt) / 1000)}秒`;
+}
+
+interface Props {
+  stretch: SoundStretch;
+  isPlaying: boolean;
+  onPress: (stretch: SoundStretch) => void;
+}
+
+export function SoundRow({ stretch, isPlaying, onPress }: Props) {
+  const { type, recordings } = stretch;
+  const Icon = type === "talk" ? MessageCircle : Volume2;
+  const Control = isPlaying ? Pause : Play;
+  return (
+    <View style={styles.row}>
+      <Icon size={18} color={Colors.brand.primaryLight} strokeWidth={1.7} />
+      <View style={styles.texts}>
+        <AppText style={styles.name}>{NAMES[type]}</AppText>
+        <AppText style={styles.quiet}>{timesOf(stretch)}</AppText>
+      </View>
+      {recordings.some(({ uri }) => uri) ? (
+        <Pressable
+          role="button"
+          aria-label={isPlaying ? "暂停录音" : "播放录音"}
+          onPress={() => onPress(stretch)}
+          style={({ pressed }) => [styles.control, pressed && styles.pressed]}
+        >
+          <Control size={18} color={Colors.text.primary} />
+        </Pressable>
+      ) : (
+        <AppText style={styles.quiet}>在另一部手机上</AppText>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: Spacing.md,
+    minHeight: 60,
+    marginBottom: Spacing.sm,
+    paddingVertical: Spacing.sm,
+    paddingHorizontal: Spacing.md,
+    borderRadius: 16,
+    backgroundColor: Colors.bg.card,
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { ...Typography.styles.rowTitle, fontFamily: Typography.fontFamily.bodyMedium, color: Colors.text.primary },
+  quiet: { ...Typography.styles.secondary, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
+  control: {
+    width: 44,
+    height: 44,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 22,
+    backgroundColor: Colors.bg.card3,
+  },
+  pressed: { opacity: 0.75 },
+});

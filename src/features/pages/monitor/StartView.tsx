@@ -1,0 +1,92 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useStored } from "@/core/useStored";
+import { willNeedScreen } from "@/features/sound/sleepMonitor";
+import { getSoundScene } from "@/features/sound/sound/soundScenes";
+import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
+import { privacyConsent } from "@/features/user/consent/consentStore";
+import { AppText, Button, Colors, getIcon, H5HubRow, Spacing, Typography } from "@/ui";
+import { Activity, Mic } from "@/ui/lineIcons";
+import { BedsideArt } from "./BedsideArt";
+
+function SoundBanner({ mayPause }: { mayPause: boolean }) {
+  const { sceneId, isPlaying } = useSoundPlayerPart((mix) => ({
+    sceneId: mix.currentSceneId,
+    isPlaying: mix.isPlaying,
+  }));
+  const scene = getSoundScene(sceneId);
+  if (!scene) return null;
+  const Icon = getIcon(scene.iconKey);
+  const state = isPlaying ? "播放中" : "已暂停";
+  const meanwhile = mayPause ? "鼾声录制时会暂停音律" : isPlaying ? "可边听边监测" : "监测不受影响";
+  return (
+    <View style={styles.banner}>
+      <Icon size={18} color={scene.color} />
+      <AppText style={styles.bannerText}>{`「${scene.name}」${state} · ${meanwhile}`}</AppText>
+    </View>
+  );
+}
+
+interface Props {
+  isStarting: boolean;
+  onStart: () => void;
+  onChoose: () => void;
+}
+
+/** In the evening: what the phone will record, and one button. */
+export function StartView({ isStarting, onStart, onChoose }: Props) {
+  const insets = useSafeAreaInsets();
+  const { sleepMonitoring: isAllowed, microphoneSnore: isHeard } = useStored(privacyConsent);
+  const sound = isHeard
+    ? "在本机录下鼾声和梦话，录音不会上传"
+    : isAllowed
+      ? "没有打开，不会录音；点这里可以打开"
+      : "录不录音，开始前由你决定";
+  return (
+    <View style={styles.view}>
+      <ScrollView contentContainerStyle={styles.content} showsVerticalScrollIndicator={false}>
+        <SoundBanner mayPause={isHeard || !isAllowed} />
+        <View style={styles.invitation}>
+          <BedsideArt />
+          <AppText role="heading" style={styles.title}>
+            今晚让Velmo陪你入睡吧
+          </AppText>
+          <AppText style={styles.text}>把手机放在枕边，Velmo会默默记录你的睡眠旅程</AppText>
+        </View>
+        <View style={styles.rows}>
+          <H5HubRow Icon={Activity} title="动作" caption="按手机感到的动作估算睡眠阶段" />
+          <H5HubRow Icon={Mic} title="声音" caption={sound} onPress={isAllowed ? onChoose : undefined} />
+        </View>
+      </ScrollView>
+      <View style={[styles.footer, { paddingBottom: insets.bottom + Spacing.lg }]}>
+        <Button label="开始睡眠监测" onPress={onStart} loading={isStarting} fullWidth style={styles.button} />
+        <AppText style={styles.note}>加速度计分析睡眠阶段，麦克风可选听鼾（非医疗诊断）</AppText>
+        {isAllowed && willNeedScreen(isHeard) ? (
+          <AppText style={styles.note}>整晚屏幕会留着很暗的光，请接上充电器，不要锁屏</AppText>
+        ) : null}
+      </View>
+    </View>
+  );
+}
+
+const { body, brandBold } = Typography.fontFamily;
+const styles = StyleSheet.create({
+  view: { flex: 1 },
+  content: { flexGrow: 1, gap: Spacing.lg, paddingHorizontal: Spacing.lg, paddingBottom: Spacing.lg },
+  banner: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: Spacing.sm,
+    padding: Spacing.md,
+    borderRadius: 14,
+    backgroundColor: Colors.bg.card,
+  },
+  bannerText: { ...Typography.styles.secondary, flex: 1, fontFamily: body, color: Colors.text.secondary },
+  invitation: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: Spacing.sm },
+  title: { ...Typography.styles.sectionTitle, fontFamily: brandBold, textAlign: "center", color: Colors.text.primary },
+  text: { ...Typography.styles.secondary, fontFamily: body, textAlign: "center", color: Colors.text.secondary },
+  rows: { gap: Spacing.sm },
+  footer: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm },
+  button: { minHeight: 56, borderRadius: 16 },
+  note: { ...Typography.styles.caption, fontFamily: body, textAlign: "center", color: Colors.text.muted },
+});

@@ -1,0 +1,37 @@
+import { StyleSheet, View } from "react-native";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { analyzeSoundAttribution } from "@/features/sound/bridge/soundAttribution";
+import { AppText, Colors, getIcon, H5SectionHeader, H5Surface, Spacing } from "@/ui";
+import { cardStyles } from "./cardStyles";
+
+const Melody = getIcon("sleep_melody");
+
+/** How often the user slept with sounds, and how soon. */
+export function SoundAttributionCard({ nights }: { nights: readonly SleepNight[] }) {
+  const { reportQuote } = analyzeSoundAttribution(nights);
+  if (!reportQuote) return null;
+  return (
+    <View>
+      <H5SectionHeader title="助眠音频记录" />
+      <H5Surface style={styles.row}>
+        <View style={styles.badge}>
+          <Melody size={24} />
+        </View>
+        <AppText style={[cardStyles.text, styles.quote]}>{reportQuote}</AppText>
+      </H5Surface>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  badge: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: "center",
+    justifyContent: "center",
+    backgroundColor: Colors.brand.primaryGlow,
+  },
+  quote: { flex: 1 },
+});

@@ -1,0 +1,129 @@
+import { LinearGradient } from "expo-linear-gradient";
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { Image, Pressable, StyleSheet, View } from "react-native";
+import {
+  AppModal,
+  AppText,
+  Borders,
+  Colors,
+  H5SectionHeader,
+  type PageProps,
+  SettingsPage,
+  Spacing,
+  Typography,
+  useStackedLayout,
+} from "@/ui";
+import { getPlayingWave, stopWave, subscribeWave, toggleWave } from "./wavePlayer";
+import {
+  AWAITING_UPLOAD,
+  FALLBACK_COVER,
+  fetchSleepInterventionTracks,
+  type SleepWaveCard,
+  waveCardsOf,
+} from "./waveTracks";
+
+const TITLE = "睡眠干预";
+
+function Card({ card }: { card: SleepWaveCard }) {
+  const isWide = useStackedLayout();
+  const [isBroken, setBroken] = useState(false);
+  const playing = useSyncExternalStore(subscribeWave, getPlayingWave, getPlayingWave);
+  const mine = playing?.key === card.key ? playing : null;
+  const badge = mine ? (mine.isHeard ? "播放中" : "加载中") : card.badge;
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${card.title}，${mine ? badge : card.summary}`}
+      aria-pressed={mine !== null}
+      onPress={() => void toggleWave(card)}
+      style={({ pressed }) => [styles.card, isWide && styles.wide, mine && styles.playing, pressed && styles.pressed]}
+    >
+      <View style={styles.band}>
+        <Image
+          source={isBroken ? FALLBACK_COVER : card.image}
+          alt=""
+          resizeMode="cover"
+          fadeDuration={0}
+          onError={() => setBroken(true)}
+          style={styles.picture}
+        />
+        <LinearGradient colors={["rgba(11,14,26,0.1)", "rgba(11,14,26,0.7)"]} style={StyleSheet.absoluteFill} />
+        {badge ? (
+          <View style={styles.badge}>
+            <AppText style={styles.badgeText}>{badge}</AppText>
+          </View>
+        ) : null}
+      </View>
+      <View style={styles.texts}>
+        <AppText numberOfLines={1} style={styles.title}>
+          {card.title}
+        </AppText>
+        <AppText numberOfLines={2} style={styles.summary}>
+          {mine?.isHeard ? "正在播放，再点一次停止" : card.summary}
+        </AppText>
+      </View>
+    </Pressable>
+  );
+}
+
+/** The maker's audio for the evening, one at a time and endlessly, for as long as the page is open. */
+export default function SleepWaveScreen({ visible, onClose }: PageProps<"sleepWave">) {
+  const [cards, setCards] = useState([AWAITING_UPLOAD]);
+  const [isLoading, setLoading] = useState(false);
+
+  useEffect(() => {
+    if (!visible) return;
+    let isLeft = false;
+    setLoading(true);
+    void fetchSleepInterventionTracks().then((tracks) => {
+      if (isLeft) return;
+      setCards(waveCardsOf(tracks));
+      setLoading(false);
+    });
+    return () => {
+      isLeft = true;
+      stopWave();
+    };
+  }, [visible]);
+
+  return (
+    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label={TITLE}>
+      <SettingsPage eyebrow="配合Velmo脑机枕收听" title={TITLE} onBack={onClose}>
+        <H5SectionHeader title="今夜干预" />
+        <AppText style={styles.lead}>
+          {isLoading ? "正在读取已启用的音频…" : "已启用的音频都会出现在这里。点一下播放，再点一下停止。"}
+        </AppText>
+        <View style={styles.grid}>
+          {cards.map((card) => (
+            <Card key={card.key} card={card} />
+          ))}
+        </View>
+      </SettingsPage>
+    </AppModal>
+  );
+}
+
+const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const styles = StyleSheet.create({
+  lead: { ...Typography.styles.secondary, fontFamily: body, marginBottom: Spacing.md, color: Colors.text.muted },
+  grid: { flexDirection: "row", flexWrap: "wrap", gap: 10 },
+  card: { width: "48.5%", borderRadius: 20, overflow: "hidden", backgroundColor: Colors.bg.card, ...Borders.card },
+  wide: { width: "100%" },
+  playing: { borderColor: Colors.brand.primary },
+  pressed: { opacity: 0.8 },
+  band: { height: 86, overflow: "hidden" },
+  picture: { width: "100%", height: "100%" },
+  badge: {
+    position: "absolute",
+    top: Spacing.sm,
+    right: Spacing.sm,
+    paddingHorizontal: Spacing.sm,
+    paddingVertical: 2,
+    borderRadius: 99,
+    backgroundColor: "rgba(11,14,26,0.72)",
+  },
+  badgeText: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.text.primary },
+  texts: { gap: 2, padding: Spacing.md },
+  title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
+  summary: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
+});

@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+
+vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
+
+const openings: string[] = [];
+const onClose = () => void openings.push("closed");
+
+async function openWallet() {
+  vi.resetModules();
+  const [{ default: Wallet }, engine, pages, planMode, { PLAN_MODE_OFF }] = await Promise.all([
+    import("./EnergyWalletScreen"),
+    import("@/features/play/tasks"),
+    import("@/ui/pages"),
+    import("@/features/user/planMode/planMode"),
+    import("@/features/user/planMode/planPolicy"),
+  ]);
+  for (const name of ["sleepMonitor", "soundPlayer", "devices", "companion", "checkIn"] as const) {
+    pages.placePage(name, () => void openings.push(name));
+  }
+  pages.registerPages({ sleepMonitor: vi.fn(), soundPlayer: vi.fn() });
+  return {
+    ...engine,
+    joinPlan: () => planMode.setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" }),
+    show: () => render(<Wallet visible onClose={onClose} />),
+  };
+}
+let app: Awaited<ReturnType<typeof openWallet>>;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-03-02T21:30:00+08:00"), toFake: ["Date"] });
+  openings.length = 0;
+  app = await openWallet();
+});
+afterEach(cleanup);
+
+const button = (name: string) => screen.findByRole("button", { name });
+const buttons = () => screen.getAllByRole("button", { name: /：/ }).map((row) => row.getAttribute("aria-label"));
+
+it("puts first what can be claimed, also what it doesn't list otherwise, and pays it once", async () => {
+  await app.submitTaskEvidence("breathing", { type: "breathing_478" });
+  app.show();
+  const claim = await button("领取：478呼吸练习");
+  expect(buttons()[0]).toBe("领取：478呼吸练习");
+  fireEvent.click(claim);
+  fireEvent.click(claim);
+  await screen.findByText("获得 5 能量");
+  await waitFor(() => expect(screen.queryByText("现在可以领取")).toBeNull());
+  fireEvent.click(screen.getByRole("button", { name: "记录" }));
+  expect(screen.getAllByText("+5")).toHaveLength(1);
+  screen.getByText("你在 21:30 完成了 478 呼吸练习。");
+});
+
+it("leads to where a task is done, and remembers that the user went", async () => {
+  app.show();
+  fireEvent.click(await button("去完成：助眠音律"));
+  await waitFor(() => expect(openings).toEqual(["closed", "soundPlayer"]));
+  await button("继续：助眠音律");
+});
+
+it("claims what was proved since the row was drawn", async () => {
+  app.show();
+  const row = await button("去完成：冥想引导");
+  const proof = app.submitTaskEvidence("meditation", { type: "meditation" });
+  fireEvent.click(row);
+  await proof;
+  await screen.findByText("获得 10 能量");
+  expect(openings).toEqual([]);
+});
+
+it("asks for no early night under a sleep plan", async () => {
+  app.show();
+  await button("去完成：早睡打卡");
+  cleanup();
+  app.joinPlan();
+  app.show();
+  await button("去完成：晨间打卡");
+  expect(buttons()).not.toContain("去完成：早睡打卡");
+  fireEvent.click(screen.getByRole("button", { name: "成就" }));
+  expect(screen.queryByText("早睡早起")).toBeNull();
+});

@@ -1,0 +1,114 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import type { Achievement, EnergyTransaction } from "@/features/user/energy/types";
+import { AppText, Button, Colors, EnergyAmount, H5Surface, Spacing, Typography, useStackedLayout } from "@/ui";
+import type { WalletTask } from "./useWallet";
+import { WalletStrokeIcon } from "./WalletStrokeIcon";
+import { walletAchievementIcon, walletActionFromStatus, walletActionLabel, walletEntryLook } from "./walletRules";
+
+interface RowProps {
+  icon: string;
+  dimmed?: boolean;
+  title: string;
+  mutedTitle?: boolean;
+  caption: string;
+  note?: string;
+  accent?: boolean;
+  /** Beside the texts, or under them where letters are large. */
+  children: ReactNode;
+}
+
+function Row({ icon, dimmed, title, mutedTitle, caption, note, accent, children }: RowProps) {
+  const isStacked = useStackedLayout();
+  return (
+    <H5Surface style={[styles.row, isStacked && styles.stacked, accent && styles.accent]}>
+      <View style={[styles.main, !isStacked && styles.beside]}>
+        <WalletStrokeIcon name={icon} dimmed={dimmed} />
+        <View style={styles.texts}>
+          <AppText style={[styles.title, mutedTitle && { color: Colors.text.muted }]}>{title}</AppText>
+          <AppText style={styles.caption}>{caption}</AppText>
+          {note ? <AppText style={styles.caption}>{note}</AppText> : null}
+        </View>
+      </View>
+      <View style={isStacked ? styles.under : styles.end}>{children}</View>
+    </H5Surface>
+  );
+}
+
+interface TaskProps {
+  task: WalletTask;
+  isBusy: boolean;
+  onPress: (taskId: string) => void;
+}
+
+const LOOKS = { claim: "primary", continue: "secondary", go: "secondary", done: "ghost" } as const;
+
+export function TaskItem({ task, isBusy, onPress }: TaskProps) {
+  const { id, name, icon, description, reward, completedCount, dailyLimit, state } = task;
+  const action = walletActionFromStatus(state?.status);
+  const label = walletActionLabel(action);
+  return (
+    <Row
+      icon={icon}
+      dimmed={action === "done"}
+      title={name}
+      caption={`${description} · ${state?.progressText ?? `${completedCount}/${dailyLimit}`}`}
+    >
+      <EnergyAmount amount={`+${reward}`} />
+      <Button
+        size="sm"
+        label={label}
+        accessibilityLabel={`${label}：${name}`}
+        variant={LOOKS[action]}
+        disabled={action === "done"}
+        loading={isBusy}
+        onPress={() => onPress(id)}
+      />
+    </Row>
+  );
+}
+
+export const AchievementItem = ({ achievement }: { achievement: Achievement }) => {
+  const { id, name, description, reward, unlocked } = achievement;
+  return (
+    <Row
+      icon={walletAchievementIcon(id)}
+      dimmed={!unlocked}
+      title={name}
+      mutedTitle={!unlocked}
+      caption={description}
+      accent={unlocked}
+    >
+      <EnergyAmount amount={reward} />
+      {unlocked ? <AppText style={styles.badge}>已解锁</AppText> : null}
+    </Row>
+  );
+};
+
+export const EntryItem = ({ entry }: { entry: EnergyTransaction }) => {
+  const { type, description, amount, witness } = entry;
+  const { icon, label, isGain } = walletEntryLook(type);
+  return (
+    <Row icon={icon} dimmed={!isGain} title={description} caption={label} note={witness?.lines[1]}>
+      <AppText style={[styles.amount, { color: isGain ? Colors.semantic.success : Colors.semantic.error }]}>
+        {`${isGain ? "+" : "-"}${amount}`}
+      </AppText>
+    </Row>
+  );
+};
+
+const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md, padding: Spacing.md, marginBottom: Spacing.sm },
+  stacked: { flexDirection: "column", alignItems: "stretch" },
+  accent: { borderColor: Colors.brand.primaryGlowStrong },
+  main: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  beside: { flex: 1, minWidth: 0 },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...Typography.styles.rowTitle, fontFamily: bodyMedium, color: Colors.text.primary },
+  caption: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
+  end: { alignItems: "flex-end", gap: 6 },
+  under: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: Spacing.md },
+  amount: { ...Typography.styles.metric, fontFamily: bodySemibold },
+  badge: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
+});

@@ -1,0 +1,90 @@
+import { getProductById } from "@/features/user/energy/energyStore";
+import type { OrderLine } from "@/features/user/energy/types";
+import { changeShop, loadShopStore, shopState } from "./shopState";
+import type { CartProductLine, LocalShopOrder, ShopAddress } from "./types";
+
+/** Of one product. */
+const MOST_OF_ONE = 99;
+
+type Cart = readonly OrderLine[];
+const quantityOf = (cart: Cart, id: string) => cart.find(({ productId }) => productId === id)?.quantity ?? 0;
+
+/** Only a line that is there; none of a product takes it out. */
+const withQuantity = (cart: Cart, id: string, quantity: number): Cart =>
+  cart.flatMap((line) => {
+    if (line.productId !== id) return [line];
+    return quantity > 0 ? [{ ...line, quantity: Math.min(MOST_OF_ONE, quantity) }] : [];
+  });
+
+export const getCartCount = (): number => shopState().cart.reduce((sum, { quantity }) => sum + quantity, 0);
+export const getCartItems = (): OrderLine[] => shopState().cart.map((line) => ({ ...line }));
+
+const withProducts = (lines: Cart): CartProductLine[] =>
+  lines.flatMap(({ productId, quantity }) => {
+    const product = getProductById(productId);
+    return product ? [{ product, quantity }] : [];
+  });
+
+/** Without what is no longer sold. */
+export const resolveCartProducts = (): CartProductLine[] => withProducts(shopState().cart);
+
+export async function addToCart(productId: string, quantity = 1): Promise<"ok" | "limit"> {
+  await loadShopStore();
+  if (quantityOf(shopState().cart, productId) + quantity > MOST_OF_ONE) return "limit";
+  await changeShop(({ cart }) => {
+    const known = quantityOf(cart, productId);
+    return { cart: known ? withQuantity(cart, productId, known + quantity) : [...cart, { productId, quantity }] };
+  });
+  return "ok";
+}
+
+export const updateCartQuantity = (productId: string, quantity: number): Promise<void> =>
+  changeShop(({ cart }) => ({ cart: withQuantity(cart, productId, quantity) }));
+export const removeFromCart = (productId: string): Promise<void> => updateCartQuantity(productId, 0);
+export const clearCart = (): Promise<void> => changeShop(() => ({ cart: [] }));
+
+export const removeOrderedItemsFromCart = (items: readonly OrderLine[]): Promise<void> =>
+  changeShop(({ cart }) => ({
+    cart: items.reduce(
+      (rest, { productId, quantity }) => withQuantity(rest, productId, quantityOf(rest, productId) - quantity),
+      cart,
+    ),
+  }));
+
+/** Halves of a cent go up, whatever binary fractions make of them. */
+const toCents = (yuan: number) => Math.round(Number((yuan * 100).toFixed(6))) / 100;
+
+export const calcOrderTotals = (lines: readonly CartProductLine[]): { totalEnergy: number; totalRmb: number } => ({
+  totalEnergy: lines.reduce((sum, { product, quantity }) => sum + product.energyPrice * quantity, 0),
+  totalRmb: lines.reduce((sum, { product, quantity }) => toCents(sum + product.rmbPrice * quantity), 0),
+});
+
+export async function createOrder(request: {
+  items: readonly OrderLine[];
+  address: ShopAddress;
+  payMode: string;
+}): Promise<LocalShopOrder> {
+  const { address, payMode } = request;
+  const lines = withProducts(request.items);
+  const createdAt = Date.now();
+  const order: LocalShopOrder = {
+    id: `ord_${createdAt}`,
+    items: lines.map(({ product, quantity }) => ({
+      productId: product.id,
+      productName: product.name,
+      quantity,
+      energyPrice: product.energyPrice,
+      rmbPrice: product.rmbPrice,
+    })),
+    address: { ...address },
+    payMode,
+    ...calcOrderTotals(lines),
+    status: "paid",
+    createdAt,
+  };
+  await changeShop(({ orders }) => ({ orders: [order, ...orders] }));
+  return order;
+}
+
+export const getOrders = (): LocalShopOrder[] =>
+  shopState().orders.toSorted((one, other) => other.createdAt - one.createdAt);

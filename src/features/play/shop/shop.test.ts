@@ -1,0 +1,98 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+
+async function openShop() {
+  vi.resetModules();
+  return {
+    ...(await import("./shopStore")),
+    ...(await import("@/features/user/energy/energyStore")),
+    phone: (await import("@simulator/phone")).phone,
+  };
+}
+type Shop = Awaited<ReturnType<typeof openShop>>;
+
+const product = (id: string, energyPrice: number, rmbPrice: number) => ({
+  id,
+  name: `${id}号`,
+  details: [],
+  imageSlides: [],
+  energyPrice,
+  rmbPrice,
+});
+const home = {
+  receiverName: " 小安 ",
+  phone: " 13800138000 ",
+  region: "上海市徐汇区",
+  detail: "安福路 1 号",
+  isDefault: false,
+};
+
+let shop: Shop;
+beforeEach(async () => {
+  shop = await openShop();
+  shop.setEnergyProducts([product("mask", 100, 19.9), product("tea", 10, 0.1)]);
+});
+
+describe("the cart", () => {
+  it("holds at most 99 of one product", async () => {
+    expect(await shop.addToCart("mask", 50)).toBe("ok");
+    expect(await shop.addToCart("mask", 50)).toBe("limit");
+    await shop.updateCartQuantity("mask", 150);
+    await shop.updateCartQuantity("tea", 3);
+    expect(shop.getCartItems()).toEqual([{ productId: "mask", quantity: 99 }]);
+    await shop.updateCartQuantity("mask", -1);
+    expect(shop.getCartCount()).toBe(0);
+  });
+
+  it("counts what is no longer sold, but doesn't let it be bought", async () => {
+    await shop.addToCart("mask", 3);
+    await shop.addToCart("gone", 2);
+    await shop.addToCart("tea");
+    expect(shop.getCartCount()).toBe(6);
+    expect(shop.calcOrderTotals(shop.resolveCartProducts())).toEqual({ totalEnergy: 310, totalRmb: 59.8 });
+    await shop.removeOrderedItemsFromCart([
+      { productId: "mask", quantity: 1 },
+      { productId: "tea", quantity: 4 },
+      { productId: "never", quantity: 1 },
+    ]);
+    expect(shop.getCartItems().map(({ quantity }) => quantity)).toEqual([2, 2]);
+  });
+
+  it("outlives a restart, and says when it could not be saved", async () => {
+    await shop.addToCart("mask");
+    vi.spyOn(shop.phone.storage.store, "setItem").mockRejectedValueOnce(new Error("full"));
+    await expect(shop.addToCart("tea")).rejects.toThrow("shop_not_saved");
+    expect(shop.getCartCount()).toBe(2);
+    vi.restoreAllMocks();
+  });
+});
+
+describe("addresses", () => {
+  beforeEach(() => void vi.useFakeTimers({ now: 1000, toFake: ["Date"] }));
+
+  const save = (detail: string, isDefault = false) => {
+    vi.setSystemTime(Date.now() + 1);
+    return shop.saveAddress({ ...home, detail, isDefault });
+  };
+  const defaults = () => shop.getAddresses().map(({ detail, isDefault }) => (isDefault ? `*${detail}` : detail));
+
+  it("takes only a mainland mobile number", async () => {
+    for (const phone of ["+8613800138000", "23800138000", "1380013800", "138 0013 8000"]) {
+      expect(await shop.saveAddress({ ...home, phone })).toBeNull();
+    }
+    expect(await shop.saveAddress(home)).toMatchObject({ receiverName: "小安", phone: "13800138000", isDefault: true });
+  });
+
+  it("has one default, or the first when none is marked", async () => {
+    const first = await save("一");
+    const second = await save("二", true);
+    expect(defaults()).toEqual(["一", "*二"]);
+    await shop.saveAddress({ ...home, id: second?.id, detail: "二", isDefault: false });
+    expect([defaults(), shop.getDefaultAddress()?.detail]).toEqual([["一", "二"], "一"]);
+    await shop.setDefaultAddress("unknown");
+    await shop.setDefaultAddress(second?.id ?? "");
+    await shop.deleteAddress(second?.id ?? "");
+    expect(defaults()).toEqual(["*一"]);
+    await shop.deleteAddress(first?.id ?? "");
+    expect(shop.getDefaultAddress()).toBeNull();
+  });
+});

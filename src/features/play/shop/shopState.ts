@@ -1,0 +1,59 @@
+import { asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import type { OrderLine } from "@/features/user/energy/types";
+import { kv } from "@/platform/kv";
+import type { LocalShopOrder, ShopAddress, ShopState } from "./types";
+
+function readLine(value: unknown): OrderLine | undefined {
+  const line = asRecord(value);
+  const [productId, quantity] = [asText(line?.productId), asNumber(line?.quantity)];
+  return productId !== undefined && quantity !== undefined && quantity > 0 ? { productId, quantity } : undefined;
+}
+
+function readAddress(value: unknown): ShopAddress | undefined {
+  const address = asRecord(value);
+  const id = asText(address?.id);
+  if (!address || id === undefined) return undefined;
+  const text = (key: string) => asText(address[key]) ?? "";
+  return {
+    id,
+    receiverName: text("receiverName"),
+    phone: text("phone"),
+    region: text("region"),
+    detail: text("detail"),
+    isDefault: asFlag(address.isDefault) ?? false,
+  };
+}
+
+function readOrder(value: unknown): LocalShopOrder | undefined {
+  const order = asRecord(value);
+  const isWhole = asText(order?.id) !== undefined && Array.isArray(order?.items) && asNumber(order.createdAt);
+  return isWhole ? (value as LocalShopOrder) : undefined;
+}
+
+const shop = createStoredState<ShopState>({
+  key: "shop_mvp_v1",
+  storage: kv,
+  follows: "account",
+  empty: () => ({ cart: [], addresses: [], orders: [] }),
+  decode(stored) {
+    const state = asRecord(stored);
+    return (
+      state && {
+        cart: asListOf(state.cart, readLine) ?? [],
+        addresses: asListOf(state.addresses, readAddress) ?? [],
+        orders: asListOf(state.orders, readOrder) ?? [],
+      }
+    );
+  },
+});
+
+export const loadShopStore = async (): Promise<void> => void (await shop.load());
+export const shopState = shop.get;
+export const subscribeShop = shop.subscribe;
+
+/** On what is stored, not on an empty start. Throws when it could not be saved. */
+export async function changeShop(update: (state: ShopState) => Partial<ShopState>): Promise<void> {
+  await shop.load();
+  if (!(await shop.change((state) => ({ ...state, ...update(state) })))) throw new Error("shop_not_saved");
+}

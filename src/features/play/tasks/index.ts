@@ -1,0 +1,26 @@
+export { settlePayments } from "./settlePayments";
+export { claimChainBonus, claimTask } from "./taskClaims";
+export { getTaskDestination } from "./taskDestinations";
+export {
+  checkEarlySleepEvidence,
+  checkMorningCheckInEvidence,
+  checkRingSyncEvidence,
+  checkSoundPlayEvidence,
+  hydrateTaskEngine,
+  markEvidenceChainDeviceStep,
+  refreshAutoChecks,
+  reportSoundPlaySeconds,
+  submitTaskEvidence,
+} from "./taskEvidence";
+export { subscribeTaskEngine } from "./taskRuntime";
+export {
+  getDailyEnergyProgress,
+  getEvidenceChainUI,
+  getTaskUIState,
+  getTaskUIStates,
+  getTonightHomeTaskIds,
+  getWeekChallengeUI,
+  markTaskInProgress,
+} from "./taskViews";
+export type * from "./types";
+export { HOME_TASK_IDS } from "./types";
