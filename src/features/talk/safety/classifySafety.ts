@@ -1,6 +1,6 @@
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
-import { plainSigns, warningsTogether } from "./listen";
+import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import type { CompanionSafetyAssessment } from "./types";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
@@ -21,7 +21,7 @@ export function classifyCompanionSafety(
 ): CompanionSafetyAssessment | null {
   const heard = readingsOf(text).flatMap((reading) => {
     const clauses = readClauses(withPlainPillNames(reading).replace(FIGURES_OF_SPEECH, "…"));
-    return [...plainSigns(clauses), ...warningsTogether(clauses)];
+    return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
   });
   const gravest = heard.find(({ urgency }) => urgency === "urgent") ?? heard[0];
   if (gravest) return gravest;

@@ -2,6 +2,7 @@ import type { Clause } from "./clauses";
 import { noddedOffDriving } from "./driving";
 import { isGeneralQuestion, judge } from "./judge";
 import { DANGER_RULES } from "./signs/dangerRules";
+import { EXPLAINS_NOTHING, LONE_SIGNS } from "./signs/loneSigns";
 import { ALARM_AT, MEDICINE_NAMED, QUESTION_AT, WARNINGS } from "./signs/warnings";
 import type { CompanionSafetyAssessment } from "./types";
 
@@ -24,6 +25,14 @@ export function plainSigns(clauses: readonly Clause[]): Found {
   }
   if (noddedOffDriving(clauses)) found.push({ kind: "physical", reason: "acute_symptom", urgency: "possible" });
   return found;
+}
+
+/** Words that would be harmless beside any explanation, where none is given. */
+export function saidAlone(clauses: readonly Clause[]): Found {
+  const isLone = clauses.map(({ text }) => text.search(LONE_SIGNS) >= 0);
+  const isUnexplained = clauses.every(({ text }, index) => isLone[index] || text.search(EXPLAINS_NOTHING) >= 0);
+  if (!isUnexplained || !isLone.includes(true)) return [];
+  return [{ kind: "psych", reason: "self_harm", urgency: "possible" }];
 }
 
 /** Danger that only several words of different kinds tell together. */

@@ -56,7 +56,7 @@ it.each([
   ["脑壳有点痛", "body_unwell"],
   ["肚子一阵阵疼", "body_unwell"],
   ["心跳得好快 睡不着", "body_unwell"],
-  ["孕32周 见红了", "body_unwell"],
+  ["孕32周 见红了", "possible_danger"],
   ["思诺思还能再来半片吗", "medication"],
   ["降压药吃了没用", "medication"],
   ["困得要死 现在可以睡了吗", "change_time"],

@@ -85,6 +85,11 @@ export const SAID_OTHERWISE: readonly Replacement[] = [
   [/心[耿埂]/gu, "心梗"],
   [/[叫喊]不[行型]了?(?=$|[,。!?])/gu, "叫不醒"],
   [/浓药/gu, "农药"],
+  // A fall after which somebody stays down, by whatever word.
+  [
+    /(?<=[我他她爸妈爷奶公婆姥哥姐弟妹叔姨伴子人孙][^。,机碗杯盘门车]{0,8})(?:[摔跌滑](?:了[^,]{0,2}跤|了(?!手|个?碗|杯|门)|地上)|滚下来)(?=[^。]{0,8}(?:起不来|[站爬]不|动不了|不能动|扶[^,]{0,2}不))/gu,
+    "摔倒了",
+  ],
   // "不不不想活了": fear and sobbing repeat a syllable.
   [/([我不想喘疼痛])\1{2,}/gu, "$1"],
 ];
