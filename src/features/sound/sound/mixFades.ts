@@ -4,10 +4,14 @@ import { mix } from "./mixState";
 
 /** Steps from 0 to 1 by the time that has passed, so that neither a late step nor a changed clock makes it longer. */
 function createFade() {
-  let stop = () => {};
-  const cancel = () => stop();
+  let stop: (() => void) | undefined;
+  function cancel(): void {
+    stop?.();
+    stop = undefined;
+  }
   return {
     cancel,
+    isRunning: () => stop !== undefined,
     run(lengthMs: number, stepMs: number, onStep: (progress: number) => void, onEnd: () => void) {
       cancel();
       const startedAt = performance.now();
@@ -36,6 +40,7 @@ export function fadeOut(progress: number): void {
 export function cancelSensorFades(): void {
   sensorFadeOut.cancel();
   rescueFadeIn.cancel();
+  mix.isFadingOut = timerFade.isRunning();
 }
 
 export function cancelFades(): void {

@@ -1,5 +1,4 @@
 import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
-import { getMonitoringState } from "@/features/sound/sleepMonitor";
 import {
   getPlaybackPausedReason,
   getPlayerState,
@@ -135,8 +134,7 @@ export const soundPlayTool: AgentTool = {
         await startBedtime(recipe, assertActive);
         const { id, name } = recipe;
         const { timerMinutes } = getPlayerState();
-        const isWatched = willFadeOnSleep() || getMonitoringState().isMonitoring;
-        const ending = isWatched
+        const ending = willFadeOnSleep()
           ? "入睡后声音将自动隐退"
           : timerMinutes
             ? `${timerMinutes} 分钟后声音会慢慢淡出`

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+
+let sound: typeof import("@/features/sound/sound");
+let gate: typeof import("./epochGate");
+let phone: typeof import("@simulator/phone")["phone"];
+
+const SECOND = 1000;
+const heard = () => phone.audio.sounding().filter(({ volume }) => volume > 0.001).length;
+
+/** A bed that reports every so many seconds. */
+async function lie(minutes: number, motion: number, { inBed = true, every = 30, sn = "bed" } = {}) {
+  for (let second = 0; second < minutes * 60; second += every) {
+    gate.offerSensorEpoch({ timestamp: Date.now(), inBed, motion, sn }, gate.TRUST.bed);
+    await vi.advanceTimersByTimeAsync(every * SECOND);
+  }
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-03-01T23:00:00+08:00") });
+  vi.spyOn(console, "warn").mockImplementation(() => undefined);
+  vi.resetModules();
+  ({ phone } = await import("@simulator/phone"));
+  sound = await import("@/features/sound/sound");
+  await import("./join");
+  gate = await import("./epochGate");
+});
+afterEach(() => {
+  sound.stopPlayback();
+  vi.useRealTimers();
+});
+
+it.each([1, 30, 60])("takes the sound away from a sleeper whose bed reports every %i s", async (every) => {
+  await sound.playScene("ocean");
+  await lie(7, 0.02, { every });
+  expect([heard(), sound.getPlayerState().isFadingOut]).toEqual([1, false]);
+  await lie(14, 0.02, { every });
+  expect(heard()).toBe(0);
+});
+
+it("brings it back quietly at a waking, and ends it with sleep or with the bed", async () => {
+  await sound.playScene("ocean");
+  await lie(15, 0.02);
+  expect(heard()).toBe(0);
+  await lie(4, 0.5);
+  expect(heard()).toBeGreaterThan(0);
+  await lie(10, 0.02);
+  expect(heard()).toBe(0);
+  await lie(4, 0.5);
+  expect(heard()).toBeGreaterThan(0);
+  await lie(1, 0.5, { inBed: false });
+  expect(heard()).toBe(0);
+});
+
+it("never sounds at night for somebody who played nothing", async () => {
+  await lie(15, 0.02);
+  await lie(10, 0.5);
+  expect(heard()).toBe(0);
+});
+
+it("lets a sound rest that the user has stopped", async () => {
+  await sound.playScene("ocean");
+  await lie(9, 0.02);
+  sound.pauseMix();
+  await lie(10, 0.02);
+  await lie(5, 0.5);
+  expect(heard()).toBe(0);
+});
+
+it("ends the fade when the sleeper wakes within it", async () => {
+  await sound.playScene("ocean");
+  await lie(10, 0.02);
+  expect(sound.getPlayerState().isFadingOut).toBe(true);
+  await lie(3, 0.5);
+  expect(sound.getPlayerState().isFadingOut).toBe(false);
+  expect(heard()).toBeGreaterThan(0);
+});
+
+it("doesn't mind an empty second bed", async () => {
+  await sound.playScene("ocean");
+  await lie(2, 0.3);
+  gate.offerSensorEpoch({ timestamp: Date.now(), inBed: false, motion: 0, sn: "other" }, gate.TRUST.bed);
+  expect(heard()).toBe(1);
+});
