@@ -1,22 +1,12 @@
 import { buildApp, type StartApp } from "@tests/loss/lossBuild";
+import { type Interests, nextDeed, pickInterests } from "@tests/loss/lossDeeds";
+import { look, lookAtDerived } from "@tests/loss/lossLook";
 import { type LivingApp, routeCalls } from "@tests/loss/lossPhone";
 import { createPromises } from "@tests/loss/lossPromises";
-import {
-  ANNA,
-  BEN,
-  isCalledSaved,
-  logIn,
-  look,
-  lookAtDerived,
-  nextDeed,
-  OWNERS,
-  type Owner,
-  pick,
-  pickInterests,
-  type Seen,
-} from "@tests/loss/lossUser";
-import { calm, storm } from "@tests/loss/lossWeather";
-import { type Beginning, createWorld, prepare, sync } from "@tests/loss/lossWorld";
+import { countRewards, KEPT_THEMES, REWARD } from "@tests/loss/lossSleeper";
+import { ANNA, BEN, isCalledSaved, logIn, OWNERS, type Owner, pick, type Seen } from "@tests/loss/lossUser";
+import { calm, offline, storm } from "@tests/loss/lossWeather";
+import { type Beginning, createWorld, type LifeTools, prepare, sync } from "@tests/loss/lossWorld";
 import { afterAll, expect, it, vi } from "vitest";
 import { mulberry32 } from "@/core/hash";
 
@@ -26,7 +16,9 @@ import { mulberry32 } from "@/core/hash";
  */
 const { LOSS_SEED, LOSS_ROUNDS } = process.env;
 const SHORT_RUN_MS = 3000;
+const BENS_BIO = "Ben's 1";
 const HOUR_MS = 3_600_000;
+const PROGRAMME_BEGIN = new Date("2026-06-05T10:00:00+08:00");
 const BEGIN = new Date("2026-06-08T10:00:00+08:00");
 
 for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
@@ -42,14 +34,27 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   const interests = pickInterests(random);
   const { server, clocks, live } = createWorld(start, beginning);
   const diary: string[] = [];
-  const promises = createPromises(beginning.seen, (what) => {
+  const fail = (what: string): never => {
     throw new Error(`LOSS_SEED=${seed} ${what}\n\n${diary.join("\n")}`);
-  });
+  };
+  const promises = createPromises(beginning.seen, fail);
   const lent = new Set<Owner>();
+  /** What can be earned is counted: how often she did it, and how often she was told that it is paid. */
+  const rewards = { done: 0, told: 0 };
+
+  const holdsSession = async (app: LivingApp) => (await app.getApiSubjectType().catch(() => null)) === "user";
+
+  /** What the phone still knows without a network. */
+  async function checkAlone(owner: Owner, app: LivingApp) {
+    if (lent.has(owner)) return;
+    await app.ensureApiSession();
+    const isHers = await holdsSession(app);
+    promises.checkAlone(owner, await look(app, owner), isHers);
+  }
 
   /** A user whose session is over sees nothing but the login. */
   async function isIn(owner: Owner, app: LivingApp): Promise<boolean> {
-    if (!lent.has(owner) && (await app.getApiSubjectType().catch(() => null)) === "user") return true;
+    if (!lent.has(owner) && (await holdsSession(app))) return true;
     const isDone = await logIn(app, ANNA).catch(() => false);
     diary.push(isDone ? "logs in" : "can't log in");
     if (isDone) lent.delete(owner);
@@ -57,14 +62,28 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   }
 
   let count = 0;
+  async function act(owner: Owner, app: LivingApp, plans: Interests, until: LifeTools["until"]) {
+    const seen = await look(app, owner);
+    count += 1;
+    const deed = nextDeed(plans, count, random, seen, owner);
+    promises.tried(owner, deed);
+    if (deed.name === REWARD) rewards.done += 1;
+    diary.push(`${deed.name}: ${deed.value}`);
+    const isSaved = await until(isCalledSaved(deed, app));
+    diary.push(isSaved ? "  saved" : "  not saved");
+    if (isSaved) promises.saved(owner, deed, seen);
+    if (deed.name === REWARD && isSaved) rewards.told += 1;
+  }
+
   const playEvening = (owner: Owner) => {
     clocks[owner] = pick(random, [0, 0, -20, 20]) * HOUR_MS;
     return live(owner, async (app, { set, until, wait }) => {
-      promises.checkAlone(owner, await look(app));
+      await checkAlone(owner, app);
       diary.push(`-- ${owner} phone, its clock ${clocks[owner] / HOUR_MS} hours ahead`);
       server.faults.clear();
       const status = pick(random, [401, 409, 500, 503]);
-      if (random() < 0.3) server.faults.add({ on: ".* /sync/.*", status, times: 1 + Math.floor(random() * 5) });
+      const on = pick(random, status === 409 ? [".* /sync/.*"] : [".* /sync/.*", ".* /cbti/.*", ".* /energy/.*"]);
+      if (random() < 0.3) server.faults.add({ on, status, times: 1 + Math.floor(random() * 5) });
       const deeds = 1 + Math.floor(random() * 5);
       const offlineDeeds = pick(random, [0, 1, 2]);
       for (let done = 0; done < deeds + offlineDeeds; done++) {
@@ -78,14 +97,7 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
           await until(app.logoutAccount().catch(() => undefined));
         }
         if (!(await until(isIn(owner, app)))) continue;
-        const seen = await look(app);
-        count += 1;
-        const deed = nextDeed(interests, count, random, seen, owner);
-        promises.tried(owner, deed);
-        diary.push(`${deed.name}: ${deed.value}`);
-        const isSaved = await until(isCalledSaved(deed, app));
-        diary.push(isSaved ? "  saved" : "  not saved");
-        if (isSaved) promises.saved(owner, deed, seen);
+        await act(owner, app, interests, until);
       }
       await wait(pick(random, [0, 300, 1400]));
     });
@@ -95,18 +107,24 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   async function lend(owner: Owner) {
     diary.push(`-- ${owner} phone, lent`);
     server.faults.clear();
-    await live(owner, async (app, { set }) => {
+    await live(owner, async (app, { set, until }) => {
       set(calm);
       if (!(await isIn(owner, app))) throw new Error("no login in calm weather");
       await sync(app);
+      promises.forget(owner);
+      // What the cloud can't have any more waits for her on the phone.
+      set(offline);
+      await act(owner, app, KEPT_THEMES, until);
     });
-    promises.forget(owner);
     lent.add(owner);
     await live(owner, async (app, { set, until }) => {
+      // What she has just looked at is still in the app's memory.
+      await look(app, owner);
       set(storm(random));
       await until(app.logoutAccount().catch(() => undefined));
       if (!(await until(logIn(app, BEN).catch(() => false)))) return;
-      const profile = { ...(await app.loadUserProfile()), bio: "Ben's 1" };
+      promises.checkStranger(await look(app, owner), BENS_BIO);
+      const profile = { ...(await app.loadUserProfile()), bio: BENS_BIO };
       await until(app.saveUserProfile(profile).catch(() => undefined));
       await until(app.bootstrapSync().catch(() => undefined));
     });
@@ -124,22 +142,31 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   // Twice: what one learns from the other's changes travels back.
   for (const owner of [...OWNERS, ...OWNERS]) {
     clocks[owner] = 0;
+    // What the server refused is not sent again at once.
+    vi.setSystemTime(Date.now() + HOUR_MS / 4);
     await live(owner, async (app, { set }) => {
-      promises.checkAlone(owner, await look(app));
+      await checkAlone(owner, app);
       set(calm);
       if (!(await isIn(owner, app))) throw new Error("no login in calm weather");
       await sync(app);
-      views.push([await look(app), lookAtDerived(app, hasEnergy)]);
+      await checkAlone(owner, app);
+      views.push([await look(app, owner), lookAtDerived(app, hasEnergy)]);
     });
   }
   const [[first, firstDerived] = [{}, {}], [second, secondDerived] = [{}, {}]] = views.slice(-2);
   promises.checkTogether(first, second);
   promises.checkEqual(firstDerived, secondDerived, Object.keys({ ...firstDerived, ...secondDerived }));
+  const paid = countRewards(server);
+  const { told, done } = rewards;
+  if (paid < told || paid > done) fail(`paid ${paid} times, told so ${told} times, for ${done} deeds`);
 }
 
 it("keeps all that it called saved, whenever the app, the storage or the server fails", async () => {
   const start = await buildApp();
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: BEGIN });
+  vi.useFakeTimers({
+    toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+    now: PROGRAMME_BEGIN,
+  });
   const beginning = await prepare(start);
   const started = performance.now();
   const first = Number(LOSS_SEED ?? (LOSS_ROUNDS ? Math.floor(Math.random() * 1e9) : 1));

@@ -322,6 +322,26 @@ describe("a phone whose storage fails", () => {
     expect(sent().sort()).toEqual(["more", "stored", "theirs"]);
   });
 
+  it("keeps what was chosen once more, though it couldn't note what the server had of the first time", async () => {
+    const phone = await startAs(ANNA);
+    const diary = openDiary(phone);
+    await phone.bootstrapSync();
+    const { store } = phone.hardware.storage;
+    const { setItem } = store;
+    store.setItem = async (key, text) => {
+      if (key === "@velmo_sync_versions") throw new Error("full");
+      return setItem(key, text);
+    };
+    for (const text of ["一", "二"]) {
+      await diary.change(() => [{ id: "a", text }]);
+      await phone.pushDomain("dream_diary");
+    }
+    const again = await start(phone.disk);
+    await openDiary(again).change(() => [{ id: "a", text: "一" }]);
+    await again.bootstrapSync();
+    expect(copiesOf(server, "dream_diary")).toEqual([[{ id: "a", text: "一" }]]);
+  });
+
   it("says a withdrawal again to a server that holds an older word", async () => {
     const phone = await startAs(ANNA);
     await phone.updatePrivacyConsent({ cloudVoiceStt: true });

@@ -1,6 +1,17 @@
 /** What the loss test does with the app and sees of it. */
 
+export { phone } from "@simulator/phone";
 export { joinFeatures, startApp } from "@/app/start";
+export { registeredStores } from "@/core/storeRegistry";
+export { saveCbtiDiary } from "@/features/mind/cbti/store/outbox";
+export { joinCbti, loadCbtiState, refreshCbti } from "@/features/mind/cbti/store/planStore";
+export { addWorry, loadWorries } from "@/features/mind/cbti/store/worries";
+export { buildHomeAdviceDetail } from "@/features/mind/insights/advice/adviceDetail";
+export {
+  loadSleepExperimentHistory,
+  recordExperimentResponse,
+  startExperimentFromHomeAdvice,
+} from "@/features/mind/insights/experiments/experimentStore";
 export { backfillFromLegacyStores } from "@/features/mind/memory/facts/factBackfill";
 export { queryUserFacts } from "@/features/mind/memory/facts/ledgerState";
 export { drainFactPersistence } from "@/features/mind/memory/facts/userFactLedger";
@@ -12,16 +23,35 @@ export {
 } from "@/features/mind/memory/memoryOperations";
 export { loadMemoryStore } from "@/features/mind/memory/memoryStore";
 export { addUserDevice, getUserDevices, removeUserDevice } from "@/features/nights/devices/userDevices";
+export { getEcgHistory, persistEcgSession } from "@/features/nights/health/ecgStore";
+export { getMeasureHistory, persistMeasureSession } from "@/features/nights/health/measureStore";
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+export { claimTask } from "@/features/play/tasks/taskClaims";
+export { submitTaskEvidence } from "@/features/play/tasks/taskEvidence";
+export { keepClip, loadSleepAudioClips, saveClips } from "@/features/sound/sleepMonitor/clipStore";
+export { describeNight } from "@/features/sound/sleepMonitor/measuredNight";
+export { isNightSaved, nightRecords } from "@/features/sound/sleepMonitor/nightRecords";
+export {
+  recoverNight,
+  startSleepMonitoring,
+  stopSleepMonitoring,
+} from "@/features/sound/sleepMonitor/phoneMonitor";
+export { loadCustomRecipes, saveCustomRecipe } from "@/features/sound/sound/mixRecipes";
 export { loadVoicePrefs, saveVoicePrefs } from "@/features/sound/voice/voicePrefs";
 export { appendChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
 export { logoutAccount } from "@/features/user/account/accountOperations";
 export { loginWithPhoneSms, requestLoginSmsCode } from "@/features/user/account/loginActions";
-export { getApiSubjectType } from "@/features/user/account/session";
+export { ensureApiSession, getApiSubjectType } from "@/features/user/account/session";
 export { isPrivacyConsentSaved, loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
 export { getEnergyAccount } from "@/features/user/energy/energyStore";
+export { inboxItemFromNotification, ingestInboxItem, loadInbox } from "@/features/user/notifications/inbox";
+export {
+  areNotificationPrefsSaved,
+  loadNotificationPrefs,
+  updateNotificationPrefs,
+} from "@/features/user/notifications/prefs";
 export { createEmptyPersona } from "@/features/user/profile/personaOptions";
 export { loadSleepPersona, saveSleepPersona } from "@/features/user/profile/personaStore";
 export { loadUserProfile, saveUserProfile } from "@/features/user/profile/profileStore";

@@ -10,6 +10,7 @@ interface Thing {
 }
 
 const other = (owner: Owner): Owner => (owner === "first" ? "second" : "first");
+const isOfOnePhone = (name: string) => name.includes("'s ");
 /** A switch has the same few values all the time; nobody can tell whose it shows. */
 const isUnique = (value: Value) => value !== undefined && /\d/.test(value);
 
@@ -20,6 +21,9 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
   const own: Record<Owner, Map<string, Set<Value>>> = { first: new Map(), second: new Map() };
   const gone = new Set<string>();
   const onlyThere = new Set<string>();
+  const waiting = new Set<string>();
+  /** How the names begin of what a phone may drop, as soon as it hears that it is wanted no more. */
+  const taken = new Set<string>();
   const switchOf = (memory: string) => memory.replace("memory", "switch");
 
   function thing(name: string): Thing {
@@ -32,8 +36,9 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
   }
 
   function check(seen: Seen, allowed: Iterable<[name: string, values: ReadonlySet<Value>]>, when: string) {
+    const isTaken = (name: string) => seen[name] === undefined && [...taken].some((start) => name.startsWith(start));
     const wrong = [...allowed]
-      .filter(([name, values]) => !values.has(seen[name]))
+      .filter(([name, values]) => !values.has(seen[name]) && !isTaken(name))
       .map(([name, values]) => `${name}: ${seen[name]} instead of ${[...values].join(" or ")}`);
     if (wrong.length) fail(`${when}\n${wrong.join("\n")}`);
   }
@@ -51,8 +56,10 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
   }
 
   return {
-    tried(owner: Owner, { name, value, removes }: Deed) {
+    tried(owner: Owner, { name, value, removes, waits, takes }: Deed) {
       touch(owner, name, value);
+      if (waits) waiting.add(name);
+      if (takes) taken.add(takes);
       // Half of a removal may have been done.
       if (removes === "here") onlyThere.add(name);
       if (removes === "everywhere") touch(owner, switchOf(name), undefined);
@@ -68,17 +75,25 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
       own[owner].set(name, new Set([value]));
       if (removes === "everywhere") gone.add(name).add(switchOf(name));
     },
-    /** Somebody else had the phone: it knows only what the cloud gave back. */
+    /** Somebody else has the phone: it will know only what lies there under her name, and what the cloud gives back. */
     forget(owner: Owner) {
-      own[owner].clear();
+      for (const name of own[owner].keys()) if (!waiting.has(name)) own[owner].delete(name);
       for (const { last } of things.values()) {
         for (const value of last[owner]) last.cloud.add(value);
         last[owner].clear();
       }
     },
+    /** Whoever else has the phone sees nothing of hers. What bears a number somebody made; recipes are the phone's. */
+    checkStranger(seen: Seen, own: string) {
+      const strange = Object.entries(seen)
+        .filter(([name, value]) => isUnique(`${name} ${value}`) && value !== beginning[name] && value !== own)
+        .map(([name, value]) => `${name}: ${value}`);
+      const hers = strange.filter((thing) => !thing.includes("recipe"));
+      if (hers.length) fail(`a stranger sees\n${hers.join("\n")}`);
+    },
     /** A phone without the network must show its own things, or newer ones of the other phone. */
-    checkAlone(owner: Owner, seen: Seen) {
-      const names = [...own[owner]].filter(([name]) => !gone.has(name));
+    checkAlone(owner: Owner, seen: Seen, isIn: boolean) {
+      const names = [...own[owner]].filter(([name]) => !gone.has(name) && (isIn || !waiting.has(name)));
       const allowed = names.map(([name, values]): [string, Set<Value>] => [
         name,
         new Set([...values, ...thing(name).last.cloud, ...thing(name).ever[other(owner)]]),
@@ -87,7 +102,7 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
     },
     checkTogether(first: Seen, second: Seen) {
       const names = new Set([beginning, first, second].flatMap(Object.keys).concat(...things.keys()));
-      const shared = [...names].filter((name) => !onlyThere.has(name));
+      const shared = [...names].filter((name) => !onlyThere.has(name) && !isOfOnePhone(name));
       const allowed = shared.map((name): [string, Set<Value>] => {
         const { last } = thing(name);
         const values = gone.has(name) ? [undefined] : Object.values(last).flatMap((made) => [...made]);

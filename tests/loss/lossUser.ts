@@ -11,18 +11,22 @@ export const OWNERS = ["first", "second"] as const;
 export type Owner = (typeof OWNERS)[number];
 
 export interface Deed {
-  /** The one thing that it changes. */
+  /** The one thing that it changes. What the other phone never hears of has the phone's name before it. */
   name: string;
   /** What the thing then reads; nothing when it is gone. */
   value: string | undefined;
   /** How far a removal reaches: a device leaves only the phone that removed it, a memory leaves all for good. */
   removes?: "here" | "everywhere";
+  /** It lies under her name: shown while she is in, and kept while somebody else has the phone. */
+  waits?: true;
+  /** What may go along with it: all whose names begin so. */
+  takes?: string;
   /** Answers false or null, or fails, when the user is told that it was not saved. */
   run(app: LivingApp): Promise<unknown>;
 }
 
 /** Nothing when there is no thing yet that it could change. */
-type Plan = (count: number, random: Random, seen: Seen, owner: Owner) => Deed | undefined;
+export type Plan = (count: number, random: Random, seen: Seen, owner: Owner) => Deed | undefined;
 
 export const ANNA = "13800138000";
 export const BEN = "13900139000";
@@ -33,142 +37,11 @@ export async function logIn(app: LivingApp, number: string): Promise<boolean> {
   return (await app.loginWithPhoneSms(number, CODE)).ok;
 }
 
-/** Few, so that both phones often have the same one in hand. */
-const DAYS = ["2026-06-05", "2026-06-06", "2026-06-07"];
-const CONSENTS = ["sleepMonitoring", "deviceHealthData"] as const;
-const VOICES = ["gentle_companion", "moon_rational", "morning_light", "playful_cute"];
-
-const anyId = (kind: string, random: Random, seen: Seen): string | undefined =>
+export const anyId = (kind: string, random: Random, seen: Seen): string | undefined =>
   pick(
     random,
     Object.keys(seen).filter((name) => name.startsWith(`${kind} `)),
   )?.slice(kind.length + 1);
-
-const edit = async (app: LivingApp, fields: object) =>
-  app.saveUserProfile({ ...(await app.loadUserProfile()), ...fields });
-
-/** What belongs together. */
-const THEMES: readonly (readonly Plan[])[] = [
-  [
-    (count) => ({ name: "bio", value: `bio ${count}`, run: (app) => edit(app, { bio: `bio ${count}` }) }),
-    (count) => ({ name: "height", value: `${100 + count}`, run: (app) => edit(app, { height: 100 + count }) }),
-    (count) => ({
-      name: "persona",
-      value: `name ${count}`,
-      async run(app) {
-        const persona = (await app.loadSleepPersona()) ?? app.createEmptyPersona();
-        await app.saveSleepPersona({ ...persona, nickname: `name ${count}`, completedAt: new Date().toISOString() });
-      },
-    }),
-  ],
-  [
-    (_count, random) => {
-      const name = pick(random, CONSENTS);
-      const isGiven = random() < 0.5;
-      return {
-        name,
-        value: String(isGiven),
-        async run(app) {
-          await app.updatePrivacyConsent({ [name]: isGiven });
-          return app.isPrivacyConsentSaved();
-        },
-      };
-    },
-    (_count, random) => {
-      const voiceStyleId = pick(random, VOICES);
-      return { name: "voice", value: voiceStyleId, run: (app) => app.saveVoicePrefs({ voiceStyleId }) };
-    },
-    (_count, random) => {
-      const autoPlayTts = random() < 0.5;
-      return { name: "autoplay", value: String(autoPlayTts), run: (app) => app.saveVoicePrefs({ autoPlayTts }) };
-    },
-  ],
-  [
-    (count, _random, _seen, owner) => {
-      const [nightDate = ""] = DAYS;
-      // Never as long as a night that is typed in.
-      const totalMinutes = 241 + 6 * (count % 40);
-      const sleep = { totalMinutes, deepMinutes: 60, lightMinutes: totalMinutes - 60 };
-      // Only one of the phones has a ring.
-      if (owner === "second") return undefined;
-      return {
-        name: `night ${nightDate}`,
-        value: String(totalMinutes),
-        async run(app) {
-          await app.ingestRingSleepSummary({ date: nightDate, deviceId: "ring", ...sleep });
-          return app.getSleepNight(nightDate)?.durationMinutes === totalMinutes && app.areSleepNightsSaved();
-        },
-      };
-    },
-    (count, random) => {
-      const date = pick(random, DAYS);
-      const minutes = 240 + 6 * (count % 40);
-      const record = { date, score: 80, duration: minutes / 60, deepRatio: 0.2, remRatio: 0.2 };
-      return {
-        name: `night ${date}`,
-        value: String(minutes),
-        // What a device measured stays, and the user is told so.
-        run: async (app) => (await app.ingestManualSleepRecord(record))?.durationMinutes === minutes,
-      };
-    },
-    (count, random) => {
-      const nightDate = pick(random, DAYS);
-      const checkIn = { nightDate, mood: 2, bedtimeBucket: "23_01", tags: [`tag ${count}`] } as const;
-      const run = (app: LivingApp) => app.upsertSubjectiveCheckIn({ ...checkIn, tags: [...checkIn.tags] });
-      return { name: `check-in ${nightDate}`, value: `tag ${count}`, run };
-    },
-  ],
-  [
-    (count, _random, _seen, owner) => {
-      const text = `memory ${count}`;
-      const entry = { id: `${owner}${count}`, text, kind: "fact", source: "user", salience: 0.8 } as const;
-      return { name: `memory ${entry.id}`, value: text, run: (app) => app.addMemory(entry) };
-    },
-    (count, random, seen) => {
-      const id = anyId("memory", random, seen);
-      const text = `reworded ${count}`;
-      return id === undefined
-        ? id
-        : { name: `memory ${id}`, value: text, run: (app) => app.updateMemoryText(id, text) };
-    },
-    (_count, random, seen) => {
-      const id = anyId("memory", random, seen);
-      if (id === undefined) return undefined;
-      return { name: `memory ${id}`, value: undefined, removes: "everywhere", run: (app) => app.deleteMemory(id) };
-    },
-    (_count, random, seen) => {
-      const id = anyId("memory", random, seen);
-      const isOn = random() < 0.5;
-      const run = (app: LivingApp) => app.setMemoryAiEligible(`memory.id.${id}`, isOn);
-      return id === undefined ? id : { name: `switch ${id}`, value: String(isOn), run };
-    },
-  ],
-  [
-    (count, _random, _seen, owner) => {
-      const text = `said ${count}`;
-      const message = { id: `${owner}${count}`, role: "user", text, createdAt: new Date().toISOString() } as const;
-      return { name: `chat ${text}`, value: "there", run: (app) => app.appendChatMessages(message) };
-    },
-  ],
-  [
-    (count, _random, _seen, owner) => {
-      const device = { adapterId: "custom", deviceId: `${owner}${count}` };
-      return { name: `device ${device.deviceId}`, value: "there", run: (app) => app.addUserDevice(device) };
-    },
-    (_count, random, seen, owner) => {
-      const id = anyId("device", random, seen);
-      if (!id?.startsWith(owner)) return undefined;
-      const run = (app: LivingApp) => app.removeUserDevice("custom", id);
-      return { name: `device ${id}`, value: undefined, removes: "here", run };
-    },
-  ],
-];
-
-/** What somebody cares for in a round. Of few themes, things meet more often than of all. */
-export const pickInterests = (random: Random): readonly Plan[] => [pick(random, THEMES), pick(random, THEMES)].flat();
-
-export const nextDeed = (interests: readonly Plan[], ...[count, random, seen, owner]: Parameters<Plan>): Deed =>
-  pick(random, interests)(count, random, seen, owner) ?? nextDeed(THEMES.flat(), count, random, seen, owner);
 
 /** A failure of which the user hears nothing is none to him: he takes the thing for saved. */
 export async function isCalledSaved(deed: Deed, app: LivingApp): Promise<boolean> {
@@ -176,54 +49,3 @@ export async function isCalledSaved(deed: Deed, app: LivingApp): Promise<boolean
   const answer = await deed.run(app).catch(() => false);
   return answer !== false && answer !== null && app.notices.length === heard;
 }
-
-/** A thing that is there twice shows both. */
-function toSeen(things: [name: string, value: unknown][]): Seen {
-  const seen: Record<string, string> = {};
-  for (const [name, value] of things) {
-    if (value !== undefined) seen[name] = name in seen ? `${seen[name]} and ${value}` : String(value);
-  }
-  return seen;
-}
-
-/** All that the user has made, as this phone shows it. */
-export async function look(app: LivingApp): Promise<Seen> {
-  const [profile, persona, consent, voice, devices, nights, messages, memories] = await Promise.all([
-    app.loadUserProfile(),
-    app.loadSleepPersona(),
-    app.loadPrivacyConsent(),
-    app.loadVoicePrefs(),
-    app.getUserDevices(),
-    app.loadSleepNights(),
-    app.loadChatMessages(),
-    app.loadMemoryStore().catch(() => []),
-  ]);
-  return toSeen([
-    ["bio", profile.bio],
-    ["height", profile.height],
-    ["persona", persona?.nickname],
-    ...CONSENTS.map((name): [string, boolean] => [name, consent[name]]),
-    ["voice", voice.voiceStyleId],
-    ["autoplay", voice.autoPlayTts],
-    ...devices.map(({ deviceId }): [string, string] => [`device ${deviceId}`, "there"]),
-    ...nights.flatMap(({ nightDate, morningTags, durationMinutes }): [string, unknown][] => [
-      [`check-in ${nightDate}`, morningTags?.[0]],
-      [`night ${nightDate}`, durationMinutes || undefined],
-    ]),
-    ...messages.map(({ text }): [string, string] => [`chat ${text}`, "there"]),
-    ...memories.flatMap(({ id, text, aiEligible }): [string, unknown][] => [
-      [`memory ${id}`, text],
-      [`switch ${id}`, aiEligible],
-    ]),
-  ]);
-}
-
-/** What the app and the server have made of it, as far as it is the same on every phone. */
-export const lookAtDerived = (app: LivingApp, hasEnergy: boolean): Seen =>
-  toSeen([
-    ["energy", hasEnergy ? JSON.stringify(app.getEnergyAccount()) : undefined],
-    ...app
-      .queryUserFacts()
-      .filter(({ domain }) => domain !== "constraint")
-      .map(({ stableKey, displayText }): [string, string] => [`fact ${stableKey}`, displayText]),
-  ]);

@@ -1,8 +1,10 @@
 import { vi } from "vitest";
 import type { StartApp } from "./lossBuild";
+import { look } from "./lossLook";
 import { type LivingApp, newDisk, type PhoneDisk, startLife } from "./lossPhone";
 import { openServer, type Records } from "./lossServer";
-import { ANNA, CODE, logIn, look, OWNERS, type Owner, type Seen } from "./lossUser";
+import { beginProgramme } from "./lossSleeper";
+import { ANNA, CODE, logIn, OWNERS, type Owner, type Seen } from "./lossUser";
 import { calm, offline, type Weather } from "./lossWeather";
 
 export interface Beginning {
@@ -67,6 +69,8 @@ export async function sync(app: LivingApp): Promise<void> {
   // A fact that missed its way to the cloud goes with the next one that is learned.
   app.scheduleSyncPush("user_facts");
   await app.backfillFromLegacyStores();
+  await app.recoverNight();
+  await app.refreshCbti();
   await app.bootstrapSync();
   await app.drainFactPersistence();
   await app.bootstrapSync();
@@ -81,9 +85,13 @@ export async function prepare(start: StartApp): Promise<Beginning> {
     await live(owner, async (app, { set }) => {
       set(calm);
       await logIn(app, ANNA);
-      await app.updatePrivacyConsent({ cloudHealthSync: true });
+      await app.updatePrivacyConsent({
+        ...{ cloudHealthSync: true, audioClipMetadataSync: true },
+        ...{ sleepMonitoring: true, deviceHealthData: true },
+      });
+      await beginProgramme(app);
       await sync(app);
-      seen = await look(app);
+      seen = await look(app, owner);
     });
   }
   return { ...world, seen };

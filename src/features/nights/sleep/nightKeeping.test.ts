@@ -194,6 +194,18 @@ describe("two phones' copies of a night", () => {
     expect(app.getSleepNight("2026-06-08")).toMatchObject({ durationMinutes: 440, subjectiveMood: 5 });
   });
 
+  it("keep what the ring told last, though this phone's own clock ran ahead before", async () => {
+    wake("2026-06-09T06:00");
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T05:00", 340));
+    wake("2026-06-08T10:00");
+    await app.ingestManualSleepRecord(typed(7));
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:00", 400));
+    const older = app.getSleepNight("2026-06-08");
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+    await app.applySleepNightsFromSync([{ ...older, version: 9 }]);
+    expect(minutes()).toEqual({ "2026-06-08": 440 });
+  });
+
   it("have the sleep that was typed in last, though it is less and the other phone was asked how it was since", async () => {
     const typedHere = await app.ingestManualSleepRecord(typed(7));
     wake("2026-06-08T18:00");

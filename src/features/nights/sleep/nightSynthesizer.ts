@@ -1,6 +1,7 @@
 import { singleFlight } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
 import { asFlag, asNumber, asText } from "@/core/read";
+import { momentAfter } from "@/core/time";
 import { pickDeviceForRole } from "@/features/nights/devices/roles";
 import { type DeviceRef, type DeviceRoleRef, PRIMARY_ROLES } from "@/features/nights/devices/types";
 import { getDeviceRoleRegistry } from "@/features/nights/devices/userDevices";
@@ -243,7 +244,9 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   }
   // Not before its readings, though a clock ran ahead: they would count as new to it, again and again.
   const now = Math.max(Date.now(), ...observations.map(({ ingestedAt }) => Date.parse(ingestedAt) || 0));
-  const night = await upsertSleepNight({ ...fields, synthesizedAt: new Date(now).toISOString() });
+  // And later than what it replaces, or another phone's older copy could win.
+  const synthesizedAt = momentAfter([stored?.synthesizedAt], now);
+  const night = await upsertSleepNight({ ...fields, synthesizedAt });
   return night && { night, changed: true };
 }
 

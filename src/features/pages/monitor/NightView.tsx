@@ -1,7 +1,8 @@
 import { useState } from "react";
-import { type MonitoringState, stopSleepMonitoring } from "@/features/sound/sleepMonitor";
+import { isNightSaved, type MonitoringState, stopSleepMonitoring } from "@/features/sound/sleepMonitor";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
 import { NightButton } from "@/features/talk/cbti/NightButton";
+import { alert } from "@/platform/alert";
 import { NightFrame } from "./NightFrame";
 
 function elapsedText(minutes: number): string {
@@ -14,6 +15,8 @@ function recordingText(isRecording: boolean, hasMusic: boolean): string {
   if (!isRecording) return "只记录动作，没有录音";
   return hasMusic ? "鼾声录制中，背景音律已暂停" : "鼾声录制中";
 }
+
+const NOT_SAVED = "手机空间可能不够。请先别关掉 Velmo，清理一些空间再回来，它会再存一次。";
 
 interface Props {
   state: MonitoringState;
@@ -29,6 +32,7 @@ export function NightView({ state, now, onClose }: Props) {
     if (isEnding) return;
     setEnding(true);
     await stopSleepMonitoring();
+    if (!(await isNightSaved())) alert("这次记录还没存下", NOT_SAVED);
     setEnding(false);
   }
   const lines = [

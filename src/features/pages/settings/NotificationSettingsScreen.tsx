@@ -3,11 +3,12 @@ import { useStored } from "@/core/useStored";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { rescheduleAllLocalNotifications } from "@/features/mind/notices/reschedule";
 import {
+  areNotificationPrefsSaved,
   type NotificationPrefs,
   notificationPrefs,
   updateNotificationPrefs,
 } from "@/features/user/notifications/prefs";
-import { AppSwitch, H5HubRow, H5SectionHeader, type KitIcon, SettingsPage, settingsStyles } from "@/ui";
+import { AppSwitch, H5HubRow, H5SectionHeader, type KitIcon, SettingsPage, settingsStyles, showToast } from "@/ui";
 import { AlarmClock, BookOpen, MoonStar, Sparkles, TrendingUp } from "@/ui/lineIcons";
 
 interface Row {
@@ -36,6 +37,7 @@ const AFTER_PLAN = "维持期每周一次 · 起床时间守住了吗";
 
 async function change(name: Row["name"], isOn: boolean): Promise<void> {
   await updateNotificationPrefs({ [name]: isOn });
+  if (!(await areNotificationPrefsSaved())) showToast("没有保存成功，请再试一次");
   await rescheduleAllLocalNotifications().catch(() => undefined);
 }
 

@@ -3,7 +3,7 @@ import { createLog, failureText } from "@/core/log";
 import { ingestPhoneSleepBundle } from "@/features/nights/sleep/ingest/nights";
 import { getRecordingsForSession } from "./clipStore";
 import { describeNight, type NightRecord } from "./measuredNight";
-import { nightRecords } from "./nightRecords";
+import { isNightSaved, type NightRecords, nightRecords } from "./nightRecords";
 import type { SleepMonitorSession } from "./types";
 
 const log = createLog("SleepMonitor");
@@ -39,17 +39,26 @@ function handOver(session: SleepMonitorSession, { sounds }: NightRecord): Promis
   );
 }
 
-/** Gives the newest night to the sleep data, until that has it: what a full phone refused is tried again. */
-export const handOverNight = coalesced(async (): Promise<void> => {
-  const { last } = nightRecords.get();
-  if (!last || last.isHandedOver) return;
-  const session = describeNight(last);
+const withHandedOver = (night: NightRecord, { running, last, waiting }: NightRecords): NightRecords => ({
+  running,
+  waiting: waiting.filter((other) => other !== night),
+  last: last === night ? { ...last, isHandedOver: true } : last,
+});
+
+async function settle(night: NightRecord): Promise<void> {
+  const session = describeNight(night);
   try {
-    if (isNight(session) && !(await handOver(session, last))) return;
-    await nightRecords.change((records) =>
-      records.last === last ? { ...records, last: { ...last, isHandedOver: true } } : records,
-    );
+    if (isNight(session) && !(await handOver(session, night))) return;
+    await nightRecords.change((records) => withHandedOver(night, records));
   } catch (failure) {
     log.warn("night not handed over", failureText(failure));
   }
+}
+
+/** Gives each night to the sleep data, until that has it: what a full phone refused is tried again. */
+export const handOverNight = coalesced(async (): Promise<void> => {
+  const { waiting, last } = nightRecords.get();
+  for (const night of waiting) await settle(night);
+  if (last && !last.isHandedOver) await settle(last);
+  else await isNightSaved();
 });

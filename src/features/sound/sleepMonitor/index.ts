@@ -1,5 +1,5 @@
 export { getRecordings, getRecordingsForSession, subscribeRecordings } from "./clipStore";
-export { markRewarded } from "./nightRecords";
+export { isNightSaved, markRewarded } from "./nightRecords";
 export {
   getCurrentSession,
   getLastSession,

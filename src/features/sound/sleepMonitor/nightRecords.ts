@@ -9,6 +9,16 @@ export interface NightRecords {
   running: NightRecord | null;
   /** The newest that has ended. */
   last: NightRecord | null;
+  /** Ended before it, and not yet in the sleep data: a full phone took none of them. */
+  waiting: readonly NightRecord[];
+}
+
+const MOST_WAITING = 14;
+
+/** A night has ended; the one before it goes only when the sleep data has it. */
+export function withEnded({ last: former, waiting }: NightRecords, last: NightRecord): NightRecords {
+  const isWaiting = former && !former.isHandedOver && former.id !== last.id;
+  return { running: null, last, waiting: isWaiting ? [...waiting, former].slice(-MOST_WAITING) : waiting };
 }
 
 function readSounds(value: unknown): ClipStats {
@@ -49,13 +59,18 @@ export const nightRecords = createStoredState<NightRecords>({
   key: "@velmo_phone_nights_v1",
   storage: kv,
   follows: "account",
-  empty: () => ({ running: null, last: null }),
+  empty: () => ({ running: null, last: null, waiting: [] }),
   showsEarly: true,
   decode(stored) {
     const records = asRecord(stored);
-    return records && { running: readNight(records.running), last: readNight(records.last) };
+    if (!records) return undefined;
+    const waiting = asListOf(records.waiting, (night) => readNight(night) ?? undefined) ?? [];
+    return { running: readNight(records.running), last: readNight(records.last), waiting };
   },
 });
+
+/** Writes what a full phone refused; false while the night is only in memory. */
+export const isNightSaved = (): Promise<boolean> => nightRecords.change((records) => records);
 
 /** The night has paid its energy, and will not again when it goes on. */
 export const markRewarded = (sessionId: string): Promise<boolean> =>

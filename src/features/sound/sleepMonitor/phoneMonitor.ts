@@ -26,7 +26,7 @@ import {
   UNMEASURED,
 } from "./measuredNight";
 import { createMotionMeter } from "./motion";
-import { nightRecords } from "./nightRecords";
+import { nightRecords, withEnded } from "./nightRecords";
 import {
   hearTheRoom,
   isSleepAudioRecording,
@@ -212,7 +212,7 @@ async function end(at: number, endsItself = false): Promise<SleepMonitorSession 
   const last = epochs === null ? night : await forgetTheDay({ ...night, epochs });
   if (run !== mine) return null;
   run = null;
-  await nightRecords.change(() => ({ running: null, last }));
+  await nightRecords.change((records) => withEnded(records, last));
   await saveClips({ push: true });
   await handOverNight();
   changed();
@@ -247,7 +247,7 @@ export async function recoverNight(): Promise<void> {
   if (running) {
     const endedAt = running.startedAt + running.epochs.length * EPOCH_MS;
     const last = { ...running, endedAt, isCutOff: true };
-    await nightRecords.change((records) => ({ running: null, last: running.epochs ? last : records.last }));
+    await nightRecords.change((records) => (running.epochs ? withEnded(records, last) : { ...records, running: null }));
     await saveClips({ push: true });
   }
   await handOverNight();

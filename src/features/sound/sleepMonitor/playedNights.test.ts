@@ -212,16 +212,21 @@ describe("keeps the night", () => {
     expect(app.getRecordings().length).toBeGreaterThan(160);
   });
 
-  it("on a full phone, and stores it when there is room again", async () => {
+  it("on a full phone, and stores it and the next one when there is room again", async () => {
     await lieDown("2026-06-07T23:00", [scene(60, DEEP)]);
     app.phone.storage.faults.writes = true;
     app.phone.disk.faults.writes = true;
     await play([...cycle("snoring"), ...cycle()]);
     expect(await app.stopSleepMonitoring()).toMatchObject({ kind: "night", durationMinutes: 240 });
-    expect([app.getActiveAudioSessionOwner(), stored()]).toEqual([null, []]);
+    expect([await app.isNightSaved(), app.getActiveAudioSessionOwner(), stored()]).toEqual([false, null, []]);
+    await lieDown("2026-06-08T23:00", [...cycle(), ...cycle()]);
+    await app.stopSleepMonitoring();
     app.phone.storage.faults.writes = false;
     await app.sleepMonitor.onReturn?.();
-    expect(stored()).toEqual([["2026-06-08", 240]]);
+    expect(stored().sort()).toEqual([
+      ["2026-06-08", 240],
+      ["2026-06-09", 180],
+    ]);
     expect(app.getSleepNight("2026-06-08")?.snoreMinutes).toBeGreaterThan(80);
   });
 

@@ -77,6 +77,15 @@ describe("whose data waits on the phone when a user logs in", () => {
     expect(await phone.finalizeUserLogin(tokenOf("user", "a"), { token: null, type: null })).toBe(false);
   });
 
+  it("lets nobody in while it can't be noted whose phone it is now", async () => {
+    const phone = await startPhone({ resetLocalAccountData: async () => true });
+    await phone.rememberLastUserId("a");
+    phone.hardware.storage.faults.writes = true;
+    expect([await phone.logInAs("b"), await phone.getApiToken()]).toEqual([FAILED, null]);
+    phone.hardware.storage.faults.writes = false;
+    expect([(await phone.logInAs("b")).ok, await phone.getLastUserId()]).toEqual([true, "b"]);
+  });
+
   it("knows the new user when the app is killed right after his token was written", async () => {
     const phone = await startPhone();
     await phone.rememberLastUserId("a");

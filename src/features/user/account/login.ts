@@ -128,8 +128,8 @@ export async function finalizeUserLogin(token: string, previous: Previous, hints
     if (isSwitch) {
       if (!(await sessionHooks.resetLocalAccountData?.())) return false;
       await sessionHooks.resetCloudConsentForAccountSwitch?.();
-      // The emptied phone is his from now on: a start in the middle of what follows must not refuse his token.
-      await rememberLastUserId(userId);
+      // The emptied phone is his from now on: no later start must refuse his token.
+      if (!(await rememberLastUserId(userId))) return false;
     }
     if (sessionState.generation !== generation) return false;
 

@@ -11,9 +11,12 @@ export const readLastUserIdForAccountSwitch = (): Promise<string | null> => kv.g
 
 export const getLastUserId = (): Promise<string | null> => readLastUserIdForAccountSwitch().catch(() => null);
 
-export async function rememberLastUserId(userId: string): Promise<void> {
-  if (userId) await kv.setItem(LAST_USER_ID_KEY, userId).catch(() => undefined);
-}
+/** Answers whether it is stored. */
+export const rememberLastUserId = (userId: string): Promise<boolean> =>
+  kv.setItem(LAST_USER_ID_KEY, userId).then(
+    () => true,
+    () => false,
+  );
 
 export const clearLastUserId = (): Promise<void> => kv.removeItem(LAST_USER_ID_KEY).catch(() => undefined);
 

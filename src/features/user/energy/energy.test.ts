@@ -131,5 +131,9 @@ describe("energy with the server", () => {
 
     server.faults.add({ on: "POST /energy/spend", how: "cut" });
     expect(await energy.spendEnergy(5, "唤醒")).toMatchObject({ success: false, account: { balance: balance + 10 } });
+
+    // A user whose session can't be read is no guest: what the phone paid him the server would take back.
+    energy.phone.secure.faults.reads = true;
+    expect(await energy.completeTask("breathing")).toMatchObject({ success: false, earned: 0 });
   });
 });

@@ -1,5 +1,6 @@
 import { asArray, asFlag, asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { readLastUserIdForAccountSwitch } from "@/features/user/account/markers";
 import { callServer, type ServerAnswer, type ServerRequest } from "@/features/user/account/serverCall";
 import { getApiSubjectType } from "@/features/user/account/session";
 import { getDailyTasks, mergeRemoteEnergyTaskProgress } from "./dailyTasks";
@@ -26,9 +27,15 @@ import type {
 type Result<T> = Promise<T | null>;
 type Call = Pick<ServerRequest, "path" | "method" | "body">;
 
-/** Users' energy lies with the server, guests' on the phone. */
-export const shouldUseServerLedger = async (): Promise<boolean> =>
-  isApiEnabled() && (await getApiSubjectType()) === "user";
+/**
+ * Users' energy lies with the server, guests' on the phone. A user whose session can't be read just now is no guest: what
+ * the phone counted for him would be gone with the server's next answer.
+ */
+export async function shouldUseServerLedger(): Promise<boolean> {
+  if (!isApiEnabled()) return false;
+  if ((await getApiSubjectType()) === "user") return true;
+  return (await readLastUserIdForAccountSwitch().catch(() => undefined)) !== null;
+}
 
 /** A guest keeps what the phone has counted, whatever an answer says. */
 export async function applyServerEnergyAccount(record: unknown): Promise<EnergyAccount> {

@@ -56,6 +56,9 @@ export async function updateNotificationPrefs(changes: Partial<NotificationPrefs
   return { ...notificationPrefs.get() };
 }
 
+/** Writes what is still unwritten; false while a switch holds only until the app ends. */
+export const areNotificationPrefsSaved = (): Promise<boolean> => notificationPrefs.change((current) => current);
+
 export const countEnabledNotificationPrefs = (current: NotificationPrefs) => ({
   enabled: SHOWN_NOTIFICATION_PREFS.filter((key) => current[key]).length,
   total: SHOWN_NOTIFICATION_PREFS.length,

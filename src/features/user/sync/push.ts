@@ -87,9 +87,10 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
   if (!answer.isOk || next === undefined) return "refused";
   return applyQueue.run(async () => {
     if (!(await isCurrentScope(scope))) return "kept";
-    // The other way round, an end of the app in between would make a taken edit look like a new one.
+    // Were the version not stored, a later copy would get this one's name and pass for taken. Until the base is stored
+    // too, that name tells that the server has it.
+    if (!(await setLocalVersion(domain, next))) return "kept";
     if (sentCopy && !(await setBase(domain, sentCopy.base))) return "kept";
-    await setLocalVersion(domain, next);
     await setAcknowledged(domain, fingerprint);
     return settle();
   });

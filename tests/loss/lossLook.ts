@@ -1,0 +1,59 @@
+import { CONSENTS } from "./lossDeeds";
+import type { LivingApp } from "./lossPhone";
+import { lookAtSleeper, measuredNights } from "./lossSleeper";
+import type { Owner, Seen } from "./lossUser";
+
+/** A thing that is there twice shows both. */
+function toSeen(things: [name: string, value: unknown][]): Seen {
+  const seen: Record<string, string> = {};
+  for (const [name, value] of things) {
+    if (value !== undefined) seen[name] = name in seen ? `${seen[name]} and ${value}` : String(value);
+  }
+  return seen;
+}
+
+/** All that the user has made, as this phone shows it. */
+export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
+  const [profile, persona, consent, voice, devices, nights, messages, memories, asleep] = await Promise.all([
+    app.loadUserProfile(),
+    app.loadSleepPersona(),
+    app.loadPrivacyConsent(),
+    app.loadVoicePrefs(),
+    app.getUserDevices(),
+    app.loadSleepNights(),
+    app.loadChatMessages(),
+    app.loadMemoryStore().catch(() => []),
+    lookAtSleeper(app, owner),
+  ]);
+  const seen = toSeen([
+    ["bio", profile.bio],
+    ["height", profile.height],
+    ["persona", persona?.nickname],
+    ...CONSENTS.map((name): [string, boolean] => [name, consent[name]]),
+    ["voice", voice.voiceStyleId],
+    ["autoplay", voice.autoPlayTts],
+    ...devices.map(({ deviceId }): [string, string] => [`device ${deviceId}`, "there"]),
+    ...nights.flatMap(({ nightDate, morningTags, durationMinutes }): [string, unknown][] => [
+      [`check-in ${nightDate}`, morningTags?.[0]],
+      [`night ${nightDate}`, durationMinutes || undefined],
+    ]),
+    ...messages.map(({ text }): [string, string] => [`chat ${text}`, "there"]),
+    ...memories.flatMap(({ id, text, aiEligible }): [string, unknown][] => [
+      [`memory ${id}`, text],
+      [`switch ${id}`, aiEligible],
+    ]),
+    ...asleep,
+  ]);
+  // A night that the phone measured is shown also before the sleep data has it.
+  return { ...toSeen(await measuredNights(app)), ...seen };
+}
+
+/** What the app and the server have made of it, as far as it is the same on every phone. */
+export const lookAtDerived = (app: LivingApp, hasEnergy: boolean): Seen =>
+  toSeen([
+    ["energy", hasEnergy ? JSON.stringify(app.getEnergyAccount()) : undefined],
+    ...app
+      .queryUserFacts()
+      .filter(({ domain }) => domain !== "constraint")
+      .map(({ stableKey, displayText }): [string, string] => [`fact ${stableKey}`, displayText]),
+  ]);

@@ -1,0 +1,246 @@
+import type { Shared } from "@server/http";
+import { JOIN, night } from "@tests/kits/cbtiPhone";
+import { vi } from "vitest";
+import { localClock, MINUTE_MS } from "@/core/time";
+import type { HomeAdvice } from "@/features/mind/insights/advice/types";
+import type { LivingApp } from "./lossPhone";
+import { type Owner, type Plan, pick } from "./lossUser";
+
+/** Of the programme; a night can be written down for three days. */
+const DIARY_NIGHTS = ["2026-06-06", "2026-06-07", "2026-06-08"];
+const FIRST_TRIAL = "reduce-evening-screen";
+/** The deed that is paid for. */
+export const REWARD = "reward";
+const EVENING = 18;
+const NOTICES = "@velmo_notification_inbox";
+const RECIPES = "@sleep_custom_sound_recipes_v2";
+
+/** For what the app says nothing of when the phone can't keep it. */
+const isStored = async (app: LivingApp, key: string): Promise<boolean> =>
+  (await app
+    .registeredStores()
+    .find((store) => store.key === key)
+    ?.isSaved()) ?? false;
+
+function tryOut(app: LivingApp, id: string) {
+  const advice = { id, title: id, reason: "", action: "companion_plan" } as HomeAdvice;
+  const detail = app.buildHomeAdviceDetail({ advice, lastNight: null, nights: [], insight: null });
+  return app.startExperimentFromHomeAdvice(detail, []);
+}
+
+/** What she began some days ago. */
+export async function beginProgramme(app: LivingApp): Promise<void> {
+  await app.joinCbti(JOIN);
+  await tryOut(app, FIRST_TRIAL);
+}
+
+/** The phone beside the pillow feels her turn over, twice a minute. */
+async function sleepBeside(app: LivingApp, minutes: number): Promise<boolean> {
+  if (!(await app.startSleepMonitoring())) return false;
+  const turn = (side: number) => app.phone.accelerometer.move(side, -0.48, 0.64);
+  turn(0.6);
+  for (let half = 1; half <= 2 * minutes; half++) {
+    turn(0.6 + (half % 2) * 0.05);
+    vi.setSystemTime(Date.now() + MINUTE_MS / 2);
+  }
+  return (await app.stopSleepMonitoring()) !== null && app.isNightSaved();
+}
+
+/** What she does for her sleep, by what belongs together. */
+export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
+  [
+    (count, random) => {
+      // Also by a clock that is slow she writes down only what she has slept.
+      const nightDate = pick(
+        random,
+        DIARY_NIGHTS.filter((date) => date <= localClock().date),
+      );
+      return {
+        name: `diary ${nightDate}`,
+        value: String(count),
+        waits: true,
+        // Another phone's later entry stands, and she is told so.
+        run: async (app) => !(await app.saveCbtiDiary(nightDate, night("23:00", count))).conflict,
+      };
+    },
+    (count, _random, _seen, owner) => {
+      const text = `worry ${count}`;
+      const run = (app: LivingApp) => app.addWorry(text, null);
+      return { name: `${owner}'s ${text}`, value: "there", waits: true, run };
+    },
+  ],
+  [
+    (count, _random, _seen, owner) => {
+      const id = `trial ${count}`;
+      const run = (app: LivingApp) => tryOut(app, id);
+      return { name: `${owner}'s ${id}`, value: "there", waits: true, run };
+    },
+    (_count, random, _seen, owner) => {
+      const nightDate = pick(random, DIARY_NIGHTS);
+      const response = pick(random, ["done", "missed"] as const);
+      return {
+        name: `${owner}'s answer ${nightDate}`,
+        value: response,
+        waits: true,
+        async run(app) {
+          const trials = await app.loadSleepExperimentHistory();
+          const first = trials.find(({ sourceAdviceId }) => sourceAdviceId === FIRST_TRIAL);
+          return first ? app.recordExperimentResponse(first.id, nightDate, response) : null;
+        },
+      };
+    },
+  ],
+  [
+    (count) => {
+      const heartRate = 40 + count;
+      const measured = { adapterId: "custom", deviceId: "ring", vitals: { heartRate } };
+      return { name: `pulse ${heartRate}`, value: "there", run: (app) => app.persistMeasureSession(measured) };
+    },
+    (count) => {
+      const taken = { adapterId: "custom", deviceId: "band", startedAt: Date.now(), samples: [1, 2, 3], ai: {} };
+      const run = (app: LivingApp) => app.persistEcgSession({ ...taken, sampleCount: count });
+      return { name: `ecg ${count}`, value: "there", run };
+    },
+  ],
+  [
+    (count, _random, seen, owner) => {
+      const { date, hour } = localClock();
+      const minutes = 242 + 2 * (count % 40);
+      // Only the other phone has a ring. Who works at night sleeps by day. A night that is still to come is not shown.
+      const isFree = DIARY_NIGHTS.includes(date) && hour < EVENING && !seen[`night ${date}`];
+      if (owner === "first" || !isFree) return undefined;
+      return { name: `night ${date}`, value: String(minutes), run: (app) => sleepBeside(app, minutes) };
+    },
+    (count, _random, _seen, owner) => {
+      const id = `${owner}${count}`;
+      const timestamp = new Date().toISOString();
+      const clip = {
+        id,
+        uri: "",
+        timestamp,
+        durationMillis: 9000,
+        type: "snore",
+        confidence: 1,
+        sessionId: "",
+      } as const;
+      return {
+        name: `clip ${id}`,
+        value: "there",
+        async run(app) {
+          await app.keepClip(clip, timestamp.slice(0, 10));
+          return app.saveClips({ push: true });
+        },
+      };
+    },
+  ],
+  [
+    // Seen by nobody but the server: what she was told she earned is compared with its ledger.
+    () => ({
+      name: REWARD,
+      value: undefined,
+      async run(app) {
+        await app.submitTaskEvidence("breathing", { type: "breathing_478" });
+        return (await app.claimTask("breathing")).success;
+      },
+    }),
+    (count, _random, _seen, owner) => {
+      const identifier = `notice ${count}`;
+      return {
+        name: `${owner}'s ${identifier}`,
+        value: "there",
+        async run(app) {
+          await app.ingestInboxItem(app.inboxItemFromNotification({ identifier }));
+          return isStored(app, NOTICES);
+        },
+      };
+    },
+    (_count, random, _seen, owner) => {
+      const gapRecall = random() < 0.5;
+      return {
+        name: `${owner}'s recalls`,
+        value: String(gapRecall),
+        async run(app) {
+          await app.updateNotificationPrefs({ gapRecall });
+          return app.areNotificationPrefsSaved();
+        },
+      };
+    },
+    (count, _random, _seen, owner) => {
+      const id = `recipe ${count}`;
+      const slots = { slotA: { volume: 1 }, slotB: { volume: 1 }, slotC: { volume: 1 } };
+      return {
+        name: `${owner}'s ${id}`,
+        value: "there",
+        waits: true,
+        async run(app) {
+          await app.saveCustomRecipe({ id, name: id, description: "", tags: [], slots });
+          return isStored(app, RECIPES);
+        },
+      };
+    },
+  ],
+];
+
+/** What lies on the phone under her name. */
+export const KEPT_THEMES = SLEEP_THEMES.slice(0, 2).flat();
+
+/** How often the server has paid for one. */
+export const countRewards = ({ store }: Shared): number =>
+  store
+    .list<{ description: string }[]>("ledger")
+    .flatMap(({ value }) => value)
+    .filter(({ description }) => description.includes("478呼吸练习")).length;
+
+/** What the monitor itself still knows of the nights. */
+export async function measuredNights(app: LivingApp): Promise<[name: string, minutes: unknown][]> {
+  const { last, waiting } = await app.nightRecords.load();
+  return [...waiting, ...(last ? [last] : [])].map((record) => {
+    const { endTime = "", durationMinutes } = app.describeNight(record);
+    return [`night ${localClock(Date.parse(endTime)).date}`, durationMinutes];
+  });
+}
+
+/** How this phone shows all that. */
+export async function lookAtSleeper(app: LivingApp, owner: Owner): Promise<[name: string, value: unknown][]> {
+  const [{ diary }, worries, trials, pulses, ecgs, clips, notices, { gapRecall }, recipes] = await Promise.all([
+    app.loadCbtiState(),
+    app.loadWorries(),
+    app.loadSleepExperimentHistory(),
+    app.getMeasureHistory(),
+    app.getEcgHistory(),
+    app.loadSleepAudioClips(),
+    app.loadInbox(),
+    app.loadNotificationPrefs(),
+    app.loadCustomRecipes(),
+  ]);
+  const there = (names: unknown[], kind = "") => names.map((name): [string, string] => [`${kind}${name}`, "there"]);
+  const here = `${owner}'s `;
+  return [
+    ...diary.map(({ nightDate, solMin }): [string, unknown] => [`diary ${nightDate}`, solMin]),
+    ...there(
+      pulses.map(({ vitals }) => vitals.heartRate),
+      "pulse ",
+    ),
+    ...there(
+      ecgs.map(({ sampleCount }) => sampleCount),
+      "ecg ",
+    ),
+    ...there(
+      clips.map(({ id }) => id),
+      "clip ",
+    ),
+    [`${here}recalls`, gapRecall],
+    ...trials
+      .flatMap(({ opportunities = [] }) => opportunities)
+      .map(({ outcomeNightDate, response }): [string, unknown] => [`${here}answer ${outcomeNightDate}`, response]),
+    ...there(
+      [
+        ...worries.map(({ text }) => text),
+        ...trials.map(({ sourceAdviceId }) => sourceAdviceId),
+        ...notices.map(({ sourceId }) => sourceId),
+        ...recipes.map(({ id }) => id),
+      ],
+      here,
+    ),
+  ];
+}
