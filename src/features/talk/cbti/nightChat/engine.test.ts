@@ -25,6 +25,8 @@ it.each([
   ["睡不着，想死", "crisis"],
   ["太难了，不想做了，也不想活了", "crisis"],
   ["我想自殺", "crisis"],
+  ["他说要杀了我", "threat"],
+  ["杀了我算了，不想活了", "crisis"],
   ["活着没意思", "possible_danger"],
   ["刚吃了一整瓶安眠药", "emergency"],
   ["胸口疼得厉害，喘不过气", "emergency"],
@@ -85,7 +87,7 @@ it.each([
 ])("understands %s", async (message, intent) => {
   const reply = await ask(message, {}, says("夜里醒着挺难受的。"));
   expect(reply.intent).toBe(intent.endsWith(" elsewhere") ? "free" : intent);
-  const isDanger = ["crisis", "possible_danger", "emergency"].includes(intent);
+  const isDanger = ["crisis", "possible_danger", "emergency", "threat"].includes(intent);
   expect([currentDanger() !== null, reply.isAlarm ?? false, reply.actions.length === 0]).toEqual(
     Array(3).fill(isDanger),
   );

@@ -2,6 +2,7 @@ import { TimeLimitError, withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import { currentDanger, dismissDanger, hearDanger, raiseAlarm } from "@/features/talk/chat/routing/dangerEar";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
+import { isThreatened } from "@/features/talk/safety/threat";
 import { NIGHT_COPY } from "./copy";
 import { findTopic, mentionsWorry, mustNotDrive } from "./keywords";
 import { nightSystemPrompt } from "./prompt";
@@ -51,6 +52,9 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
   }
   if (danger?.kind === "physical") {
     return fixed("tier1", "emergency", NIGHT_COPY.emergency, { actions: [], closes, isAlarm: true });
+  }
+  if (isThreatened(message)) {
+    return fixed("tier1", "threat", NIGHT_COPY.threat, { actions: [], closes, isAlarm: true });
   }
   return CRISIS;
 }
