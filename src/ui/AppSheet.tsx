@@ -18,7 +18,7 @@ import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
 import { useScreenShown } from "./screenShown";
 import { useKeyboardHeight, useMeasured, useRise } from "./sheetHooks";
 import { layoutSheet } from "./sheetLayout";
-import { Borders, BorderWidth, Colors, Spacing, Typography } from "./theme";
+import { Borders, BorderWidth, Colors, Layout, Spacing, Typography } from "./theme";
 
 export interface AppSheetProps {
   visible: boolean;
@@ -166,9 +166,7 @@ const styles = StyleSheet.create({
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: "rgba(0,0,0,0.55)" },
   spacer: { pointerEvents: "none" },
   panel: {
-    width: "100%",
-    maxWidth: 640,
-    alignSelf: "center",
+    ...Layout.column,
     overflow: "hidden",
     outlineStyle: "solid",
     outlineWidth: 0,

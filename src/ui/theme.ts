@@ -170,6 +170,8 @@ export const Layout = {
   screenPaddingTop: Spacing.lg,
   sectionGap: Spacing.lg,
   cardPadding: Spacing.lg,
+  /** What is read stays as wide as a phone on a tablet, too. */
+  column: { width: "100%", maxWidth: 640, alignSelf: "center" },
 } as const;
 
 const { brand, brandBold, body, bodyMedium } = Typography.fontFamily;

@@ -11,6 +11,7 @@ import {
   H5ChipGroup,
   H5SecondaryHeader,
   H5Surface,
+  Layout,
   type PageProps,
   Radius,
   Spacing,
@@ -188,7 +189,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: Spacing.lg, ...Layout.column },
   card: { padding: Spacing.lg, gap: Spacing.lg },
   hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   row: { flexDirection: "row", gap: Spacing.md },

@@ -10,7 +10,7 @@ import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionS
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { useLive } from "@/features/pages/cbti/useLive";
 import { getMonitoringState, subscribeMonitoring } from "@/features/sound/sleepMonitor";
-import { openPage, Spacing } from "@/ui";
+import { Layout, openPage, Spacing } from "@/ui";
 import { HomeFunSection, HomeRecommendationsSection, HomeToolsSection } from "./actions/ActionSections";
 import { HomeOverviewCard } from "./cards/HomeOverviewCard";
 import { HomeAdviceCard, HomeDeepAnalysisCard, HomeSleepWaveCard } from "./cards/insightCards";
@@ -112,6 +112,6 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
 }
 
 const styles = StyleSheet.create({
-  content: { gap: Spacing.md, padding: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { gap: Spacing.md, padding: Spacing.lg, ...Layout.column },
   sections: { gap: Spacing["2xl"], marginTop: Spacing.md },
 });

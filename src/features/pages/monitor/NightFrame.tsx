@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { Pressable, ScrollView, StyleSheet } from "react-native";
 import { clockText } from "@/core/time";
+import { NightScreen } from "@/features/talk/cbti/NightScreen";
 import { NightColors } from "@/features/talk/cbti/nightLook";
 import { AppText, Spacing, Typography } from "@/ui";
 import { ChevronLeft } from "@/ui/lineIcons";
@@ -17,13 +17,8 @@ interface Props {
 
 /** Beside the pillow: the time, a few words, as dark as a screen that is on can be. */
 export function NightFrame({ now, title, lines, onClose, children }: Props) {
-  const insets = useSafeAreaInsets();
   return (
-    // Takes the focus, so that no button shines with it.
-    <View
-      tabIndex={-1}
-      style={[styles.screen, { paddingTop: insets.top + Spacing.sm, paddingBottom: insets.bottom + Spacing.lg }]}
-    >
+    <NightScreen>
       <Pressable role="button" aria-label="返回" onPress={onClose} style={styles.back}>
         <ChevronLeft size={22} color={NightColors.dim} />
       </Pressable>
@@ -39,19 +34,11 @@ export function NightFrame({ now, title, lines, onClose, children }: Props) {
         ))}
       </ScrollView>
       {children}
-    </View>
+    </NightScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: {
-    flex: 1,
-    gap: Spacing.md,
-    paddingHorizontal: Spacing.lg,
-    outlineStyle: "solid",
-    outlineWidth: 0,
-    backgroundColor: NightColors.background,
-  },
   back: { width: 44, height: 44, alignItems: "center", justifyContent: "center", marginLeft: -Spacing.sm },
   middle: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: Spacing.md },
   clock: {

@@ -8,6 +8,7 @@ import {
   Colors,
   H5SecondaryHeader,
   H5Surface,
+  Layout,
   type PageProps,
   Spacing,
   Typography,
@@ -122,7 +123,7 @@ export default function ExperimentHistoryScreen({ visible, onClose, experimentId
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.md, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: Spacing.lg, gap: Spacing.md, ...Layout.column },
   card: { gap: Spacing.sm, minHeight: 48 },
   title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
   status: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },

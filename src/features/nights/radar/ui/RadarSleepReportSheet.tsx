@@ -12,6 +12,7 @@ import {
   H5SectionHeader,
   H5Surface,
   IconButton,
+  Layout,
   Spacing,
   Typography,
 } from "@/ui";
@@ -232,7 +233,7 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: Spacing.lg, gap: Spacing.lg, ...Layout.column },
   card: { gap: Spacing.md },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
   texts: { flex: 1, minWidth: 150, gap: 2 },

@@ -2,7 +2,17 @@ import type { ReactNode } from "react";
 import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { clockText } from "@/core/time";
-import { AppModal, AppText, Colors, GradientCard, H5SecondaryHeader, IconButton, Spacing, Typography } from "@/ui";
+import {
+  AppModal,
+  AppText,
+  Colors,
+  GradientCard,
+  H5SecondaryHeader,
+  IconButton,
+  Layout,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { shortRadarId } from "../radarIds";
 import { RadarScoreRing, VitalDualChart } from "../ui/charts";
 import { PresenceTimeline } from "./PresenceTimeline";
@@ -132,7 +142,7 @@ export function RadarLocalNightSheet({ visible, deviceId, onClose }: Props) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: Spacing.lg, gap: Spacing.lg, ...Layout.column },
   card: { gap: Spacing.md },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
   score: { alignItems: "center", gap: Spacing.xs },

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { NightButton } from "@/features/talk/cbti/NightButton";
+import { NightScreen } from "@/features/talk/cbti/NightScreen";
 import { NightColors } from "@/features/talk/cbti/nightLook";
 import { AppModal, AppText, type PageProps, Spacing, Typography } from "@/ui";
 import { BreathingRing } from "./BreathingRing";
@@ -10,7 +10,6 @@ import { useNightWatch } from "./useNightWatch";
 
 /** The whole phone for somebody who lies awake: dark, few words, two large buttons. */
 export default function CbtiNightMode({ visible, startBreathing, onClose, onOpenChat }: PageProps<"cbtiNight">) {
-  const insets = useSafeAreaInsets();
   const { night, getUp, goBack } = useNightWatch(visible);
   const [isBreathing, setBreathing] = useState(startBreathing);
   useLayoutEffect(() => {
@@ -28,11 +27,7 @@ export default function CbtiNightMode({ visible, startBreathing, onClose, onOpen
       onRequestClose={onClose}
       aria-label="夜间模式"
     >
-      {/* Takes the focus, so that no button shines with it. */}
-      <View
-        tabIndex={-1}
-        style={[styles.screen, { paddingTop: insets.top + Spacing.sm, paddingBottom: insets.bottom + Spacing.lg }]}
-      >
+      <NightScreen>
         <NightButton label="离开" accessibilityLabel="离开夜间模式" isQuiet onPress={onClose} style={styles.leave} />
         <ScrollView contentContainerStyle={styles.middle} showsVerticalScrollIndicator={false}>
           {isBreathing ? (
@@ -65,20 +60,12 @@ export default function CbtiNightMode({ visible, startBreathing, onClose, onOpen
           />
           <NightButton label="和Velmo说说" onPress={onOpenChat} style={styles.button} />
         </View>
-      </View>
+      </NightScreen>
     </AppModal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: {
-    flex: 1,
-    gap: Spacing.md,
-    paddingHorizontal: Spacing.lg,
-    outlineStyle: "solid",
-    outlineWidth: 0,
-    backgroundColor: NightColors.background,
-  },
   leave: { alignSelf: "flex-end", minWidth: 72, borderColor: "transparent" },
   middle: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: Spacing.lg },
   ring: { opacity: 0.6 },

@@ -13,6 +13,7 @@ import {
   Colors,
   EmptyState,
   GradientCard,
+  Layout,
   openPage,
   type PageProps,
   Spacing,
@@ -110,7 +111,7 @@ export default function OlderHomeScreen({ visible }: PageProps<"home">) {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: Spacing.lg, padding: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { gap: Spacing.lg, padding: Spacing.lg, ...Layout.column },
   header: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   grow: { flex: 1, minWidth: 0 },
   area: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center" },

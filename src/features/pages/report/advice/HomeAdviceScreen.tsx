@@ -19,6 +19,7 @@ import {
   Colors,
   H5SecondaryHeader,
   H5Surface,
+  Layout,
   openPage,
   type PageProps,
   Spacing,
@@ -200,7 +201,7 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.lg, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: Spacing.lg, gap: Spacing.lg, ...Layout.column },
   hero: { gap: Spacing.md },
   title: { ...Typography.styles.navigationTitle, color: Colors.text.primary },
   gap: { gap: Spacing.md },

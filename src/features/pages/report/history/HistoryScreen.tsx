@@ -17,6 +17,7 @@ import {
   H5SecondaryHeader,
   H5SectionHeader,
   H5Surface,
+  Layout,
   openPage,
   PageList,
   type PageProps,
@@ -134,7 +135,7 @@ export default function HistoryScreen({ visible, onClose }: PageProps<"sleepHist
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.md, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: Spacing.lg, gap: Spacing.md, ...Layout.column },
   header: { gap: Spacing.md },
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
   ring: {
