@@ -8,7 +8,7 @@ import {
   selectSoundHardware,
   useSensorBridge,
 } from "@/features/sound/bridge";
-import { getSnoreMaskingBoost, subscribePlayerState } from "@/features/sound/sound";
+import { getPlayerState, getSnoreMaskingBoost, subscribePlayerState } from "@/features/sound/sound";
 import { AppText, Colors, H5Surface, Typography, useScreenShown, useStackedLayout } from "@/ui";
 import { ArrowLeftRight, Check, Radio, Volume2 } from "@/ui/lineIcons";
 
@@ -18,6 +18,13 @@ const STATES: Readonly<Record<SensorBridgeState, string>> = {
   rescuing: "夜醒安抚",
   idle: "离床待命",
 };
+
+/** What the sound does for the sleeper is said only while one plays, and of a sensor that is silent nothing. */
+function workOf(state: SensorBridgeState, status: PillowStatus | null, isSounding: boolean): string {
+  if (status ? !status.connected : state === "idle") return "--";
+  if (state === "sleeping" || (state !== "idle" && isSounding)) return STATES[state];
+  return status?.inBed || state !== "idle" ? "在床待命" : STATES.idle;
+}
 
 function placeOf(status: PillowStatus | null): string {
   if (status?.inBed) return status.moving ? "在床·体动" : "在床·平稳";
@@ -67,6 +74,7 @@ const DevicePicker = ({ candidates, chosenSn, onPick }: PickerProps) => (
   </View>
 );
 
+const isSoundOn = (): boolean => getPlayerState().isPlaying;
 const isMasking = (): boolean => getSnoreMaskingBoost() > 0;
 
 function Snoring({ decibels }: { decibels?: number }) {
@@ -89,6 +97,7 @@ interface Props {
 /** The bed or pillow that steers the sound, and what it feels now. */
 export function HardwareCard({ candidates, onCandidates }: Props) {
   const { state, pillowStatus: status } = useSensorBridge(useScreenShown());
+  const isSounding = useSyncExternalStore(subscribePlayerState, isSoundOn, isSoundOn);
   const [isPicking, setPicking] = useState(false);
 
   function togglePicker() {
@@ -126,9 +135,9 @@ export function HardwareCard({ candidates, onCandidates }: Props) {
       <View style={styles.readings}>
         <Reading label="实时心率" value={rate(status?.inBed, status?.heartRate, "bpm")} />
         <Reading label="呼吸节律" value={rate(status?.inBed, status?.breathRate, "rpm")} />
-        <Reading label="感知状态" value={STATES[state]} />
+        <Reading label="感知状态" value={workOf(state, status, isSounding)} />
       </View>
-      {status?.snoreActive ? <Snoring decibels={status.snoreDb} /> : null}
+      {status?.inBed && status.snoreActive ? <Snoring decibels={status.snoreDb} /> : null}
     </H5Surface>
   );
 }

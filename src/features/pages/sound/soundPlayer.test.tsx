@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
@@ -87,6 +87,17 @@ it("mixes by hand: a source joins loud enough to be heard, and leaves with a sec
   await press("棕噪");
   await waitFor(() => expect(slots()[1]).toEqual([null, 0.35]));
   expect(app.getPlayerState()).toMatchObject({ isPlaying: true, slots: { slotC: { muted: false } } });
+});
+
+it("says of the bed what it knows, and of the sound's work nothing while none plays", async () => {
+  const { offerSensorEpoch, TRUST } = await import("@/features/sound/bridge");
+  const said = async () => (await screen.findByText("感知状态")).nextSibling?.textContent;
+  expect(await said()).toBe("--");
+  const epoch = { timestamp: Date.now(), motion: 0.3, sn: "bed" };
+  act(() => void offerSensorEpoch({ ...epoch, inBed: true }, TRUST.bed));
+  expect(await said()).toBe("在床待命");
+  act(() => void offerSensorEpoch({ ...epoch, inBed: false }, TRUST.bed));
+  expect(await said()).toBe("离床待命");
 });
 
 it("has a picture for every scene", async () => {

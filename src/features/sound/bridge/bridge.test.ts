@@ -15,16 +15,23 @@ async function lie(minutes: number, motion: number, { inBed = true, every = 30, 
   }
 }
 
-beforeEach(async () => {
-  vi.useFakeTimers({ now: new Date("2026-03-01T23:00:00+08:00") });
-  vi.spyOn(console, "warn").mockImplementation(() => undefined);
+async function openApp() {
   vi.resetModules();
   ({ phone } = await import("@simulator/phone"));
   sound = await import("@/features/sound/sound");
   await import("./join");
   gate = await import("./epochGate");
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-03-01T23:00:00+08:00") });
+  vi.spyOn(console, "warn").mockImplementation(() => undefined);
+  Object.assign(globalThis, { phoneDisk: new Map() });
+  await openApp();
 });
 afterEach(() => {
+  vi.doUnmock("@/features/nights/beds/qel/iotApi");
+  vi.doUnmock("@/features/nights/beds/qel/hardware");
   sound.stopPlayback();
   vi.useRealTimers();
 });
@@ -80,4 +87,41 @@ it("doesn't mind an empty second bed", async () => {
   await lie(2, 0.3);
   gate.offerSensorEpoch({ timestamp: Date.now(), inBed: false, motion: 0, sn: "other" }, gate.TRUST.bed);
   expect(heard()).toBe(1);
+});
+
+it("plays for who lies down, and not again when the app was ended meanwhile", async () => {
+  const { updateSensorBridgeSettings } = await import("./bridgeSettings");
+  await updateSensorBridgeSettings({ autoPlayOnBedPresence: true });
+  await lie(3, 0.3);
+  expect(heard()).toBe(3);
+  await lie(2, 0.3);
+  await openApp();
+  await (await import("./bridgeSettings")).loadSensorBridgeSettings();
+  await lie(5, 0.3);
+  expect(heard()).toBe(0);
+});
+
+it("believes a bed whose answer fails to come, until it has been silent for long", async () => {
+  const message = {
+    receivedAt: Date.now(),
+    raw: { params: { deviceStatus: { person: 1, heart: 60, breathing: 14 } } },
+  };
+  const fetchIotLatest = vi.fn().mockResolvedValueOnce(message).mockResolvedValue(null);
+  const bed = { sn: "SNDEMO0001", productKey: "qel_ip", deviceName: "Velmo智能枕" };
+  vi.doMock("@/features/nights/beds/qel/iotApi", () => ({ fetchIotLatest }));
+  vi.doMock("@/features/nights/beds/qel/hardware", () => ({ listQelHardwareCandidates: async () => [bed] }));
+  await openApp();
+  const { pollPillowMqttOnce } = await import("./pillowBridge");
+  const { getPillowStatus } = await import("./sensorBridge");
+  const seen: unknown[] = [];
+  for (const minutes of [0, 1, 2]) {
+    await vi.advanceTimersByTimeAsync(minutes * 60 * SECOND);
+    await pollPillowMqttOnce();
+    seen.push([getPillowStatus()?.connected, getPillowStatus()?.inBed]);
+  }
+  expect(seen).toEqual([
+    [true, true],
+    [true, true],
+    [false, false],
+  ]);
 });

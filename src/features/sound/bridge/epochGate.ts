@@ -5,7 +5,8 @@ import { isNightSleepWindow } from "./sleepWindows";
 import type { SensorEpoch } from "./types";
 
 const EPOCH_MS = MINUTE_MS / 2;
-const SILENT_MS = 3 * MINUTE_MS;
+/** Who says nothing for so long is gone. */
+export const SILENT_MS = 3 * MINUTE_MS;
 
 /** Who is believed first: the phone only says that somebody has put it down, and the user may have chosen his bed. */
 export const TRUST = { phone: 0, bed: 1, chosen: 2 } as const;

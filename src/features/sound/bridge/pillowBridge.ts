@@ -8,10 +8,10 @@ import { normalizeIotSn, type QelProductKey } from "@/features/nights/devices/qe
 import { currentUserDevices } from "@/features/nights/devices/userDevices";
 import { isMixOn } from "@/features/sound/sound";
 import { loadSensorBridgeSettings } from "./bridgeSettings";
-import { forgetLead, offerSensorEpoch, TRUST } from "./epochGate";
+import { forgetLead, offerSensorEpoch, SILENT_MS, TRUST } from "./epochGate";
 import { findBoundQelHardware, hardwarePref } from "./pillowHardware";
 import { buildEpochFromPillowSnapshot, forgetPillowReadings } from "./pillowMotion";
-import { forgetSensorBridge, updatePillowStatus } from "./sensorBridge";
+import { forgetSensorBridge, getPillowStatus, updatePillowStatus } from "./sensorBridge";
 import { isMoving, isNightSleepWindow, isSnoring } from "./sleepWindows";
 import type { SensorEpoch } from "./types";
 
@@ -104,7 +104,8 @@ export async function pollPillowMqttOnce(): Promise<SensorEpoch | null> {
     const hardware = await findHardware();
     if (!hardware) return null;
     const mine = generation;
-    const latest = await fetchIotLatest(hardware.sn, hardware.productKey);
+    // A request that failed says nothing of the sleeper: what the bed last said holds while it is fresh.
+    const latest = (await fetchIotLatest(hardware.sn, hardware.productKey)) ?? lastRealtime;
     if (mine !== generation) return null;
     if (latest) return take(hardware, latest);
     updatePillowStatus({ ...namesOf(hardware), connected: false, inBed: false });
@@ -143,8 +144,17 @@ export function watchPillow(): () => void {
   };
 }
 
+/** A sensor that goes out of reach says no goodbye. */
+function noticeSilence(): void {
+  const { connected = false, lastSeenAt = 0 } = getPillowStatus() ?? {};
+  if (connected && Date.now() - lastSeenAt > SILENT_MS) {
+    updatePillowStatus({ connected: false, inBed: false, lastSeenAt });
+  }
+}
+
 /** By day, without sound and with nobody looking, nothing hangs on the bed. */
 async function poll(): Promise<void> {
+  noticeSilence();
   if (isPolling || !(isNightSleepWindow() || isMixOn() || watchers > 0)) return;
   isPolling = true;
   await pollPillowMqttOnce();

@@ -1,5 +1,6 @@
 import { createEmitter } from "@/core/emitter";
-import { HOUR_MS } from "@/core/time";
+import { HOUR_MS, parseTimeText } from "@/core/time";
+import { currentUserDevices } from "@/features/nights/devices/userDevices";
 import {
   getPlayerState,
   isMixOn,
@@ -12,7 +13,7 @@ import {
 } from "@/features/sound/sound";
 import { startTimer } from "@/features/sound/sound/mixClock";
 import { bridgeSettings } from "./bridgeSettings";
-import { recordSoundSensorEvent } from "./nightSounds";
+import { getNightSoundSummary, recordSoundSensorEvent } from "./nightSounds";
 import {
   BED_PRESENCE_AUTO_PLAY_EPOCHS,
   countTrailingInBedEpochs,
@@ -110,7 +111,7 @@ function statusOf(epoch: SensorEpoch): PillowStatus | null {
     connected: true,
     sn,
     productKey: known?.productKey,
-    deviceName: known?.deviceName,
+    deviceName: known?.deviceName ?? currentUserDevices().find(({ deviceId }) => deviceId === sn)?.alias,
     inBed,
     moving: isMoving(epoch),
     snoreActive: isSnoring(epoch),
@@ -126,7 +127,10 @@ function note(event: SensorBridgeEvent, state: SensorBridgeState): void {
   Object.assign(bridge, { state, lastEvent: event, lastEventAt: Date.now() });
 }
 
+/** The app may have been ended since this night's sound, as phones do. */
 async function playForBedtime(): Promise<void> {
+  const lastHeardAt = parseTimeText((await getNightSoundSummary())?.recordedAt);
+  if (lastHeardAt && isNightSleepWindow(lastHeardAt)) return;
   await playRecipe(await getBestRecommendedRecipeId());
   setMasterVolume(AUTO_PLAY_VOLUME);
 }

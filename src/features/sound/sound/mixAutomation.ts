@@ -47,6 +47,8 @@ export async function triggerSensorNightRescueFadeIn(
   cancelSensorFades();
   if (!(await prepareBgmAudioSession())) return false;
   const slot = mix.slots.slotB;
+  // The rest of a mix that was silent must not burst out when this layer fades, or when somebody has spoken.
+  if (!mix.isPlaying) for (const other of slots()) other.isAsleep = other !== slot;
   Object.assign(slot, { sceneId: slot.sceneId ?? RESCUE_SCENE, muted: false, volume: 0 });
   if (!(await startSlot(slot, mix.generation))) return false;
   enterPlaying();

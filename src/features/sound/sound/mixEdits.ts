@@ -22,6 +22,7 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
   // A paused slot still has the player of its former scene.
   releaseSlot(slot);
   slot.sceneId = sceneId;
+  slot.isAsleep = false;
   if (sceneId !== null) liftVolume(slot, sceneId);
   let answer = true;
   if (mix.isPlaying) {
@@ -39,6 +40,7 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
 export function setSlotVolume(key: SoundSlotKey, volume: number): void {
   const slot = mix.slots[key];
   slot.volume = unit(volume);
+  slot.isAsleep = false;
   mix.activeRecipeId = null;
   applyGain(slot);
   // A finger on a fader comes by many times while the sound still loads.
@@ -51,6 +53,7 @@ export function setSlotVolume(key: SoundSlotKey, volume: number): void {
 export function setSlotMuted(key: SoundSlotKey, muted: boolean): void {
   const slot = mix.slots[key];
   slot.muted = muted;
+  slot.isAsleep = false;
   applyGain(slot);
   // A start passes over muted slots.
   const isOn = mix.isPlaying || mix.isStarting;

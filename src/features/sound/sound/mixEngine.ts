@@ -7,7 +7,7 @@ import {
 import { cancelFades } from "./mixFades";
 import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes";
 import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
-import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots } from "./mixState";
+import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots, wakeSlots } from "./mixState";
 import { cancelCountdown, enterPlaying, pauseMix, restartTimer } from "./mixTransport";
 import { acquireSleepMediaFocus } from "./sleepMediaFocus";
 import { getSoundScene, isNoiseSource } from "./soundScenes";
@@ -73,6 +73,7 @@ async function startMix(label: string, recipeId: string | null, fill: () => void
   cancelCountdown();
   cancelFades();
   releaseSlots();
+  wakeSlots();
   Object.assign(mix, {
     activeRecipeId: recipeId,
     isWanted: true,
@@ -130,6 +131,7 @@ async function soundAssigned(slot: Slot, generation: number): Promise<boolean> {
 /** Gives every slot that has a scene its sound, and leaves those alone that sound already. */
 export async function startAssignedSlots(): Promise<boolean> {
   const wasPlaying = mix.isPlaying;
+  if (!wasPlaying && mix.pausedReason !== "session") wakeSlots();
   if (!hasActiveSoundScene() || (!wasPlaying && isSessionTaken())) return false;
   if (!wasPlaying) {
     mix.generation += 1;
@@ -161,6 +163,7 @@ export async function startAssignedSlots(): Promise<boolean> {
 
 /** Answers whether sound plays, once it does; one that has to wait for the session answers false. */
 export async function resumeMix(): Promise<boolean> {
+  if (!mix.isPlaying && mix.pausedReason !== "session") wakeSlots();
   if (!hasActiveSoundScene() || (!mix.isPlaying && isSessionTaken())) return false;
   if (slots().some((slot) => isMeantToSound(slot) && !slot.player)) return startAssignedSlots();
   // A bed left in the middle of a fade left the mix half faded.

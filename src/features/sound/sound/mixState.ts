@@ -10,6 +10,8 @@ export interface Slot extends SoundSlotState {
   playableUri: AudioSource | null;
   /** While its sound is missing: when to try again, by `performance.now`. */
   retryAt: number;
+  /** Went silent with the sleeper, and stays so until the user wants sound again. */
+  isAsleep: boolean;
 }
 
 const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
@@ -20,6 +22,7 @@ const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
   player: null,
   playableUri: null,
   retryAt: 0,
+  isAsleep: false,
 });
 
 /** The one mix of this phone. Every file beside this one works on it and tells `notifyMix` when it is done. */
@@ -53,7 +56,10 @@ export const slots = (): Slot[] => SLOT_KEYS.map((key) => mix.slots[key]);
 /** Sounds, is about to, or waits until somebody has spoken. */
 export const isMixOn = (): boolean => mix.isPlaying || mix.isStarting || mix.pausedReason === "session";
 export const hasActiveSoundScene = (): boolean => slots().some(({ sceneId }) => sceneId !== null);
-export const isMeantToSound = ({ sceneId, muted }: Slot): boolean => sceneId !== null && !muted;
+export const isMeantToSound = ({ sceneId, muted, isAsleep }: Slot): boolean => sceneId !== null && !muted && !isAsleep;
+export function wakeSlots(): void {
+  for (const slot of slots()) slot.isAsleep = false;
+}
 export const primaryScene = () =>
   slots()
     .map(({ sceneId }) => getSoundScene(sceneId))

@@ -254,6 +254,27 @@ describe("timer and fades", () => {
     expect(names()).toEqual([]);
   });
 
+  it("keeps the rest of the mix asleep at night, until the user wants sound again", async () => {
+    const loudest = () => Math.max(0, ...volumes());
+    await sound.playRecipe("deep_rain_night");
+    const evening = loudest();
+    sound.triggerSensorSleepFadeOut();
+    await pass(5 * MINUTE);
+    await sound.triggerSensorNightRescueFadeIn();
+    await pass(MINUTE);
+    const quiet = loudest();
+    sound.pauseBgmForCoordinator();
+    sound.resumeBgmAfterCoordinator();
+    await pass(1000);
+    expect(loudest()).toBe(quiet);
+    sound.triggerSensorSleepFadeOut();
+    await pass(2000);
+    expect(loudest()).toBeLessThan(quiet);
+    sound.pauseMix();
+    await sound.resumeMix();
+    expect(loudest()).toBe(evening);
+  });
+
   it.each([
     ["a second one", () => sound.triggerSensorSleepFadeOut(60_000)],
     ["the timer's", () => undefined],

@@ -1,16 +1,18 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
 import { VoiceConsentPromptHost } from "./VoiceConsentPromptHost";
 import { completeVoiceConsentPrompt, registerVoiceConsentPromptHost, requestVoiceCloudConsent } from "./voiceConsent";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
 afterEach(cleanup);
+vi.useFakeTimers({ toFake: ["Date"] });
+beforeEach(() => void vi.setSystemTime(new Date(2026, 5, 10, 21)));
 
 const press = async (name: string) => fireEvent.click(await screen.findByRole("button", { name }));
 
-it("asks once for all who want the same, and after a delay only at the next start", async () => {
+it("asks once for all who want the same, and after a delay only at the next start, never at night", async () => {
   expect(await requestVoiceCloudConsent("tts")).toBe(false);
   render(<VoiceConsentPromptHost />);
   const later = requestVoiceCloudConsent("tts");
@@ -19,6 +21,9 @@ it("asks once for all who want the same, and after a delay only at the next star
   expect(await requestVoiceCloudConsent("tts")).toBe(false);
   cleanup();
   render(<VoiceConsentPromptHost />);
+  vi.setSystemTime(new Date(2026, 5, 11, 3, 10));
+  expect(await requestVoiceCloudConsent("tts")).toBe(false);
+  vi.setSystemTime(new Date(2026, 5, 11, 7));
 
   const both = [requestVoiceCloudConsent("tts"), requestVoiceCloudConsent("tts")];
   await screen.findByRole("switch", { name: "云端神经朗读" });

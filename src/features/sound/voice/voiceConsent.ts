@@ -1,3 +1,4 @@
+import { localClock } from "@/core/time";
 import { loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
 import {
   canUseCloudNeuralTts,
@@ -28,6 +29,7 @@ let host: PromptHost | undefined;
 let pending: Prompt | undefined;
 /** Closing the sheet decides nothing, but Velmo's every reply would ask again until the app's next start. */
 let isSpeechPostponed = false;
+const DAWN = 5;
 
 function openPrompt(kind: VoiceConsentKind, show: PromptHost): Promise<boolean> {
   let settle: Prompt["settle"] = () => {};
@@ -44,7 +46,8 @@ export async function requestVoiceCloudConsent(kind: VoiceConsentKind): Promise<
   await loadPrivacyConsent();
   if (VOICE_CONSENTS[kind].isGranted()) return true;
   if (hasCloudVoiceConsentDecision(kind) || !host) return false;
-  if (kind === "tts" && isSpeechPostponed) return false;
+  // The phone's own voice does for whoever lies awake: a page of conditions would wake him for good.
+  if (kind === "tts" && (isSpeechPostponed || localClock().hour < DAWN)) return false;
   if (!pending) return openPrompt(kind, host);
   return pending.kind === kind ? pending.answer : false;
 }

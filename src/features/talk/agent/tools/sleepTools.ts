@@ -116,7 +116,7 @@ export const sleepLastNightTool: AgentTool = {
       summary: `${headline}。${summary}`,
       payload: {
         kind: "table",
-        title: `昨夜 · ${headline}`,
+        title: headline.replace(/^(昨夜·)?/, "昨夜 · "),
         columns: ["日期", "评分", "时长", "深睡", "入睡", "觉醒"],
         rows: tableRows,
         summary,

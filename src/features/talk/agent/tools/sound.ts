@@ -134,16 +134,19 @@ export const soundPlayTool: AgentTool = {
         await startBedtime(recipe, assertActive);
         const { id, name } = recipe;
         const { timerMinutes } = getPlayerState();
-        const ending = willFadeOnSleep()
-          ? "入睡后声音将自动隐退"
+        const [ending, intro] = willFadeOnSleep()
+          ? [
+              "床旁体征守护已就绪，入睡后声音将自动隐退",
+              "零屏就寝已激活：体征感知状态机守护中，入睡后 5 分钟自动静音。",
+            ]
           : timerMinutes
-            ? `${timerMinutes} 分钟后声音会慢慢淡出`
-            : "声音会陪你一整晚";
+            ? [`${timerMinutes} 分钟后声音会慢慢淡出`, `这次播放 ${timerMinutes} 分钟，然后自动停止。`]
+            : ["声音会陪你一整晚", "这次会一直播放，直到你关掉它。"];
         return offer(
           `晚安。已为你开启个人助眠配方「${name}」，${ending}。安心睡吧。`,
           {
             title: `${name} · 伴眠守护`,
-            intro: timerMinutes ? `这次播放 ${timerMinutes} 分钟，然后自动停止。` : "这次会一直播放，直到你关掉它。",
+            intro,
             items: [recipeItem(recipe)],
             autoPlayId: id,
             source: "助眠音律 · 零屏就寝",

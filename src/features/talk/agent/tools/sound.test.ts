@@ -1,0 +1,17 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { offerSensorEpoch, TRUST } from "@/features/sound/bridge";
+import { stopPlayback } from "@/features/sound/sound";
+import { soundPlayTool } from "./sound";
+
+afterEach(() => {
+  stopPlayback();
+  vi.useRealTimers();
+});
+
+it("promises a silence that comes with sleep only while a bed reports", async () => {
+  vi.useFakeTimers({ now: new Date("2026-03-01T23:00:00+08:00") });
+  const goodNight = async () => (await soundPlayTool.run({ text: "我睡了" })).summary;
+  expect(await goodNight()).toContain("60 分钟后声音会慢慢淡出");
+  offerSensorEpoch({ timestamp: Date.now(), inBed: true, motion: 0.3, sn: "bed" }, TRUST.bed);
+  expect(await goodNight()).toContain("入睡后声音将自动隐退");
+});
