@@ -57,8 +57,8 @@ export const notifyTrendInflection = (
 export const notifyPortraitUnlocked = (chapter: 5 | 7): Promise<string | null> =>
   tell("portraitUnlock", () => ({
     ...(chapter >= 7
-      ? { title: "睡眠故事 · 合订本", body: "7 晚归档完成，本周合订本与分享卡已就绪" }
-      : { title: "睡眠肖像 · 成形", body: "5 晚数据成形，睡眠肖像可以分享了" }),
+      ? { title: "睡眠故事 · 合订本", body: "7 晚归档完成，本周合订本已就绪" }
+      : { title: "睡眠肖像 · 成形", body: "5 晚数据成形，睡眠肖像可以看了" }),
     data: { action: "portrait_unlock", chapter },
   }));
 

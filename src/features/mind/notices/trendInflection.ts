@@ -6,7 +6,11 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { isAdjacentNightDate } from "@/features/nights/sleep/nightAnalysis";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
-import { buildReportStageTrends, type ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
+import {
+  buildReportStageTrends,
+  computeNightOverNightDirection,
+  type ReportStageTrend,
+} from "@/features/nights/sleepCharts/stageTrends";
 import { kv } from "@/platform/kv";
 import { notifyTrendInflection } from "./onceNotices";
 import { isSleepTime } from "./times";
@@ -28,7 +32,9 @@ export interface TrendInflection {
   summary: string;
 }
 
-function directionOf({ points, anchorNightDate }: Pick<ReportStageTrend, "points" | "anchorNightDate">) {
+type Course = Pick<ReportStageTrend, "points" | "anchorNightDate" | "unit">;
+
+function directionOf({ points, anchorNightDate, unit }: Course): "up" | "down" | null {
   const run = points.slice(-RUN);
   const isWhole = run.length === RUN && run.at(-1)?.nightDate === anchorNightDate;
   const isOneSource = run.every(({ sourceKey }) => sourceKey && sourceKey === run[0]?.sourceKey);
@@ -36,15 +42,15 @@ function directionOf({ points, anchorNightDate }: Pick<ReportStageTrend, "points
     const before = run[index];
     return before && isAdjacentNightDate(before.nightDate, nightDate) ? Math.sign(value - before.value) : 0;
   });
-  if (!isWhole || !isOneSource) return null;
-  if (steps.every((step) => step > 0)) return "up";
-  return steps.every((step) => step < 0) ? "down" : null;
+  const ends = [run.at(0)?.value ?? 0, run.at(-1)?.value ?? 0];
+  // A minute a night is no trend: the report calls it steady.
+  const { direction } = computeNightOverNightDirection(ends, unit);
+  if (!isWhole || !isOneSource || (direction !== "up" && direction !== "down")) return null;
+  return steps.every((step) => step === (direction === "up" ? 1 : -1)) ? direction : null;
 }
 
 /** The first measure that rose or fell over the last three nights; at most one. */
-export function detectTrendInflections(
-  trends: readonly Pick<ReportStageTrend, "key" | "points" | "anchorNightDate">[],
-): TrendInflection[] {
+export function detectTrendInflections(trends: readonly (Course & Pick<ReportStageTrend, "key">)[]): TrendInflection[] {
   for (const { key, label, good } of METRICS) {
     const trend = trends.find((candidate) => candidate.key === key);
     const direction = trend && directionOf(trend);
