@@ -1,3 +1,4 @@
+import { serverNow } from "./clock";
 import { type Answer, type Call, refuse, route, textOf } from "./http";
 import type { Store } from "./store";
 import type { Subject } from "./tokens";
@@ -47,7 +48,7 @@ function ask({ store, subject, body }: Call): Answer {
   if (!expert) return refuse(404, "not_found", "这位专家暂时不接受咨询");
   const isWhole = question.length >= 10 && question.length <= 500 && TIMES.includes(textOf(body.preferredTime));
   if (!isWhole || body.privacyConsent !== true) return refuse(400, "invalid_request", "请检查填写的内容");
-  const now = new Date().toISOString();
+  const now = new Date(serverNow(store)).toISOString();
   const count = store.list(KIND, prefixOf(subject)).length;
   const request: Request = {
     id: `request-${String(count + 1).padStart(4, "0")}`,
@@ -80,7 +81,7 @@ function answerAll({ store, body }: Call): Answer {
   for (const { key, value } of requests) {
     const expertReply = textOf(body.reply) || value.expertReply;
     const status = textOf(body.status) || (expertReply ? "replied" : "accepted");
-    store.set(KIND, key, { ...value, status, expertReply, updatedAt: new Date().toISOString() });
+    store.set(KIND, key, { ...value, status, expertReply, updatedAt: new Date(serverNow(store)).toISOString() });
   }
   return { json: { count: requests.length } };
 }

@@ -60,7 +60,10 @@ export function streamOf(texts: string[], isStuck = false): Response {
 /** A phone whose clock is in the test's hand, with the voice features on it and a server made of functions. */
 export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json, session = true } = {}) {
   vi.resetModules();
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
+  vi.useFakeTimers({
+    toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"],
+    now: new Date().setHours(21, 0),
+  });
   vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", "https://api.test");
   (globalThis as { phoneDisk?: Disk }).phoneDisk = new Map();
 

@@ -108,6 +108,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
       onClose={onClose}
       title="真人专家咨询"
       subtitle="选择专家并异步提交问题；第一版不含实时音视频和自动扣款"
+      page={form.outcomes}
       scrollable
       keyboardAvoiding
       maxHeight="94%"
@@ -226,5 +227,5 @@ const styles = StyleSheet.create({
     textAlignVertical: "top",
   },
   count: { textAlign: "right" },
-  consent: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.md, minHeight: 48 },
+  consent: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.md, minHeight: 48, marginTop: Spacing.lg },
 });

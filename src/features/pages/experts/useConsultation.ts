@@ -21,6 +21,9 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   const [isSent, setSent] = useState(false);
   const [danger, setDanger] = useState<CompanionSafetyAssessment | null>(null);
   const [heard, setHeard] = useState("");
+  /** How often something came of the button: it is told at the sheet's top, far from there. */
+  const [outcomes, setOutcomes] = useState(0);
+  const tellOutcome = () => setOutcomes((count) => count + 1);
 
   async function load() {
     setPhase("loading");
@@ -47,12 +50,13 @@ export function useConsultation(isShown: boolean, sleepType: string) {
     const found = heard === text ? null : assessDanger(text);
     setHeard(text);
     setDanger(found);
-    if (found) return;
+    if (found) return tellOutcome();
     setPhase("sending");
     setError("");
     const request = { expertId: chosen.remoteId, question: text, preferredTime: time, privacyConsent: true } as const;
     const answer = await createExpertConsultation(request);
     setPhase("idle");
+    tellOutcome();
     if (!answer.consultation) return setError(answer.error);
     const { consultation } = answer;
     setRequests((known) => [consultation, ...known.filter(({ id }) => id !== consultation.id)]);
@@ -62,7 +66,7 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   }
   return {
     ...{ experts, requests, chosen, setChosenId, question, setQuestion, time, setTime, hasConsent, setConsent },
-    ...{ phase, error, isSent, canSend, send, danger, closeDanger: () => setDanger(null) },
+    ...{ phase, error, isSent, outcomes, canSend, send, danger, closeDanger: () => setDanger(null) },
     reload: () => void load(),
   };
 }
