@@ -37,7 +37,7 @@ export function isPassword(user: User, password: string): boolean {
 /** Removes the account with all that it owns; its tokens are worth nothing from now on. */
 export function removeUser(store: Store, id: string): void {
   for (const kind of ["domain", "push", "expertRequest"]) store.removeAll(kind, `user:${id}:`);
-  for (const kind of ["claim", "tasks"]) store.removeAll(kind, `${id}:`);
+  for (const kind of ["claim", "tasks", "earned"]) store.removeAll(kind, `${id}:`);
   for (const kind of ["energy", "ledger", "orders", "cbti", "cbtiWake", "user"]) store.remove(kind, id);
   removeHealthData(store, id);
   // His beds may be bound by others.

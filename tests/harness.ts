@@ -74,7 +74,7 @@ export interface Phone {
 export interface World {
   server: RunningServer;
   /** A phone that has never seen the app; its data outlives a restart. */
-  newPhone(size?: { width: number; height: number }): Promise<Phone>;
+  newPhone(size?: { width: number; height: number }, timezoneId?: string): Promise<Phone>;
   /** Puts what each phone shows into a file, and answers their names. */
   photograph(name: string): Promise<string[]>;
   close(): Promise<void>;
@@ -97,11 +97,11 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
   const contexts: BrowserContext[] = [];
   return {
     server,
-    async newPhone(size = SIZES.normal) {
+    async newPhone(size = SIZES.normal, timezoneId = "Asia/Shanghai") {
       const context = await (await browser!).newContext({
         viewport: size,
         locale: "zh-CN",
-        timezoneId: "Asia/Shanghai",
+        timezoneId,
       });
       contexts.push(context);
       context.setDefaultTimeout(PATIENCE_MS);

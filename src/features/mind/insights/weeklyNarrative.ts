@@ -1,6 +1,7 @@
 import { civilDayNumber } from "@/core/time";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
+import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 
 export type WeekPattern = "steady" | "rollercoaster" | "slipping" | "weekend_effect" | "insufficient_data";
@@ -33,8 +34,7 @@ const ENOUGH = 5;
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 
-/** 6.25 hours read 6.3: halves go up, also where binary numbers fall just short. */
-const hoursText = (hours: number) => `${(Math.round(Math.round(hours * 60) / 6) / 10).toFixed(1)} 小时`;
+const hoursText = (hours: number) => `${decimalHours(hours)} 小时`;
 
 /** Nights are compared only with nights of the same origin: a ring's with a ring's. */
 function seriesOf(records: SleepRecord[], metric: Metric): SleepRecord[] {

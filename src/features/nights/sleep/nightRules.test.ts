@@ -16,6 +16,7 @@ import {
   legacyDateToNightDate,
 } from "./nightDate";
 import { computeSleepScore, sanitizeSleepSummaryMinutes, stageTimestampToMs } from "./sleepMinutes";
+import { sleepNightToRecord } from "./sleepRecords";
 import type { SleepNight } from "./types";
 
 const shanghai = (text: string) => Date.parse(`${text}+08:00`);
@@ -167,4 +168,9 @@ describe("which nights can be compared", () => {
     const { startMs, endMs } = activityWindowForAnalysisNight(night({}));
     expect([startMs, endMs]).toEqual([Date.parse("2026-06-07T10:00Z"), Date.parse("2026-06-08T04:00Z")]);
   });
+});
+
+it("keeps a night's length to the minute for those who tell it in hours", () => {
+  const told = [388, 428, 444].map((durationMinutes) => sleepNightToRecord(night({ durationMinutes })).duration * 60);
+  expect(told.map(Math.round)).toEqual([388, 428, 444]);
 });

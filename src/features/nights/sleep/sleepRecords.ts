@@ -42,7 +42,8 @@ export function sleepNightToRecord(night: SleepNight): SleepRecord {
     comparisonSource: getAnalysisSourceKey(night),
     metricAvailability: { duration: isMeasured("duration"), score: isMeasured("score"), deepRatio: isMeasured("deep") },
     score: night.score,
-    duration: rounded(minutes / 60, 1),
+    // To the minute: told in hours and minutes it must not differ from what the report says.
+    duration: rounded(minutes / 60, 2),
     deepRatio: share(night.deepMinutes),
     remRatio: share(night.remMinutes),
     heartRate: night.avgHeartRate,

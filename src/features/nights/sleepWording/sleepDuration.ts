@@ -6,3 +6,6 @@ export function formatSleepDuration(hours: number): string {
   if (whole === 0) return `${rest}分钟`;
   return rest > 0 ? `${whole}h${rest}m` : `${whole}h`;
 }
+
+/** 6.25 hours read 6.3: halves go up, also where binary numbers fall just short. */
+export const decimalHours = (hours: number): string => (Math.round(Math.round(hours * 60) / 6) / 10).toFixed(1);

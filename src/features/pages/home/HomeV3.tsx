@@ -82,6 +82,7 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
         recentNights={sleep.recentNights}
         homeNight={homeNight}
         isDeviceLinked={deviceLinked}
+        asksForCheckIn={sleep.shouldPromptCheckIn}
       />
       <HomeDeepAnalysisCard
         texts={analysisTexts({

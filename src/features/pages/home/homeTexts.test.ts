@@ -55,6 +55,14 @@ it("tells a measured night, and of a reported one only what was told", () => {
   expect(measured.metrics.map(({ value }) => value)).toEqual(["7小时5分钟", "20%", "58次/分"]);
   const told = nightOverview(checkInNight("2026-06-10", { durationMinutes: 420 }));
   expect(told).toMatchObject({ score: null, metrics: [{ value: "7小时" }, { value: "未测得" }, { value: "未测得" }] });
+  expect(nightOverview(checkInNight("2026-06-10", { bedtimeBucket: "23_01", morningTags: ["易醒"] }))).toEqual({
+    score: null,
+    feeling: "还行",
+    metrics: [
+      { label: "就寝", value: "23:00–01:00" },
+      { label: "早上感觉", value: "易醒" },
+    ],
+  });
 });
 
 const entry = {
@@ -135,6 +143,15 @@ it("follows a trial of the very advice that it shows", () => {
     label: "尝试进行中 · 已回复 2/5 次",
     action: "查看尝试进度",
   });
+  const counted = {
+    ...(trial as object),
+    verificationMetric: "data_completeness",
+    resultSamples: 1,
+    skippedNights: [],
+  };
+  expect(adviceTexts(detail, counted as unknown as AdviceExperiment, "last_night").label).toBe(
+    "尝试进行中 · 已记录 1/5 晚",
+  );
   expect(adviceTexts({ ...detail, action: "expert_consultation" }, null, "last_night").label).toBe("需要优先关注");
   expect(adviceTexts(null, null, "empty", true).headline).toBe("正在整理建议");
   expect(adviceTexts(null, null, "recent").reason).toBe("当前没有完整的新记录，补记或同步后再看个性化建议。");

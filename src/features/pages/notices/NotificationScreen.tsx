@@ -56,7 +56,7 @@ export default function NotificationScreen({ visible, onClose }: PageProps<"inbo
   const rows = items.map((item) => <Item key={item.id} item={item} />);
   const hint = (
     <AppText key="hint" style={styles.hint}>
-      提醒开关可在「设置 → 通知」里管理。
+      提醒开关可在「设置 → 提醒与通知」里管理。
     </AppText>
   );
   return (

@@ -78,8 +78,9 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
   useEffect(() => {
     if (visible && ready && shownNight) noteOpening();
   }, [visible, ready, shownNight]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: from one night's page to the next it begins at the top, too
   useEffect(() => {
-    if (visible && nightDate) scroll.current?.scrollTo({ y: 0, animated: false });
+    if (visible) scroll.current?.scrollTo({ y: 0, animated: false });
   }, [visible, nightDate]);
 
   const history = (

@@ -9,6 +9,8 @@ import {
 } from "@/features/nights/sleep/nightAnalysis";
 import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
 import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
+import { isExplicitAgentToolRequest } from "@/features/talk/agent/requests/plainRequest";
+import { sleepLastNightTool } from "@/features/talk/agent/tools/sleepTools";
 import { chatMessageTimestamp } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
@@ -39,9 +41,14 @@ const TOOL_HINTS: Readonly<Record<string, string>> = {
   dream_recorder: "记梦",
 };
 
-/** Words of danger are no material for a story. */
+const asksHowHeSlept = (text: string): boolean =>
+  isExplicitAgentToolRequest(sleepLastNightTool.request, text.trim().replace(/[？?。！!]+$/, ""));
+
+/** Words of danger are no material for a story, and who asks how he slept says nothing of his evening. */
 const quote = (text: string): string | null =>
-  text.trim() && classifyCompanionSafety(text) === null ? text.trim().slice(0, QUOTE_LENGTH) : null;
+  text.trim() && classifyCompanionSafety(text) === null && !asksHowHeSlept(text)
+    ? text.trim().slice(0, QUOTE_LENGTH)
+    : null;
 
 function hintsOf(message: ChatMessage): string[] {
   const { dreamRecord, role, tool, text, memoryControl } = message;

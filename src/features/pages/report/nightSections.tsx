@@ -23,7 +23,7 @@ import type { ReportView } from "./reportView";
 /** One figure first. In the programme it is sleep that counts, not a score. */
 export function ScoreBlock({ view }: { view: ReportView }) {
   const isStacked = useStackedLayout();
-  const { score, scoreLabel, measures } = view;
+  const { score, feeling, scoreLabel, measures } = view;
   const stats = [
     { label: "时长", value: measures.duration },
     { label: "效率", value: measures.efficiency },
@@ -40,7 +40,7 @@ export function ScoreBlock({ view }: { view: ReportView }) {
   return (
     <H5Surface style={[styles.score, isStacked && styles.stacked]}>
       <View style={[styles.ring, isStacked && styles.block]}>
-        <AppText style={styles.figure}>{score}</AppText>
+        <AppText style={styles.figure}>{feeling ?? score}</AppText>
         <AppText style={cardStyles.note}>{scoreLabel}</AppText>
       </View>
       <View style={!isStacked && styles.stats}>

@@ -45,6 +45,7 @@ it.each<[string, SleepNight | null, object, object]>([
     {
       mode: "subjective",
       score: "—",
+      feeling: "还行",
       measures: { duration: "未记录", efficiency: "未测得", awake: "未测得" },
       noStages: "睡眠日记记录时长与感受。",
     },
@@ -97,12 +98,12 @@ it.each([
   expect(buildAnomalyStory(nights, { messages: [], notes: [] })?.nightDate).toBe(nightDate);
 });
 
-it("quotes what was said around it, but no word of danger", () => {
+it("quotes what was said around it, but no word of danger and no question for its figures", () => {
   const at = "2026-06-09T00:10:00+08:00";
   const said = (text: string) => ({ id: text, role: "user", text, createdAt: at }) as const;
   const notes = [{ text: "明天要汇报", createdAt: at }] as unknown as MemoryEntry[];
   const story = buildAnomalyStory(scored(80, 80, 80, 60), {
-    messages: [said("我不想活了"), said("脑子停不下来")],
+    messages: [said("我不想活了"), said("昨晚怎么样？"), said("脑子停不下来")],
     notes,
   });
   expect(story).toMatchObject({

@@ -1,3 +1,4 @@
+import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { getDisplaySleepWindow } from "@/features/nights/sleep/displayNight";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
@@ -79,6 +80,8 @@ export function reportView(sleep: Sleep, isRequested: boolean) {
     emptyMessage: emptyMessage(sleep),
     hint: hintOf(sleep, isHistorical),
     score: score === null ? "—" : String(score),
+    /** How it felt, where there is no score. */
+    feeling: score === null && lastNight?.subjectiveMood ? formatMoodLabel(lastNight.subjectiveMood) : undefined,
     scoreLabel: sleep.scoreLabel,
     measures: lastNight ? measuresOf(lastNight) : { duration: "—", efficiency: "—", awake: "—" },
     stages,

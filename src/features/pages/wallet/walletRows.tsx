@@ -47,13 +47,10 @@ export function TaskItem({ task, isBusy, onPress }: TaskProps) {
   const { id, name, icon, description, reward, completedCount, dailyLimit, state } = task;
   const action = walletActionFromStatus(state?.status);
   const label = walletActionLabel(action);
+  // What is only counted once it is claimed must not look undone until then.
+  const progress = state?.progressText ?? (action === "claim" ? "已完成" : `${completedCount}/${dailyLimit}`);
   return (
-    <Row
-      icon={icon}
-      dimmed={action === "done"}
-      title={name}
-      caption={`${description} · ${state?.progressText ?? `${completedCount}/${dailyLimit}`}`}
-    >
+    <Row icon={icon} dimmed={action === "done"} title={name} caption={`${description} · ${progress}`}>
       <EnergyAmount amount={`+${reward}`} />
       <Button
         size="sm"

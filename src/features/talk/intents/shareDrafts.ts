@@ -18,6 +18,8 @@ export interface MomentsDraft {
 const GOOD_SCORE = 80;
 const paragraphs = (...texts: (string | false | undefined)[]) => texts.filter(Boolean).join("\n\n");
 
+const hoursOf = (duration: number): string => String(Number(duration.toFixed(1)));
+
 /** A first sentence for a post about last night. */
 export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): MomentsDraft {
   const { lastRecord, lastNight, isSubjectiveEstimated } = buildConsumptionSleepState();
@@ -35,7 +37,7 @@ export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): Mom
     publishType: "checkin",
     text: `${prefix}最近一晚睡眠分 ${score}${mark}，和Velmo一起继续观察趋势～`,
     sleepScore: String(score),
-    sleepDuration: has.duration ? String(duration) : undefined,
+    sleepDuration: has.duration ? hoursOf(duration) : undefined,
     nightDate,
   };
 }
@@ -57,7 +59,7 @@ export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): 
     publishType: "checkin",
     draftText: paragraphs(headline, oneLiner, figures.length > 0 && `${figures.join("，")}。`, note?.trim(), signature),
     sleepScorePrefill: has.score ? String(score) : undefined,
-    sleepDurationPrefill: has.duration ? String(duration) : undefined,
+    sleepDurationPrefill: has.duration ? hoursOf(duration) : undefined,
     nightDate,
   };
 }

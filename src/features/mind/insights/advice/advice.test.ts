@@ -8,6 +8,7 @@ import { buildHomeAdviceDetail, canStartHomeAdviceExperiment } from "./adviceDet
 import { deriveAdviceFromInsight, deriveAdviceFromReasoning } from "./deriveAdvice";
 import { HOME_ADVICE_KNOWLEDGE_BASE } from "./entries";
 import { getHomeAdviceEvidence } from "./evidence";
+import { withTodaysFigures } from "./heldAdvice";
 import { buildPersonalizedDose } from "./personalDose";
 import { buildDurationAttribution, buildRegularityAttribution } from "./reasoningPack";
 import { listSafeHomeAdviceCandidates } from "./selection";
@@ -187,6 +188,23 @@ describe("the advice of a night, with everything behind it", () => {
     expect(canStartHomeAdviceExperiment(detail)).toBe(true);
     plan("on", "active");
     expect(canStartHomeAdviceExperiment(detail)).toBe(false);
+  });
+
+  it("goes on with today's figures while it is tried, and keeps what is tried", () => {
+    const nights = nightsUntil(9, minutes(360, 360, 360, 360, 360));
+    const { detail } = derive(nights.slice(0, 4));
+    const { insight } = derive(nights);
+    const today = withTodaysFigures(detail, { lastNight: last(nights), nights, insight });
+    expect(today.dataAnchors[0]?.label).toBe("6月9日那晚总睡");
+    expect(today.confidenceLabel).toBe("近 7 天 5 晚同源记录");
+    expect(today.verification).toEqual(detail.verification);
+    const better = [...nights.slice(0, 4), ...nightsUntil(9, minutes(480))];
+    const { insight: told } = derive(better);
+    const other = withTodaysFigures(
+      { ...detail, adviceId: "reduce-evening-screen" },
+      { lastNight: last(better), nights: better, insight: told },
+    );
+    expect(other.reason).toBe("持续较长的入睡潜伏期可先尝试减少睡前光照与刺激。");
   });
 
   it("counts a ring's night and a check-in alike while it waits for three", () => {

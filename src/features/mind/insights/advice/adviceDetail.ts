@@ -54,7 +54,7 @@ function deepBaseline(nights: readonly SleepNight[]): string {
 }
 
 /** Where the user stood before he tries anything. */
-function baselineText(metric: VerificationMetric, { observed, baseline, week }: AdviceBasis): string {
+function baselineText(metric: VerificationMetric, { observed, baseline, recent, week }: AdviceBasis): string {
   switch (metric) {
     case "duration": {
       const values = valuesOf(baseline, "duration");
@@ -62,11 +62,12 @@ function baselineText(metric: VerificationMetric, { observed, baseline, week }: 
       return mean === null ? "尚无可用时长基线" : `近窗 ${values.length} 晚同源均值 ${durationText(mean)}`;
     }
     case "latency": {
-      const mean = meanOf(valuesOf(baseline, "latency"));
+      const mean = meanOf(valuesOf(recent, "latency"));
       return mean === null ? "尚无可用入睡用时基线" : `近几晚平均 ${mean} 分钟`;
     }
     case "bedtime_regularity": {
-      const spread = clockSpread(bedtimesOf(baseline));
+      // The page names the same seven nights among its reasons: last night is one of them, as it is of a trial's baseline.
+      const spread = clockSpread(bedtimesOf(recent));
       return spread === null ? "尚无可用睡眠时点基线" : `近 7 晚波动约 ${Math.round(spread)} 分钟`;
     }
     case "deep_ratio":

@@ -14,7 +14,7 @@ import {
   Typography,
 } from "@/ui";
 import { logAdviceAnalytics } from "../adviceAnalytics";
-import { getExperimentProgress } from "./experimentQuestion";
+import { countsByItself, getExperimentProgress } from "./experimentQuestion";
 import { loadSleepExperimentHistory, subscribeSleepExperiments } from "./experimentStore";
 import type { AdviceExperiment } from "./types";
 
@@ -40,8 +40,10 @@ function useHistory(isShown: boolean) {
   return { history, reload: () => void loadSleepExperimentHistory().then(setHistory, () => setHistory("failed")) };
 }
 
-const feedback = (experiment: AdviceExperiment) =>
-  `已反馈 ${getExperimentProgress(experiment).tracked} / ${experiment.targetDays} 次`;
+function feedback(experiment: AdviceExperiment): string {
+  const count = `${getExperimentProgress(experiment).tracked} / ${experiment.targetDays}`;
+  return countsByItself(experiment) ? `已记录 ${count} 晚` : `已反馈 ${count} 次`;
+}
 
 function Review({ experiment }: { experiment: AdviceExperiment }) {
   const { id, status, title, resultSummary, verificationTarget } = experiment;

@@ -15,13 +15,17 @@ function questionFor(experiment: AdviceExperiment, opportunity: ExperimentOpport
   return isCurrent ? question : question.replace(/^(?:今早|昨晚)/, isMorning ? "行动当天早上" : "行动当晚");
 }
 
+/** Its nights count by themselves: nobody is asked about them. */
+export const countsByItself = ({ verificationMetric }: AdviceExperiment): boolean =>
+  verificationMetric === "data_completeness";
+
 /** What to ask about a running trial beside the night of this date; null when there is nothing to ask yet. */
 export function questionOf(
   experiment: AdviceExperiment | null,
   nightDate: NightDate | undefined,
   now = new Date(),
 ): ExperimentCheckIn | null {
-  if (!experiment || experiment.verificationMetric === "data_completeness") return null;
+  if (!experiment || countsByItself(experiment)) return null;
   const today = experimentDate(now, experiment.timeZone);
   const asked = nightDate ?? today;
   const isTodaysMorning = isMorningExperiment(experiment) && asked === today;
@@ -33,15 +37,8 @@ export function questionOf(
 }
 
 export function getExperimentProgress(experiment: AdviceExperiment) {
-  const {
-    verificationMetric,
-    resultSamples = 0,
-    completedNights,
-    skippedNights,
-    targetDays,
-    opportunities,
-  } = experiment;
-  const done = verificationMetric === "data_completeness" ? resultSamples : completedNights.length;
+  const { resultSamples = 0, completedNights, skippedNights, targetDays, opportunities } = experiment;
+  const done = countsByItself(experiment) ? resultSamples : completedNights.length;
   const notApplicable = opportunities?.filter(({ response }) => response === "not_applicable").length ?? 0;
   return {
     done,

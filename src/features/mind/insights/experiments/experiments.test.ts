@@ -4,6 +4,9 @@ import type { SleepNight } from "@/features/nights/sleep/types";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import { buildHomeAdviceDetail } from "../advice/adviceDetail";
 import type { HomeAdvice } from "../advice/types";
+import { comparisonSource } from "./measure";
+import { buildExperimentResultSummary } from "./resultSummary";
+import type { AdviceExperiment } from "./types";
 
 const at = (text: string) => new Date(`2026-06-${text}+08:00`);
 const before = nightsUntil(
@@ -75,6 +78,18 @@ it("lives through a week: asked each morning, answered to the last day, reckoned
   });
   const other = await startApp("user:ben");
   expect(await other.loadSleepExperimentHistory()).toEqual([]);
+});
+
+it("tells a change that fits the two figures beside it", () => {
+  const nights = ["23:00", "23:10", "23:20", "23:30", "23:15", "23:05"].map((from, day) =>
+    ringNight(`2026-06-1${day}`, { from }),
+  );
+  const trial = {
+    ...{ verificationMetric: "bedtime_regularity", baselineMetricValue: Math.sqrt(6025), baselineMetricSampleSize: 4 },
+    baselineSourceKey: comparisonSource(ringNight("2026-06-10"), "bedtime_regularity"),
+    ...{ targetDays: 6, targetChange: 10, skippedNights: [], completedNights: nights.map((night) => night.nightDate) },
+  } as unknown as AdviceExperiment;
+  expect(buildExperimentResultSummary(trial, nights)).toContain("由 77.6分钟 到 9.9分钟，少 67.7分钟。");
 });
 
 it("waits for late nights, and then says that it can't tell", async () => {

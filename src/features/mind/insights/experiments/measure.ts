@@ -73,4 +73,6 @@ export function resultSamples(experiment: AdviceExperiment, nights: readonly Sle
   });
 }
 
-export const formatMetric = (value: number, unit: string): string => `${Math.round(value * 10) / 10}${unit}`;
+/** As it is told. */
+export const roundMetric = (value: number): number => Math.round(value * 10) / 10;
+export const formatMetric = (value: number, unit: string): string => `${roundMetric(value)}${unit}`;

@@ -1,5 +1,5 @@
 import type { SleepNight } from "@/features/nights/sleep/types";
-import { aggregate, formatMetric, METRIC_UNITS, resultSamples } from "./measure";
+import { aggregate, formatMetric, METRIC_UNITS, resultSamples, roundMetric } from "./measure";
 import type { AdviceExperiment } from "./types";
 
 const LEAST_SAMPLES = 3;
@@ -37,7 +37,9 @@ export function buildExperimentResultSummary(experiment: AdviceExperiment, night
   const unit = experiment.baselineMetricUnit ?? METRIC_UNITS[metric];
   const delta = after - before;
   const improvement = LOWER_IS_BETTER.includes(metric) ? -delta : delta;
-  const change = delta ? `${delta > 0 ? "多" : "少"} ${formatMetric(Math.abs(delta), unit)}` : "相同";
+  // Between the two figures that stand beside it.
+  const shown = roundMetric(after) - roundMetric(before);
+  const change = shown ? `${shown > 0 ? "多" : "少"} ${formatMetric(Math.abs(shown), unit)}` : "相同";
   const verdict = improvement >= targetChange ? "本轮观测达到预设目标。" : "本轮观测尚未达到预设目标。";
   const values = `${formatMetric(before, unit)} 到 ${formatMetric(after, unit)}`;
   return `${told}「${label}」由 ${values}，${change}。${verdict}单轮记录用于继续观察。`;

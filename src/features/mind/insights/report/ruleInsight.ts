@@ -1,4 +1,5 @@
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
+import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
 import {
   addCivilDays,
@@ -159,7 +160,7 @@ function selectFocus(night: SleepNight, trends: readonly ReportStageTrend[], dri
   const trend = trends.find(({ key }) => key === "duration");
   const duration = analysisMetricValue(night, "duration");
   if (duration === null) {
-    const mood = night.subjectiveMood ? `晨起感受 ${night.subjectiveMood}/4（自报），` : "";
+    const mood = night.subjectiveMood ? `晨起感受${formatMoodLabel(night.subjectiveMood)}（自报），` : "";
     return { key: "duration", title: "这一晚有睡眠日记", detail: `${mood}暂无可用的睡眠时长`, trend };
   }
   const total = formatStageMinutes(duration);

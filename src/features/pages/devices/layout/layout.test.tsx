@@ -90,6 +90,18 @@ describe("the night that is shown", () => {
       [350, "23:40"],
       "昨夜睡眠结构",
     ],
+    [
+      "one by the clock of where it was slept",
+      {
+        ...stored,
+        timezone: "Europe/London",
+        sleepStartTimeMs: at("2026-06-07T06:30"),
+        sleepEndTimeMs: at("2026-06-07T13:40"),
+      },
+      live(),
+      [410, "23:30"],
+      "6月7日睡眠结构",
+    ],
     ["one without a date", undefined, live(), [350, undefined], "睡眠结构"],
     ["an empty one gives way", { ...stored, durationMinutes: 0 }, live(), [350, undefined], "睡眠结构"],
   ])("is %s", (_name, night, sensor, figures, title) => {

@@ -1,7 +1,9 @@
 import { asNumber } from "@/core/read";
 import { clockText } from "@/core/time";
+import { clockText as clockOfMinute } from "@/features/mind/insights/advice/figures";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
+import { minuteOfDayInZone } from "@/features/nights/sleep/nightAnalysis";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import {
   effectiveSleepDurationMinutes,
@@ -26,8 +28,14 @@ interface Times {
   endMs: number | null;
 }
 
-const shownTimes = ({ startMs, endMs }: Times) =>
-  startMs !== null && endMs !== null ? { start: clockText(startMs), end: clockText(endMs) } : {};
+/** By the clock of where he slept: the phone may have flown on since. */
+function clockIn(zone: string | undefined, at: number): string {
+  const minute = zone ? minuteOfDayInZone(at, zone) : null;
+  return minute === null ? clockText(at) : clockOfMinute(minute);
+}
+
+const shownTimes = ({ startMs, endMs }: Times, zone?: string) =>
+  startMs !== null && endMs !== null ? { start: clockIn(zone, startMs), end: clockIn(zone, endMs) } : {};
 
 /** What the device itself tells: here at once, and also where its nights aren't kept. */
 function liveNight(sensor: LiveSensorSnapshot): ShownNight | null {
@@ -66,10 +74,13 @@ export function resolveShownNight(stored: SleepNight | undefined, sensor: LiveSe
     asleepMinutes: effectiveSleepDurationMinutes(stored),
     start: same?.start,
     end: same?.end,
-    ...shownTimes({
-      startMs: stageTimestampToMs(stored.sleepStartTimeMs),
-      endMs: stageTimestampToMs(stored.sleepEndTimeMs),
-    }),
+    ...shownTimes(
+      {
+        startMs: stageTimestampToMs(stored.sleepStartTimeMs),
+        endMs: stageTimestampToMs(stored.sleepEndTimeMs),
+      },
+      stored.timezone,
+    ),
     stages: sleepStages.length ? sleepStages : (same?.stages ?? []),
   };
 }

@@ -21,6 +21,8 @@ interface Props {
   recentNights: readonly SleepNight[];
   homeNight: HomeNightPresentation;
   isDeviceLinked: boolean;
+  /** Only the user can tell of last night, and hasn't. */
+  asksForCheckIn: boolean;
 }
 
 /** While a plan keeps the score out of sight: what the night was for the plan. */
@@ -74,17 +76,17 @@ function EmptyOverview({ isDeviceLinked, homeNight }: Pick<Props, "isDeviceLinke
   );
 }
 
-function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDeviceLinked }: Props) {
+function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDeviceLinked, asksForCheckIn }: Props) {
   if (!isReady) return <Skeleton />;
   if (!night || homeNight.kind === "empty") return <EmptyOverview {...{ isDeviceLinked, homeNight }} />;
-  const { score, metrics } = nightOverview(night);
+  const { score, feeling, metrics } = nightOverview(night);
   return (
     <OverviewCardShell accessibilityLabel={homeNight.overviewEyebrow}>
       <AppText style={overviewStyles.eyebrow}>{homeNight.overviewEyebrow}</AppText>
       <View style={styles.night}>
         <View style={styles.panel}>
           <View style={styles.figure}>
-            <AppText style={styles.score}>{score ?? "—"}</AppText>
+            <AppText style={feeling ? styles.feeling : styles.score}>{score ?? feeling ?? "—"}</AppText>
             {score === null ? null : <AppText style={overviewStyles.text}>分</AppText>}
           </View>
           <View style={styles.pill}>
@@ -97,6 +99,9 @@ function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDevice
           <HomeSleepTrend nights={recentNights} />
         </View>
       </View>
+      {asksForCheckIn ? (
+        <Button size="sm" label="晨间打卡" onPress={() => openPage("checkIn")} style={styles.start} />
+      ) : null}
       <OverviewMetrics metrics={metrics} />
     </OverviewCardShell>
   );
@@ -128,6 +133,7 @@ const styles = StyleSheet.create({
     color: Colors.text.primary,
     fontVariant: ["tabular-nums"],
   },
+  feeling: { fontSize: 32, lineHeight: 44, color: Colors.text.primary },
   pill: {
     paddingHorizontal: Spacing.sm,
     paddingVertical: 3,

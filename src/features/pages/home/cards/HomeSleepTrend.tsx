@@ -4,7 +4,7 @@ import Svg, { Circle, Defs, LinearGradient, Path, Stop, Text } from "react-nativ
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { useLive } from "@/features/pages/cbti/useLive";
-import { Colors, Typography } from "@/ui";
+import { Colors, Typography, useReadingWindow } from "@/ui";
 import { buildSevenNightScoreSlots, buildSmoothTrendPaths } from "./scoreTrend";
 
 /** Room for half a label at both ends. */
@@ -19,8 +19,9 @@ export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
   const slots = buildSevenNightScoreSlots(nights, end);
   // Drawn as wide as it stands: scaled down, nobody could read the days.
   const [width, setWidth] = useState(0);
-  // Only the first day, and that of a new month, then name theirs.
+  // Only the first day, and that of a new month, then name theirs; of large letters that of a new month alone.
   const isNarrow = width < 190;
+  const letters = Math.min(1.4, useReadingWindow().readingScale);
   const { linePaths, areaPaths, points } = buildSmoothTrendPaths(slots, width);
   return (
     <View
@@ -65,12 +66,12 @@ export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
             key={date}
             x={points[index]?.x}
             y={97}
-            fontSize={9}
+            fontSize={9 * letters}
             fontFamily={Typography.fontFamily.body}
             textAnchor="middle"
             fill={Colors.text.muted}
           >
-            {isNarrow && index > 0 ? label.replace(/^.*\/(?!1$)/, "") : label}
+            {isNarrow && (index > 0 || letters > 1.1) ? label.replace(/^.*\/(?!1$)/, "") : label}
           </Text>
         ))}
       </Svg>

@@ -1,5 +1,5 @@
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
-import { getExperimentProgress } from "@/features/mind/insights/experiments/experimentQuestion";
+import { countsByItself, getExperimentProgress } from "@/features/mind/insights/experiments/experimentQuestion";
 import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
 import type { HomeNightKind } from "@/features/nights/sleep/homeNight";
 import type { AnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
@@ -75,7 +75,8 @@ export function adviceTexts(
   const { action, title, reason, dataAnchors, adviceId } = detail;
   const isTried = experiment?.status === "active" && experiment.sourceAdviceId === adviceId;
   const progress = isTried ? getExperimentProgress(experiment) : null;
-  const tried = progress && `尝试进行中 · 已回复 ${progress.tracked}/${progress.target} 次`;
+  const [told, unit] = isTried && countsByItself(experiment) ? ["已记录", "晚"] : ["已回复", "次"];
+  const tried = progress && `尝试进行中 · ${told} ${progress.tracked}/${progress.target} ${unit}`;
   const anchor = dataAnchors.find(({ quality }) => quality !== "insufficient");
   return {
     label: action === "expert_consultation" ? "需要优先关注" : (tried ?? "适合先做的一件事"),

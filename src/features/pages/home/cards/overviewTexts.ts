@@ -3,6 +3,7 @@ import { diaryToCore } from "@/features/mind/cbti/store/planStore";
 import type { CbtiDiaryEntry, CbtiNightFact } from "@/features/mind/cbti/types";
 import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { checkInAnswers } from "@/features/nights/sleepWording/checkInAnswers";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import { nightMetrics } from "@/features/user/planMode/diaryRules";
 
@@ -30,17 +31,33 @@ export function shortHours(minutes: number | null | undefined): string {
 const shortMinutes = (minutes: number | null | undefined) =>
   typeof minutes === "number" ? `${Math.round(minutes)}分` : NOTHING;
 
-export function nightOverview(night: SleepNight): { score: number | null; metrics: Metric[] } {
+interface NightOverview {
+  score: number | null;
+  /** How it felt, where there is no score. */
+  feeling?: string;
+  metrics: Metric[];
+}
+
+/** What was measured; of a night that nothing measured, what the user told of it. */
+export function nightOverview(night: SleepNight): NightOverview {
   const duration = analysisMetricValue(night, "duration");
   const deep = analysisMetricValue(night, "deep");
+  const score = analysisMetricValue(night, "score");
+  const heart = heartMetric(night);
   const hasShare = deep !== null && duration !== null && duration > 0;
+  const answers = checkInAnswers(night).map(([label, value]) => ({ label, value }));
+  const told = answers.filter(({ label }) => label === "就寝" || label === "早上感觉");
+  const isToldOnly = duration === null && heart.value === NOT_MEASURED && told.length > 0;
   return {
-    score: analysisMetricValue(night, "score"),
-    metrics: [
-      { label: "睡眠", value: duration === null ? "未记录" : formatMeasuredMinutes(duration) },
-      { label: "深睡占比", value: hasShare ? `${Math.round((deep / duration) * 100)}%` : NOT_MEASURED },
-      heartMetric(night),
-    ],
+    score,
+    feeling: score === null ? answers.find(({ label }) => label === "感受")?.value : undefined,
+    metrics: isToldOnly
+      ? told
+      : [
+          { label: "睡眠", value: duration === null ? "未记录" : formatMeasuredMinutes(duration) },
+          { label: "深睡占比", value: hasShare ? `${Math.round((deep / duration) * 100)}%` : NOT_MEASURED },
+          heart,
+        ],
   };
 }
 

@@ -6,6 +6,7 @@ import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { TrialQuestion } from "@/features/mind/insights/checkIn/TrialQuestion";
 import { useTrialQuestion } from "@/features/mind/insights/checkIn/useTrialQuestion";
+import { countsByItself } from "@/features/mind/insights/experiments/experimentQuestion";
 import { startExperimentFromHomeAdvice } from "@/features/mind/insights/experiments/experimentStore";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
@@ -128,7 +129,12 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
     setStarting(false);
     if (!isSleepInsightScopeCurrent(scope)) return;
     if (!started) return alert("暂时无法加入", "请稍后重试，当前建议仍可正常查看。");
-    alert("已加入尝试", `本轮安排 ${started.targetDays} 次行动。你可以在建议或晨间打卡后记录执行情况。`);
+    alert(
+      "已加入尝试",
+      countsByItself(started)
+        ? `接下来 ${started.targetDays} 晚照常记录睡眠就好，有记录的夜晚会自动计入。`
+        : `本轮安排 ${started.targetDays} 次行动。你可以在建议或晨间打卡后记录执行情况。`,
+    );
   }
 
   function askToStart(chosen: HomeAdviceDetail) {
@@ -159,7 +165,11 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
                 />
               ) : null}
               {isRunning && !trial.asked ? (
-                <AppText style={cardStyles.quiet}>行动时段到了以后，可以在这里记录。</AppText>
+                <AppText style={cardStyles.quiet}>
+                  {countsByItself(experiment)
+                    ? "有记录的夜晚会自动计入，不用另外填写。"
+                    : "行动时段到了以后，可以在这里记录。"}
+                </AppText>
               ) : null}
               {isRunning ? <TrialQuestion trial={trial} /> : null}
               <Steps steps={detail.steps} />

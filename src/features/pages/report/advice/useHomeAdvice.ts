@@ -1,4 +1,5 @@
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
+import { withTodaysFigures } from "@/features/mind/insights/advice/heldAdvice";
 import { isHomeAdviceActionAllowed } from "@/features/mind/insights/advice/selection";
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
@@ -26,7 +27,9 @@ export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
   const latest = useLatestExperiment(nights, isShown && ready);
   const experiment = isHistorical || latest?.status === "abandoned" ? null : latest;
   const todays = lastNight?.nightDate === targetNightDate ? daily.adviceDetail : null;
-  const detail = isHistorical ? todays : currentDetail(todays, experiment);
+  const shown = isHistorical ? todays : currentDetail(todays, experiment);
+  const isHeld = shown !== todays && shown !== null;
+  const detail = isHeld ? withTodaysFigures(shown, { lastNight, nights, insight: daily.insight }) : shown;
   const isMine = detail !== null && experiment?.sourceAdviceId === detail.adviceId;
   return {
     isHistorical,

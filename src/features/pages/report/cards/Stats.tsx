@@ -28,7 +28,7 @@ const styles = StyleSheet.create({
   stacked: { flexDirection: "column" },
   stat: { flexGrow: 1, flexBasis: 0, alignItems: "center", gap: 2 },
   line: { flexBasis: "auto", flexDirection: "row-reverse", justifyContent: "space-between", gap: Spacing.md },
-  value: { ...Typography.styles.metric, color: Colors.text.primary },
+  value: { ...Typography.styles.metric, textAlign: "center", color: Colors.text.primary },
   lineValue: { ...Typography.styles.rowTitle, flexShrink: 1, textAlign: "right", color: Colors.text.primary },
   label: { ...Typography.styles.caption, textAlign: "center", color: Colors.text.muted },
 });

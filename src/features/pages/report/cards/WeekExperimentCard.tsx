@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { getExperimentProgress } from "@/features/mind/insights/experiments/experimentQuestion";
+import { countsByItself, getExperimentProgress } from "@/features/mind/insights/experiments/experimentQuestion";
 import { abandonActiveExperiment } from "@/features/mind/insights/experiments/experimentStore";
 import type { AdviceExperiment, ExperimentOpportunity } from "@/features/mind/insights/experiments/types";
 import { alert } from "@/platform/alert";
@@ -14,8 +14,7 @@ const STATUS_LABELS = {
   paused_by_plan: "与当前计划冲突，已暂停",
 } as const;
 
-function Dot({ opportunity, index }: { opportunity: ExperimentOpportunity; index: number }) {
-  const { response } = opportunity;
+function Dot({ response, index }: Pick<ExperimentOpportunity, "response"> & { index: number }) {
   const isDone = response === "done";
   return (
     <View style={[own.dot, isDone && { backgroundColor: Colors.semantic.successGlow }]}>
@@ -38,6 +37,8 @@ export function WeekExperimentCard({ experiment }: { experiment: AdviceExperimen
   if (!experiment) return null;
   const { instruction, opportunities = [], status, resultSummary } = experiment;
   const { tracked, target, done } = getExperimentProgress(experiment);
+  const isCounted = countsByItself(experiment);
+  const progress = isCounted ? `已记录 ${done}/${target} 晚` : `已记录 ${tracked}/${target} 次 · 执行 ${done} 次`;
   return (
     <View>
       <H5SectionHeader title="本周实验" />
@@ -45,12 +46,14 @@ export function WeekExperimentCard({ experiment }: { experiment: AdviceExperimen
         <AppText style={styles.text}>{instruction}</AppText>
         <View style={styles.chips}>
           {opportunities.map((opportunity, index) => (
-            <Dot key={opportunity.actionDate} opportunity={opportunity} index={index} />
+            <Dot
+              key={opportunity.actionDate}
+              response={isCounted && index < done ? "done" : opportunity.response}
+              index={index}
+            />
           ))}
         </View>
-        <AppText
-          style={styles.quiet}
-        >{`${STATUS_LABELS[status]} · 已记录 ${tracked}/${target} 次 · 执行 ${done} 次`}</AppText>
+        <AppText style={styles.quiet}>{`${STATUS_LABELS[status]} · ${progress}`}</AppText>
         <H5Progress value={(tracked / Math.max(1, target)) * 100} />
         {resultSummary ? (
           <View style={styles.box}>
@@ -58,7 +61,9 @@ export function WeekExperimentCard({ experiment }: { experiment: AdviceExperimen
             <AppText style={styles.quiet}>{resultSummary}</AppText>
           </View>
         ) : status === "active" ? (
-          <AppText style={styles.note}>行动结束后可在晨间打卡里单独记录。</AppText>
+          <AppText style={styles.note}>
+            {isCounted ? "有记录的夜晚会自动计入，不用另外填写。" : "行动结束后可在晨间打卡里单独记录。"}
+          </AppText>
         ) : null}
         {status === "active" ? <TextLink label="结束实验" onPress={askToEnd} textStyle={styles.toggleLabel} /> : null}
       </H5Surface>

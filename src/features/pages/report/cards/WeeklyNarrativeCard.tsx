@@ -1,5 +1,6 @@
 import { View } from "react-native";
 import type { WeekNarrativePresentation } from "@/features/mind/insights/rollingWeek";
+import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { AppText, H5SectionHeader, H5Surface } from "@/ui";
 import { cardStyles as styles } from "./cardStyles";
 import { Stats } from "./Stats";
@@ -18,7 +19,7 @@ function statsOf({ narrative }: WeekNarrativePresentation) {
   });
   return [
     stat("平均评分", samples.score, String(Math.round(avgScore))),
-    stat("平均时长", samples.duration, `${avgDuration.toFixed(1)}h`),
+    stat("平均时长", samples.duration, `${decimalHours(avgDuration)}h`),
     stat("平均深睡", samples.deepRatio, `${Math.round(avgDeepRatio * 100)}%`),
   ];
 }

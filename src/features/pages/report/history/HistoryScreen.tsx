@@ -29,7 +29,8 @@ import { ChevronRight } from "@/ui/lineIcons";
 import { cardStyles } from "../cards/cardStyles";
 import { Stats } from "../cards/Stats";
 
-const STATES = { fragment: "记录不完整", self_report: "用户自报", complete: "设备估计", missing: "设备估计" } as const;
+/** What the source's own name doesn't say yet. */
+const STATES = { fragment: " · 记录不完整", self_report: " · 用户自报", complete: "", missing: "" } as const;
 
 function colorOf(score: number | null): string {
   if (score === null) return Colors.text.secondary;
@@ -60,7 +61,7 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
           <View style={styles.texts}>
             <AppText style={cardStyles.title}>{`${date} · ${minutesText(duration)}`}</AppText>
             <AppText style={cardStyles.note}>
-              {`${describeSleepSource(night)} · ${STATES[getAnalysisNightState(night)]}`}
+              {`${describeSleepSource(night)}${STATES[getAnalysisNightState(night)]}`}
             </AppText>
           </View>
           <ChevronRight size={16} color={Colors.text.muted} />

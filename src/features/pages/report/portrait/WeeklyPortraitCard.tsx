@@ -1,4 +1,5 @@
 import { View } from "react-native";
+import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { AppText, H5SectionHeader, H5Surface } from "@/ui";
 import { cardStyles as styles } from "../cards/cardStyles";
 import { Stats } from "../cards/Stats";
@@ -12,7 +13,7 @@ export const portraitStats = ({ narrative, avgScore, avgDurationHours, deepPct }
   const { score, duration, deepRatio } = narrative.sampleCounts;
   return [
     { label: "均分", value: score ? String(avgScore) : "—" },
-    { label: "时长", value: duration ? `${avgDurationHours.toFixed(1)}h` : "—" },
+    { label: "时长", value: duration ? `${decimalHours(avgDurationHours)}h` : "—" },
     { label: "深睡", value: deepRatio ? `${deepPct}%` : "—" },
   ];
 };
