@@ -76,6 +76,8 @@ export async function checkIn(page: Page, { mood = "很好", bedtime = "23:00 �
   await sheet.getByRole("button", { name: bedtime }).click();
   await press(page, "完成晨间打卡");
   await page.getByText("已点亮一格").waitFor();
+  // After a second one the line of the first may still stand.
+  await page.getByText("昨夜睡得怎样？").waitFor({ state: "hidden" });
 }
 
 /** Lets nights, talks and memories go into the user's account. */
