@@ -26,7 +26,7 @@ export function CompanionChatStyleSheet(props: Props) {
         onPress={closeAnd(() => openPage("consultHistory"))}
         textStyle={styles.link}
       />
-      <AppText style={styles.note}>也可在 设置 → 语音与陪伴 中修改默认风格</AppText>
+      {/* TODO(voice): names its settings page, where the default can be changed as well */}
     </View>
   );
   return (
