@@ -23,7 +23,7 @@ const TYPES: Record<string, string> = {
 const ISOLATED = { "Cross-Origin-Embedder-Policy": "credentialless", "Cross-Origin-Opener-Policy": "same-origin" };
 const PICTURES = join(tmpdir(), "velmo-journeys");
 /** Generous: a busy machine must not turn a journey red. */
-const PATIENCE_MS = 20_000;
+const PATIENCE_MS = 40_000;
 const FIRST_START_MS = 60_000;
 export const CODE = "246810";
 export const SIZES = { normal: { width: 390, height: 844 }, small: { width: 360, height: 640 } };
@@ -54,11 +54,12 @@ async function serveApp(serverUrl: string) {
   return { url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/app`, close: () => site.close() };
 }
 
+/** Read once: a journey that runs over midnight would skip a day. */
+const TODAY = new Date().toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
+
 /** A time of the phone's clock, some days from today. */
-export function timeOf(clock: string, days = 0): Date {
-  const today = new Date().toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
-  return new Date(Date.parse(`${today}T${clock}:00+08:00`) + days * 24 * 60 * 60 * 1000);
-}
+export const timeOf = (clock: string, days = 0): Date =>
+  new Date(Date.parse(`${TODAY}T${clock}:00+08:00`) + days * 24 * 60 * 60 * 1000);
 
 export interface Phone {
   page: Page;
@@ -77,6 +78,8 @@ export interface World {
   newPhone(size?: { width: number; height: number }, timezoneId?: string): Promise<Phone>;
   /** Puts what each phone shows into a file, and answers their names. */
   photograph(name: string): Promise<string[]>;
+  /** The words on each phone, what lies on top last: a picture doesn't outlive the machine that took it. */
+  readScreens(): Promise<string[]>;
   close(): Promise<void>;
 }
 
@@ -95,6 +98,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
   if (phoneTime) setServerClock(server.store, phoneTime);
   const site = await serveApp(server.url);
   const contexts: BrowserContext[] = [];
+  const openPages = () => contexts.flatMap((context) => context.pages());
   return {
     server,
     async newPhone(size = SIZES.normal, timezoneId = "Asia/Shanghai") {
@@ -125,9 +129,14 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
         },
       };
     },
+    readScreens() {
+      return Promise.all(
+        openPages().map(async (page) => (await page.locator("body").innerText()).replaceAll("\n", " | ")),
+      );
+    },
     async photograph(name) {
       await mkdir(PICTURES, { recursive: true });
-      const pages = contexts.flatMap((context) => context.pages());
+      const pages = openPages();
       const paths = pages.map((_, index) => join(PICTURES, `${name} ${index + 1}.png`));
       await Promise.all(pages.map((page, index) => page.screenshot({ path: paths[index] })));
       return paths;

@@ -8,7 +8,7 @@ export function journey(name: string, travel: (world: World) => Promise<void>): 
     try {
       await travel(world);
     } catch (failure) {
-      console.error("what the phones showed:", await world.photograph(name));
+      console.error("what the phones showed:", await world.photograph(name), await world.readScreens());
       throw failure;
     } finally {
       await world.close();

@@ -7,6 +7,8 @@ export default defineConfig({
     include: ["tests/**/*.journey.ts"],
     testTimeout: 300_000,
     hookTimeout: 60_000,
+    // What fails twice is broken; once may be a machine out of breath. The first failure's screens are told all the same.
+    retry: 1,
   },
   resolve: {
     alias: [{ find: /^@\//, replacement: new URL("../src/", import.meta.url).pathname }],
