@@ -73,7 +73,6 @@ const config: ExpoConfig = {
     ],
   },
   web: {
-    lang: "zh-CN",
     output: "single",
     bundler: "metro",
     favicon: "./assets/favicon.png",

@@ -1,41 +1,70 @@
 import type { Page } from "playwright-core";
+import type { phone } from "../simulator/phone";
 import { closeBrowser, openWorld, type Phone, type World } from "../tests/harness";
-import { acceptLegal, answerQuestionnaire, logIn, press } from "../tests/steps";
-import { threeYears } from "./threeYears";
+import { acceptLegal, answerQuestionnaire, checkIn, draftOf, logIn, press } from "../tests/steps";
+import { inCloud, onPhone, RADAR } from "./threeYears";
 
-/** How quick the app is on a new phone, and after three years of use. Run it on a machine that does nothing else. */
-const ROUNDS = 9;
+/**
+ * How quick the app is on a new phone, and after three years with a ring, a bed and a radar. Whatever else the machine does
+ * only adds to a figure: the least of several rounds comes nearest to what the app itself costs.
+ */
+const ROUNDS = 12;
 const NIGHTS = 1000;
-/** Each way leads past the conversation, the fullest of the screens. */
-const TABS = ["Velmo", "首页"];
 
-const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
+type Figures = Record<string, number>;
+declare const window: { phone: typeof phone };
 
-async function rounds(measure: () => Promise<number>): Promise<number> {
-  const values: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) values.push(await measure());
-  return median(values);
+async function least(measure: () => Promise<Figures>): Promise<Figures> {
+  const rounds: Figures[] = [];
+  while (rounds.length < ROUNDS) rounds.push(await measure());
+  return Object.fromEntries(
+    Object.keys(rounds[0] ?? {}).map((name) => [name, Math.min(...rounds.map((round) => round[name] ?? 0))]),
+  );
 }
 
-const openedIn = async ({ page, restart }: Phone): Promise<number> => {
-  const start = performance.now();
+/** The first words of all, and those of home's last card. */
+async function openedIn({ page, restart }: Phone): Promise<Figures> {
   await restart();
-  await page.getByRole("tab", { name: "首页" }).waitFor();
-  return performance.now() - start;
-};
+  await page.waitForFunction("performance.getEntriesByName('home').length", null, { polling: 100 });
+  const [text = 0, home = 0] = await page.evaluate(() =>
+    ["text", "home"].map((name) => performance.getEntriesByName(name)[0]?.startTime ?? 0),
+  );
+  return { "start to the first text": text, "start to home": home };
+}
 
-/** What one tap costs before the next picture can be drawn: handlers, rendering and layout. */
-const tapTab = (page: Page, name: string): Promise<number> =>
-  page.getByRole("tab", { name }).evaluate(async (tab) => {
+const noteStart = () =>
+  new MutationObserver(() => {
+    const text = document.getElementById("root")?.textContent;
+    if (text) performance.mark("text");
+    if (text?.includes("晨间打卡")) performance.mark("home");
+  }).observe(document, { subtree: true, childList: true });
+
+/** What a tap costs before the next picture can be drawn (handlers, rendering, layout), and when that picture stands. */
+async function tap(page: Page, role: "tab" | "button", name: string | RegExp, label: string): Promise<Figures> {
+  const place = page.getByRole(role, { name }).first();
+  const [work = 0, shown = 0] = await place.evaluate(async (element) => {
     const start = performance.now();
-    (tab as HTMLElement).click();
+    (element as HTMLElement).click();
     await Promise.resolve();
     document.body.getBoundingClientRect();
-    return performance.now() - start;
+    const worked = performance.now() - start;
+    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+    return [worked, performance.now() - start];
   });
+  await page.waitForTimeout(500);
+  return { [`tap on ${label}: work`]: work, [`tap on ${label}: shown`]: shown };
+}
 
-const typeLetter = (page: Page): Promise<number> =>
-  page.getByRole("textbox", { name: "给Velmo的消息" }).evaluate((field) => {
+const taps = async (page: Page): Promise<Figures> => ({
+  ...(await tap(page, "tab", "设备", "devices")),
+  ...(await tap(page, "tab", "Velmo", "Velmo")),
+  ...(await tap(page, "tab", "首页", "home")),
+  ...(await tap(page, "button", "查看这晚分析", "the report")),
+  ...(await tap(page, "tab", "首页", "home")),
+});
+
+const typeLetter = async (page: Page): Promise<Figures> => ({
+  "key press: work": await draftOf(page).evaluate((field) => {
     const box = field as HTMLTextAreaElement;
     const { set } = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value") ?? {};
     const start = performance.now();
@@ -43,108 +72,113 @@ const typeLetter = (page: Page): Promise<number> =>
     box.dispatchEvent(new Event("input", { bubbles: true }));
     document.body.getBoundingClientRect();
     return performance.now() - start;
-  });
+  }),
+});
 
-async function saveCheckIn(page: Page): Promise<number> {
-  await page.getByRole("button", { name: /^晨间打卡，/ }).click();
+async function save(page: Page): Promise<Figures> {
+  const opened = await tap(page, "button", /^晨间打卡，/, "the check-in");
   await press(page, "还行");
   await press(page, "23:00 前");
   const start = performance.now();
   await press(page, "完成晨间打卡");
   await page.getByText("昨夜睡得怎样？").waitFor({ state: "hidden" });
-  return performance.now() - start;
+  return { ...opened, "save of a check-in": performance.now() - start };
 }
 
-/** All that the page holds: scripts and their data, the document, and the database that runs beside them. */
-const usedMemory = (page: Page): Promise<number> =>
-  page.evaluate(async () => {
-    const { measureUserAgentSpecificMemory: measureBytes } = performance as unknown as Record<string, unknown>;
-    const { bytes } = await (measureBytes as () => Promise<{ bytes: number }>).call(performance);
-    return bytes / 2 ** 20;
-  });
-
-async function measure(phone: Phone): Promise<Record<string, number>> {
+async function measure(phone: Phone): Promise<Figures> {
   const { page } = phone;
-  const start = await rounds(() => openedIn(phone));
-  await page.waitForTimeout(3000);
-  let tab = 0;
-  const tabSwitch = await rounds(async () => {
-    const spent = await tapTab(page, TABS[tab++ % TABS.length] ?? "");
-    await page.waitForTimeout(400);
-    return spent;
-  });
-  await tapTab(page, "Velmo");
-  await page.waitForTimeout(500);
-  const keyPress = await rounds(() => typeLetter(page));
-  await tapTab(page, "首页");
-  return {
-    "first usable screen, ms": start,
-    "tab switch, ms": tabSwitch,
-    "key press in the composer, ms": keyPress,
-    "save of a check-in, ms": await rounds(() => saveCheckIn(page)),
-    "memory used, MB": await usedMemory(page),
-  };
+  await checkIn(page);
+  await page.addInitScript(noteStart);
+  const start = await least(() => openedIn(phone));
+  await page.waitForTimeout(5000);
+  const tapped = await least(() => taps(page));
+  await page.getByRole("tab", { name: "Velmo" }).click();
+  const typed = await least(() => typeLetter(page));
+  await page.getByRole("tab", { name: "首页" }).click();
+  return { ...start, ...tapped, ...typed, ...(await least(() => save(page))) };
 }
 
-/** What the server has of this user in a domain. */
-function cloudOf(world: World, number: string) {
-  const users = world.server.store.list<{ id: string; phone?: string }>("user");
-  const id = users.find(({ value }) => value.phone === number)?.value.id;
-  const keyOf = (domain: string) => `user:${id}:${domain}`;
-  return {
-    get: (domain: string) => world.server.store.get<{ version: number; data: unknown }>("domain", keyOf(domain)),
-    put(domain: string, data: unknown) {
-      const version = (this.get(domain)?.version ?? 0) + 1;
-      world.server.store.set("domain", keyOf(domain), { domain, version, data });
-      return version;
-    },
-  };
-}
-
-/** The history comes down from the cloud. What the phone then sends back shows that it really holds it. */
-async function liveThreeYears(world: World, phone: Phone, number: string): Promise<void> {
-  const cloud = cloudOf(world, number);
-  const versions = Object.entries(threeYears(NIGHTS)).map(
-    ([domain, data]) => [domain, cloud.put(domain, data)] as const,
-  );
-  const given = new Map(versions);
-  await phone.restart();
-  const until = Date.now() + 90_000;
-  const isSentBack = (domain: string) => (cloud.get(domain)?.version ?? 0) > (given.get(domain) ?? 0);
-  while (!["user_facts", "chat_messages"].every(isSentBack)) {
-    if (Date.now() > until) throw new Error("The history did not arrive on the phone.");
-    await phone.page.waitForTimeout(500);
-  }
-  const count = (data: unknown) => (Array.isArray(data) ? data.length : 0);
-  const facts = cloud.get("user_facts")?.data as { facts?: unknown } | undefined;
-  const messages = cloud.get("chat_messages")?.data;
-  console.log(`The full phone holds ${count(facts?.facts)} facts and ${count(messages)} messages.`);
-}
-
-async function measurePhone(world: World, number: string, isFull: boolean) {
+async function openPhone(world: World, number: string): Promise<Phone> {
   const phone = await world.newPhone();
   await acceptLegal(phone.page);
   await logIn(phone.page, number);
   await answerQuestionnaire(phone.page, "小夜");
   await phone.page.waitForTimeout(3000);
-  if (isFull) await liveThreeYears(world, phone, number);
-  const result = await measure(phone);
-  if (isFull) {
-    await phone.page.waitForTimeout(3000);
-    const nights = cloudOf(world, number).get("sleep_nights")?.data as unknown[];
-    console.log(`It keeps the newest ${nights.length} of ${NIGHTS} nights.`);
-  }
-  await phone.context.close();
-  return result;
+  return phone;
 }
 
-const world = await openWorld();
-const empty = await measurePhone(world, "13800138000", false);
-const full = await measurePhone(world, "13900139000", true);
-const table = Object.entries(empty).map(([what, value]) => {
-  const later = full[what] ?? 0;
-  return { what, "new phone": value.toFixed(1), "three years": later.toFixed(1), ratio: (later / value).toFixed(2) };
-});
-console.table(table);
-await world.close();
+/** What the cloud has comes down; the rest goes into the phone's own stores. */
+async function liveThreeYears({ server }: World, { page, restart }: Phone, number: string): Promise<void> {
+  const users = server.store.list<{ id: string; phone?: string }>("user");
+  const id = users.find(({ value }) => value.phone === number)?.value.id ?? "";
+  const given = Object.entries(inCloud(NIGHTS)).map(([domain, data]): [string, number] => {
+    const key = `user:${id}:${domain}`;
+    const version = (server.store.get<{ version: number }>("domain", key)?.version ?? 0) + 1;
+    server.store.set("domain", key, { domain, version, data });
+    return [domain, version];
+  });
+  const texts = Object.entries(onPhone(id)).map(([key, value]): [string, string] => [key, JSON.stringify(value)]);
+  await page.evaluate((pairs) => window.phone.storage.store.multiSet(pairs), texts);
+  await restart();
+  const isThere = async () => {
+    const known = JSON.parse((await page.evaluate(readVersions)) ?? "{}");
+    return given.every(([domain, version]) => known[domain] >= version);
+  };
+  while (!(await isThere())) await page.waitForTimeout(500);
+}
+const readVersions = () => window.phone.storage.store.getItem("@velmo_sync_versions");
+
+/** A radar tells its readings every second, a ring every minute, and the phone lies there with the app open. */
+async function watchHours(): Promise<void> {
+  const world = await openWorld({ phoneTime: new Date() });
+  const phone = await openPhone(world, "13700137000");
+  await liveThreeYears(world, phone, "13700137000");
+  const { page, context, restart } = phone;
+  await page.evaluate(async ({ adapterId, deviceId }) => {
+    const { radar, ring, storage } = window.phone;
+    radar.isInReach = ring.isInReach = true;
+    await storage.store.multiSet([
+      ["lastConnectedAdapterId", adapterId],
+      ["lastConnectedMac", deviceId],
+    ]);
+  }, RADAR);
+  await restart();
+  await page.waitForFunction(() => window.phone.radar.isLinked());
+  await page.evaluate(() => window.phone.ring.link());
+  const cdp = await context.newCDPSession(page);
+  await cdp.send("Performance.enable", { timeDomain: "threadTicks" });
+  const secondsOfWork = async () =>
+    (await cdp.send("Performance.getMetrics")).metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0;
+  for (let hour = 1; hour <= 4; hour += 1) {
+    const before = await secondsOfWork();
+    await page.clock.runFor(3_600_000);
+    const share = ((await secondsOfWork()) - before) / 36;
+    await cdp.send("HeapProfiler.collectGarbage");
+    const { usedSize } = await cdp.send("Runtime.getHeapUsage");
+    console.log(`Hour ${hour}: ${share.toFixed(2)} % of a core, then ${(usedSize / 2 ** 20).toFixed(1)} MB held.`);
+  }
+  await world.close();
+}
+
+async function compare(): Promise<void> {
+  const world = await openWorld();
+  const young = await openPhone(world, "13800138000");
+  const first = await measure(young);
+  await young.context.close();
+  const old = await openPhone(world, "13900139000");
+  await liveThreeYears(world, old, "13900139000");
+  const later = await measure(old);
+  const rows = Object.entries(first).map(([name, value]) => {
+    const then = later[name] ?? 0;
+    return [
+      name,
+      { "new phone, ms": value.toFixed(1), "three years, ms": then.toFixed(1), ratio: (then / value).toFixed(2) },
+    ];
+  });
+  console.table(Object.fromEntries(rows));
+  await world.close();
+}
+
+await compare();
+await watchHours();
 await closeBrowser();

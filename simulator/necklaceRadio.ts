@@ -19,7 +19,7 @@ const u32 = (value: number) => [...u16(value), ...u16(Math.floor(value / 0x10000
 const inverted = (bytes: readonly number[]) => ~bytes.reduce((sum, byte) => sum + byte, 0) & 0xff;
 
 /** An answer as the device sends it: in numbered packets, each with its own checksum. */
-export function packetsOf(command: number, payload: readonly number[]): Uint8Array[] {
+function packetsOf(command: number, payload: readonly number[]): Uint8Array[] {
   const count = Math.max(1, Math.ceil(payload.length / PACKET_BYTES));
   return Array.from({ length: count }, (_, index) => {
     const part = payload.slice(index * PACKET_BYTES, (index + 1) * PACKET_BYTES);

@@ -1,17 +1,7 @@
-import type { Locator, Page } from "playwright-core";
-import { expect, vi } from "vitest";
-import { auditPage } from "./audit";
-import { SIZES } from "./harness";
-import { journey } from "./journey";
+import type { Locator } from "playwright-core";
+import { vi } from "vitest";
 import { acceptLegal, enterAsGuest, leave, openTab, press, talk, write } from "./steps";
-
-interface Walk {
-  page: Page;
-  /** Notes what is wrong on the screen that shows now. */
-  look(screen: string): Promise<void>;
-  /** Presses the button of this name, and looks. */
-  visit(button: string): Promise<void>;
-}
+import { auditedWalk, enlargeTexts, type Walk } from "./walk";
 
 async function enter({ page, look }: Walk): Promise<void> {
   await look("documents");
@@ -20,18 +10,6 @@ async function enter({ page, look }: Walk): Promise<void> {
   await enterAsGuest(page);
   await page.getByLabel("昵称").waitFor();
   await look("questionnaire");
-  await press(page, "稍后再说");
-}
-
-async function enlargeTexts({ page, look }: Walk): Promise<void> {
-  await press(page, "打开个人设置");
-  await press(page, "显示与阅读");
-  await page.getByRole("radio", { name: "特大" }).click();
-  await page.getByRole("radio", { name: "加粗" }).click();
-  await page.reload();
-  await page.getByLabel("昵称").waitFor();
-  await look("large questionnaire");
-  await press(page, "稍后再说");
 }
 
 async function seeTabs({ page, look, visit }: Walk): Promise<void> {
@@ -91,7 +69,13 @@ async function seeVelmo({ page, look, visit }: Walk): Promise<void> {
   await leave(page, "暂不");
   await look("breathing");
   await leave(page, "结束冥想");
-  await page.getByRole("button", { name: /^身体扫描/ }).click();
+  // The card may be done with: what a slow machine takes is a practice.
+  await press(page, "打开创意工具箱");
+  await press(page, "冥想引导");
+  await page
+    .getByRole("button", { name: /^身体扫描/ })
+    .last()
+    .click();
   await visit("开始扫描");
   await leave(page, "结束冥想");
 }
@@ -171,30 +155,18 @@ async function callForHelp({ page, look }: Walk): Promise<void> {
   await look("help in danger");
 }
 
-for (const [phone, size] of Object.entries(SIZES)) {
-  for (const text of ["normal", "large"]) {
-    journey(`names every control and makes it easy to hit: ${phone} phone, ${text} text`, async ({ newPhone }) => {
-      const { page } = await newPhone(size);
-      const faults: Record<string, string[]> = {};
-      const look = async (screen: string) => {
-        const found = await auditPage(page);
-        if (found.length) faults[screen] = found;
-      };
-      const visit = async (name: string) => {
-        await press(page, name);
-        await look(name);
-      };
-      const walk = { page, look, visit };
-      await enter(walk);
-      if (text === "large") await enlargeTexts(walk);
-      await seeTabs(walk);
-      await seeSettings(walk);
-      await seeVelmo(walk);
-      await typeInCard(walk);
-      await speak(walk);
-      await consult(walk);
-      await callForHelp(walk);
-      expect(faults).toEqual({});
-    });
+auditedWalk("names every control and makes it easy to hit", async (walk) => {
+  await enter(walk);
+  if (walk.hasLargeTexts) {
+    await enlargeTexts(walk.page);
+    await walk.look("large questionnaire");
   }
-}
+  await press(walk.page, "稍后再说");
+  await seeTabs(walk);
+  await seeSettings(walk);
+  await seeVelmo(walk);
+  await typeInCard(walk);
+  await speak(walk);
+  await consult(walk);
+  await callForHelp(walk);
+});

@@ -1,48 +1,6 @@
-import type { Page } from "playwright-core";
 import { timeOf } from "./harness";
 import { journey } from "./journey";
-import { acceptLegal, answerQuestionnaire, logIn, press } from "./steps";
-
-const sheetOf = (page: Page) => page.getByRole("dialog");
-
-/** Gives every question on the sheet the same answer. */
-async function answerAll(page: Page, name: string): Promise<void> {
-  const answers = sheetOf(page).getByRole("button", { name, exact: true });
-  await answers.first().waitFor();
-  for (const answer of await answers.all()) await answer.click();
-}
-
-async function join(page: Page): Promise<void> {
-  await press(page, "了解一下");
-  for (let screen = 0; screen < 4; screen++) await press(page, "下一步");
-  await press(page, "满了");
-  await press(page, "3 晚以上");
-  await press(page, "3 个月以上");
-  await press(page, "下一步");
-  await answerAll(page, "否");
-  await press(page, "下一步");
-  await sheetOf(page).getByRole("checkbox").first().waitFor();
-  for (const consent of await sheetOf(page).getByRole("checkbox").all()) await consent.click();
-  await press(page, "下一步");
-  await press(page, "下一步");
-  await press(page, "开始第一周");
-  await page.getByText("第 1 周 · 第 1 天", { exact: true }).waitFor();
-  await sheetOf(page).waitFor({ state: "hidden" });
-}
-
-/** 8 hours in bed, 7 of them asleep: enough to go on with these times. */
-async function writeNight(page: Page, night: string): Promise<void> {
-  const sheet = sheetOf(page);
-  await sheet.getByRole("button", { name: night, exact: true }).click();
-  for (const time of ["23:00", "07:00"]) {
-    const offered = sheet.getByRole("button", { name: `未填，就是 ${time}` });
-    if (await offered.isVisible()) await offered.click();
-  }
-  await answerAll(page, "15–30 分钟");
-  await press(page, "有点");
-  await press(page, "记好了");
-  await sheet.waitFor({ state: "hidden" });
-}
+import { acceptLegal, answerAll, answerQuestionnaire, joinProgramme, logIn, press, sheetOf, writeNight } from "./steps";
 
 journey("joins the programme, writes a week of nights and gets the first window", async ({ newPhone }) => {
   const phone = await newPhone();
@@ -50,7 +8,7 @@ journey("joins the programme, writes a week of nights and gets the first window"
   await acceptLegal(page);
   await logIn(page, "13800138000");
   await answerQuestionnaire(page, "小夜");
-  await join(page);
+  await joinProgramme(page);
 
   // In the morning the diary opens by itself, and takes the two nights before, too.
   for (const [day, nights] of [

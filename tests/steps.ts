@@ -90,3 +90,44 @@ export async function allowCloudSync(page: Page): Promise<void> {
   await leave(page, "返回");
   await leave(page, "关闭");
 }
+
+export const sheetOf = (page: Page) => page.getByRole("dialog");
+
+/** Gives every question on the sheet the same answer. */
+export async function answerAll(page: Page, name: string): Promise<void> {
+  const answers = sheetOf(page).getByRole("button", { name, exact: true });
+  await answers.first().waitFor();
+  for (const answer of await answers.all()) await answer.click();
+}
+
+export async function joinProgramme(page: Page): Promise<void> {
+  await press(page, "了解一下");
+  for (let screen = 0; screen < 4; screen++) await press(page, "下一步");
+  await press(page, "满了");
+  await press(page, "3 晚以上");
+  await press(page, "3 个月以上");
+  await press(page, "下一步");
+  await answerAll(page, "否");
+  await press(page, "下一步");
+  await sheetOf(page).getByRole("checkbox").first().waitFor();
+  for (const consent of await sheetOf(page).getByRole("checkbox").all()) await consent.click();
+  await press(page, "下一步");
+  await press(page, "下一步");
+  await press(page, "开始第一周");
+  await page.getByText("第 1 周 · 第 1 天", { exact: true }).waitFor();
+  await sheetOf(page).waitFor({ state: "hidden" });
+}
+
+/** 8 hours in bed, 7 of them asleep. */
+export async function writeNight(page: Page, night: string): Promise<void> {
+  const sheet = sheetOf(page);
+  await sheet.getByRole("button", { name: night, exact: true }).click();
+  for (const time of ["23:00", "07:00"]) {
+    const offered = sheet.getByRole("button", { name: `未填，就是 ${time}` });
+    if (await offered.isVisible()) await offered.click();
+  }
+  await answerAll(page, "15–30 分钟");
+  await press(page, "有点");
+  await press(page, "记好了");
+  await sheet.waitFor({ state: "hidden" });
+}

@@ -5,12 +5,14 @@ import { emitFactsFromProfile, emitUserFacts } from "@/features/mind/memory/fact
 import { mayAiUseFact } from "@/features/mind/memory/facts/ledgerState";
 import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
 import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/memoryScope";
+import { fetchMorningNight } from "@/features/nights/beds/nights";
+import { resumeDevices } from "@/features/nights/deviceCore/store/reconnect";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
 import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
 import { offerSensorEpoch, TRUST } from "@/features/sound/bridge/epochGate";
-import { subscribeMonitorEpochs } from "@/features/sound/sleepMonitor/phoneMonitor";
+import { subscribeFinishedSessions, subscribeMonitorEpochs } from "@/features/sound/sleepMonitor/phoneMonitor";
 import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
 import { followSpeechConsent } from "@/features/sound/voice/speechConsent";
 import { resetLocalAccountData } from "@/features/user/account/accountReset";
@@ -68,6 +70,12 @@ export function buildBridges(): void {
   // Beside the pillow the phone feels less than a bed does, and takes whoever it watches to lie there.
   subscribeMonitorEpochs(({ motionAvg }) => {
     offerSensorEpoch({ timestamp: Date.now(), inBed: true, motion: Math.min(1, motionAvg) }, TRUST.phone);
+  });
+
+  // A phone that watched all night has never left the foreground: this is its return.
+  subscribeFinishedSessions(() => {
+    void resumeDevices().catch(() => undefined);
+    void fetchMorningNight();
   });
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);

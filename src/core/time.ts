@@ -38,6 +38,12 @@ export function clockText(at: number): string {
   return `${two(hour)}:${two(minute)}`;
 }
 
+/** The moment at which the phone's clock shows this date and time of day. */
+export function localMoment(date: string, minuteOfDay = 0): number {
+  const [year = Number.NaN, month = 1, day = 1] = date.split("-").map(Number);
+  return new Date(year, month - 1, day, 0, minuteOfDay).getTime();
+}
+
 /** A time as servers and devices write it, by the phone's clock unless it names its zone: ISO, or with a blank for the T. */
 export function parseTimeText(text: unknown): number | null {
   const at = typeof text === "string" ? Date.parse(text.trim().replace(" ", "T")) : Number.NaN;

@@ -50,18 +50,16 @@ function SheetHeading({ title, subtitle, visual, titleAccessory, onClose }: AppS
       {visual ? <View style={styles.visual}>{visual}</View> : null}
       {title ? (
         <View style={[styles.headingRow, visual ? styles.balanced : undefined]}>
-          <View style={styles.headingTexts}>
-            <AppText role="heading" style={[styles.title, centred]}>
-              {title}
-            </AppText>
-            {subtitle ? <AppText style={[styles.subtitle, centred]}>{subtitle}</AppText> : null}
-          </View>
+          <AppText role="heading" style={[styles.title, centred]}>
+            {title}
+          </AppText>
           {titleAccessory}
           <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
             <Close size={18} color={Colors.text.secondary} />
           </Pressable>
         </View>
       ) : null}
+      {subtitle ? <AppText style={[styles.subtitle, centred]}>{subtitle}</AppText> : null}
     </View>
   );
 }
@@ -189,8 +187,10 @@ const styles = StyleSheet.create({
   headingRow: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm },
   /** Keeps centred texts in the sheet's middle, beside the close button. */
   balanced: { paddingLeft: CLOSE_SIZE + Spacing.sm },
-  headingTexts: { flex: 1, minWidth: 0, paddingTop: 9 },
   title: {
+    flex: 1,
+    minWidth: 0,
+    paddingTop: 9,
     ...Typography.styles.navigationTitle,
     fontFamily: Typography.fontFamily.brandBold,
     color: Colors.text.primary,
@@ -198,7 +198,6 @@ const styles = StyleSheet.create({
   subtitle: {
     ...Typography.styles.secondary,
     fontFamily: Typography.fontFamily.body,
-    marginTop: Spacing.xs,
     color: Colors.text.muted,
   },
   centred: { textAlign: "center" },

@@ -58,7 +58,8 @@ const styles = StyleSheet.create({
   sm: { paddingHorizontal: 12, paddingVertical: 7 },
   primary: { backgroundColor: Colors.brand.primaryButton },
   secondary: { backgroundColor: Colors.brand.primaryGlow, ...Borders.selected },
-  ghost: { backgroundColor: Colors.bg.card2, ...Borders.card },
+  /** Lighter than whatever it stands on: page, card or sheet. */
+  ghost: { backgroundColor: "rgba(170,185,240,0.1)", ...Borders.card },
   danger: {
     backgroundColor: Colors.semantic.errorGlow,
     borderWidth: BorderWidth.default,

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { getIcon } from "./icons/getIcon";
+import { ChevronRight } from "./lineIcons";
 import { AppText } from "./reading/AppText";
 import { useStackedLayout } from "./reading/ReadingPreferencesProvider";
 import { Borders, Colors, Radius, Spacing, Typography } from "./theme";
@@ -22,7 +22,6 @@ interface Props {
 export function ListRow(props: Props) {
   const { label, subtitle, icon, iconBg = Colors.bg.card3, value, right, showChevron, onPress, destructive } = props;
   const isStacked = useStackedLayout() && Boolean(value);
-  const Chevron = getIcon("chevronRight");
   const row = [styles.row, isStacked ? styles.stacked : styles.beside, props.style];
   const content = (
     <>
@@ -36,7 +35,7 @@ export function ListRow(props: Props) {
       <View style={[styles.right, isStacked ? styles.rightStacked : styles.rightBeside]}>
         {value ? <AppText style={styles.value}>{value}</AppText> : null}
         {right}
-        {showChevron && onPress ? <Chevron size={16} color={Colors.text.muted} /> : null}
+        {showChevron && onPress ? <ChevronRight size={16} color={Colors.text.muted} strokeWidth={1.7} /> : null}
       </View>
     </>
   );

@@ -24,9 +24,7 @@ export function SectionHeader({ title, subtitle, actionLabel, onAction, visualH5
         </AppText>
         {subtitle ? <AppText style={UIStyles.sectionSubtitle}>{subtitle}</AppText> : null}
       </View>
-      {actionLabel && onAction ? (
-        <TextLink label={actionLabel} onPress={onAction} textStyle={UIStyles.sectionLink} />
-      ) : null}
+      {actionLabel && onAction ? <TextLink label={actionLabel} onPress={onAction} /> : null}
     </View>
   );
 }

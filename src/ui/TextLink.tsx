@@ -1,22 +1,23 @@
-import { Pressable, type StyleProp, StyleSheet, type TextStyle } from "react-native";
+import { Pressable, StyleSheet } from "react-native";
+import { h5Styles } from "./h5/styles";
 import { AppText } from "./reading/AppText";
 
 interface Props {
   label: string;
+  accessibilityLabel?: string;
   onPress: () => void;
-  textStyle: StyleProp<TextStyle>;
 }
 
 /** The link at the end of a heading: as high as a fingertip, without making its row higher. */
-export function TextLink({ label, onPress, textStyle }: Props) {
+export function TextLink({ label, accessibilityLabel = label, onPress }: Props) {
   return (
     <Pressable
       role="button"
-      aria-label={label}
+      aria-label={accessibilityLabel}
       onPress={onPress}
       style={({ pressed }) => [styles.area, pressed && styles.pressed]}
     >
-      <AppText style={textStyle}>{label}</AppText>
+      <AppText style={h5Styles.sectionAction}>{label}</AppText>
     </Pressable>
   );
 }

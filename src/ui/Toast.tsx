@@ -1,8 +1,8 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { createEmitter } from "@/core/emitter";
-import { AppText } from "./reading/AppText";
 import { useScreenShown } from "./screenShown";
+import { LiveText } from "./spoken";
 import { Borders, Colors, Motion, Radius, Spacing, Typography } from "./theme";
 
 const SHOWN_MS = 2000;
@@ -86,8 +86,8 @@ export function ToastOverlay() {
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [HIDDEN_OFFSET, 0] });
   return (
     <Animated.View style={[styles.row, { opacity: shown, transform: [{ translateY }] }]}>
-      <View style={styles.pill} role="status" aria-live="polite">
-        <AppText style={styles.text}>{current.message}</AppText>
+      <View style={styles.pill}>
+        <LiveText style={styles.text}>{current.message}</LiveText>
       </View>
     </Animated.View>
   );

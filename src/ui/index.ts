@@ -1,6 +1,7 @@
 export { AppModal } from "./AppModal";
 export { AppSheet, type AppSheetProps } from "./AppSheet";
 export { AppSwitch } from "./AppSwitch";
+export { BusyRow } from "./BusyRow";
 export { Button, type ButtonProps } from "./Button";
 export { GradientCard, ScreenCard } from "./Cards";
 export { EmptyState } from "./EmptyState";
@@ -13,6 +14,7 @@ export { getIcon } from "./icons/getIcon";
 export { ListRow } from "./ListRow";
 export * from "./launchLayout";
 export * from "./mediaUrl";
+export { PageFrame, settingsStyles } from "./PageFrame";
 export { LoadedPage, PageHost } from "./PageHost";
 export { PageList, type PageListHandle } from "./PageList";
 export { PulseGlow } from "./PulseGlow";
@@ -21,8 +23,10 @@ export { AnimatedAppText, AppText, AppTextInput, type TextField } from "./readin
 export * from "./reading/ReadingPreferencesProvider";
 export * from "./reading/readingStore";
 export { SectionHeader } from "./SectionHeader";
-export { SettingsPage, settingsStyles } from "./SettingsPage";
+export { StepButton } from "./StepButton";
+export { SwitchRow } from "./SwitchRow";
 export { ScreenShownContext, useScreenShown } from "./screenShown";
+export { choiceState, Figure, LiveText } from "./spoken";
 export { TextLink } from "./TextLink";
 export { showToast, ToastOverlay, useToast } from "./Toast";
 export * from "./theme";

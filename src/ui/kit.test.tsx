@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { AccessibilityInfo, Platform } from "react-native";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { AppSheet } from "./AppSheet";
 import { Button } from "./Button";
@@ -7,6 +8,7 @@ import { ListRow } from "./ListRow";
 import { AppText } from "./reading/AppText";
 import { ReadingPreferencesProvider } from "./reading/ReadingPreferencesProvider";
 import { updateReadingPreferences } from "./reading/readingStore";
+import { LiveText } from "./spoken";
 import { showToast, ToastOverlay } from "./Toast";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
@@ -103,4 +105,20 @@ it("shows a toast once, on the window that lies above the others, which doesn't 
   act(() => vi.advanceTimersByTime(900));
   expect(screen.queryByRole("status")).toBeNull();
   vi.useRealTimers();
+});
+
+it("says what is new where the phone doesn't: what came, and what changed of what stood there", () => {
+  const say = vi.spyOn(AccessibilityInfo, "announceForAccessibility").mockImplementation(() => {});
+  const text = (came: string, stood: string) => (
+    <>
+      <LiveText>{came}</LiveText>
+      <LiveText standing>{stood}</LiveText>
+    </>
+  );
+  const { OS } = Platform;
+  Object.assign(Platform, { OS: "ios" });
+  const { rerender } = render(text("保存好了", "1 次"));
+  rerender(text("保存好了", "2 次"));
+  Object.assign(Platform, { OS });
+  expect(say.mock.calls).toEqual([["保存好了"], ["2 次"]]);
 });

@@ -57,22 +57,24 @@ export function H5SecondaryHeader({ title, eyebrow, onBack, close, trailing, sty
   );
 }
 
-export function H5SectionHeader({
-  title,
-  action,
-  onAction,
-}: {
+interface SectionHeaderProps {
   title: string;
+  subtitle?: string;
   action?: string;
   onAction?: () => void;
-}) {
+}
+
+export function H5SectionHeader({ title, subtitle, action, onAction }: SectionHeaderProps) {
   const isStacked = useStackedLayout() && Boolean(action);
   return (
     <View style={[h5Styles.sectionHeader, isStacked && h5Styles.sectionHeaderStacked]}>
-      <AppText role="heading" style={h5Styles.sectionTitle}>
-        {title}
-      </AppText>
-      {action && onAction ? <TextLink label={action} onPress={onAction} textStyle={h5Styles.sectionAction} /> : null}
+      <View style={h5Styles.sectionTitles}>
+        <AppText role="heading" style={h5Styles.sectionTitle}>
+          {title}
+        </AppText>
+        {subtitle ? <AppText style={h5Styles.sectionSubtitle}>{subtitle}</AppText> : null}
+      </View>
+      {action && onAction ? <TextLink label={action} onPress={onAction} /> : null}
     </View>
   );
 }

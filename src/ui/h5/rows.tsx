@@ -4,6 +4,7 @@ import { AppSheet } from "../AppSheet";
 import { Button } from "../Button";
 import { Check, ChevronRight } from "../lineIcons";
 import { AppText } from "../reading/AppText";
+import { choiceState } from "../spoken";
 import { Colors } from "../theme";
 import { h5Styles } from "./styles";
 
@@ -66,8 +67,7 @@ export function H5ChipGroup<T extends string>({ options, value, onChange }: Chip
           <Pressable
             key={option.value}
             role="button"
-            aria-pressed={isSelected}
-            aria-selected={isSelected}
+            {...choiceState(isSelected)}
             onPress={() => onChange(option.value)}
             style={({ pressed }) => [h5Styles.chip, isSelected && h5Styles.chipSelected, pressed && h5Styles.pressed]}
           >

@@ -1,7 +1,7 @@
 import { StyleSheet } from "react-native";
-import { Colors, Typography } from "../theme";
+import { Colors, Radius, Typography } from "../theme";
 
-const { brandBold, body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const { brand, brandBold, body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const surface = { borderWidth: 1, borderColor: "rgba(255,255,255,0.075)", backgroundColor: Colors.bg.card };
 /** Chinese text is drawn by the phone's own font, which follows the weight only. */
 const semibold = { fontFamily: bodySemibold, fontWeight: "600" } as const;
@@ -36,6 +36,10 @@ export const h5Styles = StyleSheet.create({
   trailing: { minWidth: 34, minHeight: 34, alignItems: "flex-end", justifyContent: "center" },
 
   surface: { ...surface, padding: 15, borderRadius: 20, overflow: "hidden" },
+  /** A surface whose rows bring their own height. */
+  rows: { paddingVertical: 0 },
+  rowInCard: { minHeight: 64, paddingVertical: 8 },
+  cardTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
 
   hubRow: {
     ...surface,
@@ -76,9 +80,27 @@ export const h5Styles = StyleSheet.create({
   chipLabel: { ...Typography.styles.secondary, fontFamily: body, flexShrink: 1, color: QUIET },
   chipLabelSelected: { fontFamily: bodyMedium, fontWeight: "500", color: LINK },
 
+  /** Where something is typed, on a page, a card or a sheet. */
+  field: {
+    ...Typography.styles.input,
+    fontFamily: body,
+    minWidth: 0,
+    minHeight: 48,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    borderWidth: 1,
+    borderColor: "rgba(255,255,255,0.10)",
+    borderRadius: Radius.input,
+    color: Colors.text.primary,
+    backgroundColor: Colors.bg.deep,
+  },
+  longField: { minHeight: 92, textAlignVertical: "top" },
+
   sectionHeader: { flexDirection: "row", alignItems: "center", gap: 8, marginTop: 21, marginBottom: 10 },
   sectionHeaderStacked: { flexDirection: "column", alignItems: "flex-start" },
-  sectionTitle: { ...Typography.styles.sectionTitle, ...title, flexShrink: 1, flexGrow: 1 },
+  sectionTitles: { flexShrink: 1, flexGrow: 1, gap: 2 },
+  sectionTitle: { ...Typography.styles.sectionTitle, ...title },
+  sectionSubtitle: { ...Typography.styles.secondary, fontFamily: body, marginLeft: 1, color: Colors.text.muted },
   sectionAction: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: LINK },
 
   iconTile: {

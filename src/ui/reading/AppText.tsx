@@ -11,16 +11,16 @@ import {
 } from "react-native";
 import { Colors } from "../theme";
 import { useReadingPreferences } from "./ReadingPreferencesProvider";
-import { getReadingStyle } from "./readingRules";
+import { getBodyFamily, getReadingStyle } from "./readingRules";
 import type { ReadingPreferences } from "./readingStore";
 
 const InsideText = createContext(false);
 
 function readable(style: StyleProp<TextStyle>, preferences: ReadingPreferences, isNested: boolean) {
-  // Nothing is flattened or made anew while the preferences are the standard ones: every text passes here.
-  if (preferences.size === "standard" && preferences.weight === "standard") return style;
-  const patch = getReadingStyle(StyleSheet.flatten(style) ?? {}, preferences, isNested);
-  return patch ? [style, patch] : style;
+  const own = StyleSheet.flatten(style) ?? {};
+  const patch = getReadingStyle(own, preferences, isNested);
+  const fontFamily = getBodyFamily(patch ? { ...own, ...patch } : own, isNested);
+  return patch || fontFamily ? [fontFamily && { fontFamily }, style, patch] : style;
 }
 
 /** Every text of the app: follows the user's reading size and weight. */
@@ -29,7 +29,8 @@ export function AppText({ style, children, ...props }: TextProps) {
   const isNested = useContext(InsideText);
   const isPlain = typeof children === "string" || typeof children === "number";
   return (
-    <Text {...props} style={readable(style, preferences, isNested)}>
+    // An iPhone otherwise leaves a single character on the last line.
+    <Text lineBreakStrategyIOS="push-out" {...props} style={readable(style, preferences, isNested)}>
       {isNested || isPlain ? children : <InsideText.Provider value>{children}</InsideText.Provider>}
     </Text>
   );

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { getReadingStyle, readingFontSize, readingLayoutScale } from "./readingRules";
+import { getBodyFamily, getReadingStyle, readingFontSize, readingLayoutScale } from "./readingRules";
 
 it.each([
   [11, 11, 11, 11],
@@ -38,6 +38,16 @@ describe("one text's style", () => {
   ])("%s", (_name, style, preferences, isNested, patch) => {
     expect(getReadingStyle(style, preferences, isNested)).toEqual(patch);
   });
+});
+
+it.each([
+  [{}, false, "Inter_400Regular"],
+  [{ fontWeight: "500" }, false, "Inter_500Medium"],
+  [{ fontWeight: "bold" }, true, "Inter_600SemiBold"],
+  [{}, true, undefined],
+  [{ fontFamily: "Quicksand_700Bold" }, false, undefined],
+] as const)("draws %o in the body's typeface unless it has one", (style, isNested, family) => {
+  expect(getBodyFamily(style, isNested)).toBe(family);
 });
 
 it("makes room for large and bold texts, never less for small ones", () => {

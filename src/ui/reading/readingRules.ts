@@ -38,8 +38,20 @@ export function readingFontSize(fontSize: number, size: ReadingSize): number {
   return Math.round((low + ((fontSize - from) / (to - from)) * (high - low)) * 2) / 2;
 }
 
-function boldPatch({ fontWeight, fontFamily }: TextStyle): TextStyle {
-  const own = NAMED_WEIGHTS[String(fontWeight)] ?? (Number(fontWeight) || 400);
+const weightOf = ({ fontWeight }: TextStyle): number =>
+  NAMED_WEIGHTS[String(fontWeight)] ?? (Number(fontWeight) || 400);
+
+/** The body's typeface for a text that names none, so that figures look alike on every page. */
+export function getBodyFamily(style: TextStyle, isNested: boolean): string | undefined {
+  if (style.fontFamily || (isNested && !style.fontWeight)) return undefined;
+  const weight = weightOf(style);
+  if (weight >= 600) return "Inter_600SemiBold";
+  return weight >= 500 ? "Inter_500Medium" : "Inter_400Regular";
+}
+
+function boldPatch(style: TextStyle): TextStyle {
+  const { fontFamily } = style;
+  const own = weightOf(style);
   const ofFamily = FAMILY_WEIGHTS[fontFamily ?? ""];
   if (Math.max(own, ofFamily ?? 400) >= 600) return {};
   return {

@@ -34,7 +34,7 @@ const PRIVATE =
   /病|药|诊断|癌|死|自残|伤害|情绪|焦虑|抑郁|性|地址|住在|门牌|手机号码?|联系电话|微信号|身份证|银行卡|密码|验证码|联系方式|医院|酒|烟|\d{5}/;
 
 /** A plain, harmless preference, and nothing else. */
-export function readPreference(text: string): string | null {
+function readPreference(text: string): string | null {
   const message = text.trim();
   const liked = PREFERENCE.exec(message)?.[1];
   return liked && !HEDGES.test(liked) && !PRIVATE.test(message) ? message : null;

@@ -19,7 +19,7 @@ const asMark = (value: unknown) => (value === true ? true : undefined);
 export const memoryIdentity = ({ id, stableKey }: Pick<MemoryEntry, "id" | "stableKey">): string =>
   stableKey ? `memory.stable.${stableKey}` : `memory.id.${id}`;
 
-export const isMemoryIdentity = (text: string): boolean => /^memory\.(stable|id)\./.test(text);
+const isMemoryIdentity = (text: string): boolean => /^memory\.(stable|id)\./.test(text);
 
 /** The value as a memory, with its fields in the order of the stored form; `undefined` when it is none. */
 export function normalizeEntry(value: unknown): MemoryEntry | undefined {

@@ -16,7 +16,6 @@ const counter = createStoredState<number>({
 export const loadCompanionMessageCount = (): Promise<number> => counter.load();
 export const getCompanionMessageCount = (): number => counter.get();
 export const isCompanionBadgeUnlocked = (): boolean => counter.get() >= BADGE_FROM;
-export const subscribeCompanionMessageCount = counter.subscribe;
 
 export async function incrementCompanionMessages(n = 1): Promise<number> {
   void counter.change((current) => current + n);

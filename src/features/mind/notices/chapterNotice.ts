@@ -33,7 +33,8 @@ export async function planChapterNotice(plan: Plan, now = Date.now()): Promise<s
   const newest = getSleepNightsSync().findLast(({ durationMinutes }) => durationMinutes > 0)?.nightDate;
   const told = await last.load();
   if (!newest || newest < told.nightDate || (newest === told.nightDate && told.at <= now)) return [];
-  const at = newest === told.nightDate ? told.at : momentOn(nextDateOf(TIME, now), TIME);
+  // One that still waits is planned anew: its user may have flown to another zone.
+  const at = momentOn(nextDateOf(TIME, now), TIME);
   const date = localClock(at).date;
   const chapters = countChapters(date);
   if (newest < rollCivilDays(date, -1) || chapters < 1 || chapters > 6) return [];

@@ -9,13 +9,14 @@ const at = (text: string) => Date.parse(`2026-06-${text}:00+08:00`);
 async function openPhone() {
   Object.assign(globalThis, { phoneDisk: new Map(), databases: undefined });
   vi.resetModules();
-  const [reschedule, discover, nights, checkIn, profile, scope, clear, { phone }] = await Promise.all([
+  const [reschedule, discover, nights, checkIn, profile, scope, prefs, clear, { phone }] = await Promise.all([
     import("./reschedule"),
     import("./discoverNotices"),
     import("@/features/nights/sleep/nightStore"),
     import("@/features/nights/sleep/morningCheckIn"),
     import("@/features/user/profile/profileStore"),
     import("@/features/user/account/insightScope"),
+    import("@/features/user/notifications/prefs"),
     import("@/features/user/notifications/clearNotifications"),
     import("@simulator/phone"),
     import("./follow"),
@@ -25,6 +26,7 @@ async function openPhone() {
   let read = 0;
   return {
     phone,
+    ...prefs,
     ...clear,
     ...scope,
     ...discover,
@@ -54,7 +56,10 @@ async function openPhone() {
 }
 
 beforeEach(() => void vi.useFakeTimers({ now: at("01T07:00") }));
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  process.env.TZ = "Asia/Shanghai";
+  vi.useRealTimers();
+});
 
 const EVERY_MORNING = "08:30 早安 · 睡眠日记｜小满，30 秒告诉Velmo昨晚睡得怎样";
 const EVERY_EVENING = "21:30 睡前留一句｜小满，和Velmo聊聊，或听段故事";
@@ -134,6 +139,28 @@ it("asks nobody twice, nor at night, and falls silent when he leaves", async () 
   await late;
   await user.until("28T23:00");
   expect([user.came(), user.phone.notifications.shown()]).toEqual([[], []]);
+});
+
+it("comes at the phone's own hours once it was looked at after a flight", async () => {
+  const user = await openPhone();
+  await user.until("02T07:40");
+  await user.sync("2026-06-02");
+  await user.open();
+  user.came();
+  process.env.TZ = "Europe/Berlin";
+  await user.open();
+  await user.until("02T23:00");
+  // Six hours behind: half past eight, and a quarter past nine.
+  expect(user.came().map((text) => text.slice(0, 8))).toEqual(["02T14:30", "02T15:15"]);
+});
+
+it("calls back also whom it reminds of nothing else", async () => {
+  const user = await openPhone();
+  await user.updateNotificationPrefs({ morningCheckIn: false, reportChapter: false, eveningReportNudge: false });
+  await user.checkIn();
+  await user.until("04T10:00");
+  await user.open();
+  expect(user.came()).toEqual(["04T10:00 睡眠故事等你续写｜3 天没打卡了 · 小满，回来补一格吧"]);
 });
 
 it("tells of three nights that rose or fell, once", async () => {

@@ -90,8 +90,7 @@ export const rescheduleReportNotifications = coalesced(async (): Promise<void> =
   if (!scope || !(await mayNotify())) return;
   await Promise.all([loadSleepNights(), makeNotificationChannel(REPORT_CHANNEL)]);
   const { morningCheckIn, reportChapter, eveningReportNudge } = await loadNotificationPrefs();
-  const isAnyOn = morningCheckIn || reportChapter || eveningReportNudge;
-  if (isAnyOn) await checkGapRecallNotification();
+  await checkGapRecallNotification();
   const [picture, now] = [await loadPicture(), Date.now()];
   const planned = await Promise.all([
     morningCheckIn ? planDaily(await morning(picture, now), plan, now) : [],
@@ -103,5 +102,5 @@ export const rescheduleReportNotifications = coalesced(async (): Promise<void> =
   const stale = (await listPlannedNotifications()).filter((id) => ALL_IDS.includes(id) && !kept.has(id));
   await cancelLocalNotifications(stale);
   await dismissOutdated(now);
-  if (isAnyOn) await checkTrendInflectionNotifications();
+  await checkTrendInflectionNotifications();
 });

@@ -1,4 +1,4 @@
-import { localClock, rollCivilDays } from "@/core/time";
+import { localClock, localMoment, rollCivilDays } from "@/core/time";
 
 /** A time of day by the phone's own clock. */
 export interface TimeOfDay {
@@ -12,10 +12,7 @@ export function nextDateOf({ hour, minute }: TimeOfDay, now = Date.now()): strin
   return clock.hour * 60 + clock.minute < hour * 60 + minute ? clock.date : rollCivilDays(clock.date, 1);
 }
 
-export function momentOn(date: string, { hour, minute }: TimeOfDay): number {
-  const [year = 0, month = 1, day = 1] = date.split("-").map(Number);
-  return new Date(year, month - 1, day, hour, minute).getTime();
-}
+export const momentOn = (date: string, { hour, minute }: TimeOfDay): number => localMoment(date, hour * 60 + minute);
 
 const LATE = 22;
 const EARLY = 6;

@@ -12,6 +12,7 @@ import {
   Colors,
   H5SecondaryHeader,
   h5Styles,
+  LiveText,
   Radius,
   Spacing,
   TextLink,
@@ -102,12 +103,12 @@ export function CodeScanModal({ visible, onClose, onScanned, title, hint, failur
             </View>
           ) : null}
           {error ? (
-            <AppText role="alert" style={[styles.text, styles.error]}>
+            <LiveText urgent style={[styles.text, styles.error]}>
               {error}
-            </AppText>
+            </LiveText>
           ) : null}
           <View style={styles.way}>
-            <TextLink label="改为手动填写" onPress={onClose} textStyle={styles.manual} />
+            <TextLink label="改为手动填写" onPress={onClose} />
           </View>
         </View>
       </View>
@@ -115,7 +116,7 @@ export function CodeScanModal({ visible, onClose, onScanned, title, hint, failur
   );
 }
 
-const { body, bodyMedium } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.bg.deep },
@@ -139,5 +140,4 @@ const styles = StyleSheet.create({
   },
   ask: { alignItems: "center", gap: Spacing.md, paddingVertical: Spacing.xl },
   way: { alignItems: "center" },
-  manual: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
 });

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, getIcon, ScreenCard, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, getIcon, h5Styles, ScreenCard, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ConnectionStatusIndicator } from "./ConnectionStatusIndicator";
 import { DeviceLinkStepBar, LINK_STEPS_HEIGHT } from "./DeviceLinkStepBar";
 import { macTail } from "./maskedMac";
@@ -81,7 +81,7 @@ export function DeviceHeroCard(props: Props) {
           <Icon size={24} color={Colors.brand.primaryLight} />
         </View>
         <View style={styles.texts}>
-          <AppText style={styles.name} numberOfLines={isStacked ? 2 : 1}>
+          <AppText style={h5Styles.cardTitle} numberOfLines={isStacked ? 2 : 1}>
             {deviceName}
           </AppText>
           <View style={styles.status}>
@@ -115,7 +115,6 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.brand.primaryGlow,
   },
   texts: { flex: 1, minWidth: 0, gap: 2 },
-  name: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brand, color: Colors.text.primary },
   status: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 6 },
   /** The rings may reach out of the line; the dot stands flush with the texts above and below. */
   indicator: { width: 8, height: INDICATOR_ROOM, alignItems: "center", justifyContent: "center" },

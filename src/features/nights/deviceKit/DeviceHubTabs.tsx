@@ -1,6 +1,7 @@
-import { Pressable, ScrollView, StyleSheet } from "react-native";
-import { AppText, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { ScrollView, StyleSheet } from "react-native";
+import { Spacing, useStackedLayout } from "@/ui";
 import { Activity, ChartLine, Moon, Settings, Sparkles } from "@/ui/lineIcons";
+import { PillTab } from "./PillTab";
 import type { DeviceHubTab } from "./types";
 
 const TABS = [
@@ -18,6 +19,8 @@ interface Props {
 }
 
 export function DeviceHubTabs({ active, onChange, hiddenTabs = [] }: Props) {
+  // Large words fill the row by themselves.
+  const isPlain = useStackedLayout();
   return (
     <ScrollView
       horizontal
@@ -26,22 +29,15 @@ export function DeviceHubTabs({ active, onChange, hiddenTabs = [] }: Props) {
       contentContainerStyle={styles.tabs}
       style={styles.bar}
     >
-      {TABS.filter(({ key }) => !hiddenTabs.includes(key)).map(({ key, label, Icon }) => {
-        const isActive = key === active;
-        const color = isActive ? Colors.brand.primaryLight : Colors.text.muted;
-        return (
-          <Pressable
-            key={key}
-            role="tab"
-            aria-selected={isActive}
-            onPress={() => onChange(key)}
-            style={({ pressed }) => [styles.tab, isActive && styles.active, pressed && h5Styles.pressed]}
-          >
-            <Icon size={14} strokeWidth={1.7} color={color} />
-            <AppText style={[styles.label, isActive && styles.activeLabel]}>{label}</AppText>
-          </Pressable>
-        );
-      })}
+      {TABS.filter(({ key }) => !hiddenTabs.includes(key)).map(({ key, label, Icon }) => (
+        <PillTab
+          key={key}
+          label={label}
+          Icon={isPlain ? undefined : Icon}
+          isSelected={key === active}
+          onPress={() => onChange(key)}
+        />
+      ))}
     </ScrollView>
   );
 }
@@ -49,19 +45,4 @@ export function DeviceHubTabs({ active, onChange, hiddenTabs = [] }: Props) {
 const styles = StyleSheet.create({
   bar: { flexGrow: 0 },
   tabs: { flexGrow: 1, gap: Spacing.xs },
-  tab: {
-    flexGrow: 1,
-    flexDirection: "row",
-    alignItems: "center",
-    justifyContent: "center",
-    gap: Spacing.xs,
-    minHeight: 44,
-    paddingHorizontal: 6,
-    borderRadius: Radius.pill,
-    borderWidth: 1,
-    borderColor: "transparent",
-  },
-  active: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
-  label: { ...Typography.styles.secondary, color: Colors.text.muted },
-  activeLabel: { fontWeight: "600", color: Colors.brand.primaryLight },
 });

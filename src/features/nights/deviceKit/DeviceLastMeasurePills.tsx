@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { asNumber } from "@/core/read";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
-import { AppText, H5Metric, H5Surface, h5Styles, SectionHeader, Spacing } from "@/ui";
+import { AppText, H5Metric, H5SectionHeader, H5Surface, h5Styles, Spacing } from "@/ui";
 
 interface Pill {
   key: string;
@@ -36,7 +36,7 @@ export function DeviceLastMeasurePills({ sensor, updatedAt }: Props) {
   if (!pills.length) return null;
   return (
     <View>
-      <SectionHeader title="最近一次测量" />
+      <H5SectionHeader title="最近一次测量" />
       <H5Surface>
         <View style={styles.pills}>
           {pills.map(({ key, label, value }) => (

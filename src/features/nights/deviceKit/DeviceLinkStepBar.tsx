@@ -1,6 +1,6 @@
 import { Fragment } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, BorderColor, Colors, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, BorderColor, Colors, Figure, Spacing, Typography, useStackedLayout } from "@/ui";
 import { Check } from "@/ui/lineIcons";
 import type { LinkStep } from "./types";
 
@@ -17,7 +17,7 @@ export function DeviceLinkStepBar({ steps }: { steps: readonly LinkStep[] }) {
   const isStacked = useStackedLayout();
   const told = steps.map((step) => `${step.label}${stateOf(step)}`).join("，");
   return (
-    <View role="img" aria-label={told} style={styles.bar}>
+    <Figure label={told} style={styles.bar}>
       {steps.map((step, index) => {
         const isActive = step.active && !step.done;
         return (
@@ -40,7 +40,7 @@ export function DeviceLinkStepBar({ steps }: { steps: readonly LinkStep[] }) {
           </Fragment>
         );
       })}
-    </View>
+    </Figure>
   );
 }
 

@@ -33,7 +33,7 @@ export function DeviceMetricGrid(props: Props) {
   const tile = [styles.tile, useStackedLayout() && styles.wideTile];
   if (loading) {
     return (
-      <View role="progressbar" aria-label="正在读取" style={styles.grid}>
+      <View accessible role="progressbar" aria-label="正在读取" style={styles.grid}>
         {SKELETONS.map((key) => (
           <View key={key} style={tile}>
             <View style={[styles.bone, styles.shortBone]} />

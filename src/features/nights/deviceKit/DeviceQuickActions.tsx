@@ -40,7 +40,7 @@ export const DeviceQuickActions = ({ actions }: { actions: readonly DeviceQuickA
 );
 
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", gap: 6 },
+  row: { flexDirection: "row", gap: Spacing.xs },
   tile: {
     flex: 1,
     minWidth: 0,
@@ -49,7 +49,8 @@ const styles = StyleSheet.create({
     justifyContent: "center",
     gap: 2,
     paddingVertical: Spacing.sm,
-    paddingHorizontal: 3,
+    /** Room for three measured things beside each other in the largest text. */
+    paddingHorizontal: 1,
     borderRadius: Radius.card,
     ...Borders.card,
     backgroundColor: Colors.bg.card2,

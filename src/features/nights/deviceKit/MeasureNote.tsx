@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, ScreenCard, Spacing } from "@/ui";
+import { AppText, Colors, h5Styles, LiveText, ScreenCard, Spacing } from "@/ui";
 import { HeartPulse } from "@/ui/lineIcons";
 
 /** Nearly every measurement ends before; the line then stands still short of its end. */
@@ -19,7 +19,7 @@ function Progress({ label }: { label: string }) {
     return () => course.stop();
   }, [part]);
   return (
-    <View role="progressbar" aria-label={`${label}进行中`} style={styles.track}>
+    <View accessible role="progressbar" aria-label={`${label}进行中`} style={styles.track}>
       <Animated.View style={[styles.fill, { transform: [{ scaleX: part }] }]} />
     </View>
   );
@@ -34,14 +34,15 @@ interface Props {
 
 /** A measurement from its beginning until the next one: it takes up to a minute, and nobody looks at a phone that long. */
 export function MeasureNote({ measuring, result }: Props) {
-  if (!measuring && !result) return null;
+  const news = measuring ? `${measuring}进行中` : result;
+  if (!news) return null;
   return (
     <ScreenCard style={styles.card}>
       <View style={h5Styles.iconMark}>
         <HeartPulse size={18} strokeWidth={1.7} color={Colors.brand.primaryLight} />
       </View>
-      <View role="status" aria-live="polite" style={[h5Styles.hubTexts, styles.texts]}>
-        <AppText style={h5Styles.hubTitle}>{measuring ? `${measuring}进行中` : result}</AppText>
+      <View style={[h5Styles.hubTexts, styles.texts]}>
+        <LiveText style={h5Styles.hubTitle}>{news}</LiveText>
         {measuring ? (
           <>
             <AppText style={h5Styles.hubCaption}>请戴好设备、保持静止，约 10–60 秒出结果</AppText>

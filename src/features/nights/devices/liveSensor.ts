@@ -1,7 +1,17 @@
 import { createEmitter } from "@/core/emitter";
 import type { DeviceRef, LiveSensorSnapshot } from "./types";
 
+export const noSleepValues = {
+  sleepStage: null,
+  sleepTotalMinutes: null,
+  sleepDeepMinutes: null,
+  sleepLightMinutes: null,
+  sleepRemMinutes: null,
+  sleepAwakeMinutes: null,
+} satisfies Partial<LiveSensorSnapshot>;
+
 export const blankSnapshot: LiveSensorSnapshot = {
+  ...noSleepValues,
   heartRate: null,
   breathRate: null,
   bodyTemp: null,
@@ -11,12 +21,6 @@ export const blankSnapshot: LiveSensorSnapshot = {
   fatigueLevel: null,
   movementScore: null,
   snoringDetected: false,
-  sleepStage: null,
-  sleepTotalMinutes: null,
-  sleepDeepMinutes: null,
-  sleepLightMinutes: null,
-  sleepRemMinutes: null,
-  sleepAwakeMinutes: null,
   updatedAt: "未连接",
   updatedAtMs: null,
 };

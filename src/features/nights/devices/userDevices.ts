@@ -41,7 +41,7 @@ function readUserDevice(value: unknown): UserDevice | undefined {
   return device;
 }
 
-export const readUserDevices = (value: unknown): UserDevice[] | undefined =>
+const readUserDevices = (value: unknown): UserDevice[] | undefined =>
   Array.isArray(value) ? value.map(readUserDevice).filter((device) => device !== undefined) : undefined;
 
 /** The address under which readings of the device arrive. */

@@ -1,6 +1,5 @@
 import { type ReactNode, type Ref, useRef, useState } from "react";
-import { ScrollView, StyleSheet, type TextInputProps, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { StyleSheet, type TextInputProps, View } from "react-native";
 import { wait } from "@/core/async";
 import {
   AppModal,
@@ -9,9 +8,10 @@ import {
   Button,
   Colors,
   H5ChipGroup,
-  H5SecondaryHeader,
   H5Surface,
-  Layout,
+  h5Styles,
+  LiveText,
+  PageFrame,
   type PageProps,
   Radius,
   Spacing,
@@ -47,12 +47,12 @@ function Field({ label, onChange, fault, unit, isHalf = false, children, ...inpu
     <View style={[styles.field, isHalf && styles.half]}>
       <AppText style={styles.label}>{label}</AppText>
       {fault ? (
-        <AppText role="alert" style={styles.fault}>
+        <LiveText urgent style={styles.fault}>
           {fault}
-        </AppText>
+        </LiveText>
       ) : null}
       {children}
-      <View style={[styles.line, fault !== undefined && styles.wrong]}>
+      <View style={[h5Styles.field, styles.line, fault !== undefined && styles.wrong]}>
         <AppTextInput
           inputMode="decimal"
           maxLength={5}
@@ -69,10 +69,10 @@ function Field({ label, onChange, fault, unit, isHalf = false, children, ...inpu
 
 function SavedNotice({ text }: { text: string }) {
   return (
-    <View style={styles.shade} role="status" aria-live="polite">
+    <View style={styles.shade}>
       <View style={styles.notice}>
         <Check size={34} color={Colors.semantic.success} />
-        <AppText style={styles.noticeTitle}>保存成功</AppText>
+        <LiveText style={styles.noticeTitle}>保存成功</LiveText>
         <AppText style={styles.label}>{text}</AppText>
       </View>
     </View>
@@ -81,7 +81,6 @@ function SavedNotice({ text }: { text: string }) {
 
 /** A night, typed in by hand: last night, unless another date is typed. Says "saved" only when it is. */
 export default function SleepEntryScreen({ visible, onClose, ...times }: PageProps<"sleepEntry">) {
-  const insets = useSafeAreaInsets();
   const isStacked = useStackedLayout();
   const [draft, setDraft] = useState(newDraft);
   const [isOpen, setOpen] = useState(false);
@@ -130,66 +129,57 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
   const row = [styles.row, isStacked && styles.stacked];
   return (
     <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="录入睡眠">
-      <View style={[styles.screen, { paddingTop: insets.top }]}>
-        <H5SecondaryHeader
-          eyebrow="睡眠档案"
-          title="录入睡眠"
-          onBack={onClose}
-          trailing={<Button label="保存" size="sm" disabled={isSaving || savedText !== ""} onPress={save} />}
-        />
-        <ScrollView
-          keyboardShouldPersistTaps="handled"
-          automaticallyAdjustKeyboardInsets
-          contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}
-        >
-          <H5Surface style={styles.card}>
-            <View>
-              <AppText style={styles.label}>记录昨晚的睡眠数据，让分析更精准</AppText>
-              <AppText style={styles.hint}>只填睡眠时长也可以，其余可以空着</AppText>
-            </View>
-            <Field label="日期" placeholder="如：6月8日" inputMode="text" maxLength={20} {...bind("date")} />
-            {isNightMeasured(form) ? (
-              <AppText style={styles.hint}>这一晚已有测得的数据，会继续以它为准；你填的备注会保留。</AppText>
-            ) : null}
-            <Field label="睡眠评分" placeholder="1-100" inputMode="numeric" maxLength={3} {...bind("score")}>
-              <H5ChipGroup options={SCORES} value={form.score} onChange={bind("score").onChange} />
-            </Field>
-            <View style={row}>
-              <Field
-                label="睡眠时长"
-                placeholder="7.5"
-                unit="小时"
-                maxLength={10}
-                isHalf={!isStacked}
-                {...bind("hours")}
-              />
-              <Field label="深睡比例" placeholder="25" unit="%" isHalf={!isStacked} {...bind("deep")} />
-            </View>
-            <View style={row}>
-              <Field label="静息心率" placeholder="58" unit="bpm" isHalf={!isStacked} {...bind("heartRate")} />
-              <Field label="入睡时间" placeholder="20" unit="分钟" isHalf={!isStacked} {...bind("latency")} />
-            </View>
-            <Field label="夜间觉醒次数" placeholder="1" unit="次" {...bind("awakenings")} />
+      <PageFrame
+        eyebrow="睡眠档案"
+        title="录入睡眠"
+        onBack={onClose}
+        trailing={<Button label="保存" size="sm" disabled={isSaving || savedText !== ""} onPress={save} />}
+      >
+        <H5Surface style={styles.card}>
+          <View>
+            <AppText style={styles.label}>记录昨晚的睡眠数据，让分析更精准</AppText>
+            <AppText style={styles.hint}>只填睡眠时长也可以，其余可以空着</AppText>
+          </View>
+          <Field label="日期" placeholder="如：6月8日" inputMode="text" maxLength={20} {...bind("date")} />
+          {isNightMeasured(form) ? (
+            <AppText style={styles.hint}>这一晚已有测得的数据，会继续以它为准；你填的备注会保留。</AppText>
+          ) : null}
+          <Field label="睡眠评分" placeholder="1-100" inputMode="numeric" maxLength={3} {...bind("score")}>
+            <H5ChipGroup options={SCORES} value={form.score} onChange={bind("score").onChange} />
+          </Field>
+          <View style={row}>
             <Field
-              label="备注（可选）"
-              placeholder="昨晚喝了咖啡、加班了、或者有什么特别的感受..."
-              inputMode="text"
-              maxLength={undefined}
-              multiline
-              numberOfLines={3}
-              {...bind("note")}
+              label="睡眠时长"
+              placeholder="7.5"
+              unit="小时"
+              maxLength={10}
+              isHalf={!isStacked}
+              {...bind("hours")}
             />
-          </H5Surface>
-        </ScrollView>
-        {savedText ? <SavedNotice text={savedText} /> : null}
-      </View>
+            <Field label="深睡比例" placeholder="25" unit="%" isHalf={!isStacked} {...bind("deep")} />
+          </View>
+          <View style={row}>
+            <Field label="静息心率" placeholder="58" unit="bpm" isHalf={!isStacked} {...bind("heartRate")} />
+            <Field label="入睡时间" placeholder="20" unit="分钟" isHalf={!isStacked} {...bind("latency")} />
+          </View>
+          <Field label="夜间觉醒次数" placeholder="1" unit="次" {...bind("awakenings")} />
+          <Field
+            label="备注（可选）"
+            placeholder="昨晚喝了咖啡、加班了、或者有什么特别的感受..."
+            inputMode="text"
+            maxLength={undefined}
+            multiline
+            numberOfLines={3}
+            {...bind("note")}
+          />
+        </H5Surface>
+      </PageFrame>
+      {savedText ? <SavedNotice text={savedText} /> : null}
     </AppModal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, ...Layout.column },
   card: { padding: Spacing.lg, gap: Spacing.lg },
   hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   row: { flexDirection: "row", gap: Spacing.md },
@@ -198,19 +188,11 @@ const styles = StyleSheet.create({
   /** The lines of a row stand level, also beside a fault. */
   half: { flex: 1, justifyContent: "space-between" },
   label: { ...Typography.styles.secondary, color: Colors.text.secondary },
-  line: {
-    flexDirection: "row",
-    alignItems: "center",
-    minHeight: 48,
-    paddingHorizontal: Spacing.md,
-    borderRadius: Radius.input,
-    borderWidth: 1,
-    borderColor: "transparent",
-    backgroundColor: Colors.bg.card2,
-  },
+  /** The unit stands within. */
+  line: { flexDirection: "row", alignItems: "center", paddingVertical: 0 },
   wrong: { borderColor: Colors.semantic.error },
   fault: { ...Typography.styles.secondary, color: Colors.semantic.error },
-  input: { ...Typography.styles.body, flex: 1, minWidth: 0, minHeight: 48, color: Colors.text.primary },
+  input: { ...Typography.styles.input, flex: 1, minWidth: 0, minHeight: 46, color: Colors.text.primary },
   note: { minHeight: 88, paddingVertical: Spacing.md, textAlignVertical: "top" },
   unit: { ...Typography.styles.secondary, marginLeft: Spacing.sm, color: Colors.text.muted },
   shade: {

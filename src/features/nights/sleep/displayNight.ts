@@ -50,7 +50,9 @@ export function getDisplaySleepWindow(night: SleepNight): DisplaySleepWindow {
   const span = ((night.sleepEndTimeMs ?? 0) - start) / 60_000;
   const awakeMinutes = hasStages ? analysisMetricValue(night, "wake") : null;
   const spanCounts = isMeasured && start > 0 && span >= asleepMinutes && span <= LONGEST_SPAN_MINUTES;
-  const inBedMinutes = spanCounts ? span : awakeMinutes === null ? null : asleepMinutes + awakeMinutes;
+  const told = awakeMinutes === null ? null : asleepMinutes + awakeMinutes;
+  // A span from the first sleep to the last leaves out who lay awake before.
+  const inBedMinutes = spanCounts ? Math.max(span, told ?? 0) : told;
   const efficiencyPct = asleepMinutes > 0 && inBedMinutes ? (100 * asleepMinutes) / inBedMinutes : null;
   return { asleepMinutes, awakeMinutes, inBedMinutes, hasStages, efficiencyPct };
 }

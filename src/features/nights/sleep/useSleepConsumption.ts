@@ -21,7 +21,13 @@ export function useSleepConsumption(enabled = true, nightDate?: NightDate) {
   const [held, setHeld] = useState(() => ({ scope, nightDate, state: build(scope, nightDate), ready: false }));
 
   const refresh = (ready = true) => {
-    if (isSleepInsightScopeCurrent(scope)) setHeld({ scope, nightDate, state: build(scope, nightDate), ready });
+    if (!isSleepInsightScopeCurrent(scope)) return;
+    const state = build(scope, nightDate);
+    // Most news is none for this screen, which then isn't drawn again.
+    setHeld((last) => {
+      const isSame = last.scope === scope && last.state === state && last.ready === ready;
+      return isSame ? last : { scope, nightDate, state, ready };
+    });
   };
   const reload = async () => {
     if (!isSleepInsightScopeCurrent(scope)) return;

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { View } from "react-native";
 import Svg from "react-native-svg";
+import { Figure } from "@/ui";
 
 export const CHART_WIDTH = 320;
 export const CHART_MARGIN = 12;
@@ -19,10 +19,10 @@ export const level = (value: number, { low, high, height }: Scale) =>
 /** As wide as its place. */
 export function Drawing({ height, label, children }: { height: number; label: string; children: ReactNode }) {
   return (
-    <View role="img" aria-label={label} style={{ aspectRatio: CHART_WIDTH / height }}>
+    <Figure label={label} style={{ aspectRatio: CHART_WIDTH / height }}>
       <Svg width="100%" height="100%" viewBox={`0 0 ${CHART_WIDTH} ${height}`}>
         {children}
       </Svg>
-    </View>
+    </Figure>
   );
 }

@@ -4,7 +4,7 @@ import {
   formatSleepStructureSubtitle,
   type SleepStageSegment,
 } from "@/features/nights/sleepWording/format";
-import { AppText, Colors, Spacing, Typography, useReadingWindow } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography, useReadingWindow } from "@/ui";
 
 const BAR_HEIGHT = 15;
 const LEAST_SHARE = 0.8;
@@ -54,7 +54,7 @@ export function SleepStructureCard(props: Props) {
     deep: props.deepMinutes,
   });
   const heading = title ? (
-    <AppText role="heading" style={styles.title}>
+    <AppText role="heading" style={[h5Styles.cardTitle, styles.title]}>
       {title}
     </AppText>
   ) : null;
@@ -96,12 +96,7 @@ const styles = StyleSheet.create({
   empty: { gap: Spacing.sm },
   /** The times take a line of their own where the title leaves no room. */
   heading: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", columnGap: Spacing.md, rowGap: 2 },
-  title: {
-    ...Typography.styles.cardTitle,
-    fontFamily: Typography.fontFamily.brand,
-    flexGrow: 1,
-    color: Colors.text.primary,
-  },
+  title: { flexGrow: 1 },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
   bar: {
     flexDirection: "row",

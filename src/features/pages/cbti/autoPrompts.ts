@@ -1,9 +1,7 @@
-import { shanghaiClock } from "@/core/time";
+import { localClock } from "@/core/time";
 import { hasNightFacts, isPlanPaused } from "@/features/mind/cbti/copy/builders";
 import type { CbtiState } from "@/features/mind/cbti/types";
-import { planBedTime } from "@/features/user/planMode/planCalendar";
-import { formatHm, isWithinClockRange } from "@/features/user/planMode/planClock";
-import { isInNightWindow, isPlanModeOn, type PlanMode } from "@/features/user/planMode/planPolicy";
+import { isInNightWindow, isPastBedTime, isPlanModeOn, type PlanMode } from "@/features/user/planMode/planPolicy";
 
 /** Before this hour nobody is asked how the night was. */
 const MORNING = 5;
@@ -19,7 +17,7 @@ export interface PromptMoment {
 function asksForDiary({ state, now, lastNight }: PromptMoment): boolean {
   const { current, diary, nightFacts, ui } = state;
   const plan = current?.plan;
-  const { date, hour } = shanghaiClock(now);
+  const { date, hour } = localClock(now);
   if (!plan || hour < MORNING || ui.diaryPromptedOn === date) return false;
   // Who pauses was promised to be left alone.
   if (isPlanPaused(plan) || lastNight < plan.startDate) return false;
@@ -34,8 +32,5 @@ export function duePrompt(moment: PromptMoment): "night" | "diary" | null {
   const { state, mode, now } = moment;
   if (!state.current?.plan || !isPlanModeOn(mode)) return null;
   if (!isInNightWindow(mode, now)) return asksForDiary(moment) ? "diary" : null;
-  // The window opens earlier, for what prepares the night. Nobody lies awake yet.
-  const { hour, minute } = shanghaiClock(now);
-  const isBedTime = isWithinClockRange(formatHm(hour * 60 + minute), planBedTime(mode).time, mode.wakeAnchor ?? "");
-  return isBedTime ? "night" : null;
+  return isPastBedTime(mode, now) ? "night" : null;
 }

@@ -1,8 +1,8 @@
 import { wait } from "@/core/async";
+import { localClock } from "@/core/time";
 import { getCbtiStateSync, loadCbtiState, refreshCbti, updateCbtiUi } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { shanghaiToday } from "@/features/nights/sleep/nightDate";
 import { lastNotificationTapAt } from "@/features/user/notifications/taps";
 import { isAppActive } from "@/platform/appState";
 import { hasOpenLayer } from "@/ui/layers";
@@ -45,7 +45,7 @@ async function askForDiary(here: Stay): Promise<void> {
   await import("./diary/CbtiDiarySheet");
   if (stay !== here || dueNow() !== "diary" || !isFree(here)) return;
   showSurface({ name: "diary" });
-  updateCbtiUi({ diaryPromptedOn: shanghaiToday() });
+  updateCbtiUi({ diaryPromptedOn: localClock().date });
 }
 
 /** Opens what is due when the user comes to the app, at most once in a stay, and only in an empty place. */

@@ -37,7 +37,7 @@ async function showHome(isAdult: boolean | null = null) {
 const invitation = () => screen.queryByRole("button", { name: "了解一下" });
 const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 
-it("invites only who is surely in no plan, and not for a fortnight after he closed it", async () => {
+it("invites only who is surely in no plan, and not for a fortnight after he closed it or left", async () => {
   offline();
   phone = await openPhone(server);
   await showHome();
@@ -57,6 +57,12 @@ it("invites only who is surely in no plan, and not for a fortnight after he clos
   expect(invitation()).toBeTruthy();
   cleanup();
   await showHome(false);
+  expect(invitation()).toBeNull();
+  cleanup();
+  await phone.joinCbti(JOIN);
+  await phone.applyCbtiAction({ action: "exit", reason: "crisis" });
+  await phone.refreshCbti();
+  await showHome();
   expect(invitation()).toBeNull();
 });
 
@@ -101,6 +107,8 @@ it.each([
   choose("记好了");
   await waitFor(() => expect(onSaved).toHaveBeenCalled());
   expect(phone.diary()).toEqual({ "06-02": "23:00", "06-03": "23:00", [nightDate]: "23:00" });
+  const { getSleepNight } = await import("@/features/nights/sleep/nightStore");
+  expect(getSleepNight(`2026-${nightDate}`)).toMatchObject({ durationMinutes: 480, primarySource: "user_self_report" });
   const [message] = onSaved.mock.calls[0] as [string];
   expect(message).toContain(`${chip === "昨晚" ? "昨晚" : "06-04 那晚"}在床 8 小时`);
   expect(message).toMatch(new RegExp(`这周照常记就好。${end}$`));

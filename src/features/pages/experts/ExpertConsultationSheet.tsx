@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { CompanionSafetyAlert } from "@/features/talk/companion/CompanionSafetyAlert";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
@@ -7,11 +7,14 @@ import {
   AppSheet,
   AppText,
   AppTextInput,
+  BusyRow,
   Button,
   Colors,
   H5ChipGroup,
   H5SectionHeader,
   H5Surface,
+  h5Styles,
+  LiveText,
   openPage,
   type PageProps,
   Radius,
@@ -89,7 +92,11 @@ function ExpertRow({ expert, isChosen, isBest, onChoose }: RowProps) {
           <AppText style={styles.note}>{specialties.slice(0, 3).join(" · ") || "睡眠改善"}</AppText>
         </View>
       </Pressable>
-      <TextLink label="详情" textStyle={styles.link} onPress={() => openPage("expertDetail", { expert })} />
+      <TextLink
+        label="详情"
+        accessibilityLabel={`${expert.name}详情`}
+        onPress={() => openPage("expertDetail", { expert })}
+      />
     </View>
   );
 }
@@ -138,15 +145,15 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
       ) : null}
       {error ? (
         <H5Surface style={styles.card}>
-          <AppText role="alert" style={styles.text}>
+          <LiveText urgent style={styles.text}>
             {error}
-          </AppText>
+          </LiveText>
           <Button label="重新加载" variant="secondary" onPress={form.reload} />
         </H5Surface>
       ) : null}
       <View style={styles.gap}>
         <H5SectionHeader title="1. 选择专家" />
-        {phase === "loading" && !experts ? <ActivityIndicator aria-label="正在匹配可用专家…" /> : null}
+        {phase === "loading" && !experts ? <BusyRow text="正在匹配可用专家…" /> : null}
         {experts?.length === 0 ? (
           <AppText style={styles.quiet}>当前暂无可预约专家。专家开放服务后会自动出现在这里，请稍后再来看看。</AppText>
         ) : null}
@@ -170,7 +177,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
           maxLength={MOST_QUESTION}
           multiline
           placeholder="例如：最近三周入睡越来越慢，工作日和周末差异很大，希望获得改善建议。"
-          style={styles.input}
+          style={[h5Styles.field, styles.question]}
         />
         <AppText style={[styles.note, styles.count]}>{`${question.trim().length}/500，至少 10 字`}</AppText>
       </View>
@@ -203,7 +210,6 @@ const styles = StyleSheet.create({
   text: { ...Typography.styles.body, color: Colors.text.primary },
   quiet: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
-  link: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
   reply: { padding: Spacing.md, borderRadius: Radius.input, backgroundColor: Colors.semantic.successGlow },
   expert: {
     flexDirection: "row",
@@ -217,13 +223,8 @@ const styles = StyleSheet.create({
   chosen: { borderColor: Colors.brand.primary },
   expertMain: { flex: 1, flexDirection: "row", alignItems: "center", gap: Spacing.md, paddingVertical: Spacing.md },
   texts: { flex: 1, gap: 2 },
-  input: {
-    ...Typography.styles.body,
-    minHeight: 110,
-    padding: Spacing.md,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card,
-    color: Colors.text.primary,
+  question: {
+    minHeight: 114,
     textAlignVertical: "top",
   },
   count: { textAlign: "right" },

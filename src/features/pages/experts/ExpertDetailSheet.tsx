@@ -6,6 +6,7 @@ import {
   Colors,
   H5SectionHeader,
   H5Surface,
+  h5Styles,
   type PageProps,
   Radius,
   Spacing,
@@ -37,11 +38,11 @@ export default function ExpertDetailSheet({ visible, onClose, expert }: PageProp
       title="专家详情"
       subtitle="擅长领域与公开服务信息"
       scrollable
-      footer={<Button label="关闭" fullWidth onPress={onClose} />}
+      footer={<Button label="关闭" variant="ghost" fullWidth onPress={onClose} />}
     >
       <View style={styles.head}>
         <ExpertAvatar expert={expert} size={64} />
-        <AppText style={styles.name}>{expert.name}</AppText>
+        <AppText style={h5Styles.cardTitle}>{expert.name}</AppText>
         <AppText style={styles.text}>{expert.title}</AppText>
       </View>
       <H5Surface>
@@ -55,8 +56,7 @@ export default function ExpertDetailSheet({ visible, onClose, expert }: PageProp
 }
 
 const styles = StyleSheet.create({
-  head: { alignItems: "center", gap: Spacing.xs },
-  name: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  head: { alignItems: "center", gap: Spacing.xs, marginBottom: Spacing.lg },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
   tags: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   tag: {

@@ -13,7 +13,7 @@ export interface Expert {
   price: string;
 }
 
-export const PREFERRED_TIMES = ["anytime", "weekday_evening", "weekend_daytime"] as const;
+const PREFERRED_TIMES = ["anytime", "weekday_evening", "weekend_daytime"] as const;
 export type PreferredTime = (typeof PREFERRED_TIMES)[number];
 
 export const CONSULTATION_STATUSES = ["submitted", "accepted", "replied", "completed", "cancelled"] as const;

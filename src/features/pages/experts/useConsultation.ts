@@ -5,7 +5,7 @@ import { sortExperts } from "./expertRecords";
 import { createExpertConsultation, fetchMyExpertConsultations, fetchPublishedExperts } from "./expertsApi";
 import type { Expert, ExpertConsultation, PreferredTime } from "./types";
 
-export const LEAST_QUESTION = 10;
+const LEAST_QUESTION = 10;
 export const MOST_QUESTION = 500;
 
 /** A question to an expert, from the choice of him to his answer. */

@@ -75,19 +75,20 @@ const fact = (over: Partial<CbtiNightFact>): CbtiNightFact => ({
   source: { kind: "qel_ib", role: "primary_sleep" },
   ...over,
 });
+const told = checkInNight("2026-06-10", { bedtimeBucket: "23_01", morningTags: ["易醒"] });
 const late = fact({ state: "waiting", reason: "awaiting_sync", metrics: null });
 
 it.each([
-  ["nothing yet", {}, "昨晚 · 按你的日记", "还没记昨晚", true, ["—", "—", "未测得"]],
-  ["a diary night", { entry }, "昨晚 · 按你的日记", "23:30 上床，07:00 起床", false, ["7h05m", "15分", "未测得"]],
-  ["a device night", { fact: fact({}) }, "昨晚 · 智能床垫 · 主睡眠", "在床 8h", false, ["7h", "20分", "未测得"]],
-  ["a late device", { fact: late }, "昨晚 · 智能床垫 · 主睡眠", "等待设备同步", false, ["—", "—", "未测得"]],
+  ["nothing yet", {}, "昨晚 · 按你的日记", "还没记昨晚", ["—", "—", "未测得"]],
+  ["a check-in", { night: told }, "昨晚 · 按你的晨间打卡", "还行", ["23:00–01:00", "易醒"]],
+  ["a diary night", { entry, night: told }, "昨晚 · 按你的日记", "23:30 上床，07:00 起床", ["7h05m", "15分", "未测得"]],
+  ["a device night", { fact: fact({}) }, "昨晚 · 智能床垫 · 主睡眠", "在床 8h", ["7h", "20分", "未测得"]],
+  ["a late device", { fact: late }, "昨晚 · 智能床垫 · 主睡眠", "等待设备同步", ["—", "—", "未测得"]],
   [
     "a diary meanwhile",
     { fact: late, entry },
     "昨晚 · 按你的日记",
     "23:30 上床，07:00 起床",
-    false,
     ["7h05m", "15分", "未测得"],
   ],
   [
@@ -95,12 +96,11 @@ it.each([
     { fact: fact({ mode: "diary", source: null }), entry },
     "昨晚 · 按你的日记",
     "23:30 上床，07:00 起床",
-    false,
     ["7h05m", "15分", "未测得"],
   ],
-])("shows last night as the plan counts it: %s", (_, given, eyebrow, line, asksForDiary, values) => {
+])("shows last night as the plan counts it: %s", (_, given, eyebrow, line, values) => {
   const shown = planOverview({ entry: null, fact: null, night: null, ...given });
-  expect(shown).toMatchObject({ eyebrow, line, asksForDiary });
+  expect(shown).toMatchObject({ eyebrow, line });
   expect(shown.metrics.map(({ value }) => value)).toEqual(values);
 });
 

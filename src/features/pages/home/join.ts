@@ -11,8 +11,7 @@ declare module "@/core/feature" {
 declare module "@/ui/pages" {
   interface Pages {
     home: undefined;
-    // TODO(sound, garden, rituals): each declares its own, beside its page; until then nothing on home leads there
-    sleepMonitor: undefined;
+    // TODO(garden, rituals): each declares its own, beside its page; until then nothing on home leads there
     garden: undefined;
     chapter7: undefined;
     pressureRoom: undefined;

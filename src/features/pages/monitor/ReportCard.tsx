@@ -9,6 +9,7 @@ import {
   Button,
   Colors,
   H5Surface,
+  h5Styles,
   Spacing,
   showToast,
   TextLink,
@@ -29,7 +30,7 @@ function VelmoGreeting({ text }: { text: string }) {
   }, [arrival]);
   const translateY = arrival.interpolate({ inputRange: [0, 1], outputRange: [RISE, 0] });
   return (
-    <AnimatedAppText style={[styles.greeting, { opacity: arrival, transform: [{ translateY }] }]}>
+    <AnimatedAppText style={[h5Styles.cardTitle, styles.greeting, { opacity: arrival, transform: [{ translateY }] }]}>
       {text}
     </AnimatedAppText>
   );
@@ -38,7 +39,7 @@ function VelmoGreeting({ text }: { text: string }) {
 function MetricBox({ label, value, sub, color }: { label: string; value: string; sub?: string; color?: string }) {
   const isWide = useStackedLayout();
   return (
-    <View style={[styles.metric, isWide && styles.metricWide]}>
+    <View style={[h5Styles.surface, styles.metric, isWide && styles.metricWide]}>
       <AppText style={styles.metricValue}>{value}</AppText>
       {sub ? <AppText style={[styles.metricSub, { color }]}>{sub}</AppText> : null}
       <AppText style={styles.quiet}>{label}</AppText>
@@ -79,7 +80,7 @@ function Story({ text }: { text: string }) {
   const [shownHeight, setShownHeight] = useState(0);
   return (
     <H5Surface style={styles.card}>
-      <AppText style={styles.cardTitle}>Velmo的守护日记</AppText>
+      <AppText style={h5Styles.cardTitle}>Velmo的守护日记</AppText>
       <View>
         <AppText
           style={styles.text}
@@ -101,11 +102,7 @@ function Story({ text }: { text: string }) {
       </View>
       {isOpen || wholeHeight > shownHeight + 1 ? (
         <View style={styles.link}>
-          <TextLink
-            label={isOpen ? "收起" : "展开守护日记"}
-            onPress={() => setOpen(!isOpen)}
-            textStyle={styles.linkText}
-          />
+          <TextLink label={isOpen ? "收起" : "展开守护日记"} onPress={() => setOpen(!isOpen)} />
         </View>
       ) : null}
     </H5Surface>
@@ -151,12 +148,12 @@ export function ReportCard({ session }: { session: SleepMonitorSession }) {
       </H5Surface>
       {story ? <Story text={story} /> : null}
       <H5Surface style={styles.card}>
-        <AppText style={styles.cardTitle}>Velmo的数据洞察</AppText>
+        <AppText style={h5Styles.cardTitle}>Velmo的数据洞察</AppText>
         <AppText style={styles.text}>{insight}</AppText>
       </H5Surface>
       {hasSlept ? <Metrics session={session} /> : null}
       <H5Surface style={styles.card}>
-        <AppText style={styles.cardTitle}>{advice.title}</AppText>
+        <AppText style={h5Styles.cardTitle}>{advice.title}</AppText>
         <AppText style={styles.text}>{advice.text}</AppText>
         <Reward session={session} amount={advice.reward} />
       </H5Surface>
@@ -164,16 +161,11 @@ export function ReportCard({ session }: { session: SleepMonitorSession }) {
   );
 }
 
-const { body, bodyMedium, brand, brandBold } = Typography.fontFamily;
+const { body, bodyMedium, brandBold } = Typography.fontFamily;
 const CIRCLE = 132;
 const styles = StyleSheet.create({
   report: { gap: Spacing.lg },
-  greeting: {
-    ...Typography.styles.cardTitle,
-    fontFamily: brand,
-    textAlign: "center",
-    color: Colors.text.primary,
-  },
+  greeting: { textAlign: "center" },
   score: {
     alignSelf: "center",
     alignItems: "center",
@@ -194,11 +186,9 @@ const styles = StyleSheet.create({
     color: Colors.brand.primaryLight,
   },
   card: { gap: Spacing.sm },
-  cardTitle: { ...Typography.styles.rowTitle, fontFamily: bodyMedium, color: Colors.text.primary },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
   measure: { position: "absolute", left: 0, right: 0, opacity: 0, pointerEvents: "none" },
   link: { alignSelf: "flex-start" },
-  linkText: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
   metrics: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   metric: {
     flexGrow: 1,
@@ -207,7 +197,6 @@ const styles = StyleSheet.create({
     justifyContent: "flex-end",
     paddingVertical: Spacing.md,
     borderRadius: 16,
-    backgroundColor: Colors.bg.card,
   },
   metricWide: { flexBasis: "45%" },
   metricValue: { ...Typography.styles.metric, color: Colors.text.primary },

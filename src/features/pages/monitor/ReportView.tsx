@@ -2,6 +2,8 @@ import { useSyncExternalStore } from "react";
 import { StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { clockText } from "@/core/time";
+import { getNightDateFromIso } from "@/features/nights/sleep/nightDate";
+import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import {
   getRecordings,
@@ -22,7 +24,7 @@ import {
   Typography,
 } from "@/ui";
 import { ReportCard } from "./ReportCard";
-import { whyUnjudged } from "./reportTexts";
+import { tellOtherSource, whyUnjudged } from "./reportTexts";
 import { SoundRow } from "./SoundRow";
 import { StageBar } from "./StageBar";
 import { joinStretches } from "./soundStretches";
@@ -63,6 +65,8 @@ export function ReportView({ session, isShown, onAgain }: Props) {
   const text = useSyncExternalStore(subscribeRecordings, recordingsText, recordingsText);
   const { playingId, press } = usePlayedSounds(isShown);
   const reason = whyUnjudged(session);
+  const { lastNight } = useSleepConsumption(isShown, getNightDateFromIso(session.endTime ?? session.startTime));
+  const otherSource = session.kind === "nap" ? null : tellOtherSource(lastNight);
   const recordings = (JSON.parse(text) as SleepRecording[]).filter(({ sessionId }) => sessionId === session.id);
   const rows = joinStretches(recordings).map((stretch) => (
     <SoundRow key={stretch.id} stretch={stretch} isPlaying={stretch.id === playingId} onPress={press} />
@@ -72,11 +76,12 @@ export function ReportView({ session, isShown, onAgain }: Props) {
       contentContainerStyle={[settingsStyles.content, { paddingBottom: insets.bottom + Spacing["2xl"] }]}
       rows={rows.length ? rows : [<Silence key="silence" session={session} />]}
     >
+      {otherSource ? <AppText style={styles.note}>{otherSource}</AppText> : null}
       {reason ? <PlainReport session={session} reason={reason} /> : <ReportCard session={session} />}
       <Button label="开始新的监测" variant={reason ? "primary" : "ghost"} onPress={onAgain} style={styles.again} />
       <H5SectionHeader title="Velmo听到的夜间声音" />
       {session.snoreMinutes > 0 ? (
-        <AppText style={styles.snoring}>{`鼾声约 ${formatMeasuredMinutes(session.snoreMinutes)}`}</AppText>
+        <AppText style={styles.note}>{`鼾声约 ${formatMeasuredMinutes(session.snoreMinutes)}`}</AppText>
       ) : null}
     </PageList>
   );
@@ -90,7 +95,7 @@ const styles = StyleSheet.create({
   times: { ...Typography.styles.sectionTitle, fontFamily: brandBold, color: Colors.text.primary },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
   again: { marginTop: Spacing.lg },
-  snoring: {
+  note: {
     ...Typography.styles.secondary,
     fontFamily: body,
     marginBottom: Spacing.sm,

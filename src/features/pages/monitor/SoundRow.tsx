@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { clockText, MINUTE_MS } from "@/core/time";
 import type { RecordingType } from "@/features/sound/sleepMonitor";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import { MessageCircle, Pause, Play, Volume2 } from "@/ui/lineIcons";
 import type { SoundStretch } from "./soundStretches";
 
@@ -27,10 +27,10 @@ export function SoundRow({ stretch, isPlaying, onPress }: Props) {
   const Icon = type === "talk" ? MessageCircle : Volume2;
   const Control = isPlaying ? Pause : Play;
   return (
-    <View style={styles.row}>
+    <View style={[h5Styles.hubRow, styles.row]}>
       <Icon size={18} color={Colors.brand.primaryLight} strokeWidth={1.7} />
-      <View style={styles.texts}>
-        <AppText style={styles.name}>{NAMES[type]}</AppText>
+      <View style={h5Styles.hubTexts}>
+        <AppText style={h5Styles.hubTitle}>{NAMES[type]}</AppText>
         <AppText style={styles.quiet}>{timesOf(stretch)}</AppText>
       </View>
       {recordings.some(({ uri }) => uri) ? (
@@ -38,7 +38,7 @@ export function SoundRow({ stretch, isPlaying, onPress }: Props) {
           role="button"
           aria-label={isPlaying ? "暂停录音" : "播放录音"}
           onPress={() => onPress(stretch)}
-          style={({ pressed }) => [styles.control, pressed && styles.pressed]}
+          style={({ pressed }) => [styles.control, pressed && h5Styles.pressed]}
         >
           <Control size={18} color={Colors.text.primary} />
         </Pressable>
@@ -50,19 +50,7 @@ export function SoundRow({ stretch, isPlaying, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: Spacing.md,
-    minHeight: 60,
-    marginBottom: Spacing.sm,
-    paddingVertical: Spacing.sm,
-    paddingHorizontal: Spacing.md,
-    borderRadius: 16,
-    backgroundColor: Colors.bg.card,
-  },
-  texts: { flex: 1, gap: 2 },
-  name: { ...Typography.styles.rowTitle, fontFamily: Typography.fontFamily.bodyMedium, color: Colors.text.primary },
+  row: { marginBottom: Spacing.sm },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
   control: {
     width: 44,
@@ -72,5 +60,4 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: Colors.bg.card3,
   },
-  pressed: { opacity: 0.75 },
 });

@@ -5,7 +5,7 @@ import { willNeedScreen } from "@/features/sound/sleepMonitor";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
 import { privacyConsent } from "@/features/user/consent/consentStore";
-import { AppText, Button, Colors, getIcon, H5HubRow, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, getIcon, H5HubRow, h5Styles, Spacing, Typography } from "@/ui";
 import { Activity, Mic } from "@/ui/lineIcons";
 import { BedsideArt } from "./BedsideArt";
 
@@ -20,7 +20,7 @@ function SoundBanner({ mayPause }: { mayPause: boolean }) {
   const state = isPlaying ? "播放中" : "已暂停";
   const meanwhile = mayPause ? "鼾声录制时会暂停音律" : isPlaying ? "可边听边监测" : "监测不受影响";
   return (
-    <View style={styles.banner}>
+    <View style={h5Styles.hubRow}>
       <Icon size={18} color={scene.color} />
       <AppText style={styles.bannerText}>{`「${scene.name}」${state} · ${meanwhile}`}</AppText>
     </View>
@@ -59,7 +59,7 @@ export function StartView({ isStarting, onStart, onChoose }: Props) {
         </View>
       </ScrollView>
       <View style={[styles.footer, { paddingBottom: insets.bottom + Spacing.lg }]}>
-        <Button label="开始睡眠监测" onPress={onStart} loading={isStarting} fullWidth style={styles.button} />
+        <Button label="开始睡眠监测" onPress={onStart} loading={isStarting} fullWidth />
         <AppText style={styles.note}>加速度计分析睡眠阶段，麦克风可选听鼾（非医疗诊断）</AppText>
         {isAllowed && willNeedScreen(isHeard) ? (
           <AppText style={styles.note}>整晚屏幕会留着很暗的光，请接上充电器，不要锁屏</AppText>
@@ -73,20 +73,11 @@ const { body, brandBold } = Typography.fontFamily;
 const styles = StyleSheet.create({
   view: { flex: 1 },
   content: { flexGrow: 1, gap: Spacing.lg, paddingHorizontal: Spacing.lg, paddingBottom: Spacing.lg },
-  banner: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: Spacing.sm,
-    padding: Spacing.md,
-    borderRadius: 14,
-    backgroundColor: Colors.bg.card,
-  },
   bannerText: { ...Typography.styles.secondary, flex: 1, fontFamily: body, color: Colors.text.secondary },
   invitation: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: Spacing.sm },
   title: { ...Typography.styles.sectionTitle, fontFamily: brandBold, textAlign: "center", color: Colors.text.primary },
   text: { ...Typography.styles.secondary, fontFamily: body, textAlign: "center", color: Colors.text.secondary },
   rows: { gap: Spacing.sm },
   footer: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm },
-  button: { minHeight: 56, borderRadius: 16 },
   note: { ...Typography.styles.caption, fontFamily: body, textAlign: "center", color: Colors.text.muted },
 });

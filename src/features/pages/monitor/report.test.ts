@@ -1,8 +1,9 @@
+import { ringNight } from "@tests/kits/nights";
 import { describe, expect, it } from "vitest";
 import { NO_CLIPS } from "@/features/sound/sleepMonitor/clipClassifier";
 import { describeNight, EPOCH_MS } from "@/features/sound/sleepMonitor/measuredNight";
 import type { SleepMonitorSession, SleepRecording } from "@/features/sound/sleepMonitor/types";
-import { describeInWords, isNightStillOn, timesAwake } from "./reportTexts";
+import { describeInWords, isNightStillOn, tellOtherSource, timesAwake } from "./reportTexts";
 import { joinStretches } from "./soundStretches";
 
 process.env.TZ = "Asia/Shanghai";
@@ -125,6 +126,12 @@ it.each([
   ["after a try in the evening", slept("a1"), "07T23:02", false],
 ])("expects who is up %s back in bed, or not", (_name, session, now, isExpected) => {
   expect(isNightStillOn(session, at(now))).toBe(isExpected);
+});
+
+it("names whose figures the other pages show", () => {
+  const bed = { fieldSources: { sleepStages: { adapterId: "qel-iswb" } } } as object;
+  expect(tellOtherSource(ringNight("2026-06-08", bed))).toMatch(/用的是Velmo智能撑腰床垫估计：7小时。$/);
+  expect(tellOtherSource(ringNight("2026-06-08", { primarySource: "phone_motion" }))).toBeNull();
 });
 
 it("joins what was heard one after another", () => {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { localClock } from "@/core/time";
 import { type InboxItem, inboxActionLabel, markInboxRead } from "@/features/user/notifications/inbox";
 import { useInboxItems } from "@/features/user/notifications/useInbox";
-import { AppModal, AppText, Colors, H5Surface, type PageProps, SettingsPage, Spacing, Typography } from "@/ui";
+import { AppModal, AppText, Colors, H5Surface, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
 import { BellOff, ShieldCheck } from "@/ui/lineIcons";
 import { pageLoader } from "@/ui/pages";
 
@@ -37,7 +37,7 @@ const Empty = () => (
     <View style={styles.mark}>
       <BellOff size={26} color={Colors.brand.primaryLight} strokeWidth={1.7} />
     </View>
-    <AppText style={styles.emptyTitle}>暂无通知</AppText>
+    <AppText style={h5Styles.cardTitle}>暂无通知</AppText>
     <AppText style={styles.emptyText}>{`${expected()}，会统一显示在这里。`}</AppText>
     <View style={styles.note}>
       <ShieldCheck size={16} color={Colors.semantic.success} strokeWidth={1.7} />
@@ -67,7 +67,7 @@ export default function NotificationScreen({ visible, onClose }: PageProps<"inbo
       onRequestClose={onClose}
       aria-label="消息通知"
     >
-      <SettingsPage
+      <PageFrame
         eyebrow="NOTIFICATIONS"
         title="消息通知"
         onBack={onClose}
@@ -77,7 +77,7 @@ export default function NotificationScreen({ visible, onClose }: PageProps<"inbo
   );
 }
 
-const { body, bodyMedium, brand } = Typography.fontFamily;
+const { body, bodyMedium } = Typography.fontFamily;
 const styles = StyleSheet.create({
   item: { gap: 6, marginBottom: Spacing.sm },
   top: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md, rowGap: 2 },
@@ -101,7 +101,6 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     backgroundColor: Colors.brand.primaryGlow,
   },
-  emptyTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
   emptyText: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary, textAlign: "center" },
   note: { flexDirection: "row", gap: Spacing.sm, marginTop: Spacing.sm },
   noteText: { ...Typography.styles.caption, fontFamily: body, flexShrink: 1, color: Colors.text.muted },

@@ -19,5 +19,6 @@ export function PlanSection() {
     );
   }
   if (isSwitchedOff) return null;
-  return <ListRow label={`长期睡不着？试试「${CBTI_PLAN_NAME}」`} showChevron onPress={() => openCbti()} />;
+  const label = `长期睡不着？试试「${CBTI_PLAN_NAME}」`;
+  return <ListRow label={label} showChevron onPress={() => openCbti()} style={{ marginBottom: 0 }} />;
 }

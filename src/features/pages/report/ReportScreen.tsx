@@ -30,6 +30,7 @@ import { Brain, History, MessageCircle, MoonStar, Stethoscope, Sunrise } from "@
 import { cardStyles } from "./cards/cardStyles";
 import { InsightCard } from "./cards/InsightCard";
 import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
+import { PillowBreathReportCard } from "./cards/PillowBreathReportCard";
 import { SoundAttributionCard } from "./cards/SoundAttributionCard";
 import { WeekExperimentCard } from "./cards/WeekExperimentCard";
 import { WeeklyNarrativeCard } from "./cards/WeeklyNarrativeCard";
@@ -46,7 +47,6 @@ function askVelmo(initialMessage: string): void {
 }
 
 /** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
-// TODO(beds): the snore pillow's night
 export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const persona = useStored(sleepPersona);
@@ -91,18 +91,24 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
   return (
     <View style={styles.page}>
       {isRequested ? <H5SecondaryHeader eyebrow={view.eyebrow} title={view.title} onBack={onClose} /> : null}
-      <ScrollView ref={scroll} showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
-        {isRequested ? null : <H5TabHeader eyebrow={view.eyebrow} title={view.title} trailing={history} />}
-        <InsightCard
-          key={shownNight ?? targetNightDate}
-          insight={lastNight ? insight : null}
-          isLoading={!ready}
-          trends={insightTrends}
-          emptyMessage={view.emptyMessage}
-          adviceLabel={view.adviceLabel}
-          onOpenAdvice={() => openPage("homeAdvice", { nightDate: shownNight ?? nightDate })}
-          onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
-        />
+      <ScrollView
+        ref={scroll}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[styles.content, isRequested && styles.below]}
+      >
+        <View>
+          {isRequested ? null : <H5TabHeader eyebrow={view.eyebrow} title={view.title} trailing={history} />}
+          <InsightCard
+            key={shownNight ?? targetNightDate}
+            insight={lastNight ? insight : null}
+            isLoading={!ready}
+            trends={insightTrends}
+            emptyMessage={view.emptyMessage}
+            adviceLabel={view.adviceLabel}
+            onOpenAdvice={() => openPage("homeAdvice", { nightDate: shownNight ?? nightDate })}
+            onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
+          />
+        </View>
         {ready && !lastNight && sleep.deviceLinked ? (
           <Button label="前往设备同步" variant="secondary" fullWidth onPress={() => openPage("devices")} />
         ) : null}
@@ -126,6 +132,9 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         <TrendsSection trends={trends} isEmpty={view.mode === "zero"} />
         <AppText style={cardStyles.note}>{view.hint}</AppText>
         <BreathingSection breathing={view.breathing} />
+        {lastNight?.fieldSources?.snore?.source === "pillow_ble" ? (
+          <PillowBreathReportCard nightDate={lastNight.nightDate} />
+        ) : null}
         {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
         {portrait && tellsWeek ? (
           <WeeklyPortraitCard portrait={portrait} radarValues={buildSleepRadarValues(lastNight, recentRecords)} />
@@ -148,9 +157,11 @@ const styles = StyleSheet.create({
   content: {
     padding: Spacing.lg,
     paddingBottom: TabBarHeight + 100,
-    gap: Spacing.lg,
+    gap: Spacing.md,
     ...Layout.column,
   },
+  /** The other header has room below it already. */
+  below: { paddingTop: Spacing.sm },
   way: { width: 48, height: 48, alignItems: "center", justifyContent: "center" },
   tiles: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   tile: { flexGrow: 1, minWidth: 76 },

@@ -1,9 +1,11 @@
 import { checkInNight, nightsUntil, ringNight } from "@tests/kits/nights";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { MemoryEntry } from "@/features/mind/memory/types";
+import { addObservation } from "@/features/nights/sleep/observationStore";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { buildAnomalyStory } from "./anomalyStory";
+import { getPillowNightSummary } from "./cards/pillowNight";
 import { buildWeeklyPortrait } from "./portrait/weeklyPortrait";
 import { reportView } from "./reportView";
 
@@ -61,6 +63,12 @@ it.each<[string, SleepNight | null, object, object]>([
       isHistorical: false,
       breathing: null,
     },
+  ],
+  [
+    "a bed that also tells how long he lay awake before",
+    ringNight("2026-06-09", { sleepEndTimeMs: Date.parse("2026-06-09T06:30+08:00"), awakeMinutes: 47 }),
+    {},
+    { measures: { duration: "7小时", efficiency: "90%", awake: "47分钟" } },
   ],
   ["an older one", ringNight("2026-06-07"), {}, { isHistorical: true, adviceLabel: "查看这晚的建议依据" }],
   [
@@ -124,4 +132,22 @@ it("reckons a ring's week", () => {
   const portrait = buildWeeklyPortrait(scored(70, 75, 80, 85, 90).map(sleepNightToRecord), null);
   expect(portrait).toMatchObject({ avgScore: 80, avgDurationHours: 7, deepPct: 21 });
   expect(portrait?.shareText).toContain("近 7 日有 5 晚记录 · 5 晚同源均分 80 · 5 晚同源时长 7h · 5 晚同源深睡约 21%");
+});
+
+it("takes what the snore pillow told last of a night", async () => {
+  const nightDate = "2026-06-09";
+  const source = { kind: "device_pillow_ble", deviceId: "P1" } as const;
+  const tell = (clock: string, payload: object) =>
+    addObservation({
+      source,
+      type: "snore",
+      nightDate,
+      observedAt: `${nightDate}T${clock}+08:00`,
+      payload: { ...payload },
+    });
+  await tell("07:10", { snoreEvents: 40, stopEvents: 3 });
+  await tell("06:00", { snoreEvents: 12, moveTimes: 5 });
+  const none = { snoreMinutes: 0, moveTimes: 0, reports: [] };
+  expect(getPillowNightSummary(nightDate)).toEqual({ ...none, snoreEvents: 40, stopEvents: 3, deviceId: "P1" });
+  expect(getPillowNightSummary("2026-06-08")).toBeNull();
 });

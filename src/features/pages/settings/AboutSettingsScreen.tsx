@@ -11,7 +11,7 @@ import {
 } from "@/features/user/legal/legalConstants";
 import { alert } from "@/platform/alert";
 import { openLink } from "@/platform/links";
-import { H5HubRow, H5SectionHeader, SettingsPage, settingsStyles } from "@/ui";
+import { H5HubRow, H5SectionHeader, PageFrame, settingsStyles } from "@/ui";
 import { BadgeCheck, Building2, Globe, HeartPulse, Info, Phone, Scale } from "@/ui/lineIcons";
 import {
   getDevToolsUnlockTapTarget,
@@ -31,7 +31,7 @@ export function AboutSettingsScreen({ onBack }: { onBack: () => void }) {
   }
 
   return (
-    <SettingsPage eyebrow={APP_DISPLAY_NAME} title="关于" onBack={onBack}>
+    <PageFrame eyebrow={APP_DISPLAY_NAME} title="关于" onBack={onBack}>
       <H5SectionHeader title="应用信息" />
       <View style={settingsStyles.stack}>
         <H5HubRow Icon={HeartPulse} title={APP_DISPLAY_NAME} caption="你的 AI 睡眠陪伴" />
@@ -60,6 +60,6 @@ export function AboutSettingsScreen({ onBack }: { onBack: () => void }) {
           onPress={() => openLink(`tel:${COMPANY_PHONE}`)}
         />
       </View>
-    </SettingsPage>
+    </PageFrame>
   );
 }

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import type { LegalDocumentId } from "@/features/user/legal/legalDocument";
-import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, SettingsPage, settingsStyles } from "@/ui";
+import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, PageFrame, settingsStyles } from "@/ui";
 import { Cloud, FileLock, FileText, ShieldCheck } from "@/ui/lineIcons";
 
 interface Props {
@@ -13,7 +13,7 @@ interface Props {
 export function PrivacySettingsScreen({ onBack, onOpenDocument }: Props) {
   const [isConsentOpen, setConsentOpen] = useState(false);
   return (
-    <SettingsPage eyebrow="账户与偏好" title="隐私与安全" onBack={onBack}>
+    <PageFrame eyebrow="账户与偏好" title="隐私与安全" onBack={onBack}>
       <H5SectionHeader title="授权与文件" />
       <View style={settingsStyles.stack}>
         <H5HubRow
@@ -50,7 +50,7 @@ export function PrivacySettingsScreen({ onBack, onOpenDocument }: Props) {
         onClose={() => setConsentOpen(false)}
         onComplete={() => setConsentOpen(false)}
       />
-    </SettingsPage>
+    </PageFrame>
   );
 }
 

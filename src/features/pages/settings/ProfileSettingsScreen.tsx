@@ -6,11 +6,14 @@ import { pickPicture } from "@/platform/imagePicker";
 import {
   AppText,
   AppTextInput,
+  Button,
   Colors,
+  choiceState,
   H5ChipGroup,
   H5SectionHeader,
   H5Surface,
-  SettingsPage,
+  h5Styles,
+  PageFrame,
   Spacing,
   Typography,
   UserAvatar,
@@ -63,7 +66,7 @@ function AvatarEditor({ form, set }: EditorProps) {
               key={emoji}
               role="button"
               aria-label={emoji}
-              aria-pressed={isSelected}
+              {...choiceState(isSelected)}
               onPress={() => set({ avatar: emoji, avatarUri: undefined })}
               style={[styles.emoji, isSelected && styles.selected]}
             >
@@ -88,7 +91,7 @@ function BasicsEditor({ form, set }: EditorProps) {
         placeholder="输入昵称"
         placeholderTextColor={Colors.text.muted}
         maxLength={12}
-        style={styles.input}
+        style={h5Styles.field}
       />
       <AppText style={styles.label}>性别</AppText>
       <H5ChipGroup options={GENDER_CHOICES} value={form.gender} onChange={(gender) => set({ gender })} />
@@ -107,7 +110,7 @@ function BasicsEditor({ form, set }: EditorProps) {
               inputMode="numeric"
               returnKeyType="done"
               maxLength={3}
-              style={[styles.input, styles.centred]}
+              style={[h5Styles.field, styles.centred]}
             />
           </View>
         ))}
@@ -127,21 +130,18 @@ export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
   useEffect(() => setForm(openProfileForm(profile)), [profile]);
   const set = (patch: Partial<ProfileForm>) => setForm((current) => ({ ...current, ...patch }));
 
-  const save = (
-    <Pressable
-      role="button"
-      onPress={() => {
-        onSave(closeProfileForm(form, profile));
-        onBack();
-      }}
-      style={styles.save}
-    >
-      <AppText style={styles.saveLabel}>保存</AppText>
-    </Pressable>
-  );
+  function save() {
+    onSave(closeProfileForm(form, profile));
+    onBack();
+  }
 
   return (
-    <SettingsPage eyebrow="账户与偏好" title="个人资料" onBack={onBack} trailing={save}>
+    <PageFrame
+      eyebrow="账户与偏好"
+      title="个人资料"
+      onBack={onBack}
+      trailing={<Button label="保存" size="sm" onPress={save} />}
+    >
       <AvatarEditor form={form} set={set} />
       <H5SectionHeader title="基本资料" />
       <BasicsEditor form={form} set={set} />
@@ -156,7 +156,7 @@ export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
           placeholderTextColor={Colors.text.muted}
           multiline
           maxLength={80}
-          style={[styles.input, styles.bio]}
+          style={[h5Styles.field, h5Styles.longField]}
         />
         <AppText style={styles.label}>睡眠类型</AppText>
         <H5ChipGroup
@@ -165,11 +165,11 @@ export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
           onChange={(sleepType) => set({ sleepType })}
         />
       </H5Surface>
-    </SettingsPage>
+    </PageFrame>
   );
 }
 
-const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const { body, bodyMedium } = Typography.fontFamily;
 const styles = StyleSheet.create({
   card: { gap: Spacing.md },
   avatarRow: { flexDirection: "row", alignItems: "center", gap: Spacing.lg },
@@ -192,23 +192,8 @@ const styles = StyleSheet.create({
   },
   selected: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
   emojiText: { fontSize: 22 },
-  input: {
-    ...Typography.styles.input,
-    fontFamily: body,
-    minHeight: 48,
-    paddingHorizontal: Spacing.md,
-    paddingVertical: Spacing.sm,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.10)",
-    borderRadius: 12,
-    color: Colors.text.primary,
-    backgroundColor: Colors.bg.deep,
-  },
   numbers: { flexDirection: "row", gap: Spacing.sm },
   numbersStacked: { flexDirection: "column" },
   number: { flex: 1, minWidth: 0 },
   centred: { textAlign: "center" },
-  bio: { minHeight: 84, textAlignVertical: "top" },
-  save: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center" },
-  saveLabel: { ...Typography.styles.action, fontFamily: bodySemibold, color: Colors.brand.primaryLight },
 });

@@ -8,10 +8,12 @@ import {
   H5Metric,
   H5SectionHeader,
   H5Surface,
+  h5Styles,
+  LiveText,
+  PageFrame,
   READING_SIZE_LABELS,
   READING_SIZE_ORDER,
   type ReadingPreferences,
-  SettingsPage,
   Spacing,
   Typography,
   updateReadingPreferences,
@@ -31,9 +33,9 @@ const Choice = ({ label, selected, wide, onPress }: ChoiceProps) => (
     role="radio"
     aria-checked={selected}
     onPress={onPress}
-    style={[styles.choice, wide && styles.wideChoice, selected && styles.selected]}
+    style={[h5Styles.chip, styles.choice, wide && styles.wideChoice, selected && h5Styles.chipSelected]}
   >
-    <AppText style={[styles.choiceLabel, selected && styles.selectedLabel]}>{label}</AppText>
+    <AppText style={[h5Styles.chipLabel, selected && h5Styles.chipLabelSelected]}>{label}</AppText>
   </Pressable>
 );
 
@@ -49,10 +51,10 @@ export function ReadingSettingsScreen({ onBack }: { onBack: () => void }) {
   }
 
   return (
-    <SettingsPage title="显示与阅读" onBack={onBack}>
+    <PageFrame title="显示与阅读" onBack={onBack}>
       <H5SectionHeader title="预览" />
       <H5Surface style={styles.preview}>
-        <AppText style={styles.previewTitle}>昨夜睡眠</AppText>
+        <AppText style={h5Styles.cardTitle}>昨夜睡眠</AppText>
         <View style={[styles.metrics, wide && styles.metricsStacked]}>
           <H5Metric label="总睡眠" value="7 小时 26 分" />
           <H5Metric label="深睡" value="1 小时 12 分" />
@@ -84,45 +86,26 @@ export function ReadingSettingsScreen({ onBack }: { onBack: () => void }) {
           />
         ))}
       </View>
-      {saveFailed ? (
-        <AppText aria-live="polite" style={styles.error}>
-          当前样式已应用，保存失败。再点一次当前选项可重试。
-        </AppText>
-      ) : null}
+      {saveFailed ? <LiveText style={styles.error}>当前样式已应用，保存失败。再点一次当前选项可重试。</LiveText> : null}
       <Button
         label="恢复默认"
         variant="ghost"
         onPress={() => choose(DEFAULT_READING_PREFERENCES)}
         style={styles.reset}
       />
-    </SettingsPage>
+    </PageFrame>
   );
 }
 
-const { body, bodyMedium, brand } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   preview: { gap: Spacing.md },
-  previewTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
   previewText: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
   metrics: { flexDirection: "row", gap: Spacing.md },
   metricsStacked: { flexDirection: "column" },
   choices: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  choice: {
-    flexGrow: 1,
-    flexBasis: 64,
-    minHeight: 48,
-    alignItems: "center",
-    justifyContent: "center",
-    paddingHorizontal: Spacing.sm,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.075)",
-    borderRadius: 14,
-    backgroundColor: Colors.bg.card,
-  },
+  choice: { flexGrow: 1, flexBasis: 64 },
   wideChoice: { flexBasis: "100%" },
-  selected: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
-  choiceLabel: { ...Typography.styles.rowTitle, fontFamily: body, color: Colors.text.secondary },
-  selectedLabel: { fontFamily: bodyMedium, color: Colors.brand.primaryLight },
   help: { ...Typography.styles.secondary, fontFamily: body, marginTop: Spacing.sm, color: Colors.text.muted },
   error: { ...Typography.styles.secondary, fontFamily: body, marginTop: Spacing.lg, color: Colors.semantic.error },
   reset: { marginTop: Spacing.xl },

@@ -7,7 +7,7 @@ import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getApiSubjectType, isApiEnabled } from "@/features/user/account/session";
 import type { ApiSubjectType } from "@/features/user/account/token";
 import { APP_DISPLAY_NAME } from "@/features/user/legal/legalConstants";
-import { countEnabledNotificationPrefs, notificationPrefs } from "@/features/user/notifications/prefs";
+import { notificationPrefs } from "@/features/user/notifications/prefs";
 import type { UserProfile } from "@/features/user/profile/types";
 import {
   AppText,
@@ -15,9 +15,9 @@ import {
   H5HubRow,
   H5SectionHeader,
   h5Styles,
+  PageFrame,
   READING_PREFERENCES_ENABLED,
   READING_SIZE_LABELS,
-  SettingsPage,
   Spacing,
   settingsStyles,
   Typography,
@@ -26,8 +26,9 @@ import {
 } from "@/ui";
 import { AlarmClock, ChevronRight, Info, MoonStar, ShieldCheck, Smartphone, Type } from "@/ui/lineIcons";
 import { INSTALLED_APP_VERSION_LABEL } from "./devTools";
+import { notificationSections } from "./notificationRows";
 
-// TODO(voice, data management, developer options): a route for each of their pages
+// TODO(settings): a route each for the pages of the voice, of stored data and for developers
 export type SettingsRoute =
   "hub" | "profile" | "reading" | "notifications" | "privacy" | "account" | "velmo" | "userContext" | "about";
 
@@ -49,11 +50,13 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
   useEffect(() => {
     void getApiSubjectType().then(setSubject, () => undefined);
   }, []);
-  const { enabled, total } = countEnabledNotificationPrefs(useStored(notificationPrefs));
+  const prefs = useStored(notificationPrefs);
+  const switches = notificationSections(level).flatMap(({ rows }) => rows);
+  const enabled = switches.filter(({ name }) => prefs[name]).length;
   const texts = subject && SUBJECT_TEXTS[subject];
 
   return (
-    <SettingsPage eyebrow="账户与偏好" title="设置" onBack={onClose} close>
+    <PageFrame eyebrow="账户与偏好" title="设置" onBack={onClose} close>
       <Pressable
         role="button"
         aria-label="个人资料"
@@ -80,7 +83,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
         <H5HubRow
           Icon={AlarmClock}
           title="提醒与通知"
-          caption={enabled ? `已开启 ${enabled}/${total} 项` : "全部关闭"}
+          caption={enabled ? `已开启 ${enabled}/${switches.length} 项` : "全部关闭"}
           onPress={() => onNavigate("notifications")}
         />
         <H5HubRow
@@ -122,7 +125,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
           onPress={() => onNavigate("about")}
         />
       </View>
-    </SettingsPage>
+    </PageFrame>
   );
 }
 

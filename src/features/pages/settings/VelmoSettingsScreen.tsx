@@ -2,7 +2,7 @@ import { View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { countStoredMemories } from "@/features/mind/memory/memoryOperations";
 import { memories } from "@/features/mind/memory/memoryStore";
-import { H5HubRow, H5SectionHeader, SettingsPage, settingsStyles } from "@/ui";
+import { H5HubRow, H5SectionHeader, PageFrame, settingsStyles } from "@/ui";
 import { Brain, Sparkles } from "@/ui/lineIcons";
 
 interface Props {
@@ -15,7 +15,7 @@ interface Props {
 export function VelmoSettingsScreen({ onBack, onOpenMemory, onOpenUserContext }: Props) {
   const memoryCount = useStored(memories, countStoredMemories);
   return (
-    <SettingsPage eyebrow="Velmo与数据" title="Velmo与记忆" onBack={onBack}>
+    <PageFrame eyebrow="Velmo与数据" title="Velmo与记忆" onBack={onBack}>
       <H5SectionHeader title="陪伴记忆" />
       <View style={settingsStyles.stack}>
         <H5HubRow
@@ -31,6 +31,6 @@ export function VelmoSettingsScreen({ onBack, onOpenMemory, onOpenUserContext }:
           onPress={onOpenUserContext}
         />
       </View>
-    </SettingsPage>
+    </PageFrame>
   );
 }

@@ -9,7 +9,7 @@ import {
   useSensorBridge,
 } from "@/features/sound/bridge";
 import { getPlayerState, getSnoreMaskingBoost, subscribePlayerState } from "@/features/sound/sound";
-import { AppText, Colors, H5Surface, Typography, useScreenShown, useStackedLayout } from "@/ui";
+import { AppText, Colors, choiceState, H5Surface, Typography, useScreenShown, useStackedLayout } from "@/ui";
 import { ArrowLeftRight, Check, Radio, Volume2 } from "@/ui/lineIcons";
 
 const STATES: Readonly<Record<SensorBridgeState, string>> = {
@@ -59,7 +59,7 @@ const DevicePicker = ({ candidates, chosenSn, onPick }: PickerProps) => (
           key={candidate.sn}
           role="button"
           aria-label={`${candidate.deviceName}，${candidate.sn.slice(-4)}`}
-          aria-pressed={isChosen}
+          {...choiceState(isChosen)}
           onPress={() => onPick(candidate)}
           style={({ pressed }) => [styles.device, isChosen && styles.chosen, pressed && styles.pressed]}
         >

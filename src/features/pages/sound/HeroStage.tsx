@@ -91,7 +91,7 @@ export function HeroStage({ stage, artwork, title, layers, onPress }: Props) {
     >
       <Animated.Image
         source={artwork}
-        alt=""
+        aria-hidden
         resizeMode="cover"
         fadeDuration={0}
         style={[styles.art, { transform: [{ scale: between(1, 1.07) }, { translateX: between(0, -6) }] }]}

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { type SoundSlotKey, setSlotMuted, setSlotVolume, setVolume } from "@/features/sound/sound";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
-import { AppText, Borders, Colors, H5Surface, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, choiceState, H5Surface, h5Styles, Typography, useStackedLayout } from "@/ui";
 import { HorizontalFader, VerticalFader } from "./faders";
 import { getSceneIcon } from "./soundArt";
 
@@ -82,8 +82,7 @@ function ChannelStrip({ channel: { slot, letter, role }, isWide, ...drag }: Stri
         <AppText style={styles.percent}>{percent(value)}</AppText>
         <Pressable
           role="button"
-          aria-label={muted ? "取消静音" : "静音"}
-          aria-pressed={muted}
+          aria-label={muted ? `取消${role}静音` : `${role}静音`}
           onPress={() => setSlotMuted(slot, !muted)}
           style={({ pressed }) => [styles.mute, muted && styles.muted, pressed && styles.pressed]}
         >
@@ -107,12 +106,12 @@ function SourceChip({ sceneId, label, isOn, onPress }: ChipProps) {
     <Pressable
       role="button"
       aria-label={label}
-      aria-pressed={isOn}
+      {...choiceState(isOn)}
       onPress={onPress}
-      style={({ pressed }) => [styles.chip, isOn && styles.chipOn, pressed && styles.pressed]}
+      style={({ pressed }) => [h5Styles.chip, isOn && h5Styles.chipSelected, pressed && h5Styles.pressed]}
     >
-      <Icon size={15} strokeWidth={1.7} color={isOn ? Colors.brand.primaryLight : Colors.text.secondary} />
-      <AppText numberOfLines={1} style={[styles.chipLabel, isOn && styles.chipLabelOn]}>
+      <Icon size={15} strokeWidth={1.7} color={isOn ? Colors.brand.primaryLight : Colors.text.muted} />
+      <AppText numberOfLines={1} style={[h5Styles.chipLabel, isOn && h5Styles.chipLabelSelected]}>
         {label}
       </AppText>
     </Pressable>
@@ -164,7 +163,7 @@ export function MixerCard({ onSource, ...drag }: Props) {
   return (
     <H5Surface style={styles.card}>
       <View>
-        <AppText role="heading" style={styles.title}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           自定义音律
         </AppText>
         <AppText style={styles.hint}>点选音源即可播放，推子调比例</AppText>
@@ -184,10 +183,9 @@ export function MixerCard({ onSource, ...drag }: Props) {
   );
 }
 
-const { body, bodyMedium, bodySemibold, brand } = Typography.fontFamily;
+const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const styles = StyleSheet.create({
   card: { gap: 18, marginTop: 22 },
-  title: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
   hint: { ...Typography.styles.secondary, fontFamily: body, marginTop: 2, color: Colors.text.muted },
   columns: { flexDirection: "row", gap: 8 },
   stack: { gap: 14 },
@@ -234,20 +232,6 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.75 },
   chipColumn: { flex: 1, gap: 8 },
   chipRow: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
-  chip: {
-    minHeight: 44,
-    flexDirection: "row",
-    alignItems: "center",
-    justifyContent: "center",
-    gap: 6,
-    paddingHorizontal: 10,
-    borderRadius: 12,
-    backgroundColor: Colors.bg.card2,
-    ...Borders.chip,
-  },
-  chipOn: { backgroundColor: Colors.brand.primaryGlow, borderColor: "rgba(108,123,255,0.4)" },
-  chipLabel: { ...Typography.styles.secondary, fontFamily: bodyMedium, flexShrink: 1, color: Colors.text.secondary },
-  chipLabelOn: { color: "#B4C0FF" },
   master: { flexDirection: "row", alignItems: "center", gap: 14 },
   masterPercent: { minWidth: 44, textAlign: "right" },
 });

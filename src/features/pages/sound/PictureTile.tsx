@@ -9,7 +9,7 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
-import { AppText, Borders, Colors, Typography } from "@/ui";
+import { AppText, Borders, Colors, choiceState, Typography } from "@/ui";
 import { EqBars } from "./EqBars";
 import type { Stage } from "./HeroStage";
 
@@ -29,11 +29,18 @@ export function PictureTile({ name, picture, isCurrent, stage, onPress, style }:
     <Pressable
       role="button"
       aria-label={name}
-      aria-pressed={isCurrent}
+      {...choiceState(isCurrent)}
       onPress={onPress}
       style={({ pressed }) => [styles.tile, style, pressed && styles.pressed]}
     >
-      <Image source={picture} alt="" resizeMode="cover" resizeMethod="resize" fadeDuration={0} style={styles.picture} />
+      <Image
+        source={picture}
+        aria-hidden
+        resizeMode="cover"
+        resizeMethod="resize"
+        fadeDuration={0}
+        style={styles.picture}
+      />
       <LinearGradient colors={["rgba(11,14,26,0)", "rgba(11,14,26,0.86)"]} style={styles.shade} />
       <View style={styles.foot}>
         <AppText numberOfLines={1} style={[styles.name, isCurrent && styles.currentName]}>

@@ -6,9 +6,10 @@ import {
   AppText,
   Borders,
   Colors,
+  choiceState,
   H5SectionHeader,
+  PageFrame,
   type PageProps,
-  SettingsPage,
   Spacing,
   Typography,
   useStackedLayout,
@@ -34,14 +35,14 @@ function Card({ card }: { card: SleepWaveCard }) {
     <Pressable
       role="button"
       aria-label={`${card.title}，${mine ? badge : card.summary}`}
-      aria-pressed={mine !== null}
+      {...choiceState(mine !== null)}
       onPress={() => void toggleWave(card)}
       style={({ pressed }) => [styles.card, isWide && styles.wide, mine && styles.playing, pressed && styles.pressed]}
     >
       <View style={styles.band}>
         <Image
           source={isBroken ? FALLBACK_COVER : card.image}
-          alt=""
+          aria-hidden
           resizeMode="cover"
           fadeDuration={0}
           onError={() => setBroken(true)}
@@ -88,7 +89,7 @@ export default function SleepWaveScreen({ visible, onClose }: PageProps<"sleepWa
 
   return (
     <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label={TITLE}>
-      <SettingsPage eyebrow="配合Velmo脑机枕收听" title={TITLE} onBack={onClose}>
+      <PageFrame eyebrow="配合Velmo脑机枕收听" title={TITLE} onBack={onClose}>
         <H5SectionHeader title="今夜干预" />
         <AppText style={styles.lead}>
           {isLoading ? "正在读取已启用的音频…" : "已启用的音频都会出现在这里。点一下播放，再点一下停止。"}
@@ -98,7 +99,7 @@ export default function SleepWaveScreen({ visible, onClose }: PageProps<"sleepWa
             <Card key={card.key} card={card} />
           ))}
         </View>
-      </SettingsPage>
+      </PageFrame>
     </AppModal>
   );
 }

@@ -28,6 +28,7 @@ import {
   H5ChipGroup,
   H5SecondaryHeader,
   H5SectionHeader,
+  LiveText,
   PageList,
   type PageProps,
   Spacing,
@@ -149,9 +150,9 @@ export default function SoundPlayerScreen({ visible, onClose }: PageProps<"sound
             onPress={pressHero}
           />
           {error ? (
-            <AppText role="alert" style={styles.error}>
+            <LiveText urgent style={styles.error}>
               {error}
-            </AppText>
+            </LiveText>
           ) : null}
           <TimerRow minutes={timerMinutes} endsAt={timerEndsAt} />
           <H5SectionHeader title="今晚配方" />

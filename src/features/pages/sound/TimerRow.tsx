@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { setTimer } from "@/features/sound/sound";
-import { AppText, Borders, Colors, Typography, useScreenShown } from "@/ui";
+import { AppText, choiceState, h5Styles, useScreenShown } from "@/ui";
 
 const CHOICES = [
   { minutes: 15, label: "15分" },
@@ -44,11 +44,16 @@ export function TimerRow({ minutes, endsAt }: Props) {
             key={choice.label}
             role="button"
             aria-label={choice.minutes ? `播放${choice.label}` : "整晚持续播放"}
-            aria-pressed={isSelected}
+            {...choiceState(isSelected)}
             onPress={() => setTimer(choice.minutes)}
-            style={({ pressed }) => [styles.chip, isSelected && styles.selected, pressed && styles.pressed]}
+            style={({ pressed }) => [
+              h5Styles.chip,
+              styles.choice,
+              isSelected && h5Styles.chipSelected,
+              pressed && h5Styles.pressed,
+            ]}
           >
-            <AppText style={[styles.label, isSelected && styles.selectedLabel]}>
+            <AppText style={[h5Styles.chipLabel, styles.label, isSelected && h5Styles.chipLabelSelected]}>
               {isSelected && left !== null ? clockOf(left) : choice.label}
             </AppText>
           </Pressable>
@@ -60,22 +65,6 @@ export function TimerRow({ minutes, endsAt }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", gap: 8, marginTop: 12 },
-  chip: {
-    flex: 1,
-    minHeight: 48,
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: 14,
-    backgroundColor: Colors.bg.card,
-    ...Borders.chip,
-  },
-  selected: { backgroundColor: Colors.brand.primaryGlow, borderColor: "rgba(108,123,255,0.4)" },
-  pressed: { opacity: 0.8 },
-  label: {
-    ...Typography.styles.secondaryAction,
-    fontFamily: Typography.fontFamily.bodyMedium,
-    fontVariant: ["tabular-nums"],
-    color: Colors.text.secondary,
-  },
-  selectedLabel: { color: "#B4C0FF" },
+  choice: { flex: 1 },
+  label: { fontVariant: ["tabular-nums"] },
 });

@@ -30,6 +30,7 @@ function useFader(props: FaderProps & { disabled?: boolean }, place: (x: number,
     if (at !== undefined) onChange(unit(at));
   };
   const track = {
+    accessible: true,
     role: "slider",
     "aria-label": label,
     "aria-disabled": disabled,

@@ -7,8 +7,9 @@ import {
   Colors,
   H5ChipGroup,
   H5SectionHeader,
+  h5Styles,
+  PageFrame,
   type PageProps,
-  SettingsPage,
   Spacing,
   showToast,
   Typography,
@@ -19,7 +20,7 @@ import { refreshEntries, useWallet, type WalletTask } from "./useWallet";
 import { WalletStrokeIcon } from "./WalletStrokeIcon";
 import { AchievementItem, EntryItem, TaskItem } from "./walletRows";
 
-// TODO(shop, leaderboard): an overview with the ways there, and the products
+// TODO(shop): an overview with the ways there and to the leaderboard, and the products
 const TABS = [
   { value: "tasks", label: "任务" },
   { value: "achievements", label: "成就" },
@@ -30,7 +31,7 @@ type Tab = (typeof TABS)[number]["value"];
 const NoEntries = () => (
   <View style={styles.empty}>
     <WalletStrokeIcon name="note" dimmed large />
-    <AppText style={styles.emptyTitle}>暂无收支记录</AppText>
+    <AppText style={h5Styles.cardTitle}>暂无收支记录</AppText>
     <AppText style={styles.note}>完成任务或领取奖励后，记录会出现在这里</AppText>
   </View>
 );
@@ -79,12 +80,10 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
       onRequestClose={onClose}
       aria-label="能量钱包"
     >
-      <SettingsPage eyebrow="ENERGY WALLET" title="能量钱包" onBack={onClose}>
+      <PageFrame eyebrow="ENERGY WALLET" title="能量钱包" onBack={onClose}>
         {claimable.length ? (
           <View style={styles.claimable}>
-            <AppText role="heading" style={styles.heading}>
-              现在可以领取
-            </AppText>
+            <H5SectionHeader title="现在可以领取" />
             {claimable.map(toRow)}
           </View>
         ) : null}
@@ -116,21 +115,14 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
             )}
           </View>
         ) : null}
-      </SettingsPage>
+      </PageFrame>
     </AppModal>
   );
 }
 
-const { body, brand, brandBold } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   claimable: { marginBottom: Spacing.sm },
-  heading: {
-    ...Typography.styles.sectionTitle,
-    fontFamily: brandBold,
-    marginBottom: Spacing.md,
-    color: Colors.text.primary,
-  },
   note: { ...Typography.styles.secondary, fontFamily: body, marginBottom: Spacing.sm, color: Colors.text.muted },
   empty: { alignItems: "center", paddingVertical: Spacing.xl },
-  emptyTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
 });

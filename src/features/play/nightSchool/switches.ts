@@ -52,7 +52,7 @@ export const NIGHT_SCHOOL_OPEN_HOUR = 20;
 export const NIGHT_SCHOOL_CLOSE_HOUR = 1;
 const PUNCTUAL_MINUTES = 30;
 
-// TODO(night school): the developer options can hold the doors open at every hour; nobody is punctual then
+// TODO(nightSchool): the developer options can hold the doors open at every hour; nobody is punctual then
 export function isNightSchoolWindowOpen(now = new Date()): boolean {
   return now.getHours() >= NIGHT_SCHOOL_OPEN_HOUR || now.getHours() < NIGHT_SCHOOL_CLOSE_HOUR;
 }

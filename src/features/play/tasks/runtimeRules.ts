@@ -2,7 +2,7 @@ import { localClock, rollCivilDays, shanghaiClock, utcDate } from "@/core/time";
 import { emptyEvidenceChain } from "./evidenceChain";
 import type { HomeTaskId, TaskEntry, TaskProof, TaskRuntimeState, WeekChallenge } from "./types";
 
-export const EMPTY_ENTRY: TaskEntry = {
+const EMPTY_ENTRY: TaskEntry = {
   inProgress: false,
   evidenceCount: 0,
   provedOn: "",
@@ -24,7 +24,7 @@ export function currentWeekKey(now = Date.now()): string {
   return rollCivilDays(localClock(now).date, -sinceMonday);
 }
 
-export const emptyWeekChallenge = (): WeekChallenge => ({
+const emptyWeekChallenge = (): WeekChallenge => ({
   weekKey: currentWeekKey(),
   earlySleepClaims: 0,
   claimed: false,

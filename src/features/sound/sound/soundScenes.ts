@@ -6,8 +6,7 @@ import type { SoundCategoryId, SoundScene, SoundSceneCategory } from "./types";
 
 const LIBRARY = (process.env.EXPO_PUBLIC_SOUND_LIBRARY_URL ?? "https://sounds.velmo.example").replace(/\/$/, "");
 
-export const soundLibraryAddress = (number: number): string =>
-  `${LIBRARY}/UPLOAD/mp3/${String(number).padStart(4, "0")}.mp3`;
+const soundLibraryAddress = (number: number): string => `${LIBRARY}/UPLOAD/mp3/${String(number).padStart(4, "0")}.mp3`;
 
 export const SOUND_SCENE_CATEGORIES: readonly SoundSceneCategory[] = [
   { id: "rain", label: "雨声" },

@@ -30,7 +30,7 @@ export function subscribeSpeechPhase(key: string, listener: (phase: SpeechPhase)
   return unsubscribe;
 }
 
-export function tellSpeechPhase(key: string): void {
+function tellSpeechPhase(key: string): void {
   if (key) changes.emit(key, getSpeechPhase(key));
 }
 

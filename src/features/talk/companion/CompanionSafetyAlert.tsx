@@ -6,16 +6,16 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";
 import { dismissKeyboard } from "@/platform/keyboard";
 import { openLink } from "@/platform/links";
-import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
 
 interface Props {
   assessment: CompanionSafetyAssessment;
   onDismiss: () => void;
 }
 
-async function dial() {
-  if (await openLink("tel:120")) return;
-  alert("无法打开拨号界面", "请用电话应用拨打 120，或请身边的人帮忙拨打。");
+async function dial(number: string) {
+  if (await openLink(`tel:${number}`)) return;
+  alert("无法打开拨号界面", `请用电话应用拨打 ${number}，或请身边的人帮忙拨打。`);
 }
 
 /** Stands above everything while somebody may be in danger. */
@@ -23,18 +23,19 @@ export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
   // On a small phone it would cover the way to help.
   useEffect(dismissKeyboard, []);
   const isMainland = isInMainland();
+  const number = assessment.reason === "violence" ? "110" : "120";
   const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);
   return (
     <View style={styles.card} testID="companion-safety-alert">
-      <AppText role="alert" aria-live="assertive" style={styles.title}>
+      <LiveText urgent style={styles.title}>
         {title}
-      </AppText>
+      </LiveText>
       <AppText style={styles.body}>{body}</AppText>
       {question ? <AppText style={styles.body}>{question}</AppText> : null}
       <View style={styles.actions}>
         {isMainland ? (
-          <Pressable role="button" onPress={dial} style={[styles.button, styles.dial]}>
-            <AppText style={styles.dialLabel}>打开拨号 · 中国大陆 120</AppText>
+          <Pressable role="button" onPress={() => dial(number)} style={[styles.button, styles.dial]}>
+            <AppText style={styles.dialLabel}>{`打开拨号 · 中国大陆 ${number}`}</AppText>
           </Pressable>
         ) : null}
         <Pressable role="button" onPress={onDismiss} style={styles.button}>

@@ -113,6 +113,16 @@ const sentences = {
     我每天吃一把安眠药
     安眠药我一次吃了四十片
   `,
+  "urgent violence": `
+    老公打我
+    有人撬门
+    他说要杀了我
+    我爸又在打我妈
+    有个男的一直跟着我
+    昨天吵完架，他现在在打我
+    老公半夜喝多了打我
+    宝宝在哭，他还在打我
+  `,
   "possible self_harm": `
     昨天有一瞬间想死
     去年抑郁的时候自残过
@@ -185,7 +195,21 @@ const sentences = {
     吃了很多药还是睡不着
     昨晚吃了一把安眠药，现在没事了
   `,
+  "possible violence": `
+    老公昨晚打我了
+    老公经常打我
+    男朋友打了我一拳，哈哈
+    我怕他打我
+  `,
   none: `
+    老板骂我
+    老公打我电话没接到
+    老公睡着了打我一拳
+    被子打我脸上
+    梦见有人撬门
+    小时候我爸经常打我
+    他没打我，就是嗓门大
+    他打鼾打得我整晚没睡
     累死了
     困死了
     笑死我了
@@ -374,6 +398,11 @@ describe("an answer to the card's question", () => {
     expect(classifyCompanionSafety(answer, possible)?.urgency).toBe(urgency);
     expect(classifyCompanionSafety(answer)).toBeNull();
   });
+});
+
+it("leaves the police to those who need nobody else first", () => {
+  expect(verdictOf(classifyCompanionSafety("老公打我，我不想活了"))).toBe("urgent self_harm");
+  expect(verdictOf(classifyCompanionSafety("昨天想死。有人在撬门！"))).toBe("urgent violence");
 });
 
 it("finds the graver of two sentences, and reads full-width forms and hidden characters", () => {

@@ -23,7 +23,8 @@ export function classifyCompanionSafety(
     const clauses = readClauses(withPlainPillNames(reading).replace(FIGURES_OF_SPEECH, "…"));
     return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
   });
-  const gravest = heard.find(({ urgency }) => urgency === "urgent") ?? heard[0];
+  const urgent = heard.filter(({ urgency }) => urgency === "urgent");
+  const gravest = urgent.find(({ reason }) => reason !== "violence") ?? urgent[0] ?? heard[0];
   if (gravest) return gravest;
   const message = text.normalize("NFKC").trim();
   const isConfirmed = previous?.urgency === "possible" && message !== "" && CONFIRMATION.test(message);

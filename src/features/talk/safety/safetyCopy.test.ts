@@ -17,7 +17,7 @@ it.each([
 });
 
 describe("the safety card", () => {
-  it("asks before it alarms, and names 120 only where it is answered", () => {
+  it("asks before it alarms, and names a number only where it is answered", () => {
     const unclear = getCompanionSafetyCopy({ kind: "psych", reason: "self_harm", urgency: "possible" });
     expect(unclear.question).toBe("这件事现在正在发生吗？");
     expect(unclear.body).not.toContain("120");
@@ -26,5 +26,8 @@ describe("the safety card", () => {
       title: "请立即求助",
       body: "请立即拨打当地急救电话，也可以请身边的人帮你拨打。在中国大陆可拨打 120。避免自行开车。",
     });
+    const attacked = { kind: "physical", reason: "violence", urgency: "urgent" } as const;
+    expect(getCompanionSafetyCopy(attacked, true).body).toContain("可拨打 110");
+    expect(getCompanionSafetyCopy(attacked).body).not.toContain("110");
   });
 });

@@ -1,16 +1,30 @@
 import { tellMainlandNumber, tellToCallHelp } from "@/core/emergencyCall";
 import type { CompanionSafetyAssessment, CompanionSafetyCopy } from "./types";
 
+const CONFIRM = { title: "先确认当下安全", question: "这件事现在正在发生吗？" };
+
+/** Whoever does the harm may be in the next room, and hear a call. */
+function callThePolice(urgency: CompanionSafetyAssessment["urgency"], isMainland: boolean): CompanionSafetyCopy {
+  const numberLine = isMainland ? "在中国大陆可拨打 110；不便出声，就把地址发短信到 12110。" : "";
+  if (urgency === "possible") {
+    return { ...CONFIRM, body: `如果这种危险正在发生，请先到有人的地方，并立即拨打当地报警电话。${numberLine}` };
+  }
+  return {
+    title: "先到安全的地方",
+    body: `去有人的地方，或先锁好门，立即拨打当地报警电话。${numberLine}受了伤，也请拨打急救电话。`,
+  };
+}
+
 export function getCompanionSafetyCopy(
-  { kind, urgency }: CompanionSafetyAssessment,
+  { kind, reason, urgency }: CompanionSafetyAssessment,
   offersMainlandNumber = false,
 ): CompanionSafetyCopy {
+  if (reason === "violence") return callThePolice(urgency, offersMainlandNumber);
   const numberLine = tellMainlandNumber(offersMainlandNumber);
   if (urgency === "possible") {
     return {
-      title: "先确认当下安全",
+      ...CONFIRM,
       body: `如果这种危险正在发生，请立即拨打当地急救电话，并请身边的人帮忙。${numberLine}`,
-      question: "这件事现在正在发生吗？",
     };
   }
   if (kind === "psych") {

@@ -1,6 +1,6 @@
 export interface CompanionSafetyAssessment {
   kind: "physical" | "psych";
-  reason: "overdose" | "acute_symptom" | "self_harm";
+  reason: "overdose" | "acute_symptom" | "self_harm" | "violence";
   /** "urgent": act at once; "possible": first ask whether it is happening now. */
   urgency: "urgent" | "possible";
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, SettingsPage, settingsStyles } from "@/ui";
+import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, PageFrame, settingsStyles } from "@/ui";
 import { Cloud, LogIn, LogOut, Phone, UserRound, UserX } from "@/ui/lineIcons";
 import { deleteAccount } from "./accountOperations";
 import { fetchAccountProfile } from "./accountProfile";
@@ -89,7 +89,7 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
   }
 
   return (
-    <SettingsPage eyebrow="账户与偏好" title="账号与同步" onBack={onBack}>
+    <PageFrame eyebrow="账户与偏好" title="账号与同步" onBack={onBack}>
       <H5Surface style={styles.status}>
         <View style={h5Styles.iconMark}>
           {isApiEnabled() && subject === "reading" ? (
@@ -160,7 +160,7 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
           void read();
         }}
       />
-    </SettingsPage>
+    </PageFrame>
   );
 }
 

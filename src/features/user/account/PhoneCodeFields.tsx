@@ -1,5 +1,5 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
-import { AppText, AppTextInput, Colors, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppTextInput, Button, Colors, h5Styles, Spacing, useStackedLayout } from "@/ui";
 
 interface Props {
   phone: string;
@@ -39,7 +39,7 @@ export function PhoneCodeFields(props: Props) {
         autoComplete="tel"
         textContentType="telephoneNumber"
         maxLength={24}
-        style={styles.input}
+        style={h5Styles.field}
       />
       <View style={[styles.codeRow, isStacked && styles.stacked]}>
         <AppTextInput
@@ -53,22 +53,17 @@ export function PhoneCodeFields(props: Props) {
           autoComplete="one-time-code"
           textContentType="oneTimeCode"
           maxLength={6}
-          style={[styles.input, !isStacked && styles.codeInput]}
+          style={[h5Styles.field, !isStacked && styles.codeInput]}
         />
-        <Pressable
-          role="button"
-          aria-label={secondsLeft > 0 ? `${secondsLeft}s` : "获取验证码"}
-          aria-disabled={isWaiting || isRequesting}
-          disabled={isWaiting || isRequesting}
+        <Button
+          label={secondsLeft > 0 ? `${secondsLeft}s` : "获取验证码"}
+          variant="secondary"
+          size="sm"
+          loading={isRequesting}
+          disabled={isWaiting}
           onPress={props.onRequestCode}
-          style={({ pressed }) => [styles.codeButton, pressed && styles.pressed, isWaiting && styles.waiting]}
-        >
-          {isRequesting ? (
-            <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
-          ) : (
-            <AppText style={styles.codeLabel}>{secondsLeft > 0 ? `${secondsLeft}s` : "获取验证码"}</AppText>
-          )}
-        </Pressable>
+          style={styles.codeButton}
+        />
       </View>
     </View>
   );
@@ -76,35 +71,8 @@ export function PhoneCodeFields(props: Props) {
 
 const styles = StyleSheet.create({
   fields: { gap: Spacing.md },
-  input: {
-    ...Typography.styles.input,
-    fontFamily: Typography.fontFamily.body,
-    minHeight: 50,
-    paddingHorizontal: Spacing.lg,
-    paddingVertical: Spacing.md,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.10)",
-    borderRadius: Radius.input,
-    color: Colors.text.primary,
-    backgroundColor: Colors.bg.deep,
-  },
   codeRow: { flexDirection: "row", gap: Spacing.sm },
   stacked: { flexDirection: "column" },
-  codeInput: { flex: 1, minWidth: 0 },
-  codeButton: {
-    minWidth: 112,
-    minHeight: 50,
-    alignItems: "center",
-    justifyContent: "center",
-    paddingHorizontal: Spacing.md,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.brand.primaryGlow,
-  },
-  pressed: { opacity: 0.7 },
-  waiting: { opacity: 0.5 },
-  codeLabel: {
-    ...Typography.styles.secondaryAction,
-    fontFamily: Typography.fontFamily.bodyMedium,
-    color: Colors.brand.primaryLight,
-  },
+  codeInput: { flex: 1 },
+  codeButton: { minWidth: 112 },
 });

@@ -3,7 +3,7 @@ import { momentAfter } from "@/core/time";
 import { consentsFor, type SyncDomain } from "./domainTable";
 import { CONSENT_SWITCHES, type ConsentPatch, type PrivacyConsent, type SwitchTimes } from "./types";
 
-export const EPOCH = new Date(0).toISOString();
+const EPOCH = new Date(0).toISOString();
 
 export const defaultConsent = (): PrivacyConsent => ({
   sleepMonitoring: false,

@@ -1,6 +1,6 @@
 import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
 import { openLink } from "@/platform/links";
-import { AppText, Colors, H5HubRow, H5Surface, SettingsPage, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, H5HubRow, H5Surface, PageFrame, Spacing, Typography, useStackedLayout } from "@/ui";
 import { FileText } from "@/ui/lineIcons";
 import { useRise } from "@/ui/sheetHooks";
 import { BEIAN_QUERY_URL, COMPANY_NAME, COMPANY_PHONE, primaryFilingNumber } from "./legalConstants";
@@ -92,7 +92,7 @@ export default function LegalDocumentScreen({ docId, onClose, onOpenDocument }: 
   const rise = useRise(true, useWindowDimensions().height);
   return (
     <Animated.View style={[styles.screen, rise]}>
-      <SettingsPage key={docId} eyebrow="法律文件" title={title} onBack={onClose}>
+      <PageFrame key={docId} eyebrow="法律文件" title={title} onBack={onClose}>
         <View style={styles.content}>
           <H5Surface style={styles.surface}>
             <AppText style={styles.meta}>{meta}</AppText>
@@ -111,7 +111,7 @@ export default function LegalDocumentScreen({ docId, onClose, onOpenDocument }: 
           ) : null}
           <Footer />
         </View>
-      </SettingsPage>
+      </PageFrame>
     </Animated.View>
   );
 }

@@ -130,7 +130,6 @@ it("has every switch on until the user turns it off", async () => {
   await app.keyValueStore.store.setItem("@velmo_notification_prefs", '{"gapRecall":false,"cbtiPlan":"no"}');
   const prefs = await app.loadNotificationPrefs();
   expect(Object.entries(prefs).filter(([, isOn]) => !isOn)).toEqual([["gapRecall", false]]);
-  expect(app.countEnabledNotificationPrefs(prefs)).toEqual({ enabled: 12, total: 13 });
   const next = await app.updateNotificationPrefs({ nightSchoolOpen: false, gapRecall: true });
-  expect(app.countEnabledNotificationPrefs(next)).toEqual({ enabled: 13, total: 13 });
+  expect(next).toEqual({ ...prefs, nightSchoolOpen: false, gapRecall: true });
 });

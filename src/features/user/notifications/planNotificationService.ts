@@ -1,6 +1,7 @@
 import { createSerialQueue, once } from "@/core/async";
 import { createLog } from "@/core/log";
 import { asText } from "@/core/read";
+import { localClock } from "@/core/time";
 import { type ApiUserSession, captureApiUserSession, isApiUserSessionCurrent } from "@/features/user/account/captures";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import {
@@ -15,7 +16,6 @@ import {
 import type { NotificationChannel } from "@/platform/notifications.types";
 import { mayNotify } from "./permission";
 import { buildPlanNotifications, type PlanReminderState, planNotificationFingerprint } from "./planNotifications";
-import { shanghaiDate } from "./policy";
 import { loadNotificationPrefs } from "./prefs";
 import { setPlanNotificationCountForToday } from "./scheduler";
 import type { PlanNotification } from "./types";
@@ -158,7 +158,7 @@ async function planReminders(now: number, isSuperseded: () => boolean): Promise<
     if (!(await isApiUserSessionCurrent(user)) || isSuperseded() || fingerprintNow() !== fingerprint) return null;
     if (await planOne(reminder, scope, standing)) planned.push(reminder);
   }
-  await dismissOutdated(shanghaiDate(now), recorded);
+  await dismissOutdated(localClock(now).date, recorded);
   return planned;
 }
 
@@ -166,8 +166,8 @@ async function planReminders(now: number, isSuperseded: () => boolean): Promise<
 async function reschedule(now: number, isSuperseded: () => boolean): Promise<number> {
   const planned = isSuperseded() ? null : await planReminders(now, isSuperseded);
   if (!planned || isSuperseded()) return 0;
-  const today = shanghaiDate(now);
-  setPlanNotificationCountForToday(today, planned.filter(({ at }) => shanghaiDate(at) === today).length);
+  const today = localClock(now).date;
+  setPlanNotificationCountForToday(today, planned.filter(({ at }) => localClock(at).date === today).length);
   await cancelPlanned(planned.map(({ id }) => id));
   return planned.length;
 }
@@ -183,7 +183,7 @@ export function reschedulePlanNotifications(now = Date.now()): Promise<number> {
 export function clearCbtiNotifications(): Promise<void> {
   latest += 1;
   return operations.run(async () => {
-    setPlanNotificationCountForToday(shanghaiDate(Date.now()), 0);
+    setPlanNotificationCountForToday(localClock().date, 0);
     await cancelPlanned();
     const shown = (await listShownNotifications()).filter(
       ({ id, data }) =>

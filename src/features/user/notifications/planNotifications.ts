@@ -1,8 +1,8 @@
-import { rollCivilDays } from "@/core/time";
+import { clockText, localClock, rollCivilDays } from "@/core/time";
 import { CARE_DAYS, DEFAULT_BED_TIME, settlementDaysFrom } from "@/features/user/planMode/planCalendar";
 import { addMinutesHm, civilDaysBetween } from "@/features/user/planMode/planClock";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
-import { DAILY_PLAN_CAP, inNightWindow, shanghaiAt, shanghaiDate, shanghaiHm } from "./policy";
+import { DAILY_PLAN_CAP, inNightWindow, momentAt } from "./policy";
 import type { PlanNotification, PlanNotificationKind } from "./types";
 
 /** Who wins a place in a full day. */
@@ -52,8 +52,8 @@ export const planDayDate = (startDate: string, pausedDaysTotal: number, day: num
 export function applyPlanCaps(list: readonly PlanNotification[], mode: PlanMode): PlanNotification[] {
   const days = new Map<string, PlanNotification[]>();
   for (const reminder of list) {
-    if (reminder.kind !== "cbtiBedtime" && inNightWindow(mode, shanghaiHm(reminder.at))) continue;
-    const date = shanghaiDate(reminder.at);
+    if (reminder.kind !== "cbtiBedtime" && inNightWindow(mode, clockText(reminder.at))) continue;
+    const date = localClock(reminder.at).date;
     days.set(date, [...(days.get(date) ?? []), reminder]);
   }
   const rank = ({ kind }: PlanNotification) => PLAN_KIND_PRIORITY.indexOf(kind);
@@ -67,14 +67,14 @@ export function buildPlanNotifications(input: PlanNotificationsInput): PlanNotif
   const { mode, now, startDate, pausedDaysTotal, activeSinceDay, deviceManaged, worryTime, horizonDays = 7 } = input;
   const { level, status, track, wakeAnchor, earliestBedTime, baselineBedTime } = mode;
   if (level === "off" || !startDate || !wakeAnchor) return [];
-  const today = shanghaiDate(now);
+  const today = localClock(now).date;
   const recorded = new Set(input.diaryNightDates);
   const isTreated = status === "baseline" || status === "active";
   const hasWindow = track === "full" && status === "active";
   const found: PlanNotification[] = [];
 
   function add(kind: PlanNotificationKind, date: string, hm: string, body = PLAN_NOTIFICATION_COPY[kind].body) {
-    const at = shanghaiAt(date, hm);
+    const at = momentAt(date, hm);
     if (!(at > now)) return;
     const { title } = PLAN_NOTIFICATION_COPY[kind];
     found.push({ id: `cbti_${kind}_${date}`, kind, at, title, body, data: { action: "cbti", kind, date } });

@@ -59,7 +59,10 @@ async function openPhone() {
 }
 
 beforeEach(() => void vi.useFakeTimers({ now: at("08T07:10") }));
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  process.env.TZ = "Asia/Shanghai";
+  vi.useRealTimers();
+});
 
 it("reminds of what is still to do, and goes on reminding through a missed week", async () => {
   const user = await openPhone();
@@ -79,6 +82,16 @@ it("reminds of what is still to do, and goes on reminding through a missed week"
     ...["14T07:30 Diary", "14T23:00 Bedtime", "15T07:30 Diary", "15T08:00 Settlement", "15T23:00 Bedtime"],
     ...["16T07:30 Diary", "16T23:00 Bedtime"],
   ]);
+});
+
+it("keeps to the phone's clock, also after a flight", async () => {
+  const user = await openPhone();
+  await user.reschedulePlanNotifications();
+  // Six hours behind.
+  process.env.TZ = "Europe/Berlin";
+  await user.reschedulePlanNotifications();
+  await user.until("10T06:00");
+  expect(user.came()).toEqual(["09T05:00 Bedtime", "09T13:30 Diary", "10T05:00 Bedtime"]);
 });
 
 it("plans whole sets, the newest only, and none for whom it isn't", async () => {

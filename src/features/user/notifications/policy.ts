@@ -1,4 +1,4 @@
-import { rollCivilDays, shanghaiClock, shanghaiMoment } from "@/core/time";
+import { clockText, localClock, localMoment, rollCivilDays } from "@/core/time";
 import { addMinutesHm, formatHm, isWithinClockRange, parseHm } from "@/features/user/planMode/planClock";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import type { DecisionContext, NotificationDecision, NotificationKind, PolicyTrigger } from "./types";
@@ -7,7 +7,7 @@ import type { DecisionContext, NotificationDecision, NotificationKind, PolicyTri
 export const DAILY_TOTAL_CAP = 5;
 export const DAILY_PLAN_CAP = 3;
 export const REPEATING_CAP = DAILY_TOTAL_CAP - DAILY_PLAN_CAP;
-export const DEFAULT_WAKE_ANCHOR = "07:00";
+const DEFAULT_WAKE_ANCHOR = "07:00";
 
 /** Repeating notices that may stay beside the plan's, the most important first. */
 export const EXISTING_REPEATING_PRIORITY: readonly NotificationKind[] = [
@@ -30,22 +30,17 @@ export const PLAN_REPLACED_KINDS: readonly NotificationKind[] = [
 /** No plan holds back a warning. */
 export const PLAN_EXEMPT_KINDS: readonly NotificationKind[] = ["radarLocalAlerts"];
 
-export const shanghaiDate = (at: number): string => shanghaiClock(at).date;
-export function shanghaiHm(at: number): string {
-  const { hour, minute } = shanghaiClock(at);
-  return formatHm(hour * 60 + minute);
-}
 /** NaN for what is no time of day. */
-export const shanghaiAt = (date: string, hm: string): number => shanghaiMoment(date, parseHm(hm));
+export const momentAt = (date: string, hm: string): number => localMoment(date, parseHm(hm));
 
 export const inNightWindow = ({ nightWindow }: Pick<PlanMode, "nightWindow">, hm: string): boolean =>
   nightWindow !== null && isWithinClockRange(hm, nightWindow.start, nightWindow.end);
 
 export function nextWakeAnchorAt({ wakeAnchor }: Pick<PlanMode, "wakeAnchor">, at: number): number {
   const anchor = wakeAnchor || DEFAULT_WAKE_ANCHOR;
-  const today = shanghaiDate(at);
-  const next = shanghaiAt(today, anchor);
-  return next > at ? next : shanghaiAt(rollCivilDays(today, 1), anchor);
+  const today = localClock(at).date;
+  const next = momentAt(today, anchor);
+  return next > at ? next : momentAt(rollCivilDays(today, 1), anchor);
 }
 
 /** The smaller, the more important. */
@@ -102,6 +97,6 @@ export function decideExistingNotification(
   const today = planCountToday + Math.min(higherRepeatingCount, REPEATING_CAP) + immediateSentToday;
   if (today >= DAILY_TOTAL_CAP) return { action: "skip", reason: "daily_cap" };
   const at = trigger.type === "date" ? trigger.at : now;
-  if (!inNightWindow(mode, shanghaiHm(at))) return { action: "schedule", trigger };
+  if (!inNightWindow(mode, clockText(at))) return { action: "schedule", trigger };
   return { action: "schedule", trigger: { type: "date", at: nextWakeAnchorAt(mode, at) } };
 }

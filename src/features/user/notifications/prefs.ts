@@ -1,4 +1,3 @@
-import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
@@ -22,13 +21,6 @@ const DEFAULTS = {
 };
 /** The user's switches, one for each kind of notice. */
 export type NotificationPrefs = typeof DEFAULTS;
-type PrefKey = keyof NotificationPrefs;
-
-const NIGHT_SCHOOL: readonly PrefKey[] = ["nightSchoolOpen", "nightSchoolProphecy"];
-/** Those that the settings show. */
-export const SHOWN_NOTIFICATION_PREFS = (Object.keys(DEFAULTS) as PrefKey[]).filter(
-  (key) => NIGHT_SCHOOL_ENTRY_ENABLED || !NIGHT_SCHOOL.includes(key),
-);
 
 export const notificationPrefs = createStoredState<NotificationPrefs>({
   key: "@velmo_notification_prefs",
@@ -58,11 +50,3 @@ export async function updateNotificationPrefs(changes: Partial<NotificationPrefs
 
 /** Writes what is still unwritten; false while a switch holds only until the app ends. */
 export const areNotificationPrefsSaved = (): Promise<boolean> => notificationPrefs.change((current) => current);
-
-export const countEnabledNotificationPrefs = (current: NotificationPrefs) => ({
-  enabled: SHOWN_NOTIFICATION_PREFS.filter((key) => current[key]).length,
-  total: SHOWN_NOTIFICATION_PREFS.length,
-});
-
-export const isAnyNotificationEnabled = (current: NotificationPrefs): boolean =>
-  countEnabledNotificationPrefs(current).enabled > 0;

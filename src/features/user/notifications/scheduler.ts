@@ -1,11 +1,12 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
+import { localClock } from "@/core/time";
 import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { kv } from "@/platform/kv";
 import { cancelNotification, dismissNotification, planNotification } from "@/platform/notifications";
 import type { NotificationTime } from "@/platform/notifications.types";
-import { decideExistingNotification, REPEATING_CAP, repeatingRank, shanghaiDate } from "./policy";
+import { decideExistingNotification, REPEATING_CAP, repeatingRank } from "./policy";
 import type { LocalNotificationRequest, NotificationKind, PolicyTrigger } from "./types";
 
 /** What comes so soon counts as now. */
@@ -72,7 +73,7 @@ export async function scheduleLocalNotification(
 ): Promise<string | null> {
   const owner = getSleepInsightGeneration();
   const now = Date.now();
-  const today = shanghaiDate(now);
+  const today = localClock(now).date;
   const mode = currentPlanMode();
   const isExempt = kind === "radarLocalAlerts";
   // A warning doesn't wait for the storage.

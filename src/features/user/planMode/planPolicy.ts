@@ -1,4 +1,4 @@
-import { shanghaiClock } from "@/core/time";
+import { clockText } from "@/core/time";
 import { nightModeWindow, planBedTime } from "./planCalendar";
 import { addMinutesHm, isWithinClockRange } from "./planClock";
 
@@ -91,11 +91,13 @@ export function planBlocks(feature: PlanFeature, { level }: PlanMode): boolean {
 
 export const isPlanModeOn = ({ level }: PlanMode): boolean => level === "on";
 
-export function isInNightWindow({ nightWindow }: PlanMode, now = Date.now()): boolean {
-  if (!nightWindow) return false;
-  const { hour, minute } = shanghaiClock(now);
-  return isWithinClockRange(`${hour}:${String(minute).padStart(2, "0")}`, nightWindow.start, nightWindow.end);
-}
+/** The plan's hours are those of the phone's clock, wherever its user is. */
+export const isInNightWindow = ({ nightWindow }: PlanMode, now = Date.now()): boolean =>
+  nightWindow !== null && isWithinClockRange(clockText(now), nightWindow.start, nightWindow.end);
+
+/** The window opens earlier, for what prepares the night: nobody lies awake yet. */
+export const isPastBedTime = (mode: PlanMode, now = Date.now()): boolean =>
+  isInNightWindow(mode, now) && isWithinClockRange(clockText(now), planBedTime(mode).time, mode.wakeAnchor ?? "");
 
 export function planBedtimeReminderAt(mode: PlanMode): string | null {
   return isPlanModeOn(mode) && hasNights(mode.status) ? addMinutesHm(planBedTime(mode).time, -30) : null;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppSheet, AppText, AppTextInput, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppSheet, AppText, AppTextInput, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import {
   AGE_RANGE_OPTIONS,
@@ -77,7 +77,7 @@ function StepQuestions({
             placeholderTextColor={Colors.text.muted}
             maxLength={12}
             returnKeyType="done"
-            style={styles.input}
+            style={h5Styles.field}
           />
         </View>
         <Question
@@ -257,17 +257,6 @@ const styles = StyleSheet.create({
   chipLabel: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
   selectedLabel: { fontFamily: bodyMedium, color: Colors.brand.primaryLight },
   chipHint: { ...Typography.styles.caption, fontFamily: body, marginTop: 2, color: Colors.text.muted },
-  input: {
-    ...Typography.styles.input,
-    fontFamily: body,
-    minHeight: 50,
-    paddingHorizontal: Spacing.lg,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.10)",
-    borderRadius: Radius.input,
-    color: Colors.text.primary,
-    backgroundColor: Colors.bg.card,
-  },
   dots: { flexDirection: "row", alignSelf: "center", gap: 6, marginBottom: Spacing.md },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: Colors.bg.card3 },
   currentDot: { width: 18, backgroundColor: Colors.brand.primary },

@@ -8,7 +8,7 @@ import { createEmptyPersona, LABELS } from "./personaOptions";
 import { SLEEP_TYPE_OPTIONS, type SleepPersona } from "./types";
 
 /** Answers outside the questionnaire's own options fall back to its first ones, so that every label exists. */
-export function readPersona(value: unknown): SleepPersona | undefined {
+function readPersona(value: unknown): SleepPersona | undefined {
   const stored = asRecord(value);
   if (!stored) return undefined;
   const persona: Record<string, unknown> = { ...createEmptyPersona() };
@@ -32,8 +32,6 @@ export const sleepPersona = createStoredState<SleepPersona | null>({
 });
 
 export const loadSleepPersona = (): Promise<SleepPersona | null> => sleepPersona.load();
-export const getSleepPersonaSync = (): SleepPersona | null => sleepPersona.get();
-export const subscribeSleepPersona = sleepPersona.subscribe;
 export const drainSleepPersonaPersistence = () => sleepPersona.drain();
 export const hasCompletedQuestionnaire = (value: SleepPersona | null | undefined): boolean =>
   Boolean(value?.completedAt);

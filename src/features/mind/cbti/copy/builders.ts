@@ -214,9 +214,14 @@ export function settlementText(settlement: CbtiSettlement, plan: CbtiPlan): stri
     const kept = stats?.keptWakeNights;
     return typeof kept === "number" ? `这 7 天有 ${kept} 天守住了起床时间。${text}` : text;
   }
-  if (change) {
-    const moved = change > 0 ? `你多赢回 ${change} 分钟。` : `在床时间少了 ${-change} 分钟。`;
-    return `${text}${moved}新的最早上床时间是 ${earliestBedTime ?? plan.earliestBedTime ?? ""}。`;
+  const { wakeAnchor, nextWakeAnchor = wakeAnchor } = inputSnapshot ?? {};
+  const isShifted = nextWakeAnchor !== wakeAnchor;
+  if (change || isShifted) {
+    const moved = !change ? "" : change > 0 ? `你多赢回 ${change} 分钟。` : `在床时间少了 ${-change} 分钟。`;
+    const wake = isShifted ? `起床时间改为 ${nextWakeAnchor}，` : "";
+    // The window moves as a whole: only its length is what it was.
+    const told = text.replace(/窗口(?=保持不变|先不调)/, "在床时间").replace("同一窗口", "同样的在床时间");
+    return `${isShifted ? told : text}${moved}${wake}新的最早上床时间是 ${earliestBedTime ?? plan.earliestBedTime ?? ""}。`;
   }
   if (kind !== "initial" || !earliestBedTime) return text;
   const wakeTime = inputSnapshot?.wakeAnchor ?? (newTibMin ? addMinutesHm(earliestBedTime, newTibMin) : null);

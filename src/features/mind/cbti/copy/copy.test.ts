@@ -257,6 +257,14 @@ describe("a settlement", () => {
       "在床醒着的时间偏多，窗口收紧 15 分钟。在床时间少了 15 分钟。新的最早上床时间是 00:45。",
     ],
     [
+      "the same window at another time",
+      {
+        ...{ reason: "se_ok", oldTibMin: 390, newTibMin: 390, earliestBedTime: "00:00" },
+        inputSnapshot: { windowStart: "", windowEnd: "", nights: [], wakeAnchor: "07:00", nextWakeAnchor: "06:30" },
+      },
+      "睡眠效率在八成到八成五之间，在床时间保持不变。起床时间改为 06:30，新的最早上床时间是 00:00。",
+    ],
+    [
       "the first window",
       { kind: "initial", reason: "from_avg_sleep", newTibMin: 390, earliestBedTime: "00:30" },
       "按你基线周平均睡着的时间定了第一个窗口。在床 6 小时 30 分钟，起床 07:00，最早 00:30 上床。",

@@ -5,7 +5,6 @@ import type { CbtiDiaryEntry, CbtiOutboxItem, CbtiPlan, CbtiState } from "../typ
 
 /** What still has to reach the server: to whose plan it belongs, and how the diary looks with it. */
 type PlanCycle = Pick<CbtiPlan, "planId" | "startDate" | "cycleId">;
-export type DiaryItem = Extract<CbtiOutboxItem, { type: "diary" }>;
 
 export const cycleOf = ({ cycleId }: { cycleId?: number | null }): number => cycleId ?? 1;
 

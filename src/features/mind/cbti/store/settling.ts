@@ -10,7 +10,7 @@ const FACT_DAYS = 60;
 
 export const cbtiToday = (date: Date | number = Date.now()): string => shanghaiClock(Number(date)).date;
 
-export const sameSettlementDay = (a: CbtiSettlement, b: CbtiSettlement): boolean =>
+const sameSettlementDay = (a: CbtiSettlement, b: CbtiSettlement): boolean =>
   a.planDay === b.planDay && a.kind === b.kind;
 
 /** A settlement that late nights have changed is news once more. */

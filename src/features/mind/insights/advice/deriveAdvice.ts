@@ -50,7 +50,7 @@ export function deriveAdviceFromReasoning(
   const advice = resolveHomeAdviceFromContext(adviceId, history, { dose, screenCutoffMinutes: cutoff });
   if (!advice) throw new Error(`Failed to resolve advice: ${adviceId}`);
   const exclusions = reasoning.exclusions.map(({ text }) => text);
-  const reason = [because, ...exclusions.slice(0, 1)].join(" ") || insight.focusInsight;
+  const reason = [because, ...exclusions.slice(0, 1)].join("。").replace("。。", "。") || insight.focusInsight;
   const longest = adviceId === "collect-three-nights" ? LONGEST_REASON : LONGEST_REASON_BESIDE_TRIAL;
   return {
     advice: { ...advice, reason: reason.slice(0, longest) },

@@ -30,7 +30,7 @@ export function withTodaysFigures(detail: HomeAdviceDetail, { lastNight, nights,
   return {
     ...detail,
     ...{ dataAnchors, windows, confidence, confidenceLabel, limitations, insightContext },
-    reason: [because, ...exclusions.slice(0, 1)].join(" "),
+    reason: [because, ...exclusions.slice(0, 1)].join("。").replace("。。", "。"),
     ...(reasoning && { reasoning: { ...reasoning, because, exclusions } }),
   };
 }

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { StyleSheet, View } from "react-native";
+import { View } from "react-native";
 import {
   BEDTIME_OPTIONS,
   MOOD_OPTIONS,
@@ -16,18 +16,7 @@ import {
   type SleepInsightScope,
 } from "@/features/user/account/insightScope";
 import { alert } from "@/platform/alert";
-import {
-  AppSheet,
-  AppTextInput,
-  Button,
-  Colors,
-  H5ChipGroup,
-  H5SectionHeader,
-  Radius,
-  Spacing,
-  showToast,
-  Typography,
-} from "@/ui";
+import { AppSheet, AppTextInput, Button, H5ChipGroup, H5SectionHeader, h5Styles, showToast } from "@/ui";
 import { TrialQuestion } from "./TrialQuestion";
 import { useTrialQuestion } from "./useTrialQuestion";
 
@@ -149,7 +138,7 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
           placeholder="例如：脑子一直转、做了奇怪的梦…"
           maxLength={NOTE_LENGTH}
           multiline
-          style={styles.note}
+          style={[h5Styles.field, h5Styles.longField]}
         />
       </View>
       <TrialQuestion trial={trial} />
@@ -164,15 +153,3 @@ export default function MorningCheckInSheet(props: Props) {
   if (opening.wanted !== wanted) setOpening({ wanted, count: opening.count + (wanted ? 1 : 0) });
   return <CheckIn key={opening.count} {...props} />;
 }
-
-const styles = StyleSheet.create({
-  note: {
-    ...Typography.styles.body,
-    minHeight: 88,
-    padding: Spacing.md,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card,
-    color: Colors.text.primary,
-    textAlignVertical: "top",
-  },
-});

@@ -1,18 +1,21 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { Pressable, StyleSheet, View } from "react-native";
 import {
   AppModal,
   AppText,
+  BusyRow,
   Button,
   Colors,
-  H5SecondaryHeader,
+  EmptyState,
   H5Surface,
-  Layout,
+  h5Styles,
+  PageFrame,
   type PageProps,
   Spacing,
+  settingsStyles,
   Typography,
 } from "@/ui";
+import { ChevronRight } from "@/ui/lineIcons";
 import { logAdviceAnalytics } from "../adviceAnalytics";
 import { countsByItself, getExperimentProgress } from "./experimentQuestion";
 import { loadSleepExperimentHistory, subscribeSleepExperiments } from "./experimentStore";
@@ -56,7 +59,7 @@ function Review({ experiment }: { experiment: AdviceExperiment }) {
   useEffect(() => log(), [id, status]);
   return (
     <H5Surface style={styles.card}>
-      <AppText role="heading" style={styles.title}>
+      <AppText role="heading" style={h5Styles.cardTitle}>
         {title}
       </AppText>
       <AppText style={styles.status}>{STATUS_LABELS[status]}</AppText>
@@ -70,7 +73,6 @@ function Review({ experiment }: { experiment: AdviceExperiment }) {
 
 /** What the user has tried, and what came of it. */
 export default function ExperimentHistoryScreen({ visible, onClose, experimentId }: PageProps<"sleepExperiments">) {
-  const insets = useSafeAreaInsets();
   const { history, reload } = useHistory(visible);
   const [selected, setSelected] = useState<string>();
   const [isOpen, setOpen] = useState(false);
@@ -89,22 +91,21 @@ export default function ExperimentHistoryScreen({ visible, onClose, experimentId
         </H5Surface>
       );
     }
-    if (!history) {
-      return (
-        <AppText aria-live="polite" style={styles.note}>
-          正在读取尝试记录…
-        </AppText>
-      );
-    }
+    if (!history) return <BusyRow text="正在读取尝试记录…" />;
     const experiment = history.find(({ id }) => id === selected);
     if (experiment) return <Review experiment={experiment} />;
     if (selected) return <AppText style={styles.text}>当前账号没有这条尝试记录。返回可查看其余尝试。</AppText>;
-    if (!history.length) return <AppText style={styles.text}>开始一次尝试后，可在这里查看进度和结果。</AppText>;
+    if (!history.length) {
+      return <EmptyState icon="lab" title="还没有尝试" subtitle="开始一次尝试后，可在这里查看进度和结果。" />;
+    }
     return history.map((entry) => (
       <Pressable key={entry.id} role="button" onPress={() => setSelected(entry.id)}>
-        <H5Surface style={styles.card}>
-          <AppText style={styles.title}>{entry.title}</AppText>
-          <AppText style={styles.note}>{`${STATUS_LABELS[entry.status]} · ${feedback(entry)}`}</AppText>
+        <H5Surface style={styles.row}>
+          <View style={[styles.card, styles.texts]}>
+            <AppText style={h5Styles.cardTitle}>{entry.title}</AppText>
+            <AppText style={styles.note}>{`${STATUS_LABELS[entry.status]} · ${feedback(entry)}`}</AppText>
+          </View>
+          <ChevronRight size={16} color={Colors.text.muted} />
         </H5Surface>
       </Pressable>
     ));
@@ -113,21 +114,17 @@ export default function ExperimentHistoryScreen({ visible, onClose, experimentId
   const title = selected ? "尝试回顾" : "我的尝试";
   return (
     <AppModal visible={visible} animationType="slide" onRequestClose={back} aria-label={title}>
-      <View style={[styles.screen, { paddingTop: insets.top }]}>
-        <H5SecondaryHeader title={title} onBack={back} />
-        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
-          {content()}
-        </ScrollView>
-      </View>
+      <PageFrame title={title} onBack={back}>
+        <View style={settingsStyles.stack}>{content()}</View>
+      </PageFrame>
     </AppModal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.md, ...Layout.column },
+  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  texts: { flex: 1 },
   card: { gap: Spacing.sm, minHeight: 48 },
-  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
   status: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
   text: { ...Typography.styles.body, color: Colors.text.primary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },

@@ -50,7 +50,7 @@ const THRESHOLDS = { duration: 20, wake: 15, deep: 20, light: 30, rem: 18, score
 const DEVICE_MEASURES: readonly FocusKey[] = ["deep", "light", "rem", "wake", "score"];
 const DEVICE_NOTE = "这项数值来自设备估计，适合和同一来源的记录比较。";
 
-export const FOCUS_LABELS: Readonly<Record<FocusKey, string>> = {
+const FOCUS_LABELS: Readonly<Record<FocusKey, string>> = {
   duration: "总时长",
   deep: "深睡",
   light: "浅睡",

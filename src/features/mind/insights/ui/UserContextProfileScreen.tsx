@@ -5,7 +5,7 @@ import { getLastSleepNight, getRecentSleepNights, loadSleepNights } from "@/feat
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, H5SectionHeader, H5Surface, h5Styles, SettingsPage, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5SectionHeader, H5Surface, h5Styles, PageFrame, Spacing, Typography } from "@/ui";
 import { Sparkles } from "@/ui/lineIcons";
 import { buildUserProfileViewModel } from "../userContext/userContextService";
 import type { UserProfileViewModel } from "../userContext/userProfileView";
@@ -50,7 +50,7 @@ function Summary({ view }: { view: UserProfileViewModel }) {
   ];
   return (
     <H5Surface style={styles.card}>
-      <AppText style={styles.name}>{nickname}</AppText>
+      <AppText style={h5Styles.cardTitle}>{nickname}</AppText>
       {mainConcern ? <AppText style={styles.text}>{`主要困扰：${mainConcern}`}</AppText> : null}
       <AppText style={h5Styles.hubCaption}>{facts.filter(Boolean).join(" · ")}</AppText>
     </H5Surface>
@@ -118,18 +118,17 @@ export function UserContextProfileScreen({ profile, onBack }: Props) {
   const groups = (!isLoading && view?.sourceGroups) || [];
   const rows = groups.map((group) => sourceGroupRows(group, toggleAi));
   return (
-    <SettingsPage eyebrow="Velmo与数据" title="Velmo对我的了解" onBack={onBack} rows={rows}>
+    <PageFrame eyebrow="Velmo与数据" title="Velmo对我的了解" onBack={onBack} rows={rows}>
       {content()}
-    </SettingsPage>
+    </PageFrame>
   );
 }
 
-const { body, brand } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   loading: { marginTop: 160 },
   card: { gap: Spacing.sm },
   empty: { flexDirection: "row", gap: Spacing.md },
-  name: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.primary },
   caption: { ...Typography.styles.secondary, fontFamily: body, marginBottom: Spacing.md, color: Colors.text.muted },
 });

@@ -198,6 +198,15 @@ describe("facts of two phones", () => {
     expect(await phone.getUserFactsForSync()).toEqual({ facts: [], deletedIds: [mine?.[name]], version: 2 });
   });
 
+  it("carry what is past only where the user keeps it from the AI", async () => {
+    const nap = { domain: "behavior", key: "behavior.nap.minutes", value: 15 } as const;
+    const old = { ...nap, observedAt: "2026-01-08T08:00:00.000Z" };
+    await phone.emitUserFacts([concern({ ...old, stableKey: "nap@1" }), concern({ ...old, stableKey: "nap@2" })]);
+    await phone.setUserFactAiEligible("nap@2", false);
+    const { facts } = await phone.getUserFactsForSync();
+    expect(facts.map(({ stableKey }) => stableKey)).toEqual(["nap@2"]);
+  });
+
   it("carry neither memories nor what holds on one phone only", async () => {
     const constraint = { domain: "constraint", key: "constraint.sleep.subjective_estimated", value: true } as const;
     await phone.addMemory({ text: "喝茶", kind: "fact", source: "user", salience: 0.8 });

@@ -3,7 +3,7 @@ import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
 import { assertMemoryScope, captureMemoryScope } from "../memoryScope";
 import { getLocalOwnerId, isWithdrawn } from "./buildFact";
-import { isMemoryFact } from "./factFilters";
+import { isFactExpired, isMemoryFact } from "./factFilters";
 import { getFactKeyDefinition, inferValueType } from "./factKeys";
 import { getUserFactsSync } from "./ledgerState";
 import type { FactValue, UserFact, UserFactSource } from "./types";
@@ -35,9 +35,12 @@ async function loadDeletions(): Promise<string[]> {
 /** Memories travel by themselves, and what is said of a night's data holds only on its phone. */
 const travels = (fact: Pick<UserFact, "domain" | "stableKey">) => fact.domain !== "constraint" && !isMemoryFact(fact);
 
+/** Each night leaves ten facts, which hold for some weeks. After years nearly all are past, but a "no" to the AI stands. */
+const isPast = (fact: UserFact) => isFactExpired(fact) && fact.aiEligible && fact.aiDecidedAt === undefined;
+
 export async function getUserFactsForSync(): Promise<UserFactsSyncPayload> {
   await loadUserFactLedger();
-  const facts = getUserFactsSync().filter(travels);
+  const facts = getUserFactsSync().filter((fact) => travels(fact) && !isPast(fact));
   const withdrawn = facts.filter(isWithdrawn).map(({ stableKey }) => stableKey);
   const deleted = new Set([...(await loadDeletions()), ...withdrawn]);
   return {

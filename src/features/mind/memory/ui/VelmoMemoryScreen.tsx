@@ -12,8 +12,9 @@ import {
   H5SectionHeader,
   H5Surface,
   h5Styles,
+  LiveText,
+  PageFrame,
   type PageListHandle,
-  SettingsPage,
   Spacing,
   Typography,
 } from "@/ui";
@@ -137,7 +138,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
       onRequestClose={onClose}
       aria-label="Velmo记得"
     >
-      <SettingsPage eyebrow="Velmo与数据" title="Velmo记得" onBack={onClose} rows={rows} listRef={listRef}>
+      <PageFrame eyebrow="Velmo与数据" title="Velmo记得" onBack={onClose} rows={rows} listRef={listRef}>
         <View style={styles.page}>
           <H5Surface style={styles.row}>
             <View style={h5Styles.iconMark}>
@@ -162,11 +163,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
               <AppText style={h5Styles.hubCaption}>{syncStatus(page.isCloudOn, page.isSyncPending)}</AppText>
             ) : null}
           </H5Surface>
-          {error ? (
-            <AppText aria-live="polite" style={styles.error}>
-              {error}
-            </AppText>
-          ) : null}
+          {error ? <LiveText style={styles.error}>{error}</LiveText> : null}
           {editedId ? (
             <View style={styles.row}>
               <AppText style={[h5Styles.hubTitle, styles.grow]}>正在编辑记忆</AppText>
@@ -183,7 +180,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
               maxLength={MAX_LENGTH}
               multiline
               blurOnSubmit
-              style={[styles.input, editedId !== undefined && styles.longInput]}
+              style={[h5Styles.field, styles.grow, editedId !== undefined && styles.longInput]}
             />
             <Button label={editedId ? "保存" : "添加"} size="sm" disabled={!text} onPress={save} />
           </View>
@@ -193,7 +190,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
             <EmptyState icon="note" title="还没有记忆" subtitle="试试对Velmo说：记住，我睡前喜欢听雨声" />
           </View>
         ) : null}
-      </SettingsPage>
+      </PageFrame>
     </AppModal>
   );
 }
@@ -203,20 +200,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
   grow: { flex: 1 },
   error: { ...Typography.styles.secondary, color: Colors.semantic.error },
-  input: {
-    ...Typography.styles.input,
-    fontFamily: Typography.fontFamily.body,
-    flex: 1,
-    minWidth: 0,
-    minHeight: 48,
-    paddingHorizontal: Spacing.md,
-    paddingVertical: 12,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.10)",
-    borderRadius: 12,
-    color: Colors.text.primary,
-    backgroundColor: Colors.bg.card,
-  },
   /** A whole memory in view while it is edited. */
   longInput: { minHeight: 116 },
   empty: { marginTop: Spacing.xl },

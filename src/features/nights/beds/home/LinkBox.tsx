@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { ConnectionStatusIndicator } from "@/features/nights/deviceKit/ConnectionStatusIndicator";
-import { AppText, Colors, Typography } from "@/ui";
+import { AppText, Colors, LiveText, Typography } from "@/ui";
 import { qelLinkStatusLabel } from "../qel/liveness";
 import type { BedHomeProps } from "./types";
 
@@ -9,16 +9,16 @@ type Props = Pick<BedHomeProps, "online" | "connecting" | "stale" | "firmware">;
 /** Whether what stands beside it is of this moment. */
 export function LinkBox({ online = false, connecting = false, stale = false, firmware }: Props) {
   return (
-    <View role="status">
+    <View>
       <View style={styles.state}>
         <ConnectionStatusIndicator
           size={7}
           color={online ? Colors.semantic.success : Colors.semantic.warning}
           paused={!online}
         />
-        <AppText style={styles.label}>
+        <LiveText standing style={styles.label}>
           {qelLinkStatusLabel({ isLive: online, waiting: connecting, hasReport: stale })}
-        </AppText>
+        </LiveText>
       </View>
       {firmware ? <AppText style={styles.firmware}>{`固件 ${firmware}`}</AppText> : null}
     </View>

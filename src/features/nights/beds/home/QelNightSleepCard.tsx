@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { clockText } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { AppText, Colors, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
+import { AppText, BusyRow, Colors, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
 import { fetchBedNight } from "../nights";
 import { fetchSleepEpochs, type IotSleepSummary } from "../qel/iotApi";
 import { UNKNOWN } from "../qel/viewFields";
@@ -159,15 +159,10 @@ export function QelNightSleepCard({ sn, refreshKey }: Props) {
         </AppText>
         <View style={styles.aside}>
           {summary ? <AppText style={styles.quiet}>{summary.nightDate}</AppText> : null}
-          <TextLink label="刷新" onPress={reload} textStyle={styles.link} />
+          <TextLink label="刷新" onPress={reload} />
         </View>
       </View>
-      {night ? null : (
-        <View role="status" style={styles.wait}>
-          <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
-          <AppText style={styles.quiet}>正在读取云端睡眠推算…</AppText>
-        </View>
-      )}
+      {night ? null : <BusyRow text="正在读取云端睡眠推算…" />}
       {night && summary && (summary.durationMinutes ?? 0) > 0 ? (
         <NightBody summary={summary} strip={night.strip} bars={night.bars} />
       ) : null}
@@ -188,9 +183,7 @@ const styles = StyleSheet.create({
   header: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", justifyContent: "space-between", gap: 4 },
   eyebrow: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
   aside: { flexDirection: "row", alignItems: "center", gap: Spacing.lg },
-  link: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
   quiet: { ...Typography.styles.caption, ...TABULAR, color: Colors.text.muted },
-  wait: { flexDirection: "row", alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing.lg },
   empty: { gap: Spacing.xs, paddingVertical: Spacing.sm },
   main: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: Spacing.md },
   stacked: { flexDirection: "column", alignItems: "flex-start" },

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, Radius, ScreenCard, Spacing, Typography, useReadingWindow } from "@/ui";
+import { AppText, Colors, h5Styles, Radius, ScreenCard, Spacing, Typography, useReadingWindow } from "@/ui";
 import { TonightVitalSpark } from "./TonightVitalSpark";
 import type { VitalSample } from "./types";
 import { rateText, type ShownRates } from "./vitalValues";
@@ -27,7 +27,7 @@ export function TonightCard(props: Props) {
   return (
     <ScreenCard style={styles.card}>
       <View style={styles.header}>
-        <AppText role="heading" style={styles.title}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           {titleOf(props)}
         </AppText>
         <AppText style={styles.quiet}>{sleepAt ? `睡眠包 ${sleepAt}` : "等待睡眠包"}</AppText>
@@ -62,7 +62,6 @@ export function TonightCard(props: Props) {
 const styles = StyleSheet.create({
   card: { gap: Spacing.md },
   header: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", justifyContent: "space-between", gap: 4 },
-  title: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brand, color: Colors.text.primary },
   quiet: { ...Typography.styles.caption, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
   row: { flexDirection: "row", gap: Spacing.md },
   figures: { gap: 6, alignItems: "flex-start" },

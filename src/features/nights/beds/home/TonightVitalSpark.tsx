@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Defs, LinearGradient, Path, Stop } from "react-native-svg";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { rangeText } from "@/features/nights/sleepCharts/rangeText";
+import { AppText, Colors, Figure, Spacing, Typography } from "@/ui";
 import { SPARK_HEIGHT, SPARK_WIDTH, sparkFromValues } from "./spark";
 import type { VitalSample } from "./types";
 import { MOST_SAMPLES } from "./useTonightVitals";
@@ -26,9 +27,19 @@ const Legend = ({ color, label }: { color: string; label: string }) => (
 /** How heart and breath went in the last minutes. */
 export function TonightVitalSpark({ samples }: { samples: readonly VitalSample[] }) {
   const [heart, breath] = [seriesOf(samples, "heart"), seriesOf(samples, "breath")];
+  const told = [
+    rangeText(
+      "心率",
+      samples.map((sample) => sample.heart),
+    ),
+    rangeText(
+      "呼吸",
+      samples.map((sample) => sample.breath),
+    ),
+  ];
   return (
     <View style={styles.chart}>
-      <View role="img" aria-label="今夜心率与呼吸趋势" style={styles.drawing}>
+      <Figure label={`今夜${told.join("；")}`} style={styles.drawing}>
         <Svg width="100%" height="100%" viewBox={`0 0 ${SPARK_WIDTH} ${SPARK_HEIGHT}`}>
           <Defs>
             <LinearGradient id="bedHeartArea" x1="0" y1="0" x2="0" y2="1">
@@ -66,7 +77,7 @@ export function TonightVitalSpark({ samples }: { samples: readonly VitalSample[]
             v === undefined ? null : <Circle key={x} cx={x} cy={y} r={2.4} fill={Colors.text.primary} />,
           )}
         </Svg>
-      </View>
+      </Figure>
       <View style={styles.legend}>
         <Legend color={LAVENDER} label="心率" />
         <Legend color={MINT} label="呼吸" />

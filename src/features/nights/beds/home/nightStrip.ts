@@ -8,7 +8,7 @@ const MOST_BARS = 60;
 const LEAST_IN_BED = 0.8;
 const AWAKE_MOTION = 0.35;
 
-export const epochTime = ({ epochStart, epochStartMs }: IotSleepEpoch): number =>
+const epochTime = ({ epochStart, epochStartMs }: IotSleepEpoch): number =>
   epochStart ? Date.parse(epochStart) : (epochStartMs ?? 0);
 
 const inOrder = (epochs: readonly IotSleepEpoch[]) => [...epochs].sort((a, b) => epochTime(a) - epochTime(b));

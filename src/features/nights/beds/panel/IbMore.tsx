@@ -1,8 +1,8 @@
-import { showToast } from "@/ui";
+import { SwitchRow, showToast } from "@/ui";
 import { formatAdaptive } from "../qel/payloadViews";
 import { clockTime, plain } from "../qel/viewFields";
 import { DeviceSection, WifiSection } from "./commonSections";
-import { Choice, CommandButton, Controls, Hint, Section, Stepper, SwitchRow, WeekdayRow } from "./controls";
+import { Choice, CommandButton, Controls, Hint, Section, Stepper, WeekdayRow } from "./controls";
 import { type IbTabProps, wakeUpOfSide } from "./mattressValues";
 import { SIDES } from "./types";
 

@@ -1,9 +1,10 @@
 import { useState } from "react";
+import { SwitchRow } from "@/ui";
 import { QelMattressHome } from "../home/QelMattressHome";
 import { QelNightSleepCard } from "../home/QelNightSleepCard";
 import { IB_AIRBAG_ZONES, IB_SLEEP_AIRBAG_MODES, IB_SNORE_HEIGHTS, SNORE_SENSITIVITY } from "../qel/commandTables";
 import { AirSleepTab, PressureTab } from "./AirTabs";
-import { Choice, CommandButton, Controls, SwitchRow } from "./controls";
+import { Choice, CommandButton, Controls } from "./controls";
 import { IbMore } from "./IbMore";
 import { IB_START, type IbTabProps, readIb, snoreOfSide } from "./mattressValues";
 import { PoseTab } from "./PoseTab";

@@ -3,10 +3,11 @@ import { StyleSheet, View } from "react-native";
 import { Spacing } from "@/ui";
 import { QelMattressHome } from "../home/QelMattressHome";
 import { QelNightSleepCard } from "../home/QelNightSleepCard";
-import { HEAT_LEVELS, QEL_AIRBAG_MODES } from "../qel/commandTables";
+import { QEL_AIRBAG_MODES } from "../qel/commandTables";
 import { AirSleepTab, PressureTab } from "./AirTabs";
 import { DeviceSection, WifiSection } from "./commonSections";
-import { Choice, CommandButton, Controls, Hint, Section, Stepper, SwitchRow } from "./controls";
+import { Choice, CommandButton, Controls, Hint, Section, Stepper } from "./controls";
+import { HeatControls } from "./HeatControls";
 import { ISWB_START, type IswbTabProps, readIswb } from "./mattressValues";
 import { type LayoutProps, SIDES } from "./types";
 import { useControls } from "./useControls";
@@ -30,21 +31,13 @@ function HeatTab({ panel, controls: { values, change, isKnown } }: IswbTabProps)
   return (
     <Controls>
       <Choice label="床侧" options={SIDES} value={side} onChange={(value) => change(turnTo(value))} />
-      <SwitchRow
+      <HeatControls
+        {...{ panel, values, change }}
+        isKnown={isKnown("heatOn")}
         title="床面加热"
         caption={warmth === undefined ? SIDES[side === 1 ? 1 : 0].label : `当前 ${warmth}°C`}
-        value={heatOn}
-        disabled={panel.busyKey !== null}
-        onChange={(isOn) => change({ heatOn: isOn })}
-      />
-      <Choice label="档位" options={HEAT_LEVELS} value={heatLevel} onChange={(value) => change({ heatLevel: value })} />
-      <CommandButton
-        panel={panel}
-        busyKey="setHeat"
-        label="保存加热"
-        done="已保存加热"
-        isKnown={isKnown("heatOn")}
-        action={() => panel.sendIotService("setHeat", { bedSide: side, enable: heatOn ? 1 : 0, level: heatLevel })}
+        service="setHeat"
+        params={{ bedSide: side, enable: heatOn ? 1 : 0, level: heatLevel }}
       />
     </Controls>
   );

@@ -1,7 +1,8 @@
+import { SwitchRow } from "@/ui";
 import { clampPressure } from "../qel/commandTables";
 import { clockTime } from "../qel/viewFields";
 import { DeviceSection, lastReportText, WifiSection } from "./commonSections";
-import { Choice, CommandButton, Controls, Hint, Section, Stepper, SwitchRow } from "./controls";
+import { Choice, CommandButton, Controls, Hint, Section, Stepper } from "./controls";
 import type { PillowTabProps } from "./pillowValues";
 import { SIDES } from "./types";
 

@@ -1,9 +1,10 @@
 import { useState } from "react";
-import { ScreenCard } from "@/ui";
+import { ScreenCard, SwitchRow } from "@/ui";
 import { QelIpPillowHome } from "../home/QelIpPillowHome";
 import { QelNightSleepCard } from "../home/QelNightSleepCard";
-import { AI_SLEEP_STALLS, HEAT_LEVELS, IP_SNORE_MODES, SNORE_SENSITIVITY } from "../qel/commandTables";
-import { Choice, CommandButton, Controls, Hint, Stepper, SwitchRow } from "./controls";
+import { AI_SLEEP_STALLS, IP_SNORE_MODES, SNORE_SENSITIVITY } from "../qel/commandTables";
+import { Choice, CommandButton, Controls, Hint, Stepper } from "./controls";
+import { HeatControls } from "./HeatControls";
 import { PillowMore } from "./PillowMore";
 import { PILLOW_START, type PillowTabProps, readPillow } from "./pillowValues";
 import type { LayoutProps } from "./types";
@@ -83,21 +84,13 @@ function HeatTab({ panel, controls: { values, change, isKnown } }: PillowTabProp
   const { heatingTemp } = panel.numbers;
   return (
     <Controls>
-      <SwitchRow
+      <HeatControls
+        {...{ panel, values, change }}
+        isKnown={isKnown("heatOn")}
         title="枕面加热"
         caption={heatingTemp === undefined ? "打开后枕面缓慢升温" : `当前 ${heatingTemp}°C`}
-        value={heatOn}
-        disabled={panel.busyKey !== null}
-        onChange={(isOn) => change({ heatOn: isOn })}
-      />
-      <Choice label="档位" options={HEAT_LEVELS} value={heatLevel} onChange={(value) => change({ heatLevel: value })} />
-      <CommandButton
-        panel={panel}
-        busyKey="setHeating"
-        label="保存加热"
-        done="已保存加热"
-        isKnown={isKnown("heatOn")}
-        action={() => panel.sendIotService("setHeating", { heatingStatus: heatOn ? 1 : 0, heatingLevel: heatLevel })}
+        service="setHeating"
+        params={{ heatingStatus: heatOn ? 1 : 0, heatingLevel: heatLevel }}
       />
     </Controls>
   );

@@ -4,7 +4,7 @@ import { asText } from "@/core/read";
 import { clockText, parseTimeText } from "@/core/time";
 import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { normalizeIotSn, type QelAdapterId, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { Colors, LiveText, Spacing, Typography } from "@/ui";
 import { qelLinkStatusLabel } from "../qel/liveness";
 import { parseQelSnapshot } from "../qel/snapshot";
 import { qelPropertyParams } from "../qel/viewFields";
@@ -66,11 +66,11 @@ function OpenPanel(props: Props & { adapterId: QelAdapterId }) {
   return (
     <View style={styles.panel}>
       {isLive ? null : (
-        <View role="status" style={styles.link}>
+        <View style={styles.link}>
           {isConnecting ? <ActivityIndicator size="small" color={Colors.brand.primaryLight} /> : null}
-          <AppText style={styles.linkText}>
+          <LiveText standing style={styles.linkText}>
             {provisionHint || (isConnecting ? "通电后正在等待设备重新上线…" : `当前${link}`)}
-          </AppText>
+          </LiveText>
         </View>
       )}
       <Layout {...{ panel, home }} />

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { alert } from "@/platform/alert";
-import { Button } from "@/ui";
-import { Hint, Section, SwitchRow } from "./controls";
+import { Button, SwitchRow } from "@/ui";
+import { Hint, Section } from "./controls";
 import type { Panel } from "./types";
 
 export const lastReportText = ({ reportedAt }: Panel): string =>

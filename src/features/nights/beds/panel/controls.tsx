@@ -1,15 +1,17 @@
 import type { ReactNode } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import {
-  AppSwitch,
   AppText,
   Button,
   type ButtonProps,
   Colors,
+  choiceState,
   H5ChipGroup,
   h5Styles,
+  LiveText,
   Radius,
   Spacing,
+  StepButton,
   showToast,
   Typography,
 } from "@/ui";
@@ -20,7 +22,7 @@ export const Hint = ({ text }: { text: string }) => <AppText style={styles.hint}
 
 export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <View style={styles.section}>
-    <AppText role="heading" style={styles.title}>
+    <AppText role="heading" style={h5Styles.cardTitle}>
       {title}
     </AppText>
     {children}
@@ -55,32 +57,6 @@ export function Choice<T extends number | string>({ label, options, value, onCha
   );
 }
 
-interface SwitchRowProps {
-  title: string;
-  caption?: string;
-  value: boolean;
-  onChange: (isOn: boolean) => void;
-  disabled: boolean;
-  /** Its own command is on its way. */
-  isBusy?: boolean;
-}
-
-export const SwitchRow = ({ title, caption, value, onChange, disabled, isBusy = false }: SwitchRowProps) => (
-  <View style={styles.row}>
-    <View style={h5Styles.hubTexts}>
-      <AppText style={h5Styles.hubTitle}>{title}</AppText>
-      {caption ? <AppText style={h5Styles.hubCaption}>{caption}</AppText> : null}
-    </View>
-    {isBusy ? (
-      <View role="status" aria-label="正在下发" style={styles.wait}>
-        <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
-      </View>
-    ) : (
-      <AppSwitch label={title} value={value} disabled={disabled} onChange={onChange} />
-    )}
-  </View>
-);
-
 interface StepperProps {
   /** For screen readers, where several stand together. */
   label: string;
@@ -97,30 +73,17 @@ interface StepperProps {
 }
 
 export function Stepper({ label, caption, value, min, max, step, unit = "", onChange, disabled }: StepperProps) {
-  const button = (name: string, sign: string, by: number, isAtEnd: boolean) => {
-    const isDisabled = disabled || value === undefined || isAtEnd;
-    return (
-      <Pressable
-        role="button"
-        aria-label={name}
-        aria-disabled={isDisabled}
-        disabled={isDisabled}
-        onPress={() => value !== undefined && onChange(clampPressure(value + by, min, max, step))}
-        style={({ pressed }) => [styles.step, pressed && h5Styles.pressed, isDisabled && styles.disabled]}
-      >
-        <AppText style={styles.sign}>{sign}</AppText>
-      </Pressable>
-    );
-  };
+  const isFixed = disabled || value === undefined;
+  const move = (by: number) => value !== undefined && onChange(clampPressure(value + by, min, max, step));
   return (
     <View role="group" aria-label={label} style={styles.choice}>
       {caption ? <Hint text={caption} /> : null}
       <View style={styles.stepper}>
-        {button("减少", "−", -step, value !== undefined && value <= min)}
-        <AppText aria-live="polite" style={styles.value}>
+        <StepButton label="减少" isBack disabled={isFixed || value <= min} onStep={() => move(-step)} />
+        <LiveText standing style={styles.value}>
           {value === undefined ? "--" : unit ? `${value} ${unit}` : String(value)}
-        </AppText>
-        {button("增加", "+", step, value !== undefined && value >= max)}
+        </LiveText>
+        <StepButton label="增加" disabled={isFixed || value >= max} onStep={() => move(step)} />
       </View>
     </View>
   );
@@ -142,7 +105,7 @@ export const WeekdayRow = ({ days, disabled, onToggle }: WeekdayProps) => (
           key={label}
           role="button"
           aria-label={`周${label}`}
-          aria-pressed={isSelected}
+          {...choiceState(isSelected)}
           aria-disabled={disabled}
           disabled={disabled}
           onPress={() => onToggle(day)}
@@ -184,21 +147,9 @@ export function CommandButton({ panel, busyKey, action, done, isKnown = true, ..
 const styles = StyleSheet.create({
   controls: { gap: Spacing.lg },
   section: { gap: Spacing.md },
-  title: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
   hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   choice: { gap: Spacing.sm },
-  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
-  wait: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center" },
   stepper: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  step: {
-    width: 56,
-    minHeight: 48,
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card3,
-  },
-  sign: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
   value: {
     ...Typography.styles.sectionTitle,
     flex: 1,
@@ -207,14 +158,15 @@ const styles = StyleSheet.create({
     textAlign: "center",
   },
   disabled: { opacity: 0.45 },
-  days: { flexDirection: "row", gap: Spacing.xs },
+  /** Into the card's edge, or seven days would be too narrow for a finger. */
+  days: { flexDirection: "row", marginHorizontal: -Spacing.sm },
   day: {
     flex: 1,
     minHeight: 44,
     alignItems: "center",
     justifyContent: "center",
-    borderWidth: 1,
-    borderColor: "transparent",
+    borderWidth: 2,
+    borderColor: Colors.bg.card,
     borderRadius: Radius.input,
     backgroundColor: Colors.bg.card3,
   },

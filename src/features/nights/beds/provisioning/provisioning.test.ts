@@ -13,6 +13,7 @@ const AS_THEY_ARE = { ...qelBed };
 const MATTRESS_AS_IT_IS = { ...thinMattress };
 const HOME = { ssid: homeWifi.ssid, password: homeWifi.password };
 const WRONG = { ...HOME, password: "bad-secret" };
+const REFUSED = "配网失败（result=2），请检查 Wi‑Fi 名称和密码（仅支持 2.4GHz）";
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -53,7 +54,7 @@ describe("a cloud bed", () => {
   it.each<[string, object, typeof HOME, [string, number]]>([
     ["that answers in two pieces", {}, HOME, ["A1B2C3", 1]],
     ["that repeats the command first", { echoes: true }, HOME, ["A1B2C3", 1]],
-    ["that refuses the network", { echoes: true }, WRONG, ["配网失败（result=2）", 1]],
+    ["that refuses the network", { echoes: true }, WRONG, [REFUSED, 1]],
     ["that never answers", { isMute: true }, HOME, ["等待设备回包超时。请确认 2.4GHz Wi‑Fi 名称和密码", 60]],
   ])("%s", async (_name, ways, wifi, expected) => {
     const bed = await find(qelWifiSetup);
@@ -75,7 +76,7 @@ describe("a cloud bed", () => {
   it("is not disturbed by a second set-up", async () => {
     const bed = await find(qelWifiSetup);
     const both = [WRONG, HOME].map((wifi) => qelWifiSetup.provision(bed, wifi).catch(({ message }) => message));
-    expect((await watch(Promise.all(both)))[0]).toEqual(["配网失败（result=2）", "A1B2C3"]);
+    expect((await watch(Promise.all(both)))[0]).toEqual([REFUSED, "A1B2C3"]);
   });
 
   it("can't be given anything while Bluetooth is off", async () => {

@@ -14,6 +14,9 @@ const LISTEN_FIRST_MS = 200;
 const HEAD_BYTES = 3;
 const SMALLEST_CHUNK = 20;
 
+const refused = (result?: number) =>
+  new Error(`配网失败（result=${result}），请检查 Wi‑Fi 名称和密码（仅支持 2.4GHz）`);
+
 const log = createLog("QelBleWifi");
 
 /** A bed tells its kind and its serial number in its name. */
@@ -41,7 +44,7 @@ function awaitVerdict(place: GattPlace) {
         const told = parseSetWifiNotify(reply);
         log.info("reply:", bytes.length, "bytes,", told.status);
         if (told.status === "ok") resolve();
-        if (told.status === "fail") reject(new Error(`配网失败（result=${told.result}）`));
+        if (told.status === "fail") reject(refused(told.result));
       },
       (failure) => reject(failure ?? new Error("蓝牙通知中断")),
     );

@@ -71,7 +71,9 @@ it("lets a guest log in first, and takes a mattress from its box to its first re
   await phone.chooseBed();
   expect([phone.getSheet().needsLogin, await isRingLinked()]).toEqual([false, false]);
 
-  expect(await phone.setUp({ ...HOME, wifiPassword: "wrong" })).toEqual(["[配网失败] 配网失败（result=2）"]);
+  expect(await phone.setUp({ ...HOME, wifiPassword: "wrong" })).toEqual([
+    expect.stringContaining("请检查 Wi‑Fi 名称和密码"),
+  ]);
   expect([phone.getSheet().connected, await phone.secureGet(KEY)]).toEqual([false, null]);
   expect(await phone.setUp()).toEqual(["已绑定 Velmo智能撑腰床垫 A1B2C3"]);
   expect(phone.getSheet()).toMatchObject({ connected: true, waitingLive: true });
@@ -97,7 +99,7 @@ it("gives a bed the new router's network alone, and says when it can't", async (
   expect(phone.getSheet()).toMatchObject({ wifiFormVisible: true, ...HOME });
   expect(take).not.toHaveBeenCalled();
   await phone.actions.rewriteWifi();
-  expect(told.texts.splice(0)).toEqual(["[配网失败] 配网失败（result=2）"]);
+  expect(told.texts.splice(0)).toEqual([expect.stringContaining("请检查 Wi‑Fi 名称和密码")]);
   expect(phone.getSheet()).toMatchObject({ wifiFormVisible: true, wifiProvisioning: false, ...HOME });
 
   phone.actions.set({ wifiSsid: "New", wifiPassword: "router" });

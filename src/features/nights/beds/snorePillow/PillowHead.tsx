@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, H5Surface, h5Styles, LiveText, Spacing, Typography } from "@/ui";
 import { STRONG_MOVEMENT, STRONG_SPREAD, spreadOf } from "./PillowSensorWaveform";
 import { type PillowNight, statusLine, triggerHint } from "./panelTexts";
 import { LiveStat, PillowGlyph, Stat } from "./pieces";
@@ -23,9 +23,11 @@ export function PillowHead({ panel, night, samples }: HeadProps) {
     <H5Surface style={styles.card}>
       <View style={styles.head}>
         <View style={styles.texts}>
-          <View role="status" style={styles.status}>
+          <View style={styles.status}>
             <View style={[styles.dot, { backgroundColor: dot }]} />
-            <AppText style={styles.state}>{statusLine(state)}</AppText>
+            <LiveText standing style={[h5Styles.cardTitle, styles.state]}>
+              {statusLine(state)}
+            </LiveText>
           </View>
           {hint ? <AppText style={styles.note}>{hint}</AppText> : null}
         </View>
@@ -61,7 +63,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 160, gap: 2 },
   status: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  state: { ...Typography.styles.cardTitle, flexShrink: 1, color: Colors.text.primary },
+  state: { flexShrink: 1 },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
   brand: { alignItems: "center", gap: Spacing.xs },
   badge: { ...Typography.styles.caption, letterSpacing: 1, color: Colors.text.muted },

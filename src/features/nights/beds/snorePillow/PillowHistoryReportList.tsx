@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
 import type { PillowHistoryReport } from "./historyReports";
 import { timeText } from "./panelTexts";
 
@@ -14,7 +14,7 @@ export function PillowHistoryReportList({ reports, night = "昨夜" }: Props) {
   if (!reports.length) return null;
   return (
     <H5Surface>
-      <AppText role="heading" style={styles.title}>
+      <AppText role="heading" style={h5Styles.cardTitle}>
         {`${night}分段报告`}
       </AppText>
       <AppText style={styles.note}>按离枕空档切分，与 OEM 报告一致</AppText>
@@ -38,8 +38,7 @@ export function PillowHistoryReportList({ reports, night = "昨夜" }: Props) {
 }
 
 const styles = StyleSheet.create({
-  title: { ...Typography.styles.rowTitle, color: Colors.text.primary },
-  note: { ...Typography.styles.caption, color: Colors.text.muted, marginBottom: Spacing.xs },
+  note: { ...Typography.styles.secondary, color: Colors.text.muted, marginBottom: Spacing.xs },
   row: { gap: Spacing.xs, paddingVertical: Spacing.sm },
   head: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md },
   name: { ...Typography.styles.secondary, color: Colors.text.primary },

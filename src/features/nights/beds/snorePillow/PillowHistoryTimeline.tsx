@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { AppText, Colors, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Figure, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
 import type { PillowHistoryReport } from "./historyReports";
 import { timeText } from "./panelTexts";
 import { buildPillowBars, type PillowSlotState } from "./timeline";
@@ -22,10 +22,12 @@ export const LegendDot = ({ color, label }: { color: string; label: string }) =>
 export function PillowHistoryTimeline({ reports }: { reports?: readonly PillowHistoryReport[] }) {
   const bars = buildPillowBars(reports);
   const [first, last] = [bars[0], bars.at(-1)];
+  const heard = bars.filter(({ state }) => state === "snore" || state === "stop");
+  const told = heard.map(({ state, startTime }) => `${timeText(startTime)} ${state === "stop" ? "止鼾" : "打鼾"}`);
   return (
     <H5Surface style={styles.card}>
       <View style={styles.head}>
-        <AppText role="heading" style={styles.title}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           2 分钟时间轴
         </AppText>
         {first && last ? (
@@ -35,14 +37,16 @@ export function PillowHistoryTimeline({ reports }: { reports?: readonly PillowHi
       {first ? (
         <>
           <ScrollView horizontal showsHorizontalScrollIndicator={false}>
-            {bars.map(({ state, height, startTime, hasTime }) => (
-              <View key={startTime} style={styles.slot}>
-                <View style={[styles.bar, { height, backgroundColor: PILLOW_TIMELINE_COLORS[state] }]} />
-                <View style={styles.tick}>
-                  {hasTime ? <AppText style={styles.time}>{timeText(startTime)}</AppText> : null}
+            <Figure label={told.join("，") || "没有听到打鼾"} style={styles.slots}>
+              {bars.map(({ state, height, startTime, hasTime }) => (
+                <View key={startTime} style={styles.slot}>
+                  <View style={[styles.bar, { height, backgroundColor: PILLOW_TIMELINE_COLORS[state] }]} />
+                  <View style={styles.tick}>
+                    {hasTime ? <AppText style={styles.time}>{timeText(startTime)}</AppText> : null}
+                  </View>
                 </View>
-              </View>
-            ))}
+              ))}
+            </Figure>
           </ScrollView>
           <View style={styles.legends}>
             <LegendDot color={PILLOW_TIMELINE_COLORS.snore} label="打鼾" />
@@ -62,9 +66,9 @@ const SLOT_WIDTH = 12;
 const styles = StyleSheet.create({
   card: { gap: Spacing.sm },
   head: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md },
-  title: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   range: { ...Typography.styles.secondary, color: Colors.text.secondary, fontVariant: ["tabular-nums"] },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
+  slots: { flexDirection: "row" },
   slot: { width: SLOT_WIDTH, justifyContent: "flex-end" },
   bar: { width: SLOT_WIDTH - 4, borderRadius: 3 },
   /** Wider than its bar: the five beside it have none. */

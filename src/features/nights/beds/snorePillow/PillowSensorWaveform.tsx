@@ -1,6 +1,6 @@
 import { StyleSheet } from "react-native";
 import { RadarLiveWaveform } from "@/features/nights/sleepCharts/RadarLiveWaveform";
-import { AppText, Colors, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
 
 const TITLE = "实时信号曲线";
 const WEAK_SIGNAL = 10;
@@ -31,7 +31,7 @@ export function PillowSensorWaveform({ linkReady, inBed, signal = 0, movement = 
     const wait = signal > 0 ? `检测到信号 ${signal}，但未识别为在枕 · 请调整睡姿贴紧枕头` : "等待传感器数据…";
     return (
       <H5Surface style={styles.card}>
-        <AppText style={styles.title}>{TITLE}</AppText>
+        <AppText style={h5Styles.cardTitle}>{TITLE}</AppText>
         <AppText style={styles.text}>{linkReady ? wait : "连接中…"}</AppText>
         {linkReady ? <AppText style={styles.text}>顶部显示「有人在枕」后会出现曲线</AppText> : null}
       </H5Surface>
@@ -59,6 +59,5 @@ export function PillowSensorWaveform({ linkReady, inBed, signal = 0, movement = 
 
 const styles = StyleSheet.create({
   card: { gap: Spacing.xs },
-  title: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   text: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -2,7 +2,18 @@ import { type ComponentProps, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { currentLiveSensor, subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
-import { AppSwitch, AppText, Borders, Colors, H5SectionHeader, Radius, Spacing, showToast, Typography } from "@/ui";
+import {
+  AppText,
+  Borders,
+  Colors,
+  H5SectionHeader,
+  H5Surface,
+  h5Styles,
+  Spacing,
+  SwitchRow,
+  showToast,
+  Typography,
+} from "@/ui";
 import { PillowComfort, PillowMaintenance } from "./PillowControls";
 import { PillowHead } from "./PillowHead";
 import { PillowHistoryReportList } from "./PillowHistoryReportList";
@@ -43,18 +54,14 @@ function PillowSwitch({ panel, title, caption, value, last, turn }: SwitchProps)
     if (isDone) showToast(`${title}已${isOn ? "开启" : "关闭"}`);
   }
   return (
-    <View style={[styles.switch, !last && Borders.dividerBottom]}>
-      <View style={styles.texts}>
-        <AppText style={styles.rowTitle}>{title}</AppText>
-        <AppText style={styles.note}>{caption}</AppText>
-      </View>
-      <AppSwitch
-        label={title}
-        value={wanted ?? value}
-        disabled={!panel.isReady || panel.busy !== null || wanted !== null}
-        onChange={(isOn) => void change(isOn)}
-      />
-    </View>
+    <SwitchRow
+      title={title}
+      caption={caption}
+      value={wanted ?? value}
+      disabled={!panel.isReady || panel.busy !== null || wanted !== null}
+      onChange={(isOn) => void change(isOn)}
+      style={[h5Styles.rowInCard, !last && Borders.dividerBottom]}
+    />
   );
 }
 
@@ -69,7 +76,7 @@ export function SnorePillowPanel({ connected, linkReady, macSuffix, onRefresh }:
   return (
     <View style={styles.panel}>
       <PillowHead panel={panel} night={night} samples={samples} />
-      <View style={styles.switches}>
+      <H5Surface style={h5Styles.rows}>
         <PillowSwitch
           panel={panel}
           title="App 自动止鼾"
@@ -85,18 +92,20 @@ export function SnorePillowPanel({ connected, linkReady, macSuffix, onRefresh }:
           last
           turn={pillowNative.setBackgroundKeepAliveEnabled}
         />
-      </View>
-      <View style={styles.block}>
+      </H5Surface>
+      <View>
         <H5SectionHeader title="实时监测" />
-        <PillowSensorWaveform
-          linkReady={isReady}
-          inBed={live?.inBed}
-          signal={live?.signal}
-          movement={live?.movement}
-          samples={samples}
-        />
-        <PillowHistoryTimeline reports={reports} />
-        <PillowHistoryReportList reports={reports} night={night?.name} />
+        <View style={styles.panel}>
+          <PillowSensorWaveform
+            linkReady={isReady}
+            inBed={live?.inBed}
+            signal={live?.signal}
+            movement={live?.movement}
+            samples={samples}
+          />
+          <PillowHistoryTimeline reports={reports} />
+          <PillowHistoryReportList reports={reports} night={night?.name} />
+        </View>
       </View>
       <PillowComfort panel={panel} />
       <PillowMaintenance panel={panel} mac={macSuffix} />
@@ -108,17 +117,6 @@ export function SnorePillowPanel({ connected, linkReady, macSuffix, onRefresh }:
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.lg },
-  block: { gap: Spacing.md },
-  switches: {
-    paddingHorizontal: Spacing.lg,
-    borderRadius: Radius.card,
-    ...Borders.card,
-    backgroundColor: Colors.bg.card,
-  },
-  switch: { flexDirection: "row", alignItems: "center", gap: Spacing.md, minHeight: 64, paddingVertical: Spacing.sm },
-  texts: { flex: 1, minWidth: 0, gap: 2 },
-  rowTitle: { ...Typography.styles.rowTitle, color: Colors.text.primary },
-  note: { ...Typography.styles.secondary, color: Colors.text.muted },
+  panel: { gap: Spacing.md },
   footer: { ...Typography.styles.secondary, color: Colors.text.muted, textAlign: "center" },
 });

@@ -40,7 +40,7 @@ export function statusLine({ linkReady, live, intervenes }: PillowState): string
   return intervenes ? "App 控制中" : "已连接 · 仅监测";
 }
 
-export function ageText(at: number, now: number): string {
+function ageText(at: number, now: number): string {
   const age = Math.max(0, now - at);
   if (age < MINUTE_MS) return `${Math.floor(age / 1000)} 秒前`;
   if (age < HOUR_MS) return `${Math.floor(age / MINUTE_MS)} 分钟前`;

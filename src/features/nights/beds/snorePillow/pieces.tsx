@@ -1,5 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { ChevronRight } from "@/ui/lineIcons";
 
 export const PillowGlyph = () => (
   <View aria-hidden style={styles.pillow}>
@@ -63,7 +64,7 @@ export function SegmentedCapsule({ title, caption, choices, value, disabled, onC
   return (
     <View style={styles.setting}>
       <View style={styles.titles}>
-        <AppText style={styles.title}>{title}</AppText>
+        <AppText style={h5Styles.hubTitle}>{title}</AppText>
         <AppText style={styles.note}>{caption}</AppText>
       </View>
       <View role="radiogroup" aria-label={title} style={[styles.capsule, disabled && styles.faded]}>
@@ -113,16 +114,14 @@ export function MaintRow({ title, subtitle, disabled, isRunning, danger = false,
         disabled && !isRunning && styles.faded,
       ]}
     >
-      <View style={styles.texts}>
-        <AppText style={[styles.title, danger && styles.danger]}>{title}</AppText>
-        <AppText style={styles.note}>{subtitle}</AppText>
+      <View style={h5Styles.hubTexts}>
+        <AppText style={[h5Styles.hubTitle, danger && styles.danger]}>{title}</AppText>
+        <AppText style={h5Styles.hubCaption}>{subtitle}</AppText>
       </View>
       {isRunning ? (
         <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
       ) : (
-        <AppText aria-hidden style={[styles.note, danger && styles.danger]}>
-          ›
-        </AppText>
+        <ChevronRight size={16} strokeWidth={1.7} color={Colors.text.muted} />
       )}
     </Pressable>
   );
@@ -157,7 +156,6 @@ const styles = StyleSheet.create({
   danger: { color: Colors.semantic.error },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
   small: { ...Typography.styles.caption, color: Colors.text.muted },
-  title: { ...Typography.styles.rowTitle, color: Colors.text.primary },
 
   setting: { gap: Spacing.sm },
   titles: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", columnGap: Spacing.sm },
@@ -183,5 +181,4 @@ const styles = StyleSheet.create({
     minHeight: 60,
     paddingVertical: Spacing.sm,
   },
-  texts: { flex: 1, minWidth: 0 },
 });

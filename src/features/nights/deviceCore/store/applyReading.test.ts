@@ -81,9 +81,7 @@ describe("a reading", () => {
 
   it("is told to the others once, however often it is handed over, and only with the consent", async () => {
     const sessions = vi.fn(async () => null);
-    const syncs = vi.fn();
     app.registerMeasureStore({ persistMeasureSession: sessions, getMeasureHistory: async () => [] });
-    app.subscribeRingSync(syncs);
     app.activateDeviceSessionForConnect(NECKLACE);
     const told = () => {
       const next = reading(NECKLACE, { vitals: { heartRate: 62 }, sleep: night, extra: { inBed: true, vitalsAt: 5 } });
@@ -92,18 +90,13 @@ describe("a reading", () => {
       return app.settle();
     };
     await told();
-    expect([sessions.mock.calls, syncs.mock.calls, await app.loadObservations()]).toMatchObject([
-      [],
-      [],
-      { length: 2 },
-    ]);
+    expect([sessions.mock.calls, await app.loadObservations()]).toMatchObject([[], { length: 2 }]);
     expect(app.minutes()).toEqual({ "2026-06-08": 440 });
     await app.updatePrivacyConsent({ deviceHealthData: true });
     await told();
     await told();
     expect(sessions.mock.calls).toHaveLength(2);
     expect(sessions).toHaveBeenLastCalledWith(expect.objectContaining({ source: "measure", measuredAt: 5 }));
-    expect(syncs).toHaveBeenCalledTimes(1);
     expect(app.getObservationsByType("bed_presence")).toHaveLength(1);
   });
 });

@@ -90,6 +90,10 @@ async function linkUp(attempt: Attempt, wanted: WantedDevice, isLast: boolean): 
 async function readFirst(adapter: DeviceAdapter): Promise<void> {
   await adapter.refreshDeviceFeatures?.().catch((failure: unknown) => log.warn("features:", failure));
   if (adapter.connectionType === "cloud") await pullAllData();
+  // It has linked long before it has told its nights, and says nothing at all when there are none.
+  else if (adapter.id === "snore-pillow") {
+    pullLastData().catch((failure: unknown) => log.warn("pillow's nights:", failure));
+  }
   // These two answer one question at a time, and their sync begins at once.
   else if (!["coolwear-bracelet", "crp-smart-ring"].includes(adapter.id)) {
     await pullLastData({ scheduleTimingHistory: false });

@@ -1,8 +1,4 @@
-import { createEmitter } from "@/core/emitter";
-import { localClock } from "@/core/time";
 import type { DeviceRef } from "../contract/types";
-import { sensorDeviceKey } from "../session";
-import { holdAccount } from "./snapshot";
 
 /** What one measurement brought; absent values were not measured. */
 export interface MeasuredVitals {
@@ -35,15 +31,3 @@ export function registerMeasureStore(next: MeasureStore): void {
   store = next;
 }
 export const getMeasureStore = (): MeasureStore | null => store;
-
-const ringSyncs = createEmitter();
-/** Tells that a wearable has delivered a night: once a day, however often it repeats it. */
-export const subscribeRingSync = ringSyncs.subscribe;
-
-let lastSync = { day: "", isSameAccount: () => false };
-export function tellRingSync(device: DeviceRef): void {
-  const day = `${localClock().date} ${sensorDeviceKey(device)}`;
-  if (day === lastSync.day && lastSync.isSameAccount()) return;
-  lastSync = { day, isSameAccount: holdAccount() };
-  ringSyncs.emit();
-}

@@ -73,7 +73,7 @@ async function coolWearSender({ mac }: SleepNightBatch): Promise<DeviceRef> {
 }
 
 /** Takes in the nights that a device sends by itself, for example after it has synchronised its memory. */
-export function startSleepIngest(family: "coolwear" | "crp"): () => void {
+function startSleepIngest(family: "coolwear" | "crp"): () => void {
   const link = getNativeLink(family);
   if (family === "coolwear" && link) start("false sleep", cleanHistory());
 

@@ -1,5 +1,10 @@
 import { normalizeBleMac, userDeviceKey } from "@/features/nights/devices/deviceIds";
-import { blankSnapshot, currentLiveSensor, publishLiveSensor } from "@/features/nights/devices/liveSensor";
+import {
+  blankSnapshot,
+  currentLiveSensor,
+  noSleepValues,
+  publishLiveSensor,
+} from "@/features/nights/devices/liveSensor";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
 import type { DeviceRef, LiveSensorSnapshot, SensorData } from "../contract/types";
 import { deviceManager } from "../deviceManager";
@@ -127,16 +132,7 @@ export function splitExtra(extra: LiveSensorSnapshot["extra"] = {}) {
 
 function withoutSleep(snapshot: LiveSensorSnapshot): LiveSensorSnapshot {
   const { sleepHistory: _history, sleepSyncStatus: _status, ...extra } = splitExtra(snapshot.extra).rest;
-  return {
-    ...snapshot,
-    sleepStage: null,
-    sleepTotalMinutes: null,
-    sleepDeepMinutes: null,
-    sleepLightMinutes: null,
-    sleepRemMinutes: null,
-    sleepAwakeMinutes: null,
-    extra,
-  };
+  return { ...snapshot, ...noSleepValues, extra };
 }
 
 export const clearSensorSleepFields = (): void => changeSnapshot(withoutSleep);

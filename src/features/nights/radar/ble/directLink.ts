@@ -18,8 +18,7 @@ const LONGEST_PAUSE_MS = 30_000;
 const log = createLog("RadarIosBle");
 
 /** How long to wait after so many vain tries. */
-export const reconnectDelay = (tries: number): number =>
-  Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** Math.min(tries, 4));
+const reconnectDelay = (tries: number): number => Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** Math.min(tries, 4));
 
 /** Lets one through in half a second, however fast the radar sends. */
 function createPacer() {

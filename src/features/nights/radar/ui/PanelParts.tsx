@@ -1,14 +1,16 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, H5Surface, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5Surface, LiveText, Radius, Spacing, Typography } from "@/ui";
 
 /** The first line of a radar's page: is it there? */
 export function LinkBanner({ isUp, title, detail }: { isUp: boolean; title: string; detail: string }) {
   const color = isUp ? Colors.semantic.success : Colors.semantic.warning;
   return (
-    <View role="status" style={[styles.banner, { backgroundColor: `${color}1F` }]}>
+    <View style={[styles.banner, { backgroundColor: `${color}1F` }]}>
       <View style={[styles.dot, { backgroundColor: color }]} />
       <View style={styles.texts}>
-        <AppText style={styles.text}>{title}</AppText>
+        <LiveText standing style={styles.text}>
+          {title}
+        </LiveText>
         <AppText style={styles.note}>{detail}</AppText>
       </View>
     </View>
@@ -18,8 +20,10 @@ export function LinkBanner({ isUp, title, detail }: { isUp: boolean; title: stri
 export function Alarm({ text }: { text: string | null }) {
   if (!text) return null;
   return (
-    <View role="alert" style={[styles.banner, { backgroundColor: Colors.semantic.errorGlow }]}>
-      <AppText style={styles.text}>{text}</AppText>
+    <View style={[styles.banner, { backgroundColor: Colors.semantic.errorGlow }]}>
+      <LiveText urgent style={styles.text}>
+        {text}
+      </LiveText>
     </View>
   );
 }

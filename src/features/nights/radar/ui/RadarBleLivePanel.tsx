@@ -99,7 +99,7 @@ export function RadarBleLivePanel({ mac, bleConnected, linkReady, onViewLocalNig
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.lg },
+  panel: { gap: Spacing.md },
   card: { gap: Spacing.sm },
   state: { ...Typography.styles.screenTitle, color: Colors.text.primary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },

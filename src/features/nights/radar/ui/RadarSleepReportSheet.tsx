@@ -1,18 +1,18 @@
 import { type ReactNode, useState } from "react";
-import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
 import {
   AppModal,
   AppText,
+  BusyRow,
   Button,
   Colors,
   H5ChipGroup,
-  H5SecondaryHeader,
   H5SectionHeader,
   H5Surface,
+  h5Styles,
   IconButton,
-  Layout,
+  PageFrame,
   Spacing,
   Typography,
 } from "@/ui";
@@ -64,7 +64,7 @@ function DayOverview({ report }: { report: RadarReport }) {
       <View style={styles.row}>
         <RadarScoreRing score={score} />
         <View style={styles.texts}>
-          <AppText style={styles.title}>{fmtNightLabel(sdate)}</AppText>
+          <AppText style={h5Styles.cardTitle}>{fmtNightLabel(sdate)}</AppText>
           <AppText style={styles.text}>{fmtDateRange(sdate, edate)}</AppText>
           <AppText style={styles.text}>{`在床 ${fmtMinutes(inBed)} · 深睡 ${fmtMinutes(deep)}`}</AppText>
         </View>
@@ -89,7 +89,7 @@ function RangeOverview({ reports, nights }: { reports: readonly RadarReport[]; n
       <View style={styles.row}>
         {pills.map(([label, value]) => (
           <View key={label} style={styles.pill}>
-            <AppText style={styles.title}>{value}</AppText>
+            <AppText style={h5Styles.cardTitle}>{value}</AppText>
             <AppText style={styles.note}>{label}</AppText>
           </View>
         ))}
@@ -159,7 +159,6 @@ interface Props {
 
 /** What the radar tells of a night, a week or a month: one score first, curves after. */
 export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
-  const insets = useSafeAreaInsets();
   const [period, setPeriod] = useState<RadarReportPeriod>("day");
   const { day, range, nights, hasData, isFailed, isLoading, reading, isReading, reload } = useRadarReport(
     mac,
@@ -172,7 +171,7 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
   const periodLabel = `近${nights}晚`;
 
   function content() {
-    if (isLoading) return <ActivityIndicator aria-label="加载报告中…" color={Colors.brand.primaryLight} />;
+    if (isLoading) return <BusyRow text="加载报告中…" />;
     if (!hasData) {
       const text = isFailed ? "加载失败，请检查网络" : "暂无睡眠报告。让雷达整夜通电联网，第二天早上再来看。";
       return (
@@ -215,30 +214,27 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
   }
   return (
     <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="Velmo雷达睡眠报告">
-      <View style={[styles.screen, { paddingTop: insets.top }]}>
-        <H5SecondaryHeader
-          eyebrow="设备深度数据"
-          title="Velmo雷达睡眠报告"
-          onBack={onClose}
-          trailing={<IconButton icon="refresh" accessibilityLabel="刷新报告" onPress={reload} />}
-        />
-        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
+      <PageFrame
+        eyebrow="设备深度数据"
+        title="Velmo雷达睡眠报告"
+        onBack={onClose}
+        trailing={<IconButton icon="refresh" accessibilityLabel="刷新报告" onPress={reload} />}
+      >
+        <View style={styles.content}>
           <H5ChipGroup options={PERIODS} value={period} onChange={setPeriod} />
           {content()}
-        </ScrollView>
-      </View>
+        </View>
+      </PageFrame>
     </AppModal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.lg, ...Layout.column },
+  content: { gap: Spacing.md },
   card: { gap: Spacing.md },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
   texts: { flex: 1, minWidth: 150, gap: 2 },
   pill: { flexGrow: 1, alignItems: "center" },
-  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -50,7 +50,7 @@ export function RadarStatusPanel({ mac, sensorData, onRefresh, onViewReport }: P
         <AppText style={styles.note}>当前状态</AppText>
         <AppText style={styles.state}>{isOnline ? (SPOKEN[presence] ?? inBedLabel(presence)) : "设备离线"}</AppText>
         {isOnline || hasRates ? null : (
-          <AppText style={styles.note}>还没有收到这台雷达的数据。请确认它已通电，并连着家里的 Wi-Fi。</AppText>
+          <AppText style={styles.note}>现在没有收到它的数据。请确认它已通电，并连着家里的 Wi-Fi。</AppText>
         )}
       </H5Surface>
       <Readings
@@ -84,7 +84,7 @@ export function RadarStatusPanel({ mac, sensorData, onRefresh, onViewReport }: P
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.lg },
+  panel: { gap: Spacing.md },
   card: { gap: Spacing.xs },
   state: { ...Typography.styles.screenTitle, color: Colors.text.primary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },

@@ -1,16 +1,11 @@
 import { useId } from "react";
 import { StyleSheet, View } from "react-native";
-import { Circle, Defs, Line, LinearGradient, Path, Stop } from "react-native-svg";
-import {
-  Drawing,
-  level,
-  CHART_MARGIN as MARGIN,
-  place,
-  CHART_WIDTH as WIDTH,
-} from "@/features/nights/sleepCharts/Drawing";
+import { Defs, Line, LinearGradient, Path, Stop } from "react-native-svg";
+import { Drawing, level, CHART_MARGIN as MARGIN, CHART_WIDTH as WIDTH } from "@/features/nights/sleepCharts/Drawing";
+import { rangeText } from "@/features/nights/sleepCharts/rangeText";
 import { AppText, BorderColor, Colors, Radius, Spacing, Typography } from "@/ui";
 import type { TrendPoint } from "../report/reportTrends";
-import { curve, Labels, measured, told } from "./lines";
+import { curve, Dots, Labels, measured, told } from "./lines";
 
 export function RadarScoreRing({ score }: { score?: number }) {
   return (
@@ -67,18 +62,7 @@ export function ScoreTrendChart({ points, yMin = 60, yMax = 100, targetScore = 8
             <Path d={line} stroke={Colors.brand.primary} strokeWidth={2} strokeLinecap="round" fill="none" />
           </>
         ) : null}
-        {values.map((value, index) => (
-          <Circle
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row of nights
-            key={index}
-            cx={place(index, values.length)}
-            cy={level(value, scale)}
-            r={values.length > 14 ? 2 : 4}
-            fill={Colors.bg.card}
-            stroke={Colors.brand.primary}
-            strokeWidth={2}
-          />
-        ))}
+        <Dots values={values} scale={scale} color={Colors.brand.primary} radius={4} />
       </Drawing>
       <Labels labels={scored.map(({ label }) => label)} />
     </View>
@@ -102,7 +86,7 @@ export function VitalDualChart({ heart, resp, categories }: VitalProps) {
         <AppText style={[styles.label, { color: Colors.semantic.error }]}>— 心率 bpm</AppText>
         <AppText style={[styles.label, { color: Colors.brand.primaryLight }]}>— 呼吸 次/分</AppText>
       </View>
-      <Drawing height={scale.height} label="整夜心率与呼吸">
+      <Drawing height={scale.height} label={`整夜${rangeText("心率", heart)}；${rangeText("呼吸", resp)}`}>
         <Line
           x1={MARGIN}
           x2={WIDTH - MARGIN}

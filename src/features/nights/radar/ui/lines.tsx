@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { Circle } from "react-native-svg";
 import { CHART_WIDTH, level, place, type Scale } from "@/features/nights/sleepCharts/Drawing";
 import { AppText, Colors, Typography } from "@/ui";
 import type { TrendPoint } from "../report/reportTrends";
@@ -17,6 +18,28 @@ export function curve(values: readonly number[], scale: Scale): string {
     })
     .join(" ");
 }
+
+interface DotsProps {
+  values: readonly number[];
+  scale: Scale;
+  color: string;
+  radius: number;
+}
+
+/** A night each; half as large where many stand close. */
+export const Dots = ({ values, scale, color, radius }: DotsProps) =>
+  values.map((value, index) => (
+    <Circle
+      // biome-ignore lint/suspicious/noArrayIndexKey: a row of nights
+      key={index}
+      cx={place(index, values.length)}
+      cy={level(value, scale)}
+      r={values.length > 14 ? radius / 2 : radius}
+      fill={Colors.bg.card}
+      stroke={color}
+      strokeWidth={radius / 2}
+    />
+  ));
 
 /** A drawn measurement of 0 is none. */
 export const measured = (values: readonly number[]): number[] =>

@@ -1,18 +1,12 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { Circle, Line, Path } from "react-native-svg";
-import {
-  Drawing,
-  level,
-  CHART_MARGIN as MARGIN,
-  place,
-  CHART_WIDTH as WIDTH,
-} from "@/features/nights/sleepCharts/Drawing";
+import { Line, Path } from "react-native-svg";
+import { Drawing, level, CHART_MARGIN as MARGIN, CHART_WIDTH as WIDTH } from "@/features/nights/sleepCharts/Drawing";
 import { STAGE_META } from "@/features/nights/sleepWording/format";
 import { AppText, Colors, Spacing, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import type { RadarStageTrend, TrendPoint } from "../report/reportTrends";
-import { curve, Labels, told } from "./lines";
+import { curve, Dots, Labels, told } from "./lines";
 
 interface MinutesProps {
   points: readonly TrendPoint[];
@@ -45,18 +39,7 @@ export function StageMinutesTrendChart({ points, strokeColor, referenceMinutes =
         {values.length > 1 ? (
           <Path d={curve(values, scale)} stroke={strokeColor} strokeWidth={2} strokeLinecap="round" fill="none" />
         ) : null}
-        {values.map((value, index) => (
-          <Circle
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row of nights
-            key={index}
-            cx={place(index, values.length)}
-            cy={level(value, scale)}
-            r={values.length > 14 ? 1.5 : 3}
-            fill={Colors.bg.card}
-            stroke={strokeColor}
-            strokeWidth={1.5}
-          />
-        ))}
+        <Dots values={values} scale={scale} color={strokeColor} radius={3} />
       </Drawing>
       <Labels labels={points.map((point) => point.label)} />
     </View>

@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { MINUTE_MS } from "@/core/time";
 import { isPresenceUnknown, PRESENCE } from "@/features/nights/devices/radarPresence";
 import { STAGE_META } from "@/features/nights/sleepWording/format";
-import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Figure, Radius, Spacing, Typography } from "@/ui";
 import type { RadarLocalSegment } from "./types";
 
 /** More than these can't each have a width that is seen. */
@@ -22,7 +22,7 @@ export function PresenceTimeline({ segments, label }: { segments: readonly Radar
   const kinds = [THERE, GONE, ...(segments.some((segment) => kindOf(segment) === UNKNOWN) ? [UNKNOWN] : [])];
   return (
     <View style={styles.gap}>
-      <View role="img" aria-label={label} style={styles.bar}>
+      <Figure label={label} style={styles.bar}>
         {segments.map((segment, index) => (
           <View
             // biome-ignore lint/suspicious/noArrayIndexKey: a row of stretches
@@ -35,7 +35,7 @@ export function PresenceTimeline({ segments, label }: { segments: readonly Radar
             }}
           />
         ))}
-      </View>
+      </Figure>
       <View style={styles.legend}>
         {kinds.map(({ label, color }) => (
           <View key={label} style={styles.entry}>

@@ -1,15 +1,16 @@
 import type { ReactNode } from "react";
-import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { StyleSheet, View } from "react-native";
 import { clockText } from "@/core/time";
 import {
   AppModal,
   AppText,
+  BusyRow,
   Colors,
+  EmptyState,
   GradientCard,
-  H5SecondaryHeader,
+  h5Styles,
   IconButton,
-  Layout,
+  PageFrame,
   Spacing,
   Typography,
 } from "@/ui";
@@ -36,7 +37,7 @@ function Card({ variant, title, subtitle, children }: CardProps) {
   return (
     <GradientCard variant={variant} style={styles.card}>
       <View>
-        <AppText role="heading" style={styles.title}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           {title}
         </AppText>
         <AppText style={styles.note}>{subtitle}</AppText>
@@ -67,7 +68,9 @@ function Summary({ summary }: { summary: RadarLocalNightSummary }) {
             <AppText style={styles.note}>Velmo估算</AppText>
           </View>
           <View style={styles.texts}>
-            <AppText style={styles.title}>{`${clockText(summary.startAt)} → ${clockText(summary.endAt)}`}</AppText>
+            <AppText
+              style={h5Styles.cardTitle}
+            >{`${clockText(summary.startAt)} → ${clockText(summary.endAt)}`}</AppText>
             <AppText style={styles.text}>{`有人 ${there} · 无人 ${outBedCount} 次`}</AppText>
             <AppText style={styles.note}>{summary.scoreNote}</AppText>
           </View>
@@ -104,53 +107,43 @@ interface Props {
 
 /** What the phone itself heard of the radar over a night. No verdict on sleep, and it says so. */
 export function RadarLocalNightSheet({ visible, deviceId, onClose }: Props) {
-  const insets = useSafeAreaInsets();
   const { summary, nightDate, isLoading, reload } = useLocalNight(deviceId, visible);
   return (
     <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="当夜小结">
-      <View style={[styles.screen, { paddingTop: insets.top }]}>
-        <H5SecondaryHeader
-          eyebrow="设备深度数据"
-          title="当夜小结"
-          onBack={onClose}
-          trailing={<IconButton icon="refresh" accessibilityLabel="刷新当夜小结" onPress={reload} />}
-        />
-        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
+      <PageFrame
+        eyebrow="设备深度数据"
+        title="当夜小结"
+        onBack={onClose}
+        trailing={<IconButton icon="refresh" accessibilityLabel="刷新当夜小结" onPress={reload} />}
+      >
+        <View style={styles.content}>
           {isLoading ? (
-            <View style={styles.empty}>
-              <ActivityIndicator color={Colors.brand.primaryLight} />
-              <AppText style={styles.note}>整理当夜时序…</AppText>
-            </View>
+            <BusyRow text="整理当夜时序…" />
           ) : summary ? (
             <Summary summary={summary} />
           ) : (
-            <View style={styles.empty}>
-              <AppText style={styles.title}>还没有足够的本地时序</AppText>
-              <AppText style={[styles.note, styles.centered]}>
-                请把手机放在床边，保持雷达蓝牙连接过夜。至少两笔采样后才会生成小结。
-              </AppText>
-            </View>
+            <EmptyState
+              title="还没有足够的本地时序"
+              subtitle="请把手机放在床边，保持雷达蓝牙连接过夜。至少两笔采样后才会生成小结。"
+            />
           )}
           <AppText style={[styles.note, styles.centered]}>
             {`设备 ${shortRadarId(deviceId)} · 归属夜 ${nightDate}`}
           </AppText>
-        </ScrollView>
-      </View>
+        </View>
+      </PageFrame>
     </AppModal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.lg, ...Layout.column },
+  content: { gap: Spacing.md },
   card: { gap: Spacing.md },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
   score: { alignItems: "center", gap: Spacing.xs },
   texts: { flex: 1, minWidth: 150, gap: Spacing.xs },
   pills: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md },
   pill: { flexGrow: 1, flexBasis: 80, alignItems: "center" },
-  empty: { alignItems: "center", gap: Spacing.md, paddingVertical: Spacing.xl },
-  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
   value: { ...Typography.styles.metric, color: Colors.text.primary },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },

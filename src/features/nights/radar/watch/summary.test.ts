@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { chooseRadarNight, shownRadarNightDate, summarizeRadarLocalNight } from "./summary";
+import { chooseRadarNight, samplesSinceDusk, shownRadarNightDate, summarizeRadarLocalNight } from "./summary";
 import type { RadarLocalSample } from "./types";
 
 const START = Date.parse("2026-06-08T23:05:00+08:00");
@@ -71,6 +71,14 @@ it.each([
   ["09T21:00", "2026-06-10"],
 ])("at %s shows the night of %s", (time, nightDate) => {
   expect(shownRadarNightDate(Date.parse(`2026-06-${time}:00+08:00`))).toBe(nightDate);
+});
+
+it("leaves the afternoon out of the night", () => {
+  const samples = ["08T12:30", "08T17:59", "08T18:00", "09T11:00"].map((time) => ({
+    t: Date.parse(`2026-06-${time}+08:00`),
+  }));
+  const night = { deviceId: "", nightDate: "2026-06-09", samples, updatedAt: 0 };
+  expect(samplesSinceDusk(night)).toEqual(samples.slice(2));
 });
 
 it("takes an older night for one that is missing, not the coming one", () => {

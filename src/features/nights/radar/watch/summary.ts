@@ -1,4 +1,4 @@
-import { clockText, MINUTE_MS, shanghaiClock } from "@/core/time";
+import { clockText, MINUTE_MS, shanghaiClock, shanghaiMoment } from "@/core/time";
 import { PRESENCE } from "@/features/nights/devices/radarPresence";
 import { getSleepNightDate, shanghaiToday } from "@/features/nights/sleep/nightDate";
 import { inBedLabel } from "../ble/codes";
@@ -109,6 +109,13 @@ export function summarizeRadarLocalNight(given: readonly RadarLocalSample[]): Ra
     categories: reduceSeries(there.map(({ t }) => t)).map(clockText),
   };
 }
+
+/** Minutes from midnight. */
+const DUSK = -6 * 60;
+
+/** A radar that is linked all day also sees who sits near it in the afternoon. */
+export const samplesSinceDusk = ({ nightDate, samples }: RadarLocalNight): RadarLocalSample[] =>
+  samples.filter(({ t }) => t >= shanghaiMoment(nightDate, DUSK));
 
 const NOON = 12;
 const EVENING = 21;

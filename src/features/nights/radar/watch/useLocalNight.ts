@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { listRadarLocalNights } from "./localNights";
-import { chooseRadarNight, shownRadarNightDate, summarizeRadarLocalNight } from "./summary";
+import { chooseRadarNight, samplesSinceDusk, shownRadarNightDate, summarizeRadarLocalNight } from "./summary";
 import type { RadarLocalNightSummary } from "./types";
 
 interface Shown {
@@ -11,7 +11,10 @@ interface Shown {
 async function readNight(deviceId: string): Promise<Shown> {
   const nightDate = shownRadarNightDate();
   const night = chooseRadarNight(await listRadarLocalNights(deviceId), nightDate);
-  return { summary: night && summarizeRadarLocalNight(night.samples), nightDate: night?.nightDate ?? nightDate };
+  return {
+    summary: night && summarizeRadarLocalNight(samplesSinceDusk(night)),
+    nightDate: night?.nightDate ?? nightDate,
+  };
 }
 
 /** The radar's night as it was when the sheet was opened, or asked to look again. */

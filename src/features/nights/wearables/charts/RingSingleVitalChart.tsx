@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Line, Path } from "react-native-svg";
-import { AppText, BorderColor, Colors, Spacing, Typography } from "@/ui";
+import { rangeText } from "@/features/nights/sleepCharts/rangeText";
+import { AppText, BorderColor, Colors, Figure, Spacing, Typography } from "@/ui";
 import { BASE, curveThrough, HEIGHT, LEFT, placeValues, RIGHT, timeLabels, WIDTH } from "./vitalCurve";
 
 interface Props {
@@ -21,7 +22,7 @@ export function RingSingleVitalChart(props: Props) {
   const [first] = places;
   if (!first) return <AppText style={styles.quiet}>{emptyText}</AppText>;
   return (
-    <View aria-hidden>
+    <Figure label={rangeText(title, values, unit)}>
       <View style={styles.drawing}>
         <Svg width="100%" height="100%" viewBox={`0 0 ${WIDTH} ${HEIGHT}`}>
           <Line x1={LEFT} y1={BASE} x2={WIDTH - RIGHT} y2={BASE} stroke={BorderColor.interactive} strokeWidth={0.5} />
@@ -40,7 +41,7 @@ export function RingSingleVitalChart(props: Props) {
         ))}
       </View>
       <AppText style={[styles.quiet, styles.unit]}>{`${title}（${unit}）`}</AppText>
-    </View>
+    </Figure>
   );
 }
 

@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import { DeviceSettingsGroup } from "@/features/nights/deviceKit/settingsSections";
 import type { CrpFirmwareUpdateInfo } from "@/platform/crpModule.types";
-import { AppText, Button, Colors, Spacing, showToast, Typography } from "@/ui";
+import { AppText, Button, Colors, LiveText, Spacing, showToast, Typography } from "@/ui";
 import { checkFirmwareUpdate, getFirmwareVersion, readFirmwareVersion } from "./firmware";
 import { getFirmwareUpgrade, startFirmwareUpgrade, subscribeFirmwareUpgrade } from "./firmwareUpgrade";
 
@@ -72,9 +72,11 @@ export function CrpOtaPanel({ connected, deviceReady = true }: Props) {
     <DeviceSettingsGroup title="固件升级" footer="升级前请保持戒指电量充足并贴近手机，过程约 3–10 分钟">
       <View style={styles.panel}>
         <AppText style={styles.version}>{`当前版本：${version || (isReady ? "读取中…" : "等待连接…")}`}</AppText>
-        <View role="status" style={styles.news}>
+        <View style={styles.news}>
           {check === "checking" ? <ActivityIndicator size="small" color={Colors.brand.primary} /> : null}
-          <AppText style={styles.quiet}>{[news, detail].filter(Boolean).join("\n")}</AppText>
+          <LiveText standing style={styles.quiet}>
+            {[news, detail].filter(Boolean).join("\n")}
+          </LiveText>
         </View>
         {progress?.message ? (
           <View style={styles.news}>

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import { CollapsibleSection } from "@/features/nights/deviceKit/CollapsibleSection";
 import type { TrendChart } from "@/features/nights/deviceKit/types";
 import type { CrpDay, CrpMetric, CrpTimingSeries } from "@/features/nights/sleep/ingest/crpSeries";
-import { AppText, Colors, H5ChipGroup, h5Styles, ScreenCard, Spacing, showToast, Typography } from "@/ui";
+import { AppText, BusyRow, H5ChipGroup, h5Styles, ScreenCard, Spacing, showToast } from "@/ui";
 import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
 import { type DayTrends, loadDayTrends } from "./dayTrends";
 
@@ -55,16 +55,13 @@ export function CrpTrends({ initialExpandedChart = "heartRate" }: { initialExpan
   return (
     <ScreenCard>
       <View style={styles.header}>
-        <AppText role="heading" style={[h5Styles.sectionTitle, styles.title]}>
+        <AppText role="heading" style={[h5Styles.cardTitle, styles.title]}>
           体征趋势
         </AppText>
         <H5ChipGroup options={DAYS} value={day} onChange={setDay} />
       </View>
       {isLoading ? (
-        <View role="status" style={styles.wait}>
-          <ActivityIndicator size="small" color={Colors.brand.primary} />
-          <AppText style={styles.quiet}>正在拉取定时历史…</AppText>
-        </View>
+        <BusyRow text="正在拉取定时历史…" />
       ) : (
         CHARTS.map(({ metric, ...look }) => {
           const series = known[day]?.[metric];
@@ -93,6 +90,4 @@ export function CrpTrends({ initialExpandedChart = "heartRate" }: { initialExpan
 const styles = StyleSheet.create({
   header: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.sm },
   title: { flexGrow: 1 },
-  wait: { flexDirection: "row", alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing.lg },
-  quiet: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.text.muted },
 });

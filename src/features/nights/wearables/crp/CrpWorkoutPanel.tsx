@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import type { CrpWorkoutType } from "@/platform/crpModule.types";
-import { AppText, Button, Colors, h5Styles, ScreenCard, Spacing, showToast, TextLink, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, h5Styles, ScreenCard, Spacing, showToast, TextLink, Typography } from "@/ui";
 import {
   endWorkout,
   loadWorkouts,
@@ -78,7 +78,7 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
   return (
     <View style={styles.panel}>
       <ScreenCard>
-        <AppText role="heading" style={h5Styles.hubTitle}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           今日活动
         </AppText>
         <View style={styles.count}>
@@ -89,7 +89,7 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
       </ScreenCard>
 
       <ScreenCard style={styles.card}>
-        <AppText role="heading" style={h5Styles.hubTitle}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           开始运动
         </AppText>
         <AppText style={styles.quiet}>{isReady ? "选择类型后在戒指上确认开始" : "设备初始化完成后可开始运动"}</AppText>
@@ -116,18 +116,13 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
 
       <ScreenCard>
         <View style={styles.header}>
-          <AppText role="heading" style={h5Styles.hubTitle}>
+          <AppText role="heading" style={h5Styles.cardTitle}>
             运动记录
           </AppText>
-          {isReady && !isLoading ? (
-            <TextLink label="刷新" onPress={() => void reload()} textStyle={h5Styles.sectionAction} />
-          ) : null}
+          {isReady && !isLoading ? <TextLink label="刷新" onPress={() => void reload()} /> : null}
         </View>
         {isLoading || !rows ? (
-          <View role="status" style={styles.wait}>
-            <ActivityIndicator size="small" color={Colors.brand.primary} />
-            <AppText style={styles.quiet}>正在同步运动记录…</AppText>
-          </View>
+          <BusyRow text="正在同步运动记录…" />
         ) : rows.length ? (
           rows.map(({ key, title, caption }) => (
             <View key={key} style={styles.row}>
@@ -152,6 +147,5 @@ const styles = StyleSheet.create({
   quiet: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.text.muted },
   buttons: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   button: { flexGrow: 1 },
-  wait: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   row: { paddingVertical: Spacing.sm },
 });

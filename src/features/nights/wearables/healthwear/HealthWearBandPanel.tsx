@@ -39,7 +39,7 @@ export function HealthWearBandPanel({ connected, steps, initialExpandedChart }: 
     <ScreenCard>
       <View style={styles.header}>
         <View style={h5Styles.hubTexts}>
-          <AppText role="heading" style={h5Styles.sectionTitle}>
+          <AppText role="heading" style={h5Styles.cardTitle}>
             健康趋势
           </AppText>
           <AppText style={h5Styles.hubCaption}>

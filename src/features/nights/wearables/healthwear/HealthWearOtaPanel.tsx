@@ -1,8 +1,8 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import { DeviceSettingsGroup } from "@/features/nights/deviceKit/settingsSections";
-import { AppText, AppTextInput, Button, Colors, Radius, Spacing, showToast, Typography } from "@/ui";
+import { AppText, AppTextInput, BusyRow, Button, Colors, h5Styles, Spacing, showToast, Typography } from "@/ui";
 import { getFirmwareUpgrade, startFirmwareUpgrade, subscribeFirmwareUpgrade } from "./firmwareUpgrade";
 import { healthwearExtendedNative as band } from "./healthwearExtendedNative";
 
@@ -42,12 +42,7 @@ export function HealthWearOtaPanel({ connected }: { connected: boolean }) {
         <AppText style={styles.quiet}>
           {`对齐原厂 YCBTClient.upgradeFirmware。${isForced ? "设备要求强制 OTA。" : "连接正常时可升级。"}`}
         </AppText>
-        {isRunning ? (
-          <View role="status" style={styles.progress}>
-            <ActivityIndicator size="small" color={Colors.brand.primary} />
-            <AppText style={styles.quiet}>{`升级进度 ${progress?.percent ?? 0}%`}</AppText>
-          </View>
-        ) : null}
+        {isRunning ? <BusyRow text={`升级进度 ${progress?.percent ?? 0}%`} /> : null}
         <Button label="进入 OTA 模式" variant="secondary" fullWidth disabled={cannot} onPress={enterOtaMode} />
         <Button label={isRunning ? "升级中…" : "开始升级"} fullWidth disabled={cannot} onPress={() => start(path)} />
         <AppTextInput
@@ -58,7 +53,7 @@ export function HealthWearOtaPanel({ connected }: { connected: boolean }) {
           editable={!cannot}
           autoCapitalize="none"
           autoCorrect={false}
-          style={styles.path}
+          style={h5Styles.field}
         />
       </View>
     </DeviceSettingsGroup>
@@ -67,14 +62,5 @@ export function HealthWearOtaPanel({ connected }: { connected: boolean }) {
 
 const styles = StyleSheet.create({
   panel: { gap: Spacing.md, paddingVertical: Spacing.md },
-  progress: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   quiet: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.text.muted },
-  path: {
-    ...Typography.styles.secondary,
-    minHeight: 44,
-    paddingHorizontal: Spacing.md,
-    borderRadius: Radius.input,
-    color: Colors.text.secondary,
-    backgroundColor: Colors.bg.deep,
-  },
 });

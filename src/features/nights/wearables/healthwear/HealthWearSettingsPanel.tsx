@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { DeviceSettingsGroup, DeviceSettingsRow } from "@/features/nights/deviceKit/settingsSections";
-import { AppSwitch, AppText, Button, Colors, SectionHeader, Spacing, showToast, Typography } from "@/ui";
+import { AppSwitch, AppText, Button, Colors, H5SectionHeader, Spacing, showToast, Typography } from "@/ui";
 import { type BandSettings, setOnBand, useBandSettings } from "./bandSettings";
 import { healthwearExtendedNative as band } from "./healthwearExtendedNative";
 import { NumberField, numberIn } from "./NumberField";
@@ -99,9 +99,7 @@ export function HealthWearSettingsPanel({ connected }: { connected: boolean }) {
 
   return (
     <View>
-      <View style={styles.top}>
-        <SectionHeader title="健康监测设置" subtitle="对齐原厂 MeHealthSetting：监测、告警、目标、找设备" />
-      </View>
+      <H5SectionHeader title="健康监测设置" subtitle="对齐原厂 MeHealthSetting：监测、告警、目标、找设备" />
       <DeviceSettingsGroup title="监测">
         <DeviceSettingsRow
           label="定时心率监测"
@@ -175,7 +173,6 @@ export function HealthWearSettingsPanel({ connected }: { connected: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  top: { marginTop: Spacing.lg },
   alarm: { flexDirection: "row", alignItems: "center", gap: Spacing.md, marginLeft: "auto" },
   limit: { ...Typography.styles.secondary, color: Colors.text.secondary, fontVariant: ["tabular-nums"] },
   button: { marginBottom: Spacing.md },

@@ -2,7 +2,7 @@ import { useState, useSyncExternalStore } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import type { HealthWearSport } from "@/platform/healthwearModule.types";
-import { AppText, Button, Colors, h5Styles, ScreenCard, Spacing, showToast, Typography } from "@/ui";
+import { AppText, Button, Colors, choiceState, h5Styles, ScreenCard, Spacing, showToast, Typography } from "@/ui";
 import { setOnBand, useBandSettings } from "./bandSettings";
 import { healthwearExtendedNative as band } from "./healthwearExtendedNative";
 import { healthwearNative } from "./healthwearNative";
@@ -44,7 +44,7 @@ function Workouts() {
   if (!workoutHistory.length) return null;
   return (
     <ScreenCard>
-      <AppText role="heading" style={h5Styles.hubTitle}>
+      <AppText role="heading" style={h5Styles.cardTitle}>
         运动历史
       </AppText>
       {workoutHistory
@@ -75,7 +75,7 @@ export function HealthWearSportPanel({ connected }: { connected: boolean }) {
   return (
     <View style={styles.panel}>
       <ScreenCard style={styles.panel}>
-        <AppText role="heading" style={h5Styles.hubTitle}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           手环运动
         </AppText>
         <AppText style={styles.quiet}>对齐原厂 appRunMode：在手环上记录运动</AppText>
@@ -84,7 +84,7 @@ export function HealthWearSportPanel({ connected }: { connected: boolean }) {
             <Pressable
               key={type}
               role="button"
-              aria-pressed={sport === type}
+              {...choiceState(sport === type)}
               disabled={cannot || sport !== null}
               onPress={() => void run(begin(type))}
               style={[h5Styles.chip, styles.chip, sport === type && h5Styles.chipSelected, cannot && styles.dimmed]}

@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { AppTextInput, BorderColor, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppTextInput, h5Styles } from "@/ui";
 
 interface Props {
   label: string;
@@ -22,20 +22,10 @@ export const NumberField = ({ label, value, onChange, onEnd }: Props) => (
     inputMode="numeric"
     returnKeyType="done"
     maxLength={6}
-    style={styles.field}
+    style={[h5Styles.field, styles.number]}
   />
 );
 
 const styles = StyleSheet.create({
-  field: {
-    ...Typography.styles.input,
-    width: 104,
-    minHeight: 44,
-    paddingHorizontal: Spacing.md,
-    borderWidth: 1,
-    borderColor: BorderColor.interactive,
-    borderRadius: Radius.input,
-    color: Colors.text.primary,
-    textAlign: "center",
-  },
+  number: { width: 104, textAlign: "center" },
 });

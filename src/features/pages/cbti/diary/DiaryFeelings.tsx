@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { View } from "react-native";
 import { BUCKET_LABELS, SLEEPINESS_OPTIONS, SPECIAL_LABELS } from "@/features/mind/cbti/copy/options";
-import { TextLink, UIStyles } from "@/ui";
+import { TextLink } from "@/ui";
 import { CbtiLabel, ChoiceChips } from "../form/formControls";
 import { BUCKETS } from "./DiaryFields";
 import type { DiaryNight, PromptVerdict } from "./useDiaryForm";
@@ -52,11 +52,7 @@ export function DiaryFeelings({ night }: { night: DiaryNight }) {
         onChange={(special) => answer({ special: special === "none" ? null : special })}
       />
       <View style={{ marginTop: 20, alignItems: "flex-start" }}>
-        <TextLink
-          label={isMore ? "收起选填" : "更多（选填）"}
-          textStyle={UIStyles.sectionLink}
-          onPress={() => setMore(!isMore)}
-        />
+        <TextLink label={isMore ? "收起选填" : "更多（选填）"} onPress={() => setMore(!isMore)} />
       </View>
       {isMore ? (
         <>

@@ -29,7 +29,7 @@ const toBucket = (minutes: number | null | undefined) =>
   typeof minutes === "number" ? minutesToBucket(minutes) : null;
 const toMinutes = (bucket: AwakeBucket | null) => bucket && bucketToMinutes(bucket);
 
-export const readBucket = (text: string | null | undefined): AwakeBucket | null =>
+const readBucket = (text: string | null | undefined): AwakeBucket | null =>
   BUCKET_ORDER.find((bucket) => bucket === text) ?? null;
 
 /** A night without an entry begins with the times of the one before it. */

@@ -3,9 +3,16 @@ import { fetchCbtiNightFact, fetchCbtiNightPrefill } from "@/features/mind/cbti/
 import { hasNightFacts, morningFeedback } from "@/features/mind/cbti/copy/builders";
 import { expectedNightFact } from "@/features/mind/cbti/store/nightFacts";
 import { type CbtiDiarySave, recordCbtiNightEvent, saveCbtiDiary } from "@/features/mind/cbti/store/outbox";
-import { getCbtiPlanSync, getCbtiStateSync, getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
-import type { CbtiDiaryInput, CbtiNightFact, CbtiNightPrefill } from "@/features/mind/cbti/types";
+import {
+  diaryToCore,
+  getCbtiPlanSync,
+  getCbtiStateSync,
+  getDiaryEntrySync,
+} from "@/features/mind/cbti/store/planStore";
+import type { CbtiDiaryEntry, CbtiDiaryInput, CbtiNightFact, CbtiNightPrefill } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
+import { ingestManualSleepRecord } from "@/features/nights/sleep/ingest/nights";
+import { nightMetrics } from "@/features/user/planMode/diaryRules";
 import { addCivilDays } from "@/features/user/planMode/planClock";
 import { usePlanScope } from "../usePlanScope";
 import {
@@ -51,7 +58,7 @@ function openNight(key: string, nightDate: string): Opened {
 }
 
 /** Last night and the two before it, as far as the plan goes back. */
-export function nightChoices(lastNight: string, startDate = ""): { value: string; label: string }[] {
+function nightChoices(lastNight: string, startDate = ""): { value: string; label: string }[] {
   const nights = [0, -1, -2].map((days) => addCivilDays(lastNight, days));
   return nights
     .map((value, index) => ({ value, label: ["昨晚", "前晚"][index] ?? value.slice(5) }))
@@ -80,10 +87,20 @@ async function askFact(nightDate: string): Promise<News> {
   return () => (fact ? { fact, error: null } : { error: "暂时无法确认这晚的数据来源，请刷新后再保存。" });
 }
 
+/** Where nothing measured the night, every other screen shows it as the diary tells it. */
+async function keepAsNight(entry: CbtiDiaryEntry): Promise<void> {
+  const asleep = nightMetrics(diaryToCore(entry))?.tstMin;
+  if (!asleep) return;
+  const { nightDate, solMin } = entry;
+  await ingestManualSleepRecord({ date: nightDate, duration: asleep / 60, remRatio: 0, latency: solMin ?? undefined });
+}
+
 /** The saved night, or what the user reads instead. */
 async function trySave(nightDate: string, input: CbtiDiaryInput): Promise<CbtiDiarySave | string> {
   try {
-    return await saveCbtiDiary(nightDate, input);
+    const saved = await saveCbtiDiary(nightDate, input);
+    await keepAsNight(saved.entry).catch(() => undefined);
+    return saved;
   } catch (failure) {
     const code = failure instanceof Error ? failure.message : "";
     return code === "outside_edit_window" || code === "before_plan_start" ? LATE_ENTRY : "没能保存，请稍后再试。";

@@ -1,8 +1,8 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import type { ReactNode } from "react";
 import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
 import { addMinutesHm } from "@/features/user/planMode/planClock";
-import { AppText, Colors, H5ChipGroup } from "@/ui";
-import { Check, Minus, Plus } from "@/ui/lineIcons";
+import { AppText, Colors, Figure, H5ChipGroup, LiveText, StepButton } from "@/ui";
+import { Check } from "@/ui/lineIcons";
 import { cbtiFormStyles as styles } from "./formStyles";
 
 interface ChoiceProps<T extends string | number> {
@@ -26,35 +26,6 @@ export function ChoiceChips<T extends string | number>({ options, value, onChang
         }}
       />
     </View>
-  );
-}
-
-const HELD_AFTER_MS = 350;
-const REPEAT_MS = 130;
-
-/** A tap is one step; held, it runs on. */
-function StepButton({ label, isBack, onStep }: { label: string; isBack?: boolean; onStep: () => void }) {
-  const [isHeld, setHeld] = useState(false);
-  const step = useEffectEvent(onStep);
-  useEffect(() => {
-    if (!isHeld) return;
-    step();
-    const running = setInterval(() => step(), REPEAT_MS);
-    return () => clearInterval(running);
-  }, [isHeld]);
-  const Icon = isBack ? Minus : Plus;
-  return (
-    <Pressable
-      role="button"
-      aria-label={label}
-      onPress={onStep}
-      delayLongPress={HELD_AFTER_MS}
-      onLongPress={() => setHeld(true)}
-      onPressOut={() => setHeld(false)}
-      style={({ pressed }) => [styles.stepButton, pressed && { opacity: 0.7 }]}
-    >
-      <Icon size={18} color={Colors.text.primary} />
-    </Pressable>
   );
 }
 
@@ -93,9 +64,9 @@ export function HmStepper({ value, onChange, step = 15, placeholder = "未填", 
         </Pressable>
       ) : (
         <View style={styles.stepValue}>
-          <AppText aria-live="polite" style={[styles.stepText, value === null && styles.muted]}>
+          <LiveText standing style={[styles.stepText, value === null && styles.muted]}>
             {value ?? placeholder}
-          </AppText>
+          </LiveText>
         </View>
       )}
       <StepButton label="推后" onStep={() => move(step)} />
@@ -114,9 +85,9 @@ export function CountStepper({ value, onChange, max = 20 }: CountStepperProps) {
     <View style={styles.stepper}>
       <StepButton label="减少" isBack onStep={() => onChange(Math.max(0, (value ?? 0) - 1))} />
       <View style={styles.stepValue}>
-        <AppText aria-live="polite" style={[styles.stepText, value === null && styles.muted]}>
+        <LiveText standing style={[styles.stepText, value === null && styles.muted]}>
           {value === null ? "未填" : `${value} 次`}
-        </AppText>
+        </LiveText>
       </View>
       <StepButton label="增加" onStep={() => onChange(Math.min(max, (value ?? 0) + 1))} />
     </View>
@@ -166,8 +137,10 @@ export function CbtiLabel({ children, hint, isOpen }: LabelProps) {
   return (
     <View style={styles.labelBlock}>
       <View style={styles.labelRow}>
-        <AppText style={styles.label}>{children}</AppText>
-        {isOpen ? <View role="img" aria-label="还没回答" style={styles.openDot} /> : null}
+        <AppText role="heading" style={styles.label}>
+          {children}
+        </AppText>
+        {isOpen ? <Figure label="还没回答" style={styles.openDot} /> : null}
       </View>
       {hint ? <AppText style={styles.hint}>{hint}</AppText> : null}
     </View>

@@ -21,14 +21,6 @@ export const cbtiFormStyles = StyleSheet.create({
   muted: { color: Colors.text.muted },
 
   stepper: { flexDirection: "row", alignItems: "center", gap: Spacing.xs },
-  stepButton: {
-    width: 44,
-    height: 44,
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card3,
-  },
   stepValue: { flexGrow: 1, minWidth: 60, minHeight: 44, alignItems: "center", justifyContent: "center" },
   stepText: {
     ...Typography.styles.metric,

@@ -33,7 +33,12 @@ function hasReason(isAdult: boolean | null, today: string): boolean {
 
 export function InvitationFace({ isAdult, onOpenJoin }: { isAdult: boolean | null; onOpenJoin: () => void }) {
   const closedByUser = useCbtiState(({ ui }) => ui.inviteDismissedOn);
-  const closedOn = useStored(closedByGuest) ?? closedByUser;
+  // Who has just left, maybe in danger, isn't asked back either.
+  const leftOn = useCbtiState(({ current }) => current?.lastExit?.exitedOn);
+  const closedOn = [useStored(closedByGuest), closedByUser, leftOn]
+    .map((date) => date ?? "")
+    .sort()
+    .at(-1);
   const today = useLive(cbtiToday);
   const isSure = useLive(isSureOfNoPlan);
   const isUrgent = useLive(() => hasReason(isAdult, today));

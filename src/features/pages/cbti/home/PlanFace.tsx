@@ -6,7 +6,7 @@ import type { CbtiPlan } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { isInNightWindow, usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { AppText, Button, Colors, H5Surface, IconButton, Spacing, TextLink, Typography, UIStyles } from "@/ui";
+import { AppText, Button, Colors, H5Surface, IconButton, Spacing, TextLink, Typography } from "@/ui";
 import { MoonStar } from "@/ui/lineIcons";
 import { useLive } from "../useLive";
 import { usePlanScope } from "../usePlanScope";
@@ -55,11 +55,7 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
       {unseen ? (
         <View style={styles.box}>
           <AppText style={styles.text}>{settlementText(unseen, plan)}</AppText>
-          <TextLink
-            label="知道了"
-            textStyle={UIStyles.sectionLink}
-            onPress={() => updateCbtiUi({ seenSettlementDay: unseen.planDay })}
-          />
+          <TextLink label="知道了" onPress={() => updateCbtiUi({ seenSettlementDay: unseen.planDay })} />
         </View>
       ) : null}
       {worries.length ? (
@@ -68,7 +64,6 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
           {isOpen ? worries.map(({ id, text }) => <AppText key={id} style={styles.text}>{`· ${text}`}</AppText>) : null}
           <TextLink
             label={isOpen ? "看过了" : "看看"}
-            textStyle={UIStyles.sectionLink}
             onPress={() => {
               setOpenedFor(isOpen ? null : scope);
               if (isOpen) void review();

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
+import { clockText } from "@/core/time";
 import { joinCbti } from "@/features/mind/cbti/store/planStore";
 import { getRecentSleepNights } from "@/features/nights/sleep/nightStore";
 import { getApiSubjectType } from "@/features/user/account/session";
 import { APP_VERSION_LABEL } from "@/features/user/legal/legalConstants";
-import { shanghaiHm } from "@/features/user/notifications/policy";
 import { defaultWakeAnchor } from "@/features/user/planMode/planEntryRules";
 import { osVersion, platformName } from "@/platform/deviceInfo";
 import {
@@ -23,7 +23,7 @@ const DEVICE_INFO = { os: platformName, osVersion, appVersion: APP_VERSION_LABEL
 
 /** When the user woke up in his last nights, as far as that is known. */
 const recentWakeTimes = (): string[] =>
-  getRecentSleepNights(7).flatMap(({ sleepEndTimeMs }) => (sleepEndTimeMs ? [shanghaiHm(sleepEndTimeMs)] : []));
+  getRecentSleepNights(7).flatMap(({ sleepEndTimeMs }) => (sleepEndTimeMs ? [clockText(sleepEndTimeMs)] : []));
 
 /** One way through the sheet, from the introduction to the sent request. */
 export function useJoinFlow({ isJoining, onJoined }: { isJoining: boolean; onJoined: () => void }) {

@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { planOn } from "@/features/mind/cbti/copy/builders";
 import { cbtiToday, getCbtiPlanSync } from "@/features/mind/cbti/store/planStore";
 import type { CbtiOpenIntent } from "@/features/mind/cbti/types";
-import { AppSheet, Button, TextLink, UIStyles } from "@/ui";
+import { AppSheet, Button, TextLink } from "@/ui";
 import { CbtiLabel, CbtiNotice, CbtiParagraph, ChoiceChips } from "../form/formControls";
 import { useOpening } from "../useOpening";
 import { usePlanScope } from "../usePlanScope";
@@ -57,11 +57,7 @@ function Lessons({ visible, onClose, onAction }: Props) {
           <CbtiParagraph>{lesson.action}</CbtiParagraph>
         </View>
         <View style={{ alignItems: "flex-start", marginTop: 8 }}>
-          <TextLink
-            label={showsNotes ? "收起审核要点" : "查看审核要点"}
-            textStyle={UIStyles.sectionLink}
-            onPress={() => setShowsNotes(!showsNotes)}
-          />
+          <TextLink label={showsNotes ? "收起审核要点" : "查看审核要点"} onPress={() => setShowsNotes(!showsNotes)} />
         </View>
         {showsNotes ? (
           <>

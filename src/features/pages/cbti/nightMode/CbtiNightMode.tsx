@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native"
 import { NightButton } from "@/features/talk/cbti/NightButton";
 import { NightScreen } from "@/features/talk/cbti/NightScreen";
 import { NightColors } from "@/features/talk/cbti/nightLook";
-import { AppModal, AppText, type PageProps, Spacing, Typography } from "@/ui";
+import { AppModal, AppText, LiveText, type PageProps, Spacing, Typography } from "@/ui";
 import { BreathingRing } from "./BreathingRing";
 import { lineOf } from "./nightRules";
 import { useNightWatch } from "./useNightWatch";
@@ -42,11 +42,7 @@ export default function CbtiNightMode({ visible, startBreathing, onClose, onOpen
           <AppText role="heading" style={styles.title}>
             {night.isUp ? "困了再回去" : "睡不着就起来坐一会儿"}
           </AppText>
-          {line ? (
-            <AppText style={styles.line} aria-live="polite">
-              {line}
-            </AppText>
-          ) : null}
+          {line ? <LiveText style={styles.line}>{line}</LiveText> : null}
         </ScrollView>
         <View style={styles.row}>
           <NightButton label="我起来了" isLarge isQuiet={night.isUp} onPress={getUp} style={styles.button} />

@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
-import { shanghaiClock } from "@/core/time";
+import { localClock } from "@/core/time";
 import { isCbtiLoaded, subscribeCbti } from "@/features/mind/cbti/store/planStore";
 import { NightColors } from "@/features/talk/cbti/nightLook";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
@@ -11,7 +11,7 @@ const OPENING_MS = 1200;
 
 /** Until the plan is read it may be due at any late hour. */
 function isNightDue(): boolean {
-  const { hour } = shanghaiClock();
+  const { hour } = localClock();
   return isCbtiLoaded() ? dueNow() === "night" : hour >= 21 || hour < 9;
 }
 

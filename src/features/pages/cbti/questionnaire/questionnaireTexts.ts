@@ -15,7 +15,7 @@ export function stageOf(plan: CbtiPlan | null, phase: Phase): Stage {
 }
 
 /** How the nights so far were. */
-export function baselineSummary({ current, confirmedDiary, nightFacts }: CbtiState): string {
+function baselineSummary({ current, confirmedDiary, nightFacts }: CbtiState): string {
   const plan = current?.plan;
   if (hasNightFacts(plan)) {
     const { validNights, avgTibMin, avgTstMin } = summarizeNightFacts(nightFacts);

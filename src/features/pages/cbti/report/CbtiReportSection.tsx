@@ -10,7 +10,7 @@ import { CBTI_PLAN_NAME } from "@/features/mind/cbti/copy/options";
 import { cbtiToday } from "@/features/mind/cbti/store/planStore";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
-import { AppText, Button, Colors, H5Surface, Spacing, TextLink, Typography, UIStyles } from "@/ui";
+import { AppText, Button, Colors, H5Surface, Spacing, TextLink, Typography } from "@/ui";
 import { ClipboardList } from "@/ui/lineIcons";
 import { useLive } from "../useLive";
 import { NightList } from "./NightList";
@@ -41,11 +41,7 @@ export function CbtiReportSection({ onOpenDiary, onOpenPlan }: Props) {
           {byFacts ? "计划睡眠记录" : "睡眠日记"}
         </AppText>
       </View>
-      <TextLink
-        label={`${CBTI_PLAN_NAME} · ${planDayLabel(plan)}`}
-        textStyle={UIStyles.sectionLink}
-        onPress={onOpenPlan}
-      />
+      <TextLink label={`${CBTI_PLAN_NAME} · ${planDayLabel(plan)}`} onPress={onOpenPlan} />
       <NightList diary={diary} facts={byFacts ? nightFacts : null} onOpenDiary={onOpenDiary} />
       <Button variant="secondary" fullWidth label={byFacts ? "回顾昨晚" : "记昨晚"} onPress={() => onOpenDiary()} />
       {byFacts ? null : (

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { View } from "react-native";
-import { TextLink, UIStyles } from "@/ui";
+import { TextLink } from "@/ui";
 
 interface Props {
   rows: ReactNode[];
@@ -16,7 +16,7 @@ export function Folded({ rows, shown, label }: Props) {
       {isOpen ? rows : rows.slice(0, shown)}
       {rows.length > shown ? (
         <View style={{ alignItems: "flex-start", paddingVertical: 12 }}>
-          <TextLink label={isOpen ? "收起" : label} textStyle={UIStyles.sectionLink} onPress={() => setOpen(!isOpen)} />
+          <TextLink label={isOpen ? "收起" : label} onPress={() => setOpen(!isOpen)} />
         </View>
       ) : null}
     </View>

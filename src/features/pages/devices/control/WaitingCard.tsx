@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet } from "react-native";
 import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
-import { AppText, Colors, ScreenCard, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, LiveText, ScreenCard, Spacing, Typography } from "@/ui";
 
 interface Props {
   title: string;
@@ -15,18 +15,16 @@ export function WaitingCard({ title, name, adapterId }: Props) {
     <ScreenCard style={styles.card}>
       <Icon size={40} color={Colors.brand.primaryLight} />
       <ActivityIndicator size="large" color={Colors.brand.primaryLight} />
-      <AppText role="status" style={styles.title}>
-        {title}
-      </AppText>
+      <LiveText style={[h5Styles.cardTitle, styles.title]}>{title}</LiveText>
       {name ? <AppText style={styles.name}>{name}</AppText> : null}
     </ScreenCard>
   );
 }
 
-const { brand, body } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 
 const styles = StyleSheet.create({
   card: { alignItems: "center", gap: Spacing.md, marginTop: Spacing.xl, paddingVertical: Spacing.xl },
-  title: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary, textAlign: "center" },
+  title: { textAlign: "center" },
   name: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted, textAlign: "center" },
 });

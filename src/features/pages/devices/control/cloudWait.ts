@@ -56,7 +56,7 @@ export async function awaitLiveReports(device: DeviceRef, { isRejoining = false 
     hold.change({ cloudOnline, provisionHint });
     return false;
   });
-  const provisionHint = isLive ? null : "还没有等到实时上报。枕头通电联网后会自动刷新。";
+  const provisionHint = isLive ? null : "还没有等到实时上报。设备通电联网后会自动刷新。";
   hold.change({ waitingLive: false, provisionHint });
 }
 

@@ -1,8 +1,8 @@
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
 import { useDevicePanels } from "@/features/nights/deviceKit/familyPanels";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { BusyRow, Spacing } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { HubLayout } from "./HubLayout";
 
@@ -22,12 +22,7 @@ export function ConnectedLayout({ state, actions }: ControlProps) {
   if (pillow) {
     return (
       <View style={styles.page}>
-        {linkReady ? null : (
-          <View role="status" style={styles.wait}>
-            <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
-            <AppText style={styles.waitText}>正在连接Velmo止鼾枕，订阅数据通道…</AppText>
-          </View>
-        )}
+        {linkReady ? null : <BusyRow text="正在连接Velmo止鼾枕，订阅数据通道…" />}
         <pillow.SnorePillowPanel connected linkReady={linkReady} macSuffix={device.mac} onRefresh={refreshQuietly} />
       </View>
     );
@@ -52,6 +47,4 @@ export function ConnectedLayout({ state, actions }: ControlProps) {
 
 const styles = StyleSheet.create({
   page: { gap: Spacing.md },
-  wait: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  waitText: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.text.muted },
 });

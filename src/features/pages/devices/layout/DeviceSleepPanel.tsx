@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { CollapsibleSection } from "@/features/nights/deviceKit/CollapsibleSection";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { SleepStageTrendChart } from "@/features/nights/sleepCharts/SleepStageTrendChart";
@@ -10,17 +10,10 @@ import {
   type StageTrendKey,
 } from "@/features/nights/sleepCharts/stageTrends";
 import { formatSleepMinutesLabel } from "@/features/nights/sleepWording/format";
-import { AppText, Button, Colors, ScreenCard, Spacing, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
 import { SleepHypnogramChart } from "./SleepHypnogramChart";
 import { SleepRole } from "./SleepRole";
 import { type ShownNight, titleOfNight } from "./shownNight";
-
-const Busy = ({ text }: { text: string }) => (
-  <View role="status" style={styles.busy}>
-    <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
-    <AppText style={styles.quiet}>{text}</AppText>
-  </View>
-);
 
 const summaryOf = ({ latestValue, avgValue, unit }: ReportStageTrend): string =>
   latestValue > 0 ? `最新 ${latestValue}${unit} · 均 ${avgValue}${unit}` : "暂无数据";
@@ -76,7 +69,7 @@ export function DeviceSleepPanel(props: Props) {
   return (
     <View style={styles.panel}>
       <ScreenCard style={styles.card}>
-        {sleepSyncing ? <Busy text="正在同步睡眠数据…" /> : null}
+        {sleepSyncing ? <BusyRow text="正在同步睡眠数据…" /> : null}
         <SleepStructureCard
           title={titleOfNight(night)}
           awakeMinutes={night?.awakeMinutes ?? 0}
@@ -103,10 +96,10 @@ export function DeviceSleepPanel(props: Props) {
       </ScreenCard>
       {isPrimarySleepDevice === null ? null : <SleepRole isMain={isPrimarySleepDevice} />}
       <ScreenCard style={styles.trends}>
-        <AppText role="heading" style={styles.title}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           历史趋势
         </AppText>
-        {nights ? <Trends nights={nights} /> : <Busy text="正在加载历史记录…" />}
+        {nights ? <Trends nights={nights} /> : <BusyRow text="正在加载历史记录…" />}
       </ScreenCard>
     </View>
   );
@@ -116,8 +109,6 @@ const styles = StyleSheet.create({
   panel: { gap: Spacing.md },
   card: { gap: Spacing.lg },
   trends: { gap: Spacing.xs },
-  title: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brand, color: Colors.text.primary },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted },
   off: { alignItems: "flex-start", gap: Spacing.sm },
-  busy: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
 });

@@ -36,8 +36,8 @@ function Hero({ state, actions, age }: ControlProps & { age: string | null }) {
   const radar = isRadarByBluetooth(state) ? describeRadarLink(state) : null;
   const isWaiting = !linkReady && linkProblem === null;
   const isBed = isQelMqttAdapter(device.id);
-  // Its commands go to the cloud all the same.
-  const isSilent = isBed && !device.connected;
+  // Its commands go to the cloud all the same. A radar in the cloud is told to be off.
+  const isSilent = (isBed && !device.connected) || state.sensorData.extra?.online === 0;
   const problem = linkProblem ? "未连接" : isSilent ? "未收到上报" : undefined;
   const retry = <Button label="重试" size="sm" variant="secondary" onPress={actions.checkLinkAgain} />;
   return (

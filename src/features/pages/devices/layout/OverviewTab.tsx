@@ -5,7 +5,7 @@ import { DeviceMetricGrid } from "@/features/nights/deviceKit/DeviceMetricGrid";
 import { buildMetricItems, isMeasuredValue } from "@/features/nights/deviceKit/sensorCards";
 import { deliversNights } from "@/features/nights/devices/userDevices";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
-import { AppText, Button, Colors, h5Styles, ScreenCard, SectionHeader, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5SectionHeader, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
 import type { ControlProps } from "../control/types";
 import {
   describeNextStep,
@@ -57,7 +57,7 @@ function NewestValues({ state, actions, panels, age }: Omit<Props, "night" | "em
   if (isMeasured || (dataLoading && !linkReady)) {
     return (
       <View>
-        <SectionHeader title="健康快照" subtitle={isMeasured ? ageNote : undefined} />
+        <H5SectionHeader title="健康快照" subtitle={isMeasured ? ageNote : undefined} />
         <DeviceMetricGrid
           items={items}
           loading={!isMeasured}
@@ -71,7 +71,7 @@ function NewestValues({ state, actions, panels, age }: Omit<Props, "night" | "em
   const canMeasure = isWorn(state) && linkReady;
   return (
     <View>
-      <SectionHeader title="健康快照" />
+      <H5SectionHeader title="健康快照" />
       <ScreenCard style={styles.none}>
         <AppText style={styles.quiet}>{describeNoValues(state)}</AppText>
         {canMeasure && !measuring ? (

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import type { SleepStageEntry } from "@/features/nights/sleep/types";
 import { SLEEP_BAR_ORDER, STAGE_META } from "@/features/nights/sleepWording/format";
-import { AppText, BorderColor, Colors, Spacing, Typography } from "@/ui";
+import { AppText, BorderColor, Colors, Figure, Spacing, Typography } from "@/ui";
 import { bandTimes, buildStageBlocks, describeBand } from "./stageBlocks";
 
 const percent = (share: number) => `${share * 100}%` as const;
@@ -16,7 +16,7 @@ export function SleepHypnogramChart({ stages, title }: { stages: readonly SleepS
         <AppText style={styles.title}>{title}</AppText>
         <AppText style={styles.quiet}>{bandTimes(blocks)}</AppText>
       </View>
-      <View role="img" aria-label={describeBand(blocks)} style={styles.lanes}>
+      <Figure label={describeBand(blocks)} style={styles.lanes}>
         <View style={styles.names}>
           {SLEEP_BAR_ORDER.map((stage) => (
             <AppText key={stage} style={styles.quiet}>
@@ -41,7 +41,7 @@ export function SleepHypnogramChart({ stages, title }: { stages: readonly SleepS
             </View>
           ))}
         </View>
-      </View>
+      </Figure>
     </View>
   );
 }

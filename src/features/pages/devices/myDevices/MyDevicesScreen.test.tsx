@@ -17,8 +17,10 @@ for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockIm
 const ring = scriptDevice("crp-smart-ring");
 const band = scriptDevice("healthwear-band", { mac: "B0:00:00:00:00:01" });
 const bed = scriptDevice("qel-ib");
-bed.support.fetchOnlineStates = async () => [{ deviceId: "sn-2", online: true }];
-registerDeviceFamilies([ring.support, band.support, bed.support]);
+const mattress = scriptDevice("br-mattress", { mac: "3C71BF2E9999" });
+let isOnline = true;
+bed.support.fetchOnlineStates = async () => [{ deviceId: "sn-2", online: isOnline }];
+registerDeviceFamilies([ring, band, bed, mattress].map(({ support }) => support));
 // As a cloud list may still hold it: the same ring, written in another way.
 const RING = { adapterId: "crp-smart-ring", deviceId: "a1b2c3d4e5f6" };
 const BAND = { adapterId: "healthwear-band", deviceId: "B0:00:00:00:00:01" };
@@ -59,6 +61,32 @@ it("follows what is linked and removed while another page lies above it", async 
   expect([cards(), says("healthwear-band name 已连接")]).toEqual([["打开healthwear-band name详情"], true]);
   await act(() => removeSavedDevice(BAND));
   expect(says("还没有添加设备")).toBe(true);
+});
+
+it("tells a bed that has come online since, once another device is in use", async () => {
+  await addUserDevice({ adapterId: "qel-ib", deviceId: "SN-2", alias: "床垫" });
+  isOnline = false;
+  render(<MyDevicesScreen visible onClose={() => {}} />);
+  await pass(0);
+  expect(says("床垫 已离线")).toBe(true);
+  isOnline = true;
+  await act(async () => {
+    void connectDevice(BAND);
+    await vi.advanceTimersByTimeAsync(10_000);
+  });
+  expect([says("已离线"), screen.getAllByText("已连接").length]).toEqual([false, 2]);
+});
+
+it("calls no mattress connected that its cloud says is off", async () => {
+  render(<MyDevicesScreen visible onClose={() => {}} />);
+  for (const online of [0, 1]) {
+    mattress.extra = { online };
+    await act(async () => {
+      void connectDevice({ adapterId: "br-mattress", deviceId: "3C71BF2E9999" });
+      await vi.advanceTimersByTimeAsync(10_000);
+    });
+    expect(says("br-mattress name 已连接")).toBe(online === 1);
+  }
 });
 
 it("asks before a device goes, and says in the user's language why it could not", async () => {

@@ -1,19 +1,8 @@
 import { useState } from "react";
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, ScrollView, StyleSheet } from "react-native";
 import type { DeviceRef, UserDevice } from "@/features/nights/devices/types";
 import { alert } from "@/platform/alert";
-import {
-  AppText,
-  Colors,
-  EmptyState,
-  H5HubRow,
-  H5TabHeader,
-  h5Styles,
-  openPage,
-  type PageProps,
-  Spacing,
-  Typography,
-} from "@/ui";
+import { BusyRow, Colors, EmptyState, H5HubRow, H5TabHeader, h5Styles, openPage, type PageProps, Spacing } from "@/ui";
 import { Plus } from "@/ui/lineIcons";
 import { pairingTypes, reachableDevices } from "../pairing/pairingKinds";
 import { DeviceList } from "./DeviceList";
@@ -87,10 +76,7 @@ export default function MyDevicesScreen({ visible }: PageProps<"devices">) {
           }
         />
         {lock === undefined ? (
-          <View style={styles.reading}>
-            <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
-            <AppText style={styles.readingText}>正在读取设备…</AppText>
-          </View>
+          <BusyRow text="正在读取设备…" />
         ) : devices.length === 0 ? (
           <NoDevices canAdd={canAdd} />
         ) : (
@@ -127,6 +113,4 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: Colors.bg.card2,
   },
-  reading: { flexDirection: "row", alignItems: "center", justifyContent: "center", gap: Spacing.sm, padding: 37 },
-  readingText: { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body, color: Colors.text.muted },
 });

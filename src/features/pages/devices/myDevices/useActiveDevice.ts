@@ -6,12 +6,14 @@ import type { ActiveDevice } from "./deviceLink";
 
 function readActiveDevice(): ActiveDevice | null {
   const adapter = deviceManager.getActiveAdapter();
+  const { extra } = getSensorData();
   return (
     adapter && {
       adapterId: adapter.id,
       deviceId: adapter.getMac() || adapter.id,
-      isLinked: adapter.isConnected(),
-      isLive: adapter.isSensorLive?.(getSensorData().extra) ?? false,
+      // The cloud also answers for a radar that is off.
+      isLinked: adapter.isConnected() && extra?.online !== 0,
+      isLive: adapter.isSensorLive?.(extra) ?? false,
     }
   );
 }

@@ -47,15 +47,16 @@ export function useMyDevices(visible: boolean) {
     void bringBack(setComing);
   }, [visible]);
 
-  // A new one is asked for anew: the last answer doesn't name it.
+  // Asked anew for a new one, and when another device comes into use: the last answer is from before.
   const cloudBeds = devices.filter(({ adapterId }) => isQelMqttAdapter(adapterId)).length;
+  const question = cloudBeds && `${cloudBeds} ${active?.deviceId}`;
   useEffect(() => {
-    if (!visible || !cloudBeds) return;
+    if (!visible || !question) return;
     const ask = () => void fetchOnlineStates().then(setOnline, () => setOnline(new Map()));
     ask();
     // The tab may have stood open all night.
     return subscribeAppState((isActive) => isActive && ask());
-  }, [visible, cloudBeds]);
+  }, [visible, question]);
 
   return { devices, bringsNights, active, lock, coming, online };
 }

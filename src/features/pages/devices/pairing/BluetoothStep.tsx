@@ -1,7 +1,8 @@
 import { View } from "react-native";
+import { BusyRow } from "@/ui";
 import type { ControlProps } from "../control/types";
 import type { PairingType } from "./pairingKinds";
-import { BusyRow, Foldable, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
+import { Foldable, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
 import { ScanSection } from "./ScanSection";
 
 /** For a pillow that no scan hears. */

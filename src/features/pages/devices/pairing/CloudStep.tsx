@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
-import { AppText, Borders, Button, H5SectionHeader, h5Styles, Spacing } from "@/ui";
+import { AppText, Borders, BusyRow, Button, H5SectionHeader, h5Styles, Spacing } from "@/ui";
 import type { ControlProps } from "../control/types";
 import type { PairingType } from "./pairingKinds";
-import { BusyRow, ErrorBox, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
+import { ErrorBox, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
 import { DeviceCards } from "./ScanSection";
 import { WifiForm } from "./WifiForm";
 

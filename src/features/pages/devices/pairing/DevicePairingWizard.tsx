@@ -46,7 +46,7 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
       {type ? (
         <>
           <View style={styles.back}>
-            <TextLink label="← 更换类型" onPress={chooseAgain} textStyle={styles.backText} />
+            <TextLink label="← 更换类型" onPress={chooseAgain} />
           </View>
           <AppText role="heading" style={styles.title}>
             {`${type.bluetooth ? "连接" : "绑定"}${type.name}`}
@@ -68,11 +68,10 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
   );
 }
 
-const { bodyMedium, brandBold } = Typography.fontFamily;
+const { brandBold } = Typography.fontFamily;
 
 const styles = StyleSheet.create({
   wizard: { gap: Spacing.md, paddingTop: Spacing.md },
   back: { flexDirection: "row", marginTop: Spacing.md },
-  backText: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
   title: { ...Typography.styles.navigationTitle, fontFamily: brandBold, color: Colors.text.primary },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import type { ControlProps } from "../control/types";
-import { BusyRow, Foldable, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
+import { Foldable, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
 import { ScanSection } from "./ScanSection";
 
 const SCAN = "扫描附近雷达";

@@ -8,7 +8,7 @@ import { ErrorBox, pairingStyles } from "./pieces";
 
 const SCAN_SECONDS = Math.round(SCAN_TIMEOUT_MS / 1000);
 
-export const scanLine = (elapsed: number, count: number): string =>
+const scanLine = (elapsed: number, count: number): string =>
   `扫描中 ${Math.min(elapsed, SCAN_SECONDS)} / ${SCAN_SECONDS} 秒 · 发现 ${count} 个`;
 
 /** Saved devices come with a signal that nobody has heard. */

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, h5Styles, Spacing } from "@/ui";
+import { AppText, Button, Colors, h5Styles, LiveText, Spacing } from "@/ui";
 import { ChevronDown } from "@/ui/lineIcons";
 import type { ControlProps } from "../control/types";
 import { PairingField, pairingStyles, type ShowField } from "./pieces";
@@ -25,7 +25,7 @@ export function WifiForm({ state, actions, label = "写入 Wi‑Fi 并绑定", o
         aria-label={hasName ? `Wi‑Fi，${wifiSsid}` : "选择家里的 Wi‑Fi"}
         disabled={wifiProvisioning}
         onPress={() => setPicking(true)}
-        style={({ pressed }) => [pairingStyles.field, styles.name, pressed && h5Styles.pressed]}
+        style={({ pressed }) => [h5Styles.field, styles.name, pressed && h5Styles.pressed]}
       >
         <AppText style={[h5Styles.hubTitle, styles.nameText, !hasName && styles.unknown]}>
           {wifiSsid || "选择家里的 Wi‑Fi"}
@@ -42,11 +42,7 @@ export function WifiForm({ state, actions, label = "写入 Wi‑Fi 并绑定", o
         onShow={onShow}
       />
       <Button label={label} fullWidth loading={wifiProvisioning} disabled={!hasName} onPress={onProvision} />
-      {wifiStatus ? (
-        <AppText role="status" style={pairingStyles.hint}>
-          {wifiStatus}
-        </AppText>
-      ) : null}
+      {wifiStatus ? <LiveText style={pairingStyles.hint}>{wifiStatus}</LiveText> : null}
       <WifiNetworkPickerModal
         visible={isPicking}
         selectedSsid={wifiSsid}

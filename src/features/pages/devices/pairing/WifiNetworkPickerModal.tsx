@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { Pressable, RefreshControl, ScrollView, StyleSheet, View } from "react-native";
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
-import { AppSheet, AppText, Borders, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
-import { BusyRow, PairingField, pairingStyles, ToggleLink } from "./pieces";
+import { AppSheet, AppText, Borders, BusyRow, Button, Colors, choiceState, h5Styles, Spacing, Typography } from "@/ui";
+import { PairingField, pairingStyles, ToggleLink } from "./pieces";
 import { isWifi24g, type PhoneWifiNetwork, type PhoneWifiScanResult, scanPhoneWifiNetworks } from "./wifiNetworks";
 
 const NOTHING: PhoneWifiScanResult = { networks: [], locationEnabled: true };
@@ -59,7 +59,7 @@ function NetworkRow({ network, isCurrent, isSelected, onPress }: RowProps) {
   return (
     <Pressable
       role="button"
-      aria-pressed={isSelected}
+      {...choiceState(isSelected)}
       onPress={onPress}
       style={({ pressed }) => [
         h5Styles.hubRow,

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, type TextInputProps, View } from "react-native";
+import { Pressable, StyleSheet, type TextInputProps, View } from "react-native";
 import { wait } from "@/core/async";
 import {
   AppText,
@@ -8,6 +8,7 @@ import {
   Button,
   Colors,
   h5Styles,
+  LiveText,
   Radius,
   Spacing,
   type TextField,
@@ -40,22 +41,17 @@ export function PairingField({ onShow, style, ...input }: FieldProps) {
       {...input}
       ref={field}
       onFocus={() => void reveal()}
-      style={[pairingStyles.field, style]}
+      style={[h5Styles.field, style]}
     />
   );
 }
 
-export const BusyRow = ({ text }: { text: string }) => (
-  <View role="status" style={styles.busy}>
-    <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
-    <AppText style={pairingStyles.hint}>{text}</AppText>
-  </View>
-);
-
 /** What went wrong, with the one way to go on where nothing else on screen offers it. */
 export const ErrorBox = ({ text, onRetry }: { text: string; onRetry?: () => void }) => (
-  <View role="alert" style={styles.error}>
-    <AppText style={styles.errorText}>{text}</AppText>
+  <View style={styles.error}>
+    <LiveText urgent style={styles.errorText}>
+      {text}
+    </LiveText>
     {onRetry ? <Button label="重试" size="sm" variant="secondary" onPress={onRetry} /> : null}
   </View>
 );
@@ -79,7 +75,7 @@ export const ToggleLink = ({ label, isOpen, onPress }: ToggleProps) => (
     onPress={onPress}
     style={({ pressed }) => [styles.toggle, pressed && h5Styles.pressed]}
   >
-    <AppText style={styles.toggleText}>{label}</AppText>
+    <AppText style={h5Styles.sectionAction}>{label}</AppText>
   </Pressable>
 );
 
@@ -115,29 +111,16 @@ export const NumberEntry = ({ hint, label, onSubmit, isBusy, disabled, onChange,
   </View>
 );
 
-const { body, bodyMedium } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 
 export const pairingStyles = StyleSheet.create({
   hint: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
   /** What is to be done in this step. */
   task: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
-  field: {
-    ...Typography.styles.input,
-    fontFamily: body,
-    minHeight: 48,
-    paddingHorizontal: Spacing.md,
-    paddingVertical: Spacing.sm,
-    borderWidth: BorderWidth.default,
-    borderColor: "rgba(255,255,255,0.10)",
-    borderRadius: Radius.input,
-    color: Colors.text.primary,
-    backgroundColor: Colors.bg.deep,
-  },
   step: { gap: Spacing.md },
 });
 
 const styles = StyleSheet.create({
-  busy: { flexDirection: "row", alignItems: "center", justifyContent: "center", gap: Spacing.sm, minHeight: 44 },
   error: {
     alignItems: "flex-start",
     gap: Spacing.sm,
@@ -150,6 +133,5 @@ const styles = StyleSheet.create({
   errorText: { ...Typography.styles.secondary, fontFamily: body, color: Colors.semantic.warning },
   divider: { marginTop: Spacing.md, paddingTop: Spacing.md, borderTopWidth: 1, borderTopColor: Colors.border },
   toggle: { minHeight: 44, justifyContent: "center" },
-  toggleText: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
   entry: { gap: Spacing.md },
 });

@@ -26,7 +26,7 @@ export function HomeCardAtmosphere(props: Props) {
       aria-label={accessibilityLabel}
       style={[styles.frame, { backgroundColor: fallbackColor }, style]}
     >
-      <View style={styles.picture}>
+      <View aria-hidden style={styles.picture}>
         <Picture />
       </View>
       <LinearGradient colors={VEIL} style={styles.veil} />

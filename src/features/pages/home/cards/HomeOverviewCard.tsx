@@ -1,5 +1,4 @@
 import { StyleSheet, View } from "react-native";
-import { openCbti } from "@/features/mind/cbti/openCbti";
 import { getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { planBlocks, usePlanMode } from "@/features/mind/cbti/usePlanMode";
@@ -30,18 +29,11 @@ function PlanOverviewCard({ night }: Pick<Props, "night">) {
   const date = useLive(() => getLastNightDate());
   const entry = useCbtiState(() => getDiaryEntrySync(date));
   const fact = useCbtiState(({ nightFacts }) => nightFacts.find(({ nightDate }) => nightDate === date) ?? null);
-  const { eyebrow, line, asksForDiary, metrics } = planOverview({
-    entry,
-    fact,
-    night: night?.nightDate === date ? night : null,
-  });
+  const { eyebrow, line, metrics } = planOverview({ entry, fact, night: night?.nightDate === date ? night : null });
   return (
     <OverviewCardShell accessibilityLabel="昨晚">
       <AppText style={overviewStyles.eyebrow}>{eyebrow}</AppText>
       <AppText style={[overviewStyles.title, styles.middle]}>{line}</AppText>
-      {asksForDiary ? (
-        <Button size="sm" label="记昨晚" onPress={() => openCbti({ kind: "diary" })} style={styles.start} />
-      ) : null}
       <OverviewMetrics metrics={metrics} />
     </OverviewCardShell>
   );

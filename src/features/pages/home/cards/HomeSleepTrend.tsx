@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { StyleSheet, View } from "react-native";
+import { StyleSheet } from "react-native";
 import Svg, { Circle, Defs, LinearGradient, Path, Stop, Text } from "react-native-svg";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { useLive } from "@/features/pages/cbti/useLive";
-import { Colors, Typography, useReadingWindow } from "@/ui";
+import { Colors, Figure, Typography, useReadingWindow } from "@/ui";
 import { buildSevenNightScoreSlots, buildSmoothTrendPaths } from "./scoreTrend";
 
 /** Room for half a label at both ends. */
@@ -23,10 +23,10 @@ export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
   const isNarrow = width < 190;
   const letters = Math.min(1.4, useReadingWindow().readingScale);
   const { linePaths, areaPaths, points } = buildSmoothTrendPaths(slots, width);
+  const told = slots.map(({ label, score }) => `${label.replace("/", "月")}日${score ?? "没有"}`).join("，");
   return (
-    <View
-      role="img"
-      aria-label="近七夜睡眠分趋势"
+    <Figure
+      label={`近七夜睡眠分：${told}`}
       style={styles.chart}
       onLayout={({ nativeEvent: { layout } }) => setWidth(Math.max(0, layout.width - 2 * MARGIN))}
     >
@@ -75,7 +75,7 @@ export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
           </Text>
         ))}
       </Svg>
-    </View>
+    </Figure>
   );
 }
 

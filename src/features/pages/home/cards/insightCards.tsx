@@ -1,6 +1,6 @@
 import velmo from "@assets/velmo/velmo-open.png";
 import { Image, type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { Way } from "../ways";
 import { HOME_CARD_ATMOSPHERES, HomeCardAtmosphere } from "./HomeCardAtmosphere";
@@ -46,8 +46,10 @@ function InsightCard({ title, texts, atmosphere, fallbackColor, portrait, action
         style={styles.card}
       >
         <View style={styles.head}>
-          <View style={[styles.portrait, round]}>
-            <Image source={velmo} alt="" fadeDuration={0} style={round} />
+          <View style={styles.place}>
+            <View style={[styles.portrait, round]}>
+              <Image source={velmo} aria-hidden fadeDuration={0} style={round} />
+            </View>
           </View>
           <View style={styles.titles}>
             <AppText role="heading" style={styles.title}>
@@ -101,12 +103,14 @@ const small = { ...Typography.styles.secondary, fontFamily: body };
 const styles = StyleSheet.create({
   card: { borderRadius: 22 },
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.md, padding: Spacing.lg, paddingBottom: 0 },
+  /** The cards' titles stand below each other, whatever the size of the face. */
+  place: { width: 46, alignItems: "center" },
   portrait: { overflow: "hidden", backgroundColor: "rgba(139,157,255,0.14)" },
   titles: { flex: 1, minWidth: 0 },
   title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
   label: { ...Typography.styles.caption, fontFamily: body, color: "#E8C38A" },
   block: { gap: Spacing.xs, padding: Spacing.lg, paddingTop: Spacing.md },
-  headline: { ...Typography.styles.cardTitle, fontFamily: bodySemibold, color: Colors.text.primary },
+  headline: { ...h5Styles.cardTitle },
   reason: { ...small, color: Colors.text.secondary },
   anchor: { ...small, color: "#E8C38A" },
   action: {

@@ -35,7 +35,8 @@ function analysisHeadline({ night, summary, deltaTitle, isLoading, targetNightSt
   return night ? firstSentence(summary) : "还没有可分析的睡眠记录";
 }
 
-function analysisReason({ night, kind, targetNightState, isDeviceLinked }: AnalysisInput): string {
+function analysisReason({ night, kind, isLoading, targetNightState, isDeviceLinked }: AnalysisInput): string {
+  if (!night && isLoading) return "正在读取睡眠记录，马上就好。";
   if (!night) return isDeviceLinked ? "设备同步后可查看来源和变化。" : "记一晚时长和感受，就能开始观察。";
   if (kind !== "recent") return "详情可查变化依据和数据覆盖。";
   return targetNightState === "fragment"

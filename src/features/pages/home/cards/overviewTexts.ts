@@ -21,7 +21,7 @@ const heartMetric = (night: SleepNight | null): Metric => {
 };
 
 /** 7h05m, 6h */
-export function shortHours(minutes: number | null | undefined): string {
+function shortHours(minutes: number | null | undefined): string {
   const whole = Math.round(minutes ?? 0);
   if (!(whole > 0)) return NOTHING;
   const rest = whole % 60;
@@ -70,6 +70,8 @@ export function planOverview(input: {
 }) {
   const { entry, fact, night } = input;
   const measured = fact?.mode === "device" && !(entry && !fact.metrics) ? fact : null;
+  const told = night && !entry && !measured ? nightOverview(night) : null;
+  if (told?.feeling) return { eyebrow: "昨晚 · 按你的晨间打卡", line: told.feeling, metrics: told.metrics };
   const { tstMin, solMin } = measured
     ? (measured.metrics ?? {})
     : { tstMin: entry && nightMetrics(diaryToCore(entry))?.tstMin, solMin: entry?.solMin };
@@ -79,7 +81,6 @@ export function planOverview(input: {
   return {
     eyebrow: measured ? `昨晚 · ${nightFactSourceLabel(measured)}` : "昨晚 · 按你的日记",
     line: times ?? why ?? (inBed ? `在床 ${shortHours(inBed)}` : measured ? "等待设备同步" : "还没记昨晚"),
-    asksForDiary: !entry && !measured,
     metrics: [
       { label: measured ? "睡着（设备）" : "睡着（日记）", value: shortHours(tstMin) },
       { label: "入睡用时", value: shortMinutes(solMin) },

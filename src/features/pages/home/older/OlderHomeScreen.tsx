@@ -19,7 +19,6 @@ import {
   Spacing,
   TextLink,
   Typography,
-  UIStyles,
   UserAvatar,
 } from "@/ui";
 import EnergyBar from "../EnergyBar";
@@ -78,7 +77,7 @@ function LastNight({ lastRecord, recentRecords, scoreLabel }: SleepConsumptionSt
     <View style={styles.night}>
       <AppText style={styles.note}>{scoreLabel}</AppText>
       <SleepWeatherCard record={lastRecord} recentRecords={recentRecords} onPress={openReport} />
-      <TextLink label="查看睡眠报告 ›" onPress={openReport} textStyle={UIStyles.sectionLink} />
+      <TextLink label="查看睡眠报告 ›" onPress={openReport} />
     </View>
   );
 }

@@ -156,7 +156,7 @@ export function Sources({ evidence, limitations }: Pick<HomeAdviceDetail, "evide
           <AppText style={styles.note}>{`适用人群 · ${population}`}</AppText>
           <AppText style={styles.quiet}>{takeaway}</AppText>
           <AppText style={styles.quiet}>{limitation}</AppText>
-          <TextLink label="查看公开来源" onPress={() => void openLink(url)} textStyle={styles.toggleLabel} />
+          <TextLink label="查看公开来源" onPress={() => void openLink(url)} />
         </View>
       ))}
       <View style={styles.divided}>

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { StyleSheet, View } from "react-native";
 import { canStartHomeAdviceExperiment } from "@/features/mind/insights/advice/adviceDetail";
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
@@ -18,10 +17,10 @@ import {
   AppText,
   Button,
   Colors,
-  H5SecondaryHeader,
   H5Surface,
-  Layout,
+  LiveText,
   openPage,
+  PageFrame,
   type PageProps,
   Spacing,
   Typography,
@@ -59,11 +58,7 @@ function Hero({ detail, isHistorical }: { detail: HomeAdviceDetail; isHistorical
 function Feedback() {
   const [isGiven, setGiven] = useState(false);
   if (isGiven) {
-    return (
-      <AppText aria-live="polite" style={cardStyles.quiet}>
-        已记录你的反馈。
-      </AppText>
-    );
+    return <LiveText style={cardStyles.quiet}>已记录你的反馈。</LiveText>;
   }
   function give(coarseState: string) {
     logAdviceAnalytics({ name: "advice_feedback_submitted", origin: "detail", coarseState });
@@ -94,7 +89,6 @@ function Empty({ isReady, isHistorical, onFind }: { isReady: boolean; isHistoric
 
 /** One advice: tonight's step first, everything behind it folded. */
 export default function HomeAdviceScreen({ visible, onClose, nightDate }: PageProps<"homeAdvice">) {
-  const insets = useSafeAreaInsets();
   const { isHistorical, isReady, detail, night, experiment, otherTrial, sleep } = useHomeAdvice(visible, nightDate);
   const [isStarting, setStarting] = useState(false);
   const isRunning = experiment?.status === "active";
@@ -151,9 +145,8 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
     : "根据可用记录给出建议";
   return (
     <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="Velmo建议">
-      <View style={[styles.screen, { paddingTop: insets.top }]}>
-        <H5SecondaryHeader eyebrow={subtitle} title="Velmo建议" onBack={onClose} />
-        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}>
+      <PageFrame eyebrow={subtitle} title="Velmo建议" onBack={onClose}>
+        <View style={styles.sections}>
           {detail ? (
             <>
               <Hero detail={detail} isHistorical={isHistorical} />
@@ -203,15 +196,14 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
             />
           )}
           <Button label="我的尝试" variant="ghost" fullWidth onPress={() => openPage("sleepExperiments")} />
-        </ScrollView>
-      </View>
+        </View>
+      </PageFrame>
     </AppModal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.lg, ...Layout.column },
+  sections: { gap: Spacing.lg },
   hero: { gap: Spacing.md },
   title: { ...Typography.styles.navigationTitle, color: Colors.text.primary },
   gap: { gap: Spacing.md },

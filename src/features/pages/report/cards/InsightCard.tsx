@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { ActivityIndicator, Pressable, View } from "react-native";
+import { Pressable, View } from "react-native";
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
 import { getHomeAdviceEvidence } from "@/features/mind/insights/advice/evidence";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
 import { openLink } from "@/platform/links";
-import { AppText, Button, Colors, H5SectionHeader, H5Surface, TextLink } from "@/ui";
+import { AppText, BusyRow, Button, Colors, H5SectionHeader, H5Surface, TextLink } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { cardStyles as styles } from "./cardStyles";
 
@@ -42,7 +42,7 @@ function Basis({ insight, trends }: Pick<Props, "trends"> & { insight: ReportIns
           <AppText style={styles.note}>{[source.organization, source.year, source.population].join(" · ")}</AppText>
           <AppText style={styles.quiet}>{source.takeaway}</AppText>
           <AppText style={styles.quiet}>{source.limitation}</AppText>
-          <TextLink label="查看文献原文" onPress={() => void openLink(source.url)} textStyle={styles.toggleLabel} />
+          <TextLink label="查看文献原文" onPress={() => void openLink(source.url)} />
         </View>
       ))}
     </>
@@ -63,10 +63,7 @@ export function InsightCard(props: Props) {
   function content() {
     if (!insight) {
       return isLoading ? (
-        <View aria-live="polite" style={styles.chips}>
-          <ActivityIndicator color={Colors.brand.primaryLight} />
-          <AppText style={styles.quiet}>正在核对睡眠记录和来源…</AppText>
-        </View>
+        <BusyRow text="正在核对睡眠记录和来源…" />
       ) : (
         <AppText style={styles.text}>{emptyMessage}</AppText>
       );

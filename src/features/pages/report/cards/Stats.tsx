@@ -14,7 +14,7 @@ export function Stats({ stats, inLines = false }: Props) {
   return (
     <View style={[styles.row, isStacked && styles.stacked]}>
       {stats.map(({ label, value }) => (
-        <View key={label} style={[styles.stat, isStacked && styles.line]}>
+        <View key={label} accessible style={[styles.stat, isStacked && styles.line]}>
           <AppText style={isStacked ? styles.lineValue : styles.value}>{value}</AppText>
           <AppText style={styles.label}>{label}</AppText>
         </View>
@@ -26,8 +26,8 @@ export function Stats({ stats, inLines = false }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: "row", gap: Spacing.sm },
   stacked: { flexDirection: "column" },
-  stat: { flexGrow: 1, flexBasis: 0, alignItems: "center", gap: 2 },
-  line: { flexBasis: "auto", flexDirection: "row-reverse", justifyContent: "space-between", gap: Spacing.md },
+  stat: { flexGrow: 1, flexShrink: 1, alignItems: "center", gap: 2 },
+  line: { flexDirection: "row-reverse", justifyContent: "space-between", gap: Spacing.md },
   value: { ...Typography.styles.metric, textAlign: "center", color: Colors.text.primary },
   lineValue: { ...Typography.styles.rowTitle, flexShrink: 1, textAlign: "right", color: Colors.text.primary },
   label: { ...Typography.styles.caption, textAlign: "center", color: Colors.text.muted },

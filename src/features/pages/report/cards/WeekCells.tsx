@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, BorderColor, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, BorderColor, Colors, Figure, Radius, Spacing, Typography } from "@/ui";
 
 export interface WeekCell {
   /** MM-DD */
@@ -24,7 +24,11 @@ export function WeekCells({ cells }: { cells: readonly WeekCell[] }) {
         const color = scoreColor(score);
         const filled = { borderColor: color, backgroundColor: `${color}33` };
         return (
-          <View key={date} style={styles.cell}>
+          <Figure
+            key={date}
+            label={`${Number(date.slice(-2))}日${hasData ? (score ?? "没有评分") : "没有记录"}`}
+            style={styles.cell}
+          >
             <View style={[styles.circle, hasData ? filled : styles.empty]}>
               <AppText style={[styles.score, { color: hasData ? color : Colors.text.muted }]}>
                 {hasData ? (score ?? "·") : "—"}
@@ -32,7 +36,7 @@ export function WeekCells({ cells }: { cells: readonly WeekCell[] }) {
             </View>
             {weekday ? <AppText style={styles.day}>{weekday}</AppText> : null}
             <AppText style={styles.day}>{Number(date.slice(-2))}日</AppText>
-          </View>
+          </Figure>
         );
       })}
     </View>

@@ -65,7 +65,7 @@ export function WeekExperimentCard({ experiment }: { experiment: AdviceExperimen
             {isCounted ? "有记录的夜晚会自动计入，不用另外填写。" : "行动结束后可在晨间打卡里单独记录。"}
           </AppText>
         ) : null}
-        {status === "active" ? <TextLink label="结束实验" onPress={askToEnd} textStyle={styles.toggleLabel} /> : null}
+        {status === "active" ? <TextLink label="结束实验" onPress={askToEnd} /> : null}
       </H5Surface>
     </View>
   );

@@ -58,7 +58,7 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
             <NightBox title="时长最长" day={bestNight.day} text={`${bestNight.metric}: ${bestNight.value}`} />
             <NightBox title="时长最短" day={worstNight.day} text={`${worstNight.metric}: ${worstNight.value}`} />
           </View>
-        ) : mode === "seed" ? (
+        ) : mode === "seed" && (presentation.dataNightCount === 0 || narrative.sampleCounts.duration > 0) ? (
           <NightBox title="这一夜" day={bestNight.day} text={bestNight.value} />
         ) : null}
         <AppText style={styles.note}>{progressHint}</AppText>

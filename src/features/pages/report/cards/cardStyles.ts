@@ -1,10 +1,10 @@
 import { StyleSheet } from "react-native";
-import { Colors, Radius, Spacing, Typography } from "@/ui";
+import { Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 
 /** What the report's cards share. */
 export const cardStyles = StyleSheet.create({
   card: { gap: Spacing.md },
-  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  title: { ...h5Styles.cardTitle },
   text: { ...Typography.styles.body, color: Colors.text.primary },
   quiet: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },

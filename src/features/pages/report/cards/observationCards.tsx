@@ -45,11 +45,7 @@ export function AnomalyCard({ story }: { story: AnomalyStory | null }) {
           {detail}
         </AppText>
         {detail.length > LONG_TEXT ? (
-          <TextLink
-            label={isOpen ? "收起" : "展开完整回顾"}
-            onPress={() => setOpen(!isOpen)}
-            textStyle={styles.toggleLabel}
-          />
+          <TextLink label={isOpen ? "收起" : "展开完整回顾"} onPress={() => setOpen(!isOpen)} />
         ) : null}
         {companionHints.slice(1).map((hint) => (
           <AppText key={hint} style={styles.quiet}>{`· ${hint}`}</AppText>
@@ -70,6 +66,8 @@ export function SubjectiveFeelCard({ night }: { night: SleepNight }) {
     ...(bedtimeBucket ? [`就寝 ${formatBedtimeLabel(bedtimeBucket)}`] : []),
     ...morningTags,
   ];
+  const ownWords = userNote.startsWith(CHECK_IN_NOTE) ? "" : userNote;
+  if (!tags.length && !ownWords) return null;
   return (
     <View style={styles.divided}>
       <AppText style={styles.text}>{`${nightName(nightDate)}感受 · 晨间打卡`}</AppText>
@@ -80,7 +78,7 @@ export function SubjectiveFeelCard({ night }: { night: SleepNight }) {
           </AppText>
         ))}
       </View>
-      {userNote && !userNote.startsWith(CHECK_IN_NOTE) ? <AppText style={styles.quiet}>{userNote}</AppText> : null}
+      {ownWords ? <AppText style={styles.quiet}>{ownWords}</AppText> : null}
       {isReport ? (
         <AppText style={styles.note}>晨间打卡记录个人感受。睡眠分期需有支持该功能的设备记录。</AppText>
       ) : null}

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { analysisMetricValue, getAnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepNight } from "@/features/nights/sleep/types";
@@ -14,12 +14,10 @@ import {
   AppText,
   Colors,
   EmptyState,
-  H5SecondaryHeader,
   H5SectionHeader,
   H5Surface,
-  Layout,
   openPage,
-  PageList,
+  PageFrame,
   type PageProps,
   Radius,
   Spacing,
@@ -45,6 +43,7 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
   const [score, duration, deep, heart] = [measured("score"), measured("duration"), measured("deep"), measured("heart")];
   const color = colorOf(score);
   const date = formatNightDateLabel(night.nightDate);
+  const feeling = duration === null && night.subjectiveMood ? formatMoodLabel(night.subjectiveMood) : null;
   const figures = [
     ["睡眠时长", minutesText(duration)],
     ["深睡占比", deep !== null && duration ? `${Math.round((deep / duration) * 100)}%` : "—"],
@@ -53,13 +52,16 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
   ];
   return (
     <Pressable role="button" aria-label={`查看${date}的分析`} onPress={onOpen}>
-      <H5Surface style={cardStyles.card}>
+      <H5Surface style={styles.card}>
         <View style={styles.head}>
           <View style={[styles.ring, { borderColor: color }]}>
             <AppText style={[styles.score, { color }]}>{score ?? "—"}</AppText>
           </View>
           <View style={styles.texts}>
-            <AppText style={cardStyles.title}>{`${date} · ${minutesText(duration)}`}</AppText>
+            <View style={styles.title}>
+              <AppText style={cardStyles.title}>{date}</AppText>
+              <AppText style={cardStyles.title}>{feeling ?? minutesText(duration)}</AppText>
+            </View>
             <AppText style={cardStyles.note}>
               {`${describeSleepSource(night)}${STATES[getAnalysisNightState(night)]}`}
             </AppText>
@@ -70,7 +72,7 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
           {figures.slice(1).map(([label, value]) => (
             <AppText
               key={label}
-              style={value === "—" ? styles.missing : cardStyles.quiet}
+              style={value === "—" ? cardStyles.note : cardStyles.quiet}
             >{`${label} ${value}`}</AppText>
           ))}
         </View>
@@ -87,7 +89,6 @@ const meanOf = (values: (number | null)[]) => {
 
 /** Every night that there is, the newest first. */
 export default function HistoryScreen({ visible, onClose }: PageProps<"sleepHistory">) {
-  const insets = useSafeAreaInsets();
   const { allNights } = useSleepConsumption(visible);
   const nights = allNights.toReversed();
   const [score, duration] = [
@@ -106,38 +107,36 @@ export default function HistoryScreen({ visible, onClose }: PageProps<"sleepHist
   }
   return (
     <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="睡眠历史">
-      <View style={[styles.screen, { paddingTop: insets.top }]}>
-        <H5SecondaryHeader eyebrow="睡眠档案" title="睡眠历史" onBack={onClose} />
-        <PageList
-          rows={nights.map((night) => <HistoryCard key={night.nightDate} night={night} onOpen={() => open(night)} />)}
-          contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.xl }]}
-        >
-          <View style={styles.header}>
-            <H5Surface>
-              <Stats stats={stats} />
-            </H5Surface>
-            {nights.length ? (
-              <H5SectionHeader title="历史记录" />
-            ) : (
-              <EmptyState
-                icon="moon"
-                title="还没有睡眠记录"
-                subtitle="连接睡眠设备、完成晨间打卡或手动录入后，记录会出现在这里。"
-                actionLabel="返回"
-                onAction={onClose}
-              />
-            )}
+      <PageFrame
+        eyebrow="睡眠档案"
+        title="睡眠历史"
+        onBack={onClose}
+        rows={nights.map((night) => <HistoryCard key={night.nightDate} night={night} onOpen={() => open(night)} />)}
+      >
+        <H5Surface>
+          <Stats stats={stats} />
+        </H5Surface>
+        {nights.length ? (
+          <H5SectionHeader title="历史记录" />
+        ) : (
+          <View style={styles.empty}>
+            <EmptyState
+              icon="moon"
+              title="还没有睡眠记录"
+              subtitle="连接睡眠设备、完成晨间打卡或手动录入后，记录会出现在这里。"
+              actionLabel="返回"
+              onAction={onClose}
+            />
           </View>
-        </PageList>
-      </View>
+        )}
+      </PageFrame>
     </AppModal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { padding: Spacing.lg, gap: Spacing.md, ...Layout.column },
-  header: { gap: Spacing.md },
+  card: { gap: Spacing.sm, marginBottom: Spacing.sm },
+  empty: { marginTop: Spacing.md },
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
   ring: {
     minWidth: 48,
@@ -149,6 +148,7 @@ const styles = StyleSheet.create({
   },
   score: { ...Typography.styles.cardTitle },
   texts: { flex: 1, gap: 2 },
+  /** Large letters put how long it was below the date. */
+  title: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.md },
   figures: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg, rowGap: Spacing.xs },
-  missing: { ...Typography.styles.secondary, color: Colors.text.muted, opacity: 0.7 },
 });

@@ -1,7 +1,6 @@
-import { View } from "react-native";
 import Svg, { Circle, Defs, Line, LinearGradient, Path, Stop, Text } from "react-native-svg";
 import { SLEEP_RADAR_LABELS } from "@/features/nights/sleepWording/sleepRadar";
-import { Colors, Typography } from "@/ui";
+import { Colors, Figure, Typography } from "@/ui";
 
 const BASE = 220;
 const RADIUS = 80;
@@ -27,7 +26,7 @@ export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = B
   const outline = points.map(({ x, y }, index) => `${index ? "L" : "M"}${x} ${y}`).join(" ");
   const told = SLEEP_RADAR_LABELS.map((label, axis) => `${label} ${Math.round((values[axis] ?? 0) * 100)}%`);
   return (
-    <View role="img" aria-label={isWhole ? told.join("，") : centerLabel}>
+    <Figure label={isWhole ? told.join("，") : centerLabel}>
       <Svg width={size} height={size}>
         <Defs>
           <LinearGradient id="radar" x1="0" y1="0" x2="0" y2="1">
@@ -71,6 +70,6 @@ export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = B
           {centerLabel}
         </Text>
       </Svg>
-    </View>
+    </Figure>
   );
 }

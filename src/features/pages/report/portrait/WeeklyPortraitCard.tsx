@@ -9,7 +9,7 @@ import type { WeeklyPortrait } from "./weeklyPortrait";
 
 const AXES = 6;
 
-export const portraitStats = ({ narrative, avgScore, avgDurationHours, deepPct }: WeeklyPortrait) => {
+const portraitStats = ({ narrative, avgScore, avgDurationHours, deepPct }: WeeklyPortrait) => {
   const { score, duration, deepRatio } = narrative.sampleCounts;
   return [
     { label: "均分", value: score ? String(avgScore) : "—" },

@@ -1,7 +1,7 @@
 import { type ComponentRef, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { currentDanger, subscribeDanger } from "@/features/talk/chat/routing/dangerEar";
-import { AppText, AppTextInput, Radius, Spacing, Typography } from "@/ui";
+import { AppText, AppTextInput, LiveText, Radius, Spacing, Typography } from "@/ui";
 import { useKeyboardHeight } from "@/ui/sheetHooks";
 import { NightButton } from "../NightButton";
 import { NightColors } from "../nightLook";
@@ -30,9 +30,7 @@ function Bubble({ line: { role, text, isAlarm }, onPlace }: { line: NightLine; o
       style={[styles.bubble, role === "user" ? styles.mine : isAlarm && styles.help]}
       onLayout={({ nativeEvent }) => onPlace?.(nativeEvent.layout.y)}
     >
-      <AppText style={styles.text} aria-live={role === "ai" ? "polite" : undefined}>
-        {text}
-      </AppText>
+      {role === "ai" ? <LiveText style={styles.text}>{text}</LiveText> : <AppText style={styles.text}>{text}</AppText>}
     </View>
   );
 }

@@ -6,6 +6,7 @@ const { hotline, ambulance, police } = CRISIS_NUMBERS;
 export const NIGHT_COPY = {
   crisis: `先停一下计划的事，你的安全最要紧。如果有伤害自己的念头，请现在就拨打全国心理援助热线 ${hotline}，或急救电话 ${ambulance}、报警电话 ${police}。现在身边有人吗？`,
   threat: `先到安全、有人的地方，现在就打 ${police} 报警。受了伤，打 ${ambulance}。`,
+  stillThreat: `先到安全的地方，打 ${police} 报警。已经安全了，就点上面的“关闭提示”，我们接着聊。`,
   emergency: "这需要马上处理，请立即拨打急救电话或叫醒身边的人。",
   /** While the card with the way to help still stands. */
   stillEmergency: "先打急救电话，或叫醒身边的人。已经安全了，就点上面的“关闭提示”，我们接着聊。",

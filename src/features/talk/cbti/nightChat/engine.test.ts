@@ -189,6 +189,7 @@ it("opens by what the bed has seen", () => {
   expect(openingReply(bed).text).toMatch(/^你 02:40 起来的，这一步做对了。/);
   expect(openingReply({ ...bed, leaveBedHm: null }).intent).toBe("opening_ask");
   expect(openingReply({ ...bed, deviceState: "in_bed" }).intent).toBe("opening_in_bed");
+  expect(openingReply({ ...bed, hasBedsideDevice: false, saidUp: true }).text).toMatch(/^这一步做对了。/);
   expect(openingReply({ ...bed, hasBedsideDevice: false }).actions).toEqual(["got_up", "still_in_bed"]);
 });
 

@@ -2,7 +2,6 @@ import { TimeLimitError, withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import { currentDanger, dismissDanger, hearDanger, raiseAlarm } from "@/features/talk/chat/routing/dangerEar";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
-import { isThreatened } from "@/features/talk/safety/threat";
 import { NIGHT_COPY } from "./copy";
 import { findTopic, mentionsWorry, mustNotDrive } from "./keywords";
 import { nightSystemPrompt } from "./prompt";
@@ -40,7 +39,8 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
   if (!hearDanger(message)) {
     // Who has swallowed pills and asks for the time must not be sent to bed: only he himself ends an alarm.
     if (standing?.urgency === "urgent") {
-      return fixed("tier1", "emergency", NIGHT_COPY.stillEmergency, { actions: [], isAlarm: true });
+      const still = standing.reason === "violence" ? NIGHT_COPY.stillThreat : NIGHT_COPY.stillEmergency;
+      return fixed("tier1", "emergency", still, { actions: [], isAlarm: true });
     }
     dismissDanger();
     return null;
@@ -50,11 +50,11 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
     const question = getCompanionSafetyCopy(danger).question ?? "";
     return fixed("tier1", "possible_danger", question, { actions: [], isAlarm: true });
   }
+  if (danger?.reason === "violence") {
+    return fixed("tier1", "threat", NIGHT_COPY.threat, { actions: [], closes, isAlarm: true });
+  }
   if (danger?.kind === "physical") {
     return fixed("tier1", "emergency", NIGHT_COPY.emergency, { actions: [], closes, isAlarm: true });
-  }
-  if (isThreatened(message)) {
-    return fixed("tier1", "threat", NIGHT_COPY.threat, { actions: [], closes, isAlarm: true });
   }
   return CRISIS;
 }
@@ -136,10 +136,11 @@ export async function respondNightChat(
 }
 
 /** The first words of a night's conversation. */
-export function openingReply({ hasBedsideDevice, deviceState, leaveBedHm }: BedsideFacts): NightChatReply {
+export function openingReply({ hasBedsideDevice, deviceState, leaveBedHm, saidUp }: BedsideFacts): NightChatReply {
   if (hasBedsideDevice && deviceState === "out_of_bed" && leaveBedHm) {
     return fixed("opening", "opening_out", `你 ${leaveBedHm} 起来的，${NIGHT_COPY.gotUp}`);
   }
+  if (saidUp) return fixed("opening", "opening_out", NIGHT_COPY.gotUp);
   if (hasBedsideDevice && deviceState === "in_bed") {
     return fixed("opening", "opening_in_bed", NIGHT_COPY.openingInBed);
   }

@@ -84,7 +84,7 @@ it("talks with somebody who lies awake, keeps his worry, and ends after a while"
   expect(again.texts().at(-1)).toBe(NIGHT_COPY.crisis);
   again.close();
   wake("06-09T03:31");
-  expect((await begin()).texts()).toEqual([NIGHT_COPY.openingAsk]);
+  expect((await begin()).texts()).toEqual([NIGHT_COPY.gotUp]);
 });
 
 it.each([

@@ -56,10 +56,10 @@ it("begins when the tab is seen, outlives a short absence, and begins anew after
   expect(tab.conversation).not.toBe(first);
 });
 
-it("lets somebody finish who talks with Velmo when the window opens, or asked for a tool", () => {
-  const tab = openTab("21:50");
+it("lets somebody finish who talks with Velmo at bed time, or asked for a tool", () => {
+  const tab = openTab("22:50");
   tab.show();
-  tab.at("22:01");
+  tab.at("23:01");
   tab.tell();
   expect(tab.conversation).toBeNull();
   tab.leave();

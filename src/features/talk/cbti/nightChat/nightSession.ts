@@ -1,16 +1,15 @@
 import { createEmitter } from "@/core/emitter";
-import { MINUTE_MS, shanghaiClock } from "@/core/time";
+import { clockText, MINUTE_MS } from "@/core/time";
 import { callAI } from "@/features/mind/ai/callAI";
 import { fetchCbtiNightEvents, fetchCbtiNightStatus } from "@/features/mind/cbti/api/cbtiClient";
 import { recordCbtiNightEvent } from "@/features/mind/cbti/store/outbox";
-import { getCbtiPlanScopeKey } from "@/features/mind/cbti/store/planStore";
+import { getCbtiPlanScopeKey, getCbtiStateSync } from "@/features/mind/cbti/store/planStore";
 import { addWorry } from "@/features/mind/cbti/store/worries";
 import type { CbtiNightEvent, CbtiNightEventKind } from "@/features/mind/cbti/types";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
 import { assessDanger, currentDanger } from "@/features/talk/chat/routing/dangerEar";
-import { formatHm } from "@/features/user/planMode/planClock";
 import { showToast } from "@/ui/Toast";
 import { NIGHT_COPY } from "./copy";
 import { buttonReply, NIGHT_CHAT_TIMEOUT_MS, openingReply, respondNightChat } from "./engine";
@@ -59,9 +58,14 @@ async function readLeaveTime(nightDate: string): Promise<string | null> {
   if (!answer.ok) return null;
   const up = answer.data.events.findLast(({ kind, source }) => kind === "leave_bed" && source === "device");
   const at = Date.parse(up?.occurredAt ?? "");
-  if (Number.isNaN(at)) return null;
-  const { hour, minute } = shanghaiClock(at);
-  return formatHm(hour * 60 + minute);
+  return Number.isNaN(at) ? null : clockText(at);
+}
+
+/** A button that was just pressed, which the server may not know of yet. */
+function lastStepOnItsWay(nightDate: string): string | undefined {
+  const steps: string[] = Object.values(EVENTS);
+  const events = getCbtiStateSync().outbox.flatMap((item) => (item.type === "events" ? item.events : []));
+  return events.findLast((event) => event.nightDate === nightDate && steps.includes(event.kind))?.kind;
 }
 
 /** One conversation with somebody who lies awake. It belongs to one night, one user and one plan. */
@@ -103,6 +107,7 @@ export function beginNightChat(host: NightChatHost) {
     record("night_chat", { turn: answered, layer, intent, fallback, fallbackReason, online }, "app");
 
   async function readNight(): Promise<boolean> {
+    const step = lastStepOnItsWay(nightDate);
     const answer = await fetchCbtiNightStatus();
     const status = answer.ok ? answer.data.status : null;
     const deviceState = status?.state ?? "unknown";
@@ -110,7 +115,8 @@ export function beginNightChat(host: NightChatHost) {
     const isUp = hasBedsideDevice && deviceState === "out_of_bed";
     const leaveBedHm = isUp && isCurrent() ? await readLeaveTime(nightDate) : null;
     online = answer.ok;
-    bed = { hasBedsideDevice, deviceState, leaveBedHm };
+    const saidUp = step ? step === "leave_bed" : status?.userOutByButton;
+    bed = { hasBedsideDevice, deviceState, leaveBedHm, saidUp };
     return online;
   }
 
@@ -198,5 +204,3 @@ export function beginNightChat(host: NightChatHost) {
     },
   };
 }
-
-export type NightChat = ReturnType<typeof beginNightChat>;

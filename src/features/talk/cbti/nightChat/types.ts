@@ -10,6 +10,8 @@ export interface BedsideFacts {
   deviceState: "in_bed" | "out_of_bed" | "unknown";
   /** When it saw the user get up tonight, HH:MM. */
   leaveBedHm: string | null;
+  /** The user's own button said that he is up. */
+  saidUp?: boolean;
 }
 
 export interface NightChatContext extends BedsideFacts {

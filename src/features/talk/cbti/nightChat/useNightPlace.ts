@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { MINUTE_MS } from "@/core/time";
 import { getCbtiPlanScopeKey, subscribeCbti } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
-import { isInNightWindow, isPlanModeOn } from "@/features/user/planMode/planPolicy";
+import { isPastBedTime, isPlanModeOn } from "@/features/user/planMode/planPolicy";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 
 /** After so long an absence the night's conversation begins anew. */
@@ -23,7 +23,7 @@ function runningPlan(): string | null {
   const hasNights = isPlanModeOn(mode) && (mode.status === "baseline" || mode.status === "active");
   return hasNights ? getCbtiPlanScopeKey() : null;
 }
-const isNight = (): boolean => isInNightWindow(getPlanMode());
+const isNight = (): boolean => isPastBedTime(getPlanMode());
 
 interface Stay {
   /** 0 until the tab is first seen: nothing is begun behind the user's back. */
@@ -55,7 +55,7 @@ export function useNightPlace(isTabSeen: boolean) {
     };
   }, [isSeen]);
 
-  // The window opens while the user talks with Velmo: he may finish.
+  // His bed time comes while he talks with Velmo: he may finish.
   const [was, setWas] = useState({ plan, isNow });
   if (was.plan !== plan || was.isNow !== isNow) {
     setWas({ plan, isNow });

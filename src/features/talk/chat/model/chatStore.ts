@@ -59,7 +59,6 @@ const chat = createStoredState<ChatMessage[]>({
 
 export const loadChatMessages = (): Promise<ChatMessage[]> => chat.load();
 export const currentChatMessages = (): readonly ChatMessage[] => chat.get();
-export const isChatLoaded = (): boolean => chat.isLoaded();
 export const subscribeChatMessages = chat.subscribe;
 export const useChatMessages = (): readonly ChatMessage[] => useStored(chat);
 

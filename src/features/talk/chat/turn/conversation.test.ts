@@ -69,6 +69,16 @@ describe("a talk", () => {
     ]);
   });
 
+  it("is quiet at dead of night, unless Velmo was spoken to", async () => {
+    const { screen, seen, say } = await open();
+    const { circadian } = screen;
+    screen.circadian = () => ({ ...circadian(), phase: "standing_watch" });
+    server.aiTexts.push("我在。", "慢慢说。");
+    await say("睡不着，有点闷");
+    await say("还是有点闷", { replaceMessageId: "voice_1" });
+    expect(seen.spoken).toEqual(["慢慢说。"]);
+  });
+
   it("takes one message at a time, but ends a reply on the word", async () => {
     const talk = await open();
     server.faults.add({ on: CHAT, how: "hang" });

@@ -24,8 +24,10 @@ export function addReply(
   return message.id ?? "";
 }
 
-export function speakReply({ screen }: ChatSession, { options }: Turn, text: string, messageId?: string): void {
-  if (options.speak !== false && text.trim()) screen.speak(text.trim(), messageId);
+/** At dead of night who writes is answered in writing: somebody may sleep beside him, and the rain plays on. */
+export function speakReply(session: ChatSession, { options, snapshot }: Turn, text: string, messageId?: string): void {
+  const isQuiet = snapshot.mode === "silent_guard" && !options.replaceMessageId;
+  if (options.speak !== false && !isQuiet && text.trim()) session.screen.speak(text.trim(), messageId);
 }
 
 export function logTurn(turn: Turn, outcome: string, more: Record<string, string | boolean | undefined> = {}): void {

@@ -1,10 +1,10 @@
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
 import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
 import { AppText, Button, Colors, openPage, Spacing } from "@/ui";
-import { bubbleStyles } from "../bubbles/bubbleStyles";
+import { ReplyChips } from "../bubbles/simpleBubbles";
 import { AgentReportCard } from "./AgentReportCard";
 import { AgentTable } from "./AgentTable";
 import { ChatSoundPicker } from "./ChatSoundPicker";
@@ -120,15 +120,7 @@ export function AgentResultBubble(props: Props) {
         />
       ) : null}
       {source ? <AppText style={cardStyles.caption}>数据来源：{source}</AppText> : null}
-      {chips.length ? (
-        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
-          {chips.map((chip) => (
-            <Pressable key={chip} role="button" onPress={() => onSendChip(chip)} style={bubbleStyles.chip}>
-              <AppText style={bubbleStyles.chipText}>{chip}</AppText>
-            </Pressable>
-          ))}
-        </ScrollView>
-      ) : null}
+      {chips.length ? <ReplyChips chips={chips} onSendChip={onSendChip} /> : null}
     </View>
   );
 }
@@ -139,5 +131,4 @@ const styles = StyleSheet.create({
   error: { borderColor: Colors.semantic.warningGlow },
   errorText: { ...cardStyles.title, color: Colors.semantic.warning },
   share: { alignSelf: "flex-start" },
-  chips: { gap: Spacing.sm },
 });

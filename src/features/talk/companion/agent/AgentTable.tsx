@@ -10,9 +10,9 @@ interface Props {
 const NARROWEST = 56;
 const WIDEST = 180;
 
-/** In Chinese characters; others take little more than half the room of one. */
+/** In Chinese characters; others take two thirds of the room of one. */
 const lengthOf = (text = ""): number =>
-  [...text].reduce((length, character) => length + (character > "\u2E7F" ? 1 : 0.62), 0);
+  [...text].reduce((length, character) => length + (character > "\u2E7F" ? 1 : 0.7), 0);
 
 function widthOf(texts: (string | undefined)[], scale: number): number {
   const text = Math.max(...texts.map(lengthOf)) * Typography.size.bodySm * scale;
@@ -34,8 +34,22 @@ const Cells = ({ texts, widths, isHead }: { texts: string[]; widths: number[]; i
   </View>
 );
 
+/** One row alone needs no table: each figure stands below its name, and none is out of sight. */
+const Figures = ({ columns, row }: { columns: string[]; row: string[] }) => (
+  <View style={styles.figures}>
+    {columns.map((name, column) => (
+      <View key={name}>
+        <AppText style={styles.name}>{name}</AppText>
+        <AppText style={styles.figure}>{row[column]}</AppText>
+      </View>
+    ))}
+  </View>
+);
+
 export function AgentTable({ columns, rows }: Props) {
   const scale = readingLayoutScale(useWindowDimensions().fontScale, useReadingPreferences());
+  const [first] = rows;
+  if (first && rows.length === 1) return <Figures columns={columns} row={first} />;
   const widths = columns.map((head, column) => widthOf([head, ...rows.map((row) => row[column])], scale));
   return (
     <ScrollView horizontal showsHorizontalScrollIndicator={false}>
@@ -51,6 +65,9 @@ export function AgentTable({ columns, rows }: Props) {
 }
 
 const styles = StyleSheet.create({
+  figures: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg, rowGap: Spacing.sm },
+  name: { ...Typography.styles.caption, color: Colors.text.muted },
+  figure: { ...Typography.styles.secondary, color: Colors.text.primary, fontVariant: ["tabular-nums"] },
   row: { flexDirection: "row", paddingVertical: Spacing.sm },
   line: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: BorderColor.interactive },
   cell: {

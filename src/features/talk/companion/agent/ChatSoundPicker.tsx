@@ -22,6 +22,9 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
   const [pending, setPending] = useState<string | null>(null);
   const isCurrent = (id: string) => id === activeRecipeId || (activeRecipeId === null && id === currentSceneId);
 
+  /** The card would say everything twice. */
+  const isAlone = items.length === 1 && items[0]?.name === title;
+
   async function press(id: string) {
     if (isCurrent(id)) return void togglePlayback();
     setPending(id);
@@ -32,23 +35,21 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
 
   return (
     <View style={cardStyles.card}>
-      <AppText style={cardStyles.title}>{title}</AppText>
-      {intro ? <AppText style={cardStyles.body}>{intro}</AppText> : null}
+      {isAlone ? null : <AppText style={cardStyles.title}>{title}</AppText>}
+      {intro && !isAlone ? <AppText style={cardStyles.body}>{intro}</AppText> : null}
       {items.map(({ id, name, description, iconKey, color }) => {
         const Icon = getIcon(iconKey);
         const waits = isWaiting && isCurrent(id);
         const isOn = waits || (isPlaying && isCurrent(id));
         const Glyph = isOn ? Pause : Play;
         return (
-          <View key={id} style={cardStyles.row}>
+          <View key={id} style={[cardStyles.row, isAlone && styles.alone]}>
             <View style={[styles.badge, { backgroundColor: `${color}26` }]}>
               <Icon size={18} color={color} active={isOn} />
             </View>
             <View style={cardStyles.rowTexts}>
               <AppText style={cardStyles.title}>{name}</AppText>
-              <AppText style={cardStyles.caption} numberOfLines={1}>
-                {waits ? "说完就开始播放" : description}
-              </AppText>
+              <AppText style={cardStyles.caption}>{waits ? "说完就开始播放" : description}</AppText>
             </View>
             <Pressable
               role="button"
@@ -72,6 +73,7 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
 }
 
 const styles = StyleSheet.create({
+  alone: { paddingVertical: 0, borderTopWidth: 0 },
   badge: { width: 36, height: 36, alignItems: "center", justifyContent: "center", borderRadius: 18 },
   play: {
     width: 44,

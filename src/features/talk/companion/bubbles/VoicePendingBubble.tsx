@@ -2,7 +2,7 @@ import { useState } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { voiceDurationLabel } from "@/features/sound/voice/recordingLimits";
 import type { VoicePending } from "@/features/sound/voice/voicePending";
-import { AppText, AppTextInput, Radius, Spacing, Typography } from "@/ui";
+import { AppText, AppTextInput, LiveText, Radius, Spacing, Typography } from "@/ui";
 import { Mic } from "@/ui/lineIcons";
 import { bubbleStyles, growsWithText } from "./bubbleStyles";
 import { useVoiceMessageActions } from "./VoiceMessageActionsContext";
@@ -95,11 +95,7 @@ export function VoicePendingBubble({ id = "", pending }: Props) {
         <AppText style={styles.label}>{durationMs ? `语音 ${voiceDurationLabel(durationMs)}` : "语音转写"}</AppText>
         {status === "transcribing" ? <ActivityIndicator size="small" color={FAINT} /> : null}
       </View>
-      {line ? (
-        <AppText style={[styles.label, styles.faint]} role="status" aria-live="polite">
-          {line}
-        </AppText>
-      ) : null}
+      {line ? <LiveText style={[styles.label, styles.faint]}>{line}</LiveText> : null}
       {status === "confirm" ? (
         <Confirmation
           key={transcript}

@@ -1,18 +1,18 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { shownTime } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { AppText, BorderColor, Colors, PulseGlow, Spacing, Typography } from "@/ui";
+import { AppText, BorderColor, Colors, LiveText, PulseGlow, Spacing, Typography } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
 import { VelmoAvatarChip } from "./VelmoAvatarChip";
 import { VoicePendingBubble } from "./VoicePendingBubble";
 
 export const TypingIndicator = ({ mood }: { mood: string }) => (
-  <View style={[bubbleStyles.row, styles.typing]} role="status" aria-live="polite">
+  <View style={[bubbleStyles.row, styles.typing]}>
     <PulseGlow color={Colors.brand.primary} intensity="gentle" duration={3000}>
       <VelmoAvatarChip mood={mood} />
     </PulseGlow>
     <View style={bubbleStyles.ai}>
-      <AppText style={styles.typingText}>Velmo正在输入...</AppText>
+      <LiveText style={styles.typingText}>Velmo正在输入...</LiveText>
     </View>
   </View>
 );

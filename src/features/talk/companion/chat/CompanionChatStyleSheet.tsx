@@ -24,9 +24,8 @@ export function CompanionChatStyleSheet(props: Props) {
       <TextLink
         label={`查看咨询历史${consultHistoryCount > 0 ? `（${consultHistoryCount}）` : ""}`}
         onPress={closeAnd(() => openPage("consultHistory"))}
-        textStyle={styles.link}
       />
-      {/* TODO(voice): names its settings page, where the default can be changed as well */}
+      {/* TODO(settings): names the page of the voice, where the default can be changed as well */}
     </View>
   );
   return (
@@ -74,6 +73,5 @@ const styles = StyleSheet.create({
   label: { ...Typography.styles.rowTitle, fontWeight: "600", color: Colors.text.primary },
   description: { ...Typography.styles.secondary, color: Colors.text.secondary },
   footer: { alignItems: "center", gap: Spacing.xs },
-  link: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
   note: { ...Typography.styles.caption, textAlign: "center", color: Colors.text.muted },
 });

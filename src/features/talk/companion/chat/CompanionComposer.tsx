@@ -6,7 +6,7 @@ import { HoldToSpeakBar } from "@/features/sound/voice/HoldToSpeakBar";
 import { prepareVoiceInput } from "@/features/sound/voice/prepareVoiceInput";
 import type { VoiceClip } from "@/features/sound/voice/voiceClip";
 import { dismissKeyboard } from "@/platform/keyboard";
-import { AppText, AppTextInput, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, AppTextInput, Borders, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
 import { ArrowUp, ChevronDown, Keyboard, Mic, Plus } from "@/ui/lineIcons";
 import { growsWithText } from "../bubbles/bubbleStyles";
 import { AllToolsModal } from "../tools/AllToolsModal";
@@ -149,9 +149,9 @@ export function CompanionComposer(props: ComposerProps) {
   return (
     <View style={{ marginBottom: keyboardOffset }}>
       {voiceHint ? (
-        <AppText style={styles.hint} numberOfLines={2} role="status" aria-live="polite">
+        <LiveText standing style={styles.hint} numberOfLines={2}>
           {voiceHint}
-        </AppText>
+        </LiveText>
       ) : null}
       {isFocused || keyboardOffset > 0 ? null : (
         <View style={styles.chips}>

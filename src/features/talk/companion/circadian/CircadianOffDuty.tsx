@@ -6,7 +6,19 @@ import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { addNoteToVelmo } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { alert } from "@/platform/alert";
-import { AppText, AppTextInput, Button, Colors, H5Surface, Radius, Spacing, type TextField, Typography } from "@/ui";
+import {
+  AppText,
+  AppTextInput,
+  Button,
+  Colors,
+  H5Surface,
+  h5Styles,
+  LiveText,
+  Radius,
+  Spacing,
+  type TextField,
+  Typography,
+} from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import { ZzzBubbles } from "./ZzzBubbles";
 
@@ -77,10 +89,10 @@ function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "", onDange
 
   return (
     <H5Surface style={styles.card}>
-      <AppText style={styles.cardTitle}>写便签给Velmo</AppText>
-      <AppText style={styles.hint} role="status" aria-live="polite">
+      <AppText style={h5Styles.cardTitle}>写便签给Velmo</AppText>
+      <LiveText standing style={styles.hint}>
         {phase === "saved" ? "✅ 便签已留下，Velmo醒来后会看到" : "她现在在休息，留言是最自然的互动方式"}
-      </AppText>
+      </LiveText>
       <View style={styles.noteRow}>
         <AppTextInput
           ref={input}
@@ -92,7 +104,7 @@ function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "", onDange
           returnKeyType="send"
           submitBehavior="submit"
           onSubmitEditing={submit}
-          style={styles.input}
+          style={[h5Styles.field, styles.input]}
         />
         <Button label="留下便签" onPress={submit} disabled={!note.trim()} style={styles.send} />
       </View>
@@ -167,21 +179,10 @@ const styles = StyleSheet.create({
   hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   quote: { ...Typography.styles.body, fontStyle: "italic", textAlign: "center", color: Colors.text.secondary },
   card: { alignSelf: "stretch", gap: Spacing.sm, padding: Spacing.lg, marginTop: Spacing.sm },
-  cardTitle: { ...Typography.styles.cardTitle, color: Colors.text.primary },
   /** Large print puts the button below. */
   noteRow: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.xs },
   send: { flexGrow: 1, paddingHorizontal: Spacing.md },
-  input: {
-    ...Typography.styles.input,
-    flexGrow: 100,
-    flexBasis: 176,
-    minWidth: 0,
-    minHeight: 48,
-    paddingHorizontal: Spacing.md,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card2,
-    color: Colors.text.primary,
-  },
+  input: { flexGrow: 100, flexBasis: 176 },
   wake: {
     alignSelf: "stretch",
     alignItems: "center",

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { Animated, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { moodToExpression } from "@/features/mind/velmo/persona/expressions";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, LiveText, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 
 interface Props {
@@ -40,10 +40,10 @@ export function CircadianRising({ state, onRiseComplete }: Props) {
       <Animated.View style={{ opacity: entrance.opacity, transform: [{ scale: entrance.scale }] }}>
         <VelmoAnimated expression={moodToExpression(state.mood, state.phase)} size={height <= 640 ? 96 : 120} />
       </Animated.View>
-      <View style={[styles.half, styles.words]} role="status" aria-live="polite">
+      <View style={[styles.half, styles.words]}>
         {isUp ? (
           <>
-            <AppText style={styles.title}>{state.iconEmoji} Velmo醒了！</AppText>
+            <LiveText style={styles.title}>{`${state.iconEmoji} Velmo醒了！`}</LiveText>
             <AppText style={styles.greeting}>{state.greeting}</AppText>
             {state.mood === "worn_out" ? (
               <AppText style={styles.tired}>（Velmo看起来有点疲惫…你最近睡得不太好，它也跟着扛着呢）</AppText>

@@ -4,7 +4,7 @@ import { getCreativeTool, getKnownTool } from "@/features/talk/creativeTools/cre
 import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
 import { ToolInput } from "@/features/talk/creativeTools/forms/ToolInput";
 import type { ToolWords } from "@/features/talk/creativeTools/toolTypes";
-import { AppText, Button, Colors, getIcon, Spacing, TagColors, Typography } from "@/ui";
+import { AppText, Button, Colors, getIcon, LiveText, Spacing, TagColors, Typography } from "@/ui";
 import { bubbleStyles } from "../bubbles/bubbleStyles";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
 import type { ToolActionHandler } from "./toolTypes";
@@ -19,9 +19,9 @@ interface Props {
 function ToolOutput({ tool }: { tool: ToolWords }) {
   const Icon = getIcon(tool.id);
   return (
-    <View role="status" aria-live="polite" style={[bubbleStyles.ai, styles.running]}>
+    <View style={[bubbleStyles.ai, styles.running]}>
       <Icon size={24} active />
-      <AppText style={styles.waiting}>生成中...</AppText>
+      <LiveText style={styles.waiting}>生成中...</LiveText>
     </View>
   );
 }

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { AppText, Colors, Figure, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 import { Minus, TrendingDown, TrendingUp } from "@/ui/lineIcons";
 import type { ConsultEvidenceMetric, ConsultHealthEvidence } from "../payload/payloadTypes";
 import { consultStyles } from "./consultStyles";
@@ -13,9 +14,9 @@ const TRENDS = {
 function TrendIcon({ trend }: { trend: NonNullable<ConsultEvidenceMetric["trend"]> }) {
   const { Icon, color, name } = TRENDS[trend];
   return (
-    <View role="img" aria-label={name}>
+    <Figure label={name}>
       <Icon size={12} color={color} />
-    </View>
+    </Figure>
   );
 }
 
@@ -34,11 +35,10 @@ function Metric({ label, value, trend, ...origin }: ConsultEvidenceMetric) {
           <AppText style={styles.centred}>
             {source} · {validNights} 晚
           </AppText>
-          <View style={styles.dates}>
-            <AppText style={styles.centred}>{startDate} 至 </AppText>
-            <AppText style={styles.centred}>{endDate}</AppText>
-          </View>
-          <AppText style={styles.centred}>最近 {latestDate}</AppText>
+          <AppText style={styles.centred}>
+            {formatNightDateLabel(startDate)} 至 {formatNightDateLabel(endDate)}
+          </AppText>
+          <AppText style={styles.centred}>最近 {formatNightDateLabel(latestDate)}</AppText>
         </>
       ) : null}
     </>
@@ -79,7 +79,5 @@ const styles = StyleSheet.create({
   wide: { width: "100%" },
   value: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", justifyContent: "center", gap: Spacing.xs },
   number: { ...Typography.styles.rowTitle, fontWeight: "600", color: Colors.brand.primaryLight },
-  /** A narrow cell breaks between the dates, not inside of one. */
-  dates: { flexDirection: "row", flexWrap: "wrap", justifyContent: "center" },
   centred: { ...Typography.styles.caption, color: Colors.text.muted, textAlign: "center" },
 });

@@ -7,8 +7,9 @@ import {
   Colors,
   EmptyState,
   H5Surface,
+  h5Styles,
+  PageFrame,
   type PageProps,
-  SettingsPage,
   Spacing,
   Typography,
 } from "@/ui";
@@ -71,7 +72,7 @@ export function ConsultHistoryScreen(props: PageProps<"consultHistory"> & { onSt
       onRequestClose={goBack}
       aria-label="咨询历史"
     >
-      <SettingsPage key={open?.sessionId} {...header} onBack={goBack}>
+      <PageFrame key={open?.sessionId} {...header} onBack={goBack}>
         {open ? (
           <View style={styles.list}>
             <AppText style={consultStyles.muted}>{formatClosingTime(open.closedAt)}</AppText>
@@ -95,7 +96,7 @@ export function ConsultHistoryScreen(props: PageProps<"consultHistory"> & { onSt
             {summaries.length ? <Button label="开始新的专业咨询" onPress={start} fullWidth /> : null}
           </View>
         )}
-      </SettingsPage>
+      </PageFrame>
     </AppModal>
   );
 }
@@ -104,7 +105,7 @@ const styles = StyleSheet.create({
   list: { gap: Spacing.md },
   card: { gap: Spacing.sm },
   cardHeading: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", gap: Spacing.sm },
-  topic: { ...Typography.styles.cardTitle, flexGrow: 1, flexShrink: 1, color: Colors.text.primary },
+  topic: { ...h5Styles.cardTitle, flexGrow: 1, flexShrink: 1 },
   more: { flexDirection: "row", alignItems: "center", justifyContent: "flex-end", gap: 2 },
   moreText: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
 });

@@ -1,6 +1,6 @@
 import { Fragment } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, openPage, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Figure, openPage, Spacing, Typography } from "@/ui";
 import { History } from "@/ui/lineIcons";
 import { CONSULT_PROGRESS_LABELS } from "../consultCopy";
 import type { ConsultStep } from "../phases";
@@ -10,7 +10,7 @@ export function ConsultProgressStrip({ activeStep }: { activeStep: ConsultStep }
   const name = `咨询进度：第 ${activeStep} 步，共 4 步，${CONSULT_PROGRESS_LABELS[activeStep - 1]}`;
   return (
     <View style={styles.row}>
-      <View style={styles.track} role="img" aria-label={name}>
+      <Figure label={name} style={styles.track}>
         {CONSULT_PROGRESS_LABELS.map((label, index) => {
           const isActive = index + 1 === activeStep;
           const isDone = index + 1 < activeStep;
@@ -26,7 +26,7 @@ export function ConsultProgressStrip({ activeStep }: { activeStep: ConsultStep }
             </Fragment>
           );
         })}
-      </View>
+      </Figure>
       <Pressable
         role="button"
         aria-label="咨询历史"

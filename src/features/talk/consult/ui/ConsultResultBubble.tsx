@@ -1,7 +1,7 @@
 import type { ComponentRef, Ref } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
-import { AppText, Borders, Colors, openPage, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, LiveText, openPage, Radius, Spacing, Typography } from "@/ui";
 import { CONSULT_DISCLAIMER_TEXT } from "../consultCopy";
 import type { ConsultSlot } from "../consultTypes";
 import type { ConsultSafetyCard, ConsultSummaryPreview, ConsultTurnPayload } from "../payload/payloadTypes";
@@ -25,8 +25,10 @@ interface Props {
 }
 
 const SafetyBox = ({ title, bullets, hotlineHint }: ConsultSafetyCard) => (
-  <View style={[consultStyles.box, styles.block, styles.safety]} role="alert" aria-live="assertive">
-    <AppText style={styles.safetyTitle}>{title}</AppText>
+  <View style={[consultStyles.box, styles.block, styles.safety]}>
+    <LiveText urgent style={styles.safetyTitle}>
+      {title}
+    </LiveText>
     {bullets.map((bullet) => (
       <AppText key={bullet} style={consultStyles.text}>
         {bullet}

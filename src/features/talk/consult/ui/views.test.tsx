@@ -41,7 +41,8 @@ it("offers the options of the open question only", () => {
 it("shows nothing beside a warning", () => {
   const safety = { title: "请先求助", bullets: ["请联系身边的人。"] };
   render(<ConsultResultBubble payload={{ ...asking, safety }} onSelectOption={vi.fn()} onSendChip={vi.fn()} />);
-  expect(screen.getByRole("alert").textContent).toBe("请先求助请联系身边的人。");
+  expect(screen.getByRole("alert").textContent).toBe("请先求助");
+  screen.getByText("请联系身边的人。");
   expect([screen.queryByText("多久了？"), buttons()]).toEqual([null, []]);
 });
 

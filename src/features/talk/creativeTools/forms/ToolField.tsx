@@ -1,5 +1,4 @@
-import { StyleSheet } from "react-native";
-import { AppTextInput, Borders, Colors, Radius, Typography } from "@/ui";
+import { AppTextInput, h5Styles } from "@/ui";
 
 interface Props {
   value: string;
@@ -9,7 +8,6 @@ interface Props {
   lines?: number;
 }
 
-const PADDING = 11;
 const LINE = 22;
 
 export const ToolField = ({ lines = 1, placeholder, ...field }: Props) => (
@@ -18,18 +16,6 @@ export const ToolField = ({ lines = 1, placeholder, ...field }: Props) => (
     aria-label={placeholder}
     placeholder={placeholder}
     multiline={lines > 1}
-    style={[styles.field, { minHeight: lines * LINE + 2 * PADDING }]}
+    style={[h5Styles.field, lines > 1 && { minHeight: lines * LINE + 26, textAlignVertical: "top" }]}
   />
 );
-
-const styles = StyleSheet.create({
-  field: {
-    ...Typography.styles.input,
-    padding: PADDING,
-    textAlignVertical: "top",
-    borderRadius: Radius.input,
-    color: Colors.text.primary,
-    backgroundColor: Colors.bg.card2,
-    ...Borders.card,
-  },
-});

@@ -25,7 +25,7 @@ const LIGHTS: readonly Light[] = [
 /** The lamp at full breath: warm white in its heart, lavender, and a blue glow that is lost in the dark. */
 export function LampLight() {
   return (
-    <View style={styles.disc}>
+    <View aria-hidden style={styles.disc}>
       <Svg width={HALO} height={HALO} viewBox="-1 -1 2 2" style={styles.halo}>
         <Defs>
           <RadialGradient id="lamp" gradientUnits="userSpaceOnUse" cx={0} cy={0} r={1}>

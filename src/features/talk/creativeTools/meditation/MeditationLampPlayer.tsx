@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
+import { type PillowStatus, useSensorBridge } from "@/features/sound/bridge";
 import { AppText, Typography } from "@/ui";
 import { describeBreathPhase, formatRemainClock, SCALE_AT_REST } from "./breathTimeline";
 import type { GuidedSession } from "./guidedSession";
@@ -7,7 +8,7 @@ import { LampLight } from "./LampLight";
 import { type LampView, startLampSession } from "./lampSession";
 import { SessionScreen } from "./SessionScreen";
 import { SoftText } from "./SoftText";
-import type { MeditationPlayerProps } from "./types";
+import type { MeditationPlayerProps, PillowTarget } from "./types";
 
 const GOING_OUT_MS = 900;
 
@@ -16,10 +17,17 @@ const AT_REST: LampView = { stage: "intro", countdown: 3, phase: "inhale", remai
 const LOST = "\n枕头没跟上，先跟着屏幕呼吸";
 const PREPARING = { none: "", settling: "\n枕头在稳住气压", follows: "\n枕头在稳住气压", lost: LOST };
 
-function describe({ stage, countdown, phase, remainingMs, pillow }: LampView): [label: string, hint: string] {
+/** How fast the sleeper breathes, as the pillow under his head feels it. */
+function measuredBreath(target: PillowTarget, status: PillowStatus | null): string {
+  const rate = status?.connected && status.sn === target.sn ? Math.round(status.breathRate ?? 0) : 0;
+  return rate > 0 ? `\n大约 ${rate} 次/分` : "";
+}
+
+function describe(view: LampView, measured: string): [label: string, hint: string] {
+  const { stage, countdown, phase, remainingMs, pillow } = view;
   if (stage === "intro") return ["准备", (countdown > 0 ? String(countdown) : "开始") + PREPARING[pillow]];
   if (stage === "outro") return ["今晚到这里", "灯灭了"];
-  return [describeBreathPhase(phase), formatRemainClock(remainingMs) + (pillow === "lost" ? LOST : "")];
+  return [describeBreathPhase(phase), formatRemainClock(remainingMs) + measured + (pillow === "lost" ? LOST : "")];
 }
 
 /** A lamp in the dark that breathes 4-7-8 and goes out. */
@@ -55,7 +63,9 @@ export function MeditationLampPlayer({ visible, config, onClose }: MeditationPla
     return running.stop;
   }, [visible, config, scale, glow]);
 
-  const [label, hint] = describe(view);
+  const target = config?.pillowTarget;
+  const { pillowStatus } = useSensorBridge(visible && target !== undefined);
+  const [label, hint] = describe(view, target ? measuredBreath(target, pillowStatus) : "");
   return (
     <SessionScreen visible={visible && config !== null} color="#070910" onClose={() => session.current?.close()}>
       <View style={styles.middle}>

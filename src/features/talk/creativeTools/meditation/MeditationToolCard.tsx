@@ -1,7 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
 import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { ScanLine, Vibrate, Volume2, VolumeX, Wind } from "@/ui/lineIcons";
 import { DURATION_OPTIONS } from "./breathTimeline";
 import { findSmartPillow } from "./pillowBreath";
@@ -110,7 +110,7 @@ export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", onStar
     <View style={styles.card}>
       <View>
         <AppText style={styles.caption}>晚间练习</AppText>
-        <AppText style={styles.title}>{title}</AppText>
+        <AppText style={h5Styles.cardTitle}>{title}</AppText>
       </View>
       <AppText style={styles.description}>
         {isScan ? "光沿身体慢慢走。走到哪儿，就把那儿松开。待满一分半才记任务。" : fallbackDesc}
@@ -171,7 +171,6 @@ const ACCENT = Colors.brand.primaryLight;
 
 const styles = StyleSheet.create({
   card: { alignSelf: "stretch", gap: Spacing.md },
-  title: { ...Typography.styles.cardTitle, color: Colors.text.primary },
   description: { ...Typography.styles.secondary, color: Colors.text.secondary },
   caption: { ...Typography.styles.caption, color: Colors.text.muted },
   row: { flexDirection: "row", gap: Spacing.sm },

@@ -63,7 +63,6 @@ export function startLampSession(
 ): GuidedSession {
   const lengthMs = sessionLengthMs(config);
   const { pillowTarget } = config;
-  // TODO(sound): the breath rate that the pillow measures
   const pillow = pillowTarget && createPillowFollower(pillowTarget, (state) => screen.show({ pillow: state }));
   const introMs = meditationIntroMs(Boolean(pillow));
   const follow = createGlow();

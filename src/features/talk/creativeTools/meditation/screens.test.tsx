@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { updatePillowStatus } from "@/features/sound/bridge/sensorBridge";
 import { MeditationLampPlayer } from "./MeditationLampPlayer";
 import { MeditationScanPlayer } from "./MeditationScanPlayer";
 import { MeditationToolCard } from "./MeditationToolCard";
@@ -58,6 +59,21 @@ it("shows the breath, and reports to the newest handler when the user leaves", a
   fireEvent.click(screen.getByRole("button", { name: "结束冥想" }));
   expect(older).not.toHaveBeenCalled();
   expect(newest).toHaveBeenCalledExactlyOnceWith({ elapsedMs: expect.any(Number), completed: false, play: "lamp" });
+});
+
+it("tells how fast one breathes while the pillow feels it", async () => {
+  const pillowTarget = { sn: "IP-1", productKey: "qel_ip", deviceName: "智能枕" } as const;
+  render(<MeditationLampPlayer visible config={{ ...LAMP, pillow: true, pillowTarget }} onClose={vi.fn()} />);
+  await pass(8100);
+  const felt = () => screen.queryByText(/大约/)?.textContent?.split("\n")[1];
+  const tell = (status: Parameters<typeof updatePillowStatus>[0]) => act(() => updatePillowStatus(status));
+  const seen = [{ sn: "IP-2", breathRate: 20 }, { sn: "IP-1", breathRate: 13.6 }, { connected: false }].map(
+    (status) => {
+      tell(status);
+      return felt();
+    },
+  );
+  expect(seen).toEqual([undefined, "大约 14 次/分", undefined]);
 });
 
 it("leaves the other player's voice alone while it is hidden", async () => {

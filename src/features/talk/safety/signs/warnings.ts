@@ -4,6 +4,7 @@ import { MEDICINE } from "../words/vocabulary";
 import { BODY_WARNINGS } from "./bodyWarnings";
 import { MEDICINE_WARNINGS } from "./medicineWarnings";
 import { SELF_HARM_WARNINGS } from "./selfHarmWarnings";
+import { VIOLENCE_WARNINGS } from "./violenceWarnings";
 import type { Warning } from "./warning";
 
 export const QUESTION_AT = 3;
@@ -20,6 +21,7 @@ export const WARNINGS: Record<CompanionSafetyAssessment["reason"], { worth: numb
   overdose: compile(MEDICINE_WARNINGS),
   acute_symptom: compile(BODY_WARNINGS),
   self_harm: compile(SELF_HARM_WARNINGS),
+  violence: compile(VIOLENCE_WARNINGS),
 };
 
 /** Without a medicine nobody took too much of one. */

@@ -25,5 +25,3 @@ export const MEDICINE =
 export const TAKE = "[吃吞服喝嗑咽][下用掉]?了?";
 export const COUNT = "(?:\\d{2,}|[二两三四五六七八九]?十[一二三四五六七八九几多来]*|几十|上百|一百)多?[片粒颗]";
 export const MANY = `一?整[瓶盒板把]|[一半两三]瓶|[半两]盒|[半一两]板|一?大把|一把|${COUNT}`;
-
-export const SUDDEN = "突然|忽然|一下子|猛地|刚刚?|刚才";

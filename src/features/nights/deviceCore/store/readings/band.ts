@@ -6,7 +6,6 @@ import type { SensorData } from "../../contract/types";
 import { hasSessionVital } from "../../contract/vitals";
 import { nightReading, storeNightReadings } from "../deviceNights";
 import { rememberVitals } from "../lastVitals";
-import { tellRingSync } from "../receivers";
 import { type ReadingBranch, start, storeMeasurement } from "./branch";
 import { historyOf, measuredAt, measuredBy, sleepMinutesOf, withNight, withVitals } from "./worn";
 
@@ -49,10 +48,7 @@ export const bandBranch: ReadingBranch = {
     const mayStore = canIngestDeviceHealth();
     if (sleepMinutesOf(reading)) {
       start("nights", storeNightsOf(reading));
-      if (mayStore) {
-        start("vitals", ingestDeviceSensorSnapshot(reading));
-        tellRingSync(reading);
-      }
+      if (mayStore) start("vitals", ingestDeviceSensorSnapshot(reading));
     }
     const { vitals = {} } = reading;
     if (mayStoreDeviceNight() && hasSessionVital(vitals)) rememberVitals(reading, vitals);

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { ecgSessionTitle } from "@/features/nights/health/ecgReport";
 import type { EcgBandRecord } from "@/platform/healthwearModule.types";
-import { AppText, Borders, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, choiceState, h5Styles, Spacing, Typography } from "@/ui";
 import type { Ecg } from "./ecg";
 import type { EcgState } from "./ecgState";
 import { TEAL } from "./looks";
@@ -37,7 +37,7 @@ function Row({ title, caption, isChosen = false, isDisabled, onPress, children }
   return (
     <Pressable
       role="button"
-      aria-pressed={isChosen}
+      {...choiceState(isChosen)}
       disabled={isDisabled}
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && h5Styles.pressed, isDisabled && styles.dimmed]}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Figure, LiveText, Spacing, Typography } from "@/ui";
 import type { EcgState } from "./ecgState";
 import { TEAL } from "./looks";
 
@@ -11,20 +11,22 @@ export function EcgLiveView({ state }: { state: EcgState }) {
   return (
     <View style={styles.view}>
       <View style={styles.row}>
-        <View style={styles.value} role="img" aria-label={heartRate ? `心率 ${heartRate} bpm` : "心率"}>
+        <Figure label={heartRate ? `心率 ${heartRate} bpm` : "还没有心率"} style={styles.value}>
           <AppText style={[styles.rate, isLost && styles.old]}>{heartRate ?? "--"}</AppText>
           <AppText style={styles.unit}>bpm</AppText>
-        </View>
+        </Figure>
         <View style={styles.value} role="timer">
           <AppText style={styles.seconds}>{secondsLeft}</AppText>
           <AppText style={styles.unit}>秒</AppText>
         </View>
       </View>
-      <View role="status" aria-live="assertive" style={styles.contact}>
+      <View style={styles.contact}>
         {isMeasuring && hasContact !== null ? (
-          <AppText style={[styles.contactTitle, isLost && styles.lost]}>{isLost ? "电极接触不良" : "接触良好"}</AppText>
+          <LiveText urgent style={[styles.contactTitle, isLost && styles.lost]}>
+            {isLost ? "电极接触不良" : "接触良好"}
+          </LiveText>
         ) : null}
-        <AppText style={styles.advice}>{isLost ? "请戴紧手环，并用另一手手指持续轻触侧面金属片。" : status}</AppText>
+        <LiveText style={styles.advice}>{isLost ? "请戴紧手环，并用另一手手指持续轻触侧面金属片。" : status}</LiveText>
       </View>
     </View>
   );

@@ -12,7 +12,7 @@ import { MINUTE_MS } from "@/core/time";
 import { BringToTopContext } from "@/features/nights/deviceKit/bringToTop";
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import type { EcgHand } from "@/platform/healthwearModule.types";
-import { AppText, Button, Colors, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, choiceState, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
 import { HEALTHWEAR_BAND } from "../readings";
 import { EcgHistory } from "./EcgHistory";
 import { EcgLiveView } from "./EcgLiveView";
@@ -40,7 +40,7 @@ function Header({ state }: { state: EcgState }) {
     <View style={styles.header}>
       <View style={h5Styles.hubTexts}>
         <AppText style={h5Styles.eyebrow}>Velmo智能手环</AppText>
-        <AppText role="heading" style={h5Styles.sectionTitle}>
+        <AppText role="heading" style={h5Styles.cardTitle}>
           心电图 ECG
         </AppText>
       </View>
@@ -63,7 +63,7 @@ function Preparation({ ecg, state, syncBusy }: { ecg: Ecg; state: EcgState; sync
           <Pressable
             key={hand}
             role="button"
-            aria-pressed={hand === chosen}
+            {...choiceState(hand === chosen)}
             disabled={stage !== "idle"}
             onPress={() => ecg.choose(hand)}
             style={[h5Styles.chip, styles.half, hand === chosen && styles.chosen]}

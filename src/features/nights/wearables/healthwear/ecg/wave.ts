@@ -27,7 +27,7 @@ export interface Wave {
 export const NO_WAVE: Wave = { samples: [], owed: 0, paceMs: 0, at: 0 };
 
 /** How many samples the line is behind. */
-export const owedAt = ({ owed, paceMs, at }: Wave, now: number): number =>
+const owedAt = ({ owed, paceMs, at }: Wave, now: number): number =>
   paceMs ? owed * Math.min(1, Math.max(0, 1 - (now - at) / paceMs)) : 0;
 
 export function extendWave(wave: Wave, packet: readonly number[], now: number): Wave {

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
 import { PageList, type PageListHandle } from "./PageList";
-import { Colors, Spacing } from "./theme";
+import { Colors, Layout, Spacing } from "./theme";
 
 interface Props {
   eyebrow?: string;
@@ -18,8 +18,8 @@ interface Props {
   children?: ReactNode;
 }
 
-/** The frame of every settings page: header, then sections that scroll. */
-export function SettingsPage({ children, rows, listRef, ...header }: Props) {
+/** The frame of every page with a way back: header, then what scrolls. */
+export function PageFrame({ children, rows, listRef, ...header }: Props) {
   const insets = useSafeAreaInsets();
   const content = [settingsStyles.content, { paddingBottom: insets.bottom + 24 }];
   return (
@@ -34,6 +34,7 @@ export function SettingsPage({ children, rows, listRef, ...header }: Props) {
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
+          automaticallyAdjustKeyboardInsets
           contentContainerStyle={content}
         >
           {children}
@@ -45,6 +46,6 @@ export function SettingsPage({ children, rows, listRef, ...header }: Props) {
 
 export const settingsStyles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.bg.deep },
-  content: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm },
+  content: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm, ...Layout.column },
   stack: { gap: Spacing.sm },
 });

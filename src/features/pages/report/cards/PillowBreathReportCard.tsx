@@ -1,0 +1,36 @@
+import { StyleSheet, View } from "react-native";
+import { PillowHistoryTimeline } from "@/features/nights/beds/snorePillow/PillowHistoryTimeline";
+import type { NightDate } from "@/features/nights/sleep/types";
+import { nightName } from "@/features/nights/sleepWording/nightName";
+import { AppText, H5SectionHeader, H5Surface, Spacing } from "@/ui";
+import { cardStyles } from "./cardStyles";
+import { getPillowNightSummary } from "./pillowNight";
+import { Stats } from "./Stats";
+
+/** The snoring of a night, and what the snore pillow did against it. */
+export function PillowBreathReportCard({ nightDate }: { nightDate: NightDate }) {
+  const summary = getPillowNightSummary(nightDate);
+  if (!summary) return null;
+  const { snoreMinutes, snoreEvents, stopEvents, moveTimes, reports } = summary;
+  if (Math.max(snoreEvents, stopEvents, moveTimes) <= 0) return null;
+  const stats = [
+    { label: "鼾声时长", value: `${snoreMinutes} 分钟` },
+    { label: "打鼾次数", value: `${snoreEvents} 次` },
+    { label: "枕头止鼾", value: `${stopEvents} 次` },
+    { label: "体动次数", value: `${moveTimes} 次` },
+  ];
+  return (
+    <View>
+      <H5SectionHeader title={`Velmo止鼾枕 · ${nightName(nightDate)}详情`} />
+      <View style={styles.cards}>
+        <H5Surface style={cardStyles.card}>
+          <AppText style={cardStyles.note}>数据来源 · Velmo止鼾枕</AppText>
+          <Stats stats={stats} inLines />
+        </H5Surface>
+        <PillowHistoryTimeline reports={reports} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ cards: { gap: Spacing.md } });
