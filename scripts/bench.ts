@@ -33,10 +33,13 @@ async function openedIn({ page, restart }: Phone): Promise<Figures> {
 }
 
 const noteStart = () =>
-  new MutationObserver(() => {
+  new MutationObserver((_, observer) => {
     const text = document.getElementById("root")?.textContent;
     if (text) performance.mark("text");
-    if (text?.includes("晨间打卡")) performance.mark("home");
+    if (!text?.includes("晨间打卡")) return;
+    performance.mark("home");
+    // What is measured later doesn't pay for it.
+    observer.disconnect();
   }).observe(document, { subtree: true, childList: true });
 
 /** What a tap costs before the next picture can be drawn (handlers, rendering, layout), and when that picture stands. */
