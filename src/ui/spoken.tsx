@@ -15,18 +15,26 @@ interface LiveProps extends TextProps {
   urgent?: boolean;
   /** It stands there from the beginning: only its changes are news. */
   standing?: boolean;
+  /** What stands below it and must be heard at once, too. */
+  more?: string;
 }
 
 /** A text that is read out by itself when it comes or changes. iPhones don't do that: there the app says it. */
-export function LiveText({ children, urgent = false, standing = false, ...text }: LiveProps) {
-  const said = useRef(standing ? children : "");
+export function LiveText({ children, urgent = false, standing = false, more, ...text }: LiveProps) {
+  const news = more ? `${children}。${more}` : children;
+  const said = useRef(standing ? news : "");
   useEffect(() => {
-    if (said.current === children) return;
-    said.current = children;
-    if (Platform.OS === "ios") AccessibilityInfo.announceForAccessibility(children);
-  }, [children]);
+    if (said.current === news) return;
+    said.current = news;
+    if (Platform.OS === "ios") AccessibilityInfo.announceForAccessibility(news);
+  }, [news]);
   return (
-    <AppText role={urgent ? "alert" : "status"} aria-live={urgent ? "assertive" : "polite"} {...text}>
+    <AppText
+      role={urgent ? "alert" : "status"}
+      aria-live={urgent ? "assertive" : "polite"}
+      aria-label={more && news}
+      {...text}
+    >
       {children}
     </AppText>
   );

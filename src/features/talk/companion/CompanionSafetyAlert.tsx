@@ -27,7 +27,7 @@ export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
   const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);
   return (
     <View style={styles.card} testID="companion-safety-alert">
-      <LiveText urgent style={styles.title}>
+      <LiveText urgent more={body} style={styles.title}>
         {title}
       </LiveText>
       <AppText style={styles.body}>{body}</AppText>

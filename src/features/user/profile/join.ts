@@ -5,7 +5,7 @@ import { refreshRemoteUserProfile } from "@/features/user/account/accountProfile
 import { byField } from "@/features/user/sync/merge";
 import { openPage } from "@/ui/pages";
 import { createEmptyPersona } from "./personaOptions";
-import { applyPersonaFromSync, hasCompletedQuestionnaire, loadSleepPersona } from "./personaStore";
+import { applyPersonaFromSync, loadSleepPersona, mustAskWhoTheUserIs } from "./personaStore";
 import { dropPhotos } from "./photoFile";
 import {
   applyProfileFromSync,
@@ -23,7 +23,7 @@ declare module "@/ui/pages" {
 }
 
 async function askWhoTheUserIs(): Promise<void> {
-  if (!isWebPreview && !hasCompletedQuestionnaire(await loadSleepPersona())) openPage("questionnaire");
+  if (!isWebPreview && mustAskWhoTheUserIs(await loadSleepPersona())) openPage("questionnaire");
 }
 
 export const profile: Feature = {

@@ -1,6 +1,7 @@
 import { isAccountDataResetting } from "@/core/accountReset";
 import { asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
+import { localClock } from "@/core/time";
 import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
 import { kv } from "@/platform/kv";
 import { emitFactsFromPersona } from "./personaFacts";
@@ -35,6 +36,13 @@ export const loadSleepPersona = (): Promise<SleepPersona | null> => sleepPersona
 export const drainSleepPersonaPersistence = () => sleepPersona.drain();
 export const hasCompletedQuestionnaire = (value: SleepPersona | null | undefined): boolean =>
   Boolean(value?.completedAt);
+
+/** Whoever put it off isn't met with questions when he wakes up at night. */
+export function mustAskWhoTheUserIs(value: SleepPersona | null): boolean {
+  const { hour } = localClock();
+  const isNight = hour >= 22 || hour < 6;
+  return !hasCompletedQuestionnaire(value) && !(value?.skippedAt && isNight);
+}
 
 async function change(update: (current: SleepPersona | null) => SleepPersona | null, push = true): Promise<void> {
   const generation = getSleepInsightGeneration();

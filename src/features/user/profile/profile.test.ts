@@ -8,6 +8,7 @@ import {
   hasCompletedQuestionnaire,
   loadSleepPersona,
   markQuestionnaireSkipped,
+  mustAskWhoTheUserIs,
   saveSleepPersona,
 } from "./personaStore";
 import { defaultProfile, loadUserProfile, mergeAuthProfileIntoLocal, saveUserProfile } from "./profileStore";
@@ -52,7 +53,16 @@ it("asks again after a postponed questionnaire, but not after a completed one", 
   const ledger = vi.fn(async () => {});
   registerFactLedger(ledger);
   await markQuestionnaireSkipped();
-  expect(hasCompletedQuestionnaire(await loadSleepPersona())).toBe(false);
+  const postponed = await loadSleepPersona();
+  const asksAt = (time: string) => {
+    vi.useFakeTimers({ now: new Date(`2026-05-02T${time}`) });
+    return [null, postponed].map(mustAskWhoTheUserIs);
+  };
+  expect([asksAt("21:30"), asksAt("02:40")]).toEqual([
+    [true, true],
+    [true, false],
+  ]);
+  vi.useRealTimers();
   expect(ledger).toHaveBeenCalledWith(personaFacts((await loadSleepPersona()) ?? empty));
   await saveSleepPersona(done);
   await markQuestionnaireSkipped();

@@ -26,7 +26,7 @@ interface Props {
 
 const SafetyBox = ({ title, bullets, hotlineHint }: ConsultSafetyCard) => (
   <View style={[consultStyles.box, styles.block, styles.safety]}>
-    <LiveText urgent style={styles.safetyTitle}>
+    <LiveText urgent more={bullets.join("")} style={styles.safetyTitle}>
       {title}
     </LiveText>
     {bullets.map((bullet) => (
