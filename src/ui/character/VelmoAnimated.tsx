@@ -14,6 +14,8 @@ interface Props {
 }
 
 const BREATH_MS = 2800;
+/** How much it grows with a breath. */
+const BREATH = 0.02;
 const ZZZ_MS = 2200;
 const SPARKLE_MS = 1400;
 
@@ -59,11 +61,12 @@ export function VelmoAnimated({ expression = "awake", size = 100, animated = tru
   const isHappy = expression === "happy";
   const isMoving = useScreenShown() && animated;
   const eyes = useEyes(isMoving && (isHappy || expression === "awake"), isAsleep);
-  const breath = useCycle(isMoving, BREATH_MS, true, sine);
+  // A small face would grow by less than a pixel: nobody sees that, but it would be drawn anew all night.
+  const breath = useCycle(isMoving && size * BREATH >= 1, BREATH_MS, true, sine);
   const doze = useCycle(isMoving && isAsleep, ZZZ_MS, false);
   const sparkle = useCycle(isMoving && isHappy, SPARKLE_MS / 2, true);
 
-  const scale = breath.interpolate({ inputRange: [0, 1], outputRange: [1, 1.02] });
+  const scale = breath.interpolate({ inputRange: [0, 1], outputRange: [1, 1 + BREATH] });
   const twinkle = sparkle.interpolate({ inputRange: [0, 1], outputRange: [0.25, 1] });
   const dozeStyle = {
     opacity: doze.interpolate({ inputRange: [0, 0.15, 0.85, 1], outputRange: [0, 1, 1, 0] }),
