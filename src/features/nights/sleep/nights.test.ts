@@ -130,6 +130,12 @@ describe("a stored night", () => {
     expect(last()).toMatchObject({ durationMinutes: 450, score: 88, primarySource: "device_sleep" });
   });
 
+  it("keeps what was typed in of a night when a diary tells its length", async () => {
+    await phone.ingestManualSleepRecord({ date: "6-8", score: 60, duration: 5, deepRatio: 0.2, remRatio: 0.2 });
+    await phone.ingestDiaryNight("2026-06-08", 400, 15);
+    expect(last()).toMatchObject({ durationMinutes: 400, score: 60, deepMinutes: 80, latencyMinutes: 15 });
+  });
+
   it("takes the chosen device's figures, whichever came last", async () => {
     await phone.setPrimaryDevice(RING.adapterId, RING.deviceId);
     await phone.upsertRingSleepRecord(ringNight());

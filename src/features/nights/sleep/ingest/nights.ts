@@ -1,3 +1,4 @@
+import { asNumber } from "@/core/read";
 import { civilDaysBetween, localClock, momentAfter, rollCivilDays } from "@/core/time";
 import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate, legacyDateToNightDate } from "../nightDate";
 import { areSleepNightsSaved, getSleepNight, loadSleepNights, upsertSleepNight } from "../nightStore";
@@ -227,4 +228,23 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
   const noted = await upsertSleepNight({ nightDate, userNote: ownWords });
   await reloadSleepConsumption();
   return noted;
+}
+
+/** How long somebody slept by a diary. What else was typed in of this night stays. */
+export async function ingestDiaryNight(nightDate: NightDate, minutes: number, latency?: number): Promise<void> {
+  const known = (await loadObservations()).find(({ id }) => id === `manual_sleep:${nightDate}`)?.payload ?? {};
+  const shareOf = (part: unknown) => {
+    const [stage, total] = [asNumber(part), asNumber(known.totalMinutes)];
+    return stage !== undefined && total ? stage / total : undefined;
+  };
+  await ingestManualSleepRecord({
+    date: nightDate,
+    duration: minutes / 60,
+    score: asNumber(known.score),
+    deepRatio: shareOf(known.deepMinutes),
+    remRatio: shareOf(known.remMinutes) ?? 0,
+    heartRate: asNumber(known.heartRate),
+    latency: latency ?? asNumber(known.latencyMinutes),
+    awakenings: asNumber(known.awakenings),
+  });
 }

@@ -11,7 +11,8 @@ import {
 } from "@/features/mind/cbti/store/planStore";
 import type { CbtiDiaryEntry, CbtiDiaryInput, CbtiNightFact, CbtiNightPrefill } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
-import { ingestManualSleepRecord } from "@/features/nights/sleep/ingest/nights";
+import { ingestDiaryNight } from "@/features/nights/sleep/ingest/nights";
+import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
 import { nightMetrics } from "@/features/user/planMode/diaryRules";
 import { addCivilDays } from "@/features/user/planMode/planClock";
 import { usePlanScope } from "../usePlanScope";
@@ -90,16 +91,15 @@ async function askFact(nightDate: string): Promise<News> {
 /** Where nothing measured the night, every other screen shows it as the diary tells it. */
 async function keepAsNight(entry: CbtiDiaryEntry): Promise<void> {
   const asleep = nightMetrics(diaryToCore(entry))?.tstMin;
-  if (!asleep) return;
-  const { nightDate, solMin } = entry;
-  await ingestManualSleepRecord({ date: nightDate, duration: asleep / 60, remRatio: 0, latency: solMin ?? undefined });
+  if (asleep) await ingestDiaryNight(entry.nightDate, asleep, entry.solMin ?? undefined);
 }
 
 /** The saved night, or what the user reads instead. */
 async function trySave(nightDate: string, input: CbtiDiaryInput): Promise<CbtiDiarySave | string> {
+  const owner = getSleepInsightGeneration();
   try {
     const saved = await saveCbtiDiary(nightDate, input);
-    await keepAsNight(saved.entry).catch(() => undefined);
+    if (owner === getSleepInsightGeneration()) await keepAsNight(saved.entry).catch(() => undefined);
     return saved;
   } catch (failure) {
     const code = failure instanceof Error ? failure.message : "";
