@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { timeOf } from "./harness";
 import { journey } from "./journey";
-import { acceptLegal, enterAsGuest, openTab, press } from "./steps";
+import { acceptLegal, enterAsGuest, linkRing, openTab, press } from "./steps";
 
 type Ring = typeof import("../simulator/phone")["phone"]["ring"];
 
@@ -18,13 +18,7 @@ journey("links a ring in the evening, and has its night in the morning", async (
     ring.isInReach = true;
     ring.measureMs = 500;
   });
-  await openTab(page, "设备");
-  await page.getByRole("button", { name: "添加设备" }).last().click();
-  await page.getByRole("button", { name: "Velmo智能戒指" }).click();
-  await page.getByText("Velmo Ring").click();
-  await page.getByRole("switch").click();
-  await press(page, "同意并继续");
-  await page.getByText("已就绪").waitFor();
+  await linkRing(page);
   await page.getByRole("button", { name: /^即时测量/ }).click();
   await press(page, "健康快照");
   await page

@@ -131,3 +131,14 @@ export async function writeNight(page: Page, night: string): Promise<void> {
   await press(page, "记好了");
   await sheet.waitFor({ state: "hidden" });
 }
+
+/** A ring in reach becomes the user's, and stands open. */
+export async function linkRing(page: Page): Promise<void> {
+  await openTab(page, "设备");
+  await page.getByRole("button", { name: "添加设备" }).last().click();
+  await page.getByRole("button", { name: "Velmo智能戒指" }).click();
+  await page.getByText("Velmo Ring").click();
+  await page.getByRole("switch").click();
+  await press(page, "同意并继续");
+  await page.getByText("已就绪").waitFor();
+}

@@ -2,7 +2,17 @@ import type { Page } from "playwright-core";
 import { expect } from "vitest";
 import { SIZES, timeOf } from "./harness";
 import { journey } from "./journey";
-import { acceptLegal, allowCloudSync, answerQuestionnaire, leave, logIn, openTab, press, talk } from "./steps";
+import {
+  acceptLegal,
+  allowCloudSync,
+  answerQuestionnaire,
+  leave,
+  linkRing,
+  logIn,
+  openTab,
+  press,
+  talk,
+} from "./steps";
 
 const LIN = "13900139000";
 
@@ -10,25 +20,15 @@ const LIN = "13900139000";
 const sleep = (page: Page, until: Date, minutes: number) =>
   page.evaluate(`window.phone.ring.sleep(${until.getTime()}, ${minutes})`);
 
-async function linkRing(page: Page): Promise<void> {
-  await page.evaluate("Object.assign(window.phone.ring, { isInReach: true, answerMs: 30 })");
-  await openTab(page, "设备");
-  await page.getByRole("button", { name: "添加设备" }).last().click();
-  await page.getByRole("button", { name: "Velmo智能戒指" }).click();
-  await page.getByText("Velmo Ring").click();
-  await page.getByRole("switch").click();
-  await press(page, "同意并继续");
-  await page.getByText("已就绪").waitFor();
-  await leave(page, "返回");
-}
-
 journey("wears a ring through a bad night, a train and a flight, and takes his leave", async ({ newPhone, server }) => {
   const { page, wakeAt, setOffline } = await newPhone();
   await acceptLegal(page);
   await logIn(page, LIN);
   await answerQuestionnaire(page, "小林");
   await allowCloudSync(page);
+  await page.evaluate("Object.assign(window.phone.ring, { isInReach: true, answerMs: 30 })");
   await linkRing(page);
+  await leave(page, "返回");
 
   await sleep(page, timeOf("06:40", 1), 432);
   await wakeAt(timeOf("07:20", 1));
