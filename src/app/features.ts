@@ -3,6 +3,7 @@ import { cbti } from "@/features/mind/cbti/join";
 import { insights } from "@/features/mind/insights/join";
 import { memory } from "@/features/mind/memory/join";
 import { notices } from "@/features/mind/notices/join";
+import { seeds } from "@/features/mind/seeds/join";
 import { beds } from "@/features/nights/beds/join";
 import { deviceCore } from "@/features/nights/deviceCore/join";
 import { devices } from "@/features/nights/devices/join";
@@ -61,6 +62,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "mind/ai": {},
   "mind/insights": insights,
   "mind/velmo": {},
+  "mind/seeds": seeds,
   "mind/cbti": cbti,
   "mind/notices": notices,
   "sound/voice": voice,

@@ -32,7 +32,6 @@ const TABLE = {
   sleep_audio_clips: { needs: ["cloudHealthSync", "audioClipMetadataSync"] },
   health_measure_summaries: { ...health, restMs: 600_000 },
   ecg_summaries: health,
-  // TODO(garden): register the owners of these two
   garden_seeds: {},
   sleep_atlas: {},
   consult_summaries: { isUserOnly: true, ...health },

@@ -1,0 +1,19 @@
+import type { Feature } from "@/core/feature";
+import { asRecord } from "@/core/read";
+import { applySleepAtlasFromSync, loadSleepAtlas } from "./atlas";
+import { applyGardenSeedsFromSync, getGardenSeedsForSync } from "./bag";
+import { gardenSeedsShape } from "./seedMerge";
+
+const isRecord = (data: unknown) => asRecord(data) !== undefined;
+
+export const seeds: Feature = {
+  domains: {
+    garden_seeds: {
+      collect: getGardenSeedsForSync,
+      accepts: isRecord,
+      shape: gardenSeedsShape,
+      apply: applyGardenSeedsFromSync,
+    },
+    sleep_atlas: { collect: loadSleepAtlas, accepts: isRecord, apply: applySleepAtlasFromSync },
+  },
+};
