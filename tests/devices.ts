@@ -62,6 +62,8 @@ export function scriptDevice(adapterId = "crp-smart-ring", { mac = RING_MAC, cal
     isInstalled: true,
     /** The SDK takes questions and never answers. */
     isMute: false,
+    /** Somebody lies on it, or before it. */
+    isLainOn: false,
     /** Its link can't be closed. */
     isStuck: false,
     answersAs: null as string | null,
@@ -180,6 +182,7 @@ export function scriptDevice(adapterId = "crp-smart-ring", { mac = RING_MAC, cal
       note(family, `hide ${macs.join()}`);
     },
     clearSessionCache: () => note(family, "clear"),
+    seesSomebody: async () => device.isLainOn,
     getVitals: () => ({ mac, ...(linked && device.vitals) }),
     onConnectionStateChange: links.subscribe,
     onVitalsUpdate: vitalPushes.subscribe,

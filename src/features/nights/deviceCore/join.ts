@@ -8,7 +8,7 @@ import { releaseAllLinks } from "./scan/ownership";
 // These listen from the start on.
 import "./store/afterConsent";
 import "./store/applyReading";
-import { resumeDevices } from "./store/reconnect";
+import { resumeDevices, watchForSilence } from "./store/reconnect";
 import { startDeviceFeeds, stopDeviceFeeds } from "./store/sleepFeeds";
 import { holdAccount, resetDeviceState } from "./store/snapshot";
 
@@ -32,7 +32,7 @@ function leaveDevices(): void {
 }
 
 export const deviceCore: Feature = {
-  start: [loadDeviceDebugLock, startDeviceFeeds, resumeAfterStart],
+  start: [loadDeviceDebugLock, startDeviceFeeds, watchForSilence, resumeAfterStart],
   onReturn: resumeDevices,
   reset: { stop: leaveDevices },
 };

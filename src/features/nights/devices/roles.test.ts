@@ -1,6 +1,12 @@
 import { describe, expect, it } from "vitest";
 import { normalizeBleMac } from "./deviceIds";
-import { assignRoleExclusive, mergeUserDeviceLists, normalizeUserDeviceList, upsertUserDeviceInList } from "./roles";
+import {
+  assignRoleExclusive,
+  mergeUserDeviceLists,
+  normalizeUserDeviceList,
+  stampNewRoles,
+  upsertUserDeviceInList,
+} from "./roles";
 import type { DeviceRole, UserDevice } from "./types";
 
 const device = (adapterId: string, rest: Partial<UserDevice> = {}): UserDevice => ({
@@ -62,6 +68,12 @@ describe("roles in a device list", () => {
       device(ring, { deviceId: "gone", lastConnectedAt: 9 }),
     ];
     expect(mergeUserDeviceLists(local, remote, [`${ring}:gone`]).map(({ alias }) => alias)).toEqual(["here"]);
+  });
+
+  it("keeps the roles that were chosen on the other phone, whichever device was linked last", () => {
+    const here = normalizeUserDeviceList([device(ring, { lastConnectedAt: 9 }), device("radar-bio", { priority: 2 })]);
+    const there = stampNewRoles(here, assignRoleExclusive(here, device("radar-bio"), "primary_sleep"), 8);
+    expect(rolesOf(mergeUserDeviceLists(here, there))).toEqual(["secondary", "primary_sleep"]);
   });
 });
 

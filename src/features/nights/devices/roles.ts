@@ -76,6 +76,15 @@ export function clearOptionalDeviceRole(
   return normalizeUserDeviceList(cleared);
 }
 
+/** Two phones' lists are merged by the newer connection: a change of roles counts as one, or the other phone undoes it. */
+export function stampNewRoles(before: readonly UserDevice[], after: readonly UserDevice[], now: number): UserDevice[] {
+  return after.map((device) => {
+    const known = before.find((other) => isSame(other, device));
+    const isChanged = known && known.roles.join() !== device.roles.join();
+    return isChanged ? { ...device, lastConnectedAt: Math.max(now, known.lastConnectedAt + 1) } : device;
+  });
+}
+
 export const userDeviceToRoleRef = ({ adapterId, deviceId, roles, priority }: UserDevice): DeviceRoleRef => ({
   adapterId,
   deviceId,

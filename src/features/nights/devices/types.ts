@@ -40,6 +40,8 @@ export interface SensorData {
   vitals?: { heartRate?: number; breathRate?: number; spo2?: number; hrv?: number; temperature?: number };
   activity?: { steps?: number };
   device?: { battery?: number; charging?: boolean; firmwareVersion?: string; mac?: string };
+  /** The user had it measured; the rest devices tell by themselves. */
+  isAsked?: true;
   extra?: Record<string, unknown>;
 }
 

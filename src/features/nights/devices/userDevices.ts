@@ -21,6 +21,7 @@ import {
   normalizeUserDeviceList,
   pickDeviceForRole,
   removeUserDeviceFromList,
+  stampNewRoles,
   suggestDefaultRoles,
   upsertUserDeviceInList,
   userDeviceToRoleRef,
@@ -104,7 +105,8 @@ export function addUserDevice(device: DeviceRef & { alias?: string }, primary = 
   const now = Date.now();
   return change((list) => {
     const next = upsertUserDeviceInList(list, entry, now);
-    return primary ? assignRoleExclusive(next, entry, "primary_sleep") : normalizeUserDeviceList(next);
+    if (!primary) return normalizeUserDeviceList(next);
+    return stampNewRoles(list, assignRoleExclusive(next, entry, "primary_sleep"), now);
   });
 }
 
@@ -154,7 +156,7 @@ function moveRole(ref: DeviceRef, role: DeviceRole, rolesOfNew: (hasOthers: bool
       isPrimary: role === "primary_sleep",
       lastConnectedAt: now,
     };
-    return assignRoleExclusive(known ? list : [...list, joined], target, role);
+    return stampNewRoles(list, assignRoleExclusive(known ? list : [...list, joined], target, role), now);
   });
 }
 
@@ -164,8 +166,11 @@ export const setPrimaryDevice = (adapterId: string, deviceId: string): Promise<U
 export const setDeviceRole = (adapterId: string, deviceId: string, role: DeviceRole): Promise<UserDevice[]> =>
   moveRole({ adapterId, deviceId }, role, () => [role]);
 
-export const clearDeviceRole = (adapterId: string, deviceId: string, role: DeviceRole): Promise<UserDevice[]> =>
-  change((list) => clearOptionalDeviceRole(list, { adapterId, deviceId: registeredId(adapterId, deviceId) }, role));
+export function clearDeviceRole(adapterId: string, deviceId: string, role: DeviceRole): Promise<UserDevice[]> {
+  const target = { adapterId, deviceId: registeredId(adapterId, deviceId) };
+  const now = Date.now();
+  return change((list) => stampNewRoles(list, clearOptionalDeviceRole(list, target, role), now));
+}
 
 /** The list's part of a removal; `removeSavedDevice` of the device core also ends the link. */
 export async function removeUserDevice(adapterId: string, deviceId: string): Promise<UserDevice[]> {

@@ -8,9 +8,10 @@ import type { DeviceRef } from "@/features/nights/devices/types";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import { byId } from "@/features/user/sync/merge";
 import { kv } from "@/platform/kv";
+import { isOfAge } from "./age";
 import { closeImports } from "./ecgImports";
 import { readAi, readEcgSummary, readStoredEcg } from "./readEcg";
-import { type EcgAiSummary, type EcgSession, LONGEST_KEPT_MS, type StoredEcg, type WavePlace } from "./types";
+import type { EcgAiSummary, EcgSession, StoredEcg, WavePlace } from "./types";
 import { dropWaves, keepWave, readWave } from "./waveFiles";
 
 const MOST = 50;
@@ -26,10 +27,7 @@ const sessions = createStoredState<StoredEcg[]>({
 
 /** Oldest first. */
 const keepNewest = <T extends EcgSession>(list: readonly T[]): T[] =>
-  list
-    .filter(({ endedAt }) => endedAt >= Date.now() - LONGEST_KEPT_MS)
-    .sort((a, b) => a.endedAt - b.endedAt)
-    .slice(-MOST);
+  [...list].sort((a, b) => a.endedAt - b.endedAt).slice(-MOST);
 
 const find = (id: string): StoredEcg | undefined => sessions.get().find((session) => session.id === id);
 
@@ -125,6 +123,7 @@ export const attachWaveToEcgSession = (id: string, samples: readonly number[]): 
 /** Newest first. */
 export async function getEcgHistory({ limit }: { limit?: number } = {}): Promise<EcgSession[]> {
   return keepNewest(await sessions.load())
+    .filter(({ endedAt }) => isOfAge(endedAt))
     .reverse()
     .slice(0, limit || undefined);
 }

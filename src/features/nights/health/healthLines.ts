@@ -1,7 +1,7 @@
 import { clockText, DAY_MS, localClock } from "@/core/time";
 import { ecgConclusion } from "./ecgReport";
 import { getEcgHistory } from "./ecgStore";
-import { getMeasureHistory } from "./measureStore";
+import { getMeasureHistory, isOwn } from "./measureStore";
 import type { EcgSession, MeasureSession } from "./types";
 
 const MOST_MEASURED = 20;
@@ -27,8 +27,11 @@ function tellEcg({ endedAt, ai, hasWaveform }: EcgSession): string {
 /** The latest measurements and ECGs of so many days, for a prompt; no line when there are none. */
 export async function tellHealthSessions(days: number): Promise<string[]> {
   const since = Date.now() - days * DAY_MS;
-  const [history, ecgs] = await Promise.all([getMeasureHistory({ limit: MOST_MEASURED }), getEcgHistory()]);
-  const measured = history.filter(({ measuredAt }) => measuredAt >= since);
+  const [history, ecgs] = await Promise.all([getMeasureHistory(), getEcgHistory()]);
+  const recent = history.filter(({ measuredAt }) => measuredAt >= since);
+  // The user's own first: what a band tells by itself all day would leave no room for them.
+  const [own, unasked] = [recent.filter(isOwn), recent.filter((session) => !isOwn(session))];
+  const measured = [...own, ...unasked].slice(0, MOST_MEASURED);
   const told = ecgs
     .filter(({ endedAt }) => endedAt >= since)
     .map(tellEcg)

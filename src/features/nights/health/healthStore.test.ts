@@ -8,7 +8,6 @@ const BAND = { adapterId: "healthwear-band", deviceId: "E2:0B:9C:44:7A:10" };
 const NOW = Date.parse("2026-06-08T08:00:00+08:00");
 
 type Disk = Map<string, Map<string, string>>;
-const disk = () => (globalThis as { phoneDisk?: Disk }).phoneDisk as Disk;
 
 /** The health store on what the phone holds, as after a start of the app. */
 async function start() {
@@ -17,16 +16,17 @@ async function start() {
     import("./measureStore"),
     import("./ecgStore"),
     import("./healthData"),
+    import("./healthLines"),
     import("@/features/user/consent/consentStore"),
     import("@simulator/phone"),
     import("@simulator/storage"),
     import("@/core/storeRegistry"),
   ]);
-  const [measures, ecgs, data, consent, { phone }, { secureStore, keyValueStore }, stores] = modules;
+  const [measures, ecgs, data, lines, consent, { phone }, { secureStore, keyValueStore }, stores] = modules;
   await consent.updatePrivacyConsent({ deviceHealthData: true });
   phone.disk.mount();
   const drain = () => Promise.all(stores.registeredStores().map((store) => store.drain()));
-  return { ...measures, ...ecgs, ...data, ...consent, phone, secureStore, keyValueStore, drain };
+  return { ...measures, ...ecgs, ...data, ...lines, ...consent, phone, secureStore, keyValueStore, drain };
 }
 let app: Awaited<ReturnType<typeof start>>;
 
@@ -85,13 +85,14 @@ describe("measurements", () => {
     const first = await costOf(100, 0);
     const old = Array.from({ length: 1790 }, (_, index) => ({
       ...{ ...BAND, id: `old${index}`, vitals: { heartRate: 60 }, source: "measure" },
-      measuredAt: NOW - 179 * DAY_MS + index * HOUR_MS,
+      measuredAt: NOW - 177 * DAY_MS + index * HOUR_MS,
     }));
     await app.applyMeasureSummariesFromSync([...old, { id: "expired", measuredAt: NOW - 181 * DAY_MS }, { id: "bad" }]);
     expect(await app.getMeasureHistory()).toHaveLength(1790);
     expect(await costOf(100, 0)).toBeLessThan(first * 1.02);
 
     const bed = { adapterId: "qel-ib", deviceId: "SN-1", source: "sync" } as const;
+    vi.setSystemTime(NOW + 2 * DAY_MS);
     for (let minute = 0; minute < 480; minute += 1) {
       await measure({ heartRate: 50 + (minute % 20), breathRate: 14 }, DAY_MS + minute * MINUTE_MS, bed);
     }
@@ -105,13 +106,40 @@ describe("measurements", () => {
     app = await start();
     expect(await counts()).toEqual([2000, 10]);
 
+    // What is too old is no longer told, and leaves first when there is no room.
     vi.setSystemTime(NOW + 190 * DAY_MS);
-    await measure({ heartRate: 60 }, 190 * DAY_MS);
+    expect(await counts()).toEqual([0, 0]);
+    const younger = old.map((session, index) => ({ ...session, id: `new${index}`, measuredAt: Date.now() - index }));
+    await app.applyMeasureSummariesFromSync(younger, (local, remote) => [...local, ...remote]);
+    expect(await counts()).toEqual([1790, 0]);
+  });
+
+  it("outlast a day on which the phone's clock is a year ahead, in the cloud too", async () => {
+    const pressure = await measure({ sbp: 122, dbp: 81 });
+    const ecg = await takeEcg();
+    const bandTells = async (from: number, minutes: number) => {
+      for (let minute = 0; minute < minutes; minute += 1) {
+        vi.setSystemTime(from + minute * MINUTE_MS);
+        await measure({ heartRate: 55 + (minute % 20) }, Date.now() - NOW, { source: "sync" });
+      }
+    };
+    await bandTells(NOW, 2 * 1440);
+    await bandTells(NOW + 365 * DAY_MS, 1440);
+    await takeEcg();
+    expect((await app.getMeasureHistory()).map(({ id }) => id)).not.toContain(pressure?.id);
     await app.drain();
-    expect([await counts(), [...(disk().get("velmo-kv")?.values() ?? [])].join().includes('"old')]).toEqual([
-      [1, 0],
-      false,
-    ]);
+    app = await start();
+    vi.setSystemTime(NOW + 2 * DAY_MS);
+    const shown = await app.getMeasureHistory();
+    expect([shown.length, shown.at(-1)?.id]).toEqual([289, pressure?.id]);
+    expect(await app.getMeasureSummariesForSync()).toContainEqual(pressure);
+    expect((await app.getEcgHistory()).map(({ id }) => id)).toEqual([ecg?.id]);
+    expect(await samplesOf(ecg?.id)).toEqual([1, 2, 3]);
+    // What the wrong clock left behind doesn't count as told.
+    expect(await measure({ heartRate: 71 }, 2 * DAY_MS, { source: "sync" })).toMatchObject({ measuredAt: Date.now() });
+    const [own] = [await measure({ heartRate: 71 }, 2 * DAY_MS)];
+    expect(own).toMatchObject({ source: "measure" });
+    expect((await app.tellHealthSessions(14)).slice(1, 4).join()).toMatch(/=71.*sbp=122, dbp=81.*heartRate/);
   });
 });
 

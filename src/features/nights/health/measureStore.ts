@@ -8,13 +8,14 @@ import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import { byId } from "@/features/user/sync/merge";
 import { kv } from "@/platform/kv";
-import { LONGEST_KEPT_MS, type MeasureKind, type MeasureSession } from "./types";
+import { isOfAge } from "./age";
+import type { MeasureKind, MeasureSession } from "./types";
 
 const MOST = 2000;
 const PART = 50;
 const REPEAT_MS = 2 * MINUTE_MS;
-/** What watches a bed tells its rates every few seconds: one of them stands for so long. */
-const WATCH_MS = 10 * MINUTE_MS;
+/** What tells by itself does so every minute or every few seconds: one of its values stands for so long. */
+const UNASKED_MS = 10 * MINUTE_MS;
 
 /** The kind of a measurement that brought this value alone. */
 const KINDS: Record<keyof MeasuredVitals, MeasureKind> = {
@@ -58,7 +59,9 @@ function readSession(stored: unknown): MeasureSession | undefined {
   };
 }
 
-const isFresh = ({ measuredAt }: MeasureSession) => measuredAt >= Date.now() - LONGEST_KEPT_MS;
+const isShown = ({ measuredAt }: MeasureSession) => isOfAge(measuredAt);
+/** Measured by the user himself, not told by a device all day. */
+export const isOwn = ({ source }: Pick<MeasureSession, "source">) => source !== "sync";
 
 /** The list lies in parts, so that a new one writes the same little after years. The first has the name of the whole. */
 const parts = Array.from({ length: MOST / PART + 8 }, (_, place) =>
@@ -73,11 +76,11 @@ const parts = Array.from({ length: MOST / PART + 8 }, (_, place) =>
   }),
 );
 
-/** Oldest first. When there are too many, what watched the bed goes before what the user measured. */
+/** Oldest first. When there are too many, what isn't shown goes first, and what came unasked before the user's own. */
 function keepNewest(list: readonly MeasureSession[]): MeasureSession[] {
-  const sorted = list.filter(isFresh).sort((a, b) => a.measuredAt - b.measuredAt);
-  const isWatch = ({ source }: MeasureSession) => source === "sync";
-  const surplus = [...sorted.filter(isWatch), ...sorted.filter((session) => !isWatch(session))];
+  const sorted = [...list].sort((a, b) => a.measuredAt - b.measuredAt);
+  const worth = (session: MeasureSession) => 2 * Number(isShown(session)) + Number(isOwn(session));
+  const surplus = [...sorted].sort((a, b) => worth(a) - worth(b));
   const dropped = new Set(surplus.slice(0, Math.max(0, sorted.length - MOST)));
   return sorted.filter((session) => !dropped.has(session));
 }
@@ -102,11 +105,18 @@ const findRoom = () => parts.find((part) => part.get().length < PART);
 
 /** True when the stored one already says what the new one would. */
 function isRepeated(known: MeasureSession, { adapterId, deviceId, measuredAt, vitals, source }: MeasureSession) {
-  const isWatch = source === "sync";
-  const isNear = known.measuredAt > measuredAt - (isWatch ? WATCH_MS : REPEAT_MS);
+  const isAsked = isOwn({ source });
+  const isNear = known.measuredAt > measuredAt - (isAsked ? REPEAT_MS : UNASKED_MS);
   const isSame = (name: keyof MeasuredVitals) =>
-    isWatch ? Boolean(known.vitals[name]) === Boolean(vitals[name]) : known.vitals[name] === vitals[name];
-  return isNear && known.deviceId === deviceId && known.adapterId === adapterId && FIELDS.every(isSame);
+    isAsked ? known.vitals[name] === vitals[name] : !vitals[name] || Boolean(known.vitals[name]);
+  // What the user measures himself is kept as his own, though it was told unasked a moment ago.
+  return (
+    isNear &&
+    (isOwn(known) || !isAsked) &&
+    known.deviceId === deviceId &&
+    known.adapterId === adapterId &&
+    FIELDS.every(isSame)
+  );
 }
 
 interface NewMeasurement extends Omit<NewMeasureSession, "source" | "measuredAt"> {
@@ -128,12 +138,8 @@ export async function persistMeasureSession(measured: NewMeasurement): Promise<M
     ...{ id: createId("meas", now), adapterId, deviceId, kind, measuredAt, vitals, source },
     updatedAt: now,
   };
-  const known = everyMeasurement().findLast((other) => isRepeated(other, session));
+  const known = everyMeasurement().findLast((other) => isShown(other) && isRepeated(other, session));
   if (known) return known;
-  // A part goes as a whole, along with the next one that is written.
-  for (const part of parts.filter((old) => old.get().length && !old.get().some(isFresh))) {
-    void part.change(() => [], { push: false, waits: true });
-  }
   if (!findRoom()) void rewrite(everyMeasurement(), { push: false });
   const isStored = await findRoom()?.change((list) => [...list, session]);
   return isStored ? session : null;
@@ -151,6 +157,7 @@ export async function getMeasureHistory({ deviceId, kinds = [], limit }: History
   await load();
   const device = deviceId && normalizeBleMac(deviceId);
   return everyMeasurement()
+    .filter(isShown)
     .filter((session) => !device || normalizeBleMac(session.deviceId) === device)
     .filter(({ kind }) => !kinds.length || kinds.includes(kind))
     .reverse()

@@ -11,7 +11,7 @@ export interface MeasureSession extends DeviceRef {
   kind: MeasureKind;
   measuredAt: number;
   vitals: MeasuredVitals;
-  /** "measure" for what is worn, "sync" for what watches the bed, "restore" where the cloud doesn't say. */
+  /** "measure" for what the user measured, "sync" for what came unasked, "restore" where the cloud doesn't say. */
   source: "measure" | "sync" | "restore";
   updatedAt: number;
 }
@@ -47,6 +47,3 @@ export interface WavePlace extends Pick<EcgSession, "status" | "hasWaveform"> {
 }
 
 export type StoredEcg = EcgSession & WavePlace;
-
-/** So long the phone keeps a measurement or an ECG. */
-export const LONGEST_KEPT_MS = 180 * 24 * 3_600_000;

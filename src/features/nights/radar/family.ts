@@ -24,6 +24,7 @@ export const radarFamily: DeviceFamilySupport = {
       askForRadarAlerts().catch(() => undefined);
     },
     noteUserDisconnect: noteRadarUserDisconnect,
+    seesSomebody: radarNative.seesSomebody,
   },
   adapters: {
     [RADAR_BIO_ADAPTER_ID]: createRadarBioAdapter,

@@ -162,13 +162,13 @@ export class RadarBioAdapter implements DeviceAdapter {
     const mac = normalizeRadarMac(address);
     if (!isValidRadarMac(mac)) throw new Error("雷达 MAC 无效，请输入 8~16 位十六进制字符");
     this.bind(mac);
-    log.info("cloud bound mac=", mac);
+    log.info("cloud bound");
     await this.pullLastData();
   }
 
   private async connectBle(mac: string): Promise<void> {
     this.bind(mac);
-    log.info("BLE connect mac=", mac);
+    log.info("BLE connect");
     // A link that has outlasted the app is kept: the night would get a hole.
     if (await radarNative.isLinkedTo(mac)) radarNative.adoptLink(mac);
     else await radarNative.connect(mac);
@@ -220,7 +220,7 @@ export class RadarBioAdapter implements DeviceAdapter {
     const [latest, report] = await Promise.all([fetchRadarLatest(mac), withReport ? fetchRadarReport(mac) : null]);
     // Another radar may be read by now, or none.
     if (mac !== this.boundMac) return this.buildSensorData();
-    if (!latest) log.warn("no latest data for mac=", mac);
+    if (!latest) log.warn("no latest data");
     this.lastData = latest ?? this.lastData;
     this.lastReport = report ?? this.lastReport;
     return this.buildSensorData();

@@ -69,6 +69,7 @@ it.each([
   ["one without an end", { sdate: "2026-06-06 23:00:00" }, "2026-06-07"],
   ["one with its zone", { edate: "2026-06-06T23:30:00.000Z" }, "2026-06-07"],
   ["one without any time", {}, null],
+  ["one of a clock never set", { sdate: "1970-01-01 08:00:10", edate: "1970-01-01 16:00:10" }, null],
   ["one with a broken time", { edate: "0000-00-00 00:00:00" }, null],
 ])("files a report under its own night: %s", async (_name, times, nightDate) => {
   const phone = await openPhone();
@@ -79,6 +80,21 @@ it.each([
   // The radar tells its last report every day, until there is another one.
   vi.setSystemTime(new Date("2026-06-09T09:00:00+08:00"));
   expect(await look(phone)).toEqual(expected);
+});
+
+it("is asked in the morning as the main sleep device, though another one was used last", async () => {
+  const phone = await openPhone();
+  await steer({ reports: [report({ sdate: "2026-06-07 23:05:00", edate: "2026-06-08 07:05:00" })] });
+  await phone.addUserDevice(RADAR);
+  const [{ saveLastConnectedDevice }, { fetchOwedNight }] = await Promise.all([
+    import("@/features/nights/deviceCore/store/lastDevice"),
+    import("@/features/nights/deviceCore/store/owedNight"),
+  ]);
+  await saveLastConnectedDevice({ adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" });
+  await fetchOwedNight();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(phone.getSleepNightsSync()).toMatchObject([{ nightDate: "2026-06-08", durationMinutes: 410 }]);
+  expect(phone.deviceManager.getActiveAdapter()).toBeNull();
 });
 
 it("writes an unchanged report once, and calls no time in bed sleep", async () => {

@@ -1,5 +1,6 @@
 import { once } from "@/core/async";
 import { asArray, asText } from "@/core/read";
+import { PRESENCE } from "@/features/nights/devices/radarPresence";
 import { createDeviceLink } from "@/features/nights/wearables/bridge/deviceLink";
 import { radarModule } from "@/platform/radarModule";
 import type { RadarEvents, RadarModule } from "@/platform/radarModule.types";
@@ -53,6 +54,15 @@ async function getLinkedMac(): Promise<string | null> {
   return isValidBleRadarMac(digits) ? digits : null;
 }
 
+/** Until it has worked out that nobody is there, somebody may be. */
+async function seesSomebody(): Promise<boolean> {
+  const { inBed } = await refreshVitals();
+  return inBed === PRESENCE.somebody || inBed === PRESENCE.analysing;
+}
+
+/** The app itself has let go of it. */
+let isLeft = false;
+
 export const isRadarNativeAvailable = link.isAvailable;
 
 /** The bio-radar over Bluetooth. Without the native module nothing happens, and nothing is known. */
@@ -63,6 +73,9 @@ export const radarNative = {
   isConnectedSync: link.isUp,
   isConnected: link.checkUp,
   getLinkedMac,
+  seesSomebody,
+  /** Its link didn't break: the app has let go of it, for another device. */
+  isLeft: (): boolean => isLeft,
   async isLinkedTo(mac: string): Promise<boolean> {
     return (await link.checkUp().catch(() => false)) && (await getLinkedMac()) === normalizeRadarHexId(mac);
   },
@@ -85,6 +98,7 @@ export const radarNative = {
         await ensureInit();
         await stopScan().catch(() => undefined);
         vitals = { mac };
+        isLeft = false;
       },
       leave: (radar) => radar.disconnect?.(),
       start: (radar) => radar.connect?.(mac),
@@ -92,6 +106,7 @@ export const radarNative = {
     });
   },
   async disconnect(): Promise<void> {
+    isLeft = true;
     await link.disconnect((radar) => radar.disconnect?.());
     link.forget();
     vitals = {};

@@ -247,6 +247,14 @@ it("keeps the newest 120 of 1,100 stored nights and reads damaged ones as far as
   expect([last?.sleepStartTimeMs, last?.attributionTags]).toEqual([undefined, undefined]);
 });
 
+it("sets a list aside of which no night can be read, so that it doesn't pass for an empty one", async () => {
+  const texts = app.phone.storage.store;
+  const damaged = JSON.stringify([{ date: "6-8" }, null]);
+  await texts.setItem(app.SLEEP_NIGHTS_KEY, damaged);
+  await restart();
+  expect([app.getSleepNightsSync(), await texts.getItem(`${app.SLEEP_NIGHTS_KEY}.unreadable`)]).toEqual([[], damaged]);
+});
+
 it.each([0, 1, 3, 10, 30])("clears the history although a night arrives meanwhile (%i steps apart)", async (steps) => {
   await app.upsertRingSleepRecord(ringSleep("2026-06-06T23:00", "2026-06-07T06:30", 410));
   const arriving = app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));

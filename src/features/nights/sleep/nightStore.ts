@@ -52,7 +52,9 @@ const history = createStoredState<History>({
   empty: () => ({ shown: [], hidden: [] }),
   decode(stored) {
     const list = readNights(stored);
-    return list && divide(list);
+    // One of which no night can be read is no empty one.
+    const isDamaged = Array.isArray(stored) && stored.length > 0 && !stored.some(readNight);
+    return isDamaged ? undefined : list && divide(list);
   },
   migrate(stored) {
     const shown = stored.shown.map(normalizeSleepNightDuration);

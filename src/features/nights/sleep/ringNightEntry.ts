@@ -11,6 +11,7 @@ import {
   sanitizeSleepStages,
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
+  withPlausibleStages,
 } from "./sleepMinutes";
 import { getLastSleepRecordSync } from "./sleepRecords";
 import { findNightOfSleep } from "./sleepSpan";
@@ -29,12 +30,12 @@ function isSpare(reading: SensorData, summary: RingSleepSummary): boolean {
 /** Takes one night of a wearable into the sleep data; answers the newest record, or null when there was no night in it. */
 export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepRecord | null> {
   const { sleep = {}, vitals, adapterId, deviceId } = reading;
-  const stages = {
+  const stages = withPlausibleStages({
     deepMinutes: sleep.deepMinutes ?? 0,
     lightMinutes: sleep.lightMinutes ?? 0,
     remMinutes: sleep.remMinutes ?? 0,
     awakeMinutes: sleep.awakeMinutes ?? 0,
-  };
+  });
   const totalMinutes =
     sleep.totalMinutes && sleep.totalMinutes > 0 ? sanitizeSleepSummaryMinutes(sleep.totalMinutes, stages) : 0;
   if (totalMinutes <= 0) return null;

@@ -28,6 +28,13 @@ export function sanitizeSleepStages(stages: readonly SleepStageEntry[] | undefin
   return valid.length ? valid : undefined;
 }
 
+/** A device that knows no stages may fill one with the highest number that it can write: then none of them counts. */
+export const withPlausibleStages = <Night extends StageMinutes>(night: Night): Night => {
+  const { deepMinutes = 0, lightMinutes = 0, remMinutes = 0, awakeMinutes = 0 } = night;
+  const isPlausible = [deepMinutes, lightMinutes, remMinutes, awakeMinutes].every(isPlausibleMinutes);
+  return isPlausible ? night : { ...night, deepMinutes: 0, lightMinutes: 0, remMinutes: 0, awakeMinutes: 0 };
+};
+
 /** The minutes asleep: the stages' sum when the total merely rounds it or counts the minutes awake too. */
 export function sanitizeSleepSummaryMinutes(total: number | undefined, parts: StageMinutes = {}): number {
   if (!isPlausibleMinutes(total)) return 0;

@@ -26,3 +26,12 @@ export function buildSleepRadarValues(night: SleepNight | null, records: readonl
     Math.min(1, remMinutes / durationMinutes / 0.25),
   ];
 }
+
+/** The same for a drawing: null where nobody measured the heart or the breath. */
+export function sleepRadarPoints(night: SleepNight | null, records: readonly SleepRecord[]): (number | null)[] {
+  const isMeasured = (metric: "heart" | "breath") => night !== null && analysisMetricValue(night, metric) !== null;
+  const hidden = [!isMeasured("heart") && "心率", !isMeasured("breath") && "呼吸"];
+  return buildSleepRadarValues(night, records).map((value, axis) =>
+    hidden.includes(SLEEP_RADAR_LABELS[axis] ?? "") ? null : value,
+  );
+}

@@ -11,6 +11,7 @@ import {
   formatSleepStructureSubtitle,
 } from "./format";
 import { formatSleepDuration } from "./sleepDuration";
+import { sleepRadarPoints } from "./sleepRadar";
 import { buildLastNightSummary, buildSleepPeriodStats, buildSleepSummaryText } from "./sleepSummary";
 import { getOneLiner, getWeatherMeta, getWeatherType } from "./sleepWeather";
 
@@ -171,4 +172,14 @@ it("names the bed that measured a night, and no other device", () => {
     "睡眠设备估计",
     "手机监测估计",
   ]);
+});
+
+it("has no point in the sleep radar for what nobody measured", () => {
+  const minutes = { durationMinutes: 440, deepMinutes: 88, lightMinutes: 255, remMinutes: 97, awakeMinutes: 12 };
+  const facts = { nightDate: "2026-03-07", primarySource: "device_sleep", score: 80, avgBreathRate: 14 };
+  const night = { ...minutes, ...facts } as SleepNight;
+  const isDrawn = (heartRate?: number) =>
+    sleepRadarPoints({ ...night, avgHeartRate: heartRate }, []).map((value) => value !== null);
+  expect(isDrawn()).toEqual([true, true, true, false, true, true]);
+  expect(isDrawn(58)).toEqual(Array(6).fill(true));
 });

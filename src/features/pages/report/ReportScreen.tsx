@@ -9,7 +9,7 @@ import {
 } from "@/features/mind/insights/rollingWeek";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrends";
-import { buildSleepRadarValues } from "@/features/nights/sleepWording/sleepRadar";
+import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { sleepPersona } from "@/features/user/profile/personaStore";
@@ -137,7 +137,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         ) : null}
         {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
         {portrait && tellsWeek ? (
-          <WeeklyPortraitCard portrait={portrait} radarValues={buildSleepRadarValues(lastNight, recentRecords)} />
+          <WeeklyPortraitCard portrait={portrait} radarValues={sleepRadarPoints(lastNight, recentRecords)} />
         ) : null}
         <CorrelationCard insights={correlations} />
         <AnomalyCard story={anomaly} />

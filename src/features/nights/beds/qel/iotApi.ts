@@ -128,7 +128,7 @@ export async function fetchIotLatest(
 ): Promise<IotLatestMessage | null> {
   const answer = await iotFetch({ path: pathOf(sn, "/latest", { productKey }) });
   if (answer.ok) return answer.data as unknown as IotLatestMessage;
-  log.warn("latest failed", normalizeIotSn(sn), productKey, answer.status, answer.message);
+  log.warn("latest failed", productKey, answer.status, answer.message);
   return null;
 }
 

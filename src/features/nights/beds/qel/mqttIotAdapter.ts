@@ -146,7 +146,7 @@ export class MqttIotAdapter implements DeviceAdapter {
     this.lastMessage = preferQelRealtimeLatest(this.lastRealtime, message);
     if (qelPayloadHasRealtime(message.raw)) this.lastRealtime = message;
     this.lastReading = null;
-    log.info("news of", this.boundSn, message.topic, message.receivedAt);
+    log.info("news of", this.id, message.receivedAt);
   }
 
   /** The same record until the bed has told something new or has fallen silent: an open page asks every two seconds. */

@@ -16,6 +16,7 @@ export const pillowFamily: DeviceFamilySupport = {
     setScanExcludeMacs: pillowNative.setScanExcludeMacs,
     clearSessionCache: pillowNative.clearSessionCache,
     onConnectionStateChange: pillowNative.onConnectionStateChange,
+    seesSomebody: pillowNative.isLainOn,
   },
   get adapters(): DeviceFamilySupport["adapters"] {
     return pillowNative.isAvailable() ? { [SNORE_PILLOW]: createSnorePillowAdapter } : {};

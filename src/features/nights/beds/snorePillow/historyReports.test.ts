@@ -48,6 +48,7 @@ it.each<[string, number[][], string[][]]>([
 it("takes the SDK's word for the pillow's start, and a header's only when that is one", () => {
   pillow.feedPacket(HEADER, BOOT + 60);
   expect(hear(DATA).map((reports) => show(reports, BOOT + 60))).toEqual([ONCE]);
+  pillow.reset();
   expect(hear(BROKEN_HEADER, DATA).map((reports) => show(reports, 0))).toEqual([ONCE]);
 });
 
@@ -69,6 +70,11 @@ it("waits for the last packet, and forgets what was dropped", () => {
   expect(told).toEqual([]);
   pillow.reset();
   expect(hear()).toEqual([]);
+  expect(hear(HEADER, DATA).map((reports) => show(reports))).toEqual([ONCE]);
+});
+
+it("takes what comes after a pause for the rest of the same night, until the pillow begins anew", () => {
+  expect([...hear(HEADER, DATA), ...hear(DATA)].map((reports) => show(reports))).toEqual([ONCE, ["120,1200,6,2,12"]]);
   expect(hear(HEADER, DATA).map((reports) => show(reports))).toEqual([ONCE]);
 });
 

@@ -65,7 +65,10 @@ type Bytes = readonly number[];
 const isHeader = (bytes: Bytes) => bytes.length === HEADER_BYTES && bytes[0] === 0x55 && bytes[1] === 0xaa;
 const bootTimeOf = (header: Bytes) => new DataView(Uint8Array.from(header).buffer).getUint32(2);
 
-/** Gathers the packets of one transfer, which ends when the pillow falls silent. */
+/**
+ * Gathers the packets of one transfer, and tells its reports whenever the pillow falls silent. That may only be a pause: what
+ * comes then without a header belongs to the same transfer.
+ */
 export class PillowHistoryAccumulator {
   private hasHeader = false;
   private bootTimeSec = 0;
@@ -88,8 +91,11 @@ export class PillowHistoryAccumulator {
   /** `bootTimeSec`: what the SDK says of the pillow's start, which goes before the packet's own. */
   feedPacket(bytes: Bytes, bootTimeSec = 0): void {
     if (isHeader(bytes)) {
-      // Asked twice, the pillow begins anew: its night must not count double.
-      if (this.hasHeader && this.slots.length) this.finish();
+      // The pillow begins anew: its night must not count double. Only a transfer's first header may come late.
+      if (this.slots.length && (this.hasHeader || !this.isCollecting())) {
+        if (this.isCollecting()) this.finish();
+        this.reset();
+      }
       this.hasHeader = true;
       this.bootTimeSec = (bootTimeSec > 0 && bootTimeSec) || bootTimeOf(bytes) || this.bootTimeSec;
       return;
@@ -104,8 +110,8 @@ export class PillowHistoryAccumulator {
   }
 
   private finish(): void {
-    const reports = splitReportsByIdleSegments(this.slots, this.bootTimeSec);
-    this.reset();
-    this.onComplete(reports);
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.onComplete(splitReportsByIdleSegments(this.slots, this.bootTimeSec));
   }
 }

@@ -1,3 +1,4 @@
+import { withTimeLimit } from "@/core/async";
 import { asNumber } from "@/core/read";
 import type { PillowEvents, PillowSettings, PillowState } from "@/platform/pillowModule.types";
 import { dropTransfer, forgetReports, syncHistory } from "./history";
@@ -5,6 +6,7 @@ import { ensureInit, link, normalizePillowMac } from "./pillowLink";
 import { noteSwitches, pillowSwitches } from "./pillowSwitches";
 
 const SCAN_MS = 15_000;
+const LIVE_MS = 3000;
 const LINK_LIMIT = { timeoutMs: 45_000, timeoutText: "Pillow BLE connection timeout" };
 /** What the SDK wants to hear to clear it all. */
 const WHOLE_HISTORY = 0;
@@ -48,6 +50,19 @@ function takeLiveStatus(told: PillowEvents["onLiveStatus"]): PillowLiveStatus {
 function takeAntiSnore({ vibrationLevel = 0, timestamp = Date.now() }: PillowEvents["onAntiSnoreTriggered"]) {
   held = { ...held, antiSnoreAt: timestamp };
   return { vibrationLevel, timestamp };
+}
+
+const onLiveStatus = link.follow("onLiveStatus", takeLiveStatus);
+
+/** By its next word, which comes every second: the phone itself may have slept since the last one. */
+async function isLainOn(): Promise<boolean> {
+  let release = () => {};
+  const next = new Promise<PillowLiveStatus>((resolve) => {
+    release = onLiveStatus(resolve);
+  });
+  const live = await withTimeLimit(next, LIVE_MS).catch(() => held.live);
+  release();
+  return live?.inBed ?? false;
 }
 
 const readState = () => link.tell((pillow) => pillow.getCachedState?.()).catch(() => undefined);
@@ -115,6 +130,7 @@ export const pillowNative = {
 
   getSettings: () => held.settings,
   getLiveStatus: () => held.live,
+  isLainOn,
   getLastAntiSnoreAt: () => held.antiSnoreAt,
   getDeviceTimeSec: () => held.clockSec,
   /** Brings all that the SDK holds up to date. */
@@ -155,7 +171,7 @@ export const pillowNative = {
   onScanResult: link.on("onScanResult"),
   onConnectionStateChange: link.onConnectionStateChange,
   onSettings: link.follow("onSettings", noteSettings),
-  onLiveStatus: link.follow("onLiveStatus", takeLiveStatus),
+  onLiveStatus,
   onAntiSnoreTriggered: link.follow("onAntiSnoreTriggered", takeAntiSnore),
   onWaveformUpdate: link.follow("onWaveformUpdate", ({ samples = [], timestamp = Date.now() }) => ({
     samples: samples.map(Number),

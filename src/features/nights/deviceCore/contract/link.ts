@@ -56,6 +56,8 @@ export interface NativeLink {
   getVitals?(): LinkVitals;
 
   onConnectionStateChange: Listen<LinkEvent>;
+  /** The device takes questions and answers none: only a new link helps. */
+  onSilence?(listener: () => void): () => void;
   onVitalsUpdate?: Listen<LinkVitals>;
   onStepsUpdate?: Listen<{ steps?: number }>;
   onSleepNightBatch?: Listen<SleepNightBatch>;
@@ -66,6 +68,9 @@ export interface NativeLink {
   queryBattery?(): Promise<{ battery: number; charging: boolean }>;
   /** The day's curve of one vital sign, as the device recorded it by itself. */
   fetchTimingHistory?(metric: CrpMetric, day: CrpDay): Promise<CrpTimingSeries>;
+
+  /** For what lies in the bed or watches it: whether somebody is there now. */
+  seesSomebody?(): Promise<boolean>;
 
   /** After the user linked the device: starts what the family records by itself for the rest of the run. */
   ensureSession?(): void;

@@ -96,7 +96,7 @@ describe("a reading", () => {
     await told();
     await told();
     expect(sessions.mock.calls).toHaveLength(2);
-    expect(sessions).toHaveBeenLastCalledWith(expect.objectContaining({ source: "measure", measuredAt: 5 }));
+    expect(sessions).toHaveBeenLastCalledWith(expect.objectContaining({ source: "sync", measuredAt: 5 }));
     expect(app.getObservationsByType("bed_presence")).toHaveLength(1);
   });
 });

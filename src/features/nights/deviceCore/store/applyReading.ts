@@ -1,5 +1,6 @@
 import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
+import { withPlausibleStages } from "@/features/nights/sleep/sleepMinutes";
 import { notifySleepDataUpdated } from "@/features/nights/sleep/sleepRecords";
 import type { LiveSensorSnapshot, SensorData } from "../contract/types";
 import { deviceManager } from "../deviceManager";
@@ -27,18 +28,26 @@ const sleepFace = (snapshot: LiveSensorSnapshot): string =>
     snapshot.updatedAt === "缓存",
   ].join();
 
+const withoutOddStages = (reading: SensorData): SensorData =>
+  reading.sleep ? { ...reading, sleep: withPlausibleStages(reading.sleep) } : reading;
+
 async function passOn(branch: ReadingBranch, reading: SensorData): Promise<void> {
   const isSameAccount = holdAccount();
   if ((await isOwnDevice(reading)) && isSameAccount()) branch.passOn(reading);
 }
 
+/** Files what a device told that isn't the one in use: nothing of it shows as live. */
+export const fileReading = (reading: SensorData): void =>
+  start("reading", passOn(branchOf(reading.adapterId), withoutOddStages(reading)));
+
 /** Pulls hand over what the manager has told already. */
 const applied = new WeakSet<SensorData>();
 
 /** Where every reading ends, whoever asked for it. */
-export function updateFromSensorData(reading: SensorData | null | undefined): void {
-  if (!reading || applied.has(reading) || !shouldApplySensorUpdate(reading)) return;
-  applied.add(reading);
+export function updateFromSensorData(told: SensorData | null | undefined): void {
+  if (!told || applied.has(told) || !shouldApplySensorUpdate(told)) return;
+  applied.add(told);
+  const reading = withoutOddStages(told);
   const branch = branchOf(reading.adapterId);
   noteDeviceFacts(reading.device ?? {});
   const before = sleepFace(currentLiveSensor().snapshot);

@@ -7,7 +7,7 @@ import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import { kv } from "@/platform/kv";
 import { deviceManager } from "../deviceManager";
 import { getNativeLink } from "../registry";
-import { holdSession } from "./snapshot";
+import { holdAccount, isOwnDevice } from "./snapshot";
 
 const LEAST_INTERVAL_MS = 15 * MINUTE_MS;
 const DAYS: readonly CrpDay[] = ["today", "yesterday"];
@@ -28,7 +28,10 @@ export const syncCrpTimingHistory = singleFlight(async (): Promise<void> => {
   if (!canIngestDeviceHealth() || !link?.fetchTimingHistory || !(await link.isLinkUp()) || !(await isDue())) return;
   const deviceId = link.getVitals?.().mac || deviceManager.getActiveAdapter()?.getMac();
   if (!deviceId) return;
-  const isCurrent = holdSession({ adapterId: "crp-smart-ring", deviceId });
+  const ring = { adapterId: "crp-smart-ring", deviceId };
+  // Another ring's curves would come over another link: that one's end has failed the calls.
+  const isCurrent = holdAccount();
+  if (!(await isOwnDevice(ring))) return;
   for (const day of DAYS) {
     const series = await Promise.all(CRP_METRICS.map((metric) => link.fetchTimingHistory?.(metric, day)));
     if (!isCurrent()) return;

@@ -3,7 +3,11 @@ import { createLog } from "@/core/log";
 import { getNightDateFromDate, isPlausibleNightDate } from "@/features/nights/sleep/nightDate";
 import { upsertRingSleepRecord } from "@/features/nights/sleep/ringNightEntry";
 import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
-import { sanitizeSleepSummaryMinutes, stageTimestampToMs } from "@/features/nights/sleep/sleepMinutes";
+import {
+  sanitizeSleepSummaryMinutes,
+  stageTimestampToMs,
+  withPlausibleStages,
+} from "@/features/nights/sleep/sleepMinutes";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
@@ -40,7 +44,7 @@ function readNight(night: DeviceSleepNight | null): DeviceSleepNight | null {
     dropped.add(told);
     return null;
   }
-  return { ...night, ...times, totalMinutes };
+  return { ...withPlausibleStages(night), ...times, totalMinutes };
 }
 
 const momentOf = (night: DeviceSleepNight): number => night.endTimeMs ?? night.sleepDayMs ?? 0;

@@ -48,7 +48,7 @@ export async function runDeviceMeasure(kind: InstantMeasureKind = "health"): Pro
         : "当前设备不支持测量",
     );
   }
-  const reading = await adapter.requestMeasurement(kind);
+  const reading: SensorData = { ...(await adapter.requestMeasurement(kind)), isAsked: true };
   updateFromSensorData(reading);
   // The open screens hear of it as of any other reading.
   deviceManager.emitDataUpdate(reading);

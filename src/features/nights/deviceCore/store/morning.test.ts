@@ -7,14 +7,15 @@ for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockIm
 async function openPhone() {
   vi.useFakeTimers({ now: new Date("2026-06-07T22:00:00+08:00") });
   const phone = await startPhone();
-  const [{ deviceCore }, connect, last, morning, ready] = await Promise.all([
+  const [{ deviceCore }, connect, last, saved, morning, ready] = await Promise.all([
     import("../join"),
     import("./connect"),
     import("./lastDevice"),
+    import("./savedDevices"),
     import("./morningSync"),
     import("./linkReady"),
   ]);
-  return { ...phone, ...connect, ...last, ...morning, ...ready, returnToApp: () => deviceCore.onReturn?.() };
+  return { ...phone, ...connect, ...last, ...saved, ...morning, ...ready, returnToApp: () => deviceCore.onReturn?.() };
 }
 
 let phone: Awaited<ReturnType<typeof openPhone>>;
@@ -120,6 +121,53 @@ it("fetches the ring's night after the pillow's, and leaves the pillow as the de
   await pass(60_000);
   expect(phone.minutes()).toEqual({ "2026-06-08": 440 });
   expect((await phone.getLastConnectedDevice())?.adapterId).toBe(PILLOW.adapterId);
+  expect([phone.manager.getActiveAdapter()?.id, phone.pillow.isLinked()]).toEqual([PILLOW.adapterId, true]);
+});
+
+it("fetches the ring's night each morning, though the bed was used last, and leaves the bed in use", async () => {
+  await link(RING);
+  await link(BED);
+  for (const date of ["2026-06-08", "2026-06-09", "2026-06-10"]) {
+    phone.ring.nights = [scriptedNight(date), ...phone.ring.nights];
+    wake(`${date}T07:30`);
+    void phone.returnToApp();
+    await pass(60_000);
+  }
+  expect(phone.minutes()).toEqual({ "2026-06-08": 440, "2026-06-09": 440, "2026-06-10": 440 });
+  expect([phone.manager.getActiveAdapter()?.id, phone.ring.isLinked()]).toEqual([BED.adapterId, false]);
+  // Without it the ring itself comes into use.
+  await phone.removeSavedDevice(BED);
+  phone.ring.nights = [scriptedNight("2026-06-11"), ...phone.ring.nights];
+  wake("2026-06-11T07:30");
+  void phone.returnToApp();
+  await pass(60_000);
+  expect([phone.manager.getActiveAdapter()?.id, phone.minutes()["2026-06-11"]]).toEqual([RING.adapterId, 440]);
+});
+
+it("costs nobody the snore pillow while he lies on it, and gives its link back after the ring's night", async () => {
+  await link(RING);
+  await link(PILLOW);
+  phone.ring.nights = [scriptedNight("2026-06-08")];
+  phone.pillow.isLainOn = true;
+  phone.pillow.calls.length = 0;
+  wake("2026-06-08T07:10");
+  void phone.returnToApp();
+  await pass(5 * 60_000);
+  expect([phone.minutes(), phone.pillow.calls.filter((call) => call.endsWith("drop"))]).toEqual([{}, []]);
+  // He gets up with the app open; the ring lies in another room.
+  phone.pillow.isLainOn = false;
+  phone.ring.isInReach = false;
+  await pass(2 * 60_000);
+  expect([phone.minutes(), phone.pillow.calls.includes("pillow drop"), phone.pillow.isLinked()]).toEqual([
+    {},
+    true,
+    true,
+  ]);
+  phone.ring.isInReach = true;
+  wake("2026-06-08T08:30");
+  void phone.returnToApp();
+  await pass(60_000);
+  expect([phone.minutes(), phone.pillow.isLinked()]).toEqual([{ "2026-06-08": 440 }, true]);
 });
 
 it("takes over a ring that is still linked, but not the ring of the phone's former user", async () => {

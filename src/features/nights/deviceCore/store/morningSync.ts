@@ -8,16 +8,17 @@ import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadObservations } from "@/features/nights/sleep/observationStore";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
-import type { DeviceRef } from "../contract/types";
+import type { DeviceRef, SensorData } from "../contract/types";
 import { deviceManager } from "../deviceManager";
-import { getNativeLinkOf } from "../registry";
+import { getAdapter, getNativeLinkOf } from "../registry";
+import { fileReading } from "./applyReading";
 import { syncCrpTimingHistory } from "./crpTiming";
 import { storeNightReadings } from "./deviceNights";
-import { ensureDeviceLinkReady } from "./linkReady";
+import { ensureDeviceLinkReady, isInUse } from "./linkReady";
 import { readMorningMark, writeMorningMark } from "./morningMarks";
 import { sleepMinutesOf } from "./readings/worn";
 import { ensureSleepMonitoring, isBackgroundSleepSyncInFlight, runBackgroundSleepSync } from "./sleepPulls";
-import { holdSession } from "./snapshot";
+import { holdAccount, holdSession } from "./snapshot";
 
 const FROM_HOUR = 5;
 const UNTIL_HOUR = 14;
@@ -51,9 +52,23 @@ interface ToldNight {
   isTold: boolean;
 }
 
+/** From the device in use, or from another one that was linked for this alone. */
+async function pullNight(device: DeviceRef, retry: boolean): Promise<SensorData | null> {
+  if (isInUse(device)) {
+    if (device.adapterId.startsWith("coolwear")) await ensureSleepMonitoring().catch(() => undefined);
+    return deviceManager.pullSleepData({ retry });
+  }
+  const adapter = getAdapter(device.adapterId);
+  await getNativeLinkOf(device.adapterId)
+    ?.ensureSleepMonitoring?.()
+    .catch(() => undefined);
+  const reading = await (adapter?.pullSleepDataOnly?.({ retry }) ?? adapter?.pullAllData());
+  if (reading) fileReading(reading);
+  return reading ?? null;
+}
+
 async function askWearable(device: DeviceRef, retry: boolean): Promise<ToldNight | null> {
-  if (device.adapterId.startsWith("coolwear")) await ensureSleepMonitoring().catch(() => undefined);
-  const reading = await deviceManager.pullSleepData({ retry });
+  const reading = await pullNight(device, retry);
   // The reading finds its way to the store by itself. Behind it in the queue all its nights are filed.
   await wait(0);
   await storeNightReadings(device, []);
@@ -104,7 +119,7 @@ async function isDue(device: DeviceRef): Promise<boolean> {
 }
 
 async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promise<boolean> {
-  const isShown = holdSession(device);
+  const isShown = isInUse(device) ? holdSession(device) : holdAccount();
   const isPillow = device.adapterId === PILLOW;
   try {
     options.onStart?.();
@@ -121,6 +136,9 @@ async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promis
     return false;
   }
 }
+
+/** The same from any linked device, whatever the hour. Never fails. */
+export const syncNightOf = (device: DeviceRef): Promise<boolean> => runBackgroundSleepSync(() => syncNight(device, {}));
 
 /** Fetches last night from the active device, until it has told it whole. Never fails. */
 export async function maybeMorningSleepSync(options: MorningSyncOptions = {}): Promise<boolean> {

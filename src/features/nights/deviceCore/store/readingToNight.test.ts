@@ -139,6 +139,15 @@ describe.each(["Asia/Shanghai", "Europe/Berlin"])("ring and pillow of one user i
   });
 });
 
+it("has no stages where the ring fills one with its highest number", async () => {
+  await app.link(RING);
+  app.ring.nights = [{ ...scriptedNight("2026-06-08"), deepMinutes: 65_535 }];
+  await app.pullSleepData();
+  await app.settle();
+  expect(app.getSleepNight("2026-06-08")).toMatchObject({ durationMinutes: 440, deepMinutes: 0, score: 0 });
+  expect(app.getSensorData()).toMatchObject({ sleepTotalMinutes: 440, sleepDeepMinutes: 0 });
+});
+
 it("stays one night after a flight, though the ring tells of it again under another calendar", async () => {
   process.env.TZ = "America/Los_Angeles";
   vi.setSystemTime(new Date("2026-06-08T10:30").getTime());

@@ -14,7 +14,7 @@ export interface MeasuredVitals {
 
 export interface NewMeasureSession extends DeviceRef {
   vitals: MeasuredVitals;
-  /** "measure" for what is worn, "sync" for what watches the bed. */
+  /** "measure" for what the user measured, "sync" for what devices tell by themselves. */
   source: "measure" | "sync";
   measuredAt: number;
 }

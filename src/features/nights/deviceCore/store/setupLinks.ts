@@ -2,6 +2,7 @@ import { createSerialQueue, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
 import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
+import { holdWish } from "../attempts";
 import type { DeviceRef } from "../contract/types";
 import { deviceManager } from "../deviceManager";
 import { getAdapter, getNativeLinkOf } from "../registry";
@@ -16,6 +17,11 @@ const log = createLog("setupLinks");
 const steps = createSerialQueue();
 /** Those that a set-up has ended, until they stand again. */
 let ended: readonly DeviceRef[] = [];
+let isSettingUp = false;
+let isLent = false;
+
+/** A bed is being given its Wi-Fi, or a night is fetched from a device that isn't in use. */
+export const isRadioTaken = (): boolean => isSettingUp || isLent;
 
 async function isLinked({ adapterId, deviceId }: DeviceRef): Promise<boolean> {
   const link = getNativeLinkOf(adapterId);
@@ -25,8 +31,7 @@ async function isLinked({ adapterId, deviceId }: DeviceRef): Promise<boolean> {
   return withTimeLimit(ask(), ANSWER_MS).catch(() => false);
 }
 
-/** Before a bed is given its Wi-Fi, for which the ring, the pillow and the radar have to let go of the radio. */
-export const noteLinks = (): Promise<void> =>
+const note = (): Promise<void> =>
   steps.run(async () => {
     const devices = await getUserDevices();
     const areLinked = await Promise.all(devices.map(isLinked));
@@ -47,8 +52,7 @@ async function relink({ adapterId, deviceId }: DeviceRef): Promise<void> {
   getNativeLinkOf(adapterId)?.ensureSession?.();
 }
 
-/** After the set-up, however it ended: without its link a pillow doesn't help and a radar doesn't watch. Never fails. */
-export const restoreLinks = (): Promise<void> =>
+const restore = (): Promise<void> =>
   steps.run(async () => {
     const own = new Set((await getUserDevices()).map(sensorDeviceKey));
     for (const device of ended) {
@@ -61,3 +65,32 @@ export const restoreLinks = (): Promise<void> =>
     }
     ended = [];
   });
+
+/** Before a bed is given its Wi-Fi, for which the ring, the pillow and the radar have to let go of the radio. */
+export function noteLinks(): Promise<void> {
+  isSettingUp = true;
+  return note();
+}
+
+/** After the set-up, however it ended: without its link a pillow doesn't help and a radar doesn't watch. Never fails. */
+export async function restoreLinks(): Promise<void> {
+  if (!isSettingUp) return;
+  isSettingUp = false;
+  await restore();
+}
+
+/** For work that takes the radio for a moment: what was linked is linked again at once, or after a set-up that began since. */
+export async function borrowRadio<T>(work: () => Promise<T>): Promise<T> {
+  isLent = true;
+  const isWished = holdWish();
+  try {
+    await note();
+    return await work();
+  } finally {
+    // What the user has linked himself meanwhile keeps the radio.
+    const isLinkedSince = !isWished() && deviceManager.getActiveAdapter()?.connectionType === "ble";
+    if (isLinkedSince && !isSettingUp) ended = [];
+    if (!isSettingUp) await restore();
+    isLent = false;
+  }
+}

@@ -30,6 +30,11 @@ export const RADAR_ALERTS: Readonly<Record<RadarAlertKind, Alert>> = {
     cooldownMs: 8 * MINUTE_MS,
   },
   disconnect: { title: "雷达蓝牙已断开", body: "整夜监测需要手机留在床边并保持连接", cooldownMs: 3 * MINUTE_MS },
+  left: {
+    title: "雷达停止监测",
+    body: "手机改连了别的设备，和雷达断开了。要它继续整夜监测，请在设备页重新打开雷达",
+    cooldownMs: 3 * MINUTE_MS,
+  },
 };
 
 /** When the last one of a kind was posted. */

@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { MINUTE_MS } from "@/core/time";
 import { PRESENCE } from "@/features/nights/devices/radarPresence";
 import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
@@ -13,6 +14,8 @@ import type { RadarAlertKind, RadarLocalSample } from "./types";
 
 /** A link that comes back so soon was never lost. */
 const LOSS_MS = 12_000;
+/** So long another device may have the radio to itself, which gives it back where nobody asked for it. */
+const LEFT_MS = 2 * MINUTE_MS;
 
 const log = createLog("radarWatch");
 
@@ -88,13 +91,14 @@ function stopLossTimer(mine: Session): void {
 async function tellLoss(mine: Session, isLastTry: boolean): Promise<void> {
   // Keeps its place while the phone answers: the module may tell of further failures meanwhile.
   const timer = mine.lossTimer;
-  const isTold = !radarNative.isConnectedSync() && (await notifyRadarLocalAlert("disconnect"));
+  const kind = radarNative.isLeft() ? "left" : "disconnect";
+  const isTold = !radarNative.isConnectedSync() && (await notifyRadarLocalAlert(kind));
   // The link is back, or the account has ended.
   if (mine.lossTimer !== timer) return;
   mine.lossTimer = undefined;
   if (radarNative.isConnectedSync()) return;
   if (isTold || isLastTry) mine.isLinkWatched = false;
-  else waitForLink(mine, RADAR_ALERTS.disconnect.cooldownMs, true);
+  else waitForLink(mine, RADAR_ALERTS[kind].cooldownMs, true);
 }
 
 function waitForLink(mine: Session, ms: number, isLastTry = false): void {
@@ -111,7 +115,7 @@ function takeLink(mine: Session, { connected, mac }: RadarLinkEvent): void {
   // An absence that nobody has watched is none.
   mine.presence = { seenAt: mine.presence.seenAt };
   attempt(keep(mine, () => noteRadarSilence(mine.radarId)));
-  if (mine.isLinkWatched) waitForLink(mine, LOSS_MS);
+  if (mine.isLinkWatched) waitForLink(mine, radarNative.isLeft() ? LEFT_MS : LOSS_MS);
 }
 
 /** Watches over the night of whoever has a radar linked to this phone, until the account ends. */

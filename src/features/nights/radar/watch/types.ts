@@ -58,4 +58,4 @@ export interface RadarLocalNightSummary {
   categories: string[];
 }
 
-export type RadarAlertKind = "fall" | "vitals" | "stay" | "device" | "off_bed" | "disconnect";
+export type RadarAlertKind = "fall" | "vitals" | "stay" | "device" | "off_bed" | "disconnect" | "left";

@@ -21,8 +21,9 @@ const timeOf = (clock: string) => `2026-06-0${clock > "12" ? 8 : 9}T${clock}:00+
 
 /** The app with its watch, beside a linked radar. What the phone keeps outlives it. */
 async function openApp(clock: string, isLinked = false) {
-  const app = await openPhone(({ radar }) => {
+  const app = await openPhone(({ radar, ring }) => {
     radar.isInReach = true;
+    ring.isInReach = true;
     radar.room = "nobody";
     if (isLinked) Object.assign(radar, { room: "somebody" }).link();
   }, timeOf(clock));
@@ -172,6 +173,28 @@ it("tells once of each lost link, and of none that the user let go", async () =>
   await outcome(app.disconnectDevice());
   await until("03:20");
   expect(app.told()).toHaveLength(3);
+}, 60_000);
+
+it("says so when another device ends its watch, and only lends itself to the ring's night once nobody is in bed", async () => {
+  const app = await openApp("22:00");
+  const { resumeDevices } = await import("@/features/nights/deviceCore/store/reconnect");
+  const { ring } = app.phone;
+  await outcome(app.connectDevice({ adapterId: "crp-smart-ring", deviceId: ring.mac }), 10_000);
+  await until("22:05");
+  expect(app.notifications.shown()).toMatchObject([{ title: "雷达停止监测" }]);
+  await outcome(app.connectDevice(RADAR), 10_000);
+  app.radar.room = "somebody";
+  await until("06:50");
+  ring.sleep();
+  const look = async () => {
+    await outcome(resumeDevices(), 50_000);
+    return [app.getSleepNightsSync().length, app.radar.isLinked(), app.told().length];
+  };
+  expect(await look()).toEqual([0, true, 1]);
+  app.radar.room = "nobody";
+  expect(await look()).toEqual([1, true, 1]);
+  await until("07:30");
+  expect(app.told()).toEqual(["left 22:02", "off_bed 6:54"]);
 }, 60_000);
 
 it("asks for leave to warn when the radar is linked, never at night", async () => {

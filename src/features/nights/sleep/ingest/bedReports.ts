@@ -2,7 +2,7 @@ import { asNumber, type JsonRecord } from "@/core/read";
 import { isOmeRadarAdapter } from "@/features/nights/devices/deviceIds";
 import type { SensorData } from "@/features/nights/devices/types";
 import { recordAfterSleepHistoryClear } from "../historyBoundary";
-import { getNightDateFromDate } from "../nightDate";
+import { getNightDateFromDate, isPlausibleNightDate } from "../nightDate";
 import { synthesizeNightForDate } from "../nightSynthesizer";
 import { type NewObservation, upsertObservationByKey } from "../observationStore";
 import { sanitizeSleepSummaryMinutes, stageTimestampToMs } from "../sleepMinutes";
@@ -48,6 +48,8 @@ export async function ingestRadarSleepReport({ adapterId, deviceId, timestamp, s
   const totalMinutes = sanitizeSleepSummaryMinutes(asleep, stages);
   if (!totalMinutes) return;
   const nightDate = getNightDateFromDate(at);
+  // A radar without a clock counts from 1970.
+  if (!isPlausibleNightDate(nightDate)) return;
   await fileReport(sleepObservationKey("radar_report", adapterId, deviceId, nightDate), {
     source: { kind: "device_radar_report", adapterId, deviceId },
     observedAt: new Date(at).toISOString(),

@@ -134,6 +134,7 @@ export function createDeviceLink<Module extends DeviceModule<Events>, Events ext
     follow,
     /** The link's state is noted before any listener hears of it. */
     onConnectionStateChange: links.subscribe,
+    onSilence: calls.onSilence,
 
     isUp: (): boolean => isUp,
     getMac: (): string => mac,

@@ -31,7 +31,7 @@ const HISTORIES = {
 } as const;
 
 const measured = createEmitter<[CrpVitals]>();
-const steps = createDayCount();
+const steps = createDayCount("ring");
 let vitals: HeldVitals = {};
 
 const getVitals = (): HeldVitals => ({ ...vitals, mac: link.getMac() || undefined });
@@ -144,6 +144,7 @@ export const crpNative = {
 
   onScanResult: link.on("onScanResult"),
   onConnectionStateChange: link.onConnectionStateChange,
+  onSilence: link.onSilence,
   onVitalsUpdate: link.follow("onVitalsUpdate", takeVitals),
   onStepsUpdate: link.follow("onStepsUpdate", takeSteps),
   onSleepData: link.on("onSleepData"),

@@ -17,6 +17,7 @@ export const crpFamily: DeviceFamilySupport = {
     clearSessionCache: crpNative.clearSessionCache,
     getVitals: crpNative.getVitals,
     onConnectionStateChange: crpNative.onConnectionStateChange,
+    onSilence: crpNative.onSilence,
     onVitalsUpdate: crpNative.onVitalsUpdate,
     onStepsUpdate: crpNative.onStepsUpdate,
     onSleepNightBatch: crpNative.onSleepNightBatch,

@@ -13,18 +13,19 @@ for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockIm
 
 const RING = { adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" };
 
-async function openApp({ isLinked = false } = {}) {
+async function openApp({ isLinked = false, now = "2026-06-08T08:00:00+08:00" } = {}) {
   const app = await openPhone(({ ring }) => {
     ring.isInReach = true;
     if (isLinked) ring.link();
-  });
-  const [native, upgrade, trends, profile] = await Promise.all([
+  }, now);
+  const [native, upgrade, trends, profile, reconnect] = await Promise.all([
     import("./crpNative"),
     import("./firmwareUpgrade"),
     import("./dayTrends"),
     import("@/features/user/profile/profileStore"),
+    import("@/features/nights/deviceCore/store/reconnect"),
   ]);
-  return { ...app, ...native, ...upgrade, ...trends, ...profile, ring: app.phone.ring };
+  return { ...app, ...native, ...upgrade, ...trends, ...profile, ...reconnect, ring: app.phone.ring };
 }
 
 let app: Awaited<ReturnType<typeof openApp>>;
@@ -44,7 +45,8 @@ it("brings the ring's values, its night and what is measured now", async () => {
   await pass(HOUR_MS);
   const measured = { heartRate: 63, spo2: 97 };
   expect(await outcome(app.runDeviceMeasure())).toMatchObject({ ...measured, bodyTemp: 36.4, hrv: null });
-  expect(app.measurements.at(-1)?.vitals).toEqual({ ...measured, temperature: 36.4 });
+  expect(app.measurements.at(-1)).toMatchObject({ source: "measure", vitals: { ...measured, temperature: 36.4 } });
+  expect(app.measurements[0]?.source).toBe("sync");
 });
 
 it("tells nothing new of a ring that lies on its charger for two days", async () => {
@@ -64,10 +66,29 @@ it("tells nothing new of a ring that lies on its charger for two days", async ()
     await outcome(Promise.all([app.pullLastData(), app.pullSleepData()]), 5000);
   }
   expect(steps()).toBe(0);
+  app.ring.dropLink();
+  await link();
+  app.ring.push();
+  await pass(MINUTE_MS);
   expect(told()).toEqual(before);
   for (const kind of ["health", "stress", "temperature"] as const) {
     expect(await outcome(app.runDeviceMeasure(kind))).toMatch(/未收到.*请确认戒指已佩戴/);
   }
+});
+
+it("knows yesterday's steps also after the app's restart", async () => {
+  const disks = globalThis as { phoneDisk?: object };
+  disks.phoneDisk = new Map();
+  app = await openApp();
+  app.ring.walk(8000);
+  await link();
+  app = await openApp({ now: "2026-06-09T08:00:00+08:00" });
+  disks.phoneDisk = undefined;
+  // On its charger it still tells yesterday's.
+  Object.assign(app.ring, { isWorn: false, steps: 8000 });
+  await link();
+  await outcome(app.pullLastData());
+  expect(steps()).toBe(0);
 });
 
 it("is free for the next link when the last one broke in the middle of its reads", async () => {
@@ -79,7 +100,7 @@ it("is free for the next link when the last one broke in the middle of its reads
     app.crpNative.syncSleep(),
   ];
   const ends = Promise.allSettled(reads);
-  await pass(5 * MINUTE_MS);
+  await pass(MINUTE_MS);
   app.ring.dropLink();
   expect((await ends).map(({ status }) => status)).toEqual(["rejected", "rejected", "rejected"]);
   app.ring.isMute = false;
@@ -89,6 +110,26 @@ it("is free for the next link when the last one broke in the middle of its reads
   expect(await outcome(app.crpNative.fetchTimingHistory("hrv", "today"))).toMatchObject({ intervalMinutes: 30 });
   // What was waiting behind the broken read isn't sent over the new link.
   expect(app.ring.calls().slice(calls)).not.toContain("hrvHistory today today");
+});
+
+it("is linked anew when it owes an answer for ever, and tells its night then", async () => {
+  await link();
+  await app.watchForSilence();
+  app.ring.sleep();
+  app.ring.isMute = true;
+  const calls = app.ring.calls();
+  const asked = calls.length;
+  const pull = outcome(app.pullSleepDataGuarded(), 10_000);
+  expect(await pull).toBeUndefined();
+  app.ring.isMute = false;
+  await pass(3 * MINUTE_MS);
+  expect(app.getSleepNightsSync()).toMatchObject([{ nightDate: "2026-06-08", durationMinutes: 440 }]);
+  expect(calls.slice(asked).filter((call) => /connect/.test(call))).toEqual(["disconnect", `connect ${RING.deviceId}`]);
+  // One that stays mute is left in peace.
+  app.ring.isMute = true;
+  const renewed = calls.length;
+  for (let minute = 0; minute < 30; minute += 5) await outcome(app.pullSleepDataGuarded(), 5 * MINUTE_MS);
+  expect(calls.slice(renewed).filter((call) => /connect/.test(call))).toEqual([]);
 });
 
 it.each([false, true])("follows an upgrade over the ring's restart (without a last word: %s)", async (endsSilently) => {

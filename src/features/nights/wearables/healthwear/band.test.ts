@@ -89,7 +89,7 @@ it("is free for the next link when the last one broke in the middle of its reads
     healthwearExtendedNative.setStepGoal(9000),
   ];
   const ends = Promise.allSettled(reads);
-  await pass(5 * MINUTE_MS);
+  await pass(MINUTE_MS);
   app.band.dropLink();
   expect((await ends).map((end) => end.status === "rejected" && end.reason.message)).toEqual(
     Array(4).fill("设备未连接"),

@@ -16,6 +16,7 @@ export const healthwearFamily: DeviceFamilySupport = {
     clearSessionCache: healthwearNative.clearSessionCache,
     getVitals: healthwearNative.getVitals,
     onConnectionStateChange: healthwearNative.onConnectionStateChange,
+    onSilence: healthwearNative.onSilence,
     onVitalsUpdate: healthwearNative.onVitalsUpdate,
   },
   get adapters(): DeviceFamilySupport["adapters"] {

@@ -27,7 +27,7 @@ export interface VitalsNews extends BodyValues {
   steps?: number;
 }
 
-const steps = createDayCount();
+const steps = createDayCount("band");
 const histories = createEmitter();
 let vitals: HeldVitals = {};
 let history: HealthWearHistoryBundle = {};
@@ -161,6 +161,7 @@ export const healthwearNative = {
 
   onScanResult: link.on("onScanResult"),
   onConnectionStateChange: link.onConnectionStateChange,
+  onSilence: link.onSilence,
   onVitalsUpdate: link.follow("onVitalsUpdate", (push) => (isForeign(push.mac) ? undefined : note(push))),
   onSleepData: link.follow("onSleepData", (push) => (isForeign(push.mac) ? undefined : push)),
   onHealthHistorySync: link.follow("onHealthHistorySync", (push) =>

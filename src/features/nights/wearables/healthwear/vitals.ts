@@ -1,6 +1,7 @@
 import type { HealthWearVitals } from "@/platform/healthwearModule.types";
 
 const BODY = ["heartRate", "spo2", "hrv", "temperature", "respiratoryRate", "stress", "sbp", "dbp"] as const;
+const PRESSURE: readonly (keyof BodyValues)[] = ["sbp", "dbp"];
 const FACTS = ["battery", "charging", "firmwareVersion"] as const;
 
 export type BodyValues = Pick<HealthWearVitals, (typeof BODY)[number]>;
@@ -22,12 +23,17 @@ export const hasBodyValues = (values: BodyValues): boolean => BODY.some((name) =
 export function newBodyValues(held: HeldVitals, told: HealthWearVitals): BodyValues {
   if (told.charging ?? held.charging) return {};
   const news = BODY.filter((name) => told[name] !== held[name]);
-  // One half of a blood pressure says nothing.
-  const isPressure = news.some((name) => name === "sbp" || name === "dbp");
-  return pick(told, isPressure ? [...news, "sbp", "dbp"] : news);
+  const values = pick(
+    told,
+    news.filter((name) => !PRESSURE.includes(name)),
+  );
+  // One half of a blood pressure says nothing, and the first one that is heard may be weeks old.
+  const isPressure = held.sbp !== undefined && news.some((name) => PRESSURE.includes(name));
+  return isPressure ? { ...values, ...pick(told, PRESSURE) } : values;
 }
 
 export const mergeVitals = (held: HeldVitals, told: HealthWearVitals, news: BodyValues): HeldVitals => ({
+  ...pick(told, PRESSURE),
   ...held,
   ...pick(told, FACTS),
   ...(told.charging === false && { charging: false }),

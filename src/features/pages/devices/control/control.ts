@@ -1,3 +1,4 @@
+import { fetchOwedNight } from "@/features/nights/deviceCore/store/owedNight";
 import { restoreLinks } from "@/features/nights/deviceCore/store/setupLinks";
 import { subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
@@ -51,6 +52,8 @@ export function openSheet(intent: DeviceControlIntent): () => void {
     endSetup();
     closeView();
     for (const release of releases) release();
+    // It waited, so as not to take the open device's link.
+    void fetchOwedNight();
   };
 }
 

@@ -7,6 +7,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { describeSleepSource } from "@/features/nights/sleepWording/format";
 import { useLive } from "@/features/pages/cbti/useLive";
+import { syncNightNow } from "@/features/pages/devices/nightSync";
 import { AppText, Button, Colors, openPage, Spacing, Typography } from "@/ui";
 import { toPage } from "../ways";
 import { HomeSleepTrend } from "./HomeSleepTrend";
@@ -62,7 +63,14 @@ function EmptyOverview({ isDeviceLinked, homeNight }: Pick<Props, "isDeviceLinke
       </AppText>
       <View style={[overviewStyles.buttons, styles.end]}>
         <Button label="晨间打卡" onPress={() => openPage("checkIn")} />
-        <Button variant="secondary" label={isLinked ? "同步设备" : "连接设备"} onPress={() => openPage("devices")} />
+        <Button
+          variant="secondary"
+          label={isLinked ? "同步设备" : "连接设备"}
+          onPress={() => {
+            if (isLinked) void syncNightNow();
+            openPage("devices");
+          }}
+        />
       </View>
     </OverviewCardShell>
   );

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { getDevice } from "@/features/nights/deviceCore/store/deviceView";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
-import { buildSleepRadarValues } from "@/features/nights/sleepWording/sleepRadar";
+import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
 import { SleepRadarChart } from "@/features/pages/report/portrait/SleepRadarChart";
 import { alert } from "@/platform/alert";
 import { AppText, Colors, getIcon, H5Surface, openPage, Spacing, Typography } from "@/ui";
@@ -33,7 +33,7 @@ function DeviceStatusBar() {
 export function DeviceSection({ night, records }: { night: SleepNight | null; records: readonly SleepRecord[] }) {
   const [isOpen, setOpen] = useState(false);
   const Arrow = isOpen ? ChevronUp : ChevronDown;
-  const radar = isOpen ? buildSleepRadarValues(night, records) : [];
+  const radar = isOpen ? sleepRadarPoints(night, records) : [];
   return (
     <View style={styles.gap}>
       <Pressable role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={styles.toggle}>

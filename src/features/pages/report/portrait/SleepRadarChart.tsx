@@ -8,8 +8,8 @@ const LABEL_OFFSET = 18;
 const RINGS = [0.33, 0.66, 1];
 
 interface Props {
-  /** From 0 to 1, in the order of the labels. */
-  values: readonly number[];
+  /** From 0 to 1, in the order of the labels; null has no point. */
+  values: readonly (number | null)[];
   centerLabel?: string;
   size?: number;
 }
@@ -22,9 +22,12 @@ export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = B
     return { x: center + distance * Math.cos(angle), y: center + distance * Math.sin(angle) };
   };
   const isWhole = values.length === SLEEP_RADAR_LABELS.length;
-  const points = isWhole ? values.map((value, axis) => place(axis, Math.max(0, Math.min(1, value)) * radius)) : [];
-  const outline = points.map(({ x, y }, index) => `${index ? "L" : "M"}${x} ${y}`).join(" ");
-  const told = SLEEP_RADAR_LABELS.map((label, axis) => `${label} ${Math.round((values[axis] ?? 0) * 100)}%`);
+  const measured = SLEEP_RADAR_LABELS.flatMap((label, axis) => {
+    const value = isWhole ? (values[axis] ?? null) : null;
+    return value === null ? [] : [{ label, value, ...place(axis, Math.max(0, Math.min(1, value)) * radius) }];
+  });
+  const outline = measured.map(({ x, y }, index) => `${index ? "L" : "M"}${x} ${y}`).join(" ");
+  const told = measured.map(({ label, value }) => `${label} ${Math.round(value * 100)}%`);
   return (
     <Figure label={isWhole ? told.join("，") : centerLabel}>
       <Svg width={size} height={size}>
@@ -63,8 +66,8 @@ export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = B
             strokeWidth={1.5}
           />
         ) : null}
-        {points.map(({ x, y }, axis) => (
-          <Circle key={SLEEP_RADAR_LABELS[axis]} cx={x} cy={y} r={3} fill={Colors.brand.primaryLight} opacity={0.85} />
+        {measured.map(({ label, x, y }) => (
+          <Circle key={label} cx={x} cy={y} r={3} fill={Colors.brand.primaryLight} opacity={0.85} />
         ))}
         <Text x={center} y={center + 4} textAnchor="middle" fontSize={12} fontWeight="600" fill={Colors.text.muted}>
           {centerLabel}

@@ -25,7 +25,7 @@ export function WeeklyPortraitCard({
   radarValues,
 }: {
   portrait: WeeklyPortrait;
-  radarValues: readonly number[];
+  radarValues: readonly (number | null)[];
 }) {
   const { title, verse, timeline, keywords, narrative, unlockLevel, nightCount } = portrait;
   return (

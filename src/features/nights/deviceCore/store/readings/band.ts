@@ -53,8 +53,6 @@ export const bandBranch: ReadingBranch = {
     const { vitals = {} } = reading;
     if (mayStoreDeviceNight() && hasSessionVital(vitals)) rememberVitals(reading, vitals);
     const measured = { ...measuredBy(reading), ...bloodPressureOf(reading) };
-    if (mayStore && Object.values(measured).some(Boolean)) {
-      storeMeasurement(reading, { vitals: measured, source: "measure", measuredAt: measuredAt(reading) });
-    }
+    if (mayStore && Object.values(measured).some(Boolean)) storeMeasurement(reading, measured, measuredAt(reading));
   },
 };

@@ -1,6 +1,6 @@
 import { createLog } from "@/core/log";
 import type { LiveSensorSnapshot, SensorData } from "../../contract/types";
-import { getMeasureStore, type NewMeasureSession } from "../receivers";
+import { getMeasureStore, type MeasuredVitals } from "../receivers";
 
 /** How one kind of device enters the snapshot, and who else hears of its readings. */
 export interface ReadingBranch {
@@ -16,7 +16,11 @@ export function start(name: string, work: Promise<unknown> | undefined): void {
   work?.catch((failure: unknown) => log.warn(name, failure));
 }
 
-export const storeMeasurement = (
-  { adapterId, deviceId }: SensorData,
-  measurement: Omit<NewMeasureSession, "adapterId" | "deviceId">,
-): void => start("measurement", getMeasureStore()?.persistMeasureSession({ adapterId, deviceId, ...measurement }));
+/** No device takes a blood pressure unasked. */
+const sourceOf = ({ isAsked }: SensorData, { sbp }: MeasuredVitals) => (isAsked || sbp ? "measure" : "sync");
+
+export function storeMeasurement(reading: SensorData, vitals: MeasuredVitals, measuredAt: number): void {
+  const { adapterId, deviceId } = reading;
+  const session = { adapterId, deviceId, vitals, source: sourceOf(reading, vitals), measuredAt } as const;
+  start("measurement", getMeasureStore()?.persistMeasureSession(session));
+}

@@ -55,8 +55,6 @@ export const cloudBranch: ReadingBranch = {
     const vitals = ratesOf(reading);
     start("presence", ingestDeviceSensorSnapshot({ ...reading, vitals: { ...reading.vitals, ...vitals } }));
     if (reading.sleep?.totalMinutes) start("report", ingestRadarSleepReport(reading));
-    if (vitals.heartRate || vitals.breathRate) {
-      storeMeasurement(reading, { vitals, source: "sync", measuredAt: reading.timestamp });
-    }
+    if (vitals.heartRate || vitals.breathRate) storeMeasurement(reading, vitals, reading.timestamp);
   },
 };

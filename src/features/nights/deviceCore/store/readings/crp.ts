@@ -32,6 +32,6 @@ export const crpBranch: ReadingBranch = {
     if (!canIngestDeviceHealth()) return;
     start("vitals", ingestDeviceSensorSnapshot(reading));
     const vitals = measuredBy(reading);
-    if (vitals) storeMeasurement(reading, { vitals, source: "measure", measuredAt: measuredAt(reading) });
+    if (vitals) storeMeasurement(reading, vitals, measuredAt(reading));
   },
 };

@@ -32,7 +32,7 @@ interface Known {
 }
 
 const wearer = createWearer();
-const steps = createDayCount();
+const steps = createDayCount("necklace");
 let known: Known = {};
 let mac = "";
 let connects = 0;

@@ -22,7 +22,7 @@ const told = <Fields extends object>(fields: Fields): Partial<Fields> =>
 /** What the SDK has told of the device that is linked. */
 export function createHeldData(getMac: () => string) {
   const wearer = createWearer();
-  const steps = createDayCount();
+  const steps = createDayCount("coolwear");
   let facts: Facts = {};
   let night: Night = {};
 

@@ -1,0 +1,120 @@
+import { singleFlight, withTimeLimit } from "@/core/async";
+import { createLog } from "@/core/log";
+import { HOUR_MS, MINUTE_MS } from "@/core/time";
+import { isOmeRadarAdapter, isWearableAdapter, normalizeBleMac } from "@/features/nights/devices/deviceIds";
+import type { UserDevice } from "@/features/nights/devices/types";
+import { getUserDevices } from "@/features/nights/devices/userDevices";
+import { mayStoreDeviceNight } from "@/features/user/consent/gates";
+import { isAppActive } from "@/platform/appState";
+import { openedPages } from "@/ui/pages";
+import type { DeviceRef } from "../contract/types";
+import { isAdapterAllowedByDebugLock } from "../debugLock";
+import { deviceManager } from "../deviceManager";
+import { getAdapter } from "../registry";
+import { beforeConnectForAdapter } from "../scan/ownership";
+import { isActiveSession, sensorDeviceKey } from "../session";
+import { getLastConnectedDevice } from "./lastDevice";
+import { ensureDeviceLinkReady, isInUse } from "./linkReady";
+import { owesLastNight, syncNightOf } from "./morningSync";
+import { askLinkedMac, holdTurn, isSomebodyInBed, reach } from "./reach";
+import { borrowRadio } from "./setupLinks";
+import { isBackgroundSleepSyncInFlight, pullSleepDataGuarded } from "./sleepPulls";
+
+const LINK_MS = 30_000;
+const NIGHT_MS = 60_000;
+const LEAVE_MS = 5000;
+
+const log = createLog("deviceStore");
+
+const isNearby = ({ adapterId }: DeviceRef) => getAdapter(adapterId)?.connectionType === "ble";
+
+/** The others tell no sleep, or their maker's cloud is asked for it. */
+const tellsNights = (device: UserDevice): boolean =>
+  isWearableAdapter(device.adapterId) || (device.isPrimary && isOmeRadarAdapter(device.adapterId) && !isNearby(device));
+
+/** The main sleep device first, then the one used last. */
+const byUse = (a: UserDevice, b: UserDevice) =>
+  Number(b.isPrimary) - Number(a.isPrimary) || b.lastConnectedAt - a.lastConnectedAt;
+
+/** Whose night is fetched, whichever device was opened last. */
+async function findTeller(): Promise<UserDevice | undefined> {
+  const devices = (await getUserDevices()).filter(({ adapterId }) => isAdapterAllowedByDebugLock(adapterId));
+  return devices.filter(tellsNights).sort(byUse)[0];
+}
+
+/** Reads a device that isn't the one in use, which stays so. Answers whether it was there. */
+async function readBeside(device: DeviceRef): Promise<boolean> {
+  const adapter = getAdapter(device.adapterId);
+  if (!adapter) return false;
+  if ((await askLinkedMac(device.adapterId)) === normalizeBleMac(device.deviceId)) {
+    adapter.adoptLink?.(device.deviceId);
+    await syncNightOf(device);
+    return true;
+  }
+  const read = async () => {
+    if (isNearby(device)) await beforeConnectForAdapter(device);
+    try {
+      await withTimeLimit(adapter.connect(device.deviceId), LINK_MS);
+    } catch (failure) {
+      log.info("not read", device.adapterId, failure);
+      return false;
+    }
+    await withTimeLimit(syncNightOf(device), NIGHT_MS).catch(() => undefined);
+    // The user may have opened it meanwhile.
+    if (!isInUse(device)) await withTimeLimit(adapter.disconnect(), LEAVE_MS).catch(() => undefined);
+    return true;
+  };
+  return isNearby(device) ? borrowRadio(read) : read();
+}
+
+/**
+ * Takes it into use where no other device is, or would be if it were in reach: a snore pillow must be linked again in the
+ * evening. Answers whether it was there.
+ */
+async function ask(device: DeviceRef, mayGoOn: () => boolean): Promise<boolean> {
+  const last = await getLastConnectedDevice();
+  const isAlone = !deviceManager.getActiveAdapter() && (!last || sensorDeviceKey(last) === sensorDeviceKey(device));
+  return isAlone ? reach(device, { mayGoOn }).catch(() => false) : readBeside(device);
+}
+
+let triedAt = 0;
+let nextLook: ReturnType<typeof setTimeout> | undefined;
+
+/** Who lies in bed with the phone in his hand may get up any minute. */
+function lookAgain(): void {
+  clearTimeout(nextLook);
+  nextLook = setTimeout(() => void (isAppActive() && fetchOwedNight()), MINUTE_MS);
+}
+
+const isDeviceOpen = () => openedPages().some(({ name, isOpen }) => name === "deviceControl" && isOpen);
+
+/**
+ * Fetches last night from the main sleep device, whichever device was used last. While somebody lies in bed it waits, if it
+ * would cost him the pillow's help or the radar's watch; afterwards both are linked again at once. Never fails.
+ */
+export const fetchOwedNight = singleFlight(async (): Promise<void> => {
+  const mayGoOn = holdTurn();
+  const device = await findTeller();
+  if (!device || !mayStoreDeviceNight() || !(await owesLastNight(device).catch(() => false))) return;
+  // It was asked just now, or is out of reach.
+  if (isWearableAdapter(device.adapterId) && isActiveSession(device)) return;
+  const inUse = deviceManager.getActiveAdapter();
+  const isInBed = isNearby(device) ? await isSomebodyInBed(device) : null;
+  if (isInBed) return lookAgain();
+  if (!mayGoOn() || isBackgroundSleepSyncInFlight()) return;
+  if (isNearby(device) && (isInBed !== null || inUse?.connectionType === "ble")) {
+    // One that lies in a drawer must not cost another its link at every look at the phone, nor under the user's eyes.
+    if (isDeviceOpen() || Math.abs(Date.now() - triedAt) < HOUR_MS) return;
+    triedAt = Date.now();
+  }
+  await ask(device, mayGoOn);
+});
+
+/** At the user's wish, whatever the hour. Answers whose night it asked for and whether that device was there. */
+export async function fetchNightNow(): Promise<{ device: UserDevice; isThere: boolean } | null> {
+  const device = await findTeller();
+  if (!device) return null;
+  const isThere = (isInUse(device) && (await ensureDeviceLinkReady())) || (await ask(device, () => true));
+  if (isThere && isInUse(device)) await pullSleepDataGuarded({ retry: true }).catch(() => undefined);
+  return { device, isThere };
+}

@@ -1,0 +1,75 @@
+import { withTimeLimit } from "@/core/async";
+import { isWearableAdapter, normalizeBleMac } from "@/features/nights/devices/deviceIds";
+import { beginAttempt, holdWish } from "../attempts";
+import { adapterDebugFamily } from "../contract/families";
+import type { DeviceRef } from "../contract/types";
+import { deviceManager } from "../deviceManager";
+import { getNativeLink, getNativeLinkOf } from "../registry";
+import { isScanning } from "../scan/scan";
+import { linkDevice, linkUnderWay } from "./connect";
+import { isInUse } from "./linkReady";
+import { maybeMorningSleepSync } from "./morningSync";
+import { pullLastData } from "./pulls";
+import { isRadioTaken } from "./setupLinks";
+import { ensureSleepMonitoring } from "./sleepPulls";
+
+const LINK_ANSWER_MS = 4000;
+
+/** For links that nobody asked for: false once the radio is taken, or the user wants another device. */
+export function holdTurn(): () => boolean {
+  const isWished = holdWish();
+  return () => isWished() && !linkUnderWay() && !isScanning() && !isRadioTaken();
+}
+
+/** The address that the adapter's SDK is linked to, "" when it can't tell; null without a link. */
+export async function askLinkedMac(adapterId: string): Promise<string | null> {
+  const link = getNativeLinkOf(adapterId);
+  if (!link) return null;
+  const ask = async () => ((await link.isLinkUp()) ? normalizeBleMac(await link.getLinkedMac()) : null);
+  return withTimeLimit(ask(), LINK_ANSWER_MS).catch(() => null);
+}
+
+/**
+ * Whether somebody lies on the linked snore pillow, or before the linked radar: a link that he didn't ask for must not cost
+ * him theirs. Null where neither is linked. `besides`: the device that is to be linked.
+ */
+export async function isSomebodyInBed(besides: DeviceRef): Promise<boolean | null> {
+  const asked = (["pillow", "radar"] as const).map(async (family) => {
+    const link = family === adapterDebugFamily(besides.adapterId) ? null : getNativeLink(family);
+    return link && (await link.isLinkUp()) ? ((await link.seesSomebody?.()) ?? false) : null;
+  });
+  const told = await Promise.all(asked.map((answer) => withTimeLimit(answer, LINK_ANSWER_MS).catch(() => null)));
+  return told.includes(true) || (told.includes(false) ? false : null);
+}
+
+/** Its SDK has kept the link: the app only has to listen again. */
+export async function takeOver(device: DeviceRef): Promise<void> {
+  if (isInUse(device)) return;
+  const attempt = beginAttempt(device);
+  await attempt.step(deviceManager.switchActiveDevice(device, { isLinked: true, attempt }));
+}
+
+interface Way {
+  mayGoOn: () => boolean;
+  /** The snore pillow is linked: its link is not given up for another one. */
+  sparesPillow?: boolean;
+  isLast?: boolean;
+}
+
+/** Makes a known device the one in use, though nobody asked for it now. Answers whether it is. */
+export async function reach(device: DeviceRef, { mayGoOn, sparesPillow = false, isLast }: Way): Promise<boolean> {
+  const isWorn = isWearableAdapter(device.adapterId);
+  const isCoolWear = device.adapterId.startsWith("coolwear");
+  const mac = isWorn ? await askLinkedMac(device.adapterId) : null;
+  const isLinked = mac === "" || mac === normalizeBleMac(device.deviceId);
+  const usesRadio = !isLinked && getNativeLinkOf(device.adapterId) !== null;
+  if (usesRadio && (await isSomebodyInBed(device))) return false;
+  if (!mayGoOn() || (sparesPillow && isWorn && (isCoolWear || !isLinked))) return false;
+  await (isLinked ? takeOver(device) : linkDevice(device, { isLast }));
+  if (isLinked && isCoolWear) {
+    await pullLastData();
+    await ensureSleepMonitoring().catch(() => undefined);
+  }
+  if (isWorn) void maybeMorningSleepSync();
+  return true;
+}

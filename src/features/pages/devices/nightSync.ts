@@ -1,0 +1,35 @@
+import { fetchBedNight } from "@/features/nights/beds/nights";
+import { getAdapter } from "@/features/nights/deviceCore/registry";
+import { fetchNightNow } from "@/features/nights/deviceCore/store/owedNight";
+import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import type { UserDevice } from "@/features/nights/devices/types";
+import { getDeviceForRole } from "@/features/nights/devices/userDevices";
+import { nightsToldBy } from "@/features/nights/sleep/deviceRingSleep";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { formatSleepSyncToast } from "@/features/nights/sleep/ringSleepDate";
+import { mayStoreDeviceNight } from "@/features/user/consent/gates";
+import { requestBluetoothPermission } from "@/platform/permissions";
+import { showToast } from "@/ui/Toast";
+
+function tell(device: UserDevice, isThere: boolean): void {
+  const name = device.alias ?? getAdapter(device.adapterId)?.name ?? "设备";
+  const night = nightsToldBy(device).findLast(({ nightDate }) => nightDate === getLastNightDate());
+  if (night) showToast(formatSleepSyncToast(night.durationMinutes, night.nightDate));
+  else showToast(isThere ? `${name}里还没有昨晚的睡眠` : `没连上${name}，放到手机旁边再试`);
+}
+
+/** Fetches last night from the main sleep device at the user's wish, and says how that ended. */
+export async function syncNightNow(): Promise<void> {
+  if (!mayStoreDeviceNight()) return showToast("「设备健康数据」已关闭，新的睡眠不会保存");
+  showToast("正在同步昨晚的睡眠…");
+  const main = await getDeviceForRole("primary_sleep");
+  if (main && isQelMqttAdapter(main.adapterId)) {
+    await fetchBedNight(main.deviceId);
+    return tell(main, true);
+  }
+  if ((await requestBluetoothPermission().catch(() => null)) !== "granted") {
+    return showToast("手机还不能使用蓝牙，请在系统设置中允许");
+  }
+  const fetched = await fetchNightNow();
+  if (fetched) tell(fetched.device, fetched.isThere);
+}
