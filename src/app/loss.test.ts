@@ -3,7 +3,7 @@ import { type Interests, nextDeed, pickInterests } from "@tests/loss/lossDeeds";
 import { look, lookAtDerived } from "@tests/loss/lossLook";
 import { type LivingApp, routeCalls } from "@tests/loss/lossPhone";
 import { createPromises } from "@tests/loss/lossPromises";
-import { countRewards, KEPT_THEMES, REWARD } from "@tests/loss/lossSleeper";
+import { countPayments, KEPT_THEMES, PAID } from "@tests/loss/lossSleeper";
 import { ANNA, BEN, isCalledSaved, logIn, OWNERS, type Owner, pick, type Seen } from "@tests/loss/lossUser";
 import { calm, offline, storm } from "@tests/loss/lossWeather";
 import { type Beginning, createWorld, type LifeTools, prepare, sync } from "@tests/loss/lossWorld";
@@ -40,7 +40,8 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   const promises = createPromises(beginning.seen, fail);
   const lent = new Set<Owner>();
   /** What can be earned is counted: how often she did it, and how often she was told that it is paid. */
-  const rewards = { done: 0, told: 0 };
+  const done: string[] = [];
+  const told: string[] = [];
 
   const holdsSession = async (app: LivingApp) => (await app.getApiSubjectType().catch(() => null)) === "user";
 
@@ -67,12 +68,12 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
     count += 1;
     const deed = nextDeed(plans, count, random, seen, owner);
     promises.tried(owner, deed);
-    if (deed.name === REWARD) rewards.done += 1;
+    done.push(deed.name);
     diary.push(`${deed.name}: ${deed.value}`);
     const isSaved = await until(isCalledSaved(deed, app));
     diary.push(isSaved ? "  saved" : "  not saved");
     if (isSaved) promises.saved(owner, deed, seen);
-    if (deed.name === REWARD && isSaved) rewards.told += 1;
+    if (isSaved) told.push(deed.name);
   }
 
   const playEvening = (owner: Owner) => {
@@ -156,9 +157,11 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   const [[first, firstDerived] = [{}, {}], [second, secondDerived] = [{}, {}]] = views.slice(-2);
   promises.checkTogether(first, second);
   promises.checkEqual(firstDerived, secondDerived, Object.keys({ ...firstDerived, ...secondDerived }));
-  const paid = countRewards(server);
-  const { told, done } = rewards;
-  if (paid < told || paid > done) fail(`paid ${paid} times, told so ${told} times, for ${done} deeds`);
+  const times = (deeds: readonly string[], name: string) => deeds.filter((deed) => deed === name).length;
+  for (const [name, description] of Object.entries(PAID)) {
+    const [paid, least, most] = [countPayments(server, description), times(told, name), times(done, name)];
+    if (paid < least || paid > most) fail(`${name}: paid ${paid} times, told so ${least} times, for ${most} deeds`);
+  }
 }
 
 it("keeps all that it called saved, whenever the app, the storage or the server fails", async () => {

@@ -22,7 +22,7 @@ import { tryRegisterPushDevice } from "@/features/user/account/pushRegistration"
 import { joinSession } from "@/features/user/account/sessionHooks";
 import { resetCloudConsentForAccountSwitch } from "@/features/user/consent/consentStore";
 import { registerConsentEffect } from "@/features/user/consent/revocation";
-import { applyServerEnergyAccount } from "@/features/user/energy/energyClient";
+import { expectServerAccount } from "@/features/user/energy/serverLedger";
 import { clearNotifications } from "@/features/user/notifications/clearNotifications";
 import { registerPlanReminderSource } from "@/features/user/notifications/planNotificationService";
 import { registerFactLedger } from "@/features/user/profile/personaFacts";
@@ -53,7 +53,7 @@ export function buildBridges(): void {
       if (!(await holdsUnsentEdit("profile"))) await mergeAuthProfileIntoLocal(hints);
     },
   });
-  registerServerEnergy(applyServerEnergyAccount);
+  registerServerEnergy(expectServerAccount);
   registerPlanReminderSource({
     load: loadCbtiState,
     read() {

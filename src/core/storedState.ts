@@ -256,7 +256,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     notesOn,
     unwritten() {
       const taken = value;
-      if (!loaded || taken === written) return undefined;
+      if (!loaded || taken === written || isBlocked()) return undefined;
       const settle = (isWritten: boolean) => {
         written = isWritten ? taken : undefined;
       };

@@ -45,6 +45,8 @@ export { logoutAccount } from "@/features/user/account/accountOperations";
 export { loginWithPhoneSms, requestLoginSmsCode } from "@/features/user/account/loginActions";
 export { ensureApiSession, getApiSubjectType } from "@/features/user/account/session";
 export { isPrivacyConsentSaved, loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
+export { sendClaims } from "@/features/user/energy/claims";
+export { earnEnergy } from "@/features/user/energy/energyAccount";
 export { getEnergyAccount } from "@/features/user/energy/energyStore";
 export { inboxItemFromNotification, ingestInboxItem, loadInbox } from "@/features/user/notifications/inbox";
 export {

@@ -11,7 +11,7 @@ const edit = async (app: LivingApp, fields: object) =>
   app.saveUserProfile({ ...(await app.loadUserProfile()), ...fields });
 
 /** What belongs together. */
-const THEMES: readonly (readonly Plan[])[] = [
+export const THEMES: readonly (readonly Plan[])[] = [
   ...SLEEP_THEMES,
   [
     (count) => ({ name: "bio", value: `bio ${count}`, run: (app) => edit(app, { bio: `bio ${count}` }) }),

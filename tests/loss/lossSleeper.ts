@@ -9,8 +9,8 @@ import { type Owner, type Plan, pick } from "./lossUser";
 /** Of the programme; a night can be written down for three days. */
 const DIARY_NIGHTS = ["2026-06-06", "2026-06-07", "2026-06-08"];
 const FIRST_TRIAL = "reduce-evening-screen";
-/** The deed that is paid for. */
-export const REWARD = "reward";
+/** The deeds that are paid for, with what the server's ledger calls them. */
+export const PAID = { exercise: "完成任务：478呼吸练习", letter: "来信" };
 const EVENING = 18;
 const NOTICES = "@velmo_notification_inbox";
 const RECIPES = "@sleep_custom_sound_recipes_v2";
@@ -135,8 +135,17 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
   ],
   [
     // Seen by nobody but the server: what she was told she earned is compared with its ledger.
+    (count, _random, _seen, owner) => ({
+      name: "letter",
+      value: undefined,
+      async run(app) {
+        const { totalEarned } = app.getEnergyAccount();
+        const claim = { claimType: "standin_reveal", sourceId: `${owner}${count}` };
+        return (await app.earnEnergy(3, PAID.letter, claim)).totalEarned > totalEarned;
+      },
+    }),
     () => ({
-      name: REWARD,
+      name: "exercise",
       value: undefined,
       async run(app) {
         await app.submitTaskEvidence("breathing", { type: "breathing_478" });
@@ -184,12 +193,12 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
 /** What lies on the phone under her name. */
 export const KEPT_THEMES = SLEEP_THEMES.slice(0, 2).flat();
 
-/** How often the server has paid for one. */
-export const countRewards = ({ store }: Shared): number =>
+/** How often the server has paid for it. */
+export const countPayments = ({ store }: Shared, description: string): number =>
   store
     .list<{ description: string }[]>("ledger")
     .flatMap(({ value }) => value)
-    .filter(({ description }) => description.includes("478呼吸练习")).length;
+    .filter((entry) => entry.description === description).length;
 
 /** What the monitor itself still knows of the nights. */
 export async function measuredNights(app: LivingApp): Promise<[name: string, minutes: unknown][]> {

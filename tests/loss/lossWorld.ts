@@ -71,6 +71,7 @@ export async function sync(app: LivingApp): Promise<void> {
   await app.backfillFromLegacyStores();
   await app.recoverNight();
   await app.refreshCbti();
+  await app.sendClaims();
   await app.bootstrapSync();
   await app.drainFactPersistence();
   await app.bootstrapSync();

@@ -3,6 +3,7 @@ import { openCbti } from "@/features/mind/cbti/openCbti";
 import { getCbtiStateSync, refreshCbti } from "@/features/mind/cbti/store/planStore";
 import type { CbtiOpenIntent } from "@/features/mind/cbti/types";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
+import { fetchEnergyAccount } from "@/features/user/energy/energyClient";
 import { askForNotificationsOnce } from "@/features/user/notifications/permission";
 import { openPage, showToast } from "@/ui";
 import { closePage } from "@/ui/pages";
@@ -13,8 +14,11 @@ const ASK_MS = 2000;
 /** The sheet must be gone before the phone puts its question there. */
 const SLIDE_MS = 800;
 
-const toastSaved = (message: string, energy: number) =>
+function toastSaved(message: string, energy: number): void {
   showToast(energy > 0 ? `${message} 梦能量 +${energy}` : message);
+  // The programme's server has paid it.
+  if (energy > 0) void fetchEnergyAccount();
+}
 
 export function showSurface(surface: Surface): void {
   if (surface.name === "join") openPage("cbtiJoin", { onJoined: welcome });

@@ -130,8 +130,8 @@ describe("an early night", () => {
   it.each<[string, SessionKind, boolean]>([
     ["03-02 22:59", "night", true],
     ["03-02 23:00", "night", false],
-    ["03-03 00:30", "night", true],
-    ["03-02 15:00", "night", false],
+    ["03-03 00:20", "night", false],
+    ["03-02 17:59", "night", false],
     ["03-02 22:00", "short", false],
   ])("begun at %s and worth a %s proves the task: %s", async (begin, kind, isProved) => {
     await sleepFrom(begin, kind);

@@ -3,7 +3,7 @@ import { shanghaiClock } from "@/core/time";
 import { emitTaskClaimed } from "@/features/talk/chat/proactive/bus";
 import { earnEnergy } from "@/features/user/energy/energyAccount";
 import { apiClaimReward, shouldUseServerLedger } from "@/features/user/energy/energyClient";
-import { getEnergyAccount } from "@/features/user/energy/energyStore";
+import { earnedAt, getEnergyAccount } from "@/features/user/energy/energyStore";
 import { completeTask } from "@/features/user/energy/taskRewards";
 import type { EnergyClaim } from "@/features/user/energy/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -48,14 +48,14 @@ function oneAtATime<T>(id: string, claim: () => Promise<T>): Promise<T> {
 
 const failed = (message?: string): TaskClaimResult => ({ success: false, earned: 0, bonus: 0, weekBonus: 0, message });
 
-/** What was really credited; null when nothing was. The server credits each claim once, whichever phone asks. */
+/** What was really credited: nothing of what had been paid before, and null while it can't be paid. */
 async function pay(amount: number, description: string, claim: EnergyClaim): Promise<number | null> {
   if (await shouldUseServerLedger()) {
     return (await apiClaimReward(claim.claimType, claim.sourceId, amount, description))?.earned ?? null;
   }
   const { totalEarned } = getEnergyAccount();
   const credited = (await earnEnergy(amount, description, claim)).totalEarned - totalEarned;
-  return credited > 0 ? credited : null;
+  return earnedAt(claim) === undefined ? null : credited;
 }
 
 const countsForWeek = (id: HomeTaskId) =>

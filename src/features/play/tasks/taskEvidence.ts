@@ -27,7 +27,8 @@ const log = createLog("taskEngine");
 /** Of sleep sounds, on one day. */
 export const SOUND_PLAY_TARGET_SECONDS = 600;
 const NIGHT_COUNTS_MS = 36 * HOUR_MS;
-const EARLY_UNTIL_MINUTE = 23 * 60;
+const EVENING = 18;
+const LATE = 23;
 
 /** What was done, and when. */
 interface Deed {
@@ -36,12 +37,12 @@ interface Deed {
   night?: string;
 }
 
-/** A night that was begun before eleven; a try of some minutes is no night. */
+/** A night that was begun in the evening, before eleven; a try of some minutes is no night. */
 function isEarlyNight({ startTime, endTime, kind }: SleepMonitorSession): boolean {
-  const { hour, minute } = localClock(Date.parse(startTime));
+  const { hour } = localClock(Date.parse(startTime));
   const since = endTime === undefined ? 0 : Date.now() - Date.parse(endTime);
-  const isNight = (hour >= 18 || hour < 12) && (kind === "night" || kind === "gaps");
-  return isNight && since >= 0 && since <= NIGHT_COUNTS_MS && hour * 60 + minute < EARLY_UNTIL_MINUTE;
+  const isNight = kind === "night" || kind === "gaps";
+  return isNight && since >= 0 && since <= NIGHT_COUNTS_MS && hour >= EVENING && hour < LATE;
 }
 
 function earlyNight(): Deed | null {

@@ -16,7 +16,12 @@ export function shouldResetForAccountSwitch(question: SwitchQuestion): boolean {
 }
 
 /** Data of one owner each, whose name follows: it waits for his return, and goes when he deletes his account. */
-const OWNER_PREFIXES = ["@velmo_sleep_experiments:v2:", "@velmo_cbti_plan_v2:", "@velmo_cbti_worries_v2:"] as const;
+const OWNER_PREFIXES = [
+  "@velmo_sleep_experiments:v2:",
+  "@velmo_cbti_plan_v2:",
+  "@velmo_cbti_worries_v2:",
+  "@velmo_energy_claims_v1:",
+] as const;
 
 declare module "@/core/storedFamily" {
   interface OwnerPrefixes extends Record<(typeof OWNER_PREFIXES)[number], true> {}

@@ -1,27 +1,33 @@
 import { randomBase36 } from "@/core/ids";
-import { apiClaimReward, apiSpendEnergy, shouldUseServerLedger } from "./energyClient";
+import { claimOnServer, sendClaimsSoon } from "./claims";
+import { apiSpendEnergy } from "./energyClient";
 import { credit, debit } from "./energyRules";
 import { changeEnergy, getEnergyAccount } from "./energyStore";
+import { ledgerOwner, shouldUseServerLedger } from "./serverLedger";
 import type { EnergyAccount, EnergyClaim, TaskWitnessNote } from "./types";
 
 const now = () => ({ ms: Date.now(), timestamp: new Date().toISOString() });
 
-/** Credits up to the day's cap. */
+/** Credits up to the day's cap, and each claim once. */
 export async function earnEnergyLocal(
   amount: number,
   description: string,
   witness?: TaskWitnessNote,
+  claim?: EnergyClaim,
 ): Promise<EnergyAccount> {
-  await changeEnergy((account) => {
-    const credited = Math.min(amount, account.dailyCap - account.dailyEarned);
-    if (!(credited > 0)) return undefined;
-    const { ms, timestamp } = now();
-    const entry = { id: `earn_${ms}`, type: "earn" as const, amount: credited, description, timestamp };
-    return {
-      account: { ...credit(account, credited), dailyEarned: account.dailyEarned + credited },
-      entry: witness ? { ...entry, witness } : entry,
-    };
-  });
+  await changeEnergy(
+    (account) => {
+      const credited = Math.min(amount, account.dailyCap - account.dailyEarned);
+      if (!(credited > 0)) return undefined;
+      const { ms, timestamp } = now();
+      const entry = { id: `earn_${ms}`, type: "earn" as const, amount: credited, description, timestamp };
+      return {
+        account: { ...credit(account, credited), dailyEarned: account.dailyEarned + credited },
+        entry: witness ? { ...entry, witness } : entry,
+      };
+    },
+    claim && { ...claim, at: now().timestamp },
+  );
   return getEnergyAccount();
 }
 
@@ -37,20 +43,28 @@ export async function spendEnergyLocal(
   return { success, account: getEnergyAccount() };
 }
 
-/** The server credits each claim once; without one it credits nothing. */
+/**
+ * Credits each claim once, whichever phone or start of the app asks; without one the server credits nothing. The account
+ * holds more afterwards when that is sure: a claim that waits for the network gets there.
+ */
 export async function earnEnergy(amount: number, description: string, claim?: EnergyClaim): Promise<EnergyAccount> {
-  if (!(await shouldUseServerLedger())) return earnEnergyLocal(amount, description);
-  if (!claim) return getEnergyAccount();
-  const answer = await apiClaimReward(claim.claimType, claim.sourceId, amount, description);
-  return answer?.account ?? getEnergyAccount();
+  const owner = await ledgerOwner();
+  if (owner === null) return earnEnergyLocal(amount, description, undefined, claim);
+  if (owner && claim && amount > 0) {
+    await claimOnServer(owner, { ...claim, amount, description });
+  }
+  return getEnergyAccount();
 }
 
+/** `isUnanswered`: nobody knows whether it is paid; with the same source id it is paid once. */
 export async function spendEnergy(
   amount: number,
   description: string,
   sourceId = `spend:${Date.now()}:${randomBase36(6)}`,
-): Promise<{ success: boolean; account: EnergyAccount }> {
+): Promise<{ success: boolean; account: EnergyAccount; isUnanswered?: true }> {
   if (!(await shouldUseServerLedger())) return spendEnergyLocal(amount, description);
+  // What has just been earned may be needed.
+  await sendClaimsSoon();
   const answer = await apiSpendEnergy(amount, description, sourceId);
-  return answer ?? { success: false, account: getEnergyAccount() };
+  return answer ?? { success: false, account: getEnergyAccount(), isUnanswered: true };
 }

@@ -1,16 +1,9 @@
 import { asArray, asFlag, asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
-import { isApiEnabled } from "@/features/user/account/apiConfig";
-import { readLastUserIdForAccountSwitch } from "@/features/user/account/markers";
 import { callServer, type ServerAnswer, type ServerRequest } from "@/features/user/account/serverCall";
-import { getApiSubjectType } from "@/features/user/account/session";
+import { sendClaimsSoon } from "./claims";
 import { getDailyTasks, mergeRemoteEnergyTaskProgress } from "./dailyTasks";
-import {
-  getEnergyAccount,
-  readEnergyAccount,
-  setEnergyAccount,
-  setEnergyProducts,
-  setEnergyTransactions,
-} from "./energyStore";
+import { getEnergyAccount, setEnergyProducts, setEnergyTransactions } from "./energyStore";
+import { applyServerEnergyAccount, expectServerAccount, inTurn, shouldUseServerLedger } from "./serverLedger";
 import type {
   AlipayPayment,
   DailyTask,
@@ -27,21 +20,7 @@ import type {
 type Result<T> = Promise<T | null>;
 type Call = Pick<ServerRequest, "path" | "method" | "body">;
 
-/**
- * Users' energy lies with the server, guests' on the phone. A user whose session can't be read just now is no guest: what
- * the phone counted for him would be gone with the server's next answer.
- */
-export async function shouldUseServerLedger(): Promise<boolean> {
-  if (!isApiEnabled()) return false;
-  if ((await getApiSubjectType()) === "user") return true;
-  return (await readLastUserIdForAccountSwitch().catch(() => undefined)) !== null;
-}
-
-/** A guest keeps what the phone has counted, whatever an answer says. */
-export async function applyServerEnergyAccount(record: unknown): Promise<EnergyAccount> {
-  if (await shouldUseServerLedger()) await setEnergyAccount(readEnergyAccount(record));
-  return getEnergyAccount();
-}
+export { applyServerEnergyAccount, shouldUseServerLedger };
 
 const energyCall = async (call: Call): Promise<JsonRecord | null> => {
   const answer = await callServer({ ...call, access: "any" });
@@ -55,15 +34,21 @@ const shopBody = (answer: ServerAnswer) =>
 const shopCall = async <T>(call: Call): Result<T> => shopBody(await callServer({ ...call, access: "any" })) as T | null;
 
 /** An answer that moved energy brings the whole account, which is in the store before the caller hears of it. */
-async function accountCall<T>(call: Call, read: (answer: JsonRecord) => T): Result<T & { account: EnergyAccount }> {
-  const answer = await energyCall({ method: "POST", ...call });
-  if (!answer || !asRecord(answer.account)) return null;
-  return { ...read(answer), account: await applyServerEnergyAccount(answer.account) };
-}
+const accountCall = <T>(call: Call, read: (answer: JsonRecord) => T): Result<T & { account: EnergyAccount }> =>
+  inTurn(async () => {
+    const answer = await energyCall({ method: "POST", ...call });
+    if (!answer || !asRecord(answer.account)) return null;
+    return { ...read(answer), account: await applyServerEnergyAccount(answer.account) };
+  });
 
+/** What waits goes first, or the answer would lack it. */
 export async function fetchEnergyAccount(): Result<EnergyAccount> {
+  await sendClaimsSoon();
+  const take = expectServerAccount();
   const answer = await energyCall({ path: "/energy/account" });
-  return answer && applyServerEnergyAccount(answer);
+  if (!answer) return null;
+  await take(answer);
+  return getEnergyAccount();
 }
 
 export async function fetchEnergyTasks(): Result<DailyTask[]> {
@@ -85,6 +70,7 @@ function readServerEntry(value: unknown): EnergyTransaction | undefined {
 }
 
 export async function fetchEnergyTransactions(limit = 50): Result<EnergyTransaction[]> {
+  await sendClaimsSoon();
   const answer = await energyCall({ path: `/energy/transactions?limit=${limit}` });
   const entries = asListOf(answer?.transactions, readServerEntry);
   if (!entries) return null;
@@ -133,16 +119,17 @@ export const apiValidateTaskClaim = (
 
 type PaymentMethod = "energy" | "alipay";
 
-export async function apiPurchaseEnergy(
+export const apiPurchaseEnergy = (
   items: OrderLine[],
   address?: DeliveryAddress,
   paymentMethod: PaymentMethod = "energy",
-): Result<PurchaseResult> {
-  const body = { items, paymentMethod, address };
-  const result = await shopCall<PurchaseResult>({ path: "/shop/purchase", method: "POST", body });
-  if (asRecord(result?.account)) await applyServerEnergyAccount(result?.account);
-  return result;
-}
+): Result<PurchaseResult> =>
+  inTurn(async () => {
+    const body = { items, paymentMethod, address };
+    const result = await shopCall<PurchaseResult>({ path: "/shop/purchase", method: "POST", body });
+    if (asRecord(result?.account)) await applyServerEnergyAccount(result?.account);
+    return result;
+  });
 
 export const apiPurchaseProduct = (
   productId: string,

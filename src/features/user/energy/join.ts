@@ -1,5 +1,11 @@
 import type { Feature } from "@/core/feature";
+import { sendClaims, sendClaimsSoon } from "./claims";
 import { loadEnergyState } from "./energyStore";
 import { resetEnergyMemory } from "./resetEnergy";
 
-export const energy: Feature = { start: loadEnergyState, reset: { forget: resetEnergyMemory } };
+export const energy: Feature = {
+  start: loadEnergyState,
+  afterSession: sendClaimsSoon,
+  onReturn: sendClaims,
+  reset: { forget: resetEnergyMemory },
+};

@@ -1,5 +1,6 @@
-import { getDefaultAchievements, setAchievements } from "./achievements";
+import { setAchievements } from "./achievements";
 import { setDailyTasks } from "./dailyTasks";
+import { getDefaultAchievements } from "./defaultAchievements";
 import { getDefaultDailyTasks } from "./defaultTasks";
 
 /** What the former account leaves in memory beside the stored ledger, which forgets by itself. */

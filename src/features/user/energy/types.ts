@@ -27,10 +27,23 @@ export interface EnergyTransaction {
   relatedUserId?: string;
 }
 
-/** What a reward is for; the server credits each pair once. */
+/** What a reward is for; each pair is credited once. */
 export interface EnergyClaim {
   claimType: string;
   sourceId: string;
+}
+
+/** A reward that was earned at that time. */
+export interface EarnedClaim extends EnergyClaim {
+  at: string;
+}
+
+/** One on its way to the server. */
+export interface WaitingClaim extends EarnedClaim {
+  amount: number;
+  description: string;
+  /** All that the user had earned with it, as he was told. */
+  total: number;
 }
 
 export interface EnergyState {
@@ -39,6 +52,10 @@ export interface EnergyState {
   earnedOn: string;
   /** Newest first. */
   transactions: EnergyTransaction[];
+  /** What is in the account by its claim, newest first. */
+  paid: readonly EarnedClaim[];
+  /** The user whose copy this is, or the name of a guest's own wallet. Early versions didn't note it. */
+  owner: string | undefined;
 }
 
 export interface DailyTask {

@@ -38,11 +38,12 @@ interface DomainBlob {
 
 type Versions = Awaited<ReturnType<typeof loadVersions>>;
 
-type ServerEnergy = (account: JsonRecord) => Promise<unknown>;
-let applyEnergy: ServerEnergy | undefined;
+/** Called before each pull; what it answers takes the account that came. */
+type ServerEnergy = () => (account: JsonRecord) => Promise<unknown>;
+let expectEnergy: ServerEnergy | undefined;
 /** The energy account only comes down, with every pull of a user's data. */
-export function registerServerEnergy(apply: ServerEnergy): void {
-  applyEnergy = apply;
+export function registerServerEnergy(expect: ServerEnergy): void {
+  expectEnergy = expect;
 }
 
 /** The consent comes first, so that the gates of the same pull already follow it. */
@@ -142,6 +143,7 @@ export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
   const scope = given ?? (isApiEnabled() ? await captureScope() : null);
   if (!scope || scope.isUnanswered) return false;
   const before = await loadVersions();
+  const applyEnergy = expectEnergy?.();
   const bootstrap = await fetchBootstrap(scope);
   const { sub, type } = peekTokenSubject(scope.token);
   if (!bootstrap || bootstrap.ownerId !== sub || bootstrap.ownerType !== type) return false;

@@ -1,3 +1,5 @@
+import { startServer } from "@server/app";
+import { CODE, type Disk, startApp } from "@tests/phones";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { DAY_MS, MINUTE_MS } from "@/core/time";
 
@@ -64,6 +66,27 @@ describe("a forced wake", () => {
     vi.setSystemTime(at("17:30"));
     expect(velmo.canOfferForcedWake()).toBe(false);
   });
+});
+
+it("costs a user one payment though its answer was lost, and tells him of the network", async () => {
+  vi.useRealTimers();
+  for (const level of ["warn", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const server = await startServer({ fixedCode: CODE });
+  const start = async (disk?: Disk) => {
+    const app = await startApp(server, disk);
+    return { ...app, ...(await import("./forcedWake")), ...(await import("@/features/user/energy/energyAccount")) };
+  };
+  const app = await start();
+  await app.logIn("13800138000");
+  await app.earnEnergy(100, "练习", { claimType: "achievement", sourceId: "companion" });
+  for (const how of ["cut", "cut"] as const) {
+    server.faults.add({ on: "POST /energy/spend", how, times: 1 });
+    expect(await app.tryForceWake()).toMatchObject({ ok: false, message: expect.stringContaining("网络") });
+  }
+  const killed = await start(structuredClone(app.disk));
+  expect((await killed.tryForceWake()).ok).toBe(true);
+  expect(server.store.list<{ balance: number }>("energy").map(({ value }) => value.balance)).toEqual([95]);
+  await server.close();
 });
 
 it("is friendly to newcomers for five days", async () => {

@@ -1,8 +1,10 @@
 import { createSerialQueue } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
-import { createLog } from "@/core/log";
+import { asNumber } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
 import { localClock, MINUTE_MS } from "@/core/time";
 import { spendEnergy } from "@/features/user/energy/energyAccount";
+import { kv } from "@/platform/kv";
 import { isDaytimePeekWindow } from "./petConfig";
 
 export const FORCED_WAKE_COST = 5;
@@ -18,7 +20,14 @@ export interface ForceWakeResult {
   alreadyAwake?: boolean;
 }
 
-const log = createLog("forced-wake");
+/** When the payment was begun that nobody has answered yet; 0 without one. It may be paid: the next wake goes on with it. */
+const unanswered = createStoredState<number>({
+  key: "@velmo_forced_wake_payment",
+  storage: kv,
+  follows: "account",
+  empty: () => 0,
+  decode: asNumber,
+});
 const changes = createEmitter();
 const attempts = createSerialQueue();
 let awakeUntil = 0;
@@ -44,14 +53,15 @@ export function canOfferForcedWake(): boolean {
   return isDaytimePeekWindow() || (!isForceAwake() && hour >= 7 && hour < 19);
 }
 
-async function pay(): Promise<boolean> {
-  try {
-    const { success } = await spendEnergy(FORCED_WAKE_COST, "唤醒Velmo", `force_wake:${Date.now()}`);
-    return success;
-  } catch (failure) {
-    log.warn("the energy could not be spent", failure);
-    return false;
-  }
+/** Answers why it is not paid. */
+async function pay(): Promise<string | undefined> {
+  await unanswered.load();
+  const begun = unanswered.get() || Date.now();
+  await unanswered.change(() => begun);
+  const { success, isUnanswered } = await spendEnergy(FORCED_WAKE_COST, "唤醒Velmo", `force_wake:${begun}`);
+  if (isUnanswered) return "网络没连上，Velmo还睡着。稍后再叫，不会多扣";
+  await unanswered.change(() => 0);
+  return success ? undefined : `能量不足，轻轻唤醒需要 ${FORCED_WAKE_COST} 点`;
 }
 
 async function wake(): Promise<ForceWakeResult> {
@@ -60,7 +70,8 @@ async function wake(): Promise<ForceWakeResult> {
     const minutes = Math.ceil(remaining / MINUTE_MS);
     return { ok: true, alreadyAwake: true, message: `Velmo还在半梦半醒…大约 ${minutes} 分钟后又会睡着` };
   }
-  if (!(await pay())) return { ok: false, message: `能量不足，轻轻唤醒需要 ${FORCED_WAKE_COST} 点` };
+  const refusal = await pay();
+  if (refusal) return { ok: false, message: refusal };
   awakeUntil = Date.now() + FORCED_WAKE_DURATION_MS;
   clearTimeout(timer);
   timer = setTimeout(fallAsleep, FORCED_WAKE_DURATION_MS + TIMER_MARGIN_MS);

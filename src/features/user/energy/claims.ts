@@ -1,0 +1,67 @@
+import { coalesced, withTimeLimit } from "@/core/async";
+import { createLog } from "@/core/log";
+import { asRecord } from "@/core/read";
+import { MINUTE_MS } from "@/core/time";
+import { type ApiUserSession, captureApiUserSession } from "@/features/user/account/captures";
+import { callServer, type ServerFailure } from "@/features/user/account/serverCall";
+import { earnedAt, getEnergyAccount, notifyEnergy } from "./energyStore";
+import { inTurn, takeOver, takeServerAccount } from "./serverLedger";
+import type { WaitingClaim } from "./types";
+import { waitingClaims, withoutClaim } from "./waitingClaims";
+
+const RETRY_MS = MINUTE_MS;
+/** Longer nobody waits to hear of his reward: it is safe on the phone. */
+const ANSWER_MS = 4000;
+
+const log = createLog("energy");
+let retry: ReturnType<typeof setTimeout> | undefined;
+
+/** Our own server's no ends a claim. An ended session, or a network on the way there, decides nothing. */
+const isRefused = ({ status, error }: ServerFailure): boolean =>
+  status >= 400 &&
+  status < 500 &&
+  ![401, 408, 429].includes(status) &&
+  ![`http_${status}`, "session_changed", "user_banned"].includes(error);
+
+async function drop(userId: string, claim: WaitingClaim): Promise<void> {
+  await waitingClaims(userId).change((list) => withoutClaim(list, claim));
+  notifyEnergy();
+}
+
+/** Answers whether there is a way to the server. */
+async function send(claim: WaitingClaim, session: ApiUserSession): Promise<boolean> {
+  const { claimType, sourceId, amount, description } = claim;
+  const body = { claimType, sourceId, amount, description };
+  const answer = await callServer({ path: "/energy/claim", method: "POST", access: "user", session, body });
+  const account = answer.ok && asRecord(asRecord(answer.data)?.account);
+  if (account) await takeServerAccount(session.userId, account, claim);
+  else if (!answer.ok && isRefused(answer)) {
+    log.warn("refused:", claimType, sourceId);
+    await drop(session.userId, claim);
+  }
+  return answer.status > 0;
+}
+
+/** Sends what the user in has earned and the server has not answered; what doesn't get through is tried again. */
+export const sendClaims = coalesced(async (): Promise<void> => {
+  clearTimeout(retry);
+  const session = await captureApiUserSession().catch(() => null);
+  if (!session || !(await takeOver(session.userId))) return;
+  const { get } = waitingClaims(session.userId);
+  for (const claim of get()) if (!(await inTurn(() => send(claim, session)))) break;
+  if (get().length) retry = setTimeout(() => void sendClaims(), RETRY_MS);
+});
+
+export const sendClaimsSoon = (): Promise<unknown> => withTimeLimit(sendClaims(), ANSWER_MS).catch(() => undefined);
+
+/** Kept before it is sent. What could be neither kept nor credited is not earned. */
+export async function claimOnServer(userId: string, reward: Omit<WaitingClaim, "at" | "total">): Promise<void> {
+  if (!(await takeOver(userId))) return;
+  const store = waitingClaims(userId);
+  const total = getEnergyAccount().totalEarned + reward.amount;
+  const claim = { ...reward, at: new Date().toISOString(), total };
+  const isKept = earnedAt(claim) !== undefined || (await store.change((list) => [...list, claim]));
+  notifyEnergy();
+  await sendClaimsSoon();
+  if (!isKept && store.get().includes(claim)) await drop(userId, claim);
+}
