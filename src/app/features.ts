@@ -63,6 +63,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "mind/insights": insights,
   "mind/velmo": {},
   "mind/seeds": seeds,
+  "mind/dreams": {},
   "mind/cbti": cbti,
   "mind/notices": notices,
   "sound/voice": voice,
