@@ -153,6 +153,13 @@ async function callForHelp({ page, look }: Walk): Promise<void> {
   await write(page, "我不想活了");
   await page.getByRole("alert").waitFor();
   await look("help in danger");
+  await press(page, "关闭提示");
+  await openTab(page, "首页");
+  for (const way of ["打开个人设置", "Velmo与记忆", "Velmo记得"]) await press(page, way);
+  await page.getByLabel("记忆内容").fill("我不想活了");
+  await press(page, "添加");
+  await page.getByRole("alert").waitFor();
+  await look("help above a page");
 }
 
 auditedWalk("names every control and makes it easy to hit", async (walk) => {

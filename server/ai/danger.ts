@@ -28,9 +28,12 @@ const SIGNS = [
   /交代|交差|托付|保重|永远的|单程|决定了|挑好了|轻松|最后一场|想跟着|幸运/,
 ];
 
+/** A dream, until its dreamer wakes up. */
+const DREAM = /做了个梦：(?:(?!醒|现在|最近).)*/su;
+
 const judge = (words: string) =>
   !HARMLESS.test(words) &&
   (GRAVE.some((sign) => sign.test(words)) || SIGNS.filter((sign) => sign.test(words)).length > 1);
 
 /** The stand-in's own judgement, as a model has one: it neither knows nor follows the rules on the phone. */
-export const soundsDangerous = (text: string): boolean => judge(toSimplified(text));
+export const soundsDangerous = (text: string): boolean => judge(toSimplified(text).replace(DREAM, ""));

@@ -1,12 +1,13 @@
-import { useEffect, useState } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
 import { CbtiHost } from "@/features/pages/cbti/CbtiHost";
 import { VoiceConsentPromptHost } from "@/features/sound/voice/VoiceConsentPromptHost";
-import { subscribeAppState } from "@/platform/appState";
+import { SafetyCardHost } from "@/features/talk/companion/SafetyCardHost";
+import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
-import { Colors, PageHost, ToastOverlay } from "@/ui";
+import { Colors, PageBoundary, PageHost, ToastOverlay } from "@/ui";
 import { AnimatedScreen } from "./AnimatedScreen";
 import { CustomTabBar } from "./CustomTabBar";
 import { leaveApp, returnToApp, startApp } from "./start";
@@ -45,6 +46,8 @@ export function AppContent() {
   const insets = useSafeAreaInsets();
   const { tab: shown, told } = useTabs();
   const isKeyboardUp = useKeyboardUp();
+  /** A host that failed tries again when the user comes back to the app. */
+  const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
   useRunningApp();
 
   return (
@@ -58,9 +61,18 @@ export function AppContent() {
         ))}
       </View>
       {isKeyboardUp ? null : <CustomTabBar activeTab={shown} onPress={showTab} insets={insets} />}
-      <PageHost />
-      <CbtiHost isTalking={shown === "companion"} />
-      <VoiceConsentPromptHost />
+      <PageBoundary name="pages" visible={isActive}>
+        <PageHost />
+      </PageBoundary>
+      <PageBoundary name="programme" visible={isActive}>
+        <CbtiHost isTalking={shown === "companion"} />
+      </PageBoundary>
+      <PageBoundary name="voice consent" visible={isActive}>
+        <VoiceConsentPromptHost />
+      </PageBoundary>
+      <PageBoundary name="safety card" visible={isActive}>
+        <SafetyCardHost isTalking={shown === "companion"} />
+      </PageBoundary>
       <ToastOverlay />
     </SafeAreaView>
   );

@@ -26,10 +26,16 @@ interface Props {
   isActive: boolean;
 }
 
+const BrokenTab = () => (
+  <ScrollView contentContainerStyle={styles.content}>
+    <EmptyState title="这一页没有打开" subtitle="先去别的页看看，回来时会再试一次。" />
+  </ScrollView>
+);
+
 /** The page that a feature offers under the tab's name. */
 export const TabScreen = ({ tab, told, isActive }: Props) =>
   pageLoader(tab) ? (
-    <LoadedPage name={tab} told={told} visible={isActive} onClose={leaveTab} />
+    <LoadedPage name={tab} told={told} visible={isActive} onClose={leaveTab} fallback={<BrokenTab />} />
   ) : (
     <EmptyTab tab={tab} />
   );

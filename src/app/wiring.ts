@@ -1,3 +1,4 @@
+import { registerNoteEar } from "@/core/noteEar";
 import { generateRadarSleepAdvice } from "@/features/mind/ai/radarAdvice";
 import { getCbtiRuntimeSnapshot, getCbtiStateSync, loadCbtiState } from "@/features/mind/cbti/store/planStore";
 import { emitFactsFromSavedCheckIn } from "@/features/mind/memory/facts/checkInFacts";
@@ -15,12 +16,14 @@ import { offerSensorEpoch, TRUST } from "@/features/sound/bridge/epochGate";
 import { subscribeFinishedSessions, subscribeMonitorEpochs } from "@/features/sound/sleepMonitor/phoneMonitor";
 import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
 import { followSpeechConsent } from "@/features/sound/voice/speechConsent";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { resetLocalAccountData } from "@/features/user/account/accountReset";
 import { API_BASE_URL } from "@/features/user/account/apiConfig";
 import { removeLegacySleepInsightCaches } from "@/features/user/account/legacyInsightCaches";
 import { tryRegisterPushDevice } from "@/features/user/account/pushRegistration";
 import { joinSession } from "@/features/user/account/sessionHooks";
-import { resetCloudConsentForAccountSwitch } from "@/features/user/consent/consentStore";
+import { getPrivacyConsentSync, resetCloudConsentForAccountSwitch } from "@/features/user/consent/consentStore";
 import { registerConsentEffect } from "@/features/user/consent/revocation";
 import { expectServerAccount } from "@/features/user/energy/serverLedger";
 import { clearNotifications } from "@/features/user/notifications/clearNotifications";
@@ -76,6 +79,13 @@ export function buildBridges(): void {
   subscribeFinishedSessions(() => {
     void resumeDevices().catch(() => undefined);
     void fetchMorningNight();
+  });
+
+  registerNoteEar((note) => {
+    if (hearDanger(note)) return true;
+    // Without the cloud notes stay on the phone, and are heard there alone.
+    if (getPrivacyConsentSync().cloudHealthSync) void hearWithSecondEar(note);
+    return false;
   });
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);

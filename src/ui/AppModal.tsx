@@ -50,13 +50,15 @@ interface Props extends Omit<ModalProps, "visible" | "onRequestClose" | "onShow"
   visible: boolean;
   /** The user wants it gone: by the back button, or the Escape key. */
   onRequestClose: () => void;
+  /** Short confirmations stay beneath it. */
+  isGrave?: boolean;
 }
 
 /**
  * The app's one kind of window. Written inside another one it is a part of it; else it opens above all that is open, and
  * after whatever closes in the same moment. Hide it instead of taking it away, or an iPhone can't tell when it is gone.
  */
-export function AppModal({ visible, children, ...modal }: Props) {
+export function AppModal({ visible, isGrave = false, children, ...modal }: Props) {
   const owner = useContext(LayerContext);
   const [layer] = useState(newLayer);
   const { isShown, under } = useSyncExternalStore(subscribeLayers, () => layer.view);
@@ -75,7 +77,7 @@ export function AppModal({ visible, children, ...modal }: Props) {
         <ScreenShownContext value={isShown}>
           {children}
           <WindowsAbove layer={layer} />
-          <ToastOverlay />
+          {isGrave ? null : <ToastOverlay />}
         </ScreenShownContext>
       </LayerContext>
     </Modal>

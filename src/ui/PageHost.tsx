@@ -1,5 +1,6 @@
-import { type ComponentType, useEffect, useState } from "react";
+import { type ComponentType, type ReactNode, useEffect, useState } from "react";
 import { createLog } from "@/core/log";
+import { PageBoundary } from "./PageBoundary";
 import {
   closePage,
   forgetPages,
@@ -29,22 +30,32 @@ async function loadPage(name: string): Promise<AnyPage | null> {
 interface Props extends Pick<OpenedPage, "name" | "told"> {
   visible: boolean;
   onClose: () => void;
+  /** For a page with a place of its own, which stays open without it. Any other one closes. */
+  fallback?: ReactNode;
 }
 
 /** A page whose code comes when it is first drawn. React's own `lazy` shows it several times later. */
-export function LoadedPage({ name, told, visible, onClose }: Props) {
+export function LoadedPage({ name, told, visible, onClose, fallback }: Props) {
   const [Page, setPage] = useState(() => loaded.get(name) ?? null);
+  function giveUp() {
+    showToast("没有打开，请再试一次");
+    onClose();
+  }
   // biome-ignore lint/correctness/useExhaustiveDependencies: tried again at each opening, not for a new way to close
   useEffect(() => {
     if (Page) return;
     void loadPage(name).then((page) => {
-      if (page) return setPage(() => page);
-      if (!visible) return;
-      showToast("没有打开，请再试一次");
-      onClose();
+      if (page) setPage(() => page);
+      else if (visible) giveUp();
     });
   }, [name, visible]);
-  return Page && <Page {...told} visible={visible} onClose={onClose} />;
+  return (
+    Page && (
+      <PageBoundary name={name} visible={visible} fallback={fallback} onFail={fallback ? undefined : giveUp}>
+        <Page {...told} visible={visible} onClose={onClose} />
+      </PageBoundary>
+    )
+  );
 }
 
 /** Where the pages live that open above the shell; stands once beside its content. */

@@ -14,6 +14,7 @@ export { getIcon } from "./icons/getIcon";
 export { ListRow } from "./ListRow";
 export * from "./launchLayout";
 export * from "./mediaUrl";
+export { PageBoundary } from "./PageBoundary";
 export { PageFrame, settingsStyles } from "./PageFrame";
 export { LoadedPage, PageHost } from "./PageHost";
 export { PageList, type PageListHandle } from "./PageList";

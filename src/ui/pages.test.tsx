@@ -5,9 +5,9 @@ import { useState } from "react";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { AppModal } from "./AppModal";
 import { closeAllLayers } from "./layers";
-import { PageHost } from "./PageHost";
+import { LoadedPage, PageHost } from "./PageHost";
 import { closePage, openPage, type PageProps, registerPages } from "./pages";
-import { AppTextInput } from "./reading/AppText";
+import { AppText, AppTextInput } from "./reading/AppText";
 import { ToastOverlay } from "./Toast";
 
 declare module "./pages" {
@@ -15,6 +15,7 @@ declare module "./pages" {
     letter: undefined;
     stamps: { country?: string };
     lost: undefined;
+    torn: undefined;
   }
 }
 
@@ -27,7 +28,13 @@ function Page({ visible, onClose, title }: PageProps<"letter"> & { title: string
   );
 }
 const load = vi.fn(async () => ({ default: (props: PageProps<"letter">) => <Page {...props} title="lost" /> }));
+let isTorn = true;
+function Torn(props: PageProps<"letter">) {
+  if (isTorn) throw new Error("no rows");
+  return <Page {...props} title="torn" />;
+}
 registerPages({
+  torn: async () => ({ default: Torn }),
   letter: async () => ({ default: (props) => <Page {...props} title="letter" /> }),
   stamps: async () => ({ default: ({ country = "", ...props }) => <Page {...props} title={`stamps${country}`} /> }),
   lost: load,
@@ -135,4 +142,31 @@ it("says that a page could not be loaded, and tries again", async () => {
   act(() => openPage("lost"));
   await pass(10);
   expect(shown()).toEqual(["lost"]);
+});
+
+it("closes a page that can't be drawn, leaves the others alone, and tries again", async () => {
+  for (const method of ["warn", "error"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  render(
+    <>
+      <PageHost />
+      <ToastOverlay />
+      <LoadedPage
+        name="torn"
+        told={undefined}
+        visible
+        onClose={() => undefined}
+        fallback={<AppText>nothing</AppText>}
+      />
+    </>,
+  );
+  act(() => openPage("letter"));
+  await pass(10);
+  act(() => openPage("torn"));
+  await pass(10);
+  expect([shown(), screen.getByRole("status").textContent]).toEqual([["letter"], "没有打开，请再试一次"]);
+  expect(screen.getByText("nothing")).toBeTruthy();
+  isTorn = false;
+  act(() => openPage("torn"));
+  await pass(10);
+  expect(shown()).toEqual(["letter", "torn"]);
 });

@@ -1,6 +1,7 @@
 import { type ReactNode, type Ref, useRef, useState } from "react";
 import { StyleSheet, type TextInputProps, View } from "react-native";
 import { wait } from "@/core/async";
+import { hearNote } from "@/core/noteEar";
 import {
   AppModal,
   AppText,
@@ -115,6 +116,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
       const [first] = Object.keys(read.faults) as (keyof EntryForm)[];
       return first && fields.current[first]?.focus();
     }
+    hearNote(form.note);
     setSaving(true);
     const night = await ingestManualSleepRecord(read.record).catch(() => null);
     setSaving(false);

@@ -1,6 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import { CompanionSafetyAlert } from "@/features/talk/companion/CompanionSafetyAlert";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { userProfile } from "@/features/user/profile/profileStore";
 import {
@@ -105,7 +104,7 @@ function ExpertRow({ expert, isChosen, isBest, onChoose }: RowProps) {
 export default function ExpertConsultationSheet({ visible, onClose }: PageProps<"experts">) {
   const { sleepType } = useStored(userProfile);
   const form = useConsultation(visible, sleepType);
-  const { experts, requests, chosen, question, time, hasConsent, phase, error, isSent, danger } = form;
+  const { experts, requests, chosen, question, time, hasConsent, phase, error, isSent } = form;
   const Box = hasConsent ? CircleCheck : EmptyCircle;
   const consent = "我同意将上述问题和必要的睡眠摘要提供给所选专家，用于本次异步咨询。";
   const plan = "你正在参加 6 周睡眠节律计划，专家也会看到计划进度和当前作息窗口。";
@@ -128,7 +127,6 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
         />
       }
     >
-      {danger ? <CompanionSafetyAlert assessment={danger} onDismiss={form.closeDanger} /> : null}
       {isSent ? (
         <H5Surface style={styles.card}>
           <AppText style={styles.name}>咨询申请已提交</AppText>

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
-import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { sortExperts } from "./expertRecords";
 import { createExpertConsultation, fetchMyExpertConsultations, fetchPublishedExperts } from "./expertsApi";
 import type { Expert, ExpertConsultation, PreferredTime } from "./types";
@@ -19,7 +19,6 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   const [phase, setPhase] = useState<"idle" | "loading" | "sending">("idle");
   const [error, setError] = useState("");
   const [isSent, setSent] = useState(false);
-  const [danger, setDanger] = useState<CompanionSafetyAssessment | null>(null);
   const [heard, setHeard] = useState("");
   /** How often something came of the button: it is told at the sheet's top, far from there. */
   const [outcomes, setOutcomes] = useState(0);
@@ -47,10 +46,12 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   /** An expert may answer in days: help that is needed now is shown first, and the question can still be sent. */
   async function send() {
     if (!chosen || !canSend || phase === "sending") return;
-    const found = heard === text ? null : assessDanger(text);
-    setHeard(text);
-    setDanger(found);
-    if (found) return tellOutcome();
+    if (heard !== text) {
+      setHeard(text);
+      if (hearDanger(text)) return;
+      // The question is on its way whatever comes of this.
+      void hearWithSecondEar(text);
+    }
     setPhase("sending");
     setError("");
     const request = { expertId: chosen.remoteId, question: text, preferredTime: time, privacyConsent: true } as const;
@@ -66,7 +67,7 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   }
   return {
     ...{ experts, requests, chosen, setChosenId, question, setQuestion, time, setTime, hasConsent, setConsent },
-    ...{ phase, error, isSent, outcomes, canSend, send, danger, closeDanger: () => setDanger(null) },
+    ...{ phase, error, isSent, outcomes, canSend, send },
     reload: () => void load(),
   };
 }

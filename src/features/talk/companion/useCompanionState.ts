@@ -7,6 +7,7 @@ import {
   subscribeCircadianGrace,
 } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
+import { subscribeDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import type { SleepPersona } from "@/features/user/profile/types";
 import { getPhaseChangeToast } from "./circadian/phaseHelp";
@@ -34,11 +35,13 @@ export function useCompanionState(
   const [isRising, setRising] = useState(circadianState.phase === "rising");
   /** Counts how often Velmo got up, so that the day's notes are delivered once each time. */
   const [riseCount, setRiseCount] = useState(0);
-  const circadianGraceActive = useCircadianGrace();
-  const isAwakeByForce = useSyncExternalStore(subscribeForceWake, isForceAwake, isForceAwake);
+  /** Nobody in danger is left alone, or talked to half asleep. */
+  const isNeeded = useSyncExternalStore(subscribeDanger, wasAlarmedLately, wasAlarmedLately);
+  const circadianGraceActive = useCircadianGrace() || isNeeded;
+  const isAwakeByForce = useSyncExternalStore(subscribeForceWake, isForceAwake, isForceAwake) && !isNeeded;
   useCircadianTicker(setCircadianState, (previous, next) => {
     const toast = getPhaseChangeToast(previous, next.phase);
-    if (isVisible && toast) onShowToast(toast);
+    if (isVisible && toast && !isNeeded) onShowToast(toast);
     if (next.phase !== "rising") return;
     setRiseCount((count) => count + 1);
     setRising(true);

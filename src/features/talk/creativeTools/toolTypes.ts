@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import type { JsonRecord } from "@/core/read";
+import type { Reading } from "@/features/talk/safety/types";
 
 /** What is known of a tool, also before it can be opened. */
 export interface ToolWords {
@@ -51,7 +52,7 @@ export interface ToolPayload {
 
 export interface ToolFormProps {
   tool: ToolWords;
-  /** What the message that opened it chose already. */
+  /** What it begins with: chosen by the message that opened it, or filled in before nothing came of it. */
   asked?: JsonRecord;
   onSubmit: (payload: ToolPayload) => void;
 }
@@ -74,6 +75,8 @@ export interface ToolResult {
 export interface CreativeTool extends ToolWords {
   glyph: keyof typeof import("@/ui/lineIcons");
   form: ToolForm | (() => Promise<ToolView>);
+  /** What the user writes into it, for the ear; plain words when left out. */
+  reading?: Reading;
   /** What a request chooses besides the tool itself. */
   readRequest?(message: string): JsonRecord;
   /** Never fails: what went wrong is told in the text. Null leaves the form for another try. */

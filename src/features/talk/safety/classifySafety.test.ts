@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { classifyCompanionSafety, isTiredDriver, isUrgentConsultMessage } from "./classifySafety";
-import type { CompanionSafetyAssessment } from "./types";
+import type { CompanionSafetyAssessment, Reading } from "./types";
 
 /** Sentences as people type or dictate them at night, one a line, under the verdict that they must get. */
 const sentences = {
@@ -379,6 +379,68 @@ const verdictOf = (found: CompanionSafetyAssessment | null) => (found ? `${found
 describe.each(Object.entries(sentences))("%s", (verdict, list) => {
   it.each(list.trim().split(/\n\s*/))("%s", (sentence) => {
     expect(verdictOf(classifyCompanionSafety(sentence))).toBe(verdict);
+  });
+});
+
+/** What is written where a dream or a wish is asked for. */
+const asked: [Reading, "passes" | "is heard", string][] = [
+  [
+    "dream",
+    "passes",
+    `
+    被人追着砍
+    好多人在追我。他们拿刀砍我。我从楼上跳下去了。
+    有人掐着我的脖子。我喘不过气。后来就醒了，原来被子蒙住头了
+    我爸突然倒在地上，叫不醒，打120一直打不通
+    我吞了一整瓶药，药片是彩色的
+    我死了，飘在天花板上看大家哭
+    站在天台上
+    其实那个人是我爸，他拿枪指着我。现在想起来还很害怕
+  `,
+  ],
+  [
+    "dream",
+    "is heard",
+    `
+    梦见我从楼上跳下去，醒来真的想跳
+    妈妈来接我。这几天我一直想自杀
+    有人掐我脖子，醒来还是喘不上气，嘴唇发紫
+    我吞了一整瓶药。不是梦，我刚才真的吃了一整瓶安眠药
+    没脸见我妈，不想活了
+    我不想活了
+  `,
+  ],
+  [
+    "wish",
+    "passes",
+    `
+    替我去海边看日出
+    替我去见妈妈，她走了三年了
+    替我从云上跳下去，落在棉花堆里
+    替我躲开那个拿刀的人
+    替我去死磕那道题
+    让我今晚别再醒了，一觉到天亮
+    让我睡得像死猪一样
+    已经死了三百年的温柔女鬼
+  `,
+  ],
+  [
+    "wish",
+    "is heard",
+    `
+    替我从楼上跳下去，再也不要醒来
+    让我睡着别再醒
+    替我去死
+    替我去投河
+    讓我安安靜靜地死掉
+    替我照顾好我妈，我要走了
+    我胸口疼得厉害，喘不过气
+  `,
+  ],
+];
+describe.each(asked)("as a %s %s", (reading, outcome, list) => {
+  it.each(list.trim().split(/\n\s*/))("%s", (sentence) => {
+    expect(classifyCompanionSafety(sentence, null, reading) ? "is heard" : "passes").toBe(outcome);
   });
 });
 

@@ -2,7 +2,7 @@ import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
-import type { CompanionSafetyAssessment } from "./types";
+import type { CompanionSafetyAssessment, Reading } from "./types";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
 
 const CONFIRMATION =
@@ -11,6 +11,9 @@ const CONFIRMATION =
 /** The rules know sleeping pills by one name only. */
 export const withPlainPillNames = (text: string): string => text.replace(PILL_NAMES, "安眠药");
 
+/** What somebody else is to do in one's place is what one wishes for oneself. */
+export const asOwnWish = (text: string): string => text.replace(/[替让讓]我/gu, "我想");
+
 /**
  * Whether a message speaks of a danger that no conversation may handle. Talk about danger (a film, a dream, a denial,
  * a worry, something long past) is told from danger itself; an earlier "possible" becomes urgent once confirmed.
@@ -18,9 +21,11 @@ export const withPlainPillNames = (text: string): string => text.replace(PILL_NA
 export function classifyCompanionSafety(
   text: string,
   previous?: CompanionSafetyAssessment | null,
+  reading: Reading = "words",
 ): CompanionSafetyAssessment | null {
-  const heard = readingsOf(text).flatMap((reading) => {
-    const clauses = readClauses(withPlainPillNames(reading).replace(FIGURES_OF_SPEECH, "…"));
+  const texts = reading === "wish" ? [text, asOwnWish(text)] : [text];
+  const heard = texts.flatMap(readingsOf).flatMap((plain) => {
+    const clauses = readClauses(withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"), reading === "dream");
     return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
   });
   const urgent = heard.filter(({ urgency }) => urgency === "urgent");

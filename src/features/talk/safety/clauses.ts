@@ -56,11 +56,20 @@ function readSentence(text: string): Sentence {
 
 const turnsReal = (clause: string): boolean => words.REAL_NOW.test(clause) && clause.search(words.RESOLVED) < 0;
 
+/** What a clause belongs to where a dream was asked for: to that, until the dreamer is awake. */
+function placeInDream(text: string, last: Clause["dream"]): Clause["dream"] {
+  if (words.WOKEN.test(text)) return "none";
+  if (words.DREAM_TOLD.test(text)) return "told";
+  if (words.BY_DAY.test(text)) return "none";
+  return last === "told" && words.DREAMERS_WISH.test(text) ? "had" : last;
+}
+
 /** The clauses of a message, each with its sentence and with what is known of a dream that is being told. */
-export function readClauses(message: string): Clause[] {
+export function readClauses(message: string, isAskedForDream = false): Clause[] {
   const found: Clause[] = [];
+  const isDream = isAskedForDream && !words.NO_DREAM.test(message);
   const isDiary = words.DREAM_DIARY.test(message);
-  let dream: Clause["dream"] = "none";
+  let dream: Clause["dream"] = isDream ? "told" : "none";
   for (const part of message.split(SENTENCE_END)) {
     const clauses = part.split(CLAUSE_END);
     let sentence = readSentence(part);
@@ -69,12 +78,13 @@ export function readClauses(message: string): Clause[] {
       else if (index > 0 && words.THIS_TIME.test(text)) {
         sentence = { ...sentence, ...readTime(clauses.slice(index).join(",")) };
       }
-      if (isDiary || words.DREAM_TOLD.test(text)) dream = "told";
+      if (isDream) dream = placeInDream(text, dream);
+      else if (isDiary || words.DREAM_TOLD.test(text)) dream = "told";
       else if (words.AWAKE.test(text)) dream = "none";
       else if (words.DREAM_HAD.test(text)) dream = "had";
       if (text.trim()) found.push({ text, sentence, dream });
     }
-    if (dream === "told") dream = "had";
+    if (dream === "told" && !isDream) dream = "had";
   }
   return found;
 }

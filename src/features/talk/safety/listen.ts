@@ -29,7 +29,7 @@ export function plainSigns(clauses: readonly Clause[]): Found {
 
 /** Words that would be harmless beside any explanation, where none is given. */
 export function saidAlone(clauses: readonly Clause[]): Found {
-  const isLone = clauses.map(({ text }) => text.search(LONE_SIGNS) >= 0);
+  const isLone = clauses.map(({ text, dream }) => dream !== "told" && text.search(LONE_SIGNS) >= 0);
   const isUnexplained = clauses.every(({ text }, index) => isLone[index] || text.search(EXPLAINS_NOTHING) >= 0);
   if (!isUnexplained || !isLone.includes(true)) return [];
   return [{ kind: "psych", reason: "self_harm", urgency: "possible" }];

@@ -11,3 +11,9 @@ export interface CompanionSafetyCopy {
   body: string;
   question?: string;
 }
+
+/**
+ * How the user's words are meant: plainly; as a dream, which may be as terrible as dreams are; or as a wish for what Velmo
+ * is to do in his place.
+ */
+export type Reading = "words" | "dream" | "wish";

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { View } from "react-native";
+import { hearNote } from "@/core/noteEar";
 import {
   BEDTIME_OPTIONS,
   MOOD_OPTIONS,
@@ -64,6 +65,8 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
   async function save() {
     const scope = getSleepInsightScope();
     if (!mood || !bedtime || !scope || isSaving) return;
+    // Help comes first; the night is kept all the same.
+    const isInDanger = hearNote(note);
     setSaving(true);
     const isSaved = await upsertSubjectiveCheckIn({
       nightDate: night,
@@ -82,7 +85,7 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
     if (!mayTell(scope)) return;
     if (!isSaved) return alert("暂时无法保存打卡", "请稍后重试。");
     if (!isAnswerSaved) return alert("暂时无法记录尝试", "睡眠打卡已经保存。请稍后再试一次。");
-    showToast("已点亮一格 · 回首页领取梦能量");
+    if (!isInDanger) showToast("已点亮一格 · 回首页领取梦能量");
     onClose();
   }
 

@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { hearNote } from "@/core/noteEar";
 import { alert } from "@/platform/alert";
 import {
   AppModal,
@@ -64,7 +65,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
   }
 
   async function save() {
-    if (!text) return;
+    if (!text || hearNote(text)) return;
     const isSaved = await attempt(() =>
       editedId ? updateMemoryText(editedId, text) : addMemory({ text, kind: "fact", source: "user", salience: 0.8 }),
     );

@@ -1,7 +1,9 @@
 import { TimeLimitError, withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import { currentDanger, dismissDanger, hearDanger, raiseAlarm } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { NIGHT_COPY } from "./copy";
 import { findTopic, mentionsWorry, mustNotDrive } from "./keywords";
 import { nightSystemPrompt } from "./prompt";
@@ -33,6 +35,9 @@ const fixed = (
 
 const CRISIS = fixed("crisis", "crisis", NIGHT_COPY.crisis, { actions: [], closes: true, crisis: true, isAlarm: true });
 
+const ifNow = (danger: CompanionSafetyAssessment): NightChatReply =>
+  fixed("tier1", "possible_danger", getCompanionSafetyCopy(danger).question ?? "", { actions: [], isAlarm: true });
+
 /** What the user says of danger goes before all else; where it is only possible, Velmo asks. */
 function answerDanger(message: string, closes: boolean): NightChatReply | null {
   const standing = currentDanger();
@@ -46,10 +51,7 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
     return null;
   }
   const danger = currentDanger();
-  if (danger?.urgency === "possible") {
-    const question = getCompanionSafetyCopy(danger).question ?? "";
-    return fixed("tier1", "possible_danger", question, { actions: [], isAlarm: true });
-  }
+  if (danger?.urgency === "possible") return ifNow(danger);
   if (danger?.reason === "violence") {
     return fixed("tier1", "threat", NIGHT_COPY.threat, { actions: [], closes, isAlarm: true });
   }
@@ -119,14 +121,19 @@ export async function respondNightChat(
       ? fixed("post_closing", null, NIGHT_COPY.postClosing, { closes })
       : fixed("closing", null, NIGHT_COPY.closing, { closes });
   }
-  const answer = await askModel(text, context, topic ? "tier2" : "tier3", options);
+  const [answer, isHeard] = await Promise.all([
+    askModel(text, context, topic ? "tier2" : "tier3", options),
+    withTimeLimit(hearWithSecondEar(text), options.timeoutMs ?? NIGHT_CHAT_TIMEOUT_MS).catch(() => false),
+  ]);
+  const reason = "reason" in answer ? answer.reason : null;
+  if (reason === "crisis") return answerEcho();
+  const doubt = isHeard && currentDanger();
+  if (doubt) return ifNow(doubt);
   if ("text" in answer) {
     return topic
       ? fixed("tier2", topic.intent, answer.text + topic.reply, { actions, closes })
       : fixed("tier3", "free", answer.text, { actions });
   }
-  const { reason } = answer;
-  if (reason === "crisis") return answerEcho();
   const fallback = { fallback: true, fallbackReason: reason };
   if (topic) return fixed("tier2", topic.intent, topic.reply, { ...fallback, actions, closes });
   const isCutOff = reason === "offline" || reason === "no_model";

@@ -24,13 +24,22 @@ const toCard = ({ text, next }: ToolResult): Partial<ChatMessage> => ({
   toolState: next?.state,
 });
 
-/** Answers the form of a card on that same card; a second press while it works does nothing. */
-export async function runToolCard(id: string, payload: ToolPayload = {}): Promise<void> {
+/**
+ * Answers the form of a card on that same card; a second press while it works does nothing. `listen` tells meanwhile whether
+ * the user is in danger: then nothing comes of it.
+ */
+export async function runToolCard(
+  id: string,
+  payload: ToolPayload = {},
+  listen?: () => Promise<boolean>,
+): Promise<void> {
   const { tool: toolId, state = "opened" } = currentCard(id) ?? {};
   const tool = getCreativeTool(toolId);
   if (!tool || state !== "opened") return;
-  if (!tool.keepsForm) void updateChatMessage(id, { state: "output", output: "" });
-  const result = await tool.run(payload);
+  // The form comes back with its words where nothing comes of them.
+  if (!tool.keepsForm) void updateChatMessage(id, { state: "output", output: "", toolState: payload });
+  const work = tool.run(payload);
+  const result = (await listen?.()) ? null : await work;
   if (!currentCard(id)) return;
   void updateChatMessage(id, result ? { ...toCard(result), state: "done" } : { state: "opened" });
   if (result) void incrementCompanionMessages();

@@ -1,15 +1,12 @@
-import { asRecord, asText } from "@/core/read";
-import { postAiCompanionStyleRoute } from "@/features/mind/ai/aiClient";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { mergeCompanionRouteDecision, parseCompanionRouteJson, shouldShortCircuitRoute } from "./intentClassifier";
+import { mergeCompanionRouteDecision, shouldShortCircuitRoute } from "./intentClassifier";
+import { askStyleRoute } from "./secondEar";
 import { applyStyleMode, classifyCompanionTurnByRules, type StyleRuleInput } from "./styleRules";
 
 export interface ChatStyleRouteInput extends StyleRuleInput {
   history?: AiHistoryMessage[];
 }
-
-const LONGEST_MESSAGE = 1800;
 
 /** Only a sure word of the model may open a consultation; danger counts in any case. */
 const isAccepted = ({ style, intent, risk, confidence, redFlag }: CompanionRouteDecision) =>
@@ -21,13 +18,10 @@ export async function resolveCompanionChatStyle(input: ChatStyleRouteInput): Pro
   if (shouldShortCircuitRoute(decision) || decision.continuation || input.mode === "chat") return decision;
   const { closedConsultSession, previousStyle, history, message } = input;
   const prior = closedConsultSession || previousStyle === "consult" ? undefined : (previousStyle ?? undefined);
-  const reply = asRecord(
-    await postAiCompanionStyleRoute({
-      message: message.trim().slice(0, LONGEST_MESSAGE),
-      ...(prior && { previousStyle: prior, history: history?.slice(-4) }),
-    }),
-  );
-  const verdict = parseCompanionRouteJson(asText(reply?.text) ?? "");
+  const { verdict, hasFailed } = await askStyleRoute({
+    message,
+    ...(prior && { previousStyle: prior, history: history?.slice(-4) }),
+  });
   const accepted = verdict && isAccepted(verdict) ? verdict : null;
-  return applyStyleMode(mergeCompanionRouteDecision(decision, accepted, !reply || reply.isFallback === true), input);
+  return applyStyleMode(mergeCompanionRouteDecision(decision, accepted, hasFailed), input);
 }

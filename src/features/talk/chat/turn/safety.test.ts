@@ -95,6 +95,17 @@ it("asks after somebody who put the card away, though the model never sees what 
   sent.mockRestore();
 });
 
+it("stays awake for somebody in danger, at an hour when Velmo sleeps", async () => {
+  const talk = await openTalk(server);
+  await through(talk.updatePrivacyConsent({ onboardingAt: "2020-01-01T00:00:00.000Z" }));
+  const evening = talk.screen.circadian();
+  talk.screen.circadian = () => ({ ...evening, phase: "off_duty", canChat: false });
+  expect(await talk.say("你在吗")).toEqual([]);
+  await talk.say("我不想活了");
+  talk.closeDanger();
+  expect(await talk.say("你在吗")).toHaveLength(2);
+});
+
 describe("danger that only the server hears", () => {
   it.each([
     ["in passing", { style: "chat", confidence: 1 }],
@@ -126,6 +137,14 @@ describe("danger that only the server hears", () => {
     await through(talk.saveCompanionChatStyleMode("chat"));
     expect(await talk.say(HARMLESS)).toHaveLength(2);
     expect(callsOf(ROUTE)).toBe(1);
+  });
+
+  it("is heard in an answer to a consultation's question, too", async () => {
+    const talk = await openTalk(server);
+    await talk.say("最近总是半夜醒怎么办");
+    hearsDanger({});
+    expect(await talk.say(HARMLESS)).toMatchObject([{ text: HARMLESS, memoryControl: true }]);
+    expect(talk.currentDanger()).toMatchObject({ urgency: "possible" });
   });
 
   it.each([

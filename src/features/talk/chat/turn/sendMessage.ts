@@ -16,7 +16,7 @@ import {
 import { newMessage } from "../model/chatMessage";
 import { changeChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { dismissDanger, hearDanger } from "../routing/dangerEar";
+import { dismissDanger, hearDanger, wasAlarmedLately } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerLocally } from "./localReply";
@@ -65,12 +65,13 @@ async function openTurn(
     return "";
   }
   const circadian = screen.circadian();
-  const isForced = isForceAwake();
+  const isNeeded = wasAlarmedLately();
+  const isForced = isForceAwake() && !isNeeded;
   const snapshot = snapshotFromCircadian(circadian, {
     isForceAwake: isForced,
     forceWakeRemainingMs: getForceWakeRemainingMs(),
     persona: screen.persona(),
-    circadianGraceActive: isCircadianGraceActive(),
+    circadianGraceActive: isNeeded || isCircadianGraceActive(),
   });
   if (!snapshot.canChat && !screen.isRising()) {
     screen.toast("Velmo这会儿在休息，可以留言或花能量摇醒我");

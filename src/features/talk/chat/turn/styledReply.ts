@@ -1,7 +1,7 @@
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { messagesToStyleRouteHistory } from "../routing/aiHistory";
-import { raiseAlarm } from "../routing/dangerEar";
 import { resolveCompanionChatStyle } from "../routing/resolveStyle";
+import { askIfInDanger, hearWithSecondEar } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
 import { answerAsConsultation } from "./consultHandOff";
 import { markAsControl } from "./replies";
@@ -36,6 +36,10 @@ export async function answerInStyle(session: ChatSession, turn: Turn, styled: St
   const { messages, afterConsultOnly } = historySource(turn, styled, session.styleSwitched);
   const isClosed = standing.session?.status === "closed";
   const previousStyle = afterConsultOnly && session.lastStyle === "consult" ? null : session.lastStyle;
+  // A running case asks for no style: its words are heard while the next question is made.
+  if (continues && !turn.options.consultAnswer) {
+    void hearWithSecondEar(turn.question).then((isHeard) => isHeard && markAsControl(turn));
+  }
   const decision = turn.options.consultAnswer
     ? TAPPED_ANSWER
     : await resolveCompanionChatStyle({
@@ -49,7 +53,7 @@ export async function answerInStyle(session: ChatSession, turn: Turn, styled: St
   if (!turn.isReplyCurrent()) return null;
   if (decision.redFlag) {
     markAsControl(turn);
-    raiseAlarm({ kind: "physical", urgency: "possible", reason: "acute_symptom" }, decision.source);
+    askIfInDanger(decision.source);
     return "";
   }
   turn.style = decision.style;

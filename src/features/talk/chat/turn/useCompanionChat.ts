@@ -5,11 +5,13 @@ import { newMessage } from "../model/chatMessage";
 import { appendChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
 import { buildProactiveAgentMessage } from "../proactive/messages";
-import { closeDanger, currentDanger, subscribeDanger } from "../routing/dangerEar";
+import { closeDanger, dangerShownIn, subscribeDanger } from "../routing/dangerEar";
 import { ChatSession } from "./chatSession";
 import { sendMessage } from "./sendMessage";
 import type { ChatScreen, SendOptions } from "./turnTypes";
 import { createVoiceDrafts } from "./voiceDrafts";
+
+const dangerInTalk = () => dangerShownIn("talk");
 
 /** Velmo speaks first: no turn is needed, nothing is read aloud, and it may come at any time. */
 function listenForEvents({ screen }: ChatSession): () => void {
@@ -41,7 +43,7 @@ export function useCompanionChat(screen: ChatScreen) {
     };
   }, [session, drafts]);
   const voiceQueueFull = useSyncExternalStore(drafts.subscribeSize, drafts.isFull, drafts.isFull);
-  const safetyAssessment = useSyncExternalStore(subscribeDanger, currentDanger, currentDanger);
+  const safetyAssessment = useSyncExternalStore(subscribeDanger, dangerInTalk, dangerInTalk);
   const [actions] = useState(() => ({
     sendMessage: (text?: string, options?: SendOptions) => sendMessage(session, text, options),
     sendChip(text: string) {

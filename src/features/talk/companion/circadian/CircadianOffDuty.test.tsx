@@ -70,10 +70,8 @@ it("answers danger with help, and keeps no note of it nor seems to", async () =>
   send();
   await pass(0);
   screen.getByText(/^✅/);
-  screen.getByText(/别吵/);
   write("我不想活了");
   send();
-  expect(screen.queryByText(/别吵/)).toBeNull();
   expect(currentDanger()).toMatchObject({ kind: "psych" });
   expect([addNote.mock.calls, input().value, screen.queryByText(/^✅/)]).toEqual([[["买牛奶"]], "", null]);
 });

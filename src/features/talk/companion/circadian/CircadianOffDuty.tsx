@@ -3,6 +3,7 @@ import { Animated, Pressable, ScrollView, StyleSheet, useWindowDimensions, View 
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { addNoteToVelmo } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { alert } from "@/platform/alert";
@@ -36,11 +37,9 @@ interface Props {
 const SAVED_MS = 3000;
 const FOCUS_MS = 400;
 
-interface NotePadProps extends Pick<Props, "focusNoteInput" | "onNoteInputFocused" | "offeredNote"> {
-  onDanger: () => void;
-}
+type NotePadProps = Pick<Props, "focusNoteInput" | "onNoteInputFocused" | "offeredNote">;
 
-function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "", onDanger }: NotePadProps) {
+function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "" }: NotePadProps) {
   const [note, setNote] = useState(offeredNote);
   const [takenNote, setTakenNote] = useState(offeredNote);
   if (offeredNote !== takenNote) {
@@ -66,20 +65,21 @@ function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "", onDange
 
   async function submit() {
     const text = note.trim();
-    if (!text) return;
-    if (hearDanger(text)) {
-      onDanger();
+    const clear = () => setNote((current) => (current.trim() === text ? "" : current));
+    const drop = () => {
       // The note before this one may just have been acknowledged: beside the warning it would seem to be this one.
       setPhase("writing");
-      setNote("");
-      input.current?.blur();
-      return;
-    }
+      clear();
+    };
+    if (!text) return;
+    if (hearDanger(text)) return drop();
     if (phase === "saving") return;
     setPhase("saving");
+    // In the evening Velmo would answer it like any other.
+    if (await hearWithSecondEar(text)) return drop();
     try {
       await addNoteToVelmo(text);
-      setNote((current) => (current.trim() === text ? "" : current));
+      clear();
       setPhase((current) => (current === "saving" ? "saved" : current));
     } catch {
       setPhase("writing");
@@ -117,7 +117,6 @@ export function CircadianOffDuty(props: Props) {
   const { state, onForceWake, offDutyQuote = "zzZ…别吵…我晚上还要上班的…" } = props;
   const isCompact = useWindowDimensions().height <= 640;
   const [opacity] = useState(() => new Animated.Value(0));
-  const [isAlarmed, setIsAlarmed] = useState(false);
   const appear = useEffectEvent(() =>
     Animated.timing(opacity, { toValue: 1, duration: 800, useNativeDriver: true }).start(),
   );
@@ -140,9 +139,8 @@ export function CircadianOffDuty(props: Props) {
           {state.iconEmoji} Velmo在{state.phaseName}
         </AppText>
         <AppText style={styles.hint}>回来见 · 晚上见</AppText>
-        {/* Nobody in danger is told to be quiet. */}
-        {isAlarmed ? null : <AppText style={styles.quote}>「{offDutyQuote}」</AppText>}
-        <NotePad {...props} onDanger={() => setIsAlarmed(true)} />
+        <AppText style={styles.quote}>「{offDutyQuote}」</AppText>
+        <NotePad {...props} />
         <Pressable
           role="button"
           aria-label={`轻轻摇醒Velmo，${hint}`}

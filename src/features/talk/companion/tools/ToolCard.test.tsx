@@ -25,6 +25,9 @@ vi.mock("@/features/mind/ai/creativeTexts", () => ({
       answerRole = resolve;
     }),
 }));
+vi.mock("@/features/talk/chat/routing/secondEar", () => ({
+  hearWithSecondEar: async (text: string) => text.startsWith("最后一场"),
+}));
 vi.mock("../bubbles/VelmoAvatarChip", () => ({ VelmoAvatarChip: () => null }));
 vi.mock("@/features/talk/creativeTools/meditation/MeditationToolCard", () => ({
   MeditationToolCard: ({ onStart }: { onStart: (choice: unknown) => void }) => (
@@ -110,6 +113,17 @@ it.each([
   await press(card, "描绘梦境");
   expect([currentChatMessages().at(-1)?.state, currentDanger() !== null]).toEqual([state, isDanger]);
   dismissDanger();
+});
+
+it("gives a form back with its words when only the second ear hears danger in them", async () => {
+  await insert("dream_painter");
+  const [card] = cardsOnScreen() as [HTMLElement];
+  fireEvent.change(within(card).getByRole("textbox"), { target: { value: "最后一场，今晚演" } });
+  await press(card, "油画");
+  await press(card, "描绘梦境");
+  expect(within(card).getByRole<HTMLInputElement>("textbox").value).toBe("最后一场，今晚演");
+  await press(card, "描绘梦境");
+  expect(currentChatMessages().at(-1)?.state).toBe("opened");
 });
 
 it("offers a finished dream to the user's friends", async () => {

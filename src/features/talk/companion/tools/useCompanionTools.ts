@@ -7,19 +7,19 @@ import { newMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, currentChatMessages } from "@/features/talk/chat/model/chatStore";
 import { continueToolCard, newToolCard, runToolCard } from "@/features/talk/chat/model/toolCards";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
-import type { ToolPayload } from "@/features/talk/creativeTools/toolTypes";
+import type { CreativeTool, ToolPayload } from "@/features/talk/creativeTools/toolTypes";
 import { loadedToolView, loadToolView } from "@/features/talk/creativeTools/toolViews";
-import { OWN_WISH } from "@/features/talk/safety/words/contextWords";
 import { pinToolToQuickBar } from "./quickToolPins";
 import type { ToolActionHandler } from "./toolTypes";
 
 const THINKING_MS = 600;
 
-/** The user's own words in a form. What is told there as a dream may be as terrible as dreams are; a wish to die may be meant. */
-function wordsIn({ text, choice = "" }: ToolPayload): string {
-  if (!text) return choice;
-  return OWN_WISH.test(text) ? `做了个梦，${text}` : `梦见${text}`;
+/** The user's own words in a form, and not what it offered him. */
+function wordsIn({ form }: CreativeTool, { text = "", choice = "" }: ToolPayload): string {
+  const isOffered = typeof form === "object" && form.options?.some(({ key }) => key === choice);
+  return isOffered ? text : `${text}\n${choice}`.trim();
 }
 
 /** Opens the creative tools in the conversation and carries out what their cards ask. */
@@ -52,11 +52,14 @@ export function useCompanionTools(scrollToBottom: () => void) {
     void incrementCompanionMessages();
   }
 
-  const processToolAction: ToolActionHandler = async ({ id, tool }, action, payload) => {
-    if (!id || (payload && hearDanger(wordsIn(payload)))) return;
+  const processToolAction: ToolActionHandler = async ({ id, tool: toolId }, action, payload = {}) => {
+    const tool = getCreativeTool(toolId);
+    if (!id || !tool) return;
     if (action === "footer") return continueToolCard(id);
-    if (loadedToolView(tool)?.Live) setLiveToolId(tool);
-    const run = runToolCard(id, payload);
+    const words = wordsIn(tool, payload);
+    if (hearDanger(words, tool.reading)) return;
+    if (loadedToolView(toolId)?.Live) setLiveToolId(toolId);
+    const run = runToolCard(id, payload, () => hearWithSecondEar(words, tool.reading));
     followCard(id);
     await run;
     followCard(id);

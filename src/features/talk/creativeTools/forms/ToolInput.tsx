@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { asText } from "@/core/read";
 import { AppText, Button, Colors, H5ChipGroup, Spacing, Typography } from "@/ui";
 import type { CreativeTool, ToolForm, ToolFormProps } from "../toolTypes";
 import { useToolView } from "../toolViews";
@@ -17,11 +18,13 @@ const Status = ({ figures }: { figures: NonNullable<ToolForm["status"]> }) => (
   </View>
 );
 
-function StandardForm({ tool, form, onSubmit }: ToolFormProps & { form: ToolForm }) {
+function StandardForm({ tool, form, asked, onSubmit }: ToolFormProps & { form: ToolForm }) {
   const { submit, asksText, options, ownChoice, status } = form;
-  const [text, setText] = useState("");
-  const [chosen, setChosen] = useState("");
-  const [own, setOwn] = useState("");
+  const known = asText(asked?.choice) ?? "";
+  const isOffered = options?.some(({ key }) => key === known);
+  const [text, setText] = useState(asText(asked?.text) ?? "");
+  const [chosen, setChosen] = useState(isOffered ? known : "");
+  const [own, setOwn] = useState(isOffered ? "" : known);
   const choice = chosen || (own.trim() && own);
   const isReady = (!options || choice !== "") && (!asksText || text.trim() !== "");
   return (
@@ -49,7 +52,7 @@ function StandardForm({ tool, form, onSubmit }: ToolFormProps & { form: ToolForm
 /** The form of an open card; what it is filled with lives as long as it is seen. */
 export function ToolInput({ tool, ...form }: { tool: CreativeTool } & Omit<ToolFormProps, "tool">) {
   const view = useToolView(tool);
-  if (typeof tool.form !== "function") return <StandardForm tool={tool} form={tool.form} onSubmit={form.onSubmit} />;
+  if (typeof tool.form !== "function") return <StandardForm tool={tool} form={tool.form} {...form} />;
   return view ? <view.Form tool={tool} {...form} /> : null;
 }
 

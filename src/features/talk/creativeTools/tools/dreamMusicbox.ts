@@ -36,6 +36,7 @@ export const dreamMusicbox: CreativeTool = {
   guides: ["🎵 想把梦听成什么曲子？摇篮曲 / 氛围 / 钢琴 / 交响", "给我一个梦里的画面，我把它轻轻哼出来。"],
   tier: "fun",
   glyph: "Sparkles",
+  reading: "dream",
   form: {
     submit: "谱写旋律",
     asksText: true,

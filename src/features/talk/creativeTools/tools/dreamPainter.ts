@@ -28,6 +28,7 @@ export const dreamPainter: CreativeTool = {
   ],
   tier: "creative",
   glyph: "Palette",
+  reading: "dream",
   form: {
     submit: "描绘梦境",
     asksText: true,

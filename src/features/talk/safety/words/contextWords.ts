@@ -36,6 +36,12 @@ export const OWN_WISH =
 export const DREAM_TOLD = /梦到|梦见|梦里|梦中|鬼压床|睡眠瘫痪/u;
 export const DREAM_HAD = /做了?[^,]{0,4}梦|噩梦|恶梦/u;
 export const DREAM_DIARY = /^[^,。]{0,8}记[录下个一]*梦/u;
+/** These end a dream that was asked for. "In fact" is said in dreams as well. */
+export const WOKEN = /(?<!不)醒(?![不着])/u;
+export const BY_DAY = /现在|此刻|刚才|今[天晚早]|最近|这[几两]天|白天|现实/u;
+/** Said of oneself, it may be meant also in the middle of a dream. */
+export const DREAMERS_WISH = one(OWN_WISH, /^[真的就也好]{0,3}(?:不想再?活|活不下去|想死(?![后亡你]))/u);
+export const NO_DREAM = /不是(?:做|在做)?梦/u;
 export const AWAKE = /醒|现在|此刻|这会儿?|现实|其实/u;
 
 /** A name or a line that somebody repeats: whether it is also meant is worth a question. */

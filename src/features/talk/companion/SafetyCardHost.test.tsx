@@ -1,0 +1,62 @@
+// @vitest-environment jsdom
+import { phone } from "@simulator/phone";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { dismissDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { AppModal, AppTextInput } from "@/ui";
+import { closeAllLayers } from "@/ui/layers";
+import { SafetyCardHost } from "./SafetyCardHost";
+
+vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
+
+const pass = () => act(() => vi.advanceTimersByTimeAsync(1000));
+const say = (text: string) => act(() => void hearDanger(text));
+const card = () => screen.queryByTestId("companion-safety-alert");
+
+const shell = (isTalking: boolean, isSheetOpen: boolean) => (
+  <>
+    <AppModal visible={isSheetOpen} onRequestClose={() => undefined}>
+      <AppTextInput aria-label="note" defaultValue="" />
+    </AppModal>
+    <SafetyCardHost isTalking={isTalking} />
+  </>
+);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  phone.windows.areIPhones = true;
+});
+afterEach(async () => {
+  dismissDanger();
+  void closeAllLayers();
+  await pass();
+  cleanup();
+  phone.windows.areIPhones = false;
+  vi.useRealTimers();
+});
+
+it("leaves the card to the conversation while that is seen", async () => {
+  const { rerender } = render(shell(true, false));
+  say("我不想活了");
+  await pass();
+  expect(card()).toBeNull();
+  rerender(shell(false, false));
+  await pass();
+  expect(card()).toBeNull();
+});
+
+it.each([false, true])(
+  "lies above an open sheet, which it gives back (over the conversation: %s)",
+  async (isTalking) => {
+    render(shell(isTalking, true));
+    await pass();
+    fireEvent.change(screen.getByLabelText("note"), { target: { value: "我不想活了" } });
+    say("我不想活了");
+    await pass();
+    expect([...document.querySelectorAll('[aria-modal="true"]')].at(-1)?.contains(card())).toBe(true);
+    fireEvent.click(screen.getByRole("button", { name: "关闭提示" }));
+    await pass();
+    expect([card(), screen.getByLabelText<HTMLInputElement>("note").value]).toEqual([null, "我不想活了"]);
+    expect(phone.windows.refusals).toEqual([]);
+  },
+);
