@@ -36,7 +36,9 @@ async function findBrowser(): Promise<{ executablePath: string; args: string[] }
   const installed = known.find((path) => path && existsSync(path));
   if (installed) return { executablePath: installed, args: [] };
   const { default: packed } = await import("@sparticuz/chromium");
-  return { executablePath: await packed.executablePath(), args: packed.args };
+  // Made for the smallest of machines: everything in one process, which breaks with a second phone in it.
+  const args = packed.args.filter((arg) => arg !== "--single-process" && arg !== "--no-zygote");
+  return { executablePath: await packed.executablePath(), args };
 }
 
 /** Serves the browser build, with the address of this run's server in it. */
