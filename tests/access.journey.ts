@@ -66,7 +66,6 @@ async function seeVelmo({ page, look, visit }: Walk): Promise<void> {
     await look(tool);
   }
   await press(page, "开始呼吸");
-  await leave(page, "暂不");
   await look("breathing");
   await leave(page, "结束冥想");
   // The card may be done with: what a slow machine takes is a practice.

@@ -20,7 +20,6 @@ journey("leads from the installation to sleep, and remembers the evening in the 
   await press(page, "冥想引导");
   await press(page, "3 分钟");
   await press(page, "开始呼吸");
-  await press(page, "暂不");
   await page.getByRole("dialog", { name: "冥想引导" }).waitFor();
   await page.clock.fastForward(100_000);
   await press(page, "结束冥想");

@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
+import { timeOf } from "./harness";
 import { journey } from "./journey";
 import { acceptLegal, enterAsGuest, leave, logIn, openTab, press } from "./steps";
 
@@ -11,9 +12,10 @@ const heading = (page: Page, name: string) => page.getByRole("heading", { name, 
 
 for (const windows of ["Android", "iPhone"]) {
   journey(`leads from page to page where windows are an ${windows}'s`, async ({ newPhone }) => {
-    const { page, restart } = await newPhone();
+    const { page, wakeAt } = await newPhone();
     await page.evaluate((kind) => localStorage.setItem("phoneWindows", kind), windows);
-    await restart();
+    // By then the guide's voice still asks for the cloud's.
+    await wakeAt(timeOf("20:30"));
 
     await page.getByText("《隐私政策》", { exact: true }).click();
     await heading(page, "隐私政策").waitFor();

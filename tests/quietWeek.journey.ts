@@ -10,7 +10,6 @@ import {
   logIn,
   press,
   sheetOf,
-  talk,
   writeNight,
 } from "./steps";
 
@@ -37,8 +36,12 @@ journey("is quiet company at night for somebody without a device, and tells each
   await press(page, "记下来，白天再想");
   await say("放雨声");
   await page.getByText(/^好，帮你放上/).waitFor();
-  await talk(page, "我为什么每天三点醒，帮我分析一下");
-  await expect(page.getByRole("button", { name: "停止朗读" }).count()).resolves.toBe(0);
+  expect(await page.evaluate("window.phone.audio.sounding().length")).toBe(1);
+  // The screen stays dark, and nobody speaks in the bedroom.
+  await say("我为什么每天三点醒，帮我分析一下");
+  await expect.poll(() => page.getByText("…", { exact: true }).count()).toBe(0);
+  await page.getByRole("button", { name: "放一段呼吸引导" }).waitFor();
+  expect(await page.evaluate("window.phone.voice.isSpeaking()")).toBe(false);
 
   // Without a network in the morning: what she writes is there all the same, and later everywhere.
   await setOffline(true);

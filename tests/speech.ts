@@ -62,7 +62,7 @@ export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json
   vi.resetModules();
   vi.useFakeTimers({
     toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"],
-    now: new Date().setHours(21, 0),
+    now: new Date().setHours(20, 0),
   });
   vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", "https://api.test");
   (globalThis as { phoneDisk?: Disk }).phoneDisk = new Map();

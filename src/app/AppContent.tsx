@@ -8,6 +8,7 @@ import { SafetyCardHost } from "@/features/talk/companion/SafetyCardHost";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
 import { Colors, PageBoundary, PageHost, ToastOverlay } from "@/ui";
+import { noteTouch } from "@/ui/touches";
 import { AnimatedScreen } from "./AnimatedScreen";
 import { CustomTabBar } from "./CustomTabBar";
 import { leaveApp, returnToApp, startApp } from "./start";
@@ -51,7 +52,7 @@ export function AppContent() {
   useRunningApp();
 
   return (
-    <SafeAreaView edges={["top"]} style={styles.root}>
+    <SafeAreaView edges={["top"]} style={styles.root} onTouchStart={noteTouch}>
       <WebPreviewBanner />
       <View style={styles.screens}>
         {TABS.map((tab) => (

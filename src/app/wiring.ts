@@ -6,6 +6,7 @@ import { emitFactsFromProfile, emitUserFacts } from "@/features/mind/memory/fact
 import { mayAiUseFact } from "@/features/mind/memory/facts/ledgerState";
 import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
 import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/memoryScope";
+import { registerNightWatch, rescheduleReportNotifications } from "@/features/mind/notices/reportNotices";
 import { fetchMorningNight } from "@/features/nights/beds/nights";
 import { resumeDevices } from "@/features/nights/deviceCore/store/reconnect";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
@@ -13,7 +14,12 @@ import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
 import { offerSensorEpoch, TRUST } from "@/features/sound/bridge/epochGate";
-import { subscribeFinishedSessions, subscribeMonitorEpochs } from "@/features/sound/sleepMonitor/phoneMonitor";
+import {
+  getMonitoringState,
+  subscribeFinishedSessions,
+  subscribeMonitorEpochs,
+  subscribeMonitorStarts,
+} from "@/features/sound/sleepMonitor/phoneMonitor";
 import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
 import { followSpeechConsent } from "@/features/sound/voice/speechConsent";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
@@ -87,6 +93,10 @@ export function buildBridges(): void {
     if (getPrivacyConsentSync().cloudHealthSync) void hearWithSecondEar(note);
     return false;
   });
+  registerNightWatch(() => getMonitoringState().isMonitoring);
+  const planNotices = () => void rescheduleReportNotifications().catch(() => undefined);
+  subscribeMonitorStarts(planNotices);
+  subscribeFinishedSessions(planNotices);
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);
 

@@ -10,6 +10,7 @@ import {
   type TextStyle,
 } from "react-native";
 import { Colors } from "../theme";
+import { noteTouch } from "../touches";
 import { useReadingPreferences } from "./ReadingPreferencesProvider";
 import { getBodyFamily, getReadingStyle } from "./readingRules";
 import type { ReadingPreferences } from "./readingStore";
@@ -39,13 +40,17 @@ export function AppText({ style, children, ...props }: TextProps) {
 /** For moving the focus to a field. */
 export type TextField = ComponentRef<typeof TextInput>;
 
-export function AppTextInput({ style, ...props }: TextInputProps & { ref?: Ref<TextField> }) {
+export function AppTextInput({ style, onChange, ...props }: TextInputProps & { ref?: Ref<TextField> }) {
   return (
     <TextInput
       placeholderTextColor={Colors.text.muted}
       selectionColor={Colors.brand.primary}
       keyboardAppearance="dark"
       {...props}
+      onChange={(event) => {
+        noteTouch();
+        onChange?.(event);
+      }}
       style={[styles.field, readable(style, useReadingPreferences(), false)]}
     />
   );

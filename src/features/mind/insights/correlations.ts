@@ -109,6 +109,10 @@ export function buildSleepCompanionCorrelations(
   }).slice(0, 2);
 }
 
+/** A night tells by itself of the sound that was played. */
+const soundOf = ({ soundSummary }: SleepNight, at: number): CompanionTrace[] =>
+  soundSummary?.usedSound === true ? [{ at, kind: "sound", text: "助眠声音" }] : [];
+
 /** The same, with each trace laid to the night around which it was left. */
 export function correlateWithNights(
   nights: readonly SleepNight[],
@@ -117,7 +121,8 @@ export function correlateWithNights(
   const byNight = new Map(
     nights.map((night) => {
       const { startMs, endMs } = activityWindowForAnalysisNight(night);
-      return [night.nightDate, traces.filter(({ at }) => at >= startMs && at <= endMs)];
+      const around = traces.filter(({ at }) => at >= startMs && at <= endMs);
+      return [night.nightDate, [...around, ...soundOf(night, startMs)]];
     }),
   );
   return buildSleepCompanionCorrelations(nights, byNight);

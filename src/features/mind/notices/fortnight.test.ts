@@ -9,8 +9,9 @@ const at = (text: string) => Date.parse(`2026-06-${text}:00+08:00`);
 async function openPhone() {
   Object.assign(globalThis, { phoneDisk: new Map(), databases: undefined });
   vi.resetModules();
-  const [reschedule, discover, nights, checkIn, profile, scope, prefs, clear, { phone }] = await Promise.all([
+  const [reschedule, report, discover, nights, checkIn, profile, scope, prefs, clear, { phone }] = await Promise.all([
     import("./reschedule"),
+    import("./reportNotices"),
     import("./discoverNotices"),
     import("@/features/nights/sleep/nightStore"),
     import("@/features/nights/sleep/morningCheckIn"),
@@ -30,6 +31,7 @@ async function openPhone() {
     ...clear,
     ...scope,
     ...discover,
+    ...report,
     /** The phone lies there until then. */
     until: (text: string) => vi.advanceTimersByTimeAsync(at(text) - Date.now()),
     open: async () => {
@@ -139,6 +141,20 @@ it("asks nobody twice, nor at night, and falls silent when he leaves", async () 
   await late;
   await user.until("28T23:00");
   expect([user.came(), user.phone.notifications.shown()]).toEqual([[], []]);
+});
+
+it("rings beside nobody whose sleep the phone watches, and again when that is over", async () => {
+  const user = await openPhone();
+  await user.until("01T21:00");
+  user.came();
+  user.registerNightWatch(() => true);
+  await user.open();
+  await user.until("02T09:00");
+  expect(user.came()).toEqual([]);
+  user.registerNightWatch(() => false);
+  await user.open();
+  await user.until("03T09:00");
+  expect(user.came()).toEqual([`02T${EVERY_EVENING}`, `03T${EVERY_MORNING}`]);
 });
 
 it("comes at the phone's own hours once it was looked at after a flight", async () => {

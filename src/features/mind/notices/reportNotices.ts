@@ -28,13 +28,26 @@ const MORNING_ID = "report_morning_checkin";
 const EVENING_ID = "report_evening_nudge";
 const ALL_IDS = [...dailyIds(MORNING_ID), CHAPTER_ID, ...dailyIds(EVENING_ID)];
 
+let isWatched = () => false;
+/** While the phone watches over somebody's sleep, it doesn't ring beside him. */
+export function registerNightWatch(isWatching: typeof isWatched): void {
+  isWatched = isWatching;
+}
+
 /** Whoever has told of his night, or was asked to this morning, is not asked again. */
 const isAsked = async (date: string, now: number): Promise<boolean> =>
   Boolean(getSleepNight(date)?.checkInAt) || (date === localClock(now).date && (await wasRecalledToday()));
 
+function nextEvening(picture: Told | null, now: number): DailyNotice["next"] {
+  if (isWatched()) return null;
+  return picture
+    ? buildNotificationCopy("evening_companion", toldOn(nextDateOf(EVENING, now), picture, now))
+    : undefined;
+}
+
 async function nextMorning(picture: Told | null, now: number): Promise<DailyNotice["next"]> {
   const date = nextDateOf(MORNING, now);
-  if (await isAsked(date, now)) return null;
+  if (isWatched() || (await isAsked(date, now))) return null;
   if (!picture) return undefined;
   const told = toldOn(date, picture, now);
   if (!measuredNight(date, now) && told.behaviors.stress.streakNights < 2) return undefined;
@@ -56,9 +69,7 @@ const evening = (picture: Told | null, now: number): DailyNotice => ({
   id: EVENING_ID,
   time: EVENING,
   lasting: everyEvening(picture?.identity.nickname),
-  next: picture
-    ? buildNotificationCopy("evening_companion", toldOn(nextDateOf(EVENING, now), picture, now))
-    : undefined,
+  next: nextEvening(picture, now),
   data: { action: "evening_companion" },
   channelId: REPORT_CHANNEL.id,
 });

@@ -1,8 +1,9 @@
-import { useState } from "react";
-import { isNightSaved, type MonitoringState, stopSleepMonitoring } from "@/features/sound/sleepMonitor";
+import { useEffect, useState } from "react";
+import { isNightSaved, type MonitoringState, showNightPage, stopSleepMonitoring } from "@/features/sound/sleepMonitor";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
 import { NightButton } from "@/features/talk/cbti/NightButton";
 import { alert } from "@/platform/alert";
+import { useScreenShown } from "@/ui";
 import { NightFrame } from "./NightFrame";
 
 function elapsedText(minutes: number): string {
@@ -16,6 +17,7 @@ function recordingText(isRecording: boolean, hasMusic: boolean): string {
   return hasMusic ? "鼾声录制中，背景音律已暂停" : "鼾声录制中";
 }
 
+export const NO_ROOM = "手机空间满了，这一晚存不下来";
 const NOT_SAVED = "手机空间可能不够。请先别关掉 Velmo，清理一些空间再回来，它会再存一次。";
 
 interface Props {
@@ -28,6 +30,8 @@ interface Props {
 export function NightView({ state, now, onClose }: Props) {
   const [isEnding, setEnding] = useState(false);
   const { hasMusic } = useSoundPlayerPart(({ currentSceneId }) => ({ hasMusic: currentSceneId !== null }));
+  const isShown = useScreenShown();
+  useEffect(() => (isShown ? showNightPage() : undefined), [isShown]);
   async function end() {
     if (isEnding) return;
     setEnding(true);
@@ -38,6 +42,7 @@ export function NightView({ state, now, onClose }: Props) {
   const lines = [
     `${elapsedText(state.elapsedMinutes)} · ${recordingText(state.isRecording, hasMusic)}`,
     "将手机放在枕边，保持屏幕朝下，Velmo会一直在",
+    ...(state.isSaved ? [] : [NO_ROOM]),
     ...(state.needsScreen ? ["请不要锁屏，锁屏后就记录不到了"] : []),
   ];
   return (

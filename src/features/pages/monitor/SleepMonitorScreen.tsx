@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { startSleepMonitoring } from "@/features/sound/sleepMonitor";
@@ -8,7 +8,7 @@ import { canUseMicrophoneSnore, canUseSleepMonitoring } from "@/features/user/co
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import { alert } from "@/platform/alert";
 import { AppModal, H5SecondaryHeader, type PageProps, settingsStyles, showToast } from "@/ui";
-import { NightView, PauseView } from "./NightView";
+import { NightView, NO_ROOM, PauseView } from "./NightView";
 import { ReportView } from "./ReportView";
 import { isNightStillOn } from "./reportTexts";
 import { StartView } from "./StartView";
@@ -29,6 +29,10 @@ export default function SleepMonitorScreen({ visible, onClose }: PageProps<"slee
   const [putAway, setPutAway] = useState<string | undefined>();
   /** Wanted before the morning. */
   const [wanted, setWanted] = useState<string | undefined>();
+
+  useEffect(() => {
+    if (!state.isSaved) alert(NO_ROOM, "清理出一些空间，Velmo 会接着存。", [{ text: "知道了" }]);
+  }, [state.isSaved]);
 
   async function start() {
     setStarting(true);

@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useStored } from "@/core/useStored";
+import { bridgeSettings } from "@/features/sound/bridge/bridgeSettings";
 import { willNeedScreen } from "@/features/sound/sleepMonitor";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
@@ -14,11 +15,13 @@ function SoundBanner({ mayPause }: { mayPause: boolean }) {
     sceneId: mix.currentSceneId,
     isPlaying: mix.isPlaying,
   }));
+  const { autoFadeOutOnSleep } = useStored(bridgeSettings);
   const scene = getSoundScene(sceneId);
   if (!scene) return null;
   const Icon = getIcon(scene.iconKey);
   const state = isPlaying ? "播放中" : "已暂停";
-  const meanwhile = mayPause ? "鼾声录制时会暂停音律" : isPlaying ? "可边听边监测" : "监测不受影响";
+  const listening = autoFadeOutOnSleep ? "可边听边监测，手机躺稳几分钟后声音会淡出" : "可边听边监测";
+  const meanwhile = mayPause ? "鼾声录制时会暂停音律" : isPlaying ? listening : "监测不受影响";
   return (
     <View style={h5Styles.hubRow}>
       <Icon size={18} color={scene.color} />

@@ -1,4 +1,5 @@
 export { getRecordings, getRecordingsForSession, subscribeRecordings } from "./clipStore";
+export { showNightPage } from "./heldScreen";
 export { isNightSaved, markRewarded } from "./nightRecords";
 export {
   getCurrentSession,

@@ -23,7 +23,7 @@ registerConsentEffect(async (previous, next) => {
 export const sleepMonitor: Feature = {
   start: [recoverNight, loadSleepAudioClips],
   onLeave: keepNight,
-  onReturn: handOverNight,
+  onReturn: () => Promise.all([keepNight(), handOverNight()]),
   domains: {
     sleep_audio_clips: {
       collect: getSleepAudioClipsForSync,

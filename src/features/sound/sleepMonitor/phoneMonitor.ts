@@ -49,6 +49,8 @@ interface Run {
   motionAvg: number | null;
   /** The microphone is being asked for. */
   isOpeningMic: boolean;
+  /** False on a full phone. */
+  isSaved: boolean;
   release(): void;
 }
 
@@ -99,7 +101,11 @@ function closeEpochs(mine: Run, until: number): void {
 /** A phone that is ended at four o'clock still has the night up to then. */
 async function saveNight(mine: Run): Promise<void> {
   const running = { ...mine.night, sounds: sleepAudioStats() ?? mine.night.sounds };
-  await nightRecords.change((records) => (run === mine ? { ...records, running } : records));
+  const isSaved = await nightRecords.change((records) => (run === mine ? { ...records, running } : records));
+  if (isSaved !== mine.isSaved) {
+    mine.isSaved = isSaved;
+    changes.emit();
+  }
   await saveClips({ push: false });
 }
 
@@ -157,6 +163,7 @@ function begin(): void {
     motion,
     motionAvg: null,
     isOpeningMic: true,
+    isSaved: true,
     release: () => undefined,
   };
   run = mine;
@@ -273,6 +280,7 @@ export function getMonitoringState(): MonitoringState {
     elapsedMinutes: night ? elapsedMinutes(night) : 0,
     isRecording: isSleepAudioRecording(),
     needsScreen: needsScreen(),
+    isSaved: run?.isSaved ?? true,
   };
 }
 

@@ -217,6 +217,7 @@ describe("keeps the night", () => {
     app.phone.storage.faults.writes = true;
     app.phone.disk.faults.writes = true;
     await play([...cycle("snoring"), ...cycle()]);
+    expect(app.getMonitoringState()).toMatchObject({ isMonitoring: true, isSaved: false });
     expect(await app.stopSleepMonitoring()).toMatchObject({ kind: "night", durationMinutes: 240 });
     expect([await app.isNightSaved(), app.getActiveAudioSessionOwner(), stored()]).toEqual([false, null, []]);
     await lieDown("2026-06-08T23:00", [...cycle(), ...cycle()]);
@@ -302,6 +303,30 @@ it("holds the screen on only while the phone would else stop measuring", async (
   await lieDown("2026-06-07T23:10", [scene(1, LIGHT)]);
   expect(app.getMonitoringState()).toMatchObject({ isRecording: false, needsScreen: true });
   expect([app.phone.screen.isKeptOn(), app.phone.screen.brightness()]).toEqual([true, expect.any(Number)]);
+
+  const [{ noteTouch }, { lendScreen, showNightPage }] = await Promise.all([
+    import("@/ui/touches"),
+    import("./heldScreen"),
+  ]);
+  const lights: (number | null)[] = [];
+  const look = async () => {
+    await settle();
+    lights.push(app.phone.screen.brightness());
+  };
+  noteTouch();
+  await look();
+  const leave = showNightPage();
+  await look();
+  leave();
+  await look();
+  await pass(1);
+  await look();
+  const giveBack = lendScreen(0.12);
+  await pass(1);
+  await look();
+  giveBack();
+  await look();
+  expect(lights).toEqual([null, 0.06, null, 0.06, 0.12, 0.06]);
   await app.stopSleepMonitoring();
   await settle();
   expect([app.phone.screen.isKeptOn(), app.phone.screen.brightness()]).toEqual([false, null]);

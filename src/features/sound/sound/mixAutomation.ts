@@ -8,10 +8,11 @@ import { ringDueTimers } from "./mixClock";
 import { resumeMix } from "./mixEngine";
 import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } from "./mixFades";
 import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
-import { applyGain, startSlot } from "./mixSlots";
+import { applyGain, catchUpWithPhone, pausePlayers, startSlot, subscribePhoneSteps } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, slots } from "./mixState";
 import { enterPlaying, haltMix, pauseMix, stopPlayback } from "./mixTransport";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
+import { tellFailedStart } from "./whyNoSound";
 
 const SLEEP_FADE_MS = 300_000;
 const RESCUE_FADE_MS = 60_000;
@@ -49,6 +50,7 @@ export async function triggerSensorNightRescueFadeIn(
   const slot = mix.slots.slotB;
   // The rest of a mix that was silent must not burst out when this layer fades, or when somebody has spoken.
   if (!mix.isPlaying) for (const other of slots()) other.isAsleep = other !== slot;
+  slot.own ??= { volume: slot.volume, muted: slot.muted && slot.sceneId !== null };
   Object.assign(slot, { sceneId: slot.sceneId ?? RESCUE_SCENE, muted: false, volume: 0 });
   if (!(await startSlot(slot, mix.generation))) return false;
   enterPlaying();
@@ -90,7 +92,7 @@ export function pauseBgmForCoordinator(): boolean {
 
 export function resumeBgmAfterCoordinator(): void {
   ringDueTimers();
-  if (mix.pausedReason === "session") void resumeMix();
+  if (mix.pausedReason === "session") void resumeMix().then(tellFailedStart);
 }
 
 /** The screens on which it could be stopped are gone. Who sleeps beside a locked phone keeps his sound until he looks. */
@@ -119,6 +121,7 @@ function onAppState(isActive: boolean): void {
     return;
   }
   refreshLockScreen();
+  catchUpWithPhone();
   const isSounding = isAnyPlayerSounding();
   if (mix.isPlaying && !isSounding) void resumeMix();
   else if (!mix.isPlaying && isSounding && mix.isWanted) {
@@ -127,10 +130,18 @@ function onAppState(isActive: boolean): void {
   }
 }
 
+/** The phone reaches single layers, such as the one on the lock screen: the whole mix goes with it. */
+async function goWithPhone(isPlaying: boolean): Promise<void> {
+  if (!isPlaying) return pauseMix();
+  // Somebody else has the floor, or the night is recorded.
+  if (!(await resumeMix()) && !mix.isPlaying && !mix.isStarting) pausePlayers();
+}
+
 /** Installed once, when the player is first loaded. */
 export function attachSoundPlaybackLifecycle(): () => void {
   const detach = [
     subscribeAppState(onAppState),
+    subscribePhoneSteps((isPlaying) => void goWithPhone(isPlaying)),
     registerBgmSessionHooks({ pause: pauseBgmForCoordinator, resume: resumeBgmAfterCoordinator }),
   ];
   return () => {

@@ -1,7 +1,8 @@
 import { saveCurrentMix, startAssignedSlots } from "./mixEngine";
+import { ceilingLift } from "./mixFades";
 import { refreshLockScreen } from "./mixLockScreen";
 import { applyGain, applyGains, releaseSlot, startSlot, unit } from "./mixSlots";
-import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots } from "./mixState";
+import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots, wakeSlot } from "./mixState";
 import { stopPlayback } from "./mixTransport";
 import { isNoiseSource } from "./soundScenes";
 import type { SoundSlotKey } from "./types";
@@ -21,8 +22,8 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
   mix.activeRecipeId = null;
   // A paused slot still has the player of its former scene.
   releaseSlot(slot);
+  wakeSlot(slot);
   slot.sceneId = sceneId;
-  slot.isAsleep = false;
   if (sceneId !== null) liftVolume(slot, sceneId);
   let answer = true;
   if (mix.isPlaying) {
@@ -39,8 +40,8 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
 
 export function setSlotVolume(key: SoundSlotKey, volume: number): void {
   const slot = mix.slots[key];
+  wakeSlot(slot);
   slot.volume = unit(volume);
-  slot.isAsleep = false;
   mix.activeRecipeId = null;
   applyGain(slot);
   // A finger on a fader comes by many times while the sound still loads.
@@ -53,6 +54,7 @@ export function setSlotVolume(key: SoundSlotKey, volume: number): void {
 export function setSlotMuted(key: SoundSlotKey, muted: boolean): void {
   const slot = mix.slots[key];
   slot.muted = muted;
+  if (slot.own) slot.own.muted = muted;
   slot.isAsleep = false;
   applyGain(slot);
   // A start passes over muted slots.
@@ -73,10 +75,26 @@ export function setVolume(volume: number): void {
 
 export const setMasterVolume = setVolume;
 
-/** Keeps the whole mix quiet without touching the user's volume; 1 lets go. */
+const LIFT_MS = 20_000;
+const LIFT_STEP_MS = 500;
+
+/** Keeps the whole mix quiet without touching the user's volume. */
 export function setMixCeiling(ceiling: number): void {
+  ceilingLift.cancel();
   mix.ceiling = unit(ceiling);
   applyGains();
+}
+
+/** Lets go. What was hardly heard for minutes comes back little by little: a jump would wake who has just grown calm. */
+export function liftMixCeiling() {
+  const from = mix.ceiling;
+  const rise = unit(mix.volume + mix.snoreBoost) - from;
+  if (rise <= 0 || !isMixOn()) return setMixCeiling(1);
+  const lift = (progress: number) => {
+    mix.ceiling = from + rise * progress;
+    applyGains();
+  };
+  ceilingLift.run(LIFT_MS, LIFT_STEP_MS, lift, () => setMixCeiling(1));
 }
 
 /** Lifts the whole mix a little while somebody snores. */

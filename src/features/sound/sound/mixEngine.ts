@@ -17,7 +17,7 @@ const log = createLog("mixEngine");
 
 export function saveCurrentMix(): void {
   const { slotA, slotB, slotC } = mix.slots;
-  const keep = ({ sceneId, volume }: Slot) => ({ sceneId, volume });
+  const keep = ({ sceneId, volume, own }: Slot) => ({ sceneId, volume: own?.volume ?? volume });
   saveLastMixState({
     slots: { slotA: keep(slotA), slotB: keep(slotB), slotC: keep(slotC) },
     masterVolume: mix.volume,
@@ -108,15 +108,16 @@ export async function playRecipe(wanted: SoundRecipe | string, timerMinutes?: nu
 }
 
 /** One scene alone: a noise in slot B, any other in slot A. Chat cards also hand in the ids of recipes. */
-export async function playScene(id: string): Promise<boolean> {
-  if (getRecipeById(id)) return playRecipe(id);
+export async function playScene(id: string, timerMinutes?: number): Promise<boolean> {
+  if (getRecipeById(id)) return playRecipe(id, timerMinutes);
   if (!getSoundScene(id)) return false;
   const isNoise = isNoiseSource(id);
-  return startMix(id, null, () => {
+  const fill = () => {
     for (const slot of slots()) slot.sceneId = null;
     const slot = isNoise ? mix.slots.slotB : mix.slots.slotA;
     Object.assign(slot, { sceneId: id, volume: isNoise ? 1 : 0.85, muted: false });
-  });
+  };
+  return startMix(id, null, fill, timerMinutes);
 }
 
 async function soundAssigned(slot: Slot, generation: number): Promise<boolean> {

@@ -29,6 +29,7 @@ function createFade() {
 export const timerFade = createFade();
 export const sensorFadeOut = createFade();
 export const rescueFadeIn = createFade();
+export const ceilingLift = createFade();
 
 /** One step of a fade-out. It never makes the sound louder, whatever other fade came before or runs beside it. */
 export function fadeOut(progress: number): void {

@@ -1,3 +1,4 @@
+import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
 import type { AudioPlayer, AudioSource, AudioStatus } from "@/platform/audio.types";
 import { createAudioPlayer } from "@/platform/audioPlayer";
@@ -28,6 +29,46 @@ export function applyGain(slot: Slot): void {
 export const applyGains = (): void => slots().forEach(applyGain);
 
 const subscriptions = new WeakMap<AudioPlayer, () => void>();
+/** The players that are to play, and whether they have done so yet. */
+const orders = new WeakMap<AudioPlayer, "given" | "followed">();
+
+const phoneSteps = createEmitter<[isPlaying: boolean]>();
+/** The phone has paused a layer, or started one: pulled headphones, the lock screen and calls do so by themselves. */
+export const subscribePhoneSteps = phoneSteps.subscribe;
+
+const isAtEnd = ({ duration, currentTime }: AudioStatus): boolean =>
+  duration > 0 && currentTime >= duration - TRACK_END_S;
+
+function order(player: AudioPlayer): void {
+  orders.set(player, "given");
+  player.play();
+}
+
+/** Answers whether somebody else holds the player: it stands still in the middle of its track, and lacks nothing. */
+function followPhone(player: AudioPlayer): boolean {
+  const status = player.status();
+  const given = orders.get(player);
+  if (status.playing) {
+    orders.set(player, "followed");
+    if (!given) phoneSteps.emit(true);
+    return false;
+  }
+  const { isLoaded, isBuffering, error } = status;
+  const isHeld = given === "followed" && isLoaded && !isBuffering && !error && !isAtEnd(status);
+  if (isHeld) phoneSteps.emit(false);
+  return isHeld;
+}
+
+/** What the phone did while nobody looked. */
+export function catchUpWithPhone(): void {
+  for (const { player } of slots()) {
+    try {
+      if (player) followPhone(player);
+    } catch {
+      // The watchdog makes a new one when sound is wanted.
+    }
+  }
+}
 
 function silence(player: AudioPlayer): void {
   subscriptions.get(player)?.();
@@ -62,6 +103,7 @@ export function releaseSlots(): void {
 export function pausePlayers(): void {
   for (const { player } of slots()) {
     try {
+      if (player) orders.delete(player);
       player?.pause();
     } catch {
       // The watchdog makes a new one when sound is wanted again.
@@ -72,7 +114,7 @@ export function pausePlayers(): void {
 export function playSlot(slot: Slot): void {
   try {
     applyGain(slot);
-    slot.player?.play();
+    if (slot.player) order(slot.player);
   } catch {
     // The watchdog makes a new one.
   }
@@ -80,7 +122,8 @@ export function playSlot(slot: Slot): void {
 
 function replay(player: AudioPlayer): void {
   player.loop = true;
-  const play = () => player.play();
+  orders.set(player, "given");
+  const play = () => order(player);
   player
     .seekTo(0)
     .then(() => (mix.isWanted || mix.isPlaying) && play(), play)
@@ -96,6 +139,8 @@ function keepLooping(player: AudioPlayer): void {
   };
   const unsubscribe = player.subscribe((status) => {
     onStatus(status);
+    // Its word may be old by now: only the player itself knows how it does.
+    if (status.playing !== (orders.get(player) === "followed")) followPhone(player);
     ringDueTimers();
   });
   subscriptions.set(player, unsubscribe);
@@ -109,7 +154,7 @@ function openLoop(source: AudioSource, volume: number, isRebuilt: boolean): Audi
     keepLooping(player);
     player.loop = true;
     player.volume = volume;
-    player.play();
+    order(player);
     return player;
   } catch (failure) {
     silence(player);
@@ -177,18 +222,18 @@ function rebuild(slot: Slot) {
 /** Brings back a layer that fell silent by itself. */
 export function restartSilentSlot(slot: Slot) {
   const { player } = slot;
-  if (!isMeantToSound(slot)) return;
+  if (!mix.isPlaying || !isMeantToSound(slot)) return;
   if (!player) return rebuild(slot);
   try {
-    const { isLoaded, playing, duration, currentTime, error } = player.status();
-    if (isLoaded && slot.silence) {
+    const status = player.status();
+    if (status.isLoaded && slot.silence) {
       slot.silence = undefined;
       notifyMix();
     }
-    if (error) return rebuild(slot);
-    if (playing) return;
-    if (duration > 0 && currentTime >= duration - TRACK_END_S) replay(player);
-    else player.play();
+    if (status.error) return rebuild(slot);
+    if (status.playing || followPhone(player)) return;
+    if (isAtEnd(status)) replay(player);
+    else order(player);
   } catch {
     rebuild(slot);
   }

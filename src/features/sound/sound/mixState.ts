@@ -12,6 +12,8 @@ export interface Slot extends SoundSlotState {
   retryAt: number;
   /** Went silent with the sleeper, and stays so until the user wants sound again. */
   isAsleep: boolean;
+  /** As the user had set it, before the night's rescue turned it down. */
+  own?: Pick<SoundSlotState, "volume" | "muted">;
 }
 
 const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
@@ -57,9 +59,10 @@ export const slots = (): Slot[] => SLOT_KEYS.map((key) => mix.slots[key]);
 export const isMixOn = (): boolean => mix.isPlaying || mix.isStarting || mix.pausedReason === "session";
 export const hasActiveSoundScene = (): boolean => slots().some(({ sceneId }) => sceneId !== null);
 export const isMeantToSound = ({ sceneId, muted, isAsleep }: Slot): boolean => sceneId !== null && !muted && !isAsleep;
-export function wakeSlots(): void {
-  for (const slot of slots()) slot.isAsleep = false;
+export function wakeSlot(slot: Slot): void {
+  Object.assign(slot, slot.own, { isAsleep: false, own: undefined });
 }
+export const wakeSlots = (): void => slots().forEach(wakeSlot);
 export const primaryScene = () =>
   slots()
     .map(({ sceneId }) => getSoundScene(sceneId))

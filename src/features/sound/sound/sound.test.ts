@@ -147,13 +147,13 @@ describe("what sounds", () => {
     expect(names()).toEqual(["0266", "0595"]);
   });
 
-  it("starts a layer again that fell silent by itself", async () => {
+  it("starts a layer again whose track ended all the same", async () => {
     await sound.playScene("ocean");
     const [media] = phone.audio.players();
-    await pass(3000);
-    media?.pause();
-    await pass(2000);
-    expect(names()).toEqual(["0266"]);
+    await pass(59_900);
+    Object.assign(media ?? {}, { loop: false });
+    await pass(200);
+    expect([names(), media?.loop]).toEqual([["0266"], true]);
   });
 });
 
@@ -254,6 +254,21 @@ describe("timer and fades", () => {
     expect(names()).toEqual([]);
   });
 
+  it("plays as loud the next evening as the user had it, after a night that was rescued twice", async () => {
+    await sound.playScene("noise_brown");
+    const evening = volumes();
+    for (let waking = 0; waking < 2; waking++) {
+      sound.triggerSensorSleepFadeOut();
+      await pass(5 * MINUTE);
+      await sound.triggerSensorNightRescueFadeIn();
+      await pass(2 * MINUTE);
+    }
+    expect(volumes()).toEqual([0.14]);
+    sound.triggerBedExitMute();
+    await sound.resumeMix();
+    expect(volumes()).toEqual(evening);
+  });
+
   it("keeps the rest of the mix asleep at night, until the user wants sound again", async () => {
     const loudest = () => Math.max(0, ...volumes());
     await sound.playRecipe("deep_rain_night");
@@ -313,6 +328,24 @@ describe("the phone around it", () => {
       await pass(0);
     };
   };
+
+  it.each<[string, pressed: number]>([
+    ["pulled headphones", 3],
+    ["the lock screen, which reaches one layer", 1],
+  ])("stays silent after %s, and comes back whole", async (_what, reached) => {
+    await sound.playRecipe("deep_rain_night");
+    await pass(10_000);
+    const layers = phone.audio.players().slice(-reached);
+    for (const layer of layers) layer.pause();
+    phone.appState.set("background");
+    await pass(MINUTE);
+    phone.appState.set("active");
+    await pass(MINUTE);
+    expect([names(), sound.getPlaybackPausedReason()]).toEqual([[], "user"]);
+    void layers[0]?.play();
+    await pass(10_000);
+    expect([names().length, sound.getPlayerState().isPlaying]).toEqual([3, true]);
+  });
 
   it.each(["tts", "voice_input"] as const)("makes room for %s and comes back by itself", async (owner) => {
     await sound.playScene("ocean");

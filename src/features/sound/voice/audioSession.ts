@@ -180,5 +180,9 @@ export function setTtsShouldDuckOthers(flag: boolean): void {
   duckRequests = Math.max(0, duckRequests + (flag ? 1 : -1));
 }
 
+/** Why Velmo can't be heard just now. */
+export const speechBlockedMessage = (): string =>
+  current?.owner === "sleep_monitor" ? "手机正在记今晚的声音，Velmo先不说话" : "这会儿说不出声，稍后再试";
+
 export const voiceInputBlockedMessage = (blockedBy: string): string =>
   BLOCKED_MESSAGES[blockedBy as AudioSessionOwner] ?? "暂时无法切换麦克风模式，请稍后重试";

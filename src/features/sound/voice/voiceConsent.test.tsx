@@ -8,11 +8,11 @@ import { completeVoiceConsentPrompt, registerVoiceConsentPromptHost, requestVoic
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
 afterEach(cleanup);
 vi.useFakeTimers({ toFake: ["Date"] });
-beforeEach(() => void vi.setSystemTime(new Date(2026, 5, 10, 21)));
+beforeEach(() => void vi.setSystemTime(new Date(2026, 5, 10, 20, 59)));
 
 const press = async (name: string) => fireEvent.click(await screen.findByRole("button", { name }));
 
-it("asks once for all who want the same, and after a delay only at the next start, never at night", async () => {
+it("asks once for all who want the same, and after a delay only at the next start, never at bedtime", async () => {
   expect(await requestVoiceCloudConsent("tts")).toBe(false);
   render(<VoiceConsentPromptHost />);
   const later = requestVoiceCloudConsent("tts");
@@ -21,8 +21,13 @@ it("asks once for all who want the same, and after a delay only at the next star
   expect(await requestVoiceCloudConsent("tts")).toBe(false);
   cleanup();
   render(<VoiceConsentPromptHost />);
-  vi.setSystemTime(new Date(2026, 5, 11, 3, 10));
-  expect(await requestVoiceCloudConsent("tts")).toBe(false);
+  for (const [hour, minute] of [
+    [21, 0],
+    [30, 59],
+  ] as const) {
+    vi.setSystemTime(new Date(2026, 5, 10, hour, minute));
+    expect(await requestVoiceCloudConsent("tts")).toBe(false);
+  }
   vi.setSystemTime(new Date(2026, 5, 11, 7));
 
   const both = [requestVoiceCloudConsent("tts"), requestVoiceCloudConsent("tts")];

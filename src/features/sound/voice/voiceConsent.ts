@@ -29,7 +29,14 @@ let host: PromptHost | undefined;
 let pending: Prompt | undefined;
 /** Closing the sheet decides nothing, but Velmo's every reply would ask again until the app's next start. */
 let isSpeechPostponed = false;
-const DAWN = 5;
+const EVENING = 21;
+const MORNING = 7;
+
+/** In bed nobody reads conditions: the phone's own voice does, and the question waits for the day. */
+function isBedtime(): boolean {
+  const { hour } = localClock();
+  return hour >= EVENING || hour < MORNING;
+}
 
 function openPrompt(kind: VoiceConsentKind, show: PromptHost): Promise<boolean> {
   let settle: Prompt["settle"] = () => {};
@@ -46,8 +53,7 @@ export async function requestVoiceCloudConsent(kind: VoiceConsentKind): Promise<
   await loadPrivacyConsent();
   if (VOICE_CONSENTS[kind].isGranted()) return true;
   if (hasCloudVoiceConsentDecision(kind) || !host) return false;
-  // The phone's own voice does for whoever lies awake: a page of conditions would wake him for good.
-  if (kind === "tts" && (isSpeechPostponed || localClock().hour < DAWN)) return false;
+  if (kind === "tts" && (isSpeechPostponed || isBedtime())) return false;
   if (!pending) return openPrompt(kind, host);
   return pending.kind === kind ? pending.answer : false;
 }

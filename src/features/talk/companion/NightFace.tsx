@@ -4,12 +4,12 @@ import { applyCbtiAction } from "@/features/mind/cbti/store/planStore";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { soundPlayTool } from "@/features/talk/agent/tools/sound";
 import { GOODNIGHT } from "@/features/talk/agent/tools/soundRequest";
+import { startOffered } from "@/features/talk/agent/tools/soundStart";
 import { NightChatPane } from "@/features/talk/cbti/nightChat/NightChatPane";
 import { nextMessageTime, timeLabel } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { requestToSound } from "@/features/talk/chat/turn/soundWords";
-import { emitCompanionIntent } from "@/features/talk/intents";
 
 type PaneProps = ComponentProps<typeof NightChatPane>;
 
@@ -29,12 +29,22 @@ const keep: PaneProps["onPersist"] = (userText, reply, userTime, isAlarm) => {
 /** Whoever goes to sleep now takes leave of the night, and asks for no sound. */
 const TAKES_LEAVE = new RegExp(`(?:${GOODNIGHT})[吧啊哦呀]?$`);
 
-/** "A little rain", "quieter": Velmo must not say yes and do nothing. The ordinary conversation carries it out. */
-function takeOver(text: string): boolean {
-  const tool = resolveAgentTool(text, { requireExplicitIntent: true })?.tool;
-  const isForSound = requestToSound(text) !== null || (tool === soundPlayTool && !TAKES_LEAVE.test(text));
-  if (isForSound) emitCompanionIntent({ initialMessage: text });
-  return isForSound;
+/** The dark has no cards to choose from: the first sound plays. */
+async function playInTheDark(text: string): Promise<string> {
+  const answer = await soundPlayTool.run({ text });
+  const { payload } = answer;
+  const first = payload.kind === "sounds" && !payload.autoPlayId && payload.items[0];
+  if (!first) return startOffered(answer);
+  const summary = `先放「${first.name}」。想换，说「换一个」。`;
+  return startOffered({ summary, payload: { ...payload, autoPlayId: first.id } });
+}
+
+/** "A little rain", "quieter": done at once, and answered without a bright screen. Null for all other talk. */
+function carryOut(text: string): Promise<string> | null {
+  const asked = resolveAgentTool(text, { requireExplicitIntent: true });
+  const isForSound = asked?.tool === soundPlayTool && !TAKES_LEAVE.test(text);
+  const request = requestToSound(text) ?? (isForSound ? asked.args.text : null);
+  return request ? playInTheDark(request) : null;
 }
 
 interface Props extends Pick<PaneProps, "onTalk"> {
@@ -52,7 +62,7 @@ export const NightFace = ({ onTalk, onHold }: Props) => (
       // Where it fails, the programme repeats it by itself.
       void applyCbtiAction({ action: "exit", reason: "crisis" }).catch(() => undefined);
     }}
-    takesOver={takeOver}
+    carriesOut={carryOut}
     onTalk={onTalk}
   />
 );

@@ -30,10 +30,11 @@ it("tells three of the words, each once", () => {
   expect(buildChatStressHints(nights, texts)).toEqual(["焦虑", "烦", "失眠"].map((word) => `睡前对话提到「${word}」`));
 });
 
-it("compares nights with a story and without one, of the same ring", () => {
+it("compares nights with a story or sounds and without, of the same ring", () => {
+  const scores = [80, 82, 84, 70, 72, 75];
   const week = nightsUntil(
     9,
-    [80, 82, 84, 70, 72, 75].map((score) => ({ score })),
+    scores.map((score) => ({ score })),
   );
   const stories = ["03", "04", "05"].map((day) => ({
     ...said(`${day}T23:00`),
@@ -47,4 +48,6 @@ it("compares nights with a story and without one, of the same ring", () => {
     },
   ]);
   expect(correlateWithNights(week.slice(1), stories)).toEqual([]);
+  const heard = week.map((night, index) => ({ ...night, soundSummary: { usedSound: index < 3 } }));
+  expect(correlateWithNights(heard, [])).toMatchObject([{ headline: expect.stringContaining("「助眠音律」") }]);
 });

@@ -1,17 +1,11 @@
 import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
-import {
-  getPlaybackPausedReason,
-  getPlayerState,
-  isMixOn,
-  playRecipe,
-  type SoundRecipe,
-  setMasterVolume,
-} from "@/features/sound/sound";
+import { getPlaybackPausedReason, getPlayerState, isMixOn, playRecipe, type SoundRecipe } from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
-import type { AgentPayload, AgentTool, AssertActive, SoundItem, ToolAnswer } from "../agentTypes";
+import type { AgentPayload, AgentTool, SoundItem, ToolAnswer } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
 import { carryOut, playAnother } from "./playingMix";
 import { GOODNIGHT, pickSoundsForRequest, toSoundPayloadItem } from "./soundRequest";
+import { startSound } from "./soundStart";
 
 const BEDTIME_VOLUME = 0.5;
 const BEDTIME_MINUTES = 60;
@@ -30,30 +24,18 @@ const offer = (
   followUpChips: string[],
 ): ToolAnswer => ({ summary, payload: { kind: "sounds", ...payload }, followUpChips });
 
-const offerMix = (summary: string, recipe: SoundRecipe): ToolAnswer =>
+const offerMix = (summary: string, recipe: SoundRecipe, mayPlay = true): ToolAnswer =>
   offer(
     summary,
     {
       title: recipe.name,
       intro: recipe.description,
       items: [recipeItem(recipe)],
-      autoPlayId: recipe.id,
+      ...(mayPlay && { autoPlayId: recipe.id }),
       source: "助眠音律 · 预设配方",
     },
     ["加点粉噪", "声音小点", "今晚帮我安排"],
   );
-
-/** Good night: the mix starts by itself, softly, and ends by itself. */
-async function startBedtime(recipe: SoundRecipe, assertActive?: AssertActive): Promise<void> {
-  try {
-    assertActive?.();
-    await playRecipe(recipe, BEDTIME_MINUTES);
-    assertActive?.();
-    setMasterVolume(BEDTIME_VOLUME);
-  } catch {
-    // Somebody else has the floor now; the card offers the mix all the same.
-  }
-}
 
 const SOUND =
   "(?:雨[声夜]?|噪音?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀|虫鸣|森林|自然声音?)";
@@ -89,8 +71,8 @@ export const soundPlayTool: AgentTool = {
   async run({ text = "" }, assertActive) {
     if (ANOTHER.test(text) && (isMixOn() || getPlaybackPausedReason() === "user")) {
       assertActive?.();
-      const recipe = await playAnother();
-      return offerMix(`好，换成「${recipe.name}」。`, recipe);
+      const { recipe, isOn, note } = await playAnother();
+      return offerMix(isOn ? `好，换成「${recipe.name}」。${note}` : note, recipe, isOn);
     }
     const plan = pickSoundsForRequest(text);
     switch (plan.mode) {
@@ -131,7 +113,12 @@ export const soundPlayTool: AgentTool = {
         );
       case "bedtime_oneshot": {
         const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
-        await startBedtime(recipe, assertActive);
+        assertActive?.();
+        // It starts by itself, softly, and ends by itself.
+        const { isOn, note } = await startSound(() =>
+          playRecipe({ ...recipe, masterVolume: BEDTIME_VOLUME }, BEDTIME_MINUTES),
+        );
+        if (!isOn) return offerMix(`晚安。${note}`, recipe, false);
         const { id, name } = recipe;
         const { timerMinutes } = getPlayerState();
         const [ending, intro] = willFadeOnSleep()
@@ -143,7 +130,7 @@ export const soundPlayTool: AgentTool = {
             ? [`${timerMinutes} 分钟后声音会慢慢淡出`, `这次播放 ${timerMinutes} 分钟，然后自动停止。`]
             : ["声音会陪你一整晚", "这次会一直播放，直到你关掉它。"];
         return offer(
-          `晚安。已为你开启个人助眠配方「${name}」，${ending}。安心睡吧。`,
+          `晚安。已为你开启个人助眠配方「${name}」，${ending}。${note}安心睡吧。`,
           {
             title: `${name} · 伴眠守护`,
             intro,

@@ -30,7 +30,7 @@ async function openNight() {
       onPersist: vi.fn(),
       onOpenBreathing: vi.fn(),
       onCrisis: vi.fn(),
-      takesOver: vi.fn((text: string) => text === "放点雨声"),
+      carriesOut: vi.fn((text: string) => (text === "放点雨声" ? Promise.resolve("好，放上了。") : null)),
     };
     const chat = beginNightChat(host);
     await chat.open();
@@ -131,11 +131,12 @@ it("finds the server again before it speaks of a bad network", async () => {
   expect(chat.texts().at(-1)).toBe("夜深了，我陪着你。");
 });
 
-it("leaves to the app what the app can do, but never danger", async () => {
+it("answers in the dark what the app can do, but danger first", async () => {
   const { begin } = await openNight();
   const chat = await begin();
-  expect(chat.send("放点雨声")).toBe(true);
-  expect(chat.texts()).toEqual([NIGHT_COPY.openingAsk]);
+  await chat.say("放点雨声");
+  expect(chat.texts()).toEqual([NIGHT_COPY.openingAsk, "放点雨声", "好，放上了。"]);
+  expect(chat.host.onPersist).toHaveBeenCalledWith("放点雨声", "好，放上了。", expect.any(String));
   await chat.say("刚吃了一整瓶安眠药");
   await chat.say("放点雨声");
   expect(chat.texts().at(-1)).toBe(NIGHT_COPY.stillEmergency);

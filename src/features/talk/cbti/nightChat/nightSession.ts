@@ -43,8 +43,8 @@ export interface NightChatHost {
   onPersist: (userText: string | null, reply: string, userTime?: string, isAlarm?: boolean) => void;
   onOpenBreathing: () => void;
   onCrisis: () => void;
-  /** True: this is a request that the app carries out elsewhere, nothing to be talked about. */
-  takesOver: (text: string) => boolean;
+  /** For a request that the app itself can carry out: what came of it. Null for what is to be talked about. */
+  carriesOut: (text: string) => Promise<string> | null;
 }
 
 const askVelmo: NightChatModel = async ({ system, message, history }) => {
@@ -170,6 +170,17 @@ export function beginNightChat(host: NightChatHost) {
     answer(words, said);
   }
 
+  async function tell(text: string, outcome: Promise<string>): Promise<void> {
+    const said = line("user", text);
+    const at = new Date().toISOString();
+    show({ lines: [...view.lines, said], isAnswering: true });
+    const words = await outcome.catch(() => "这会儿没办成，再试一次吧。");
+    // Danger that was told meanwhile has its answer already.
+    if (!isCurrent() || currentDanger()) return;
+    show({ lines: [...view.lines, line("ai", words)], isAnswering: false });
+    host.onPersist(text, words, at);
+  }
+
   async function press(action: NightChatAction): Promise<void> {
     if (!isCurrent() || isNoting) return;
     if (action === "breathing") host.onOpenBreathing();
@@ -195,7 +206,8 @@ export function beginNightChat(host: NightChatHost) {
       const text = typed.trim();
       const isDanger = assessDanger(text) !== null;
       if (!text || (view.isAnswering && !isDanger) || view.isCrisis || !isCurrent()) return false;
-      if (isDanger || currentDanger() || !host.takesOver(text)) void reply(text);
+      const outcome = isDanger || currentDanger() ? null : host.carriesOut(text);
+      void (outcome ? tell(text, outcome) : reply(text));
       return true;
     },
     press,

@@ -1,6 +1,6 @@
 import { type RunningServer, startServer } from "@server/app";
 import { openTalk } from "@tests/talk";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 
 let server: RunningServer;
 
@@ -38,6 +38,53 @@ it.each([
     sound.stopPlayback();
   },
 );
+
+describe("says what one hears", () => {
+  const open = async () => {
+    const talk = await openTalk(server);
+    const [{ phone }, session, sound] = await Promise.all([
+      import("@simulator/phone"),
+      import("@/features/sound/voice/audioSession"),
+      import("@/features/sound/sound"),
+    ]);
+    vi.spyOn(console, "warn").mockImplementation(() => undefined);
+    const answer = async (text: string) => (await talk.say(text))[1]?.text;
+    return { phone, session, sound, answer };
+  };
+
+  it.each(["放雨声", "放深层雨夜", "我要睡了，晚安", "加点粉噪"])("%s, while the phone records", async (request) => {
+    const { session, sound, answer } = await open();
+    await session.acquireAudioSession("sleep_monitor");
+    expect(await answer(request)).toMatch(/^(晚安。)?手机正在记今晚的声音，别的声音先欠着。/);
+    expect(sound.isMixOn()).toBe(false);
+  });
+
+  it.each([
+    ["放雨声", /^「夏雨」没加载出来.*说「放棕噪」就能听/, []],
+    ["放棕噪", /^好，帮你放上「棕色噪声」/, ["noise-brown"]],
+    ["我要睡了，晚安", /60 分钟.*「夏雨」「蟋蟀」没加载出来/, ["noise-pink"]],
+  ])("%s, without a network", async (request, said, heard) => {
+    const { phone, sound, answer } = await open();
+    phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
+    expect(await answer(request)).toMatch(said);
+    expect(phone.audio.sounding().map(({ src }) => src.replace(/.*\/|\.\w+$/g, ""))).toEqual(heard);
+    sound.stopPlayback();
+  });
+
+  it.each(["声音小点", "调大音量", "去掉底噪", "关掉声音"])("%s, in silence", async (request) => {
+    const { answer } = await open();
+    expect(await answer(request)).toBe("现在没有声音在放。");
+  });
+
+  it("another sound, which ends when the night's would have", async () => {
+    const { sound, answer } = await open();
+    await answer("我要睡了，晚安");
+    const { timerEndsAt } = sound.getPlayerState();
+    expect(await answer("换成海浪声")).toContain("海浪");
+    expect(Math.abs(sound.getPlayerState().timerEndsAt - timerEndsAt)).toBeLessThan(60_000);
+    sound.stopPlayback();
+  });
+});
 
 it("begins no sound beside the warning when danger is heard before Velmo's last word", async () => {
   const talk = await openTalk(server);

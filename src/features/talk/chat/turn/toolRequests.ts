@@ -1,11 +1,11 @@
 import { wait } from "@/core/async";
 import { pickOne } from "@/core/random";
-import { getPlayerState, isMixOn, playScene } from "@/features/sound/sound";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { splitReadAndExplainRequest } from "@/features/talk/agent/requests/requestClauses";
 import { SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
+import { startOffered } from "@/features/talk/agent/tools/soundStart";
 import { detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
@@ -17,13 +17,6 @@ import type { ChatSession } from "./chatSession";
 import { addReply, logTurn, speakReply } from "./replies";
 import { requestToSound } from "./soundWords";
 import type { Turn, TurnResult } from "./turnTypes";
-
-/** The mix may already play: to start it again would bring back its own loudness. */
-function startSound(id: string): void {
-  const { activeRecipeId, currentSceneId } = getPlayerState();
-  const isOn = isMixOn() && (activeRecipeId === id || currentSceneId === id);
-  if (!isOn) void playScene(id);
-}
 
 /** Undefined when the tool had nothing to say: Velmo then answers in words. */
 async function runTool(session: ChatSession, turn: Turn, text: string, isSilent: boolean) {
@@ -38,11 +31,11 @@ async function runTool(session: ChatSession, turn: Turn, text: string, isSilent:
   if (!result) return undefined;
   await wait(400);
   if (!turn.isReplyCurrent()) return null;
-  const { summary, payload } = result;
+  const summary = await startOffered(result);
+  if (!turn.isReplyCurrent()) return null;
   const agentFollowUpChips = result.followUpChips?.filter(isWorkingChip);
-  const id = addReply(session, { text: summary, agentResult: payload, agentFollowUpChips });
+  const id = addReply(session, { text: summary, agentResult: result.payload, agentFollowUpChips });
   result.open?.();
-  if (payload.kind === "sounds" && payload.autoPlayId) startSound(payload.autoPlayId);
   logTurn(turn, "tool");
   if (!isSilent) speakReply(session, turn, summary, id);
   return summary;

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Pressable, StyleSheet } from "react-native";
+import { speechBlockedMessage } from "@/features/sound/voice/audioSession";
 import {
   cacheKeyForChatMessage,
   resumeActiveSpeech,
@@ -8,7 +9,7 @@ import {
 } from "@/features/sound/voice/speechOrchestrator";
 import type { SpeechBookmark } from "@/features/sound/voice/speechTypes";
 import { useSpeechPhase } from "@/features/sound/voice/useSpeechPhase";
-import { AppText, Colors, Typography } from "@/ui";
+import { AppText, Colors, showToast, Typography } from "@/ui";
 import { Square, Volume2 } from "@/ui/lineIcons";
 
 /** Reads one reply aloud, stops it, and goes on where the connection broke. */
@@ -26,6 +27,7 @@ export function ReadAloudButton({ messageId, text }: { messageId: string; text: 
     const options = { scene: "chat", manualChat: true, interrupt: true, cacheKey: key, resume: bookmark } as const;
     const { reason, bookmark: reached } = await speakText(text, options);
     if (reason === "pcm_stream_interrupted") setBookmark(reached);
+    if (reason === "audio_session_blocked") showToast(speechBlockedMessage());
   }
 
   const color = phase === "idle" ? Colors.brand.primaryLight : Colors.text.muted;

@@ -1,5 +1,5 @@
 import { createLog } from "@/core/log";
-import { getPlayerState, isMixOn, setMixCeiling, subscribePlayerState } from "@/features/sound/sound";
+import { getPlayerState, isMixOn, liftMixCeiling, setMixCeiling, subscribePlayerState } from "@/features/sound/sound";
 import { opens } from "@/features/sound/sound/playerOpening";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { prepareBgmAudioSession, setTtsShouldDuckOthers } from "@/features/sound/voice/audioSession";
@@ -82,6 +82,6 @@ export function stopMeditationAmbience(): void {
   duck(false);
   stopFollowing?.();
   stopFollowing = undefined;
-  setMixCeiling(1);
+  liftMixCeiling();
   silenceBrook();
 }

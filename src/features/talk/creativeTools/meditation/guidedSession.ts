@@ -1,6 +1,8 @@
+import { speechBlockedMessage } from "@/features/sound/voice/audioSession";
 import { speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { keepScreenOn, letScreenSleep } from "@/platform/keepAwake";
+import { showToast } from "@/ui/Toast";
 import { startMeditationAmbience, stopMeditationAmbience } from "./ambience";
 import type { MeditationConfig, MeditationOutcome } from "./types";
 
@@ -53,11 +55,12 @@ function takeRoom({ takeLight }: SessionPlan): () => void {
 
 export const sessionLengthMs = ({ durationMinutes }: MeditationConfig): number => durationMinutes * 60_000;
 
-/** Says a line with the guide's voice, in place of the line before. */
-export function speakGuide({ play, voice }: MeditationConfig, text: string, key: string): void {
-  if (!voice) return;
+/** Says a line with the guide's voice, in place of the line before. Answers why it couldn't. */
+export async function speakGuide({ play, voice }: MeditationConfig, text: string, key: string) {
+  if (!voice) return undefined;
   const cacheKey = `meditation_${play}_${key}`;
-  speakText(text, { scene: "bedtime", interrupt: true, cacheKey }).catch(() => undefined);
+  const result = await speakText(text, { scene: "bedtime", interrupt: true, cacheKey }).catch(() => undefined);
+  return result?.reason;
 }
 
 /** An intro by the clock, then frames for as long as the play wants, an outro, and one report. */
@@ -89,7 +92,7 @@ export function startGuidedSession(plan: SessionPlan): GuidedSession {
       elapsedMs = now - beganAt - awayMs;
       if (!plan.onFrame(elapsedMs, now)) {
         plan.onOutro();
-        speakGuide(config, "今晚到这里。", "outro");
+        void speakGuide(config, "今晚到这里。", "outro");
         outro = setTimeout(() => finish(true), plan.outroMs);
         return;
       }
@@ -147,6 +150,8 @@ export function startGuidedSession(plan: SessionPlan): GuidedSession {
   // A reply may still be read, and no guide takes the word from it.
   if (!config.voice) stopSpeaking();
   if (isAppActive()) enterRoom();
-  speakGuide(config, plan.introText, plan.introKey ?? "intro");
+  void speakGuide(config, plan.introText, plan.introKey ?? "intro").then(
+    (reason) => reason === "audio_session_blocked" && showToast(speechBlockedMessage()),
+  );
   return { close: () => finish(false), stop };
 }

@@ -1,5 +1,4 @@
-import { createSerialQueue } from "@/core/async";
-import { dimScreen, restoreScreen } from "@/platform/brightness";
+import { lendScreen } from "@/features/sound/sleepMonitor/heldScreen";
 import { pulse } from "@/platform/haptics";
 import { type BreathPhase, breathCycleState, meditationIntroMs, OUTRO_MS, SCALE_AT_REST } from "./breathTimeline";
 import { type GuidedSession, type SessionStage, sessionLengthMs, startGuidedSession } from "./guidedSession";
@@ -27,21 +26,6 @@ export interface LampScreen {
   /** Called on every display frame. */
   light(scale: number, glow: number): void;
   putOut(): void;
-}
-
-const screenSteps = createSerialQueue();
-
-/** Answers what gives the screen back, also when it is called before the phone has dimmed it. */
-function dimForLamp(): () => void {
-  const isDimmed = screenSteps
-    .run(() => dimScreen(SCREEN_BRIGHTNESS))
-    .then(
-      () => true,
-      () => false,
-    );
-  return () => {
-    screenSteps.run(async () => (await isDimmed) && restoreScreen()).catch(() => undefined);
-  };
 }
 
 const glowOf = (phase: BreathPhase, progress: number) => (phase === "hold" ? 0.85 : GLOW_AT_REST + 0.35 * progress);
@@ -104,7 +88,7 @@ export function startLampSession(
       screen.putOut();
     },
     takeLight() {
-      const releases = [dimForLamp(), pillow?.begin()];
+      const releases = [lendScreen(SCREEN_BRIGHTNESS), pillow?.begin()];
       return () => {
         for (const release of releases) release?.();
       };

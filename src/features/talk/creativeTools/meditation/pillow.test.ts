@@ -11,6 +11,8 @@ vi.mock("@/features/nights/beds/qel/iotApi", () => ({
     return { ok: !cloud.refuses(command) };
   },
 }));
+const alert = vi.hoisted(() => vi.fn());
+vi.mock("@/platform/alert", () => ({ alert }));
 vi.mock("@/features/sound/voice/speechOrchestrator", () => ({ speakText: async () => {}, stopSpeaking() {} }));
 
 const PILLOW: PillowTarget = { sn: "IP-1", productKey: "qel_ip", deviceName: "智能枕" };
@@ -28,6 +30,7 @@ beforeEach(async () => {
   vi.stubGlobal("requestAnimationFrame", (run: () => void) => setTimeout(run, 16));
   vi.stubGlobal("cancelAnimationFrame", clearTimeout);
   vi.resetModules();
+  alert.mockClear();
   Object.assign(cloud, { sent: [], refuses: () => false, answerMs: 50 });
   breath = await import("./pillowBreath");
 });
@@ -44,6 +47,16 @@ it("sends each pressure once, to both cells, in the order of the calls", async (
   void breath.stopPillowBreath();
   await pass(2000);
   expect(sent()).toEqual(LEVEL);
+});
+
+it("levels both sides when one was pumped up alone", async () => {
+  void breath.settlePillowBreath(PILLOW);
+  await pass(1000);
+  sent();
+  cloud.refuses = (command) => command.startsWith("1:");
+  for (const phase of ["inhale", "exhale"] as const) void breath.followPillowBreath(PILLOW, phase);
+  await pass(1000);
+  expect(sent()).toEqual([...UP, ...DOWN]);
 });
 
 it("tries a refused pressure again, and leaves the second cell alone meanwhile", async () => {
@@ -92,7 +105,23 @@ it("goes on without a pillow that can't be settled, and says so", async () => {
   await pass(40_000);
   session.close();
   await pass(1000);
-  expect([view.stage, view.pillow, sent()]).toEqual(["guiding", "lost", ["setAiSleep 0", "0:1500"]]);
+  expect([view.stage, view.pillow, sent()]).toEqual(["guiding", "lost", LEVEL]);
+});
+
+it.each([
+  [5, 0],
+  [50, 1],
+])("lies level at last after %i seconds without a network at the practice's end", async (seconds, told) => {
+  const { session } = await startLamp();
+  await pass(9000);
+  expect(sent()).toEqual([...LEVEL, ...UP]);
+  cloud.refuses = () => true;
+  session.close();
+  await pass(seconds * 1000);
+  cloud.refuses = () => false;
+  sent();
+  await pass(60_000);
+  expect([sent(), alert.mock.calls.length]).toEqual([LEVEL, told]);
 });
 
 it("doesn't fall behind over a slow network", async () => {

@@ -1,9 +1,13 @@
+import { alert } from "@/platform/alert";
 import type { BreathPhase } from "./breathTimeline";
-import { followPillowBreath, settlePillowBreath, stopPillowBreath } from "./pillowBreath";
+import { followPillowBreath, isPillowRaised, settlePillowBreath, stopPillowBreath } from "./pillowBreath";
 import type { PillowTarget } from "./types";
 
 /** What the pillow under the head does in a practice. */
 export type PillowPart = "none" | "settling" | "follows" | "lost";
+
+const sayMute = () =>
+  alert("枕头没有回应", "可能有一边还鼓着。Velmo会接着把它放平，躺着不舒服就先挪开。", [{ text: "知道了" }]);
 
 /** Lets the pillow breathe along. The practice itself never waits for it. */
 export function createPillowFollower(target: PillowTarget, tell: (part: PillowPart) => void) {
@@ -36,12 +40,15 @@ export function createPillowFollower(target: PillowTarget, tell: (part: PillowPa
       void settlePillowBreath(target).then((isDone) => {
         if (stay !== mine) return;
         isSettled = isDone;
-        if (!isDone) stay = null;
+        if (!isDone) {
+          stay = null;
+          if (isPillowRaised()) void stopPillowBreath(target, sayMute);
+        }
         tell(isDone ? "follows" : "lost");
         void send();
       });
       return () => {
-        if (stay) void stopPillowBreath(target);
+        if (stay) void stopPillowBreath(target, sayMute);
         stay = null;
         wanted = null;
       };

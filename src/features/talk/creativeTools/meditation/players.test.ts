@@ -246,7 +246,13 @@ describe("the sound behind it", () => {
     expect(volumes()).toEqual([lowered]);
     expect(sound.getPlayerState().volume).toBe(volume);
     ambience.stopMeditationAmbience();
-    expect(volumes()).toEqual([volume]);
+    const heard = volumes();
+    for (let second = 0; second < 20; second++) {
+      await pass(1000);
+      heard.push(...volumes());
+    }
+    expect([heard[0], heard.at(-1)]).toEqual([lowered, volume]);
+    expect(Math.max(...heard.slice(1).map((now, index) => now - (heard[index] ?? 0)))).toBeLessThan(0.03);
   });
 
   it("is the user's own mix too when that still waited for Velmo's last words, or begins later", async () => {

@@ -81,7 +81,7 @@ export function startScanSession(
     if (stationId !== undefined && config.haptic) pulse(STATION_PULSE_MS);
     stationId = id;
     screen.show({ label, cue });
-    if (cue) speakGuide(config, cue, id);
+    if (cue) void speakGuide(config, cue, id);
   }
 
   function setWaitsLong(isNow: boolean) {

@@ -1,0 +1,64 @@
+import { withTimeLimit } from "@/core/async";
+import { MINUTE_MS } from "@/core/time";
+import { getPlayerState, isMixOn, playScene } from "@/features/sound/sound";
+import { getSoundScene } from "@/features/sound/sound/soundScenes";
+import { hasStartFailed, tellFailedStart } from "@/features/sound/sound/whyNoSound";
+import { isAudioSessionOwnerActive } from "@/features/sound/voice/audioSession";
+import type { ToolAnswer } from "../agentTypes";
+
+/** A sound that loads for longer begins by itself. */
+const PATIENCE_MS = 5000;
+
+export interface SoundStart {
+  /** It is heard, or will be without another word. */
+  isOn: boolean;
+  /** What the user would else wonder about. */
+  note: string;
+}
+
+const missingScenes = (): string[] =>
+  Object.values(getPlayerState().slots).flatMap(({ sceneId, silence }) =>
+    silence === "missing" ? `「${getSoundScene(sceneId)?.name}」` : [],
+  );
+
+function tellStart(): SoundStart {
+  const isOn = isMixOn();
+  if (!isOn && isAudioSessionOwnerActive("sleep_monitor")) {
+    return { isOn, note: "手机正在记今晚的声音，别的声音先欠着。结束睡眠监测就能听。" };
+  }
+  if (getPlayerState().isStarting) return { isOn, note: "还在加载，好了就会响。" };
+  const missing = missingScenes();
+  if (missing.length) {
+    const other = isOn ? "" : "手机里存着底噪，说「放棕噪」就能听。";
+    return { isOn, note: `${missing.join("")}没加载出来，网络好像不通。${other}` };
+  }
+  return hasStartFailed() ? { isOn, note: "声音没放出来，再试一次吧。" } : { isOn: true, note: "" };
+}
+
+/** Starts a sound, and tells what came of it. */
+export async function startSound(start: () => Promise<boolean>): Promise<SoundStart> {
+  const started = start();
+  const isLate = await withTimeLimit(started, PATIENCE_MS).then(
+    () => false,
+    () => true,
+  );
+  if (isLate) void started.then(tellFailedStart);
+  return tellStart();
+}
+
+/** Another sound ends when the one before it would have: "in an hour" was promised for the night, not for the rain. */
+export function minutesLeft(): number {
+  const { timerEndsAt, timerMinutes } = getPlayerState();
+  if (timerEndsAt) return Math.max(1, Math.ceil((timerEndsAt - Date.now()) / MINUTE_MS));
+  return isMixOn() ? timerMinutes : 0;
+}
+
+/** Starts what an answer offers to start, and answers what to say then. */
+export async function startOffered({ summary, payload }: ToolAnswer): Promise<string> {
+  const id = payload.kind === "sounds" && payload.autoPlayId;
+  const { activeRecipeId, currentSceneId } = getPlayerState();
+  // The mix may already play: to start it again would bring back its own loudness.
+  if (!id || (isMixOn() && (activeRecipeId === id || currentSceneId === id))) return summary;
+  const { isOn, note } = await startSound(() => playScene(id, minutesLeft()));
+  return isOn ? summary + note : note;
+}
