@@ -94,7 +94,10 @@ interface WorldOptions extends ServerOptions {
 
 export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): Promise<World> {
   browser ??= findBrowser().then(({ executablePath, args }) =>
-    chromium.launch({ executablePath, args: [...args, "--use-fake-device-for-media-stream"] }),
+    chromium.launch({
+      executablePath,
+      args: [...args, "--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
+    }),
   );
   const server = await startServer({ fixedCode: CODE, ...options });
   if (phoneTime) setServerClock(server.store, phoneTime);
