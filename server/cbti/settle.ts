@@ -89,14 +89,15 @@ function firstWindow(
   return { settlement: { ...common, ...settlement }, change };
 }
 
-/** Needs five good nights of at least seven, and both questionnaires. */
+/** Needs five good nights of the latest two weeks, and both questionnaires. */
 function settleBaseline(store: Store, user: string, programme: Programme, day: number): Verdict | null {
   const { plan, staysGentle } = programme;
   const { isiBaseline, essBaseline, safetyFlags, wakeAnchor } = plan;
   if (isiBaseline == null || essBaseline == null) return null;
-  const nights = nightsOfDays(store, user, programme, 1, Math.min(day, BASELINE_MAX_DAYS));
+  const from = Math.max(1, day - BASELINE_MAX_DAYS + 1);
+  const nights = nightsOfDays(store, user, programme, from, day);
   const cores = inPlanTime(programme, nights);
-  const baseline = evaluateBaseline(cores, plan.startDate, day, wakeAnchor);
+  const baseline = evaluateBaseline(cores, planDate(programme, from), day, wakeAnchor);
   if (baseline.status !== "ready") return null;
   const { avgTibMin, avgTstMin, se, avgBedTime } = baseline;
   const choice = assignTrack({ isi: isiBaseline, ess: essBaseline, safetyFlags, baselineAvgTstMin: avgTstMin });

@@ -5,8 +5,10 @@ import { isWebPreview } from "@/core/buildSettings";
 import { CbtiHost } from "@/features/pages/cbti/CbtiHost";
 import { VoiceConsentPromptHost } from "@/features/sound/voice/VoiceConsentPromptHost";
 import { SafetyCardHost } from "@/features/talk/companion/SafetyCardHost";
+import { getAccountEntryMode } from "@/features/user/account/accountEntryMode";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
+import { whenSeen } from "@/platform/whenSeen";
 import { Colors, PageBoundary, PageHost, ToastOverlay } from "@/ui";
 import { noteTouch } from "@/ui/touches";
 import { AnimatedScreen } from "./AnimatedScreen";
@@ -29,9 +31,14 @@ function useKeyboardUp(): boolean {
   return isUp;
 }
 
-/** Behind the login nobody could stop it. */
-const leaveNoSound = () =>
-  void import("@/features/sound/sound").then(({ stopPlaybackWhenSeen }) => stopPlaybackWhenSeen());
+/** Behind the login nobody could stop them. A guest who only logs in is watched over all the same. */
+async function leaveNothingOn(): Promise<void> {
+  const { stopPlaybackWhenSeen } = await import("@/features/sound/sound");
+  stopPlaybackWhenSeen();
+  if ((await getAccountEntryMode()) === "guest") return;
+  const { stopSleepMonitoring } = await import("@/features/sound/sleepMonitor");
+  whenSeen(stopSleepMonitoring);
+}
 
 /** What a mounted shell starts, and how it follows the app to and from the foreground. */
 function useRunningApp(): void {
@@ -40,7 +47,7 @@ function useRunningApp(): void {
     if (isWebPreview) return;
     return subscribeAppState((isActive) => (isActive ? returnToApp() : leaveApp()));
   }, []);
-  useEffect(() => leaveNoSound, []);
+  useEffect(() => () => void leaveNothingOn(), []);
 }
 
 export function AppContent() {

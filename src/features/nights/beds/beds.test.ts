@@ -177,7 +177,8 @@ it("is there again after a start without network", async () => {
 it("goes on with what it knows when answers are no JSON", async () => {
   const phone = await openPhone();
   server.faults.add({ on: "POST /iot/devices/bind", how: "garbage", times: 1 });
-  expect(await phone.bindIotDevice(BED.deviceId)).toEqual({ ok: true, data: {} });
+  expect(await phone.bindIotDevice(BED.deviceId)).toMatchObject({ ok: false, message: "网络异常，请稍后重试" });
+  expect(await phone.fetchMyIotDevices()).toEqual([]);
   await phone.add(BED);
   const heart = phone.heart();
   server.faults.add({ on: "GET /iot.*", how: "garbage" });

@@ -7,7 +7,7 @@ import { closePage } from "@/ui/pages";
 import { NightVeil } from "./nightMode/NightVeil";
 import { cbtiNoticeRoute } from "./noticeRoute";
 import { answerIntent } from "./opening";
-import { beginStay, endStay } from "./prompting";
+import { beginStay, endStay, followNightPages } from "./prompting";
 
 /** Opens the programme's sheets, on request and by itself. Stands once in the shell. */
 export function CbtiHost({ isTalking }: { isTalking: boolean }) {
@@ -16,6 +16,7 @@ export function CbtiHost({ isTalking }: { isTalking: boolean }) {
 
   useEffect(() => onOpenCbti((intent) => void answerIntent(intent)), []);
   useEffect(() => registerNotificationRoute(cbtiNoticeRoute), []);
+  useEffect(() => followNightPages(), []);
   useEffect(
     () =>
       onPlanModeChange(({ level }) => {

@@ -1,4 +1,4 @@
-import { localClock } from "@/core/time";
+import { HOUR_MS, localClock } from "@/core/time";
 import { hasNightFacts, isPlanPaused } from "@/features/mind/cbti/copy/builders";
 import type { CbtiState } from "@/features/mind/cbti/types";
 import { isInNightWindow, isPastBedTime, isPlanModeOn, type PlanMode } from "@/features/user/planMode/planPolicy";
@@ -12,6 +12,8 @@ export interface PromptMoment {
   now: number;
   /** The night that the user means by "last night". */
   lastNight: string;
+  /** He has put the night screen away: it doesn't come back by itself. */
+  hasLeftNight?: boolean;
 }
 
 function asksForDiary({ state, now, lastNight }: PromptMoment): boolean {
@@ -27,10 +29,14 @@ function asksForDiary({ state, now, lastNight }: PromptMoment): boolean {
   return !isDeviceNight;
 }
 
-/** What opens by itself when the user comes to the app, if anything: at night the night screen, by day the diary. */
+/**
+ * What opens by itself when the user comes to the app, if anything: at night the night screen, by day the diary. Who leaves
+ * the night screen in its last hour is up, too.
+ */
 export function duePrompt(moment: PromptMoment): "night" | "diary" | null {
-  const { state, mode, now } = moment;
+  const { state, mode, now, hasLeftNight } = moment;
   if (!state.current?.plan || !isPlanModeOn(mode)) return null;
-  if (!isInNightWindow(mode, now)) return asksForDiary(moment) ? "diary" : null;
-  return isPastBedTime(mode, now) ? "night" : null;
+  const isDay = !isInNightWindow(mode, hasLeftNight ? now + HOUR_MS : now);
+  if (isDay) return asksForDiary(moment) ? "diary" : null;
+  return isPastBedTime(mode, now) && !hasLeftNight ? "night" : null;
 }

@@ -1,12 +1,12 @@
 import { wait } from "@/core/async";
 import { localClock } from "@/core/time";
 import { getCbtiStateSync, loadCbtiState, refreshCbti, updateCbtiUi } from "@/features/mind/cbti/store/planStore";
-import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
+import { getPlanMode, isInNightWindow } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { lastNotificationTapAt } from "@/features/user/notifications/taps";
 import { isAppActive } from "@/platform/appState";
 import { hasOpenLayer } from "@/ui/layers";
-import { openedPages } from "@/ui/pages";
+import { openedPages, subscribePages } from "@/ui/pages";
 import { duePrompt } from "./autoPrompts";
 import { showSurface } from "./opening";
 
@@ -22,6 +22,7 @@ export interface Stay {
   isReturn: boolean;
   /** Something else has the user's attention: he is left with it. */
   isBusy: () => boolean;
+  hasLeftNight?: boolean;
 }
 
 let stay: Stay | null = null;
@@ -39,6 +40,7 @@ export const dueNow = () =>
     mode: getPlanMode(),
     now: Date.now(),
     lastNight: getLastNightDate(),
+    hasLeftNight: stay?.hasLeftNight,
   });
 
 async function askForDiary(here: Stay): Promise<void> {
@@ -48,11 +50,8 @@ async function askForDiary(here: Stay): Promise<void> {
   updateCbtiUi({ diaryPromptedOn: localClock().date });
 }
 
-/** Opens what is due when the user comes to the app, at most once in a stay, and only in an empty place. */
-export async function beginStay(here: Stay): Promise<void> {
-  stay = here;
-  // The tap that opened the app is known by then.
-  await Promise.all([loadCbtiState(), here.isReturn && wait(TAP_MS)]);
+/** Opens what is due, and only in an empty place. */
+async function openDue(here: Stay): Promise<void> {
   const isHere = () => stay === here;
   if (isHere() && dueNow() === "night" && isFree(here)) return showSurface({ name: "night", startBreathing: false });
   const refreshed = refreshCbti().then(() => undefined);
@@ -60,6 +59,33 @@ export async function beginStay(here: Stay): Promise<void> {
   if (isHere() && dueNow() === "diary" && isFree(here)) await askForDiary(here);
 }
 
+/** When the user comes to the app. */
+export async function beginStay(here: Stay): Promise<void> {
+  stay = here;
+  // The tap that opened the app is known by then.
+  await Promise.all([loadCbtiState(), here.isReturn && wait(TAP_MS)]);
+  await openDue(here);
+}
+
 export function endStay(): void {
   stay = null;
+}
+
+const NIGHT = "cbtiNight";
+const openNightPages = () =>
+  openedPages().flatMap(({ name, isOpen }) => (isOpen && (name === NIGHT || name === "sleepMonitor") ? name : []));
+
+/** Whoever leaves a page of the night comes to the app, too: he may have had it open since the evening. */
+export function followNightPages(): () => void {
+  let open = openNightPages();
+  return subscribePages(() => {
+    const left = open.filter((name) => !openNightPages().includes(name));
+    open = openNightPages();
+    const here = stay;
+    if (!left.length || !here) return;
+    here.since = Date.now();
+    if (left.includes(NIGHT) && isInNightWindow()) here.hasLeftNight = true;
+    // His button may lead to another page.
+    void wait(TAP_MS).then(() => openDue(here));
+  });
 }

@@ -23,6 +23,7 @@ interface Case {
   diary?: string[];
   fact?: "diary" | "device";
   promptedOn?: string;
+  hasLeftNight?: boolean;
 }
 function promptAt(time: string, { plan = {}, lastNight, ...more }: Case = {}) {
   const current = currentWith(plan);
@@ -33,7 +34,8 @@ function promptAt(time: string, { plan = {}, lastNight, ...more }: Case = {}) {
     ui: { diaryPromptedOn: more.promptedOn ?? null },
   } as unknown as CbtiState;
   const mode = planModeFromState(current);
-  return duePrompt({ state, mode, now: at(time), lastNight: lastNight ?? `2026-${time.slice(0, 5)}` });
+  const { hasLeftNight } = more;
+  return duePrompt({ state, mode, now: at(time), lastNight: lastNight ?? `2026-${time.slice(0, 5)}`, hasLeftNight });
 }
 
 it.each<[string, string, Case, "night" | "diary" | null]>([
@@ -42,6 +44,8 @@ it.each<[string, string, Case, "night" | "diary" | null]>([
   ["in the window, before its bed time", "06-10T00:10", { lastNight: "2026-06-09" }, null],
   ["from the bed time on", "06-10T00:30", {}, "night"],
   ["at three", "06-10T03:00", {}, "night"],
+  ["at three, after the night screen", "06-10T03:00", { hasLeftNight: true }, null],
+  ["in the window's last hour, after the night screen", "06-10T06:00", { hasLeftNight: true }, "diary"],
   ["in the baseline week, before its bed time", "06-09T22:30", { plan: { status: "baseline", track: null } }, null],
   ["in the baseline week, from 23:00 on", "06-09T23:00", { plan: { status: "baseline", track: null } }, "night"],
   [

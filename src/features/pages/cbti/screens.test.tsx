@@ -66,6 +66,24 @@ it("invites only who is surely in no plan, and not for a fortnight after he clos
   expect(invitation()).toBeNull();
 });
 
+it("says after two weeks that the nights were too few, and finds the window in the latest two", async () => {
+  phone = await openPhone(server);
+  await phone.joinCbti(JOIN);
+  await phone.answerBoth();
+  await phone.live(2, 4, night("23:00", 120));
+  wake("06-14T08:00");
+  await phone.refreshCbti();
+  await showHome();
+  expect(screen.getByText(/^这两周算数的夜晚有 3 晚，满 5 晚才能往下走/)).toBeTruthy();
+  expect(screen.getByRole("button", { name: "去计划管理" })).toBeTruthy();
+  cleanup();
+  await phone.live(15, 19, night("23:00", 90));
+  // 390 minutes asleep in the last five nights.
+  expect(phone.window()).toEqual(["active", 390, "00:30"]);
+  await showHome();
+  expect(screen.queryByText(/^这两周/)).toBeNull();
+});
+
 it("shows a settlement until it is read, and what still waits for the network", async () => {
   phone = await openPhone(server);
   await phone.joinCbti(JOIN);

@@ -1,6 +1,7 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
+import { openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { useSleepDailyPipeline } from "@/features/mind/insights/pipeline/useDailyPipeline";
 import {
@@ -116,7 +117,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         <ScoreBlock view={view} />
         <View style={styles.tiles}>
           <H5IconTile Icon={Sunrise} title="打卡" style={styles.tile} onPress={() => openPage("checkIn", night)} />
-          <H5IconTile Icon={MoonStar} title="录入" style={styles.tile} onPress={() => openPage("sleepEntry", night)} />
+          <H5IconTile Icon={MoonStar} title="录入" style={styles.tile} onPress={() => openNightEntry(night)} />
           <H5IconTile Icon={History} title="历史" style={styles.tile} onPress={() => openPage("sleepHistory")} />
           <H5IconTile
             Icon={MessageCircle}

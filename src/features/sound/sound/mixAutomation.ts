@@ -3,7 +3,8 @@ import {
   prepareBgmAudioSession,
   registerBgmSessionHooks,
 } from "@/features/sound/voice/audioSession";
-import { isAppActive, subscribeAppState } from "@/platform/appState";
+import { subscribeAppState } from "@/platform/appState";
+import { whenSeen } from "@/platform/whenSeen";
 import { ringDueTimers } from "./mixClock";
 import { resumeMix } from "./mixEngine";
 import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } from "./mixFades";
@@ -96,14 +97,7 @@ export function resumeBgmAfterCoordinator(): void {
 }
 
 /** The screens on which it could be stopped are gone. Who sleeps beside a locked phone keeps his sound until he looks. */
-export function stopPlaybackWhenSeen() {
-  if (isAppActive()) return stopPlayback();
-  const unsubscribe = subscribeAppState((isActive) => {
-    if (!isActive) return;
-    unsubscribe();
-    stopPlayback();
-  });
-}
+export const stopPlaybackWhenSeen = () => whenSeen(stopPlayback);
 
 const isAnyPlayerSounding = () =>
   slots().some((slot) => {

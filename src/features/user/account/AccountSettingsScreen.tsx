@@ -74,7 +74,10 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
     const { ok, message } = await deleteAccount().catch(() => ({ ok: false, message: "网络异常，请检查网络后重试" }));
     setRunning(null);
     alert(ok ? "已注销" : "注销未完成", message);
-    if (ok) await leave();
+    if (!ok) return;
+    // Nothing is left to log out of, if the phone can't write that down.
+    await logout().catch(() => undefined);
+    onBack();
   }
 
   function confirmDeletion() {

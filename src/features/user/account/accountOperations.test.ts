@@ -35,6 +35,7 @@ describe("deleting the account", () => {
   it.each([
     ["the server refuses", () => json({}, 500), "注销失败，请稍后重试或联系客服"],
     ["there is no network", () => Promise.reject(new TypeError()), "网络异常，请检查网络后重试"],
+    ["a hotel's page answers", () => new Response("<html>"), "网络异常，请检查网络后重试"],
   ])("changes nothing when %s", async (_name, answer, message) => {
     const phone = await startAs();
     phone.scripts[DELETE] = answer;
@@ -43,9 +44,18 @@ describe("deleting the account", () => {
   });
 
   it("never claims to be done without a session for it", async () => {
-    const phone = await startAs({}, 60);
+    const phone = await startAs();
+    phone.scripts[DELETE] = () => json({ error: "unauthorized" }, 401);
     const refusal = { ok: false, message: "登录已过期，请重新登录后再注销账号" };
-    expect([await phone.deleteAccount(), await phone.deleteAccount(), phone.sent]).toEqual([refusal, refusal, []]);
+    expect([await phone.deleteAccount(), await phone.deleteAccount()]).toEqual([refusal, refusal]);
+    expect(phone.calls()).toEqual([DELETE]);
+  });
+
+  it("is done when the server has done it, though a full phone can't follow", async () => {
+    const phone = await startAs();
+    phone.scripts[DELETE] = () => json({ ok: true });
+    for (const { faults } of [phone.hardware.storage, phone.hardware.secure]) faults.writes = true;
+    expect(await phone.deleteAccount()).toEqual({ ok: true, message: "账号已注销，本机数据清理待重试" });
   });
 
   it("is a matter of the phone alone for a guest", async () => {
@@ -77,6 +87,7 @@ describe("binding a phone number", () => {
 
   it.each([
     [200, {}, { ok: true, status: "bound", phone: "" }],
+    [200, undefined, { ok: true, status: "bound", phone: "" }],
     [409, taken, { ok: false, ...taken, needsMerge: true, message: "该手机号已注册另一个账号" }],
     [409, { error: "phone_taken" }, { ok: false, error: "phone_taken", message: "绑定失败" }],
     [400, { error: "code_wrong", message: "验证码错误" }, { ok: false, error: "code_wrong", message: "验证码错误" }],

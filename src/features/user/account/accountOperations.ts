@@ -40,10 +40,12 @@ export async function bindAccountPhone(phone: string, code: string, confirmMerge
     body: { phone, code, confirmMerge },
   });
   const body = asRecord(answer.data);
-  if (answer.ok) return { ok: true, status: asText(body?.status) ?? "bound", phone: asText(body?.phone) ?? "" };
+  if (answer.ok || answer.error === "no_body") {
+    return { ok: true, status: asText(body?.status) ?? "bound", phone: asText(body?.phone) ?? "" };
+  }
   if (answer.error === "no_session") return { ok: false, message: "请先登录后再绑定手机号" };
   if (answer.error === "user_banned") return { ok: false, message: BANNED_TEXT };
-  if (!answer.status) return { ok: false, message: OFFLINE_TEXT };
+  if (!answer.status || answer.error === "invalid_body") return { ok: false, message: OFFLINE_TEXT };
   const error = asText(body?.error);
   const message = asText(body?.message);
   const otherAccount = asRecord(body?.otherAccount) as OtherAccount | undefined;
@@ -90,19 +92,19 @@ export async function deleteAccount(): Promise<DeletionResult> {
       const isCleared = await clearPhone(ownerKey);
       return { ok: true, message: isCleared ? "账号已不可用，本机数据已清除" : "账号已不可用，本机数据清理待重试" };
     }
-    if (!answer.ok && answer.error === "no_session") return SESSION_OVER;
     // A deletion may well be answered without a body.
-    const isDeleted = answer.ok || answer.error === "invalid_body";
-    if (!isDeleted && !answer.status) return { ok: false, message: OFFLINE_TEXT };
-    if (!isDeleted) {
+    if (!answer.ok && answer.error !== "no_body") {
+      if (!(await getApiToken())) return SESSION_OVER;
+      if (!answer.status || answer.error === "invalid_body") return { ok: false, message: OFFLINE_TEXT };
       return { ok: false, message: asText(asRecord(answer.data)?.message) ?? "注销失败，请稍后重试或联系客服" };
     }
   } else if (isApiEnabled() && (await getLastUserId())) {
     return SESSION_OVER;
   }
-  await clearApiSession();
+  // It is gone, whatever a full phone refuses from here on.
+  await clearApiSession().catch((failure) => log.warn("the session stays", failure));
   const isCleared = await clearPhone(ownerKey);
-  await setAccountEntryMode("pending");
+  await setAccountEntryMode("pending").catch(() => undefined);
   return {
     ok: true,
     message: isCleared ? "账号已注销，云端与本机数据已按隐私政策处理" : "账号已注销，本机数据清理待重试",

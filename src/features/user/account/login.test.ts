@@ -156,6 +156,7 @@ it.each([
   ["a refusal without a text", () => new Response("<html>", { status: 502 }), "登录失败"],
   ["a ban", () => json({ error: "user_banned" }, 403), "账号已被封禁，请联系客服"],
   ["no token", () => json({}), "登录失败"],
+  ["a hotel's page", () => new Response("<html>"), "网络异常，请检查网络后重试"],
   ["a guest's token", () => json({ token: tokenOf("guest", "g") }), "登录失败"],
   ["no answer", () => Promise.reject(new TypeError()), "网络异常，请检查网络后重试"],
 ])("says why after %s", async (_name, answer, message) => {
@@ -225,6 +226,7 @@ it.each([
   [400, { error: "sms_not_configured", message: "x" }, { ok: false, message: "短信服务暂未开通，请稍后再试" }],
   [400, { error: "invalid_phone" }, { ok: false, message: "请输入有效的中国大陆手机号" }],
   [500, {}, { ok: false, message: "验证码发送失败" }],
+  [200, undefined, { ok: false, message: "验证码发送失败" }],
 ])("answers a code request after %d %o", async (status, body, expected) => {
   const phone = await startPhone();
   phone.scripts["POST /auth/sms/send"] = () => json(body, status);

@@ -39,7 +39,7 @@ export async function sendSmsCode(phone: string): Promise<SmsRequestResult> {
   const body = asRecord(answer.body);
   const message = asText(body?.message);
   if (answer.status === 429) return { ok: false, message: message ?? "发送过于频繁", retryAfter: 60 };
-  if (answer.isOk) return { ok: true, retryAfter: Number(body?.expiresIn) || 60 };
+  if (answer.isOk && body) return { ok: true, retryAfter: Number(body.expiresIn) || 60 };
   if (body?.error === "sms_not_configured") return { ok: false, message: "短信服务暂未开通，请稍后再试" };
   if (body?.error === "invalid_phone") return { ok: false, message: "请输入有效的中国大陆手机号" };
   return { ok: false, message: message ?? "验证码发送失败" };

@@ -57,9 +57,17 @@ export interface JsonAnswer {
   body: unknown;
 }
 
-export async function readJson({ response, release, reason }: OpenAnswer): Promise<JsonAnswer | NoAnswer> {
+/** "invalid_body": a network on the way put a page of its own in the answer's place. */
+export async function readJson({
+  response,
+  release,
+  reason,
+}: OpenAnswer): Promise<JsonAnswer | NoAnswer | "invalid_body"> {
   try {
-    return { status: response.status, isOk: response.ok, body: parseJson(await response.text()) };
+    const text = await response.text();
+    const body = parseJson(text);
+    if (response.ok && text && body === undefined) return "invalid_body";
+    return { status: response.status, isOk: response.ok, body };
   } catch {
     return reason();
   } finally {
@@ -67,7 +75,7 @@ export async function readJson({ response, release, reason }: OpenAnswer): Promi
   }
 }
 
-export async function sendJson(request: HttpRequest): Promise<JsonAnswer | NoAnswer> {
+export async function sendJson(request: HttpRequest): ReturnType<typeof readJson> {
   const opened = await openRequest(request);
   return typeof opened === "string" ? opened : readJson(opened);
 }

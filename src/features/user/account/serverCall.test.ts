@@ -23,6 +23,7 @@ const CALL = { path: "/x", access: "any" } as const;
 it.each([
   ["data", () => json({ a: 1 }), { ok: true, data: { a: 1 }, status: 200 }],
   ["nothing", () => new Response(null, { status: 204 }), { ok: true, data: undefined, status: 204 }],
+  ["a yes without words", () => new Response(null), { ok: false, error: "no_body", status: 200 }],
   ["a page", () => new Response("<html>"), { ok: false, error: "invalid_body", status: 200 }],
   [
     "the server's reason",
@@ -145,6 +146,21 @@ describe("a token that the server refuses", () => {
     const answers = await Promise.all([phone.callServer(CALL), phone.callServer({ ...CALL, access: "user" })]);
     expect(answers.map(({ ok }) => ok)).toEqual([false, false]);
     expect([await phone.owners(), await phone.getAccountEntryMode()]).toEqual([[null, undefined, "a"], "pending"]);
+  });
+
+  it("is all that ends a session which the phone's clock takes for over", async () => {
+    for (const access of ["any", "user"] as const) {
+      const phone = await startPhone();
+      await phone.storeSession(tokenOf("user", "a", -86_400), "user");
+      phone.scripts["GET /x"] = () => Promise.reject(new TypeError());
+      expect(await phone.callServer({ ...CALL, access })).toMatchObject({ error: "network" });
+      phone.scripts["GET /x"] = () => json({ fine: true });
+      expect(await phone.callServer({ ...CALL, access })).toMatchObject({ data: { fine: true } });
+      expect([(await phone.owners())[0], await phone.shouldShowLoginGate()]).toEqual(["user:a", false]);
+      phone.scripts["GET /x"] = () => json(REFUSED, 401);
+      expect(await phone.callServer({ ...CALL, access })).toMatchObject({ error: "unauthorized" });
+      expect([(await phone.owners())[0], await phone.shouldShowLoginGate()]).toEqual([null, true]);
+    }
   });
 
   it("gives a guest a new session once, and his answer", async () => {

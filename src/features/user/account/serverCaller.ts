@@ -10,7 +10,7 @@ import type { JsonAnswer } from "./request";
 import { clearApiSession, endLostUserSession, ensureApiSession } from "./session";
 import { sessionState } from "./sessionState";
 import { getApiToken } from "./storedToken";
-import { isTokenExpired } from "./token";
+import { isTokenExpired, peekTokenSubject } from "./token";
 
 /** Who may call: anybody, a guest or user, or only a user. */
 export type ServerAccess = "none" | "any" | "user";
@@ -23,11 +23,14 @@ export interface ServerCaller {
 }
 
 /** Of several first calls only one stores its guest session; the others take that one. */
-async function ensureSharedSession(): Promise<string | null> {
-  const token = await ensureApiSession();
-  if (token) return token;
+async function hasSession(): Promise<boolean> {
+  if (await ensureApiSession()) return true;
   await sessionState.lastChange;
-  return (await getApiToken()) ? ensureApiSession() : null;
+  const token = await getApiToken();
+  if (!token) return false;
+  // Whether a user's session is over is for the server to say, not for the phone's clock.
+  const isLeftToServer = peekTokenSubject(token).type === "user" && isTokenExpired(token);
+  return isLeftToServer || (await ensureApiSession()) !== null;
 }
 
 /** `only`: under no other session than this one, since what is sent belongs to its user. */
@@ -35,11 +38,10 @@ export async function openCaller(access: ServerAccess, only?: ApiUserSession): P
   if (access === "none") return { token: null, isCurrent: async () => true };
   if (access === "user") {
     const user = only ?? (await captureApiUserSession());
-    if (user && isTokenExpired(user.token)) await ensureApiSession();
     if (!user || !(await isApiUserSessionCurrent(user))) return null;
     return { token: user.token, user, isCurrent: () => isApiUserSessionCurrent(user).catch(() => false) };
   }
-  if (!(await ensureSharedSession())) return null;
+  if (!(await hasSession())) return null;
   const session = await captureApiVoiceSession();
   if (!session) return null;
   const { token, subjectId: userId, subjectType, generation } = session;

@@ -105,20 +105,34 @@ describe("a guest's session", () => {
 });
 
 describe("a stored session", () => {
-  it("of a user that has expired ends in the login, never in a guest's", async () => {
+  it("of a user that has expired is no good, but he stays in, and no guest takes his place", async () => {
     const phone = await startPhone();
     await phone.storeSession(tokenOf("user", "a", 299), "user");
     await phone.setAccountEntryMode("user");
     expect([await phone.ensureApiSession(), await phone.ensureApiSession()]).toEqual([null, null]);
-    expect([await phone.owners(), phone.sent]).toEqual([[null, undefined, "a"], []]);
-    expect([await phone.getAccountEntryMode(), await phone.shouldShowLoginGate()]).toEqual(["pending", true]);
+    expect([await phone.owners(), phone.sent]).toEqual([["user:a", "user:a", "a"], []]);
+    expect([await phone.getAccountEntryMode(), await phone.shouldShowLoginGate()]).toEqual(["user", false]);
   });
 
-  it("of a guest that has expired is renewed", async () => {
-    const phone = await startPhone();
+  it("of a guest that has expired stays until there is a new one, once though the clock is wrong", async () => {
+    const phone = await startPhone({ registerPushDevice: () => phone.tryRegisterPushDevice() });
+    await phone.storePushToken("android", "push-1");
     await phone.storeSession(tokenOf("guest", "g0", 299), "guest");
+    const answer = phone.scripts["POST /auth/guest"]!;
+    phone.scripts["POST /auth/guest"] = () => Promise.reject(new TypeError());
+    expect([await phone.ensureApiSession(), await phone.owners()]).toEqual([null, ["guest:g0", "guest:g0", null]]);
+    phone.scripts["POST /auth/guest"] = answer;
     expect(await phone.ensureApiSession()).not.toBeNull();
     expect(await phone.owners()).toEqual(["guest:g1", "guest:g1", null]);
+
+    phone.scripts["POST /auth/guest"] = () => json({ token: tokenOf("guest", "g1", -1) });
+    await phone.storeSession(tokenOf("guest", "g1", -2), "guest");
+    phone.sent.length = 0;
+    const token = await phone.ensureApiSession();
+    expect([await phone.ensureApiSession(), phone.calls()]).toEqual([
+      token,
+      ["POST /auth/guest", "POST /push/register"],
+    ]);
   });
 
   it.each(["guest", "user"] as const)("of another %s than the remembered one is never used", async (type) => {

@@ -99,40 +99,34 @@ export async function endLostUserSession(): Promise<void> {
   }
 }
 
-type TokenState = { state: "usable"; token: string } | { state: "refused" } | { state: "none" };
+/** The guest's token of this run. If it has run out at once, the phone's clock is wrong. */
+let newestGuest: string | null = null;
 
-/** Whether the stored token may be used; an expired one is removed. */
-async function settleStoredToken(generation: number, token: string | null): Promise<TokenState> {
-  if (token && !isTokenExpired(token)) {
-    const { sub, type } = peekTokenSubject(token);
-    const lastUserId = await getLastUserId();
-    if (!isSessionSettled(generation)) return { state: "refused" };
-    if (lastUserId && !(type === "user" && sub === lastUserId)) return { state: "refused" };
-    if (type === "user" && sub && !lastUserId) await rememberLastUserId(sub);
-    await restoreInsightScope(token);
-    return isSessionSettled(generation) ? { state: "usable", token } : { state: "refused" };
-  }
-  const subjectType = await getApiSubjectType();
-  if (!isSessionSettled(generation) || sessionState.isLoggingIn) return { state: "refused" };
-  if (!token) return { state: "none" };
-  // An expired user is never replaced by a guest.
-  if (subjectType === "user") {
-    await endLostUserSession();
-    return { state: "refused" };
-  }
-  await clearApiSession();
-  return { state: "none" };
+/**
+ * Whether the stored token may be used. One that has run out by the phone's clock keeps its owner in: only the server ends
+ * a session. A guest asks for a new one.
+ */
+async function settleStoredToken(generation: number, token: string): Promise<"usable" | "renewable" | "refused"> {
+  const { sub, type } = peekTokenSubject(token);
+  const lastUserId = await getLastUserId();
+  if (!isSessionSettled(generation)) return "refused";
+  if (lastUserId && !(type === "user" && sub === lastUserId)) return "refused";
+  if (type === "user" && sub && !lastUserId) await rememberLastUserId(sub);
+  await restoreInsightScope(token);
+  if (!isSessionSettled(generation)) return "refused";
+  if (!isTokenExpired(token) || token === newestGuest) return "usable";
+  return type === "user" ? "refused" : "renewable";
 }
 
-async function openGuestSession(): Promise<string | null> {
+async function openGuestSession(former: string | null): Promise<string | null> {
   const { generation } = sessionState;
   const isBlocked = () => sessionState.isLoggingIn || isAccountDataResetting() || !isSessionSettled(generation);
   // An id that can't be read may be somebody's: this throws, and no guest gets into his data.
   if ((await readLastUserIdForAccountSwitch()) || isBlocked()) return null;
   const deviceId = await getOrCreateDeviceId();
   const answer = await sendJson({ path: "/auth/guest", body: { deviceId } });
-  if (typeof answer === "string" || (answer.isOk && answer.body === undefined)) {
-    log.warn("guest session error:", typeof answer === "string" ? answer : "no JSON");
+  if (typeof answer === "string") {
+    log.warn("guest session error:", answer);
     return null;
   }
   if (!answer.isOk) {
@@ -141,9 +135,9 @@ async function openGuestSession(): Promise<string | null> {
   }
   const token = asText(asRecord(answer.body)?.token);
   if (!token || peekTokenSubject(token).type !== "guest" || isBlocked()) return null;
-  if (await getApiToken()) return null;
-  if (isBlocked()) return null;
-  await storeSession(token, "guest", true);
+  if ((await getApiToken()) !== former || isBlocked()) return null;
+  newestGuest = token;
+  await storeSession(token, "guest", !former || peekTokenSubject(former).sub === peekTokenSubject(token).sub);
   await restoreInsightScope(token);
   await sessionHooks.registerPushDevice?.();
   return token;
@@ -163,11 +157,11 @@ export async function ensureApiSession(): Promise<string | null> {
       await restoreInsightScope(token);
       return null;
     }
-    const stored = await settleStoredToken(generation, token);
-    if (stored.state === "usable") return stored.token;
-    if (stored.state === "refused") return null;
-    await restoreInsightScope(null);
-    return await openGuestSession();
+    if (token) {
+      const state = await settleStoredToken(generation, token);
+      if (state !== "renewable") return state === "usable" ? token : null;
+    } else await restoreInsightScope(null);
+    return await openGuestSession(token);
   } catch (failure) {
     log.warn("no session:", failureText(failure));
     return null;

@@ -86,8 +86,9 @@ describe("consent", () => {
   });
 
   it("does not carry health data into another account, but takes that account's own decision", () => {
-    const next = withoutCloudConsent(given);
+    const next = withoutCloudConsent(given, LATER);
     expect(next).toMatchObject({ cloudHealthSync: false, cloudRealtimeStt: false, cloudVoiceStt: true });
+    expect(next.onboardingAt).toBe(LATER);
     expect(mergePulledConsent(next, { cloudHealthSync: true, cloudHealthSyncUpdatedAt: NOW }).cloudHealthSync).toBe(
       true,
     );

@@ -155,10 +155,14 @@ export function withoutMistakenVoiceDenial(consent: PrivacyConsent): PrivacyCons
   return Object.keys(next).length === Object.keys(consent).length ? consent : next;
 }
 
-/** Health data must not follow into another account; its own decision comes with the first pull. */
-export function withoutCloudConsent({ cloudRealtimeSttDecisionAt: _time, ...consent }: PrivacyConsent): PrivacyConsent {
+/** Health data must not follow into another account; its own decision comes with the first pull. Its user is new here. */
+export function withoutCloudConsent(
+  { cloudRealtimeSttDecisionAt: _time, ...consent }: PrivacyConsent,
+  now: string,
+): PrivacyConsent {
   return {
     ...consent,
+    onboardingAt: now,
     cloudHealthSync: false,
     cloudHealthSyncUpdatedAt: EPOCH,
     audioClipMetadataSync: false,

@@ -88,7 +88,8 @@ export const getPrivacyConsentForSync = (): Partial<PrivacyConsent> => toSharedC
 /** Fails when the change could not be stored, and nothing is changed then: the next account must not inherit the switches. */
 export async function resetCloudConsentForAccountSwitch(): Promise<void> {
   await loadPrivacyConsent();
-  if (await consent.change(withoutCloudConsent, { push: false })) return;
+  const now = new Date().toISOString();
+  if (await consent.change((current) => withoutCloudConsent(current, now), { push: false })) return;
   consent.forget();
   await consent.load();
   throw new Error("cloud consent not reset");

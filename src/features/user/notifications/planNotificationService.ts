@@ -152,7 +152,8 @@ async function planReminders(now: number, isSuperseded: () => boolean): Promise<
   for (const reminder of buildPlanNotifications({
     ...{ mode, now, startDate: plan.startDate, pausedDaysTotal: plan.pausedDaysTotal ?? 0 },
     ...{ activeSinceDay: plan.activeSinceDay, isiBaseline: plan.isiBaseline, essBaseline: plan.essBaseline },
-    ...{ diaryNightDates: recorded, deviceManaged: isByDevice && (plan.devices?.length ?? 0) > 0 },
+    // A device that isn't proved records nothing for the plan.
+    ...{ diaryNightDates: recorded, deviceManaged: isByDevice && state.nightFacts.at(-1)?.mode === "device" },
     worryTime: state.ui.worryTime,
   })) {
     if (!(await isApiUserSessionCurrent(user)) || isSuperseded() || fingerprintNow() !== fingerprint) return null;

@@ -33,13 +33,17 @@ async function openPhone() {
     import("@simulator/phone"),
   ]);
   await session.storeSession(tokenOf("user", "u1", 90 * 86_400), "user");
-  const programme = { ownerId: "u1", plan: PLAN, diary: dates("2026-06-01", 8), consent: { withdrawnAt: "" } };
+  const programme = {
+    ...{ ownerId: "u1", diary: dates("2026-06-01", 8), consent: { withdrawnAt: "" } },
+    plan: PLAN as typeof PLAN & { factPolicyVersion?: number },
+    nightFacts: [] as { nightDate: string; mode: string }[],
+  };
   service.registerPlanReminderSource({
     load: async () => undefined,
     read() {
-      const { ownerId, plan, diary, consent } = programme;
+      const { ownerId, plan, diary, consent, nightFacts } = programme;
       const current = { plan, consent };
-      return { ownerId, mode: planModeFromState(current), state: { current, diary, nightFacts: [], ui: {} } };
+      return { ownerId, mode: planModeFromState(current), state: { current, diary, nightFacts, ui: {} } };
     },
   });
   let read = 0;
@@ -82,6 +86,20 @@ it("reminds of what is still to do, and goes on reminding through a missed week"
     ...["14T07:30 Diary", "14T23:00 Bedtime", "15T07:30 Diary", "15T08:00 Settlement", "15T23:00 Bedtime"],
     ...["16T07:30 Diary", "16T23:00 Bedtime"],
   ]);
+});
+
+it.each([
+  ["diary", true],
+  ["device", false],
+])("leaves the diary to a device only while that records the nights: %s", async (mode, isReminded) => {
+  const user = await openPhone();
+  Object.assign(user.programme, {
+    plan: { ...PLAN, factPolicyVersion: 2, devices: [{ kind: "qel_ib", id: "SN1" }] },
+    nightFacts: dates("2026-06-01", 8).map((night) => ({ ...night, mode })),
+  });
+  await user.reschedulePlanNotifications();
+  await user.until("10T00:00");
+  expect(user.came().includes("09T07:30 Diary")).toBe(isReminded);
 });
 
 it("keeps to the phone's clock, also after a flight", async () => {

@@ -8,18 +8,22 @@ import type { SleepPersona } from "./types";
 
 const NOT_SAVED = "没有保存成功，请再试一次";
 
-/** Nothing is kept, nor said, for an account that is gone. */
-async function complete(answers: SleepPersona): Promise<void> {
+/** Answers whether the answers are kept. Nothing is kept, nor said, for an account that is gone. */
+async function complete(answers: SleepPersona): Promise<boolean> {
   const owner = getSleepInsightGeneration();
+  const isOver = () => owner !== getSleepInsightGeneration();
   try {
     await saveSleepPersona(answers);
-    if (owner !== getSleepInsightGeneration()) return;
+    if (isOver()) return false;
     const { nickname, sleepType, gender } = answers;
     await saveUserProfile({ ...userProfile.get(), nickname, sleepType, gender });
-    if (owner === getSleepInsightGeneration()) showToast("Velmo记住你了");
+    if (isOver()) return false;
   } catch {
     showToast(NOT_SAVED);
+    return false;
   }
+  showToast("Velmo记住你了");
+  return true;
 }
 
 /** Who the user is, asked at the first entry and until it is answered. */
@@ -34,7 +38,7 @@ export default function QuestionnairePage({ visible, onClose }: PageProps<"quest
         onClose();
         markQuestionnaireSkipped().catch(() => showToast(NOT_SAVED));
       }}
-      onComplete={(answers) => void complete(answers)}
+      onComplete={complete}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { AppSheet, AppText, AppTextInput, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
@@ -162,28 +162,45 @@ interface Props {
   initial: SleepPersona | null;
   onClose: () => void;
   onSkip: () => void;
-  onComplete: (persona: SleepPersona) => void;
+  /** Answers false when they could not be kept. */
+  onComplete: (persona: SleepPersona) => unknown;
 }
 
 export default function SleepPersonaQuestionnaire({ visible, initial, onClose, onSkip, onComplete }: Props) {
   const [step, setStep] = useState(0);
   const [closingLine, setClosingLine] = useState<string | null>(null);
   const [persona, setPersona] = useState(createEmptyPersona);
+  /** Stays the same while an unknown user has touched nothing. */
+  const [blank, setBlank] = useState<SleepPersona | null>(null);
+  const [isSaving, setSaving] = useState(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the answers are taken over at each opening, not while it is open
   useEffect(() => {
     if (!visible) return;
     setStep(0);
     setClosingLine(null);
-    setPersona(initial?.completedAt ? initial : createEmptyPersona());
+    const empty = createEmptyPersona();
+    setPersona(initial?.completedAt ? initial : empty);
+    setBlank(empty);
   }, [visible]);
 
-  function goOn() {
+  // On a new phone a known user's answers may come after the question.
+  const isKnown = Boolean(initial?.completedAt);
+  const leaveKnownUser = useEffectEvent(() => {
+    if (visible && persona === blank) onClose();
+  });
+  useEffect(() => {
+    if (isKnown) leaveKnownUser();
+  }, [isKnown]);
+
+  async function goOn() {
     if (step < STEPS - 1) return setStep(step + 1);
     if (!isPersonaComplete(persona)) return;
     const completed = { ...persona, nickname: persona.nickname.trim(), completedAt: new Date().toISOString() };
-    setClosingLine(getClosingLine(completed));
-    onComplete(completed);
+    setSaving(true);
+    const isKept = (await onComplete(completed)) !== false;
+    setSaving(false);
+    if (isKept) setClosingLine(getClosingLine(completed));
   }
 
   if (closingLine !== null) {
@@ -225,7 +242,7 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
             <Pill
               label={step < STEPS - 1 ? "下一步" : "完成"}
               onPress={goOn}
-              disabled={step === 0 && !persona.nickname.trim()}
+              disabled={isSaving || (step === 0 && !persona.nickname.trim())}
             />
           </View>
         </View>

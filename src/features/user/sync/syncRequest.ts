@@ -26,8 +26,9 @@ export async function callInScope(
   if (!(await mayCall())) return "over";
   const answer = await sendJson({ timeoutMs: TRANSFER_LIMIT_MS, ...request, token });
   if (!(await isCurrentScope(scope)) || answer === "aborted") return "over";
-  if (typeof answer === "string") return answer;
   // Or the page of a network that wants a login first.
+  if (answer === "invalid_body") return "busy";
+  if (typeof answer === "string") return answer;
   const isFromBetween = answer.isOk ? answer.body === undefined : answer.status === 401 && !isRefusedToken(answer);
   if (BUSY.includes(answer.status) || isFromBetween) return "busy";
   if (await handleBannedApiResponse(answer, user)) return "over";

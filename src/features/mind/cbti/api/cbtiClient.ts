@@ -29,7 +29,8 @@ import {
 } from "./readRecords";
 
 const log = createLog("cbti-api");
-const NIGHT_STATUS_LIMIT_MS = 4000;
+/** Somebody who lies awake waits no longer for what only makes an answer better. */
+const NIGHT_LIMIT_MS = 4000;
 
 /** The plan's cycle that a write belongs to. */
 export type CbtiPlanScope = Pick<CbtiPlan, "planId" | "cycleId">;
@@ -55,7 +56,7 @@ export async function cbtiFetch(
   const { error, status } = answer;
   if (error === "session_changed") return failure(error, 409);
   if (error === "user_banned") return failure("banned", status);
-  if (error === "invalid_body") return INVALID_ANSWER;
+  if (error === "invalid_body" || error === "no_body") return INVALID_ANSWER;
   // A refused token ends its own session; that it was refused says more than that it is over.
   if (status === 0 && (await isStale())) return failure("session_changed", 409);
   if (error === "timeout" || error === "aborted") return failure("network", 0);
@@ -176,6 +177,7 @@ export const fetchCbtiNightEvents = (nightDate: string): Promise<CbtiApiResult<{
       return events && { events };
     },
     `/night-events${queryOf({ nightDate })}`,
+    { timeoutMs: NIGHT_LIMIT_MS },
   );
 
 export const runCbtiSettlement = (
@@ -236,12 +238,7 @@ export const submitCbtiQuestionnaire = (
 export const fetchCbtiNightStatus = (
   session?: ApiUserSession,
 ): Promise<CbtiApiResult<{ status: CbtiNightStatus | null }>> =>
-  ask(
-    ({ status }) => ({ status: readNightStatus(status) }),
-    "/night/status",
-    { timeoutMs: NIGHT_STATUS_LIMIT_MS },
-    session,
-  );
+  ask(({ status }) => ({ status: readNightStatus(status) }), "/night/status", { timeoutMs: NIGHT_LIMIT_MS }, session);
 
 export const fetchCbtiNightPrefill = (nightDate?: string): Promise<CbtiApiResult<{ prefill: CbtiNightPrefill }>> =>
   ask(

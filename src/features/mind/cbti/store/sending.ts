@@ -22,22 +22,27 @@ type Bookkeeping = Pick<
   "planId" | "planStartDate" | "cycleId" | "attempts" | "retryAt" | "lastError" | "permanentFailure"
 >;
 
-/** Answers that don't come from the programme's server, but from a network or a door on the way there. */
-const FOREIGN = [403, 404, 407];
-
-/** An expired session refuses the caller, not what he sends. */
+/**
+ * An expired session refuses the caller, not what he sends; and an answer without a word of the programme's server comes
+ * from a network or a door on the way there.
+ */
 export const isTransient = ({ status, error }: Pick<Failure, "status" | "error">): boolean =>
   isOfflineFailure({ status }) ||
   [401, 408, 429].includes(status) ||
   error === "session_changed" ||
-  (FOREIGN.includes(status) && error === `http_${status}`);
+  error === `http_${status}`;
 
-/** Events that were refused for good make room first, the oldest before the others. */
-function makeRoom(outbox: CbtiOutboxItem[]): CbtiOutboxItem[] {
+/** What the plan can do without. */
+const MINOR: readonly string[] = ["app_foreground", "night_chat"];
+
+/** Events that were refused for good make room first, then, for a night, those that matter least: the oldest of each. */
+function makeRoom(outbox: CbtiOutboxItem[], isForNight: boolean): CbtiOutboxItem[] {
   const excess = outbox.length - MOST_WAITING + 1;
   if (excess <= 0) return outbox;
-  const refused = outbox.filter(({ type, permanentFailure }) => type === "events" && permanentFailure);
-  const dropped = new Set(refused.slice(0, excess));
+  const events = outbox.flatMap((item) => (item.type === "events" ? [item] : []));
+  const refused = events.filter(({ permanentFailure }) => permanentFailure);
+  const minor = isForNight ? events.filter((item) => item.events.every(({ kind }) => MINOR.includes(kind))) : [];
+  const dropped = new Set<CbtiOutboxItem>([...new Set([...refused, ...minor])].slice(0, excess));
   return outbox.filter((item) => !dropped.has(item));
 }
 
@@ -56,7 +61,8 @@ export async function enqueue(item: NewItem, plan: CbtiPlan, operation: CbtiOper
   const isReplaced = (other: CbtiOutboxItem) =>
     item.type === "diary" && other.type === "diary" && other.nightDate === item.nightDate;
   const before = getCbtiStateSync().outbox;
-  const kept = makeRoom(before.filter((other) => belongsToPlan(other, plan) && !isReplaced(other)));
+  const ofPlan = before.filter((other) => belongsToPlan(other, plan) && !isReplaced(other));
+  const kept = makeRoom(ofPlan, item.type === "diary");
   if (kept.length >= MOST_WAITING) throw new Error("outbox_full");
   if (await operation.commit(() => ({ outbox: [...kept, queued] }))) return queued;
   // What it replaced comes back; whatever else was sent or queued meanwhile stays as it is.

@@ -37,6 +37,7 @@ describe("nights on their way", () => {
     ["a hotel's door", { status: 403, how: "garbage" }, true],
     ["an answer that is none", { how: "garbage", status: 200 }, true],
     ["a cut line", { how: "cut" }, true],
+    ["a hotel's page", { how: "garbage", status: 400 }, true],
     ["a refusal", { status: 400, body: { error: "invalid_diary" } }, false],
   ] as const)("wait behind %s or are marked", async (_, fault, waits) => {
     const phone = await openMember();
@@ -144,6 +145,16 @@ describe("nights on their way", () => {
     const [failure] = phone.listCbtiOutboxFailures();
     expect(await phone.discardCbtiOutboxFailure(failure?.id ?? "")).toBe(true);
     expect(await phone.retryCbtiOutboxFailure(failure?.id ?? "")).toBe(false);
+  });
+
+  it("displace what matters least, after a long time offline", async () => {
+    const phone = await openMember();
+    server.faults.add({ on: ".* /cbti/.*", status: 503 });
+    await phone.recordCbtiNightEvent("leave_bed", TODAY, {}, "button");
+    for (let count = 0; count < 199; count += 1) await phone.recordCbtiNightEvent("app_foreground", TODAY);
+    await phone.saveCbtiDiary(TODAY, night("23:00", 20));
+    const kept = waiting(phone).map((item) => (item.type === "events" ? item.events[0]?.kind : item.type));
+    expect([kept.length, kept[0], kept.at(-1)]).toEqual([200, "leave_bed", "diary"]);
   });
 
   it("are written off at once, however many went", async () => {

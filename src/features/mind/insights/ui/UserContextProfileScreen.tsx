@@ -1,12 +1,13 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { setUserFactAiEligible } from "@/features/mind/memory/facts/factSwitch";
 import { getLastSleepNight, getRecentSleepNights, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
 import { AppText, Colors, H5SectionHeader, H5Surface, h5Styles, PageFrame, Spacing, Typography } from "@/ui";
-import { Sparkles } from "@/ui/lineIcons";
+import { ChevronRight, Sparkles } from "@/ui/lineIcons";
+import { openedPages, openPage, subscribePages } from "@/ui/pages";
 import { buildUserProfileViewModel } from "../userContext/userContextService";
 import type { UserProfileViewModel } from "../userContext/userProfileView";
 import { formatRelativeTime } from "./relativeTime";
@@ -21,11 +22,14 @@ async function readView(profile: UserProfile): Promise<UserProfileViewModel> {
   return buildUserProfileViewModel({ profile, sleepPersona, lastNight, recentNights });
 }
 
+const isAnswering = () => openedPages().some(({ name, isOpen }) => name === "questionnaire" && isOpen);
+
 /** The newest reading wins; `view` is null when it failed. */
 function useProfileView(profile: UserProfile) {
   const [isLoading, setLoading] = useState(true);
   const [view, setView] = useState<UserProfileViewModel | null>(null);
   const newest = useRef(0);
+  const isWaiting = useSyncExternalStore(subscribePages, isAnswering, isAnswering);
 
   async function load(current = profile) {
     const mine = ++newest.current;
@@ -37,9 +41,23 @@ function useProfileView(profile: UserProfile) {
   }
 
   const start = useEffectEvent((current: UserProfile) => void load(current));
-  useEffect(() => start(profile), [profile]);
+  useEffect(() => {
+    if (!isWaiting) start(profile);
+  }, [profile, isWaiting]);
   return { isLoading, view, reload: () => load() };
 }
+
+/** Leads to the answers, to correct them or to give them at last. */
+const QuestionnaireCard = ({ children }: { children: ReactNode }) => (
+  <Pressable
+    role="button"
+    onPress={() => openPage("questionnaire")}
+    style={({ pressed }) => [h5Styles.surface, styles.questionnaire, pressed && h5Styles.pressed]}
+  >
+    {children}
+    <ChevronRight size={16} color={Colors.text.muted} strokeWidth={1.7} />
+  </Pressable>
+);
 
 function Summary({ view }: { view: UserProfileViewModel }) {
   const { nickname, mainConcern, personaCompleted, totalCount, lastUpdatedAt } = view;
@@ -49,11 +67,13 @@ function Summary({ view }: { view: UserProfileViewModel }) {
     lastUpdatedAt ? `更新 ${formatRelativeTime(lastUpdatedAt)}` : "",
   ];
   return (
-    <H5Surface style={styles.card}>
-      <AppText style={h5Styles.cardTitle}>{nickname}</AppText>
-      {mainConcern ? <AppText style={styles.text}>{`主要困扰：${mainConcern}`}</AppText> : null}
-      <AppText style={h5Styles.hubCaption}>{facts.filter(Boolean).join(" · ")}</AppText>
-    </H5Surface>
+    <QuestionnaireCard>
+      <View style={[h5Styles.hubTexts, styles.card]}>
+        <AppText style={h5Styles.cardTitle}>{nickname}</AppText>
+        {mainConcern ? <AppText style={styles.text}>{`主要困扰：${mainConcern}`}</AppText> : null}
+        <AppText style={h5Styles.hubCaption}>{facts.filter(Boolean).join(" · ")}</AppText>
+      </View>
+    </QuestionnaireCard>
   );
 }
 
@@ -97,12 +117,12 @@ export function UserContextProfileScreen({ profile, onBack }: Props) {
     const isEmpty = !view || !(view.sourceGroups.length || view.sleepSummaryLines.length || view.assertions.length);
     if (isEmpty) {
       return (
-        <H5Surface style={styles.empty}>
+        <QuestionnaireCard>
           <Sparkles size={18} color={Colors.brand.primaryLight} />
           <AppText style={[styles.text, h5Styles.hubTexts]}>
             Velmo还在了解你。完成睡眠小问卷、晨间打卡，或和Velmo聊聊——这里会按来源展示，而不是一堆原始数据行。
           </AppText>
-        </H5Surface>
+        </QuestionnaireCard>
       );
     }
     const assertions = view.assertions.slice(0, MAX_ASSERTIONS).map(({ text }) => text);
@@ -128,7 +148,7 @@ const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   loading: { marginTop: 160 },
   card: { gap: Spacing.sm },
-  empty: { flexDirection: "row", gap: Spacing.md },
+  questionnaire: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.primary },
   caption: { ...Typography.styles.secondary, fontFamily: body, marginBottom: Spacing.md, color: Colors.text.muted },
 });

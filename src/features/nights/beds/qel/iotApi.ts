@@ -80,7 +80,7 @@ async function explain({ error, status, data }: ServerFailure): Promise<IotFailu
     return refused((await getApiSubjectType()) === "guest" ? 403 : 401, "请先登录后再绑定设备");
   }
   if (error === "user_banned") return refused(status, "账号不可用");
-  if (!status) return refused(status, "网络异常，请稍后重试");
+  if (!status || error === "invalid_body") return refused(0, "网络异常，请稍后重试");
   const { message, error: code } = asRecord(data) ?? {};
   return refused(status, asText(message) || (status === 409 ? "该设备已绑定其他账号" : "请求失败"), asText(code));
 }
@@ -89,9 +89,8 @@ async function explain({ error, status, data }: ServerFailure): Promise<IotFailu
 async function iotFetch(request: Omit<ServerRequest, "access">): Promise<IotApiResult> {
   const headers = { "Content-Type": "application/json" };
   const answer = await callServer({ ...request, headers, access: "user" });
-  if (answer.ok) return { ok: true, data: asRecord(answer.data) ?? {} };
   // Some answers say by their status alone that it is done.
-  if (answer.error === "invalid_body") return { ok: true, data: {} };
+  if (answer.ok || answer.error === "no_body") return { ok: true, data: asRecord(answer.data) ?? {} };
   return explain(answer);
 }
 

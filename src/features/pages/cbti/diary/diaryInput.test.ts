@@ -61,6 +61,12 @@ it("saves a choice as minutes and says where each answer comes from", () => {
   expect(diaryInputOf(WHOLE, null, true)).toMatchObject({ bedTime: null, solMin: null, sleepiness: 0, inputMode: {} });
 });
 
+it("keeps the times of a night that a device has measured since", () => {
+  const written = { ...diaryInputOf(WHOLE, null, false), nightDate: "2026-03-01", clientUpdatedAt: "", editCount: 0 };
+  const felt = diaryInputOf({ ...formOf(written, null), sleepiness: 3 }, null, true, written);
+  expect(felt).toEqual({ ...diaryInputOf(WHOLE, null, false), sleepiness: 3 });
+});
+
 it.each<[Partial<DiaryForm>, RegExp | null]>([
   [{}, null],
   [{ bedTime: "23:00", wakeTime: "23:30" }, /1 至 18 小时/],

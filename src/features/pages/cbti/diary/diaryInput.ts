@@ -83,12 +83,20 @@ export function isFarFrom(chosen: AwakeBucket | null, guess: string | null | und
   return Boolean(chosen && seen) && differsByMoreThanOneBucket(toMinutes(chosen) ?? 0, toMinutes(seen) ?? 0);
 }
 
+/** How the night went, and where each answer came from. */
+function timesOf(entry: CbtiDiaryEntry): Partial<CbtiDiaryInput> {
+  const { bedTime, wakeTime, preLightsMin, solMin, wasoMin, emaMin, inputMode, deviceTier, deviceEstimates } = entry;
+  return { bedTime, wakeTime, preLightsMin, solMin, wasoMin, emaMin, inputMode, deviceTier, deviceEstimates };
+}
+
 const NO_TIMES = { bedTime: null, wakeTime: null, sol: null, waso: null, ema: null, preLights: null };
 
+/** `written`: what the diary holds of a night that a device has measured since. Its times stay. */
 export function diaryInputOf(
   answers: DiaryForm,
   prefill: CbtiNightPrefill | null,
   isDeviceNight: boolean,
+  written: CbtiDiaryEntry | null = null,
 ): CbtiDiaryInput {
   const form = isDeviceNight ? { ...answers, ...NO_TIMES } : answers;
   const { bedTime, wakeTime, leaveCount, sleepiness, caffeine, alcohol, special } = form;
@@ -109,7 +117,7 @@ export function diaryInputOf(
     deviceTier: null,
     deviceEstimates: null,
   };
-  if (isDeviceNight) return input;
+  if (isDeviceNight) return { ...input, ...(written && timesOf(written)) };
   const isGuess = (value: string | null, guess: string | null | undefined) => value !== null && value === guess;
   input.inputMode = {
     bedTime: isGuess(bedTime, prefill?.bedTime) ? "device" : "exact",

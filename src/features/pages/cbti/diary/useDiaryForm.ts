@@ -154,7 +154,7 @@ export function useDiaryForm({ visible, nightDate, lastNight, onSaved }: Diary) 
 
   async function save() {
     if (!target || !isKnown || open.length || isSaving) return;
-    const input = diaryInputOf(form, prefill, isDeviceNight);
+    const input = diaryInputOf(form, prefill, isDeviceNight, getDiaryEntrySync(nightDate));
     const wrong = timelineMessage(nightDate, input);
     update(() => ({ error: wrong, isSaving: !wrong }));
     if (wrong) return;

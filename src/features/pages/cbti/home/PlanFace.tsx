@@ -10,6 +10,7 @@ import { AppText, Button, Colors, H5Surface, IconButton, Spacing, TextLink, Typo
 import { MoonStar } from "@/ui/lineIcons";
 import { useLive } from "../useLive";
 import { usePlanScope } from "../usePlanScope";
+import { missingNights } from "./planNotes";
 import { useNightWorries } from "./useNightWorries";
 
 interface Props {
@@ -36,6 +37,7 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
   const care = byFacts ? null : careLine(plan, diary, today);
   const last = current?.lastSettlement;
   const unseen = last && last.planDay > (ui.seenSettlementDay ?? 0) ? last : null;
+  const waitsFor = missingNights(plan, { diary, nightFacts }, today);
   const waiting = outbox.filter(({ permanentFailure }) => !permanentFailure).length;
   const asksForDiary = byFacts || card.todos.includes("diary");
 
@@ -49,7 +51,8 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
         <IconButton icon="settings" accessibilityLabel="计划管理" onPress={onOpenManage} style={styles.corner} />
       </View>
       {card.tonight ? <AppText style={styles.tonight}>{card.tonight}</AppText> : null}
-      <AppText style={styles.text}>{card.explanation}</AppText>
+      <AppText style={styles.text}>{waitsFor ?? card.explanation}</AppText>
+      {waitsFor && plan.status === "baseline" ? <TextLink label="去计划管理" onPress={onOpenManage} /> : null}
       {card.solTrend ? <AppText style={styles.muted}>{card.solTrend}</AppText> : null}
       {care ? <AppText style={styles.care}>{care}</AppText> : null}
       {unseen ? (

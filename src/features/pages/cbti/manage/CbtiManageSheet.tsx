@@ -7,6 +7,7 @@ import type { CbtiCurrent, CbtiOpenIntent, CbtiPlan } from "@/features/mind/cbti
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { PAUSE_MAX_DAYS } from "@/features/user/planMode/planCalendar";
 import { AppSheet, Button, openPage, type PageProps, Spacing } from "@/ui";
 import { CbtiNotice, CbtiParagraph } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
@@ -40,7 +41,7 @@ function NextStep({ plan, actions: { run, running }, go }: SectionProps & { go: 
   return (
     <>
       {status === "paused" ? (
-        <Section title="计划暂停中">
+        <Section title="计划暂停中" hint={`停了超过 ${PAUSE_MAX_DAYS} 天再恢复，会从第一周重新开始。`}>
           <Button label="恢复计划" loading={running === "resume"} onPress={() => void run({ action: "resume" })} />
         </Section>
       ) : null}

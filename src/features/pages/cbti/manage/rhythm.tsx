@@ -43,11 +43,11 @@ export function WakeTime({ plan, actions: { run, running } }: SectionProps) {
 export function Pause({ plan, actions: { run, running } }: SectionProps) {
   if (!isRunning(plan)) return null;
   // Without a window there is nothing to record anew.
-  const after = plan.earliestBedTime
-    ? `${PAUSE_KEEP_WINDOW_DAYS} 天内恢复沿用原窗口，更久先重做 3 晚基线。`
-    : "恢复就接着来。";
+  const hint = plan.earliestBedTime
+    ? `最长 ${PAUSE_MAX_DAYS} 天。${PAUSE_KEEP_WINDOW_DAYS} 天内恢复沿用原窗口，更久先重做 3 晚基线。`
+    : `${PAUSE_MAX_DAYS} 天内恢复就接着来，更久就从第一周重新开始。`;
   return (
-    <Section title="暂停" hint={`最长 ${PAUSE_MAX_DAYS} 天。${after}`}>
+    <Section title="暂停" hint={hint}>
       <Quiet label="暂停计划" loading={running === "pause"} onPress={() => void run({ action: "pause" })} />
     </Section>
   );

@@ -10,7 +10,7 @@ import { useNightWatch } from "./useNightWatch";
 
 /** The whole phone for somebody who lies awake: dark, few words, two large buttons. */
 export default function CbtiNightMode({ visible, startBreathing, onClose, onOpenChat }: PageProps<"cbtiNight">) {
-  const { night, getUp, goBack } = useNightWatch(visible);
+  const { night, getUp, goBack } = useNightWatch(visible, onClose);
   const [isBreathing, setBreathing] = useState(startBreathing);
   useLayoutEffect(() => {
     if (visible) setBreathing(startBreathing);

@@ -1,11 +1,19 @@
 // @vitest-environment jsdom
+import { phone } from "@simulator/phone";
 import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaInsetsContext } from "react-native-safe-area-context";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { fetchCbtiNightStatus } from "@/features/mind/cbti/api/cbtiClient";
 import { recordCbtiNightEvent } from "@/features/mind/cbti/store/outbox";
 import type { CbtiNightStatus } from "@/features/mind/cbti/types";
+import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
 import CbtiNightMode from "./CbtiNightMode";
+
+const plan = vi.hoisted(() => ({ mode: null as PlanMode | null }));
+vi.mock("@/features/mind/cbti/usePlanMode", async () => {
+  const policy = await import("@/features/user/planMode/planPolicy");
+  return { isInNightWindow: policy.isInNightWindow, getPlanMode: () => plan.mode ?? policy.PLAN_MODE_OFF };
+});
 
 vi.mock("@/features/mind/cbti/api/cbtiClient", () => ({ fetchCbtiNightStatus: vi.fn() }));
 vi.mock("@/features/mind/cbti/store/outbox", () => ({ recordCbtiNightEvent: vi.fn() }));
@@ -14,9 +22,10 @@ const seen = (change: Partial<CbtiNightStatus> = {}) => {
   const status = { state: "in_bed", userOutByButton: false, source: { fresh: true, tier: "mattress" }, ...change };
   vi.mocked(fetchCbtiNightStatus).mockResolvedValue({ ok: true, data: { status: status as CbtiNightStatus } });
 };
+const close = vi.fn();
 const view = (visible = true, startBreathing = false) => (
   <SafeAreaInsetsContext value={{ top: 0, bottom: 0, left: 0, right: 0 }}>
-    <CbtiNightMode visible={visible} startBreathing={startBreathing} onClose={vi.fn()} onOpenChat={vi.fn()} />
+    <CbtiNightMode visible={visible} startBreathing={startBreathing} onClose={close} onOpenChat={vi.fn()} />
   </SafeAreaInsetsContext>
 );
 const at = (time: string) => vi.setSystemTime(new Date(`2026-06-${time}:00+08:00`));
@@ -31,6 +40,7 @@ afterEach(() => {
   cleanup();
   vi.useRealTimers();
   vi.clearAllMocks();
+  plan.mode = null;
 });
 
 it.each([
@@ -69,6 +79,24 @@ it("records each press, and begins the next night anew", async () => {
     "app_foreground 09",
     "app_foreground 10",
   ]);
+});
+
+it("counts no press before the night, and ends with it", async () => {
+  plan.mode = { ...PLAN_MODE_OFF, level: "on", nightWindow: { start: "22:00", end: "07:00" } };
+  at("09T20:00");
+  const { rerender } = render(view());
+  press("我起来了");
+  expect(vi.mocked(recordCbtiNightEvent).mock.calls.map(([kind]) => kind)).toEqual(["app_foreground"]);
+  rerender(view(false));
+  at("10T06:59");
+  rerender(view());
+  phone.appState.set("background");
+  phone.appState.set("active");
+  expect(close).not.toHaveBeenCalled();
+  phone.appState.set("background");
+  at("10T07:35");
+  phone.appState.set("active");
+  expect(close).toHaveBeenCalledOnce();
 });
 
 it("believes a press more than what was asked of the bed before it", async () => {

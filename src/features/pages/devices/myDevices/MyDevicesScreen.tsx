@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Pressable, ScrollView, StyleSheet } from "react-native";
+import { openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import type { DeviceRef, UserDevice } from "@/features/nights/devices/types";
 import { alert } from "@/platform/alert";
 import { BusyRow, Colors, EmptyState, H5HubRow, H5TabHeader, h5Styles, openPage, type PageProps, Spacing } from "@/ui";
@@ -11,7 +12,7 @@ import { RoleSheet } from "./RoleSheet";
 import { useMyDevices } from "./useMyDevices";
 
 const addDevice = () => openPage("deviceControl", { intent: { mode: "scan" } });
-const enterNight = () => openPage("sleepEntry");
+const enterNight = () => openNightEntry();
 
 function openDevice(device: UserDevice, unavailable: string | null): void {
   const { adapterId, deviceId } = device;

@@ -110,7 +110,9 @@ function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDevice
 /** The night that home shows, at one look. */
 export function HomeOverviewCard(props: Props) {
   const mode = usePlanMode();
-  const isScoreHidden = props.isReady && planBlocks("sleepScorePrimary", mode);
+  // In a pause no diary is asked for, so the plan has no night to show.
+  const isPaused = mode.status === "paused" || mode.status === "safety_paused";
+  const isScoreHidden = props.isReady && !isPaused && planBlocks("sleepScorePrimary", mode);
   return isScoreHidden ? <PlanOverviewCard night={props.night} /> : <DefaultOverviewCard {...props} />;
 }
 

@@ -1,4 +1,4 @@
-import { openPage } from "@/ui/pages";
+import { hasNightDiary, openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import type { AgentTool } from "../agentTypes";
 import { whole } from "../requests/phrases";
 import { readSleepTimes } from "../requests/sleepTimes";
@@ -20,11 +20,10 @@ export const sleepEntryTool: AgentTool = {
   wording: "exact",
   async run({ text = "" }) {
     const times = readSleepTimes(text);
+    const payload = { kind: "action", action: "open_sleep_entry" } as const;
+    const open = () => openNightEntry(times);
+    if (hasNightDiary()) return { summary: "昨晚写过睡眠日记，打开它了，在那里改就好。", payload, open };
     const rest = times.bedtime && times.wakeTime ? "看一眼时间对不对，点保存就记下了" : "昨晚睡得怎么样，填在那里就好";
-    return {
-      summary: `好，打开「录入睡眠」了。${rest}。`,
-      payload: { kind: "action", action: "open_sleep_entry" },
-      open: () => openPage("sleepEntry", times),
-    };
+    return { summary: `好，打开「录入睡眠」了。${rest}。`, payload, open };
   },
 };

@@ -2,8 +2,9 @@ import { createEmitter } from "@/core/emitter";
 import { clockText, MINUTE_MS } from "@/core/time";
 import { callAI } from "@/features/mind/ai/callAI";
 import { fetchCbtiNightEvents, fetchCbtiNightStatus } from "@/features/mind/cbti/api/cbtiClient";
+import { lastStepOnItsWay } from "@/features/mind/cbti/store/nightSteps";
 import { recordCbtiNightEvent } from "@/features/mind/cbti/store/outbox";
-import { getCbtiPlanScopeKey, getCbtiStateSync } from "@/features/mind/cbti/store/planStore";
+import { getCbtiPlanScopeKey } from "@/features/mind/cbti/store/planStore";
 import { addWorry } from "@/features/mind/cbti/store/worries";
 import type { CbtiNightEvent, CbtiNightEventKind } from "@/features/mind/cbti/types";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
@@ -59,13 +60,6 @@ async function readLeaveTime(nightDate: string): Promise<string | null> {
   const up = answer.data.events.findLast(({ kind, source }) => kind === "leave_bed" && source === "device");
   const at = Date.parse(up?.occurredAt ?? "");
   return Number.isNaN(at) ? null : clockText(at);
-}
-
-/** A button that was just pressed, which the server may not know of yet. */
-function lastStepOnItsWay(nightDate: string): string | undefined {
-  const steps: string[] = Object.values(EVENTS);
-  const events = getCbtiStateSync().outbox.flatMap((item) => (item.type === "events" ? item.events : []));
-  return events.findLast((event) => event.nightDate === nightDate && steps.includes(event.kind))?.kind;
 }
 
 /** One conversation with somebody who lies awake. It belongs to one night, one user and one plan. */

@@ -5,7 +5,7 @@ import { ensureApiSession } from "@/features/user/account/session";
 
 export interface ProbeResult {
   ok: boolean;
-  /** Nothing at all answered: the phone itself has no network. */
+  /** The server wasn't reached at all: the phone itself has no network. */
   isOffline?: boolean;
   /** Findings, each a line for the user. */
   steps: string[];
@@ -23,9 +23,11 @@ function providerHint(provider: unknown): string {
 export async function probeAiConnectivity(): Promise<ProbeResult> {
   if (!isApiEnabled()) return { ok: false, steps: ["服务地址未配置"] };
   const health = await callServer({ path: "/health", access: "none", timeoutMs: 12_000 });
-  if (!health.ok && health.error !== "invalid_body") {
+  if (!health.ok && health.error !== "no_body") {
     const reason = health.error === "timeout" ? "连接超时" : health.status ? `HTTP ${health.status}` : "网络不可达";
-    return { ok: false, isOffline: health.error === "network", steps: [`服务健康检查失败：${reason}`] };
+    // The server refuses nobody here: that, or a page, is the word of a network on the way.
+    const isOffline = /^(network|invalid_body|http_4..)$/.test(health.error);
+    return { ok: false, isOffline, steps: [`服务健康检查失败：${reason}`] };
   }
   const state = asRecord(health.data) ?? {};
   const hasDatabase = asFlag(state.db) !== false;

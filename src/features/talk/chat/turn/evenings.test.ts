@@ -53,14 +53,16 @@ describe("what the model knows", () => {
 });
 
 it.each([
-  ["the AI alone", "POST /ai/.*", ["AI 连接异常"]],
-  ["the whole network", ".*", []],
-])("explains itself when %s is gone, unless the user knows", async (_, on, dialogs) => {
+  ["is gone", { on: "POST /ai/.*", how: "cut" }, ["AI 连接异常"]],
+  ["and the whole network are gone", { on: ".*", how: "cut" }, []],
+  ["is behind a hotel's page", { on: ".*", how: "garbage" }, []],
+  ["is behind a hotel's login", { on: ".*", how: "garbage", status: 401 }, []],
+] as const)("explains itself when the AI %s, unless the user knows", async (_, fault, dialogs) => {
   const shown: string[] = [];
   vi.doMock("@/platform/alert", () => ({ alert: (title: string) => shown.push(title) }));
   talk = await openTalk(server);
   vi.doUnmock("@/platform/alert");
-  server.faults.add({ on, how: "cut" });
+  server.faults.add(fault);
   await talk.say("今天有点累");
   await pause();
   expect([talk.seen.toasts, shown]).toEqual([["AI 未接通，已用本地回复"], dialogs]);
