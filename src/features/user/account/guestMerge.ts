@@ -3,7 +3,7 @@ import { asListOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { secureStorage } from "@/platform/secureStore";
 import { sendJson } from "./request";
-import { isTokenExpired, peekTokenSubject } from "./token";
+import { peekTokenSubject } from "./token";
 
 /** A guest whose data on the server belongs to the user that he became. */
 interface WaitingGuest {
@@ -43,7 +43,8 @@ async function merge(token: string, { guestToken }: WaitingGuest): Promise<boole
 export async function mergeWaitingGuests(token: string): Promise<void> {
   const { sub } = peekTokenSubject(token);
   for (const guest of await guests.load()) {
-    const isOver = isTokenExpired(guest.guestToken, 0) || (guest.userId === sub && (await merge(token, guest)));
-    if (isOver) await guests.change((list) => list.filter(({ guestToken }) => guestToken !== guest.guestToken));
+    // Whether a guest's own time is over is for the server to say: the phone's clock may be wrong.
+    if (guest.userId === sub && (await merge(token, guest)))
+      await guests.change((list) => list.filter(({ guestToken }) => guestToken !== guest.guestToken));
   }
 }
