@@ -4,13 +4,9 @@ import { buildRollingWeekTimeline } from "@/features/mind/insights/rollingWeek";
 import { buildUserContextSnapshotSync } from "@/features/mind/insights/userContext/userContextService";
 import { loadUserFactLedger } from "@/features/mind/memory/facts/userFactLedger";
 import { captureMemoryScope } from "@/features/mind/memory/memoryScope";
-import { getAnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
-import {
-  getLastSleepNight,
-  getRecentSleepNights,
-  getSleepNight,
-  getSleepNightsSync,
-} from "@/features/nights/sleep/nightStore";
+import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { getAnalysisNightState, isUsableAnalysisNight } from "@/features/nights/sleep/nightAnalysis";
+import { getLastSleepNight, getSleepNight, getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
@@ -25,7 +21,7 @@ const AWAKE_MS = 30 * MINUTE_MS;
 export const countChapters = (nightDate: string): number =>
   buildRollingWeekTimeline(
     getSleepNightsSync()
-      .filter(({ durationMinutes }) => durationMinutes > 0)
+      .filter((night) => night.durationMinutes > 0 && isUsableAnalysisNight(night))
       .map(sleepNightToRecord),
     nightDate,
   ).filter(({ hasData }) => hasData).length;
@@ -44,14 +40,10 @@ export async function loadPicture() {
   try {
     await Promise.all([loadUserFactLedger(captureMemoryScope()), loadSleepExperiment()]);
     const [profile, sleepPersona] = await Promise.all([loadUserProfile(), loadSleepPersona()]);
+    const { lastNight, recentNights } = buildConsumptionSleepState();
     return buildUserContextSnapshotSync({
       scene: "notification",
-      input: {
-        profile,
-        sleepPersona,
-        lastNight: getLastSleepNight(),
-        recentNights: getRecentSleepNights(RECENT_NIGHTS),
-      },
+      input: { profile, sleepPersona, lastNight, recentNights: recentNights.slice(-RECENT_NIGHTS) },
     });
   } catch {
     return null;

@@ -29,8 +29,9 @@ async function openPhone(devices = [BED]) {
     import("./nights"),
     import("./qel/iotApi"),
     import("@/features/nights/sleep/consumptionState"),
+    import("@/features/nights/sleep/bedRates"),
   ]);
-  const phone = { ...app, ...modules[0], ...modules[1], ...modules[2] };
+  const phone = { ...app, ...modules[0], ...modules[1], ...modules[2], ...modules[3] };
   await app.logIn(ANNA);
   await phone.bindIotDevice(BED.deviceId, { productKey: "qel_ib" });
   for (const device of devices) await app.addUserDevice(device);
@@ -58,6 +59,12 @@ it("has the bed's night in the morning, whole, without the bed's page, and then 
     sleepStartTimeMs: Date.parse("2026-06-07T23:02:00+08:00"),
     sleepEndTimeMs: Date.parse("2026-06-08T06:52:00+08:00"),
     fieldSources: { sleepStages: { ...BED, role: "primary_sleep" } },
+  });
+  // The mean rates stand beside the night.
+  expect(night?.avgHeartRate).toBeUndefined();
+  expect(night && phone.withBedRates(night)).toMatchObject({
+    avgHeartRate: expect.closeTo(59.6, 1),
+    avgBreathRate: expect.closeTo(14.9, 1),
   });
   expect(phone.buildConsumptionSleepState().shouldPromptSync).toBe(false);
   await phone.fetchMorningNight();

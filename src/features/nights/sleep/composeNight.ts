@@ -3,7 +3,8 @@ import { pickDeviceForRole } from "@/features/nights/devices/roles";
 import type { DeviceRef, DeviceRoleRef } from "@/features/nights/devices/types";
 import { phoneTimeZone } from "./nightStore";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
-import { chooseSummary, isFrom } from "./summaryChoice";
+import { isFrom, overlap, sleepOfNight, spanOfSummary } from "./sleepSpan";
+import { chooseSummary } from "./summaryChoice";
 import type {
   FieldRef,
   NightDate,
@@ -154,13 +155,14 @@ export function composeNight(
   stored: SleepNight | null,
 ): Partial<SleepNight> | null {
   const primarySleep = pickDeviceForRole(registry, "primary_sleep");
-  const { picked, isOutweighed } = chooseSummary(observations, stored, primarySleep);
+  const { picked, isOutweighed } = chooseSummary(nightDate, observations, stored, primarySleep);
   const summary = isOutweighed ? null : picked;
   const snore = snoring(observations);
   if (!summary && !snore.source) return picked ? {} : null;
   const slept = summary && summaryFields(summary, observations, registry);
   if (summary && !slept) return null;
 
+  const isKnown = !summary || !stored || overlap(spanOfSummary(summary.payload), sleepOfNight(stored)) !== false;
   const presence = pickDeviceForRole(registry, "primary_presence");
   const inBed = newestFirst(observations).find((entry) => entry.type === "bed_presence" && isFrom(entry, presence));
   const contributing = observations.flatMap(({ source: { adapterId, deviceId } }) =>
@@ -170,7 +172,7 @@ export function composeNight(
   return {
     id: `night_${nightDate}`,
     nightDate,
-    timezone: stored?.timezone || phoneTimeZone(),
+    timezone: asText(summary?.payload.timezone) ?? (isKnown ? stored?.timezone : undefined) ?? phoneTimeZone(),
     ...(slept
       ? { ...slept.fields, confidence: isMeasured ? "medium" : "low" }
       : !stored && { primarySource: "phone_motion", confidence: isMeasured ? "medium" : "low" }),

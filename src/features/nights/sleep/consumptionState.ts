@@ -16,6 +16,7 @@ import { isPlausibleNightDate } from "./nightDate";
 import { currentNights, getLastSleepNight } from "./nightStore";
 import { normalizeSleepNightDuration } from "./sleepMinutes";
 import { sleepNightToRecord } from "./sleepRecords";
+import { compareSleeps, sleepOfNight } from "./sleepSpan";
 import type { NightDate, ObservationSourceKind, SleepNight, SleepRecord } from "./types";
 
 const NIGHT_WINDOW = 30;
@@ -91,6 +92,12 @@ export function emptySleepConsumptionState(targetNightDate: NightDate = getLastN
   };
 }
 
+/** A device also shows again what is stored as a night's first hours. */
+const isBetter = (display: SleepNight, stored: SleepNight): boolean =>
+  isUsableAnalysisNight(display) &&
+  compareSleeps(sleepOfNight(stored), sleepOfNight(display)) <= 0 &&
+  (isUsableAnalysisNight(stored) || display.sleepEndTimeMs !== stored.sleepEndTimeMs);
+
 /** Every night that may be shown, the display night in its place. */
 function knownNights(display: SleepNight | null): SleepNight[] {
   const byDate = new Map<NightDate, SleepNight>();
@@ -99,11 +106,30 @@ function knownNights(display: SleepNight | null): SleepNight[] {
   }
   if (display && isPlausibleNightDate(display.nightDate)) {
     const stored = byDate.get(display.nightDate);
-    const isWorse = stored && isUsableAnalysisNight(stored) && !isUsableAnalysisNight(display);
-    if (!isWorse) byDate.set(display.nightDate, normalizeSleepNightDuration(display));
+    if (!stored || isBetter(display, stored)) byDate.set(display.nightDate, normalizeSleepNightDuration(display));
   }
   return [...byDate.values()].sort(byNightDate);
 }
+
+const UNSEEN: Partial<SleepNight> = {
+  primarySource: "user_self_report",
+  confidence: "low",
+  fieldSources: {},
+  score: 0,
+  durationMinutes: 0,
+  deepMinutes: 0,
+  lightMinutes: 0,
+  remMinutes: 0,
+  awakeMinutes: 0,
+  sleepStartTimeMs: undefined,
+  sleepEndTimeMs: undefined,
+  latencyMinutes: undefined,
+  awakenings: undefined,
+};
+
+/** Of a night that was only half seen, what the user told of it counts. */
+const asJudged = (night: SleepNight): SleepNight =>
+  night.checkInAt && getAnalysisNightState(night) === "fragment" ? { ...night, ...UNSEEN } : night;
 
 function resolveTier(lastNight: SleepNight | null, isStale: boolean): SleepDataTier {
   if (!lastNight) return "empty";
@@ -119,8 +145,11 @@ const recordsOf = (nights: SleepNight[], end: NightDate) =>
 function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDevice: boolean): SleepConsumptionState {
   const target = requested ?? last;
   const allNights = knownNights(resolveDisplaySleepNight(getLastSleepNight(), last, onlyPrimaryDevice));
-  const usable = allNights.filter(isUsableAnalysisNight);
-  const targetNight = allNights.find(({ nightDate }) => nightDate === target) ?? null;
+  // Who lies awake at midnight has begun a night that nobody can judge yet.
+  const newest = target > last ? target : last;
+  const judged = allNights.map(asJudged);
+  const usable = judged.filter((night) => night.nightDate <= newest && isUsableAnalysisNight(night));
+  const targetNight = judged.find(({ nightDate }) => nightDate === target) ?? null;
   const targetNightState = getAnalysisNightState(targetNight);
   const latest = requested ? null : (usable.findLast(({ nightDate }) => nightDate <= target) ?? null);
   const lastNight = targetNight && isUsableAnalysisNight(targetNight) ? targetNight : latest;
@@ -134,8 +163,8 @@ function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDev
   const tier = resolveTier(lastNight, isStaleNight);
   const deviceLinked = hasSleepDeviceLinked();
   const mayArrive = hasNightDevice();
-  // A snore pillow's counts are a night without sleep.
-  const isUntold = targetNightState === "missing" || (targetNightState === "fragment" && !targetNight?.durationMinutes);
+  // A snore pillow's counts tell of no sleep, nor does a phone that ended the app.
+  const isUntold = targetNightState === "missing" || targetNightState === "fragment";
   const homeNight = resolveHomeNightPresentation(lastNight, last);
   return {
     targetNightDate: target,

@@ -8,6 +8,7 @@ import { nightAfterSleepHistoryClear } from "./historyBoundary";
 import { analysisMetricValue, isUsableAnalysisNight } from "./nightAnalysis";
 import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
 import { phoneTimeZone } from "./nightStore";
+import { findNightOfSleep } from "./sleepDating";
 import {
   computeSleepScore,
   effectiveSleepDurationMinutes,
@@ -16,7 +17,6 @@ import {
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
 } from "./sleepMinutes";
-import { findNightOfSleep } from "./sleepSpan";
 import type { NightDate, SleepNight, StageMetric } from "./types";
 
 const TOLERANCE_MINUTES = 3;
@@ -114,7 +114,7 @@ export function resolveSensorSleepNightDate(
   const live = !isDated && buildSleepNightFromSensor(snapshot, fallback);
   const stored = live
     ? findRepeatedNight(getSensorSourceRef() ?? {}, { ...live, totalMinutes: live.durationMinutes })
-    : findNightOfSleep(start ?? undefined, end ?? undefined);
+    : findNightOfSleep({ startMs: start ?? undefined, endMs: end ?? undefined, minutes: 0 });
   if (stored) return stored.nightDate;
   const dated = isDated ? resolveSleepNightDateFromRingTimestamps(end ?? null, day ?? null, null) : fallback;
   return [dated, fallback].find((date) => isPlausibleNightDate(date)) ?? getNightDateFromDate();

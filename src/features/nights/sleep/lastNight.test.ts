@@ -45,12 +45,35 @@ it.each([
   expect(app.buildConsumptionSleepState().homeNightKind).toBe("last_night");
 });
 
-it("is tonight's before four once that is stored, but not by a few minutes of it", async () => {
+it("is tonight's before four once somebody has slept enough, and nobody judges the first hours of it", async () => {
   const app = await startAt("2026-06-09T02:30:00+08:00");
-  await app.upsertSleepNight({ ...slept("2026-06-09"), durationMinutes: 20 });
-  expect(app.getLastNightDate()).toBe("2026-06-08");
-  await app.upsertSleepNight(slept("2026-06-09"));
-  expect(app.getLastNight()?.nightDate).toBe("2026-06-09");
+  await app.upsertSleepNight(slept("2026-06-08"));
+  await app.upsertSleepNight({ ...slept("2026-06-09"), durationMinutes: 239 });
+  const { lastNight, allRecords, homeNightKind } = app.buildConsumptionSleepState();
+  expect([app.getLastNightDate(), lastNight?.nightDate, homeNightKind]).toEqual([
+    "2026-06-08",
+    "2026-06-08",
+    "last_night",
+  ]);
+  expect(allRecords.map(({ nightDate }) => nightDate)).toEqual(["2026-06-08"]);
+  await app.upsertSleepNight({ ...slept("2026-06-09"), durationMinutes: 240 });
+  expect(app.buildConsumptionSleepState().lastNight?.nightDate).toBe("2026-06-09");
+});
+
+it.each([
+  ["2026-06-08T11:59:00-07:00", "2026-06-08"],
+  ["2026-06-08T12:00:00-07:00", "2026-06-09"],
+  ["2026-06-08T23:00:00-07:00", "2026-06-09"],
+  ["2026-06-09T03:00:00-07:00", "2026-06-09"],
+])("files what is heard and watched in America at %s under the night of %s", async (time, night) => {
+  const app = await startAt(time, "America/Los_Angeles");
+  const [sounds, radar] = await Promise.all([
+    import("@/features/sound/bridge/nightSounds"),
+    import("@/features/nights/radar/watch/session"),
+  ]);
+  await sounds.recordNightSoundActivity({ recipeId: "rain", durationSeconds: 600 });
+  expect(await sounds.getNightSoundSummary(night)).toMatchObject({ usedSound: true });
+  expect([app.getTonightDate(), radar.currentRadarNightDate()]).toEqual([night, night]);
 });
 
 describe("a night typed in by hand", () => {
@@ -70,6 +93,16 @@ describe("a night typed in by hand", () => {
     const told = { record: { duration, score: undefined, deepRatio: undefined } };
     expect(read).toMatchObject(duration ? told : { faults: { hours: expect.stringContaining("小时") } });
   });
+
+  it.each(["12月20日", "12月20号", "2026年12月20日", "２０２６年１２月２０号", "2026-12-20", "12-20", " 12 月 20 日"])(
+    "is that of %j",
+    async (date) => {
+      const app = await startAt("2027-01-04T09:00:00+08:00");
+      const read = app.readEntryForm({ ...app.openEntryForm(), hours: "7", date });
+      const night = "record" in read ? await app.ingestManualSleepRecord(read.record) : null;
+      expect(night?.nightDate).toBe("2026-12-20");
+    },
+  );
 
   it("names each field that stands in its way", async () => {
     const app = await startAt("2027-01-01T09:00:00+08:00");

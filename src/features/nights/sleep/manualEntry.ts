@@ -5,6 +5,7 @@ import { formatNightDateLabel, isPlausibleNightDate } from "./nightDate";
 import { getSleepNight } from "./nightStore";
 import { isObjectiveNight } from "./reportMode";
 import { MAX_PLAUSIBLE_SLEEP_MINUTES } from "./sleepMinutes";
+import { sleepOfNight } from "./sleepSpan";
 import type { NightDate } from "./types";
 
 export interface EntryForm {
@@ -109,20 +110,25 @@ type AmountField = keyof typeof AMOUNTS;
 
 export type EntryFaults = { [field in AmountField | "date"]?: string };
 
-const dateOf = ({ date }: EntryForm): string =>
-  date
+/** "6月8日", "6月8号" or "2026年6月8日", as records name it. */
+function dateOf({ date }: EntryForm): string {
+  const text = plain(date)
     .replace(/[年月]/g, "-")
-    .replace("日", "")
-    .trim();
+    .replace(/[日号]/, "");
+  const [, year, month = "", day = ""] = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text) ?? [];
+  return year ? [year, month.padStart(2, "0"), day.padStart(2, "0")].join("-") : text;
+}
 
 function dateFault(nightDate: NightDate): string | undefined {
   if (!isPlausibleNightDate(nightDate)) return "请填最近四个月里的一天，例如 6月8日";
   return recordAfterSleepHistoryClear(nightDate, Date.now()) ? undefined : "清空记录之前的夜晚不能再补录";
 }
 
-/** True when a device or the phone has measured the night: its figures then stay. */
-export const isNightMeasured = (form: EntryForm): boolean =>
-  isObjectiveNight(getSleepNight(manualNightDate(dateOf(form))));
+/** True when a device or the phone has measured the whole night: its figures then stay. */
+export function isNightMeasured(form: EntryForm): boolean {
+  const night = getSleepNight(manualNightDate(dateOf(form)));
+  return night !== null && isObjectiveNight(night) && !sleepOfNight(night).isFragment;
+}
 
 /** The record to keep, or for each field that stands in its way what is wrong. What was left empty was not measured. */
 export function readEntryForm(form: EntryForm): { record: ManualSleepRecord } | { faults: EntryFaults } {

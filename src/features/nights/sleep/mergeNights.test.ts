@@ -31,7 +31,36 @@ const heard = {
   synthesizedAt: at(4),
 } satisfies Partial<SleepNight>;
 
+const from = (hour: number, minutes: number): Partial<SleepNight> => ({
+  sleepStartTimeMs: Date.parse(at(hour)),
+  sleepEndTimeMs: Date.parse(at(hour)) + minutes * 60_000,
+  durationMinutes: minutes,
+});
+/** The main ring's, told by its own phone. */
+const worn: Partial<SleepNight> = {
+  ...from(0, 432),
+  primarySource: "device_sleep",
+  fieldSources: { sleepStages: { role: "primary_sleep", observationId: "ring" } },
+  synthesizedAt: at(1),
+};
+/** What an old phone beside the pillow made of the same night, and wrote later. */
+const felt: Partial<SleepNight> = {
+  ...from(0, 330),
+  primarySource: "phone_motion",
+  fieldSources: { sleepStages: { role: "phone_motion", observationId: "phone", sessionClosed: true } },
+  synthesizedAt: at(9),
+};
+const cutOff: Partial<SleepNight> = {
+  ...felt,
+  fieldSources: { sleepStages: { ...felt.fieldSources?.sleepStages, sessionClosed: false } },
+};
+const typed: Partial<SleepNight> = { durationMinutes: 360, synthesizedAt: at(1) };
+
 it.each<[string, Partial<SleepNight>, Partial<SleepNight>, Partial<SleepNight>]>([
+  ["the main ring's sleep, whoever wrote last", worn, felt, { durationMinutes: 432, fieldSources: worn.fieldSources }],
+  ["the whole night, not the hours until the ring was taken off", { ...worn, ...from(0, 115) }, felt, from(0, 330)],
+  ["what the user typed in where the phone ended the app", typed, cutOff, { durationMinutes: 360 }],
+  ["what a whole night's phone measured against that", typed, felt, { durationMinutes: 330 }],
   ["what only one knows", slept, answered, { ...slept, ...answered, synthesizedAt: at(1) }],
   ["snoring and sounds", { ...answered, ...snored }, heard, { ...snored, ...heard, attributionTags: ["sound:used"] }],
   [
@@ -68,7 +97,18 @@ it("lets two phones that send what the cloud lacks come to rest, whatever they h
   const random = mulberry32(7);
   const hour = () => at(Math.floor(random() * 5));
   const anyNight = (): SleepNight => {
-    const parts = [slept, { ...slept, durationMinutes: 300 }, answered, snored, heard, { durationMinutes: 360 }];
+    const parts = [
+      slept,
+      { ...slept, durationMinutes: 300 },
+      worn,
+      felt,
+      cutOff,
+      from(0, 120),
+      answered,
+      snored,
+      heard,
+      typed,
+    ];
     const chosen = Object.assign({}, ...parts.filter(() => random() < 0.4));
     if (chosen.checkInAt) chosen.checkInAt = hour();
     return night({ ...chosen, synthesizedAt: hour(), version: 1 + Math.floor(random() * 3) });

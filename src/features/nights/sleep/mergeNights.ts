@@ -1,4 +1,5 @@
 import { asRecord } from "@/core/read";
+import { compareSleeps, sleepOfNight } from "./sleepSpan";
 import type { SleepNight } from "./types";
 
 /** What belongs together comes from one copy: an answer that was taken back there must not return from the other. */
@@ -61,10 +62,6 @@ const compareAge = (a: SleepNight, b: SleepNight): number =>
 /** Answers of older versions without a time count less than any with one. */
 const answeredAt = (night: SleepNight) => timeOf(night.checkInAt) || Number(knows(night, ANSWERS));
 
-/** As on one phone, an estimate never takes the place of what was measured. */
-const sleepRank = ({ durationMinutes, primarySource }: SleepNight) =>
-  durationMinutes > 0 ? 1 + Number(primarySource !== "user_self_report") : 0;
-
 /**
  * Brings two copies of a night together: nothing that only one of them knows is lost, of two check-ins the later one
  * counts, for the rest the newer copy. Answers the copy itself where it already holds everything.
@@ -72,7 +69,7 @@ const sleepRank = ({ durationMinutes, primarySource }: SleepNight) =>
 export function mergeNight(local: SleepNight, incoming: SleepNight): SleepNight {
   const [newer, older] = compareAge(incoming, local) > 0 ? [incoming, local] : [local, incoming];
   const choose = (weigh: (night: SleepNight) => number) => (weigh(older) > weigh(newer) ? older : newer);
-  const sleep = choose(sleepRank);
+  const sleep = compareSleeps(sleepOfNight(older), sleepOfNight(newer)) > 0 ? older : newer;
   const answers = choose(answeredAt);
   const snoring = choose((night) => Number(knows(night, SNORING)));
   const sounds = choose((night) => Number(knows(night, SOUNDS)));

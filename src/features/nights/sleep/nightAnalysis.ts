@@ -1,6 +1,6 @@
 import { civilDaysBetween, DAY_MS, HOUR_MS, isCivilDate, MINUTE_MS, shiftCivilDate, utcDate } from "@/core/time";
 import { effectiveSleepDurationMinutes } from "./sleepMinutes";
-import type { NightDate, SleepNight, StageMetric } from "./types";
+import type { FieldRef, NightDate, SleepNight, StageMetric } from "./types";
 
 export const SLEEP_BUSINESS_ZONE = "Asia/Shanghai";
 const COVERAGE_FLOOR = 0.9;
@@ -39,6 +39,15 @@ function validSpanMinutes({ sleepStartTimeMs: start, sleepEndTimeMs: end }: Slee
   return start > 0 && end > start && end - start <= DAY_MS ? (end - start) / MINUTE_MS : null;
 }
 
+/** True when a source says itself that it missed a part of the night; `coverage`: the share of the time with readings. */
+export const isPartlySeen = (
+  stages: Pick<FieldRef, "mainSleep" | "sessionClosed"> | undefined,
+  coverage: number | undefined,
+): boolean =>
+  stages?.mainSleep === false ||
+  stages?.sessionClosed === false ||
+  (coverage !== undefined && !(coverage >= COVERAGE_FLOOR && coverage <= 1));
+
 /** Whether a night is whole enough to be compared with others. */
 export function getAnalysisNightState(night: SleepNight | null | undefined): AnalysisNightState {
   if (!night || !isCivilDate(night.nightDate)) return "missing";
@@ -48,8 +57,7 @@ export function getAnalysisNightState(night: SleepNight | null | undefined): Ana
   const duration = effectiveSleepDurationMinutes(night);
   const stages = night.fieldSources?.sleepStages;
   const coverage = stages?.observationWindow?.coverage;
-  if (stages?.mainSleep === false || stages?.sessionClosed === false) return "fragment";
-  if (coverage !== undefined && !(coverage >= COVERAGE_FLOOR && coverage <= 1)) return "fragment";
+  if (isPartlySeen(stages, coverage)) return "fragment";
 
   const span = validSpanMinutes(night);
   const hasTimes = night.sleepStartTimeMs !== undefined && night.sleepEndTimeMs !== undefined;

@@ -136,6 +136,44 @@ it("takes no nap for the night, whichever device saw it and however long ago the
   expect(minutes()).toEqual({ "2026-06-08": 420 });
 });
 
+describe("of one night chooses, in whatever order it hears of them,", () => {
+  type Telling = () => Promise<unknown>;
+  const ring = (start: string, end: string, asleep: number) => () =>
+    app.upsertRingSleepRecord(ringSleep(`2026-06-${start}`, `2026-06-${end}`, asleep));
+  const phone = (start: string, end: string, asleep: number, isCutOff = false) => {
+    return () => app.ingestPhoneSleepSession({ ...phoneSleep(`2026-06-${start}`, `2026-06-${end}`, asleep), isCutOff });
+  };
+  const allNight = phone("07T23:00", "08T07:00", 420);
+
+  it.each<[string, Telling, Telling, number]>([
+    ["the ring's, not the phone's", ring("07T23:10", "08T06:40", 390), allNight, 390],
+    ["the phone's, when the ring was taken off at half past one", ring("07T23:35", "08T01:30", 115), allNight, 420],
+    ["the ring's, of who lay awake with it", ring("07T23:00", "08T06:50", 130), allNight, 130],
+    [
+      "the user's word, when the app was ended",
+      () => app.ingestManualSleepRecord(typed(7)),
+      phone("07T23:00", "08T04:30", 300, true),
+      420,
+    ],
+    [
+      "the longer of two that the phone saw",
+      phone("07T22:00", "08T00:30", 130),
+      phone("08T02:00", "08T07:30", 310),
+      310,
+    ],
+  ])("%s", async (_name, one, other, expected) => {
+    for (const tellings of [
+      [one, other],
+      [other, one],
+    ]) {
+      Object.assign(globalThis, { phoneDisk: new Map() });
+      await restart();
+      for (const tell of tellings) await tell();
+      expect(minutes()).toEqual({ "2026-06-08": expected });
+    }
+  });
+});
+
 describe("a night typed in by hand", () => {
   it("gives way to a ring's, before and after, and keeps the user's words", async () => {
     expect(await app.ingestManualSleepRecord(typed(6, " · 喝了咖啡"))).toMatchObject({ durationMinutes: 360 });

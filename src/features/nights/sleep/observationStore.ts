@@ -48,7 +48,8 @@ export const drainSleepObservationPersistence = () => observations.drain();
 export const areObservationsSaved = (): Promise<boolean> => observations.change((list) => list);
 
 /** What devices send by the minute and no night is built from. */
-const isLive = ({ type }: SleepObservation) => type === "vital" || type === "bed_presence";
+const isLive = ({ id, type }: SleepObservation) =>
+  type === "bed_presence" || (type === "vital" && !id.startsWith("sleep_vital:"));
 
 /** The oldest make room, live readings before the nights, which would be gone within the hour. */
 function withinLimit(list: SleepObservation[]): SleepObservation[] {

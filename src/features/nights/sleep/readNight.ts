@@ -43,7 +43,8 @@ export function readNight(value: unknown): SleepNight | undefined {
   const nightDate = asText(given?.nightDate);
   if (!given || !nightDate) return undefined;
   const stored = Object.fromEntries(Object.entries(given).filter(isSound));
-  const minutes = (field: string) => asMinutes(stored[field]) ?? 0;
+  // The phone once counted in half minutes.
+  const minutes = (field: string) => Math.round(asMinutes(stored[field]) ?? 0);
   return {
     ...(stored as unknown as SleepNight),
     nightDate,

@@ -1,32 +1,24 @@
 import type { DeviceRef } from "@/features/nights/devices/types";
-import { isBesideTheNight, spanOfNight, spanOfSummary } from "./sleepSpan";
-import type { FieldRef, ObservationSourceKind, SleepNight, SleepObservation } from "./types";
+import { compareSleeps, isBesideTheNight, isLesser, sleepOfNight, sleepOfSummary, type ToldSleep } from "./sleepSpan";
+import type { NightDate, SleepNight, SleepObservation } from "./types";
 
-export const isFrom = ({ source }: SleepObservation, device: DeviceRef | null): boolean =>
-  device !== null && source.adapterId === device.adapterId && source.deviceId === device.deviceId;
-
-/** How much a source's word on a night weighs: the user's chosen device, any device, the phone, the user. */
-function sourceRank(kind: ObservationSourceKind, role?: FieldRef["role"]): number {
-  if (role === "primary_sleep") return 4;
-  return ["user_self_report", "phone_motion"].indexOf(kind) + 1 || 3;
-}
+/** Of a device there is one reading for each date; the phone can have several. */
+const areOfPhone = (a: ToldSleep, b: ToldSleep) => a.kind === "phone_motion" && b.kind === "phone_motion";
 
 /**
  * True when the stored figures come from a better reading that is not here: it made room for newer ones, or another
  * phone had it. What is left must not replace them.
  */
 function outweighs(stored: SleepNight, summary: SleepObservation, rest: SleepObservation[], primary: DeviceRef | null) {
-  if (stored.durationMinutes <= 0) return false;
-  const [known, told] = [spanOfNight(stored), spanOfSummary(summary.payload)];
-  if (isBesideTheNight(told, known)) return true;
-  const { observationId, role } = stored.fieldSources.sleepStages ?? {};
+  const [known, told] = [sleepOfNight(stored), sleepOfSummary(summary, primary)];
+  if (known.minutes <= 0) return false;
+  if (areOfPhone(told, known) && isBesideTheNight(told, known, stored.nightDate)) return true;
   const isOlder = summary.ingestedAt <= stored.synthesizedAt;
   const isOlderAndLess = isOlder && told.minutes < known.minutes;
   // Of what the user typed in on two phones the later holds, also where it is less: each would else bring its own back.
-  if (summary.id === observationId) return isOlderAndLess || (isOlder && summary.source.kind === "user_self_report");
-  if (rest.some(({ id }) => id === observationId)) return false;
-  const newRole = isFrom(summary, primary) ? "primary_sleep" : undefined;
-  const lead = sourceRank(stored.primarySource, role) - sourceRank(summary.source.kind, newRole);
+  if (told.id === known.id) return isOlderAndLess || (isOlder && told.kind === "user_self_report");
+  if (rest.some(({ id }) => id === known.id)) return false;
+  const lead = compareSleeps(known, told);
   return lead > 0 || (lead === 0 && isOlderAndLess);
 }
 
@@ -54,18 +46,28 @@ export function pickSleepSummaryObservation(
   );
 }
 
-/** The summaries that tell of the night itself. */
-function withoutNaps(observations: SleepObservation[]): SleepObservation[] {
+/** The summaries that tell of the night itself, and of those the whole ones where there are any. */
+function ofTheNight(observations: SleepObservation[], nightDate: NightDate, primary: DeviceRef | null) {
   const told = observations
     .filter(({ type }) => type === "sleep_summary" || type === "radar_report")
-    .map((summary) => ({ summary, span: spanOfSummary(summary.payload) }));
-  return told
-    .filter(({ span }) => !told.some((other) => isBesideTheNight(span, other.span)))
-    .map(({ summary }) => summary);
+    .map((summary) => ({ summary, sleep: sleepOfSummary(summary, primary) }));
+  const nights = told.filter(
+    ({ sleep }) =>
+      !told.some(({ sleep: other }) =>
+        areOfPhone(sleep, other) ? isBesideTheNight(sleep, other, nightDate) : isLesser(sleep, other),
+      ),
+  );
+  const whole = nights.filter(({ sleep }) => !sleep.isFragment);
+  return (whole.length ? whole : nights).map(({ summary }) => summary);
 }
 
 /** The reading that tells best of the night, and whether the stored night still knows better. */
-export function chooseSummary(observations: SleepObservation[], stored: SleepNight | null, primary: DeviceRef | null) {
-  const picked = pickSleepSummaryObservation(withoutNaps(observations), primary);
+export function chooseSummary(
+  nightDate: NightDate,
+  observations: SleepObservation[],
+  stored: SleepNight | null,
+  primary: DeviceRef | null,
+) {
+  const picked = pickSleepSummaryObservation(ofTheNight(observations, nightDate, primary), primary);
   return { picked, isOutweighed: Boolean(picked && stored && outweighs(stored, picked, observations, primary)) };
 }

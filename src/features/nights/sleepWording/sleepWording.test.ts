@@ -10,6 +10,7 @@ import {
   formatSleepMinutesLabel,
   formatSleepStructureSubtitle,
 } from "./format";
+import { nightLead, scoreText } from "./nightLead";
 import { formatSleepDuration } from "./sleepDuration";
 import { sleepRadarPoints } from "./sleepRadar";
 import { buildLastNightSummary, buildSleepPeriodStats, buildSleepSummaryText } from "./sleepSummary";
@@ -50,6 +51,16 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   setPlanModeForTests(null);
+});
+
+it.each<[Partial<SleepNight>, string | null, string | undefined]>([
+  [{ primarySource: "device_sleep", score: 80.4, durationMinutes: 432 }, "80", "7h12m"],
+  [{ primarySource: "user_self_report", score: 80, durationMinutes: 432 }, "约80", "7h12m"],
+  [{ primarySource: "user_self_report", score: 0, durationMinutes: 432, subjectiveMood: 4 }, null, "很好"],
+  [{ primarySource: "user_self_report", score: 0, durationMinutes: 0 }, null, undefined],
+])("begins the telling of a night with what is known of it: %j", (night, score, lead) => {
+  const told = { nightDate: "2026-03-07", fieldSources: {}, ...night } as SleepNight;
+  expect([scoreText(told), nightLead(told)]).toEqual([score, lead]);
 });
 
 it("words amounts of time", () => {
@@ -148,6 +159,20 @@ describe("a period of nights", () => {
     expect(buildSleepSummaryText(stats)).toBe(
       "过去 3 天有 3 晚记录。2 晚有评分，均分 70。平均睡眠时长 7h12m（2 晚）。平均深睡估计 31%（2 晚）。",
     );
+  });
+
+  it("knows only the length of a night beside a phone that hardly moved", () => {
+    known(77);
+    Object.assign(buildConsumptionSleepState().lastRecord ?? {}, {
+      comparisonSource: "phone_motion:",
+      deepRatio: 0.85,
+    });
+    expect(buildLastNightSummary()).toMatchObject({
+      headline: "睡眠记录",
+      oneLiner: "共睡 7h12m",
+      tableRows: [["03-01", "—", "7h12m", "—", "—", "—"]],
+    });
+    expect(buildSleepSummaryText(buildSleepPeriodStats(7))).toBe("过去 7 天有 1 晚记录。平均睡眠时长 7h12m（1 晚）。");
   });
 
   it("is told in words", () => {

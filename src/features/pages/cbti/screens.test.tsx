@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { type RunningServer, startServer } from "@server/app";
-import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { JOIN, night, openPhone, type Phone, wake } from "@tests/kits/cbtiPhone";
 import { CODE } from "@tests/phones";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -130,6 +130,32 @@ it.each([
   const [message] = onSaved.mock.calls[0] as [string];
   expect(message).toContain(`${chip === "昨晚" ? "昨晚" : "06-04 那晚"}在床 8 小时`);
   expect(message).toMatch(new RegExp(`这周照常记就好。${end}$`));
+});
+
+it.each([
+  ["begins anew where it was left as it was", false, "06-06"],
+  ["keeps what was half written under its own date", true, "06-05"],
+])("finds the diary open on the next morning, and %s", async (_name, isTouched, nightDate) => {
+  phone = await openPhone(server);
+  await phone.joinCbti(JOIN);
+  await phone.live(2, 4, night("23:00", 20));
+  wake("06-05T07:05");
+  const { default: CbtiDiarySheet } = await import("./diary/CbtiDiarySheet");
+  const onSaved = vi.fn();
+  render(<CbtiDiarySheet visible onClose={() => {}} onSaved={onSaved} />);
+  const choose = (name: string, place = 0) => fireEvent.click(screen.getAllByText(name)[place]!);
+  if (isTouched) choose("很快");
+  wake("06-06T07:05");
+  const { phone: hardware } = await import("@simulator/phone");
+  act(() => hardware.appState.set("active"));
+  expect(screen.getByText(isTouched ? "06-05 那晚" : "昨晚", { ignore: "[role=button] *" })).toBeTruthy();
+  if (!isTouched) choose("很快");
+  choose("没有", 0);
+  choose("没有", 1);
+  choose("有点");
+  choose("记好了");
+  await waitFor(() => expect(onSaved).toHaveBeenCalled());
+  expect(phone.diary()).toEqual({ "06-02": "23:00", "06-03": "23:00", "06-04": "23:00", [nightDate]: "23:00" });
 });
 
 it("shows a night that is too long ago, and asks nothing of it", async () => {

@@ -152,7 +152,7 @@ export function describeInWords(session: SleepMonitorSession, isPlanned: boolean
 const WHY_UNJUDGED: Readonly<Record<Exclude<SessionKind, "night">, string>> = {
   short: "这次记录不到 30 分钟，还说明不了睡眠，所以不评分，也不算作一晚。",
   unmoved: "手机几乎没有动过，可能没有放在枕边，所以不评分，也不算作一晚。",
-  nap: "这是白天的小睡，不评分，也不算作昨晚。",
+  nap: "这次算小睡，不评分，也不算作一晚。",
   gaps: "中间有一段时间手机没有记录到，所以只显示测到的部分，不评分。",
 };
 
@@ -172,7 +172,7 @@ export function tellOtherSource(night: SleepNight | null): string | null {
 
 /** Who is up in the middle of the night may go back to bed. */
 export function isNightStillOn({ kind, startTime }: SleepMonitorSession, now: number): boolean {
-  if (kind !== "night" && kind !== "gaps") return false;
+  if (kind === "short" || kind === "unmoved") return false;
   const { hour } = localClock(now);
   return hour < DAWN || (hour >= EVENING && localClock(Date.parse(startTime)).hour >= EVENING);
 }

@@ -1,4 +1,3 @@
-import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { getDisplaySleepWindow } from "@/features/nights/sleep/displayNight";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
@@ -12,6 +11,7 @@ import {
   SLEEP_BAR_ORDER,
   type SleepStageKey,
 } from "@/features/nights/sleepWording/format";
+import { nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
 
 type Sleep = Pick<
   SleepConsumptionState,
@@ -68,7 +68,7 @@ export function reportView(sleep: Sleep, isRequested: boolean) {
   const { lastNight, targetNightDate } = sleep;
   const isHistorical =
     targetNightDate !== getLastNightDate() || (lastNight !== null && lastNight.nightDate !== targetNightDate);
-  const score = lastNight && analysisMetricValue(lastNight, "score");
+  const score = lastNight && scoreText(lastNight);
   const stages = stagesOf(lastNight);
   const mode = resolveReportDataMode(lastNight);
   return {
@@ -79,9 +79,9 @@ export function reportView(sleep: Sleep, isRequested: boolean) {
     adviceLabel: isHistorical ? "查看这晚的建议依据" : "查看Velmo建议",
     emptyMessage: emptyMessage(sleep),
     hint: hintOf(sleep, isHistorical),
-    score: score === null ? "—" : String(score),
-    /** How it felt, where there is no score. */
-    feeling: score === null && lastNight?.subjectiveMood ? formatMoodLabel(lastNight.subjectiveMood) : undefined,
+    score: score ?? "—",
+    /** How it felt or how long it was, where there is no score. */
+    feeling: lastNight && score === null ? nightLead(lastNight) : undefined,
     scoreLabel: sleep.scoreLabel,
     measures: lastNight ? measuresOf(lastNight) : { duration: "—", efficiency: "—", awake: "—" },
     stages,

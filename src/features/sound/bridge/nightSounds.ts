@@ -1,7 +1,7 @@
 import { createLog } from "@/core/log";
 import { asFlag, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredFamily } from "@/core/storedFamily";
-import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
+import { getTonightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate } from "@/features/nights/sleep/types";
 import type { SoundPlayReport } from "@/features/sound/sound/playClock";
 import { kv } from "@/platform/kv";
@@ -34,7 +34,7 @@ const summaries = createStoredFamily<NightSoundSummary | null>({
   decode: readNightSounds,
 });
 
-export const getNightSoundSummary = (nightDate: NightDate = getSleepNightDate()): Promise<NightSoundSummary | null> =>
+export const getNightSoundSummary = (nightDate: NightDate = getTonightDate()): Promise<NightSoundSummary | null> =>
   summaries(nightDate).load();
 
 interface SoundActivity extends Partial<Omit<SoundPlayReport, "recipeId">> {
@@ -43,7 +43,7 @@ interface SoundActivity extends Partial<Omit<SoundPlayReport, "recipeId">> {
 }
 
 export async function recordNightSoundActivity(activity: SoundActivity): Promise<void> {
-  const { nightDate = getSleepNightDate(), recipeId, primarySound, hasNoiseLayer, durationSeconds = 0 } = activity;
+  const { nightDate = getTonightDate(), recipeId, primarySound, hasNoiseLayer, durationSeconds = 0 } = activity;
   const minutes = Math.round(durationSeconds / 60);
   const recordedAt = new Date().toISOString();
   const isStored = await summaries(nightDate).change((stored) => {
@@ -65,7 +65,7 @@ export async function recordNightSoundActivity(activity: SoundActivity): Promise
 /** A night without sound has none to steer. */
 export async function recordSoundSensorEvent(
   event: "sleep_onset" | "night_awakening",
-  nightDate: NightDate = getSleepNightDate(),
+  nightDate: NightDate = getTonightDate(),
 ): Promise<void> {
   const mark = event === "sleep_onset" ? { onsetTriggeredFadeOut: true } : { nightRescueTriggered: true };
   const isStored = await summaries(nightDate).change((stored) => (stored?.usedSound ? { ...stored, ...mark } : stored));

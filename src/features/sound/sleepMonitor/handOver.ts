@@ -10,13 +10,25 @@ const log = createLog("SleepMonitor");
 
 const LEAST_MINUTES = 30;
 
+/** Whole minutes, as everybody tells them, which add up to the whole sleep. */
+function wholeStages({ deepSleepMinutes, lightSleepMinutes, remMinutes, awakeMinutes }: SleepMonitorSession) {
+  const [deep, rem] = [Math.round(deepSleepMinutes), Math.round(remMinutes)];
+  const light = Math.round(deepSleepMinutes + lightSleepMinutes + remMinutes) - deep - rem;
+  return {
+    deepSleepMinutes: deep,
+    lightSleepMinutes: Math.max(0, light),
+    remMinutes: rem,
+    awakeMinutes: Math.round(awakeMinutes),
+  };
+}
+
 /** A try in the evening, or a phone that lay on the table, is no night of anybody's. */
 const isNight = ({ kind, durationMinutes }: SleepMonitorSession) =>
   kind === "night" || (kind === "gaps" && durationMinutes >= LEAST_MINUTES);
 
 function handOver(session: SleepMonitorSession, { sounds }: NightRecord): Promise<boolean> {
-  const { id: sessionId, startTime, endTime = startTime, kind, latencyMinutes, coverageRatio, ...figures } = session;
-  const { durationMinutes, deepSleepMinutes, lightSleepMinutes, remMinutes, awakeMinutes, score, awakenings } = figures;
+  const { id: sessionId, startTime, endTime = startTime, kind, latencyMinutes, coverageRatio } = session;
+  const { durationMinutes, score, awakenings, isUnfinished } = session;
   const hasSounds = sounds.snoreEvents > 0 || sounds.breathEvents.length > 0;
   return ingestPhoneSleepBundle(
     {
@@ -24,14 +36,12 @@ function handOver(session: SleepMonitorSession, { sounds }: NightRecord): Promis
       startTime,
       endTime,
       durationMinutes,
-      deepSleepMinutes,
-      lightSleepMinutes,
-      remMinutes,
-      awakeMinutes,
+      ...wholeStages(session),
       score,
       awakenings,
       ...(latencyMinutes !== null && { latencyMinutes }),
       ...(kind === "gaps" && { coverageRatio }),
+      isCutOff: isUnfinished,
     },
     hasSounds
       ? { sessionId, observedAt: endTime, ...sounds, clipIds: getRecordingsForSession(sessionId).map(({ id }) => id) }

@@ -88,13 +88,18 @@ export function calcSleepScore(night: Figures): number {
 /** Until this hour somebody who was up is still going back to bed; later it is a nap. */
 const MORNING = 8;
 export const EVENING = 18;
-const LONGEST_NAP_MINUTES = 240;
-
 /** Who sleeps longer by day works at night. */
-const isNap = (startedAt: number, minutes: number) => {
-  const { hour } = localClock(startedAt);
-  return hour >= MORNING && hour < EVENING && minutes < LONGEST_NAP_MINUTES;
-};
+const LONGEST_NAP_MINUTES = 240;
+/** Who was up again before midnight tried the monitor, or dozed off early. */
+const LONGEST_EVENING_NAP_MINUTES = 180;
+
+const beginsInEvening = (startedAt: number) => localClock(startedAt).hour >= EVENING;
+
+function isNap(startedAt: number, minutes: number): boolean {
+  const { date, hour } = localClock(startedAt);
+  if (!beginsInEvening(startedAt)) return hour >= MORNING && minutes < LONGEST_NAP_MINUTES;
+  return minutes < LONGEST_EVENING_NAP_MINUTES && localClock(startedAt + minutes * MINUTE_MS).date === date;
+}
 
 function kindOf({ epochs, startedAt }: NightRecord, measuredMinutes: number, coverage: number): SessionKind {
   if (epochs.length * EPOCH_MINUTES < SHORTEST_NIGHT_MINUTES) return "short";
@@ -152,6 +157,7 @@ export function isSameNight(night: NightRecord, now: number): boolean {
   if (night.endedAt === null) return false;
   const { kind, lastAsleepAt } = describeNight(night);
   const pause = now - night.endedAt;
+  if (kind === "nap" && beginsInEvening(night.startedAt)) return pause >= 0 && pause <= HOUR_MS;
   if (!["night", "gaps"].includes(kind) || pause < 0) return false;
   const { hour } = localClock(now);
   const isNight = hour < MORNING || hour >= EVENING;

@@ -157,6 +157,15 @@ it("goes on with the night of who was up at four and came back", async () => {
   expect(stored()).toEqual([["2026-06-08", 390]]);
 });
 
+it("takes a try before midnight for no night, but for the beginning of one that goes on within the hour", async () => {
+  await lieDown("2026-06-07T21:30", [scene(45, LIGHT)]);
+  const first = await app.stopSleepMonitoring();
+  expect([first?.kind, stored()]).toEqual(["nap", []]);
+  await lieDown("2026-06-07T22:45", [...cycle(), ...cycle(), ...cycle(), ...cycle()]);
+  expect(await app.stopSleepMonitoring()).toMatchObject({ id: first?.id, kind: "night" });
+  expect(stored()).toEqual([["2026-06-08", 405]]);
+});
+
 describe("tells nobody of a night that was none:", () => {
   it.each([
     ["a try in the evening", [scene(1, AWAKE)], { kind: "short", score: 0 }],
@@ -206,6 +215,7 @@ describe("keeps the night", () => {
     expect(app.getLastSession()).toMatchObject({ kind: "night", durationMinutes: 300 });
     expect(clock(app.getLastSession()?.endTime)).toBe("04:00");
     expect(stored()).toEqual([["2026-06-08", 300]]);
+    expect(app.getSleepNight("2026-06-08")?.fieldSources.sleepStages?.sessionClosed).toBe(false);
     expect(app.getSleepNight("2026-06-08")?.snoreMinutes).toBeGreaterThan(80);
     app = await start();
     expect(await app.loadObservations()).toHaveLength(2);

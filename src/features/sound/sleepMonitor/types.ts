@@ -12,7 +12,7 @@ export interface SleepMonitorEpoch {
 
 /**
  * What a session may be judged by. "night": everything. The others show their time, stages and sounds, but no score and no
- * word on the night: too short, a phone that nobody moved beside, a nap by day, or too many gaps.
+ * word on the night: too short, a phone that nobody moved beside, a nap, or too many gaps.
  */
 export type SessionKind = "night" | "short" | "unmoved" | "nap" | "gaps";
 

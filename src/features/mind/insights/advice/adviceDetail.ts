@@ -1,3 +1,4 @@
+import { withBedRates } from "@/features/nights/sleep/bedRates";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { analysisMetricValue, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
@@ -110,7 +111,11 @@ function personalStep(step: AdviceStep, design: ExperimentDesign | null, input: 
 export function buildHomeAdviceDetail(input: HomeAdviceDetailInput): HomeAdviceDetail {
   const { advice, lastNight, nights, insight, personalPattern, reasoningDetail, dose, now = new Date() } = input;
   const entry = entryOrLight(advice.id);
-  const basis = selectAdviceBasis(lastNight, nights, lastNight?.nightDate ?? getLastNightDate(now.getTime()));
+  const basis = selectAdviceBasis(
+    lastNight && withBedRates(lastNight),
+    nights.map(withBedRates),
+    lastNight?.nightDate ?? getLastNightDate(now.getTime()),
+  );
   const { anchors, vitals } = buildAdviceDataAnchors(advice.id, basis);
   const design =
     advice.action === "expert_consultation"

@@ -7,10 +7,10 @@ import {
   MORNING_TAG_OPTIONS,
   NAP_OPTIONS,
 } from "@/features/nights/sleep/checkInOptions";
-import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { BedtimeBucket, NightDate } from "@/features/nights/sleep/types";
+import { useLastNightDate } from "@/features/nights/sleep/useLastNightDate";
 import {
   getSleepInsightScope,
   isSleepInsightScopeCurrent,
@@ -54,13 +54,25 @@ interface Props {
 const mayTell = (scope: SleepInsightScope): boolean =>
   isSleepInsightScopeCurrent(scope) || /^(?:local|guest):/.test(scope.ownerKey);
 
-function CheckIn({ visible, onClose, nightDate }: Props) {
-  const [night] = useState(() => nightDate ?? getLastNightDate());
+interface Opening extends Props {
+  lastNight: NightDate;
+  onTouch: () => void;
+}
+
+function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
+  const [night] = useState(nightDate ?? lastNight);
   const [answers, setAnswers] = useState(UNANSWERED);
   const [isSaving, setSaving] = useState(false);
   const trial = useTrialQuestion(night, visible);
   const { mood, bedtime, nap, caffeine, tags, note } = answers;
-  const answer = (part: Partial<Answers>) => setAnswers((current) => ({ ...current, ...part }));
+  const answer = (part: Partial<Answers>) => {
+    onTouch();
+    setAnswers((current) => ({ ...current, ...part }));
+  };
+  const answerTrial: typeof trial.setAnswer = (response) => {
+    onTouch();
+    trial.setAnswer(response);
+  };
 
   async function save() {
     const scope = getSleepInsightScope();
@@ -93,7 +105,7 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
     <AppSheet
       visible={visible}
       onClose={onClose}
-      title={nightDate ? `${formatNightDateLabel(nightDate)}睡眠打卡` : "昨夜睡得怎样？"}
+      title={nightDate || night !== lastNight ? `${formatNightDateLabel(night)}睡眠打卡` : "昨夜睡得怎样？"}
       subtitle="约 30 秒 · 无设备也能写进睡眠日记"
       scrollable
       keyboardAvoiding
@@ -144,15 +156,21 @@ function CheckIn({ visible, onClose, nightDate }: Props) {
           style={[h5Styles.field, h5Styles.longField]}
         />
       </View>
-      <TrialQuestion trial={trial} />
+      <TrialQuestion trial={{ ...trial, setAnswer: answerTrial }} />
     </AppSheet>
   );
 }
 
-/** How last night felt, in half a minute. Every opening starts empty. */
+/**
+ * How last night felt, in half a minute. Every opening starts empty, and so does a new morning that finds the sheet open as
+ * it was; what was answered before it stays with its own night.
+ */
 export default function MorningCheckInSheet(props: Props) {
-  const wanted = props.visible ? (props.nightDate ?? "last") : "";
-  const [opening, setOpening] = useState({ wanted: "", count: 0 });
-  if (opening.wanted !== wanted) setOpening({ wanted, count: opening.count + (wanted ? 1 : 0) });
-  return <CheckIn key={opening.count} {...props} />;
+  const lastNight = useLastNightDate();
+  const [opening, setOpening] = useState({ night: "", count: 0, isTouched: false });
+  const open = props.nightDate ?? (opening.isTouched ? opening.night : lastNight);
+  const night = props.visible ? open : "";
+  if (opening.night !== night) setOpening({ night, count: opening.count + (night ? 1 : 0), isTouched: false });
+  const touch = () => setOpening((current) => ({ ...current, isTouched: true }));
+  return <CheckIn key={opening.count} {...props} lastNight={lastNight} onTouch={touch} />;
 }

@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { setUserFactAiEligible } from "@/features/mind/memory/facts/factSwitch";
-import { getLastSleepNight, getRecentSleepNights, loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
@@ -18,7 +19,7 @@ const MAX_ASSERTIONS = 4;
 async function readView(profile: UserProfile): Promise<UserProfileViewModel> {
   await loadSleepNights();
   const sleepPersona = await loadSleepPersona();
-  const [lastNight, recentNights] = [getLastSleepNight(), getRecentSleepNights(30)];
+  const { lastNight, recentNights } = buildConsumptionSleepState();
   return buildUserProfileViewModel({ profile, sleepPersona, lastNight, recentNights });
 }
 

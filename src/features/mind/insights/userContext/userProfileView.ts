@@ -3,6 +3,7 @@ import { filterActiveFacts } from "@/features/mind/memory/facts/factFilters";
 import { queryUserFacts } from "@/features/mind/memory/facts/ledgerState";
 import type { FactDomain, UserFact, UserFactSource } from "@/features/mind/memory/facts/types";
 import { formatStageMinutes } from "@/features/nights/sleepWording/format";
+import { scoreText } from "@/features/nights/sleepWording/nightLead";
 import { nightName } from "@/features/nights/sleepWording/nightName";
 import { LATE_CAFFEINE } from "./contextTexts";
 import type { ContextAssertion, UserContextSnapshot } from "./types";
@@ -123,11 +124,13 @@ export function buildSleepSummaryLines({ sleep, behaviors }: UserContextSnapshot
   const { stress, nap, caffeine, correlations } = behaviors;
   const lines: string[] = [];
   if (lastNight) {
-    const { nightDate, score, durationMinutes } = lastNight;
+    const { nightDate, durationMinutes, deepMinutes, remMinutes } = lastNight;
     const night = nightName(nightDate);
     const slept = `总睡 ${formatStageMinutes(durationMinutes)}`;
-    lines.push(`${night}（${nightDate}）${score > 0 ? `评分 ${score}，` : ""}${slept}`);
-    if (lastNight.subjectiveEstimated) lines.push(`${night}数据含主观估算，阶段比例仅供参考`);
+    const score = scoreText(lastNight);
+    lines.push(`${night}（${nightDate}）${score ? `评分 ${score}，` : ""}${slept}`);
+    const hasToldStages = lastNight.primarySource === "user_self_report" && deepMinutes + remMinutes > 0;
+    if (hasToldStages) lines.push(`${night}数据含主观估算，阶段比例仅供参考`);
   }
   if (nights >= 2 && avgDurationMin) {
     lines.push(`近 7 晚均睡 ${formatStageMinutes(avgDurationMin)}（${nights} 晚有效）`);

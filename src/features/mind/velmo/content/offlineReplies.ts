@@ -1,9 +1,10 @@
 import { pickOne } from "@/core/random";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
 import { aiKnowledge, defaultReplies, FOLLOW_UP_CHIPS, NAP_TOPIC, SCHEDULE_TOPIC } from "./knowledgeReplies";
-import { getLastNightRecord } from "./sharedLists";
+import { getRecentRecords } from "./sharedLists";
 
 const MOST_CHIPS = 5;
 const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁|你叫什么/;
@@ -18,11 +19,14 @@ const PLAN_REPLIES: Readonly<Record<string, string>> = {
 };
 
 function scoreReply(): string {
-  const night = getLastNightRecord();
+  // Who lies awake at midnight has begun another one.
+  const last = getLastNightDate();
+  const night = getRecentRecords().findLast(({ nightDate }) => !(nightDate > last));
   if (!night) return "目前还没有可用的睡眠记录。你可以连接设备同步，或先完成一次晨间打卡。";
   if (!night.score) return "最近一晚没有评分。可以先看看总时长，再留意这几晚的变化。";
   const suffix = night.note?.includes("晨间打卡") ? "（主观估算）" : "";
-  return `最近一晚的睡眠评分是 ${night.score} 分${suffix}。评分只是参考，还要结合总时长与连续趋势一起看。`;
+  const about = night.comparisonSource?.startsWith("user_self_report") ? "约" : " ";
+  return `最近一晚的睡眠评分是${about}${night.score} 分${suffix}。评分只是参考，还要结合总时长与连续趋势一起看。`;
 }
 
 /** Velmo's answer without a server. */

@@ -2,7 +2,7 @@ import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { MINUTE_MS } from "@/core/time";
 import { isPresenceUnknown, PRESENCE } from "@/features/nights/devices/radarPresence";
-import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
+import { getTonightDate } from "@/features/nights/sleep/lastNight";
 import { kv } from "@/platform/kv";
 import { normalizeRadarHexId } from "../radarIds";
 import type { RadarLocalNight, RadarLocalSample } from "./types";
@@ -98,7 +98,7 @@ export async function appendRadarLocalSample(
   at = sample.t,
 ): Promise<RadarLocalNight> {
   const id = normalizeRadarHexId(deviceId);
-  const nightDate = getSleepNightDate(at);
+  const nightDate = getTonightDate(at);
   const fresh: RadarLocalNight = { deviceId: id, nightDate, samples: [], updatedAt: sample.t };
   const isIt = (night: RadarLocalNight) => night.deviceId === id && night.nightDate === nightDate;
   const isKept = await nights.change((held) => {

@@ -1,6 +1,6 @@
-import { MINUTE_MS, shanghaiClock } from "@/core/time";
+import { localClock, MINUTE_MS } from "@/core/time";
 import { PRESENCE } from "@/features/nights/devices/radarPresence";
-import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
+import { getTonightDate } from "@/features/nights/sleep/lastNight";
 
 const AWAY_MS = 3 * MINUTE_MS;
 const EVENING = 21;
@@ -18,8 +18,8 @@ export interface Presence {
 /** The night that is being watched at this time. */
 function watchedNight(at: number | undefined): string | null {
   if (at === undefined) return null;
-  const { hour } = shanghaiClock(at);
-  return hour >= EVENING || hour < MORNING ? getSleepNightDate(at) : null;
+  const { hour } = localClock(at);
+  return hour >= EVENING || hour < MORNING ? getTonightDate(at) : null;
 }
 
 /**
@@ -36,7 +36,7 @@ export function watchPresence(
   if (!isAbsence) return { presence: held, isAway: false };
   const { awaySince = t } = held;
   const isAway = t - awaySince >= AWAY_MS;
-  const { hour } = shanghaiClock(t);
+  const { hour } = localClock(t);
   const nextSince = hour >= RISING && hour < MORNING ? Number.POSITIVE_INFINITY : t;
   return { presence: { ...held, awaySince: isAway ? nextSince : awaySince }, isAway };
 }

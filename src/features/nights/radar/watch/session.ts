@@ -1,7 +1,7 @@
 import { createLog } from "@/core/log";
 import { MINUTE_MS } from "@/core/time";
 import { PRESENCE } from "@/features/nights/devices/radarPresence";
-import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
+import { getTonightDate } from "@/features/nights/sleep/lastNight";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
 import { normalizeRadarHexId } from "../radarIds";
@@ -31,7 +31,7 @@ interface Session {
 
 let session: Session | null = null;
 
-export const currentRadarNightDate = (date = Date.now()): string => getSleepNightDate(date);
+export const currentRadarNightDate = (date = Date.now()): string => getTonightDate(date);
 
 /** Nobody waits for an alert or a sample. */
 const attempt = (work: Promise<unknown>) => void work.catch((failure: unknown) => log.warn("failed", failure));

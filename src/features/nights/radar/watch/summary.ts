@@ -1,6 +1,7 @@
-import { clockText, MINUTE_MS, shanghaiClock, shanghaiMoment } from "@/core/time";
+import { clockText, localClock, localMoment, MINUTE_MS } from "@/core/time";
 import { PRESENCE } from "@/features/nights/devices/radarPresence";
-import { getSleepNightDate, shanghaiToday } from "@/features/nights/sleep/nightDate";
+import { getTonightDate } from "@/features/nights/sleep/lastNight";
+import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { inBedLabel } from "../ble/codes";
 import type { RadarLocalNight, RadarLocalNightSummary, RadarLocalSample, RadarLocalSegment } from "./types";
 
@@ -115,15 +116,15 @@ const DUSK = -6 * 60;
 
 /** A radar that is linked all day also sees who sits near it in the afternoon. */
 export const samplesSinceDusk = ({ nightDate, samples }: RadarLocalNight): RadarLocalSample[] =>
-  samples.filter(({ t }) => t >= shanghaiMoment(nightDate, DUSK));
+  samples.filter(({ t }) => t >= localMoment(nightDate, DUSK));
 
 const NOON = 12;
 const EVENING = 21;
 
 /** From noon to the evening people ask for the night that ended this morning. */
 export function shownRadarNightDate(now = Date.now()): string {
-  const { hour } = shanghaiClock(now);
-  return hour >= NOON && hour < EVENING ? shanghaiToday(now) : getSleepNightDate(now);
+  const { hour } = localClock(now);
+  return hour >= NOON && hour < EVENING ? getNightDateFromDate(now) : getTonightDate(now);
 }
 
 /** The night of that date, else the last one before it. */

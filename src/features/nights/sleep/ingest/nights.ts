@@ -5,8 +5,9 @@ import { areSleepNightsSaved, getSleepNight, loadSleepNights, upsertSleepNight }
 import { synthesizeNightForDate } from "../nightSynthesizer";
 import { areObservationsSaved, loadObservations, upsertObservationByKey } from "../observationStore";
 import { ringSleepFingerprint } from "../ringSleepDate";
+import { fileSleep } from "../sleepDating";
 import { reloadSleepConsumption } from "../sleepRecords";
-import { isBesideTheNight, spanOfSummary } from "../sleepSpan";
+import { isBesideTheNight, sleepOfNight, spanOfSummary } from "../sleepSpan";
 import type { NightDate, SleepNight, SleepStageEntry } from "../types";
 import { sleepObservationKey } from "./observationKey";
 import { isToldAlready } from "./repeats";
@@ -16,6 +17,10 @@ export interface RingSleepSummary {
   date: string;
   /** The phone's own date at that time when absent. */
   nightDate?: NightDate;
+  /** The clock that gave it this date, where that isn't the phone's. */
+  timezone?: string;
+  /** False for a sleep that may still go on. */
+  sessionClosed?: boolean;
   totalMinutes?: number;
   deepMinutes?: number;
   lightMinutes?: number;
@@ -46,6 +51,8 @@ export interface PhoneSleepSession {
   awakenings?: number;
   /** The part of its time with readings, when some are missing. */
   coverageRatio?: number;
+  /** The phone ended the app under the sleeper. */
+  isCutOff?: boolean;
 }
 
 export interface PhoneSleepAudioSummary {
@@ -78,6 +85,7 @@ function tellsNothingNew(told: Partial<RingSleepSummary>, known: Partial<RingSle
     ringSleepFingerprint(told) === ringSleepFingerprint(known) &&
     told.sleepStartTimeMs === known.sleepStartTimeMs &&
     told.sleepEndTimeMs === known.sleepEndTimeMs &&
+    told.sessionClosed === known.sessionClosed &&
     !(told.sleepStages?.length && !known.sleepStages?.length)
   );
 }
@@ -88,8 +96,13 @@ export async function ingestRingSleepSummary(summary: RingSleepSummary): Promise
   const nightDate = given ?? getNightDateFromIso(observedAt);
   const device = { adapterId, ...(deviceId && { deviceId }) };
   const key = sleepObservationKey("sleep_summary", adapterId, deviceId, nightDate);
-  const known = (await loadObservations()).find(({ id }) => id === key);
-  if (known && isBesideTheNight(spanOfSummary(night), spanOfSummary(known.payload))) return;
+  const [observations] = await Promise.all([loadObservations(), loadSleepNights()]);
+  const known = observations.find(({ id }) => id === key)?.payload;
+  const stored = getSleepNight(nightDate);
+  // Readings pass while nights stay, and another phone's have only the night.
+  const held = known ? spanOfSummary(known) : stored && sleepOfNight(stored);
+  const isOwn = known !== undefined || stored?.fieldSources.sleepStages?.observationId === key;
+  if (held && isOwn && isBesideTheNight(spanOfSummary({ ...night }), held, nightDate)) return;
   if (await isToldAlready(key, ({ payload }) => tellsNothingNew(night, payload))) return;
   await upsertObservationByKey(key, {
     source: { kind: "device_sleep", ...device },
@@ -148,7 +161,10 @@ export async function ingestPhoneSleepBundle(
   session: PhoneSleepSession,
   audio: PhoneSleepAudioSummary | null,
 ): Promise<boolean> {
-  const nightDate = dateOfPhoneNight(session);
+  await loadSleepNights();
+  const [startMs, endMs] = [Date.parse(session.startTime), Date.parse(session.endTime)];
+  const totalMinutes = minutesAsleep(session);
+  const { nightDate, timezone } = fileSleep({ startMs, endMs, minutes: totalMinutes }, dateOfPhoneNight(session));
   await upsertObservationByKey(`phone_sleep:${session.sessionId}`, {
     source: { kind: "phone_motion" },
     observedAt: session.endTime,
@@ -156,7 +172,7 @@ export async function ingestPhoneSleepBundle(
     sessionId: session.sessionId,
     nightDate,
     payload: {
-      totalMinutes: minutesAsleep(session),
+      totalMinutes,
       deepMinutes: session.deepSleepMinutes,
       lightMinutes: session.lightSleepMinutes,
       remMinutes: session.remMinutes,
@@ -164,10 +180,11 @@ export async function ingestPhoneSleepBundle(
       score: session.score,
       latencyMinutes: session.latencyMinutes,
       awakenings: session.awakenings,
-      sleepStartTimeMs: Date.parse(session.startTime),
-      sleepEndTimeMs: Date.parse(session.endTime),
-      sessionClosed: true,
+      sleepStartTimeMs: startMs,
+      sleepEndTimeMs: endMs,
+      sessionClosed: !session.isCutOff,
       coverageRatio: session.coverageRatio,
+      timezone,
     },
   });
   if (audio) await addPhoneAudio(audio, nightDate);

@@ -1,23 +1,16 @@
 import { asArray, asNumber, asRecord, type JsonRecord } from "@/core/read";
-import { localClock, rollCivilDays } from "@/core/time";
 import type { SensorData } from "@/features/nights/devices/types";
+import { getTonightDate } from "../lastNight";
 import { isPlausibleNightDate } from "../nightDate";
 import { stageTimestampToMs } from "../sleepMinutes";
 import type { NightDate } from "../types";
 
 const SECONDS_PER_SNORE = 2;
-const NOON = 12;
-
-/** The night in which somebody snored: what is heard in the evening belongs to the coming date. */
-function snoreNightDate(at: number): NightDate {
-  const { date, hour } = localClock(at);
-  return hour < NOON ? date : rollCivilDays(date, 1);
-}
 
 /** Null for the time of a clock that was never set. */
 function endOf(report: JsonRecord): number | null {
   const at = stageTimestampToMs(asNumber(report.endTime));
-  return at !== null && isPlausibleNightDate(snoreNightDate(at)) ? at : null;
+  return at !== null && isPlausibleNightDate(getTonightDate(at)) ? at : null;
 }
 
 /** What the pieces of a night add up to, unless that is told already. */
@@ -52,11 +45,11 @@ export function snoredNights({ timestamp, extra }: Pick<SensorData, "timestamp" 
   const nights = new Map<NightDate, { endMs: number; reports: JsonRecord[] }>();
   for (const report of reports) {
     const endMs = endOf(report) ?? now;
-    const nightDate = snoreNightDate(endMs);
+    const nightDate = getTonightDate(endMs);
     const night = nights.get(nightDate) ?? { endMs, reports: [] };
     nights.set(nightDate, { endMs: Math.max(endMs, night.endMs), reports: [...night.reports, report] });
   }
-  if (!nights.size) nights.set(snoreNightDate(now), { endMs: now, reports });
+  if (!nights.size) nights.set(getTonightDate(now), { endMs: now, reports });
   return [...nights]
     .sort(([a], [b]) => (a < b ? 1 : -1))
     .map(([nightDate, night], age) => ({ nightDate, ...night, ...count(night.reports, age === 0 ? extra : {}) }));

@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { NIGHT_EXCLUSION_LABELS, nightFactSourceLabel } from "@/features/mind/cbti/store/nightFacts";
 import type { CbtiNightFact } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
-import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { useLastNightDate } from "@/features/nights/sleep/useLastNightDate";
 import { AppSheet, AppText, Button } from "@/ui";
 import { CbtiNotice, CbtiParagraph, ChoiceChips } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
@@ -34,8 +34,8 @@ function tellFact(fact: CbtiNightFact): string {
 }
 
 function Diary({ visible, nightDate, onClose, onSaved }: Props) {
-  // "Last night" stays the one that was meant when the sheet opened.
-  const [lastNight] = useState(() => getLastNightDate());
+  const lastNight = useLastNightDate();
+  const [openedOn, setOpenedOn] = useState(lastNight);
   const [shownNight, showNight] = useState(nightDate ?? lastNight);
   const night = useDiaryForm({
     visible,
@@ -47,6 +47,11 @@ function Diary({ visible, nightDate, onClose, onSaved }: Props) {
     },
   });
   const { canEdit, isReview, isKnown, isDeviceNight, fact, open, error, isSaving } = night;
+  // A new morning finds the sheet open: it asks about its own night, unless the one before is half written.
+  if (openedOn !== lastNight) {
+    setOpenedOn(lastNight);
+    if (shownNight === openedOn && !night.isTouched) showNight(lastNight);
+  }
   const pastEntry = useCbtiState(({ diary }) => diary.find((entry) => entry.nightDate === shownNight) ?? null);
   const pastFact = useCbtiState(({ nightFacts }) => nightFacts.find((other) => other.nightDate === shownNight));
 

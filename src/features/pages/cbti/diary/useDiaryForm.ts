@@ -169,6 +169,7 @@ export function useDiaryForm({ visible, nightDate, lastNight, onSaved }: Diary) 
 
   return {
     ...opened,
+    isTouched: opened.touched.length > 0 || Object.keys(verdicts).length > 0 || isSaving,
     choices,
     canEdit,
     isReview,

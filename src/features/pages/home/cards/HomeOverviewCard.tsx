@@ -2,10 +2,12 @@ import { StyleSheet, View } from "react-native";
 import { getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { planBlocks, usePlanMode } from "@/features/mind/cbti/usePlanMode";
+import { withBedRates } from "@/features/nights/sleep/bedRates";
 import type { HomeNightPresentation } from "@/features/nights/sleep/homeNight";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { describeSleepSource } from "@/features/nights/sleepWording/format";
+import { nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
 import { useLive } from "@/features/pages/cbti/useLive";
 import { syncNightNow } from "@/features/pages/devices/nightSync";
 import { AppText, Button, Colors, openPage, Spacing, Typography } from "@/ui";
@@ -79,14 +81,15 @@ function EmptyOverview({ isDeviceLinked, homeNight }: Pick<Props, "isDeviceLinke
 function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDeviceLinked, asksForCheckIn }: Props) {
   if (!isReady) return <Skeleton />;
   if (!night || homeNight.kind === "empty") return <EmptyOverview {...{ isDeviceLinked, homeNight }} />;
-  const { score, feeling, metrics } = nightOverview(night);
+  const { score, metrics } = nightOverview(night);
+  const told = score === null ? (scoreText(night) ?? nightLead(night)) : undefined;
   return (
     <OverviewCardShell accessibilityLabel={homeNight.overviewEyebrow}>
       <AppText style={overviewStyles.eyebrow}>{homeNight.overviewEyebrow}</AppText>
       <View style={styles.night}>
         <View style={styles.panel}>
           <View style={styles.figure}>
-            <AppText style={feeling ? styles.feeling : styles.score}>{score ?? feeling ?? "—"}</AppText>
+            <AppText style={told ? styles.told : styles.score}>{score ?? told ?? "—"}</AppText>
             {score === null ? null : <AppText style={overviewStyles.text}>分</AppText>}
           </View>
           <View style={styles.pill}>
@@ -108,12 +111,14 @@ function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDevice
 }
 
 /** The night that home shows, at one look. */
-export function HomeOverviewCard(props: Props) {
+export function HomeOverviewCard({ night: given, ...props }: Props) {
+  const heart = useLive(() => (given && withBedRates(given).avgHeartRate) ?? null);
+  const night = given && heart !== null ? { ...given, avgHeartRate: heart } : given;
   const mode = usePlanMode();
   // In a pause no diary is asked for, so the plan has no night to show.
   const isPaused = mode.status === "paused" || mode.status === "safety_paused";
   const isScoreHidden = props.isReady && !isPaused && planBlocks("sleepScorePrimary", mode);
-  return isScoreHidden ? <PlanOverviewCard night={props.night} /> : <DefaultOverviewCard {...props} />;
+  return isScoreHidden ? <PlanOverviewCard night={night} /> : <DefaultOverviewCard {...props} night={night} />;
 }
 
 const grey = "rgba(255,255,255,0.07)";
@@ -135,7 +140,7 @@ const styles = StyleSheet.create({
     color: Colors.text.primary,
     fontVariant: ["tabular-nums"],
   },
-  feeling: { fontSize: 32, lineHeight: 44, color: Colors.text.primary },
+  told: { fontSize: 32, lineHeight: 44, color: Colors.text.primary },
   pill: {
     paddingHorizontal: Spacing.sm,
     paddingVertical: 3,

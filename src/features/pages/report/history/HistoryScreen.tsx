@@ -9,6 +9,7 @@ import {
   formatMeasuredMinutes,
   formatSleepMinutesLabel,
 } from "@/features/nights/sleepWording/format";
+import { scoreText } from "@/features/nights/sleepWording/nightLead";
 import {
   AppModal,
   AppText,
@@ -55,7 +56,7 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
       <H5Surface style={styles.card}>
         <View style={styles.head}>
           <View style={[styles.ring, { borderColor: color }]}>
-            <AppText style={[styles.score, { color }]}>{score ?? "—"}</AppText>
+            <AppText style={[styles.score, { color }]}>{scoreText(night) ?? "—"}</AppText>
           </View>
           <View style={styles.texts}>
             <View style={styles.title}>

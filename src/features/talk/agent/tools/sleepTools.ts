@@ -78,7 +78,7 @@ export const sleepLastNightTool: AgentTool = {
   wording: "exact",
   isReadable: true,
   async run() {
-    const { lastNight, targetNightDate, isSubjectiveEstimated } = buildConsumptionSleepState();
+    const { lastNight, targetNightDate, targetNightState, isSubjectiveEstimated } = buildConsumptionSleepState();
     const { record, headline, oneLiner, tableRows } = buildLastNightSummary();
     const [cells = []] = tableRows;
     const isMeasured = cells.slice(1).some((cell) => cell !== MISSING);
@@ -89,7 +89,9 @@ export const sleepLastNightTool: AgentTool = {
             "昨夜的睡眠还没有同步过来。设备连上后会自动同步，到时我就能帮你看。",
             "在设备页点「同步数据」，或先做晨间打卡",
           ]
-        : ["还没有昨夜睡眠数据。连接戒指或开启监测，明早我就能帮你看。", "试试说「帮我连接设备」或今晚开启睡眠监测"];
+        : targetNightState === "fragment"
+          ? ["昨夜只记到一半，后来睡得怎样我就不猜了。", "做个晨间打卡，告诉我睡得怎样"]
+          : ["还没有昨夜睡眠数据。连接戒指或开启监测，明早我就能帮你看。", "试试说「帮我连接设备」或今晚开启睡眠监测"];
       return problem(summary, "暂无昨夜睡眠记录", suggest);
     }
     if (!isMeasured) {

@@ -1,5 +1,6 @@
 import { buildUserContextSnapshot } from "@/features/mind/insights/userContext/userContextService";
-import { getLastSleepNight, getRecentSleepNights, loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { SleepPersona, UserProfile } from "@/features/user/profile/types";
 import { loadChatMessagesForContext } from "../model/chatStore";
 import { projectCompanionSnapshot } from "./companionProjector";
@@ -11,12 +12,8 @@ const NIGHTS = 14;
 export async function readCompanionFacts(profile: UserProfile, sleepPersona: SleepPersona | null): Promise<string> {
   try {
     const [messages] = await Promise.all([loadChatMessagesForContext(), loadSleepNights()]);
-    const input = {
-      profile,
-      sleepPersona,
-      lastNight: getLastSleepNight(),
-      recentNights: getRecentSleepNights(NIGHTS),
-    };
+    const { lastNight, recentNights } = buildConsumptionSleepState();
+    const input = { profile, sleepPersona, lastNight, recentNights: recentNights.slice(-NIGHTS) };
     const snapshot = await buildUserContextSnapshot({ scene: "companion_chat", input }, readTalk(messages));
     return projectCompanionSnapshot(snapshot).factsBlock;
   } catch {

@@ -27,29 +27,39 @@ export const nightOf = (snapshot: LiveSensorSnapshot): string =>
     awakeMinutes: snapshot.sleepAwakeMinutes ?? 0,
   });
 
+/** The reading's night as it stands in the device's memory: with its times, and whole though it is told in pieces. */
+function nightInMemory(reading: SensorData, night: string): DeviceSleepNight | undefined {
+  const end = asNumber(reading.extra?.sleepEndTimeMs) ?? Number.NaN;
+  return historyOf(reading).find(
+    (entry) =>
+      ringSleepFingerprint(entry) === night || ((entry.startTimeMs ?? end) < end && end <= (entry.endTimeMs ?? 0)),
+  );
+}
+
 /** Readings repeat their last night without its times: those stand in the device's memory, or are known from before. */
-function timesOfNight(reading: SensorData, base: LiveSensorSnapshot, night: string): Record<string, unknown> {
-  const told = historyOf(reading).find((entry) => ringSleepFingerprint(entry) === night);
+function timesOfNight(told: DeviceSleepNight | undefined, base: LiveSensorSnapshot, night: string) {
   if (!told) return night === nightOf(base) ? splitExtra(base.extra).night : {};
   return { sleepStartTimeMs: told.startTimeMs, sleepEndTimeMs: told.endTimeMs, sleepDayMs: told.sleepDayMs };
 }
 
 /** The base with the reading's night, if it tells of one, and with whatever else it carries. */
 export function withNight(reading: SensorData, base: LiveSensorSnapshot): LiveSensorSnapshot {
-  const { sleep = {}, extra } = reading;
+  const { extra } = reading;
   const totalMinutes = sleepMinutesOf(reading);
   if (!totalMinutes) return { ...base, extra: { ...base.extra, ...extra } };
-  const times = timesOfNight(reading, base, ringSleepFingerprint({ ...sleep, totalMinutes }));
-  const missing = Object.entries(times).filter(([name]) => (extra?.[name] ?? null) === null);
+  const night = ringSleepFingerprint({ ...reading.sleep, totalMinutes });
+  const told = nightInMemory(reading, night);
+  const sleep = told ?? { ...reading.sleep, totalMinutes };
+  const times = Object.entries(timesOfNight(told, base, night)).filter(([name]) => told || !extra?.[name]);
   const { sleepSyncStatus: _status, ...rest } = splitExtra(base.extra).rest;
   return {
     ...base,
-    sleepTotalMinutes: totalMinutes,
+    sleepTotalMinutes: sleep.totalMinutes ?? null,
     sleepDeepMinutes: sleep.deepMinutes ?? null,
     sleepLightMinutes: sleep.lightMinutes ?? null,
     sleepRemMinutes: sleep.remMinutes ?? null,
     sleepAwakeMinutes: sleep.awakeMinutes ?? null,
-    extra: { ...rest, ...extra, ...Object.fromEntries(missing) },
+    extra: { ...rest, ...extra, ...Object.fromEntries(times) },
   };
 }
 
