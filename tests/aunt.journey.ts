@@ -35,7 +35,6 @@ journey("keeps a guest of 70 company for a week, and her week when she logs in",
   await talk(page, "放雨声");
   await openTab(page, "首页");
   await page.getByRole("button", { name: /^冥想放松/ }).click();
-  await press(page, "开始呼吸");
   await press(page, "结束冥想");
 
   // A wrong tap, mended; Home shows what she told.

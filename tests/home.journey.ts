@@ -45,5 +45,6 @@ journey("greets the morning though it was left open, and leads everywhere from t
   await page.getByRole("tab", { name: "设备", selected: true }).waitFor();
   await openTab(page, "首页");
   await page.getByRole("button", { name: /^冥想放松，/ }).click();
-  await page.getByRole("tab", { name: "Velmo", selected: true }).waitFor();
+  await press(page, "暂不");
+  await press(page, "结束冥想");
 });

@@ -73,6 +73,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "sound/guardian": {},
   "talk/safety": {},
   "talk/agent": {},
+  "talk/cards": {},
   "talk/consult": consult,
   "talk/creativeTools": creativeTools,
   "talk/chat": chat,

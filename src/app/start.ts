@@ -5,6 +5,7 @@ import { registerDevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { registerDeviceSetups } from "@/features/pages/devices/control/setups";
 import { registerHomeJoin } from "@/features/pages/home/joined";
 import { registerAgentTools } from "@/features/talk/agent/registry";
+import { registerMessageCards } from "@/features/talk/cards/messageCards";
 import { registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { setResetSteps } from "@/features/user/account/accountReset";
 import { ensureApiSession } from "@/features/user/account/session";
@@ -23,11 +24,13 @@ const features = Object.entries(FEATURES);
 export function joinFeatures(): void {
   placeTabs();
   for (const [, feature] of features) {
-    const { domains = {}, pages, tools, creativeTools, deviceFamilies, devicePanels, deviceSetups, home } = feature;
+    const { domains = {}, pages, tools, creativeTools, messageCards, home } = feature;
+    const { deviceFamilies, devicePanels, deviceSetups } = feature;
     // A registry to which nobody brings anything need not run yet.
     if (pages) registerPages(pages);
     if (tools) registerAgentTools(tools);
     if (creativeTools) registerCreativeTools(creativeTools);
+    if (messageCards) registerMessageCards(messageCards);
     if (deviceFamilies) registerDeviceFamilies(deviceFamilies);
     if (devicePanels) registerDevicePanels(devicePanels);
     if (deviceSetups) registerDeviceSetups(deviceSetups);

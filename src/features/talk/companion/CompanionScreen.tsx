@@ -17,6 +17,7 @@ import { CompanionChatPane } from "./chat/CompanionChatPane";
 import { CompanionHeader } from "./chat/CompanionHeader";
 import type { MessageActions } from "./chat/CompanionMessageList";
 import { chooseStyle } from "./chat/chooseStyle";
+import { writeDraft } from "./chat/composerDraft";
 import { readAloud, toggleReadingAloud } from "./chat/readingAloud";
 import { useChatScreen } from "./chat/useChatScreen";
 import { useConversation, useMemoryFollowUps } from "./chat/useCompanionBootstrap";
@@ -40,18 +41,18 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const sleepPersona = useStored(storedPersona);
   const isReady = useConversation();
   const velmo = useCompanionState(sleepPersona, isActive, isReady, showToast);
-  const { circadianState, snapshot, isRising, setRising, riseCount, isAwakeByForce, drowsyMs } = velmo;
+  const { circadianState, snapshot, isRising, setRising, isAwakeByForce, drowsyMs } = velmo;
   const [isTyping, setTyping] = useState(false);
   const [focusNoteInput, setFocusNoteInput] = useState(false);
-  const [offeredNote, setOfferedNote] = useState("");
   const [isHelpOpen, setHelpOpen] = useState(false);
   const [firstNightHint, setFirstNightHint] = useState<string | null>(null);
   const listRef = useRef<MessageListHandle>(null);
   const scrollToBottom = () => void setTimeout(() => listRef.current?.showNewest(), SCROLL_MS);
   const tools = useCompanionTools(scrollToBottom);
-  const { isGreeting, deliverNotes } = useRisingNotes(showToast);
   const { autoPlayTts } = useStored(voicePrefs);
   const night = useNightPlace(isActive);
+  const isUp = isReady && circadianState.canChat && !isRising && !night.conversation;
+  const { isGreeting, greet } = useRisingNotes(circadianState, isUp, showToast);
 
   const screen = useChatScreen({
     circadian: () => circadianState,
@@ -89,9 +90,9 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     sendMessage,
     insertTool: tools.insertTool,
     onForceWake: wake,
-    onWriteNote(text = "") {
+    onWriteNote(text) {
       setFocusNoteInput(!showsChat);
-      setOfferedNote(text);
+      if (text) writeDraft((typed) => (typed.includes(text) ? typed : `${typed} ${text}`.trim()));
     },
   });
   // What Velmo once heard is asked about after it has said hello.
@@ -99,7 +100,6 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
 
   const [actions] = useState<MessageActions>(() => ({
     onSendChip: chat.sendChip,
-    onConsultOption: chat.sendConsultOption,
     onToolAction: tools.processToolAction,
   }));
 
@@ -136,7 +136,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
           state={circadianState}
           onRiseComplete={() => {
             setRising(false);
-            void deliverNotes(circadianState, riseCount);
+            void greet();
           }}
         />
       ) : showsChat ? (
@@ -159,7 +159,6 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
         <CircadianOffDuty
           state={circadianState}
           focusNoteInput={focusNoteInput}
-          offeredNote={offeredNote}
           onNoteInputFocused={() => setFocusNoteInput(false)}
           onForceWake={wake}
           offDutyQuote={snapshot.offDutyQuote}

@@ -33,18 +33,17 @@ export function useCompanionState(
 ) {
   const [circadianState, setCircadianState] = useState(() => getCircadianState(getPendingNotes()));
   const [isRising, setRising] = useState(circadianState.phase === "rising");
-  /** Counts how often Velmo got up, so that the day's notes are delivered once each time. */
-  const [riseCount, setRiseCount] = useState(0);
   /** Nobody in danger is left alone, or talked to half asleep. */
   const isNeeded = useSyncExternalStore(subscribeDanger, wasAlarmedLately, wasAlarmedLately);
   const circadianGraceActive = useCircadianGrace() || isNeeded;
   const isAwakeByForce = useSyncExternalStore(subscribeForceWake, isForceAwake, isForceAwake) && !isNeeded;
   useCircadianTicker(setCircadianState, (previous, next) => {
+    const rises = next.phase === "rising";
+    // Who is kept up neither falls asleep nor wakes, least of all in the middle of a talk.
+    if ((isAwakeByForce || circadianGraceActive) && (rises || !next.canChat)) return;
     const toast = getPhaseChangeToast(previous, next.phase);
     if (isVisible && toast && !isNeeded) onShowToast(toast);
-    if (next.phase !== "rising") return;
-    setRiseCount((count) => count + 1);
-    setRising(true);
+    if (rises) setRising(true);
   });
   // The notes left for Velmo are read from the phone together with the conversation.
   useEffect(() => {
@@ -63,7 +62,6 @@ export function useCompanionState(
     snapshot,
     isRising,
     setRising,
-    riseCount,
     isAwakeByForce,
     drowsyMs: isDrowsy ? forceWakeRemainingMs : null,
   };

@@ -2,22 +2,30 @@
 import { act, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
-import { currentChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
+import { changeChatMessages, currentChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
 import { addNoteToVelmo, getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { useRisingNotes } from "./useRisingNotes";
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date("2026-06-08T17:30:00+08:00"), toFake: ["Date"] });
   await loadChatMessages();
+  await changeChatMessages(() => []);
 });
 afterEach(() => void vi.useRealTimers());
 
-/** The app is opened while Velmo gets up, and its entrance ends twice. */
-async function open() {
-  const { result } = renderHook(() => useRisingNotes(() => undefined));
+/** The app is opened: while Velmo gets up, whose entrance then ends twice, or later. */
+async function open({ rises = true } = {}) {
   const state = getCircadianState(getPendingNotes());
-  await act(() => result.current.deliverNotes(state, 0));
-  await act(() => result.current.deliverNotes(state, 0));
+  const { result, rerender } = renderHook(({ isUp }) => useRisingNotes(state, isUp, () => undefined), {
+    initialProps: { isUp: !rises },
+  });
+  await act(async () => {
+    if (!rises) return;
+    const greeting = result.current.greet();
+    rerender({ isUp: true });
+    await greeting;
+    await result.current.greet();
+  });
   return currentChatMessages().length;
 }
 
@@ -28,4 +36,14 @@ it("greets once an evening, and again only for a new note", async () => {
   expect(currentChatMessages().at(-1)?.text).toContain("「买牛奶」");
   vi.setSystemTime(new Date("2026-06-09T17:30:00+08:00"));
   expect(await open()).toBe(3);
+});
+
+it("reads what was left for it when the app is opened late in the evening, each note once", async () => {
+  await addNoteToVelmo("买牛奶");
+  await addNoteToVelmo("想聊聊工作");
+  vi.setSystemTime(new Date("2026-06-08T22:00:00+08:00"));
+  await open({ rises: false });
+  expect(await open({ rises: false })).toBe(1);
+  const [{ text = "" } = {}] = currentChatMessages();
+  expect(["买牛奶", "想聊聊工作", "另外看到你留了 1 张便签"].map((part) => text.split(part).length)).toEqual([2, 2, 2]);
 });

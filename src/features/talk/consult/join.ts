@@ -1,4 +1,5 @@
 import type { Feature } from "@/core/feature";
+import { consultCard } from "./card";
 import { applyConsultSummariesFromSync, consultSummaryMergeShape, getConsultSummariesForSync } from "./summaryStore";
 
 export const consult: Feature = {
@@ -10,4 +11,5 @@ export const consult: Feature = {
       apply: applyConsultSummariesFromSync,
     },
   },
+  messageCards: { consultPayload: consultCard },
 };

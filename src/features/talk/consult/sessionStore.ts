@@ -1,7 +1,9 @@
 import { useEffect, useState } from "react";
+import { createEmitter } from "@/core/emitter";
 import { asRecord } from "@/core/read";
 import { createStoredState, type TextStorage } from "@/core/storedState";
 import { assertMemoryScope, captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { subscribeMemories } from "@/features/mind/memory/memoryState";
 import { getMemoryContextCutoff, loadMemoryStore } from "@/features/mind/memory/memoryStore";
 import { kv } from "@/platform/kv";
 import type { ConsultSession } from "./consultTypes";
@@ -72,6 +74,25 @@ const change = (update: (alive: Cases) => Cases | undefined, isCurrent?: () => b
     isCurrent,
     mayWait,
   );
+
+const forgotten = createEmitter();
+/** Hears of a consultation that ended because the user took back something that Velmo knows. */
+export const subscribeForgottenCases = forgotten.subscribe;
+
+const holdsForgotten = ({ current, paused }: Cases) =>
+  [current, paused].some(
+    (session) => session && session.status !== "closed" && !isConsultSessionExpired(session) && !ifAlive(session),
+  );
+
+subscribeMemories(() => {
+  if (!holdsForgotten(cases.get())) return;
+  const withoutThem = (known: Cases) =>
+    holdsForgotten(known) ? { current: ifAlive(known.current), paused: ifAlive(known.paused) } : undefined;
+  void changeStored(withoutThem, undefined, true).then(
+    (isDone) => isDone && forgotten.emit(),
+    () => undefined,
+  );
+});
 
 const asPaused = (session: ConsultSession): ConsultSession => ({ ...session, status: "paused" });
 

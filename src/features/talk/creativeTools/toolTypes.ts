@@ -54,6 +54,8 @@ export interface ToolFormProps {
   tool: ToolWords;
   /** What it begins with: chosen by the message that opened it, or filled in before nothing came of it. */
   asked?: JsonRecord;
+  /** Keeps what is filled in, for the next time that the form is drawn. */
+  onFill: (filled: JsonRecord) => void;
   onSubmit: (payload: ToolPayload) => void;
 }
 
@@ -84,6 +86,8 @@ export interface CreativeTool extends ToolWords {
   /** The form stays on the card while the tool runs, as under a page. */
   keepsForm?: true;
   goOn?(state: JsonRecord): ToolResult | null;
+  /** Starts it from elsewhere in the app, where it needs no Velmo: she may be asleep. */
+  startAlone?(): Promise<void>;
   /** Opens in place of the card, with these words when a message asked for it and when it was picked. */
   page?: { open: () => void; asked: string; picked: string };
 }

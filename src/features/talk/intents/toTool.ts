@@ -1,12 +1,16 @@
-import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
+import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import { openPage } from "@/ui/pages";
 import { emitCompanionIntent, openToolIntent } from "./companionIntent";
 
 /** The way to one of Velmo's tools; none while it is still to come. */
-export const toTool = (id: string): (() => void) | undefined =>
-  isToolAvailable(id)
-    ? () => {
+export function toTool(id: string): (() => void) | undefined {
+  const tool = getCreativeTool(id);
+  return (
+    tool &&
+    (tool.startAlone ??
+      (() => {
         emitCompanionIntent(openToolIntent(id));
         openPage("companion");
-      }
-    : undefined;
+      }))
+  );
+}

@@ -3,6 +3,7 @@ import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { emitCompanionIntent } from "@/features/talk/intents";
+import { toTool } from "@/features/talk/intents/toTool";
 import { alert } from "@/platform/alert";
 import { openPage } from "@/ui";
 
@@ -14,10 +15,7 @@ function askVelmo(initialMessage: string): void {
 /** What each advice leads to. One whose page is still to come has no button. */
 const ACTIONS: Partial<Record<HomeAdviceDetail["action"], (detail: HomeAdviceDetail, night?: NightDate) => void>> = {
   companion_plan: ({ title }) => askVelmo(`请和我一起为这条建议规划适合的行动时间：${title}`),
-  meditation() {
-    emitCompanionIntent({ openTool: "meditation" });
-    openPage("companion");
-  },
+  meditation: () => toTool("meditation")?.(),
   morning_checkin: () => openPage("checkIn"),
   report: (_, nightDate) => openPage("report", nightDate ? { nightDate } : undefined),
   expert_consultation: () => openPage("experts"),

@@ -26,7 +26,7 @@ const PATTERNS: Record<WeekPattern, string> = {
   steady: "时长波动较小",
   slipping: "逐日滑落",
   weekend_effect: "周末效应",
-  rollercoaster: "分数过山车",
+  rollercoaster: "时长有波动",
 };
 
 export interface SleepReportModel {

@@ -19,6 +19,10 @@ export function newMessage(at = nextMessageTime()): Required<Pick<ChatMessage, "
   return { id: String(at), time: timeLabel(at), createdAt: new Date(at).toISOString() };
 }
 
+export const RISING_ID = "rising-";
+/** Velmo gets up, or reads what was left for it: it answers nobody. */
+export const isRisingMessage = ({ id }: ChatMessage): boolean => id?.startsWith(RISING_ID) === true;
+
 /** When the message was made, in epoch milliseconds; older ones tell it only by their id. */
 export function chatMessageTimestamp({ createdAt, id }: ChatMessage): number | null {
   const stated = Date.parse(createdAt ?? "");

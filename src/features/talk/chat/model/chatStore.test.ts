@@ -7,6 +7,11 @@ async function open(stored: unknown[]) {
   vi.resetModules();
   const { kv } = await import("@/platform/kv");
   await kv.setItem(KEY, JSON.stringify(stored));
+  const [{ registerMessageCards }, { consultCard }] = await Promise.all([
+    import("@/features/talk/cards/messageCards"),
+    import("@/features/talk/consult/card"),
+  ]);
+  registerMessageCards({ consultPayload: consultCard });
   return import("./chatStore");
 }
 
@@ -20,9 +25,10 @@ it("reads what older apps and other phones left, without what would harm the scr
     { role: "ai", text: "听雨", id: `${AT}:consult`, agentResult: { ...sounds, autoPlayId: "rain" } },
     { role: "ai", text: "咨询", id: "a", consultPayload: { phase: "plan", plan: "早睡", followUpChips: ["好", {}] } },
     { role: "tool", text: "", id: "b", tool: "role_play", state: "output", rolePlay: { role: "diver", scene: 1 } },
+    { role: "ai", text: "来自明天", id: "c", cardOfTomorrow: { mood: "好" } },
   ];
-  const { loadChatMessages } = await open(stored);
-  const [user, welcome, sound, consult, tool, ...others] = await loadChatMessages();
+  const { loadChatMessages, getChatMessagesForSync } = await open(stored);
+  const [user, welcome, sound, consult, tool, newer, ...others] = await loadChatMessages();
   expect(others).toEqual([]);
   expect(user?.createdAt).toBe(new Date(AT).toISOString());
   expect([welcome?.createdAt, sound?.createdAt]).toEqual([undefined, undefined]);
@@ -30,6 +36,8 @@ it("reads what older apps and other phones left, without what would harm the scr
   expect(consult?.consultPayload).toMatchObject({ phase: "plan", followUpChips: ["好"] });
   expect(consult?.consultPayload?.plan).not.toBe("早睡");
   expect(tool).toMatchObject({ state: "opened", toolState: { role: "diver", scene: 1 } });
+  expect(newer).toMatchObject({ cardOfTomorrow: { mood: "好" } });
+  expect((await getChatMessagesForSync()).at(-1)).toEqual(newer);
 });
 
 it("joins the conversation of another phone by time and keeps a recording that is not yet sent", async () => {

@@ -4,7 +4,7 @@ import { type ChangeOptions, createStoredState } from "@/core/storedState";
 import { useStored } from "@/core/useStored";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getMemoryContextCutoff, loadMemoryStore } from "@/features/mind/memory/memoryStore";
-import { readConsultPayload } from "@/features/talk/consult/payload/read";
+import { readCards } from "@/features/talk/cards/messageCards";
 import { byId, type MergeShape } from "@/features/user/sync/merge";
 import { kv } from "@/platform/kv";
 import { chatMessageTimestamp } from "./chatMessage";
@@ -35,10 +35,9 @@ const toStored = (messages: readonly ChatMessage[]): ChatMessage[] =>
 function readMessage(value: unknown): ChatMessage | undefined {
   const record = asRecord(value);
   if (typeof record?.text !== "string" || typeof record.role !== "string") return undefined;
-  const message = { ...record } as unknown as ChatMessage;
+  const message = { ...record, ...readCards(record) } as unknown as ChatMessage;
   // A role play that began in an older app goes on.
   if (record.rolePlay) message.toolState ??= asRecord(record.rolePlay);
-  if (record.consultPayload !== undefined) message.consultPayload = readConsultPayload(record.consultPayload);
   return withTime(withoutAutoPlay(message));
 }
 
@@ -82,8 +81,18 @@ export async function changeChatMessages(
 export const appendVoiceDraft = (draft: ChatMessage): Promise<boolean> =>
   changeChatMessages((list) => [...list, draft], { push: false });
 
-export const appendChatMessages = (...messages: ChatMessage[]): Promise<boolean> =>
-  changeChatMessages((list) => [...list, ...messages]);
+/**
+ * In front of recordings that are not sent yet, so that each answer follows its own question. A message that was such a
+ * recording takes its place.
+ */
+export function appendChatMessages(...messages: ChatMessage[]): Promise<boolean> {
+  const sent = messages.map(({ id }) => id);
+  return changeChatMessages((list) => [
+    ...list.filter(({ voicePending }) => !voicePending),
+    ...messages,
+    ...list.filter(({ id, voicePending }) => voicePending && !sent.includes(id)),
+  ]);
+}
 
 export const updateChatMessage = (id: string, patch: Partial<ChatMessage>): Promise<boolean> =>
   changeChatMessages((list) => list.map((message) => (message.id === id ? { ...message, ...patch } : message)));

@@ -2,11 +2,10 @@ import type { JsonRecord } from "@/core/read";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import type { VoicePending } from "@/features/sound/voice/voicePending";
 import type { AgentPayload } from "@/features/talk/agent/agentTypes";
-import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
-import type { ConsultSummaryPreview, ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
+import type { MessageFields } from "@/features/talk/cards/messageCards";
 
 /** One entry of the conversation. Every field but `role` and `text` is there only when its feature needs it. */
-export interface ChatMessage {
+export interface ChatMessage extends MessageFields {
   id?: string;
   role: "user" | "ai" | "tool" | "date";
   name?: string;
@@ -20,16 +19,11 @@ export interface ChatMessage {
   memoryFollowUpIds?: string[];
   /** Only on a voice draft; never stored. */
   voicePending?: VoicePending;
-  consultAnswer?: ConsultAnswer;
   chatStyle?: ChatStyle;
   /** An aside such as "揉眼" before the text. */
   stageDirection?: string;
   agentResult?: AgentPayload;
   agentFollowUpChips?: string[];
-  consultPayload?: ConsultTurnPayload;
-  consultFollowUpChips?: string[];
-  consultSessionClosed?: boolean;
-  consultSummaryPreview?: ConsultSummaryPreview;
   /** A creative tool's card, its state, its result and the action below. */
   tool?: string;
   state?: "opened" | "output" | "done";
@@ -37,7 +31,7 @@ export interface ChatMessage {
   footerActions?: string;
   /** What its tool needs to go on from there. */
   toolState?: JsonRecord;
-  // TODO(dreams): give these their types
+  // TODO(dreams): these are cards of theirs
   dreamRecord?: JsonRecord;
   standinReport?: JsonRecord;
   dreamInterpret?: JsonRecord;

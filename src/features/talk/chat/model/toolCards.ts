@@ -3,7 +3,7 @@ import { incrementCompanionMessages } from "@/features/mind/memory/messageCounte
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ToolPayload, ToolResult } from "@/features/talk/creativeTools/toolTypes";
 import { newMessage } from "./chatMessage";
-import { currentChatMessages, updateChatMessage } from "./chatStore";
+import { changeChatMessages, currentChatMessages, updateChatMessage } from "./chatStore";
 import type { ChatMessage } from "./chatTypes";
 
 export const newToolCard = (toolId: string, toolState?: JsonRecord): ChatMessage => ({
@@ -23,6 +23,14 @@ const toCard = ({ text, next }: ToolResult): Partial<ChatMessage> => ({
   footerActions: next?.label,
   toolState: next?.state,
 });
+
+/** What was filled in so far: Velmo may fall asleep over a dream that is half told. */
+export const keepToolForm = (id: string, toolState: JsonRecord): Promise<boolean> =>
+  changeChatMessages(
+    (list) =>
+      list.map((card) => (card.id === id && (card.state ?? "opened") === "opened" ? { ...card, toolState } : card)),
+    { push: false },
+  );
 
 /**
  * Answers the form of a card on that same card; a second press while it works does nothing. `listen` tells meanwhile whether

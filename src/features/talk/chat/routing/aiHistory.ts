@@ -1,6 +1,6 @@
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
-import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
+import { cardGist } from "@/features/talk/cards/messageCards";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
@@ -32,14 +32,11 @@ function toHistory(
 export const messagesToAiHistory = (messages: readonly ChatMessage[], pairs = 10): AiHistoryMessage[] =>
   toHistory(messages, pairs, ({ text }) => text).map(({ role, content }) => ({ role, content: shorten(content) }));
 
-const consultGist = ({ heard, ack, analysis }: ConsultTurnPayload) =>
-  heard ?? ack ?? analysis?.summary.slice(0, 60) ?? "（专业咨询）";
-
 /** The same in brief, for finding out how to reply. */
 export const messagesToStyleRouteHistory = (messages: readonly ChatMessage[], pairs = 8): AiHistoryMessage[] =>
-  toHistory(messages, pairs, ({ text, consultPayload, agentResult }) => {
-    if (consultPayload) return `[专业] ${consultGist(consultPayload)}`;
-    return agentResult ? text.trim().slice(0, 120) : text;
+  toHistory(messages, pairs, (message) => {
+    const { text, agentResult } = message;
+    return cardGist(message) ?? (agentResult ? text.trim().slice(0, 120) : text);
   });
 
 /** A reply in a new style starts without what was said in the old one. */

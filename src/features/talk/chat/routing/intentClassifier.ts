@@ -18,7 +18,7 @@ const SLEEP_QUESTION =
 /** "Why does nobody love me" wants no explanation. */
 const LAMENT = /为什么.{0,10}(?:没有?人|难过|孤独|想哭|委屈|不[理爱要回懂].{0,2}我|离开我|这样对我|这么倒霉)/;
 const ASSESSMENT_ASK =
-  /是不是得了|能不能吃|该吃什么|怎么用药|吃药|用药|副作用|(?:是不是有|有没有).{0,6}(?:病|问题(?!.{0,3}问))|(?:该不该|要不要).{0,6}(?:就医|去医院)|影响.{0,5}(?:工作|学习|生活)/;
+  /是不是得了|能不能吃|该吃什么|怎么用药|吃药|用药|副作用|(?:是不是有|有没有).{0,6}(?:病|问题(?!.{0,3}问))|(?:该不该|要不要).{0,6}(?:就医|去医院|看(?:医生|病))|影响.{0,5}(?:工作|学习|生活)/;
 /** These ask for an assessment only in talk of sleep or health: "am I a bother" and "a holiday of five days" do not. */
 const SELF_DOUBT_OR_DURATION =
   /我是不是|我有没有|(?:持续|已经).{0,5}[天周月]|(?:\d+|[一二三四五六七八九十]+)[天周月]了/;

@@ -4,11 +4,14 @@ import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { getPlaybackPausedReason, pauseMix } from "@/features/sound/sound";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
-import { pauseConsultSession } from "@/features/talk/consult/sessionStore";
+import { pauseConsultSession, subscribeForgottenCases } from "@/features/talk/consult/sessionStore";
 import { subscribeChatSaves } from "../model/chatStore";
 import { subscribeAlarms } from "../routing/dangerEar";
 import { loadLastResolvedAutoStyle, subscribeCompanionChatStyleChange } from "../routing/styleModeStore";
+import { addReply } from "./replies";
 import type { ChatScreen } from "./turnTypes";
+
+const FORGOTTEN = "你改了我记着的事，之前说的我就不再用了。刚才的咨询也停在这儿，想接着聊，从头说一句就行。";
 
 /** What lasts from one message to the next: who is being answered, in which style, and whether danger was heard. */
 export class ChatSession {
@@ -19,6 +22,8 @@ export class ChatSession {
   safetyGeneration = 0;
   private turn: AbortController | null = null;
   private isUnsaved = false;
+  /** The consultation is over, which Velmo says as soon as it has said what it was about to. */
+  private hasForgotten = false;
   private readonly pauses = createSerialQueue();
 
   constructor(readonly screen: ChatScreen) {}
@@ -36,10 +41,15 @@ export class ChatSession {
       this.styleSwitched = true;
     });
     const endAlarms = subscribeAlarms((routeSource) => this.stopForDanger(routeSource));
+    const endCases = subscribeForgottenCases(() => {
+      this.hasForgotten = true;
+      if (!this.isBusy) this.tellForgotten();
+    });
     const endSaves = subscribeChatSaves((isStored) => this.tellIfUnsaved(isStored));
     return () => {
       unsubscribe();
       endAlarms();
+      endCases();
       endSaves();
       this.cancelTurn();
     };
@@ -56,6 +66,7 @@ export class ChatSession {
 
   endTurn(turn: AbortController): void {
     if (this.turn === turn) this.turn = null;
+    this.tellForgotten();
   }
 
   cancelTurn(): void {
@@ -80,6 +91,11 @@ export class ChatSession {
   }
 
   pausesSettled = (): Promise<void> => this.pauses.drain();
+
+  private tellForgotten(): void {
+    if (this.hasForgotten) addReply(this, { text: FORGOTTEN, memoryControl: true }, false);
+    this.hasForgotten = false;
+  }
 
   /** Once, and again only after the phone could write in between. */
   private tellIfUnsaved(isStored: boolean): void {

@@ -16,7 +16,7 @@ const NOT_REMEMBERED = ["boundary", "answer_then_resume", "safety"];
 const JUST_BEFORE_MS = 30 * 60_000;
 
 /** "Should he see a doctor", "it's like that every night": what it is about was said just before, unless it is new. */
-function withItsSubject({ text, history, startedAt }: Turn): string {
+function withItsSubject({ question: text, history, startedAt }: Turn): string {
   if (isBareConsultRequest(text) && text.includes("新")) return text;
   const before = history.findLast(({ role }) => role === "user");
   if (!before || speaksOfHealth(text) || !speaksOfHealth(before.text)) return text;

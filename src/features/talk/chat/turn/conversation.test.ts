@@ -259,9 +259,31 @@ describe("a request for a tool", () => {
     expect(explanation).toMatchObject({ chatStyle: "explain" });
     expect(talk.seen.spoken).toEqual([explanation?.text]);
   });
+
+  it("shows a table, and hears the question about one's health beside it", async () => {
+    const talk = await open();
+    for (const daysAgo of [0, 1, 2]) await through(talk.upsertSleepNight(night(daysAgo)));
+    const [, card, reply] = await talk.say("我最近睡得怎么样？总觉得胸口闷，要不要去医院");
+    expect(card?.agentResult).toMatchObject({ kind: "table" });
+    expect(reply).toMatchObject({ chatStyle: "consult" });
+    expect(talk.getConsultSessionSync()?.chiefComplaint).toBe("总觉得胸口闷，要不要去医院");
+  });
 });
 
 describe("a consultation", () => {
+  it("ends with a word when the user takes back a memory", async () => {
+    const talk = await open();
+    await through(talk.addMemory({ text: "喜欢雨声", kind: "fact", source: "user", salience: 0.8 }));
+    await talk.say("最近总是半夜醒怎么办");
+    expect(talk.getConsultSessionSync()?.status).toBe("active");
+    const views: unknown[] = [];
+    talk.subscribeConsultSession((session) => views.push(session));
+    await talk.say("忘掉喜欢雨声");
+    const [, forgotten, ended] = await talk.say("忘掉它");
+    expect([forgotten?.text, ended?.text]).toEqual([expect.stringContaining("雨声"), expect.stringContaining("咨询")]);
+    expect(views).toEqual([null]);
+  });
+
   it("is paused, taken up and ended by its buttons, and takes each answer once", async () => {
     const talk = await open();
     const [, card] = await talk.say("最近总是半夜醒怎么办");

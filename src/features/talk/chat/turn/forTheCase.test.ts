@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { shouldTreatAsPendingAnswer } from "@/features/talk/consult/continuation";
 import { applyAssistantTurn, createConsultSession } from "@/features/talk/consult/session";
-import { isForTheCase } from "./forTheCase";
+import { isForTheCase, isJustAsked } from "./forTheCase";
 
 /** What the consultation asked, with and without something to tap, and how tired people answer it. */
 const ANSWERS: Record<string, string> = {
@@ -53,4 +53,13 @@ it("takes what people say right after a question for its answer", () => {
 it("takes no greeting, goodbye, refusal, request or question for one", () => {
   const taken = Object.keys(ANSWERS).flatMap((question) => listed(OTHERS).filter((text) => answers(question, text)));
   expect([...new Set(taken)]).toEqual([]);
+});
+
+it("still waits for the answer when Velmo has got up since it asked", () => {
+  const createdAt = new Date().toISOString();
+  const said = { role: "ai", text: "", createdAt } as const;
+  const { pendingQuestion } = asking("多久了？");
+  const asked = { ...said, consultPayload: { phase: "clarify", question: pendingQuestion ?? undefined } };
+  const last = (id: string) => isJustAsked([asked, { ...said, id }]);
+  expect([last("rising-1780000000000"), last("1780000000000")]).toEqual([true, false]);
 });

@@ -1,7 +1,8 @@
 import { resolveAgentTool } from "@/features/talk/agent/registry";
+import { isConsultReply, questionIn } from "@/features/talk/consult/card";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { isConsultContinuation } from "@/features/talk/consult/continuation";
-import { chatMessageTimestamp } from "../model/chatMessage";
+import { chatMessageTimestamp, isRisingMessage } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
 
 const STILL_ASKED_MS = 2 * 60 * 60_000;
@@ -13,16 +14,16 @@ const SLIGHT = /^(?:[嗯哦哈]+|好的?|在吗|你好|谢谢你?)[呀啊呢～~
 
 /**
  * Velmo's last words were the question of the consultation, and not long ago. What a tool has shown since, or Velmo has
- * answered to a mere "mm", doesn't count.
+ * answered to a mere "mm" or said as it got up, doesn't count.
  */
 export function isJustAsked(history: readonly ChatMessage[], now = Date.now()): boolean {
   const isSlight = (at: number) =>
     SLIGHT.test(history.slice(0, at).findLast(({ role }) => role === "user")?.text ?? "");
-  const last = history.findLast(
-    ({ role, agentResult, consultPayload }, at) =>
-      role === "ai" && !agentResult && (consultPayload !== undefined || !isSlight(at)),
-  );
-  return last?.consultPayload?.question !== undefined && now - (chatMessageTimestamp(last) ?? 0) < STILL_ASKED_MS;
+  const isBeside = (message: ChatMessage, at: number) =>
+    message.agentResult !== undefined || isRisingMessage(message) || (!isConsultReply(message) && isSlight(at));
+  const last = history.findLast((message, at) => message.role === "ai" && !isBeside(message, at));
+  const isQuestion = last !== undefined && questionIn(last) !== undefined;
+  return isQuestion && now - (chatMessageTimestamp(last) ?? 0) < STILL_ASKED_MS;
 }
 
 /** Whether the open case takes the message. A question to the app, such as "how was last night", goes to its tool. */

@@ -1,8 +1,7 @@
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
+import { consultMessage, repeatedQuestion } from "@/features/talk/consult/card";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
-import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
-import { consultPayloadToSpeechText } from "@/features/talk/consult/payload/speech";
 import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultTurn";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages, updateChatMessage } from "../model/chatStore";
@@ -50,36 +49,24 @@ export function replyToControl(session: ChatSession, turn: Turn, text: string): 
   return text;
 }
 
-export function publishConsultReply(
+export const publishConsultReply = (
   session: ChatSession,
-  turn: Turn,
-  { replyText, consultPayload, sessionClosed, summaryPreview }: ConsultTurnResult,
+  { messageId }: Turn,
+  result: ConsultTurnResult,
   suffix: string,
-): string {
-  return addReply(session, {
-    id: `${turn.messageId}:${suffix}`,
-    text: replyText,
-    chatStyle: "consult",
-    consultPayload,
-    consultFollowUpChips: consultPayload.followUpChips,
-    consultSessionClosed: sessionClosed,
-    consultSummaryPreview: summaryPreview,
-  });
-}
+): string => addReply(session, { id: `${messageId}:${suffix}`, ...consultMessage(result) });
 
 /** Whoever takes a consultation up again sees the question that it stopped at. */
 export function askAgain(
   session: ChatSession,
-  turn: Turn,
-  { sessionId, topicLabel, pendingQuestion }: ConsultSession,
+  { messageId }: Turn,
+  resumed: ConsultSession,
   ack: string,
   suffix: string,
 ): string {
-  const question = pendingQuestion ?? undefined;
-  const consultPayload: ConsultTurnPayload = { phase: "clarify", intent: "ask", sessionId, topicLabel, ack, question };
-  const text = consultPayloadToSpeechText(consultPayload);
-  addReply(session, { id: `${turn.messageId}:${suffix}`, text, chatStyle: "consult", consultPayload });
-  return text;
+  const message = repeatedQuestion(resumed, ack);
+  addReply(session, { id: `${messageId}:${suffix}`, ...message });
+  return message.text;
 }
 
 export function rememberStyle(session: ChatSession, { style, mode }: Turn): void {

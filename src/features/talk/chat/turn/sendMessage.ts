@@ -14,7 +14,7 @@ import {
   loadConsultSession,
 } from "@/features/talk/consult/sessionStore";
 import { newMessage } from "../model/chatMessage";
-import { changeChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
+import { appendChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { dismissDanger, hearDanger, wasAlarmedLately } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
@@ -30,13 +30,9 @@ const REPLY_LIMIT_MS = 180_000;
 /** Puts the user's line into the conversation, in the place of the draft that it was. */
 function addUserMessage(text: string, replaceMessageId: string | undefined, more: Partial<ChatMessage>): string {
   const fresh = newMessage();
-  const message: ChatMessage = { ...fresh, role: "user", text, ...more, id: replaceMessageId ?? fresh.id };
-  void changeChatMessages((list) => {
-    const draft = list.find(({ id, voicePending }) => id === message.id && voicePending);
-    if (!draft) return [...list, message];
-    return list.map((entry) => (entry === draft ? { ...message, createdAt: draft.createdAt } : entry));
-  });
-  return message.id ?? "";
+  const id = replaceMessageId ?? fresh.id;
+  void appendChatMessages({ ...fresh, role: "user", text, ...more, id });
+  return id;
 }
 
 /** Is the tapped option still one of the question that stands open? */

@@ -1,5 +1,6 @@
 import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
 import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
+import { questionIn } from "@/features/talk/consult/card";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
@@ -19,7 +20,7 @@ export function requestToSound(text: string): string | null {
   const isPaused = getPlaybackPausedReason() === "user" && hasActiveSoundScene();
   const word = isMixOn() || isPaused ? readSoundWord(text) : null;
   const last: Partial<ChatMessage> = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
-  if (!word || (last.consultPayload?.question && DESCRIBES.test(text))) return null;
+  if (!word || (questionIn(last) && DESCRIBES.test(text))) return null;
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
   // A sound that plays needs no "go on"; a question that stands open does.
   const isMeant = isAboutSound(last) || (word === "goOn" ? !hasCase : isMixOn());

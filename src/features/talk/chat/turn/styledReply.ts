@@ -1,4 +1,5 @@
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
+import { isConsultReply } from "@/features/talk/consult/card";
 import { messagesToStyleRouteHistory } from "../routing/aiHistory";
 import { resolveCompanionChatStyle } from "../routing/resolveStyle";
 import { askIfInDanger, hearWithSecondEar } from "../routing/secondEar";
@@ -22,9 +23,7 @@ const TAPPED_ANSWER: CompanionRouteDecision = {
 
 /** The part of the conversation that a reply may build on. */
 function historySource({ history }: Turn, { control, continues }: StyledTurn, styleSwitched: boolean) {
-  const lastConsult = history.findLastIndex(
-    ({ consultPayload, chatStyle }) => consultPayload !== undefined || chatStyle === "consult",
-  );
+  const lastConsult = history.findLastIndex((message) => isConsultReply(message) || message.chatStyle === "consult");
   const afterConsultOnly = !continues && lastConsult >= 0;
   if (control === "pause" || styleSwitched) return { messages: [], afterConsultOnly };
   return { messages: afterConsultOnly ? history.slice(lastConsult + 1) : history, afterConsultOnly };

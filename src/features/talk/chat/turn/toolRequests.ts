@@ -2,7 +2,6 @@ import { wait } from "@/core/async";
 import { pickOne } from "@/core/random";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
-import { splitReadAndExplainRequest } from "@/features/talk/agent/requests/requestClauses";
 import { SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
 import { startOffered } from "@/features/talk/agent/tools/soundStart";
@@ -16,6 +15,7 @@ import { getPendingNotes } from "../text/companionContent";
 import type { ChatSession } from "./chatSession";
 import { addReply, logTurn, speakReply } from "./replies";
 import { requestToSound } from "./soundWords";
+import { splitRequest } from "./splitRequest";
 import type { Turn, TurnResult } from "./turnTypes";
 
 /** Undefined when the tool had nothing to say: Velmo then answers in words. */
@@ -64,7 +64,7 @@ export async function answerSoundWord(session: ChatSession, turn: Turn): Promise
 /** Explicit requests that the app itself can answer; undefined for everything else. */
 export async function answerWithTool(session: ChatSession, turn: Turn): Promise<TurnResult | undefined> {
   const options = { requireExplicitIntent: true, canExecute: turn.isReplyCurrent };
-  const split = splitReadAndExplainRequest(turn.text);
+  const split = splitRequest(turn.text);
   const reading = split && resolveAgentTool(split.read, options);
   if (split && reading?.tool.isReadable) {
     const summary = await runTool(session, turn, split.read, true);

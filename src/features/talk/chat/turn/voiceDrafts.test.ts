@@ -72,16 +72,9 @@ it("sends what was spoken in its order, each after the reply to the one before",
   const drafts = talk.currentChatMessages();
   await untilSeen(talk, "第二答");
   await pause();
-  const [first, second] = talk.currentChatMessages();
-  expect([first, second]).toEqual(
-    ["今天有点累", "工作好多呀"].map((text, at) => ({
-      ...drafts[at],
-      text,
-      time: expect.any(String),
-      voicePending: undefined,
-    })),
-  );
-  expect(talk.texts()).toEqual(["今天有点累", "工作好多呀", "第一答", "第二答"]);
+  const said = talk.currentChatMessages().filter(({ role }) => role === "user");
+  expect(said.map(({ id, voicePending }) => [id, voicePending])).toEqual(drafts.map(({ id }) => [id, undefined]));
+  expect(talk.texts()).toEqual(["今天有点累", "第一答", "工作好多呀", "第二答"]);
   expect([talk.recordings(), talk.isFull(), talk.seen.toasts]).toEqual([[], false, []]);
   const later = await open(talk.disk);
   expect(later.texts()).toEqual(talk.texts());
@@ -95,7 +88,7 @@ it("asks about a doubtful one, which holds back the next", async () => {
   expect(talk.seenTexts()).toEqual(["[confirm short_transcript] 嗯", "[ready] 工作好多呀"]);
   talk.confirm(talk.ids()[0]!, "嗯，睡不着");
   await untilSeen(talk, "第二答");
-  expect(talk.texts()).toEqual(["嗯，睡不着", "工作好多呀", "第一答", "第二答"]);
+  expect(talk.texts()).toEqual(["嗯，睡不着", "第一答", "工作好多呀", "第二答"]);
 });
 
 it("can be tried again without being spoken again, or thrown away", async () => {

@@ -2,10 +2,10 @@ import { View } from "react-native";
 import { getFollowUpChips } from "@/features/mind/velmo/content/offlineReplies";
 import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import { styleLabel } from "@/features/mind/velmo/persona/chatStyles";
+import { cardOpening } from "@/features/talk/cards/messageCards";
 import { shownTime } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
-import { openingWords } from "@/features/talk/consult/renderable";
 import { AppText } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
 import { ReadAloudButton } from "./ReadAloudButton";
@@ -19,13 +19,15 @@ interface Props {
   onSendChip: (text: string) => void;
 }
 
-/** Velmo's words. A consultation says only its first ones here, if it has any: its card carries the rest. */
+/** Velmo's words; only the first ones, if any, above a card that carries the rest. */
 export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
-  const { text, stageDirection, chatStyle, consultPayload, time } = msg;
-  const body = consultPayload ? openingWords(consultPayload) : text;
-  const chips = consultPayload ? [] : getFollowUpChips(text).filter(isVisibleNightSchoolChip);
+  const { text, stageDirection, chatStyle, time } = msg;
+  const opening = cardOpening(msg);
+  const isOpening = opening !== undefined;
+  const body = opening ?? text;
+  const chips = isOpening ? [] : getFollowUpChips(text).filter(isVisibleNightSchoolChip);
   return (
-    <View style={[bubbleStyles.row, consultPayload && { marginBottom: 0 }]}>
+    <View style={[bubbleStyles.row, isOpening && { marginBottom: 0 }]}>
       <VelmoAvatarChip mood={mood} animated={isLively} />
       <View style={bubbleStyles.column}>
         <View style={body ? bubbleStyles.ai : bubbleStyles.bare}>

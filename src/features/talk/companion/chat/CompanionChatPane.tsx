@@ -8,9 +8,11 @@ import type { VoiceClip } from "@/features/sound/voice/voiceClip";
 import { useChatMessages } from "@/features/talk/chat/model/chatStore";
 import { companionChatStyleMode } from "@/features/talk/chat/routing/styleModeStore";
 import type { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
+import { findOpenQuestion } from "@/features/talk/consult/card";
 import { useConsultSession } from "@/features/talk/consult/sessionStore";
 import { useConsultHistory } from "@/features/talk/consult/summaryStore";
 import { ConsultProgressStrip } from "@/features/talk/consult/ui/ConsultProgressStrip";
+import { OpenQuestionContext } from "@/features/talk/consult/ui/openQuestion";
 import { getAgentDemoChips } from "@/features/talk/creativeTools/quickChips";
 import { CBTI_ENTRY_CHIP } from "@/features/user/planMode/entryChip";
 import { VoiceMessageActionsContext } from "../bubbles/VoiceMessageActionsContext";
@@ -61,6 +63,7 @@ export function CompanionChatPane(props: Props) {
   const control = (type: "pause" | "resume" | "finish", text: string) => () => {
     if (running) void sendMessage(text, { consultControl: { type, sessionId: running.sessionId } });
   };
+  const openQuestion = { messageId: findOpenQuestion(messages, running)?.id, onSelectOption: chat.sendConsultOption };
   const hasWritten = messages.some(({ role }) => role === "user");
   const chips = getAgentDemoChips(phase, hasWritten);
   const isOffered = useProgrammeOffer(props.isTyping);
@@ -72,22 +75,19 @@ export function CompanionChatPane(props: Props) {
         <ConsultProgressStrip activeStep={consult.activeProgressStep} />
       ) : null}
       <VoiceMessageActionsContext value={chat.voiceMessageActions}>
-        <CompanionMessageList
-          listRef={listRef}
-          messages={messages}
-          mood={mood}
-          isTyping={props.isTyping}
-          Live={props.Live}
-          activeConsultQuestion={
-            running?.status === "active" && running.pendingQuestion
-              ? { sessionId: running.sessionId, questionId: running.pendingQuestion.id }
-              : undefined
-          }
-          actions={actions}
-          isKeyboardUp={keyboardOffset > 0}
-          isWriting={isWriting}
-          onScrollToBottom={onScrollToBottom}
-        />
+        <OpenQuestionContext value={openQuestion}>
+          <CompanionMessageList
+            listRef={listRef}
+            messages={messages}
+            mood={mood}
+            isTyping={props.isTyping}
+            Live={props.Live}
+            actions={actions}
+            isKeyboardUp={keyboardOffset > 0}
+            isWriting={isWriting}
+            onScrollToBottom={onScrollToBottom}
+          />
+        </OpenQuestionContext>
       </VoiceMessageActionsContext>
       {running && !isCramped ? (
         <ConsultControls

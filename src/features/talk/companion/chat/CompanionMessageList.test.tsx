@@ -2,7 +2,11 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import type { ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
+import { registerMessageCards } from "@/features/talk/cards/messageCards";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+import { consultCard, findOpenQuestion } from "@/features/talk/consult/card";
+import { createConsultSession } from "@/features/talk/consult/session";
+import { OpenQuestionContext } from "@/features/talk/consult/ui/openQuestion";
 import * as clockView from "@/features/talk/creativeTools/tools/reverseAlarmView";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadToolView } from "@/features/talk/creativeTools/toolViews";
@@ -16,7 +20,6 @@ const list = (props: Pick<Props, "messages"> & Partial<Props>) => (
     isWriting={{ current: false }}
     mood="normal"
     isTyping={false}
-    activeConsultQuestion={undefined}
     actions={{} as Props["actions"]}
     onScrollToBottom={() => undefined}
     {...props}
@@ -53,7 +56,7 @@ it("starts with the newest messages, and adds older ones only on the reader's wa
   expect(count()).toBe(first * 2);
 });
 
-it("takes an answer only on the card of the question that its own consultation waits for", () => {
+it("takes an answer only on the card of the question that its own consultation waits for", async () => {
   const question = { id: "q1", slotKey: "onset", label: "入睡", prompt: "多久能睡着？", type: "single" } as const;
   const ask = (sessionId: string, label: string): ChatMessage => ({
     id: sessionId,
@@ -62,12 +65,18 @@ it("takes an answer only on the card of the question that its own consultation w
     consultPayload: { phase: "clarify", sessionId, question: { ...question, options: [{ id: "a", label }] } },
   });
   const messages = [ask("old", "半小时"), ask("new", "一小时"), { ...ask("new", "一小时"), id: "again" }];
-  const onConsultOption = vi.fn();
-  const actions = { onConsultOption } as Partial<Props["actions"]> as Props["actions"];
-  render(list({ messages, actions, activeConsultQuestion: { sessionId: "new", questionId: "q1" } }));
+  const session = { ...createConsultSession("睡不着"), sessionId: "new", pendingQuestion: question };
+  const onSelectOption = vi.fn();
+  registerMessageCards({ consultPayload: consultCard });
+  render(
+    <OpenQuestionContext value={{ messageId: findOpenQuestion(messages, session)?.id, onSelectOption }}>
+      {list({ messages })}
+    </OpenQuestionContext>,
+  );
+  await act(vi.dynamicImportSettled);
   expect(screen.queryByRole("button", { name: "半小时" })).toBeNull();
   fireEvent.click(screen.getByRole("button", { name: "一小时" }));
-  expect(onConsultOption).toHaveBeenCalledWith("onset", "a", "一小时", "q1", "new");
+  expect(onSelectOption).toHaveBeenCalledWith("onset", "a", "一小时", "q1", "new");
 });
 
 it("leaves what a tool keeps going at its card, under which the talk goes on", async () => {

@@ -11,8 +11,8 @@ import {
   useState,
 } from "react";
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from "react-native";
+import { type CarriedCard, cardsOf, useCardView } from "@/features/talk/cards/messageCards";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { ConsultResultBubble } from "@/features/talk/consult/ui/ConsultResultBubble";
 import { loadedToolView } from "@/features/talk/creativeTools/toolViews";
 import { Spacing } from "@/ui";
 import { AgentResultBubble } from "../agent/AgentResultBubble";
@@ -28,7 +28,6 @@ import { type MessageListHandle, useNewestInView } from "./useNewestInView";
 /** What the cards of the conversation can set going; the same functions for as long as the screen lives. */
 export interface MessageActions {
   onSendChip: (text: string) => void;
-  onConsultOption: (slotKey: string, optionId: string, label: string, questionId?: string, sessionId?: string) => void;
   onShareSleepReport?: (text: string, title: string) => void;
   onToolAction: ToolActionHandler;
   onShareDream?: (text: string) => void;
@@ -37,24 +36,36 @@ export interface MessageActions {
 interface RowProps {
   message: ChatMessage;
   mood: string;
-  /** Its card holds the question that the consultation waits for. */
-  takesAnswer: boolean;
-  questionRef?: RefObject<ComponentRef<typeof View> | null>;
+  /** Set on the last word of the conversation. */
+  newestRef?: RefObject<ComponentRef<typeof View> | null>;
+  /** A card is seen only now, and makes the list longer. */
+  onLate: () => void;
   /** Its face moves; dozens of them at once would keep the phone busy. */
   isLively: boolean;
   actions: MessageActions;
 }
 
-// TODO(dreams): the cards of dreams, letters and interpretations
-function MessageRow({ message, mood, takesAnswer, questionRef, isLively, actions }: RowProps): ReactNode {
-  const { role, text, agentResult, consultPayload } = message;
+type CardProps = CarriedCard & Pick<RowProps, "message" | "newestRef" | "onLate"> & Pick<MessageActions, "onSendChip">;
+
+function Card({ field, onLate, ...props }: CardProps) {
+  const CardView = useCardView(field);
+  const [wasThere] = useState(CardView !== undefined);
+  const tellLate = useEffectEvent(onLate);
+  useEffect(() => {
+    if (CardView && !wasThere) tellLate();
+  }, [CardView, wasThere]);
+  return CardView && <CardView {...props} />;
+}
+
+function MessageRow({ message, mood, newestRef, onLate, isLively, actions }: RowProps): ReactNode {
+  const { role, text, agentResult } = message;
   if (role === "date") return <DateDivider text={text} />;
   if (role === "user") return <UserBubble msg={message} />;
   if (role === "tool") {
     return <ToolCard msg={message} mood={mood} onAction={actions.onToolAction} onShareDream={actions.onShareDream} />;
   }
   if (role !== "ai") return null;
-  const { onSendChip, onConsultOption, onShareSleepReport } = actions;
+  const { onSendChip, onShareSleepReport } = actions;
   return (
     <>
       <AIBubble msg={message} mood={mood} isLively={isLively} onSendChip={onSendChip} />
@@ -67,31 +78,15 @@ function MessageRow({ message, mood, takesAnswer, questionRef, isLively, actions
           onShareToDiscover={onShareSleepReport}
         />
       ) : null}
-      {consultPayload ? (
-        <ConsultResultBubble
-          payload={consultPayload}
-          followUpChips={message.consultFollowUpChips}
-          summaryPreview={message.consultSummaryPreview}
-          onSendChip={onSendChip}
-          onSelectOption={takesAnswer ? onConsultOption : undefined}
-          questionRef={questionRef}
-        />
-      ) : null}
+      {cardsOf(message).map((carried) => (
+        <Card key={carried.field} {...carried} {...{ message, newestRef, onLate, onSendChip }} />
+      ))}
     </>
   );
 }
 
 /** A long conversation is redrawn with every new line; its older rows need not be. */
 const Row = memo(MessageRow);
-
-/** Questions are numbered anew in each consultation. */
-interface OpenQuestion {
-  sessionId: string;
-  questionId: string;
-}
-
-const asks = ({ consultPayload }: ChatMessage, open: OpenQuestion | undefined): boolean =>
-  open !== undefined && consultPayload?.sessionId === open.sessionId && consultPayload.question?.id === open.questionId;
 
 /** What a tool keeps going stands by the card that started it, not under everything that is said since. */
 const findLiveCard = (messages: readonly ChatMessage[], Live: ComponentType | undefined): number =>
@@ -104,7 +99,6 @@ interface Props {
   isTyping: boolean;
   /** What a tool keeps going below its card. */
   Live?: ComponentType;
-  activeConsultQuestion: OpenQuestion | undefined;
   actions: MessageActions;
   isKeyboardUp: boolean;
   /** The keyboard is the composer's, and no card's. */
@@ -121,9 +115,9 @@ const NEAR_END = 40;
 
 /** The newest messages; older ones join as the reader goes up. */
 export function CompanionMessageList(props: Props) {
-  const { messages, mood, isTyping, Live, activeConsultQuestion, actions } = props;
+  const { messages, mood, isTyping, Live, actions } = props;
   const { isKeyboardUp, isWriting, onScrollToBottom } = props;
-  const { view, frame, end, question, onContentSizeChange, showField } = useNewestInView(props.listRef);
+  const { view, frame, end, newest, onContentSizeChange, showField } = useNewestInView(props.listRef);
   const [shown, setShown] = useState(PAGE);
   const last = messages.at(-1);
   const signature = `${messages.length}:${last?.id ?? ""}:${last?.role ?? ""}`;
@@ -132,6 +126,9 @@ export function CompanionMessageList(props: Props) {
   useEffect(() => scroll(), [signature]);
   const lastOffset = useRef(0);
   const followsEnd = useRef(true);
+  const followEnd = () => {
+    if (followsEnd.current) onScrollToBottom();
+  };
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     const { y } = contentOffset;
@@ -145,9 +142,6 @@ export function CompanionMessageList(props: Props) {
   const liveAt = findLiveCard(messages, Live);
   // A clock that is taken away would start again from nothing.
   const first = Math.max(0, Math.min(messages.length - shown, liveAt < 0 ? messages.length : liveAt));
-  // The same question may stand there twice, when the talk came back to it.
-  const askedAt = messages.findLastIndex((message) => asks(message, activeConsultQuestion));
-  const hasQuestionLast = askedAt >= 0 && askedAt === messages.length - 1 && !isTyping;
   return (
     <View ref={frame} style={styles.list}>
       <ScrollView
@@ -161,7 +155,7 @@ export function CompanionMessageList(props: Props) {
         onLayout={() => {
           // A hint or a card that takes room must not cover the newest words, nor the keyboard what is typed.
           if (isKeyboardUp && !isWriting.current) void showField();
-          else if (followsEnd.current) onScrollToBottom();
+          else followEnd();
         }}
         contentContainerStyle={styles.content}
         style={styles.list}
@@ -174,8 +168,8 @@ export function CompanionMessageList(props: Props) {
                 <Row
                   message={message}
                   mood={mood}
-                  takesAnswer={at === askedAt}
-                  questionRef={hasQuestionLast && at === askedAt ? question : undefined}
+                  onLate={followEnd}
+                  newestRef={message === last && !isTyping ? newest : undefined}
                   isLively={at >= messages.length - LIVELY}
                   actions={actions}
                 />

@@ -6,8 +6,9 @@ import { kv } from "@/platform/kv";
 const PAUSE_MS = 400;
 
 /**
- * The text being typed. It lives apart from the screen, so that a key press redraws the composer alone, and neither a
- * session that ends nor an app that is closed in the middle of a sentence takes anything with it.
+ * What is being typed to Velmo: a message while it is awake, a note while it sleeps. It lives apart from the screen, so
+ * that a key press redraws its field alone, and neither Velmo's hour, a session that ends nor an app that is closed in the
+ * middle of a sentence takes anything with it.
  */
 const draft = createStoredState<string>({
   key: "@velmo_companion_draft_v1",
@@ -26,9 +27,9 @@ export const useDraft = (): string => useStored(draft);
 export const keepDraft = () => void draft.change((current) => current);
 
 /** Kept when the typing pauses; at once when the text is sent, or it would come back with the next start. */
-export function writeDraft(text: string): void {
+export function writeDraft(text: string | ((typed: string) => string)): void {
   clearTimeout(pause);
-  void draft.change(() => text, { waits: true });
-  if (text) pause = setTimeout(keepDraft, PAUSE_MS);
+  void draft.change(typeof text === "string" ? () => text : text, { waits: true });
+  if (readDraft()) pause = setTimeout(keepDraft, PAUSE_MS);
   else keepDraft();
 }

@@ -1,5 +1,5 @@
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
-import { newMessage, nextMessageTime, timeLabel } from "@/features/talk/chat/model/chatMessage";
+import { newMessage, nextMessageTime, RISING_ID, timeLabel } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import type { SleepPersona } from "@/features/user/profile/types";
 
@@ -51,16 +51,15 @@ export function buildWelcomeMessage(facts: WelcomeFacts): ChatMessage {
   return velmoSays("welcome", [opening, lastNightLine(facts), concern]);
 }
 
-export const RISING_ID = "rising-";
-
 /** What Velmo says when it gets up, with the notes that were left for it. */
 export function buildRisingChatMessage({ greeting, mood }: CircadianState, notes: string[]): ChatMessage {
-  const isAllSaid = notes.length === 0 || (notes.length === 1 && greeting.includes(notes[0] ?? ""));
-  const list = notes.map((note) => `· ${note}`).join("\n");
+  // The greeting may have quoted one already.
+  const unsaid = notes.filter((note) => !greeting.includes(`「${note}」`));
+  const list = unsaid.map((note) => `· ${note}`).join("\n");
   const at = nextMessageTime();
   const message = velmoSays(`${RISING_ID}${at}`, [
     greeting || "我睡醒啦～",
-    isAllSaid ? undefined : `另外看到你留了 ${notes.length} 张便签：\n${list}`,
+    unsaid.length === 0 ? undefined : `另外看到你留了 ${unsaid.length} 张便签：\n${list}`,
     mood === "worn_out" ? "（我有点疲惫…你最近也辛苦了，今晚早点休息吧。）" : undefined,
   ]);
   return { ...message, time: timeLabel(at), createdAt: new Date(at).toISOString() };

@@ -9,6 +9,7 @@ import {
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { loadCardViews } from "@/features/talk/cards/messageCards";
 import {
   appendChatMessages,
   currentChatMessages,
@@ -49,6 +50,7 @@ export async function openConversation(): Promise<void> {
     loadMemoryStore(),
     loadDraft(),
   ]);
+  await loadCardViews(messages);
   if (!isMemoryScopeCurrent(scope)) return;
   noteAsked(messages);
   void syncDerivedPatternMemories().catch(() => undefined);

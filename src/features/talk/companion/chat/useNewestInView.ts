@@ -8,6 +8,9 @@ export interface MessageListHandle {
   showNewest(): void;
 }
 
+/** What surrounds a part of a card: it shows that the part ends there. */
+const EDGE = Spacing.lg;
+
 type Box = ComponentRef<typeof View>;
 
 const placeOf = (box: Box | null): Promise<{ top: number; bottom: number }> =>
@@ -21,8 +24,8 @@ export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
   const frame = useRef<Box>(null);
   const end = useRef<Box>(null);
-  /** The question that waits for an answer, while nothing was said since. */
-  const question = useRef<Box>(null);
+  /** What matters of the last card, while nothing was said since. */
+  const newest = useRef<Box>(null);
   const contentHeight = useRef(0);
 
   /** The list in the window, and where its content begins there, however far it was scrolled. */
@@ -32,11 +35,11 @@ export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
   }
 
   async function showNewest(): Promise<void> {
-    const asked = question.current && (await placeOf(question.current));
+    const part = newest.current && (await placeOf(newest.current));
     const { height, start } = await findList();
-    const top = asked ? asked.top - start - Spacing.sm : 0;
-    if (asked && contentHeight.current - top > height) view.current?.scrollTo({ y: top, animated: true });
-    else view.current?.scrollToEnd({ animated: true });
+    const [top, bottom] = part ? [part.top - start - EDGE, part.bottom - start + EDGE] : [0, 0];
+    if (!part || contentHeight.current - top <= height) return view.current?.scrollToEnd({ animated: true });
+    view.current?.scrollTo({ y: bottom - top > height ? top : bottom - height, animated: true });
   }
 
   /** The field of a card that is typed in, when the keyboard has made the list lower. */
@@ -51,5 +54,5 @@ export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
   const onContentSizeChange = (_width: number, height: number) => {
     contentHeight.current = height;
   };
-  return { view, frame, end, question, onContentSizeChange, showField };
+  return { view, frame, end, newest, onContentSizeChange, showField };
 }

@@ -21,6 +21,7 @@ import {
   Typography,
 } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
+import { useDraft, writeDraft } from "../chat/composerDraft";
 import { ZzzBubbles } from "./ZzzBubbles";
 
 interface Props {
@@ -28,24 +29,18 @@ interface Props {
   /** Asks for the keyboard, once. */
   focusNoteInput: boolean;
   onNoteInputFocused: () => void;
-  /** What another page wanted to ask Velmo. */
-  offeredNote?: string;
   onForceWake: () => void;
   offDutyQuote?: string;
 }
 
 const SAVED_MS = 3000;
 const FOCUS_MS = 400;
+const LONGEST_NOTE = 100;
 
-type NotePadProps = Pick<Props, "focusNoteInput" | "onNoteInputFocused" | "offeredNote">;
+type NotePadProps = Pick<Props, "focusNoteInput" | "onNoteInputFocused">;
 
-function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "" }: NotePadProps) {
-  const [note, setNote] = useState(offeredNote);
-  const [takenNote, setTakenNote] = useState(offeredNote);
-  if (offeredNote !== takenNote) {
-    setTakenNote(offeredNote);
-    if (offeredNote) setNote(offeredNote);
-  }
+function NotePad({ focusNoteInput, onNoteInputFocused }: NotePadProps) {
+  const note = useDraft();
   const [phase, setPhase] = useState<"writing" | "saving" | "saved">("writing");
   const input = useRef<TextField>(null);
   const focus = useEffectEvent(() => {
@@ -65,7 +60,7 @@ function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "" }: NoteP
 
   async function submit() {
     const text = note.trim();
-    const clear = () => setNote((current) => (current.trim() === text ? "" : current));
+    const clear = () => writeDraft((current) => (current.trim() === text ? "" : current));
     const drop = () => {
       // The note before this one may just have been acknowledged: beside the warning it would seem to be this one.
       setPhase("writing");
@@ -98,9 +93,9 @@ function NotePad({ focusNoteInput, onNoteInputFocused, offeredNote = "" }: NoteP
           ref={input}
           aria-label="写便签给Velmo"
           value={note}
-          onChangeText={setNote}
+          onChangeText={writeDraft}
           placeholder="想对Velmo说什么？"
-          maxLength={100}
+          maxLength={Math.max(LONGEST_NOTE, note.length)}
           returnKeyType="send"
           submitBehavior="submit"
           onSubmitEditing={submit}

@@ -126,6 +126,19 @@ it("gives a form back with its words when only the second ear hears danger in th
   expect(currentChatMessages().at(-1)?.state).toBe("opened");
 });
 
+it("keeps a dream that is half told when Velmo falls asleep over it", async () => {
+  await insert("dream_painter");
+  const field = () => screen.getByRole<HTMLTextAreaElement>("textbox");
+  fireEvent.change(field(), { target: { value: "一片海，" } });
+  await press(cardsOnScreen()[0]!, "水彩");
+  cleanup();
+  await act(async () => void render(<Conversation />));
+  expect(field().value).toBe("一片海，");
+  fireEvent.change(field(), { target: { value: "一片海，没有岸" } });
+  await press(cardsOnScreen()[0]!, "描绘梦境");
+  expect(currentChatMessages().at(-1)?.state).toBe("done");
+});
+
 it("offers a finished dream to the user's friends", async () => {
   await insert("dream_swap");
   const [card] = cardsOnScreen() as [HTMLElement];

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+import { keepToolForm } from "@/features/talk/chat/model/toolCards";
 import { getCreativeTool, getKnownTool } from "@/features/talk/creativeTools/creativeTools";
 import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
 import { ToolInput } from "@/features/talk/creativeTools/forms/ToolInput";
@@ -54,7 +55,12 @@ export function ToolCard(props: Props) {
     <View style={bubbleStyles.row}>
       <VelmoAvatarChip mood={mood} />
       {openTool ? (
-        <ToolInput tool={openTool} asked={msg.toolState} onSubmit={(payload) => onAction(msg, "submit", payload)} />
+        <ToolInput
+          tool={openTool}
+          asked={msg.toolState}
+          onFill={(filled) => void keepToolForm(msg.id ?? "", filled)}
+          onSubmit={(payload) => onAction(msg, "submit", payload)}
+        />
       ) : state === "output" ? (
         <ToolOutput tool={tool} />
       ) : (

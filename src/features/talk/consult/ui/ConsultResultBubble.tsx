@@ -10,8 +10,7 @@ import { CareAdvice, Mechanisms, PlanSteps } from "./ConsultAdvice";
 import { ConsultDataEvidenceCard } from "./ConsultDataEvidenceCard";
 import { ConsultSummaryFooter } from "./ConsultSummaryFooter";
 import { consultStyles } from "./consultStyles";
-
-type SelectOption = (slotKey: string, optionId: string, label: string, questionId: string, sessionId: string) => void;
+import type { SelectOption } from "./openQuestion";
 
 interface Props {
   payload: ConsultTurnPayload;
@@ -54,23 +53,25 @@ function Question({ payload, onSelectOption, questionRef }: Pick<Props, "payload
   if (!question) return null;
   const options = onSelectOption && sessionId ? (question.options ?? []) : [];
   return (
-    <View ref={questionRef} style={[consultStyles.box, styles.question]}>
+    <View style={[consultStyles.box, styles.question]}>
       <AppText style={consultStyles.label}>想确认</AppText>
-      <AppText style={consultStyles.text}>{question.prompt}</AppText>
-      {options.length ? (
-        <View style={styles.options}>
-          {options.map(({ id, label }) => (
-            <Pressable
-              key={`${id}${label}`}
-              role="button"
-              onPress={() => onSelectOption?.(question.slotKey, id, label, question.id, sessionId ?? "")}
-              style={({ pressed }) => [styles.option, pressed && consultStyles.pressed]}
-            >
-              <AppText style={styles.optionLabel}>{label}</AppText>
-            </Pressable>
-          ))}
-        </View>
-      ) : null}
+      <View ref={questionRef} style={styles.asked}>
+        <AppText style={consultStyles.text}>{question.prompt}</AppText>
+        {options.length ? (
+          <View style={styles.options}>
+            {options.map(({ id, label }) => (
+              <Pressable
+                key={`${id}${label}`}
+                role="button"
+                onPress={() => onSelectOption?.(question.slotKey, id, label, question.id, sessionId ?? "")}
+                style={({ pressed }) => [styles.option, pressed && consultStyles.pressed]}
+              >
+                <AppText style={styles.optionLabel}>{label}</AppText>
+              </Pressable>
+            ))}
+          </View>
+        ) : null}
+      </View>
     </View>
   );
 }
@@ -169,6 +170,7 @@ const styles = StyleSheet.create({
   },
   factValue: { ...Typography.styles.secondary, color: Colors.text.primary },
   question: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
+  asked: { gap: Spacing.sm },
   options: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   option: { ...touchable, maxWidth: "100%", backgroundColor: Colors.brand.primaryButton },
   optionLabel: { ...Typography.styles.secondaryAction, color: Colors.text.onPrimary },

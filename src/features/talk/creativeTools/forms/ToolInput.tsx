@@ -7,6 +7,7 @@ import { useToolView } from "../toolViews";
 import { OptionGrid } from "./OptionGrid";
 import { ToolField } from "./ToolField";
 import { ToolFrame } from "./ToolFrame";
+import { useKeptForm } from "./useKeptForm";
 
 const Status = ({ figures }: { figures: NonNullable<ToolForm["status"]> }) => (
   <View style={styles.status}>
@@ -18,7 +19,7 @@ const Status = ({ figures }: { figures: NonNullable<ToolForm["status"]> }) => (
   </View>
 );
 
-function StandardForm({ tool, form, asked, onSubmit }: ToolFormProps & { form: ToolForm }) {
+function StandardForm({ tool, form, asked, onFill, onSubmit }: ToolFormProps & { form: ToolForm }) {
   const { submit, asksText, options, ownChoice, status } = form;
   const known = asText(asked?.choice) ?? "";
   const isOffered = options?.some(({ key }) => key === known);
@@ -26,6 +27,7 @@ function StandardForm({ tool, form, asked, onSubmit }: ToolFormProps & { form: T
   const [chosen, setChosen] = useState(isOffered ? known : "");
   const [own, setOwn] = useState(isOffered ? "" : known);
   const choice = chosen || (own.trim() && own);
+  useKeptForm({ text, choice }, onFill);
   const isReady = (!options || choice !== "") && (!asksText || text.trim() !== "");
   return (
     <ToolFrame tool={tool} desc={status ? undefined : tool.desc}>
@@ -49,7 +51,7 @@ function StandardForm({ tool, form, asked, onSubmit }: ToolFormProps & { form: T
   );
 }
 
-/** The form of an open card; what it is filled with lives as long as it is seen. */
+/** The form of an open card. */
 export function ToolInput({ tool, ...form }: { tool: CreativeTool } & Omit<ToolFormProps, "tool">) {
   const view = useToolView(tool);
   if (typeof tool.form !== "function") return <StandardForm tool={tool} form={tool.form} {...form} />;

@@ -1,14 +1,14 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffectEvent, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
 import { type PillowStatus, useSensorBridge } from "@/features/sound/bridge";
 import { AppText, Typography } from "@/ui";
 import { describeBreathPhase, formatRemainClock, SCALE_AT_REST } from "./breathTimeline";
-import type { GuidedSession } from "./guidedSession";
 import { LampLight } from "./LampLight";
 import { type LampView, startLampSession } from "./lampSession";
 import { SessionScreen } from "./SessionScreen";
 import { SoftText } from "./SoftText";
 import type { MeditationPlayerProps, PillowTarget } from "./types";
+import { usePractice } from "./usePractice";
 
 const GOING_OUT_MS = 900;
 
@@ -35,20 +35,17 @@ export function MeditationLampPlayer({ visible, config, onClose }: MeditationPla
   const [view, setView] = useState(AT_REST);
   const [scale] = useState(() => new Animated.Value(SCALE_AT_REST));
   const [glow] = useState(() => new Animated.Value(0));
-  const session = useRef<GuidedSession>(null);
+  const goOut = (value: Animated.Value, toValue: number) =>
+    Animated.timing(value, {
+      toValue,
+      duration: GOING_OUT_MS,
+      easing: Easing.inOut(Easing.quad),
+      useNativeDriver: false,
+    });
   const report = useEffectEvent(onClose);
-
-  useEffect(() => {
-    if (!visible || !config) return;
-    const goOut = (value: Animated.Value, toValue: number) =>
-      Animated.timing(value, {
-        toValue,
-        duration: GOING_OUT_MS,
-        easing: Easing.inOut(Easing.quad),
-        useNativeDriver: false,
-      });
-    const running = startLampSession(
-      config,
+  const session = usePractice(visible ? config : null, (chosen) =>
+    startLampSession(
+      chosen,
       {
         show: (change) => setView((last) => ({ ...last, ...change })),
         light(nextScale, nextGlow) {
@@ -58,10 +55,8 @@ export function MeditationLampPlayer({ visible, config, onClose }: MeditationPla
         putOut: () => Animated.parallel([goOut(scale, 0.2), goOut(glow, 0)]).start(),
       },
       (outcome) => report(outcome),
-    );
-    session.current = running;
-    return running.stop;
-  }, [visible, config, scale, glow]);
+    ),
+  );
 
   const target = config?.pillowTarget;
   const { pillowStatus } = useSensorBridge(visible && target !== undefined);

@@ -1,5 +1,5 @@
 import bodyPicture from "@assets/meditation/meditation-body-mannequin.png";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import {
   Animated,
   Easing,
@@ -15,8 +15,9 @@ import { SCAN_STATIONS } from "./bodyScanPath";
 import { FIREFLY_SIZE, Firefly } from "./Firefly";
 import { SessionScreen } from "./SessionScreen";
 import { SoftText } from "./SoftText";
-import { type ScanSession, type ScanView, startScanSession } from "./scanSession";
+import { type ScanView, startScanSession } from "./scanSession";
 import type { MeditationPlayerProps } from "./types";
+import { usePractice } from "./usePractice";
 import { containViewBoxLayout, type Point, SCAN_VIEWBOX } from "./viewBox";
 
 const FIRST = SCAN_STATIONS[0]!;
@@ -62,16 +63,14 @@ export function MeditationScanPlayer({ visible, config, onClose }: MeditationPla
   const [view, setView] = useState(AT_REST);
   const [x] = useState(() => new Animated.Value(FIRST.x));
   const [y] = useState(() => new Animated.Value(FIRST.y));
-  const session = useRef<ScanSession>(null);
   const size = usePictureSize();
   const presence = usePresence(view.stage === "outro");
   const getSize = useEffectEvent(() => size);
   const report = useEffectEvent(onClose);
 
-  useEffect(() => {
-    if (!visible || !config) return;
-    const running = startScanSession(
-      config,
+  const session = usePractice(visible ? config : null, (chosen) =>
+    startScanSession(
+      chosen,
       () => getSize(),
       {
         show: (change) => setView((last) => ({ ...last, ...change })),
@@ -81,10 +80,8 @@ export function MeditationScanPlayer({ visible, config, onClose }: MeditationPla
         },
       },
       (outcome) => report(outcome),
-    );
-    session.current = running;
-    return running.stop;
-  }, [visible, config, x, y]);
+    ),
+  );
 
   const touch = ({ nativeEvent }: GestureResponderEvent, touching: boolean) =>
     session.current?.applyTouch(nativeEvent.locationX, nativeEvent.locationY, touching);

@@ -1,3 +1,4 @@
+import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { whole } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
 import type { CreativeTool } from "../toolTypes";
@@ -11,6 +12,14 @@ const START = "(?:(?:[带陪教]|引导|带着|陪着)我|开始|来|做|试试|
 const BIT = "(?:一?[个下次点会段组](?:儿|一下)?|\\s*\\d+\\s*分钟的?|[几三五八十]分钟的?)?";
 const PRACTICE =
   "(?:冥想(?:引导|练习)?(?:\\s*478)?|正念(?:冥想|练习)?|呼吸(?:练习|训练|灯)|478\\s*呼吸(?:法|练习)?|身体扫描(?:练习)?|萤火走身)";
+
+async function practise(choice: unknown): Promise<MeditationOutcome> {
+  const outcome = await new Promise<MeditationOutcome>((resolve) =>
+    openPage("meditation", { config: parseMeditationSubmit(choice), onEnd: resolve }),
+  );
+  if (outcome.elapsedMs >= MIN_EVIDENCE_MS) emitPractice(outcome.play);
+  return outcome;
+}
 
 export const meditation: CreativeTool = {
   id: "meditation",
@@ -30,11 +39,12 @@ export const meditation: CreativeTool = {
   readRequest: (message) => ({ play: /扫描|走身/.test(message) ? "scan" : "lamp" }),
   keepsForm: true,
   async run(payload) {
-    const { elapsedMs, completed, play } = await new Promise<MeditationOutcome>((resolve) =>
-      openPage("meditation", { config: parseMeditationSubmit(payload), onEnd: resolve }),
-    );
-    if (elapsedMs >= MIN_EVIDENCE_MS) emitPractice(play);
+    const { elapsedMs, completed, play } = await practise(payload);
     const isPractice = elapsedMs > 0 || completed;
     return isPractice ? { text: meditationResultCopy(elapsedMs, completed, play) } : null;
+  },
+  async startAlone() {
+    await requestVoiceCloudConsent("tts").catch(() => false);
+    await practise({});
   },
 };

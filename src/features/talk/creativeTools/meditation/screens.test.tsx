@@ -61,6 +61,18 @@ it("shows the breath, and reports to the newest handler when the user leaves", a
   expect(newest).toHaveBeenCalledExactlyOnceWith({ elapsedMs: expect.any(Number), completed: false, play: "lamp" });
 });
 
+it("counts what was done when a tapped notice hides it, and nothing when it is gone", async () => {
+  const onClose = vi.fn();
+  const { rerender, unmount } = render(<MeditationLampPlayer visible config={LAMP} onClose={onClose} />);
+  await pass(120_000);
+  rerender(<MeditationLampPlayer visible={false} config={LAMP} onClose={onClose} />);
+  expect(onClose).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ completed: false }));
+  expect(onClose.mock.lastCall?.[0].elapsedMs).toBeGreaterThan(90_000);
+  rerender(<MeditationLampPlayer visible config={LAMP} onClose={onClose} />);
+  unmount();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 it("tells how fast one breathes while the pillow feels it", async () => {
   const pillowTarget = { sn: "IP-1", productKey: "qel_ip", deviceName: "智能枕" } as const;
   render(<MeditationLampPlayer visible config={{ ...LAMP, pillow: true, pillowTarget }} onClose={vi.fn()} />);
