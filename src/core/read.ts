@@ -10,6 +10,9 @@ export const asText = (value: unknown): string | undefined => (typeof value === 
 export const asFlag = (value: unknown): boolean | undefined => (typeof value === "boolean" ? value : undefined);
 export const asNumber = (value: unknown): number | undefined =>
   typeof value === "number" && Number.isFinite(value) ? value : undefined;
+/** A number that some senders write as a text. */
+export const asNumeric = (value: unknown): number | undefined =>
+  asNumber(asText(value)?.trim() ? Number(value) : value);
 
 /** Reads only numbers that can be: what a damaged or foreign record claims beyond them would be shown as it stands. */
 export const asNumberFrom =

@@ -42,12 +42,14 @@ async function openPhone({ disk, user = ANNA }: { disk?: Disk; user?: string | n
     import("@/features/nights/devices/liveSensor"),
     import("@/features/nights/sleep/observationStore"),
     import("./qel/iotApi"),
+    import("@/features/nights/devices/userDevices"),
+    import("@/features/pages/devices/nightSync"),
   ]);
   const [{ actions, openSheet }, { getSheet }] = await Promise.all([
     import("@/features/pages/devices/control/control"),
     import("@/features/pages/devices/control/sheet"),
   ]);
-  const [connect, reconnect, pulls, saved, view, receivers, live, observations, iot] = modules;
+  const [connect, reconnect, pulls, saved, view, receivers, live, observations, iot, list, night] = modules;
   if (!disk && user) await app.logIn(user);
   return {
     ...{
@@ -61,6 +63,8 @@ async function openPhone({ disk, user = ANNA }: { disk?: Disk; user?: string | n
       ...live,
       ...observations,
       ...iot,
+      ...list,
+      ...night,
     },
     actions,
     getSheet,
@@ -186,6 +190,26 @@ it("goes on with what it knows when answers are no JSON", async () => {
   expect([phone.heart(), phone.getDevice().connected]).toEqual([heart, true]);
   expect([await phone.fetchMyIotDevices(), await phone.fetchSleepSummary(BED.deviceId)]).toEqual([[], null]);
   await expect(phone.fetchMyIotDevices({ strict: true })).rejects.toThrow("iot_devices_unavailable");
+});
+
+it("reads odd answers, and takes no failure for an empty one", async () => {
+  const phone = await openPhone();
+  const answer = (on: string, body: object) => server.faults.add({ on: `GET /iot/devices${on}`, status: 200, body });
+  answer("", { devices: [null, { sn: 14639369, model: 7, alias: {} }, { sn: BED.deviceId, online: "yes" }] });
+  expect(await phone.fetchMyIotDevices()).toEqual([{ sn: "14639369" }, { sn: BED.deviceId }]);
+  const path = `/${BED.deviceId}/sleep-summary`;
+  answer(path, { summary: { durationMinutes: "431", deepMinutes: {}, awakeMinutes: 65_535, avgHeartRate: "x" } });
+  expect(await phone.fetchSleepSummary(BED.deviceId)).toEqual({ nightDate: "", durationMinutes: 431 });
+  server.faults.clear();
+
+  const strictly = () => phone.fetchSleepSummary(BED.deviceId, undefined, { strict: true });
+  // Of a bed that isn't his the server itself says that there is none.
+  expect(await strictly()).toBeNull();
+  server.faults.add({ on: "GET /iot.*", status: 404, body: "<html>" });
+  await expect(strictly()).rejects.toThrow("iot_sleep_unavailable");
+  await phone.addUserDevice(BED, true);
+  await phone.syncNightNow();
+  expect(told.texts.at(-1)).toBe("暂时连不上云端，请检查手机的网络");
 });
 
 it("stores what a bed told once, however often it is asked", async () => {

@@ -75,10 +75,10 @@ async function keep(sn: string, summary: IotSleepSummary, isSameAccount: () => b
   if (isWhole && isLast && isSameAccount()) await writeMorningMark(bed);
 }
 
-/** What the server makes of a bed's night, which also joins the user's nights. Never fails. */
+/** What the server makes of a bed's night, which also joins the user's nights. Fails when the server can't say. */
 export async function fetchBedNight(sn: string, nightDate = getLastNightDate()): Promise<IotSleepSummary | null> {
   const isSameAccount = holdAccount();
-  const summary = await fetchSleepSummary(sn, nightDate);
+  const summary = await fetchSleepSummary(sn, nightDate, { strict: true });
   if (summary && isSameAccount()) {
     await keep(sn, summary, isSameAccount).catch((failure) => log.warn("not kept", nightDate, failure));
   }

@@ -68,7 +68,7 @@ export function getNativeLinkOf(adapterId: string): NativeLink | null {
   return family && getAdapter(adapterId)?.connectionType === "ble" ? getNativeLink(family) : null;
 }
 
-/** Which of the account's cloud devices are heard now, by their serial numbers in upper case. */
+/** Which of the account's cloud devices are heard now, by their serial numbers in upper case. Fails when nobody can say. */
 export async function fetchOnlineStates(): Promise<ReadonlyMap<string, boolean>> {
   const answers = await Promise.all([...families.values()].map((support) => support.fetchOnlineStates?.() ?? []));
   return new Map(answers.flat().map(({ deviceId, online }) => [deviceId.trim().toUpperCase(), online]));

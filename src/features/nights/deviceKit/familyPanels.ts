@@ -46,6 +46,8 @@ export interface DevicePanels {
     RadarStatusPanel: ComponentType<{
       mac: string;
       sensorData: LiveSensorSnapshot;
+      /** False while the cloud can't be asked. */
+      isReached?: boolean;
       linkMode?: "cloud" | "ble";
       bleConnected?: boolean;
       linkReady?: boolean;
@@ -61,6 +63,8 @@ export interface DevicePanels {
       adapterId: string;
       sn: string;
       sensorData: LiveSensorSnapshot;
+      /** False while the cloud can't be asked. */
+      isReached?: boolean;
       waitingLive?: boolean;
       cloudOnline: boolean;
       provisionHint: string | null;

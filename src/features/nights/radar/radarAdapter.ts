@@ -99,6 +99,7 @@ export class RadarBioAdapter implements DeviceAdapter {
   private boundMac = "";
   private lastData: RadarLatest | null = null;
   private lastReport: RadarReport | null = null;
+  private isReached = true;
   /** What was last told unasked, and when. */
   private lastPush = { text: "", at: 0 };
 
@@ -210,6 +211,10 @@ export class RadarBioAdapter implements DeviceAdapter {
     return this.pull(true);
   }
 
+  wasReached(): boolean {
+    return this.isReached;
+  }
+
   private async pull(withReport: boolean): Promise<SensorData> {
     const mac = this.boundMac;
     if (mac && this.usesBle()) {
@@ -217,10 +222,14 @@ export class RadarBioAdapter implements DeviceAdapter {
       return this.buildSensorDataFromBle();
     }
     if (!mac || !isApiEnabled()) return this.buildSensorData();
-    const [latest, report] = await Promise.all([fetchRadarLatest(mac), withReport ? fetchRadarReport(mac) : null]);
+    const [latest, report] = await Promise.all([
+      fetchRadarLatest(mac, { strict: true }).catch(() => undefined),
+      withReport ? fetchRadarReport(mac) : null,
+    ]);
     // Another radar may be read by now, or none.
     if (mac !== this.boundMac) return this.buildSensorData();
     if (!latest) log.warn("no latest data");
+    this.isReached = latest !== undefined;
     this.lastData = latest ?? this.lastData;
     this.lastReport = report ?? this.lastReport;
     return this.buildSensorData();

@@ -132,6 +132,29 @@ it("keeps what it knew while the cloud is silent, and never another radar's", as
   });
 });
 
+it("reads odd reports, and takes no failure for an empty one", async () => {
+  const phone = await openPhone();
+  const start = Date.parse("2026-06-07T23:05:00+08:00");
+  const odd = { sleep_score: "81", sdate: start, edate: "2026-06-08 07:05:00", deep_sleeptime: "90", rem_time: {} };
+  await steer({ reports: [odd, null, "x"] });
+  const read = (strict = true) => phone.fetchRadarReports(RADAR.deviceId, 7, { strict });
+  expect(await read()).toEqual([
+    { sleep_score: 81, sdate: new Date(start).toISOString(), edate: odd.edate, deep_sleeptime: 90 },
+  ]);
+  await steer({ reports: [] });
+  expect([await read(), await phone.fetchRadarReport(RADAR.deviceId, undefined, { strict: true })]).toEqual([[], null]);
+  for (const fault of [{ how: "garbage" }, { status: 404, body: "<html>" }, { status: 500 }] as const) {
+    server.faults.add({ on: "GET /api/radar.*", times: 2, ...fault });
+    expect(await read(false)).toEqual([]);
+    await expect(read()).rejects.toThrow("radar_unavailable");
+  }
+  await phone.connectDevice(RADAR);
+  expect(phone.adapter.wasReached?.()).toBe(true);
+  server.faults.add({ on: "GET /api/radar.*", status: 502 });
+  await phone.pullLastData();
+  expect(phone.adapter.wasReached?.()).toBe(false);
+});
+
 it("lists the user's saved radars, else those of the account; a guest asks nothing", async () => {
   const phone = await openPhone();
   const scan = async () =>

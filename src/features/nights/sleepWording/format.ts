@@ -71,5 +71,9 @@ export const describeSleepSource = ({ primarySource, fieldSources }: SleepNight)
   SOURCE_LABELS[primarySource] ??
   `${qelSpecForAdapter(fieldSources.sleepStages?.adapterId ?? "")?.name ?? "睡眠设备"}估计`;
 
+/** For a page whose own measure tells another length. */
+export const tellHomeNight = (night: SleepNight): string =>
+  `首页和报告用的是${describeSleepSource(night)}：${formatMeasuredMinutes(night.durationMinutes)}。`;
+
 export const describeSleepNight = (night: SleepNight): string =>
   `${formatNightDateLabel(night.nightDate)}起床归属 · ${describeSleepSource(night)}`;

@@ -1,4 +1,5 @@
 import { fetchBedNight } from "@/features/nights/beds/nights";
+import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
 import { fetchNightNow } from "@/features/nights/deviceCore/store/owedNight";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
@@ -12,10 +13,12 @@ import { requestBluetoothPermission } from "@/platform/permissions";
 import { showToast } from "@/ui/Toast";
 
 function tell(device: UserDevice, isThere: boolean): void {
-  const name = device.alias ?? getAdapter(device.adapterId)?.name ?? "设备";
+  const adapter = getAdapter(device.adapterId);
+  const name = device.alias ?? adapter?.name ?? "设备";
   const night = nightsToldBy(device).findLast(({ nightDate }) => nightDate === getLastNightDate());
   if (night) showToast(formatSleepSyncToast(night.durationMinutes, night.nightDate));
-  else showToast(isThere ? `${name}里还没有昨晚的睡眠` : `没连上${name}，放到手机旁边再试`);
+  else if (isThere && adapter?.wasReached?.() !== false) showToast(`${name}里还没有昨晚的睡眠`);
+  else showToast(adapter?.connectionType === "cloud" ? CLOUD_OUT_OF_REACH : `没连上${name}，放到手机旁边再试`);
 }
 
 /** Fetches last night from the main sleep device at the user's wish, and says how that ended. */
@@ -24,10 +27,14 @@ export async function syncNightNow(): Promise<void> {
   showToast("正在同步昨晚的睡眠…");
   const main = await getDeviceForRole("primary_sleep");
   if (main && isQelMqttAdapter(main.adapterId)) {
-    await fetchBedNight(main.deviceId);
-    return tell(main, true);
+    const isRead = await fetchBedNight(main.deviceId).then(
+      () => true,
+      () => false,
+    );
+    return isRead ? tell(main, true) : showToast(CLOUD_OUT_OF_REACH);
   }
-  if ((await requestBluetoothPermission().catch(() => null)) !== "granted") {
+  const isInCloud = main !== null && getAdapter(main.adapterId)?.connectionType === "cloud";
+  if (!isInCloud && (await requestBluetoothPermission().catch(() => null)) !== "granted") {
     return showToast("手机还不能使用蓝牙，请在系统设置中允许");
   }
   const fetched = await fetchNightNow();

@@ -2,10 +2,12 @@ import { useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { localClock } from "@/core/time";
+import { useStored } from "@/core/useStored";
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
 import type { SleepDailyPipelineSnapshot } from "@/features/mind/insights/pipeline/dailyPipeline";
 import { currentLiveSensor, subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
+import { hasNightDevice, userDevices } from "@/features/nights/devices/userDevices";
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { useLive } from "@/features/pages/cbti/useLive";
@@ -36,16 +38,17 @@ interface Props {
 const isDeviceConnected = () => currentLiveSensor().connected;
 const isPhoneMonitoring = () => getMonitoringState().isMonitoring;
 
-function openAnalysis({ lastNight, deviceLinked }: SleepConsumptionState): void {
+function openAnalysis({ lastNight }: SleepConsumptionState, bringsNights: boolean): void {
   if (lastNight) openPage("report", { nightDate: lastNight.nightDate });
-  else if (deviceLinked) openPage("devices");
+  else if (bringsNights) openPage("devices");
   else openPage("checkIn");
 }
 
 /** Tonight and last night first, then what was made of them, then everything else. */
 export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experiment }: Props) {
   const insets = useSafeAreaInsets();
-  const { lastNight: night, homeNight, targetNightState, deviceLinked } = sleep;
+  const { lastNight: night, homeNight, targetNightState } = sleep;
+  const bringsNights = useStored(userDevices, hasNightDevice);
   const { kind } = homeNight;
   const deltaTitle = daily.insight?.deltaTitle ?? "";
   const summary = daily.bundle?.summary ?? "";
@@ -81,7 +84,7 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
         night={night}
         recentNights={sleep.recentNights}
         homeNight={homeNight}
-        isDeviceLinked={deviceLinked}
+        isDeviceLinked={bringsNights}
         asksForCheckIn={sleep.shouldPromptCheckIn}
       />
       <HomeDeepAnalysisCard
@@ -92,9 +95,9 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
           deltaTitle,
           isLoading: !isReady,
           targetNightState,
-          isDeviceLinked: deviceLinked,
+          isDeviceLinked: bringsNights,
         })}
-        onPress={() => openAnalysis(sleep)}
+        onPress={() => openAnalysis(sleep, bringsNights)}
         onLayout={(event) => onCardLayout("analysis", event)}
       />
       <HomeAdviceCard

@@ -1,7 +1,7 @@
 import { clockText, localClock, MINUTE_MS } from "@/core/time";
 import { isObjectiveNight } from "@/features/nights/sleep/reportMode";
 import type { SleepNight } from "@/features/nights/sleep/types";
-import { describeSleepSource, formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
+import { tellHomeNight } from "@/features/nights/sleepWording/format";
 import type { SessionKind, SleepMonitorSession } from "@/features/sound/sleepMonitor";
 
 export interface Advice {
@@ -166,8 +166,7 @@ export function whyUnjudged({ kind, isUnfinished, endTime = "" }: SleepMonitorSe
 /** A bed or a ring may have measured the same night, and every other page shows its figures. */
 export function tellOtherSource(night: SleepNight | null): string | null {
   if (!night || !isObjectiveNight(night) || night.primarySource === "phone_motion") return null;
-  const slept = formatMeasuredMinutes(night.durationMinutes);
-  return `这里是手机按动作的估计。首页和报告用的是${describeSleepSource(night)}：${slept}。`;
+  return `这里是手机按动作的估计。${tellHomeNight(night)}`;
 }
 
 /** Who is up in the middle of the night may go back to bed. */

@@ -8,6 +8,7 @@ import {
   buildWeekNarrativePresentation,
   buildZeroDataNarrativePresentation,
 } from "@/features/mind/insights/rollingWeek";
+import { hasNightDevice, userDevices } from "@/features/nights/devices/userDevices";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrends";
 import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
@@ -54,7 +55,8 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
   const sleep = useSleepConsumption(visible, nightDate);
   const { lastNight, ready, recentNights, recentRecords, analysisRecentNights: nights, targetNightDate } = sleep;
   const isRequested = nightDate !== undefined;
-  const view = reportView(sleep, isRequested);
+  const bringsNights = useStored(userDevices, hasNightDevice);
+  const view = reportView({ ...sleep, deviceLinked: bringsNights }, isRequested);
   const { insight } = useSleepDailyPipeline({ lastNight, recentNights: nights }, visible && view.mode !== "zero");
   const { correlations, anomaly } = useReportExtras(nights, visible && view.mode !== "zero");
   const experiment = useLatestExperiment(nights, visible && !isRequested);
@@ -110,7 +112,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
             onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
           />
         </View>
-        {ready && !lastNight && sleep.deviceLinked ? (
+        {ready && !lastNight && bringsNights ? (
           <Button label="前往设备同步" variant="secondary" fullWidth onPress={() => openPage("devices")} />
         ) : null}
         {isRequested ? null : <PlanSection />}

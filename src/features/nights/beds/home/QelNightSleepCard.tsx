@@ -1,8 +1,11 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { clockText } from "@/core/time";
+import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { AppText, BusyRow, Colors, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
+import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
+import { tellHomeNight } from "@/features/nights/sleepWording/format";
+import { AppText, BusyRow, Colors, LiveText, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
 import { fetchBedNight } from "../nights";
 import { fetchSleepEpochs, type IotSleepSummary } from "../qel/iotApi";
 import { UNKNOWN } from "../qel/viewFields";
@@ -14,36 +17,43 @@ const CONFIDENCE: Readonly<Record<string, string>> = { low: "低", medium: "中"
 const LEAST_BAR = 6;
 
 interface Night {
-  /** Whose it is, and which load brought it. */
-  key: string;
+  sn: string;
+  nightDate: string;
   summary: IotSleepSummary | null;
   strip: ReturnType<typeof buildStrip>;
   bars: ReturnType<typeof buildDepthBars>;
+  /** Nobody could say how the night was: what shows is what was read before, if anything. */
+  isUnread?: boolean;
 }
 
-const NOTHING = { summary: null, strip: [], bars: [] };
-
-async function loadNight(sn: string): Promise<Omit<Night, "key">> {
+/** `known` stays where the server can't be asked. */
+async function loadNight(sn: string, known: Night | undefined): Promise<Night> {
   const nightDate = getLastNightDate();
-  const [summary, epochs] = await Promise.all([fetchBedNight(sn, nightDate), fetchSleepEpochs(sn, nightDate)]);
-  return { summary, strip: buildStrip(epochs), bars: buildDepthBars(epochs) };
+  const nothing = { sn, nightDate, summary: null, strip: [], bars: [] };
+  if (!sn) return nothing;
+  try {
+    const [summary, epochs] = await Promise.all([fetchBedNight(sn, nightDate), fetchSleepEpochs(sn, nightDate)]);
+    return { sn, nightDate, summary, strip: buildStrip(epochs), bars: buildDepthBars(epochs) };
+  } catch {
+    const isSame = known?.sn === sn && known.nightDate === nightDate;
+    return { ...(isSame ? known : nothing), isUnread: true };
+  }
 }
 
 /** Null while it is being read. */
 function useLastNight(sn: string, refreshKey: string | number | undefined) {
   const [reloads, setReloads] = useState(0);
-  const [night, setNight] = useState<Night | null>(null);
+  const [held, setHeld] = useState<{ key: string; night: Night }>();
   const key = [sn, refreshKey, reloads].join();
+  const load = useEffectEvent(() => loadNight(sn, held?.night));
   useEffect(() => {
     let isWanted = true;
-    const load = sn ? loadNight(sn).catch(() => NOTHING) : Promise.resolve(NOTHING);
-    void load.then((loaded) => isWanted && setNight({ key, ...loaded }));
+    void load().then((night) => isWanted && setHeld({ key, night }));
     return () => {
       isWanted = false;
     };
-  }, [sn, key]);
-  const isLoaded = !sn || night?.key === key;
-  return { night: isLoaded ? (night ?? { key, ...NOTHING }) : null, reload: () => setReloads((count) => count + 1) };
+  }, [key]);
+  return { night: held?.key === key ? held.night : null, reload: () => setReloads((count) => count + 1) };
 }
 
 function clockOf(time: string | undefined): string {
@@ -93,8 +103,16 @@ const Depth = ({ bars }: { bars: Night["bars"] }) => (
   </View>
 );
 
+/** Another device may have measured the same night, and every other page shows its figures. */
+function useOtherLength({ nightDate, durationMinutes = 0 }: IotSleepSummary): string | null {
+  const { lastNight } = useSleepConsumption(true, nightDate);
+  const isOther = lastNight !== null && Math.abs(lastNight.durationMinutes - durationMinutes) > 1;
+  return isOther && lastNight.durationMinutes > 0 ? tellHomeNight(lastNight) : null;
+}
+
 function NightBody({ summary, strip, bars }: { summary: IotSleepSummary } & Pick<Night, "strip" | "bars">) {
   const { width, readingScale } = useReadingWindow();
+  const otherLength = useOtherLength(summary);
   const { durationMinutes, sleepStart, sleepEnd, awakenings, confidence = "", avgHeartRate, avgBreathRate } = summary;
   const isStacked = readingScale >= 1.2 || width < 360;
   const shares = nightShares(summary);
@@ -110,6 +128,7 @@ function NightBody({ summary, strip, bars }: { summary: IotSleepSummary } & Pick
           <AppText style={styles.time}>{`起床 ${clockOf(sleepEnd)}`}</AppText>
         </View>
       </View>
+      {otherLength ? <AppText style={styles.quiet}>{otherLength}</AppText> : null}
       <AppText style={styles.quiet}>
         {`夜醒 ${awakenings ?? UNKNOWN} 次 · 置信 ${(CONFIDENCE[confidence] ?? confidence) || UNKNOWN}`}
       </AppText>
@@ -151,6 +170,7 @@ interface Props {
 export function QelNightSleepCard({ sn, refreshKey }: Props) {
   const { night, reload } = useLastNight(sn, refreshKey);
   const summary = night?.summary;
+  const hasNight = (summary?.durationMinutes ?? 0) > 0;
   return (
     <View style={styles.card}>
       <View style={styles.header}>
@@ -163,10 +183,15 @@ export function QelNightSleepCard({ sn, refreshKey }: Props) {
         </View>
       </View>
       {night ? null : <BusyRow text="正在读取云端睡眠推算…" />}
-      {night && summary && (summary.durationMinutes ?? 0) > 0 ? (
-        <NightBody summary={summary} strip={night.strip} bars={night.bars} />
+      {night?.isUnread ? (
+        <LiveText style={styles.quiet}>
+          {hasNight
+            ? `${CLOUD_OUT_OF_REACH}。这是刚才读到的。`
+            : `昨夜睡眠没有读到。${CLOUD_OUT_OF_REACH}，再点“刷新”。`}
+        </LiveText>
       ) : null}
-      {night && !((summary?.durationMinutes ?? 0) > 0) ? (
+      {night && summary && hasNight ? <NightBody summary={summary} strip={night.strip} bars={night.bars} /> : null}
+      {night && !night.isUnread && !hasNight ? (
         <View style={styles.empty}>
           <AppText style={styles.time}>今晚入睡后自动生成</AppText>
           <AppText style={styles.quiet}>枕头/床垫每 30 秒聚合一次，凌晨起即可查看昨夜结果</AppText>

@@ -33,7 +33,7 @@ const AirTab = ({ panel, controls: { values, change, isKnown } }: IbTabProps) =>
   />
 );
 
-function SnoreTab({ panel, controls: { values, change } }: IbTabProps) {
+function SnoreTab({ panel, controls: { values, change, isKnown } }: IbTabProps) {
   const { snoreOn, sensitivity, snoreSide, snoreHeight } = values;
   const send = () =>
     panel.sendIotService("setSnoreStatus", {
@@ -69,7 +69,15 @@ function SnoreTab({ panel, controls: { values, change } }: IbTabProps) {
         value={snoreHeight}
         onChange={(height) => change({ snoreHeight: Number(height) })}
       />
-      <CommandButton panel={panel} busyKey="setSnoreStatus" label="保存止鼾" done="已保存止鼾" action={send} />
+      <CommandButton
+        panel={panel}
+        busyKey="setSnoreStatus"
+        label="保存止鼾"
+        done="已保存止鼾"
+        isKnown={isKnown("snoreOn")}
+        notKnown="床垫没有告诉我们止鼾开没开，请先拨好「夜间止鼾」再保存"
+        action={send}
+      />
     </Controls>
   );
 }

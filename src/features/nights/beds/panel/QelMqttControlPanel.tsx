@@ -2,6 +2,7 @@ import { type ComponentProps, useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { asText } from "@/core/read";
 import { clockText, parseTimeText } from "@/core/time";
+import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { normalizeIotSn, type QelAdapterId, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
 import { Colors, LiveText, Spacing, Typography } from "@/ui";
@@ -36,22 +37,26 @@ function timeOf({ raw, lastUpdated, timeStamp }: Messages): string | number | un
   return typeof time === "string" || typeof time === "number" ? time : raw ? 0 : undefined;
 }
 
+/** The bed's cloud writes it in either way. */
+const reportTime = (at: number | null) => (at === null ? null : new Date(at).toISOString());
+
 function OpenPanel(props: Props & { adapterId: QelAdapterId }) {
-  const { adapterId, sn, sensorData, waitingLive = false, provisionHint, onRefresh, onReprovision } = props;
+  const { adapterId, sn, sensorData, isReached = true, waitingLive = false, provisionHint } = props;
+  const { onRefresh, onReprovision } = props;
   const productKey = qelSpecForAdapter(adapterId)?.productKey ?? "";
   const [isFast, setFast] = useState(false);
   const commands = useCommands(sn, productKey, onRefresh);
   const messages = messagesOf(sn, sensorData.extra);
   const snapshot = parseQelSnapshot(productKey, { ...messages, receivedAt: timeOf(messages) }, sn);
   const { isLive, hasReport, numbers, inBed, firmwareVer } = snapshot;
-  const isConnecting = waitingLive && !isLive;
+  const isConnecting = (waitingLive || !isReached) && !isLive;
   const { Layout, noun } = KINDS[adapterId];
 
   const panel: Panel = {
     ...commands,
     ...{ sn, noun, numbers, isFast, setFast, onReprovision },
     state: qelPropertyParams(messages.raw) ?? {},
-    reportedAt: hasReport ? formatReportTime(messages.lastUpdated ?? messages.timeStamp, sensorData.updatedAt) : null,
+    reportedAt: hasReport ? formatReportTime(reportTime(sensorData.updatedAtMs)) : null,
   };
   const sleepAt = parseTimeText(asText(messages.sleepReceivedAt));
   const home = {
@@ -63,13 +68,14 @@ function OpenPanel(props: Props & { adapterId: QelAdapterId }) {
     firmware: firmwareVer,
   };
   const link = qelLinkStatusLabel({ isLive, waiting: isConnecting, hasReport });
+  const hint = provisionHint || (isConnecting ? "通电后正在等待设备重新上线…" : `当前${link}`);
   return (
     <View style={styles.panel}>
       {isLive ? null : (
         <View style={styles.link}>
           {isConnecting ? <ActivityIndicator size="small" color={Colors.brand.primaryLight} /> : null}
           <LiveText standing style={styles.linkText}>
-            {provisionHint || (isConnecting ? "通电后正在等待设备重新上线…" : `当前${link}`)}
+            {isReached ? hint : `${CLOUD_OUT_OF_REACH}。连上后会自动刷新。`}
           </LiveText>
         </View>
       )}

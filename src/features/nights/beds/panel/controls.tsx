@@ -132,11 +132,14 @@ interface CommandProps extends Pick<ButtonProps, "label" | "variant" | "style"> 
   done: string;
   /** False while the controls only show where they began: that is never sent. */
   isKnown?: boolean;
+  /** What is said then. */
+  notKnown?: string;
 }
 
-export function CommandButton({ panel, busyKey, action, done, isKnown = true, ...look }: CommandProps) {
+export function CommandButton(props: CommandProps) {
+  const { panel, busyKey, action, done, isKnown = true, notKnown = NOT_KNOWN, ...look } = props;
   const press = () => {
-    if (panel.sn && !isKnown) showToast(NOT_KNOWN);
+    if (panel.sn && !isKnown) showToast(notKnown);
     else void panel.runPanelCommand(busyKey, action, done);
   };
   return (

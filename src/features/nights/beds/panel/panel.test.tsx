@@ -5,7 +5,7 @@ import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { JsonRecord } from "@/core/read";
 import type { AlertButton } from "@/platform/alert.types";
-import { invokeIotCommand } from "../qel/iotApi";
+import { fetchSleepSummary, invokeIotCommand } from "../qel/iotApi";
 import { QelMqttControlPanel } from "./QelMqttControlPanel";
 import { formatReportTime } from "./reportTime";
 
@@ -21,7 +21,7 @@ vi.mock("@/platform/alert", () => ({
 vi.mock("../qel/iotApi", async (load) => ({
   ...(await load()),
   invokeIotCommand: vi.fn(),
-  fetchSleepSummary: async () => null,
+  fetchSleepSummary: vi.fn(),
   fetchSleepEpochs: async () => [],
 }));
 vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -49,6 +49,7 @@ function open(adapterId: string, params?: JsonRecord, change: Partial<Props> = {
       sensorData={
         {
           updatedAt: "刚刚",
+          updatedAtMs: Date.now(),
           extra: { raw: report && { params: report }, configRaw: config, lastUpdated: new Date().toISOString() },
         } as unknown as Props["sensorData"]
       }
@@ -209,12 +210,16 @@ it("names sides and airbags as each service counts them", async () => {
   await press("调节气压");
   tab("止鼾");
   await press("右侧");
+  // Whether it stops snoring the mattress never tells: who only changes how, must not switch it off.
+  await press("保存止鼾");
+  expect(toasts().at(-1)).toContain("请先拨好「夜间止鼾」");
+  fireEvent.click(screen.getByRole("switch", { name: "夜间止鼾" }));
   await press("保存止鼾");
   tab("助眠");
   await press("开始助眠");
   expect(sent()).toEqual([
     ["setPressure", 6, 3400],
-    ["setSnoreStatus", 0, 6, 1, 1350],
+    ["setSnoreStatus", 1, 6, 1, 1350],
     ["setAirbagsMode", 0, 2, 20],
   ]);
 });
@@ -222,7 +227,11 @@ it("names sides and airbags as each service counts them", async () => {
 it("shows another bed nothing of the first one's choices", () => {
   const props = { cloudOnline: true, provisionHint: null, onRefresh, adapterId: "qel-ib" };
   const readingOf = (sn: string, head: number) =>
-    ({ updatedAt: "", extra: { sn, raw: { motorHeight: [head, 0, 0] } } }) as unknown as Props["sensorData"];
+    ({
+      updatedAt: "",
+      updatedAtMs: null,
+      extra: { sn, raw: { motorHeight: [head, 0, 0] } },
+    }) as unknown as Props["sensorData"];
   const { rerender } = render(<QelMqttControlPanel {...props} sn={SN} sensorData={readingOf(SN, 900)} />);
   rerender(<QelMqttControlPanel {...props} sn="SNDEMO0002" sensorData={readingOf(SN, 900)} />);
   expect(says("左头 --")).toBe(true);
@@ -251,6 +260,24 @@ it("turns faster reports on only when the bed agreed, and asks before it cuts th
   expect(onReprovision).not.toHaveBeenCalled();
   told.buttons.find(({ text }) => text === "继续配网")?.onPress?.();
   expect(onReprovision).toHaveBeenCalledOnce();
+});
+
+it("tells a night that nobody could read from none, and keeps what was read", async () => {
+  const answer = vi.mocked(fetchSleepSummary).mockRejectedValueOnce(new Error("offline"));
+  open("qel-ib", undefined, { isReached: false });
+  expect(says("暂时连不上云端，请检查手机的网络。连上后会自动刷新。")).toBe(true);
+  await act(async () => tab("昨夜"));
+  const isUnread = () => screen.queryByText(/昨夜睡眠没有读到/) !== null;
+  expect([isUnread(), says("今晚入睡后自动生成")]).toEqual([true, false]);
+  answer.mockResolvedValueOnce({ nightDate: "2026-06-08", durationMinutes: 452 });
+  await press("刷新");
+  expect([isUnread(), says("7小时32分")]).toEqual([false, true]);
+  answer.mockRejectedValueOnce(new Error("offline"));
+  await press("刷新");
+  expect([screen.queryByText(/这是刚才读到的/) !== null, says("7小时32分")]).toEqual([true, true]);
+  answer.mockResolvedValueOnce(null);
+  await press("刷新");
+  expect(says("今晚入睡后自动生成")).toBe(true);
 });
 
 it("sends nothing without a bed, and draws nothing for a stranger", async () => {

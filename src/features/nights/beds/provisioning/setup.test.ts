@@ -102,7 +102,10 @@ it("gives a bed the new router's network alone, and says when it can't", async (
   expect(told.texts.splice(0)).toEqual([expect.stringContaining("请检查 Wi‑Fi 名称和密码")]);
   expect(phone.getSheet()).toMatchObject({ wifiFormVisible: true, wifiProvisioning: false, ...HOME });
 
-  phone.actions.set({ wifiSsid: "New", wifiPassword: "router" });
+  phone.actions.set({ wifiSsid: "New", wifiPassword: "" });
+  await phone.actions.reprovisionQel();
+  expect(phone.getSheet()).toMatchObject({ wifiSsid: "New", wifiPassword: "" });
+  phone.actions.set({ wifiPassword: "router" });
   await phone.actions.rewriteWifi();
   expect([phone.getSheet().wifiFormVisible, told.texts]).toEqual([false, []]);
   // What it told over the old network is still fresh, and proves nothing.

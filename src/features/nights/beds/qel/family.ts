@@ -12,7 +12,7 @@ export const qelFamily: DeviceFamilySupport = {
   family: "mqtt",
   adapters: qelMqttAdapters,
   async fetchOnlineStates() {
-    const devices = await fetchMyIotDevices();
+    const devices = await fetchMyIotDevices({ strict: true });
     return devices.map(({ sn, online }) => ({ deviceId: sn, online: online === true }));
   },
 };

@@ -1,5 +1,5 @@
 import { createLog } from "@/core/log";
-import { asArray, asListOf, asRecord, asText, type JsonRecord } from "@/core/read";
+import { asFlag, asListOf, asNumberFrom, asNumeric, asOneOf, asRecord, asText, type JsonRecord } from "@/core/read";
 import { DEFAULT_IOT_PRODUCT_KEY, normalizeIotSn } from "@/features/nights/devices/qelCatalog";
 import { callServer, type ServerFailure, type ServerRequest } from "@/features/user/account/serverCall";
 import { getApiSubjectType } from "@/features/user/account/session";
@@ -65,7 +65,8 @@ export interface IotSleepSummary {
   sleepStart?: string;
   sleepEnd?: string;
   awakenings?: number;
-  confidence?: "low" | "medium" | "high";
+  /** "low", "medium" or "high". */
+  confidence?: string;
   avgHeartRate?: number;
   avgBreathRate?: number;
 }
@@ -110,8 +111,21 @@ export const bindIotDevice = (
 export const unbindIotDevice = (sn: string, productKey?: string): Promise<IotApiResult> =>
   iotFetch({ path: pathOf(sn, "", { productKey }), method: "DELETE" });
 
-const readDevice = (entry: unknown): IotDevice | undefined =>
-  asText(asRecord(entry)?.sn) ? (entry as IotDevice) : undefined;
+function readDevice(entry: unknown): IotDevice | undefined {
+  const { sn, model, productKey, alias, online, boundAt } = asRecord(entry) ?? {};
+  const number = asText(sn) ?? asNumeric(sn)?.toString();
+  if (!number) return undefined;
+  const texts = {
+    model: asText(model),
+    productKey: asText(productKey),
+    alias: asText(alias),
+    boundAt: asText(boundAt),
+  };
+  return { sn: number, ...texts, online: asFlag(online) };
+}
+
+/** The server itself says that there is none; with any other failure nobody knows. */
+const isNone = ({ status, code }: IotFailure): boolean => status >= 400 && status < 500 && code !== undefined;
 
 /** None when the list can't be had, unless that is to be told apart (`strict`). */
 export async function fetchMyIotDevices({ strict = false } = {}): Promise<IotDevice[]> {
@@ -121,27 +135,85 @@ export async function fetchMyIotDevices({ strict = false } = {}): Promise<IotDev
   return devices ?? [];
 }
 
+const readTime = (time: unknown): Time | undefined => asText(time) ?? asNumeric(time);
+
+/** What the bed itself wrote is read where it is shown. */
+const readLatest = ({ sn, productKey, topic, receivedAt, ...messages }: JsonRecord): IotLatestMessage => ({
+  ...messages,
+  sn: asText(sn) ?? "",
+  productKey: asText(productKey),
+  topic: asText(topic),
+  receivedAt: readTime(receivedAt),
+});
+
+/** Null without one. `strict`: fails when nobody can say whether there is one. */
 export async function fetchIotLatest(
   sn: string,
   productKey = DEFAULT_IOT_PRODUCT_KEY,
+  { strict = false } = {},
 ): Promise<IotLatestMessage | null> {
   const answer = await iotFetch({ path: pathOf(sn, "/latest", { productKey }) });
-  if (answer.ok) return answer.data as unknown as IotLatestMessage;
+  if (answer.ok) return readLatest(answer.data);
   log.warn("latest failed", productKey, answer.status, answer.message);
+  if (strict && !isNone(answer)) throw new Error("iot_latest_unavailable");
   return null;
 }
 
-/** What the server has worked out of a night; nothing on any failure. */
-async function fetchNight(sn: string, part: string, nightDate?: string): Promise<JsonRecord> {
-  const answer = await iotFetch({ path: pathOf(sn, part, { nightDate }) });
-  return answer.ok ? answer.data : {};
+const asMinutes = asNumberFrom(0, 24 * 60);
+const readMinutes = (minutes: unknown) => asMinutes(asNumeric(minutes));
+const STAGES = ["off", "wake", "light", "deep", "rem", "unknown"] as const;
+
+function readEpoch(entry: unknown): IotSleepEpoch | undefined {
+  const { epochStart, epochStartMs, stage, inBedRatio, motion, sleepDepth } = asRecord(entry) ?? {};
+  return {
+    epochStart: asText(epochStart),
+    epochStartMs: asNumeric(epochStartMs),
+    stage: asOneOf(stage, STAGES),
+    inBedRatio: asNumeric(inBedRatio),
+    motion: asNumeric(motion),
+    sleepDepth: asNumeric(sleepDepth),
+  };
 }
 
-export const fetchSleepEpochs = async (sn: string, nightDate?: string): Promise<IotSleepEpoch[]> =>
-  (asArray((await fetchNight(sn, "/sleep-epochs", nightDate)).epochs) ?? []) as IotSleepEpoch[];
+function readSummary(value: unknown): IotSleepSummary | null {
+  const night = asRecord(value);
+  if (!night) return null;
+  return {
+    nightDate: asText(night.nightDate) ?? "",
+    durationMinutes: readMinutes(night.durationMinutes),
+    deepMinutes: readMinutes(night.deepMinutes),
+    lightMinutes: readMinutes(night.lightMinutes),
+    remMinutes: readMinutes(night.remMinutes),
+    awakeMinutes: readMinutes(night.awakeMinutes),
+    sleepStart: asText(night.sleepStart),
+    sleepEnd: asText(night.sleepEnd),
+    awakenings: asNumeric(night.awakenings),
+    confidence: asText(night.confidence),
+    avgHeartRate: asNumeric(night.avgHeartRate),
+    avgBreathRate: asNumeric(night.avgBreathRate),
+  };
+}
 
-export const fetchSleepSummary = async (sn: string, nightDate?: string): Promise<IotSleepSummary | null> =>
-  (asRecord((await fetchNight(sn, "/sleep-summary", nightDate)).summary) as IotSleepSummary | undefined) ?? null;
+const fetchNight = (sn: string, part: string, nightDate?: string): Promise<IotApiResult> =>
+  iotFetch({ path: pathOf(sn, part, { nightDate }) });
+
+/** None on any failure. */
+export async function fetchSleepEpochs(sn: string, nightDate?: string): Promise<IotSleepEpoch[]> {
+  const answer = await fetchNight(sn, "/sleep-epochs", nightDate);
+  return (answer.ok && asListOf(answer.data.epochs, readEpoch)) || [];
+}
+
+/** What the server has worked out of a night; null without one. `strict`: fails when nobody can say whether there is one. */
+export async function fetchSleepSummary(
+  sn: string,
+  nightDate?: string,
+  { strict = false } = {},
+): Promise<IotSleepSummary | null> {
+  const answer = await fetchNight(sn, "/sleep-summary", nightDate);
+  const isAnswered = answer.ok ? "summary" in answer.data : isNone(answer);
+  if (strict && !isAnswered) throw new Error("iot_sleep_unavailable");
+  return answer.ok ? readSummary(answer.data.summary) : null;
+}
 
 /** Has the bed do something: its maker names the services and what they take. */
 export const invokeIotCommand = (

@@ -57,6 +57,7 @@ export class MqttIotAdapter implements DeviceAdapter {
   private lastRealtime: IotLatestMessage | null = null;
   private lastFetched = "";
   private lastReading: { reading: SensorData; isFresh: boolean } | null = null;
+  private isReached = true;
 
   constructor(private readonly spec: QelDeviceSpec) {
     this.id = spec.adapterId;
@@ -99,6 +100,7 @@ export class MqttIotAdapter implements DeviceAdapter {
     if (isMine === false) throw new DeviceNotBoundError();
     if (sn !== this.boundSn) this.forget();
     this.boundSn = sn;
+    this.isReached = isMine !== null;
   }
 
   /** The bed stays in the account. */
@@ -129,10 +131,17 @@ export class MqttIotAdapter implements DeviceAdapter {
 
   async pullLastData(): Promise<SensorData> {
     const sn = this.boundSn;
-    const message = sn && isApiEnabled() ? await fetchIotLatest(sn, this.spec.productKey) : null;
+    if (!sn || !isApiEnabled()) return this.buildSensorData();
+    const message = await fetchIotLatest(sn, this.spec.productKey, { strict: true }).catch(() => undefined);
     // Another bed may be read by now, or none.
-    if (message && sn === this.boundSn) this.take(message);
+    if (sn !== this.boundSn) return this.buildSensorData();
+    this.isReached = message !== undefined;
+    if (message) this.take(message);
     return this.buildSensorData();
+  }
+
+  wasReached(): boolean {
+    return this.isReached;
   }
 
   pullAllData(): Promise<SensorData> {

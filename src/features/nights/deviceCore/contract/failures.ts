@@ -14,3 +14,6 @@ export function readableFailure(failure: unknown, otherwise: string): string {
   const message = typeof failure === "string" ? failure : (failure as Error | null)?.message;
   return message && /\p{Script=Han}/u.test(message) ? message : otherwise;
 }
+
+/** What of a device lies in its maker's cloud can't be read: the phone has no network, or one that leads nowhere. */
+export const CLOUD_OUT_OF_REACH = "暂时连不上云端，请检查手机的网络";

@@ -69,6 +69,8 @@ export interface DeviceAdapter {
   pullLastData(): Promise<SensorData>;
   /** The newest reading with all that the device stores. */
   pullAllData(): Promise<SensorData>;
+  /** False when the last pull reached nobody and brought only what was known before. */
+  wasReached?(): boolean;
   /** For devices that keep nights: those alone. Tries again by itself unless `retry` is false. */
   pullSleepDataOnly?(options?: SleepPullOptions): Promise<SensorData>;
   /** Fails when no plausible value arrives. */

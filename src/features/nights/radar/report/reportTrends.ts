@@ -1,3 +1,4 @@
+import { asText } from "@/core/read";
 import { parseTimeText } from "@/core/time";
 import { type SleepStageKey, STAGE_META } from "@/features/nights/sleepWording/format";
 import type { RadarAssessResult, RadarReport } from "../types";
@@ -156,7 +157,7 @@ const LISTS = { type_name: "types", reason_name: "reason", program_name: "progra
 export function pickAssessLabels(assessment: RadarAssessResult | undefined, key: keyof typeof LISTS): string[] {
   const list: unknown = assessment?.[LISTS[key]];
   const entries = Array.isArray(list) ? (list as Record<string, unknown>[]) : [];
-  return entries.map((entry) => String(entry?.[key] ?? "")).filter(Boolean);
+  return entries.flatMap((entry) => asText(entry?.[key]) || []);
 }
 
 export const stageLabel = (key: SleepStageKey) => STAGE_META[key].label;

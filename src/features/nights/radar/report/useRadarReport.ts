@@ -36,23 +36,29 @@ export function useRadarReport(mac: string, isShown: boolean, period: RadarRepor
   const nights = period === "month" ? 30 : 7;
   const key = `${mac}:${nights}`;
   const [held, setHeld] = useState<Held | null>(null);
-  const [failedKey, setFailedKey] = useState<string>();
   const [round, setRound] = useState(0);
+  const load = `${key}:${round}`;
+  /** The last load that has ended. */
+  const [ended, setEnded] = useState<{ load: string; isFailed: boolean }>();
   const [readings, setReadings] = useState<{ held: Held; period: RadarReportPeriod; reading: RadarReading | null }>();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another round is another load
   useEffect(() => {
     if (!isShown || !mac) return;
     let isWanted = true;
-    setFailedKey(undefined);
-    Promise.all([fetchRadarReport(mac), fetchRadarReports(mac, nights)]).then(
-      ([day, range]) => isWanted && setHeld({ key, day, range }),
-      () => isWanted && setFailedKey(key),
+    const end = (isFailed: boolean) => isWanted && setEnded({ load, isFailed });
+    setEnded((last) => (last?.isFailed ? undefined : last));
+    const strict = { strict: true };
+    Promise.all([fetchRadarReport(mac, undefined, strict), fetchRadarReports(mac, nights, strict)]).then(
+      ([day, range]) => {
+        if (isWanted) setHeld({ key, day, range });
+        end(false);
+      },
+      () => end(true),
     );
     return () => {
       isWanted = false;
     };
-  }, [isShown, mac, nights, key, round]);
+  }, [isShown, mac, nights, key, load]);
 
   const current = held?.key === key ? held : null;
   const hasData = current !== null && (period === "day" ? current.day !== null : current.range.length > 0);
@@ -66,20 +72,17 @@ export function useRadarReport(mac: string, isShown: boolean, period: RadarRepor
     };
   }, [isShown, current, hasData, period]);
 
-  const isFailed = failedKey === key;
   const isRead = readings?.held === current && readings?.period === period;
   return {
     day: current?.day ?? null,
     range: current?.range ?? [],
     nights,
     hasData,
-    isFailed,
-    isLoading: Boolean(mac) && !current && !isFailed,
+    /** What was read before stays. */
+    isFailed: ended?.load === load && ended.isFailed,
+    isLoading: Boolean(mac) && ended?.load !== load,
     reading: isRead ? (readings?.reading ?? null) : null,
     isReading: hasData && !isRead,
-    reload: () => {
-      setHeld(null);
-      setRound(round + 1);
-    },
+    reload: () => setRound(round + 1),
   };
 }

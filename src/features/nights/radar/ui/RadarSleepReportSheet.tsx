@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
 import {
   AppModal,
@@ -12,6 +13,7 @@ import {
   H5Surface,
   h5Styles,
   IconButton,
+  LiveText,
   PageFrame,
   Spacing,
   Typography,
@@ -173,7 +175,9 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
   function content() {
     if (isLoading) return <BusyRow text="加载报告中…" />;
     if (!hasData) {
-      const text = isFailed ? "加载失败，请检查网络" : "暂无睡眠报告。让雷达整夜通电联网，第二天早上再来看。";
+      const text = isFailed
+        ? `报告没有读到。${CLOUD_OUT_OF_REACH}。`
+        : "暂无睡眠报告。让雷达整夜通电联网，第二天早上再来看。";
       return (
         <H5Surface style={styles.card}>
           <AppText style={styles.text}>{text}</AppText>
@@ -183,6 +187,7 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
     }
     return (
       <>
+        {isFailed ? <LiveText style={styles.text}>{`${CLOUD_OUT_OF_REACH}。这是刚才读到的报告。`}</LiveText> : null}
         {isDay && day ? <DayOverview report={day} /> : <RangeOverview reports={range} nights={nights} />}
         <Section title="细分" subtitle={`${isDay ? "本晚睡眠结构" : `${periodLabel}睡眠结构均值`} · 各阶段趋势可展开`}>
           <SleepStructureCard

@@ -1,11 +1,13 @@
 import { type ComponentProps, useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { asNumber, asText } from "@/core/read";
+import { asNumber } from "@/core/read";
+import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
-import { AppText, Button, Colors, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
+import { useValueAge } from "@/features/nights/deviceKit/valueAge";
+import { AppText, BusyRow, Button, Colors, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { fetchRadarReports, isRadarOnline } from "../radarApi";
-import { buildScoreTrend, clockOf, type TrendPoint } from "../report/reportTrends";
+import { buildScoreTrend, type TrendPoint } from "../report/reportTrends";
 import { ScoreTrendChart } from "./charts";
 import { Alarm, LinkBanner, Readings, rateText } from "./PanelParts";
 
@@ -13,43 +15,71 @@ type Props = ComponentProps<DevicePanels["radar"]["RadarStatusPanel"]>;
 
 const SPOKEN: Readonly<Record<number, string>> = { 0: "离床", 1: "在床" };
 
-function useScores(mac: string) {
-  const [held, setHeld] = useState<{ mac: string; points: TrendPoint[] }>();
+interface Scores {
+  mac: string;
+  points: TrendPoint[];
+  /** Nobody could say whether there are newer ones. */
+  isUnread?: boolean;
+}
+
+/** Undefined while they are being read for the first time; read again once the cloud is back. */
+function useScores(mac: string, isReached: boolean) {
+  const [held, setHeld] = useState<Scores>();
   async function load(current = mac) {
     if (!current) return;
-    const reports = await fetchRadarReports(current, 7);
-    setHeld((known) =>
-      reports.length || known?.mac !== current ? { mac: current, points: buildScoreTrend(reports, 7).points } : known,
-    );
+    const reports = await fetchRadarReports(current, 7, { strict: true }).catch(() => null);
+    setHeld((known) => {
+      if (reports) return { mac: current, points: buildScoreTrend(reports, 7).points };
+      return { points: [], ...(known?.mac === current && known), mac: current, isUnread: true };
+    });
   }
   const start = useEffectEvent((current: string) => void load(current));
-  useEffect(() => start(mac), [mac]);
-  return { points: held?.mac === mac ? held.points : [], reload: () => void load() };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as said above
+  useEffect(() => start(mac), [mac, isReached]);
+  return { scores: held?.mac === mac ? held : undefined, reload: () => void load() };
+}
+
+function Trend({ scores }: { scores: Scores | undefined }) {
+  if (!scores) return <BusyRow text="正在读取历史报告…" />;
+  if (scores.points.some(({ value }) => value > 0)) return <ScoreTrendChart points={scores.points} />;
+  const none = "暂无历史报告，睡过一晚后会显示趋势";
+  return <AppText style={styles.note}>{scores.isUnread ? `历史报告没有读到。${CLOUD_OUT_OF_REACH}。` : none}</AppText>;
+}
+
+interface StateInput {
+  isReached: boolean;
+  isOnline: boolean;
+  presence: number;
+}
+
+/** What a radar that can't be asked saw last may be over. */
+function wordsOf({ isReached, isOnline, presence }: StateInput) {
+  if (!isReached) return { title: "暂时连不上云端", state: "读不到" };
+  if (!isOnline) return { title: "云端离线", state: "设备离线" };
+  return { title: "云端在线", state: SPOKEN[presence] ?? inBedLabel(presence) };
 }
 
 /** A radar that is reached through the cloud: is somebody there, is all well? */
-export function RadarStatusPanel({ mac, sensorData, onRefresh, onViewReport }: Props) {
-  const { points, reload } = useScores(mac);
+export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh, onViewReport }: Props) {
+  const { scores, reload } = useScores(mac, isReached);
+  const age = useValueAge(sensorData);
   const extra = (sensorData.extra ?? {}) as Record<string, unknown>;
   const isOnline = isRadarOnline(extra.online);
   const presence = asNumber(extra.isBed) ?? Number(extra.inBed === true);
-  const told = sensorData.updatedAt;
-  const time = told && told !== "未连接" ? told : (asText(extra.lastUpdated) ?? asText(extra.timeStamp) ?? "");
-  const isThere = isOnline && presence === 1;
+  const isThere = isReached && isOnline && presence === 1;
+  const { title, state } = wordsOf({ isReached, isOnline, presence });
   const signal = asNumber(extra.signal) ?? "--";
   const hasRates = sensorData.heartRate !== null || sensorData.breathRate !== null;
   return (
     <View style={styles.panel}>
-      <LinkBanner
-        isUp={isOnline}
-        title={isOnline ? "云端在线" : "云端离线"}
-        detail={`信号 ${signal} · 更新 ${time ? clockOf(time) : "--"}`}
-      />
+      <LinkBanner isUp={isReached && isOnline} title={title} detail={`信号 ${signal} · 更新 ${age ?? "--"}`} />
       <Alarm text={isOnline ? alarmTypeLabel(asNumber(extra.alarmType)) : null} />
       <H5Surface style={styles.card}>
         <AppText style={styles.note}>当前状态</AppText>
-        <AppText style={styles.state}>{isOnline ? (SPOKEN[presence] ?? inBedLabel(presence)) : "设备离线"}</AppText>
-        {isOnline || hasRates ? null : (
+        <AppText style={styles.state}>{state}</AppText>
+        <AppText style={styles.note}>{`MAC ${mac || "--"}`}</AppText>
+        {isReached ? null : <AppText style={styles.note}>请检查手机的网络，连上后会自动刷新。</AppText>}
+        {!isReached || isOnline || hasRates ? null : (
           <AppText style={styles.note}>现在没有收到它的数据。请确认它已通电，并连着家里的 Wi-Fi。</AppText>
         )}
       </H5Surface>
@@ -62,11 +92,7 @@ export function RadarStatusPanel({ mac, sensorData, onRefresh, onViewReport }: P
       <View>
         <H5SectionHeader title="近 7 晚睡眠评分" />
         <H5Surface>
-          {points.some(({ value }) => value > 0) ? (
-            <ScoreTrendChart points={points} />
-          ) : (
-            <AppText style={styles.note}>暂无历史报告，睡过一晚后会显示趋势</AppText>
-          )}
+          <Trend scores={scores} />
         </H5Surface>
       </View>
       <Button label="查看睡眠报告" fullWidth onPress={onViewReport} />

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { clockText } from "@/core/time";
+import { useNightsKept } from "@/features/nights/deviceKit/useNightsKept";
 import {
   AppModal,
   AppText,
@@ -10,6 +11,7 @@ import {
   GradientCard,
   h5Styles,
   IconButton,
+  openPage,
   PageFrame,
   Spacing,
   Typography,
@@ -19,6 +21,9 @@ import { RadarScoreRing, VitalDualChart } from "../ui/charts";
 import { PresenceTimeline } from "./PresenceTimeline";
 import type { RadarLocalNightSummary } from "./types";
 import { useLocalNight } from "./useLocalNight";
+
+/** Minutes before the radar: below them there is no night to put a figure on. */
+const LEAST_SCORED = 60;
 
 function durationText(minutes: number | null): string {
   if (minutes === null || minutes < 0) return "--";
@@ -64,7 +69,7 @@ function Summary({ summary }: { summary: RadarLocalNightSummary }) {
       <Card variant="deepsleep" title="总览" subtitle="Velmo按本机蓝牙时序估算，不是原厂深浅睡报告">
         <View style={styles.row}>
           <View style={styles.score}>
-            <RadarScoreRing score={summary.score} />
+            <RadarScoreRing score={summary.inBedMinutes < LEAST_SCORED ? undefined : summary.score} />
             <AppText style={styles.note}>Velmo估算</AppText>
           </View>
           <View style={styles.texts}>
@@ -108,6 +113,7 @@ interface Props {
 /** What the phone itself heard of the radar over a night. No verdict on sleep, and it says so. */
 export function RadarLocalNightSheet({ visible, deviceId, onClose }: Props) {
   const { summary, nightDate, isLoading, reload } = useLocalNight(deviceId, visible);
+  const isKept = useNightsKept();
   return (
     <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="当夜小结">
       <PageFrame
@@ -117,16 +123,24 @@ export function RadarLocalNightSheet({ visible, deviceId, onClose }: Props) {
         trailing={<IconButton icon="refresh" accessibilityLabel="刷新当夜小结" onPress={reload} />}
       >
         <View style={styles.content}>
+          {isKept ? null : (
+            <EmptyState
+              title="「设备健康数据」已关闭"
+              subtitle="雷达看到的夜晚不会保存到本机，所以没有新的小结。"
+              actionLabel="去开启"
+              onAction={() => openPage("deviceConsent")}
+            />
+          )}
           {isLoading ? (
             <BusyRow text="整理当夜时序…" />
           ) : summary ? (
             <Summary summary={summary} />
-          ) : (
+          ) : isKept ? (
             <EmptyState
               title="还没有足够的本地时序"
               subtitle="请把手机放在床边，保持雷达蓝牙连接过夜。至少两笔采样后才会生成小结。"
             />
-          )}
+          ) : null}
           <AppText style={[styles.note, styles.centered]}>
             {`设备 ${shortRadarId(deviceId)} · 归属夜 ${nightDate}`}
           </AppText>

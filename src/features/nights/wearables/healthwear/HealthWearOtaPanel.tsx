@@ -40,7 +40,7 @@ export function HealthWearOtaPanel({ connected }: { connected: boolean }) {
     <DeviceSettingsGroup title="固件升级 (OTA)">
       <View style={styles.panel}>
         <AppText style={styles.quiet}>
-          {`对齐原厂 YCBTClient.upgradeFirmware。${isForced ? "设备要求强制 OTA。" : "连接正常时可升级。"}`}
+          {`对齐原厂升级流程。${isForced ? "设备要求强制 OTA。" : "连接正常时可检查更新。"}`}
         </AppText>
         {isRunning ? <BusyRow text={`升级进度 ${progress?.percent ?? 0}%`} /> : null}
         <Button label="进入 OTA 模式" variant="secondary" fullWidth disabled={cannot} onPress={enterOtaMode} />

@@ -99,7 +99,7 @@ export function HealthWearSettingsPanel({ connected }: { connected: boolean }) {
 
   return (
     <View>
-      <H5SectionHeader title="健康监测设置" subtitle="对齐原厂 MeHealthSetting：监测、告警、目标、找设备" />
+      <H5SectionHeader title="健康监测设置" subtitle="对齐原厂设置：监测、告警、目标、找设备" />
       <DeviceSettingsGroup title="监测">
         <DeviceSettingsRow
           label="定时心率监测"

@@ -78,7 +78,7 @@ export function HealthWearSportPanel({ connected }: { connected: boolean }) {
         <AppText role="heading" style={h5Styles.cardTitle}>
           手环运动
         </AppText>
-        <AppText style={styles.quiet}>对齐原厂 appRunMode：在手环上记录运动</AppText>
+        <AppText style={styles.quiet}>在手环上记录运动</AppText>
         <View style={h5Styles.chips}>
           {SPORTS.map(({ type, label }) => (
             <Pressable

@@ -1,4 +1,4 @@
-import { asArray, asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
+import { asArray, asFlag, asListOf, asNumeric, asRecord } from "@/core/read";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import type {
   HealthWearCapabilityFlags,
@@ -67,8 +67,7 @@ const SCALARS = [
 ] as const satisfies readonly (keyof HealthWearHistoryBundle)[];
 const CURVES = ["heartRate", "spo2", "hrv", "stress", "temperature"] as const;
 
-const numberOf = (value: unknown): number | undefined => asNumber(asText(value)?.trim() ? Number(value) : value);
-const numbersOf = (list: unknown): number[] => asListOf(list, (item) => (item === null ? 0 : numberOf(item))) ?? [];
+const numbersOf = (list: unknown): number[] => asListOf(list, (item) => (item === null ? 0 : asNumeric(item))) ?? [];
 
 function readTrends(raw: unknown): HealthWearTrends | undefined {
   const told = asRecord(raw);
@@ -90,21 +89,21 @@ function readTrends(raw: unknown): HealthWearTrends | undefined {
 const readWorkout = (raw: unknown): HealthWearWorkout => {
   const told = asRecord(raw) ?? {};
   return {
-    startTimeMs: numberOf(told.startTimeMs),
-    steps: numberOf(told.steps),
-    calories: numberOf(told.calories),
-    durationSec: numberOf(told.durationSec),
+    startTimeMs: asNumeric(told.startTimeMs),
+    steps: asNumeric(told.steps),
+    calories: asNumeric(told.calories),
+    durationSec: asNumeric(told.durationSec),
   };
 };
 
 export function parseHistoryBundle(raw: unknown): HealthWearHistoryBundle {
   const told = asRecord(raw) ?? {};
   const latest = asRecord(told.latest) ?? {};
-  const scalars = SCALARS.map((name) => [name, numberOf(told[name] ?? latest[name])]);
+  const scalars = SCALARS.map((name) => [name, asNumeric(told[name] ?? latest[name])]);
   return {
     ...Object.fromEntries(scalars.filter(([, value]) => value !== undefined)),
     sleepHistory: asArray(told.sleepHistory)?.map(parseHistoryBundle),
-    battery: numberOf(told.battery),
+    battery: asNumeric(told.battery),
     charging: asFlag(told.charging),
     trends: readTrends(told.trends),
     capabilities: asRecord(told.capabilities),

@@ -1,11 +1,12 @@
 import { wait } from "@/core/async";
+import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
 import { fetchOnlineStates, getAdapter } from "@/features/nights/deviceCore/registry";
 import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
-import { type Hold, takeOver } from "./sheet";
+import { getSheet, type Hold, takeOver } from "./sheet";
 import { quietly } from "./sync";
 
 const BED = { tries: 36, everyMs: 2500 };
@@ -52,8 +53,8 @@ export async function awaitLiveReports(device: DeviceRef, { isRejoining = false 
     if (extra?.lastUpdated !== known && getAdapter(device.adapterId)?.isSensorLive?.(extra)) return true;
     const online = await fetchOnlineStates().catch(() => null);
     const cloudOnline = online?.get(device.deviceId.trim().toUpperCase()) ?? false;
-    const provisionHint = cloudOnline ? "账号侧已在线，正在接通实时上报…" : "通电后正在等待设备重新上线…";
-    hold.change({ cloudOnline, provisionHint });
+    const waiting = cloudOnline ? "账号侧已在线，正在接通实时上报…" : "通电后正在等待设备重新上线…";
+    hold.change({ cloudOnline, provisionHint: online && waiting });
     return false;
   });
   const provisionHint = isLive ? null : "还没有等到实时上报。设备通电联网后会自动刷新。";
@@ -66,8 +67,6 @@ export async function awaitFirstRecord(): Promise<void> {
   await wait(MATTRESS.everyMs);
   const hasRecord = await awaitReport(hold, MATTRESS, async () => getSensorData().updatedAtMs !== null);
   if (hasRecord) return hold.say("床垫已上线，数据开始同步");
-  hold.alert(
-    "还没收到床垫数据",
-    "床垫已绑定，但 3 分钟内还没有收到数据。请确认床垫已通电、指示灯显示已联网；联网后数据会自动出现在这里。",
-  );
+  const reason = getSheet().isReached ? "请确认床垫已通电、指示灯显示已联网" : CLOUD_OUT_OF_REACH;
+  hold.alert("还没收到床垫数据", `床垫已绑定，但 3 分钟内还没有收到数据。${reason}；联网后数据会自动出现在这里。`);
 }

@@ -4,7 +4,7 @@ import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/store/linkRe
 import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { isBusy } from "./jobs";
-import { getSheet, subscribeSheet } from "./sheet";
+import { getSheet, redraw, subscribeSheet } from "./sheet";
 import { pollPeriod } from "./traits";
 
 const ANSWER_MS = 20_000;
@@ -16,6 +16,8 @@ const poll = singleFlight(async (): Promise<void> => {
     await ensureDeviceLinkReady();
   }
   await withTimeLimit(pullLastData(), ANSWER_MS).catch(() => undefined);
+  const { isReached, shownAdapter } = getSheet();
+  if ((shownAdapter?.wasReached?.() ?? true) !== isReached) redraw();
 });
 
 function periodNow(): number | null {

@@ -21,6 +21,7 @@ type Derived =
   | "capabilities"
   | "sensorData"
   | "isPrimarySleepDevice"
+  | "isReached"
   | "devices"
   | "wifiKinds"
   | "codeKinds"
@@ -108,6 +109,7 @@ function draw(): ControlState {
     capabilities: connected ? getActiveCapabilities() : [],
     sensorData: currentLiveSensor().snapshot,
     isPrimarySleepDevice: connected ? isPrimary(target) : null,
+    isReached: adapter?.wasReached?.() ?? true,
     devices: listDevices(),
     wifiKinds: wifiKinds(),
     codeKinds: codeKinds(),

@@ -73,6 +73,8 @@ export interface ControlState extends Readonly<ControlInputs> {
   /** The radar's vital signs have arrived on this link. */
   readonly radarStreaming: boolean;
 
+  /** False while the cloud can't be asked: what shows is what it told before. */
+  readonly isReached: boolean;
   /** A cloud bed is being waited for. */
   readonly waitingLive: boolean;
   readonly cloudOnline: boolean;

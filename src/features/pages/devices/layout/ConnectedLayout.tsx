@@ -34,6 +34,7 @@ export function ConnectedLayout({ state, actions }: ControlProps) {
         adapterId={adapterId === "mqtt-iot" ? "qel-ib" : adapterId}
         sn={device.mac}
         sensorData={sensorData}
+        isReached={state.isReached}
         waitingLive={state.waitingLive}
         cloudOnline={state.cloudOnline}
         provisionHint={state.provisionHint}

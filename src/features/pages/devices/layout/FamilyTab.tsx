@@ -18,7 +18,7 @@ export function TrendsTab({ state, panels: { crp, healthwear } }: Props) {
   }
   if (!healthwear) return null;
   if (linkReady) return <healthwear.HealthWearBandPanel key={initialExpandedChart} {...trends} />;
-  return <DeviceTabPending title="健康趋势加载中" subtitle="杰理认证完成后将同步手环历史数据" />;
+  return <DeviceTabPending title="健康趋势加载中" subtitle="设备认证完成后将同步手环历史数据" />;
 }
 
 export function WorkoutTab({ state, panels: { crp, healthwear } }: Props) {

@@ -3,6 +3,7 @@ import { DeviceHeroCard } from "@/features/nights/deviceKit/DeviceHeroCard";
 import { DeviceHubTabs } from "@/features/nights/deviceKit/DeviceHubTabs";
 import { DeviceQuickActions } from "@/features/nights/deviceKit/DeviceQuickActions";
 import { MeasureNote } from "@/features/nights/deviceKit/MeasureNote";
+import { useNightsKept } from "@/features/nights/deviceKit/useNightsKept";
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
 import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { Button, Colors, openPage, Spacing } from "@/ui";
@@ -24,7 +25,6 @@ import { RadarOverview } from "./RadarOverview";
 import { SettingsTab } from "./SettingsTab";
 import { resolveShownNight } from "./shownNight";
 import { useDeviceNights } from "./useDeviceNights";
-import { useNightsKept } from "./useNightsKept";
 
 interface Props extends ControlProps {
   panels: Panels;
@@ -32,13 +32,13 @@ interface Props extends ControlProps {
 
 /** Which device it is, how its link stands, and how to mend it. */
 function Hero({ state, actions, age }: ControlProps & { age: string | null }) {
-  const { shownAdapter, device, linkReady, linkProblem } = state;
+  const { shownAdapter, device, linkReady, linkProblem, isReached } = state;
   const radar = isRadarByBluetooth(state) ? describeRadarLink(state) : null;
   const isWaiting = !linkReady && linkProblem === null;
   const isBed = isQelMqttAdapter(device.id);
   // Its commands go to the cloud all the same. A radar in the cloud is told to be off.
   const isSilent = (isBed && !device.connected) || state.sensorData.extra?.online === 0;
-  const problem = linkProblem ? "未连接" : isSilent ? "未收到上报" : undefined;
+  const problem = linkProblem ? "未连接" : !isReached ? "网络没连上" : isSilent ? "未收到上报" : undefined;
   const retry = <Button label="重试" size="sm" variant="secondary" onPress={actions.checkLinkAgain} />;
   return (
     <DeviceHeroCard
@@ -48,7 +48,7 @@ function Hero({ state, actions, age }: ControlProps & { age: string | null }) {
       firmwareVersion={linkReady ? device.firmwareVersion : undefined}
       battery={device.battery}
       batteryPending={state.dataLoading}
-      ringReady={linkReady && !isSilent}
+      ringReady={linkReady && !isSilent && isReached}
       dataLoading={state.dataLoading}
       bandSyncing={state.bandSyncing}
       lastSyncLabel={linkReady ? age && `同步 ${age}` : (linkProblem ?? describeWait(state))}

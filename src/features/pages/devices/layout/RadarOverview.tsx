@@ -19,6 +19,7 @@ export function RadarOverview({ state, actions, radar }: ControlProps & { radar:
     <radar.RadarStatusPanel
       mac={device.mac}
       sensorData={state.sensorData}
+      isReached={state.isReached}
       linkMode="cloud"
       linkReady={linkReady}
       streaming={state.radarStreaming}

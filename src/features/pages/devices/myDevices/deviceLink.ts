@@ -44,9 +44,11 @@ export const supportsVitals = ({ adapterId }: DeviceRef): boolean =>
 export function resolveDeviceLink(device: DeviceRef, active: ActiveDevice | null, online: OnlineStates): DeviceLink {
   const inUse = active && isSameDevice(device, active) ? active : null;
   if (!isQelMqttAdapter(device.adapterId)) return inUse?.isLinked ? "live" : null;
-  if (!inUse && !online) return null;
-  const isLive = inUse ? inUse.isLive : online?.get(normalizeUserDeviceId(device.adapterId, device.deviceId));
-  return isLive ? "live" : "offline";
+  if (inUse?.isLive) return "live";
+  // Its reports are old, or the phone itself is off the network.
+  if (!online) return null;
+  const isHeard = !inUse && online.get(normalizeUserDeviceId(device.adapterId, device.deviceId));
+  return isHeard ? "live" : "offline";
 }
 
 interface LinkedRow {

@@ -12,7 +12,7 @@ function readActiveDevice(): ActiveDevice | null {
       adapterId: adapter.id,
       deviceId: adapter.getMac() || adapter.id,
       // The cloud also answers for a radar that is off.
-      isLinked: adapter.isConnected() && extra?.online !== 0,
+      isLinked: adapter.isConnected() && extra?.online !== 0 && adapter.wasReached?.() !== false,
       isLive: adapter.isSensorLive?.(extra) ?? false,
     }
   );

@@ -52,7 +52,7 @@ export function useMyDevices(visible: boolean) {
   const question = cloudBeds && `${cloudBeds} ${active?.deviceId}`;
   useEffect(() => {
     if (!visible || !question) return;
-    const ask = () => void fetchOnlineStates().then(setOnline, () => setOnline(new Map()));
+    const ask = () => void fetchOnlineStates().then(setOnline, () => setOnline(null));
     ask();
     // The tab may have stood open all night.
     return subscribeAppState((isActive) => isActive && ask());

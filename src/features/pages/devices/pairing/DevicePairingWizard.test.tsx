@@ -79,4 +79,10 @@ it("asks for the network once for each bed, unless it is known", async () => {
   fireEvent.click(screen.getByText("家"));
   expect([calls.at(-1), await isAskedFor("one")]).toEqual(["set 家", false]);
   expect([await isAskedFor("two", "家"), await isAskedFor("three")]).toEqual([false, true]);
+  await isAskedFor("four", "旧");
+  press("Wi‑Fi，旧");
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  fireEvent.click(screen.getByText("家"));
+  // Without the old one's password.
+  expect(calls.at(-1)).toBe("set 家 ");
 });

@@ -47,7 +47,7 @@ export function WifiForm({ state, actions, label = "写入 Wi‑Fi 并绑定", o
         visible={isPicking}
         selectedSsid={wifiSsid}
         onClose={() => setPicking(false)}
-        onSelect={(ssid) => actions.set({ wifiSsid: ssid })}
+        onSelect={(ssid) => actions.set({ wifiSsid: ssid, ...(hasName && ssid !== wifiSsid && { wifiPassword: "" }) })}
       />
     </View>
   );

@@ -7,6 +7,7 @@ import { TrialQuestion } from "@/features/mind/insights/checkIn/TrialQuestion";
 import { useTrialQuestion } from "@/features/mind/insights/checkIn/useTrialQuestion";
 import { countsByItself } from "@/features/mind/insights/experiments/experimentQuestion";
 import { startExperimentFromHomeAdvice } from "@/features/mind/insights/experiments/experimentStore";
+import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
@@ -192,7 +193,7 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
             <Empty
               isReady={isReady}
               isHistorical={isHistorical}
-              onFind={() => leaveFor(() => (sleep.deviceLinked ? openPage("devices") : openPage("checkIn")))}
+              onFind={() => leaveFor(() => (hasNightDevice() ? openPage("devices") : openPage("checkIn")))}
             />
           )}
           <Button label="我的尝试" variant="ghost" fullWidth onPress={() => openPage("sleepExperiments")} />

@@ -1,4 +1,8 @@
-import { DeviceNotBoundError, readableFailure } from "@/features/nights/deviceCore/contract/failures";
+import {
+  CLOUD_OUT_OF_REACH,
+  DeviceNotBoundError,
+  readableFailure,
+} from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { getAdapter, getNativeLink } from "@/features/nights/deviceCore/registry";
 import type { WantedDevice } from "@/features/nights/deviceCore/store/connect";
@@ -50,7 +54,8 @@ async function addDevice(device: WantedDevice, { shown, over, done, isNew, onFai
     if (isNew && (await lacksLogin(device.adapterId as PairingKind))) throw new Error(LOGIN_FIRST);
     if (isNew) await bindDevice(device);
     const page = (await linkDevice(device)) && (await enterDevice(view, device));
-    if (page) page.say(done);
+    // What was bound is bound, read or not.
+    if (page) page.say(isNew || getSheet().isReached ? done : CLOUD_OUT_OF_REACH);
     else view.change(over);
     return Boolean(page);
   } catch (failure) {

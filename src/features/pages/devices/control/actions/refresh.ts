@@ -27,6 +27,7 @@ async function readValues(adapter: DeviceAdapter, view: Hold): Promise<void> {
   await runJob({ isLoading: true }, async () => {
     await pullLastData({ scheduleTimingHistory: adapter.id !== "crp-smart-ring" });
     await assertLinked();
+    if (adapter.wasReached?.() === false) throw new Error("not reached");
     if (target && adapter.connectionType === "ble") await showStored(target);
   });
   view.say(refreshedText(adapter));

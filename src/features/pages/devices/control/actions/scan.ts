@@ -2,7 +2,7 @@ import { readableFailure } from "@/features/nights/deviceCore/contract/failures"
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { isAdapterAllowedByDebugLock } from "@/features/nights/deviceCore/debugLock";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { getNativeLink, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
+import { fetchOnlineStates, getNativeLink, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
 import { dedupeScannedDevices } from "@/features/nights/deviceCore/scan/results";
 import { SCAN_TIMEOUT_MS, startBleScan, stopBleScan } from "@/features/nights/deviceCore/scan/scan";
 import { pairingTypes } from "../../pairing/pairingKinds";
@@ -72,6 +72,8 @@ async function scan(kind: PairingKind, hold: Hold): Promise<string | null> {
     if (!found) return null;
     hold.change({ found: dedupeScannedDevices(found) });
     const hasAny = getSheet().devices.some((device) => device.adapterId === adapterId);
+    // An account that can't be asked looks like an empty one.
+    if (isBound && !hasAny) await fetchOnlineStates();
     // What the maker's SDK advised while it looked is worth more.
     return hasAny || isBound ? null : (getSheet().scanError ?? nothingFound(kind, isPermitted));
   } catch (failure) {

@@ -36,7 +36,10 @@ const BED_TEXTS = {
 async function fillInWifi(view: Hold): Promise<void> {
   const known = await readWifi();
   const { wifiSsid, wifiPassword } = getSheet();
-  view.change({ wifiSsid: wifiSsid || known?.ssid || "", wifiPassword: wifiPassword || known?.password || "" });
+  const ssid = wifiSsid || known?.ssid || "";
+  // Another network has another password.
+  const password = ssid === known?.ssid ? known.password : "";
+  view.change({ wifiSsid: ssid, wifiPassword: wifiPassword || password });
 }
 
 let stopRunning: (() => Promise<void>) | undefined;
