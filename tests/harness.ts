@@ -117,6 +117,8 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
       const page = await context.newPage();
       page.on("pageerror", (failure) => console.error("[page]", failure));
       if (phoneTime) await page.clock.install({ time: phoneTime });
+      // A new user is asked once how to begin his first evening with Velmo.
+      await page.addLocatorHandler(page.getByRole("button", { name: "随便聊聊" }), (justTalk) => justTalk.click());
       await page.goto(site.url, { timeout: FIRST_START_MS });
       const restart = async () => void (await page.reload());
       return {

@@ -26,6 +26,7 @@ import { bridge } from "@/features/sound/bridge/join";
 import { sleepMonitor } from "@/features/sound/sleepMonitor/join";
 import { sound } from "@/features/sound/sound/join";
 import { voice } from "@/features/sound/voice/join";
+import { bedtimeStory } from "@/features/talk/bedtimeStory/join";
 import { chat } from "@/features/talk/chat/join";
 import { companion } from "@/features/talk/companion/join";
 import { consult } from "@/features/talk/consult/join";
@@ -78,6 +79,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/creativeTools": creativeTools,
   "talk/chat": chat,
   "talk/intents": intents,
+  "talk/bedtimeStory": bedtimeStory,
   "talk/cbti": {},
   "talk/companion": companion,
   "play/nightSchool": {},

@@ -76,7 +76,15 @@ async function startWithEverything(consent: ConsentPatch) {
 }
 
 const ALWAYS = ["/auth/me", "/auth/sms/login", "/auth/sms/send", "/sync/bootstrap"];
-const OPEN = ["/sync/persona", "/sync/privacy_consent", "/sync/profile", "/sync/voice_prefs"];
+const OPEN = [
+  "/sync/bedtime_story",
+  "/sync/garden_seeds",
+  "/sync/persona",
+  "/sync/privacy_consent",
+  "/sync/profile",
+  "/sync/sleep_atlas",
+  "/sync/voice_prefs",
+];
 const HEALTH = [
   "/sync/attributions",
   "/sync/chat_messages",

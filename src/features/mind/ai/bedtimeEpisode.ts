@@ -24,6 +24,8 @@ export interface BedtimeEpisodeText {
 const SEGMENTS = 5;
 const SHORTEST_SEGMENT = 80;
 const LONGEST_SEGMENT = 480;
+/** Whoever asked lies in the dark, and a story made by hand is there at once. */
+const LIMIT_MS = 60_000;
 
 export function spliceCrumb(segments: string[], crumbLine?: string): string[] {
   const crumb = crumbLine?.trim();
@@ -60,7 +62,7 @@ export async function generateBedtimeStoryEpisode(
       crumb ? `最多用这一句私货，点到为止，不要分析用户：${crumb}` : "没有私货。不要编用户的事。",
     ].join("\n"),
     systemPrompt: BEDTIME_CLOWN_SYSTEM_PROMPT,
-    options: { temperature: 0.88, maxTokens: 2200, fallback: JSON.stringify(local) },
+    options: { temperature: 0.88, maxTokens: 2200, fallback: JSON.stringify(local), timeoutMs: LIMIT_MS },
     local,
     read: (text) => parseBedtimeClownJson(text, local),
   });

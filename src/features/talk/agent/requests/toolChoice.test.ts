@@ -1,9 +1,11 @@
 import { describe, expect, it } from "vitest";
 import { taskTonightTool } from "@/features/play/tasks/tonightTool";
-import { detectToolTrigger } from "@/features/talk/creativeTools/creativeTools";
+import { bedtimeStoryTool } from "@/features/talk/bedtimeStory/bedtimeStoryTool";
+import { detectToolTrigger, registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { registerAgentTools, resolveKnownTool } from "../registry";
 
 registerAgentTools([taskTonightTool]);
+registerCreativeTools([bedtimeStoryTool]);
 
 /** Also a tool that is still to come. */
 const toolFor = (text: string): string =>

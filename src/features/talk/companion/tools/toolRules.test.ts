@@ -28,7 +28,7 @@ describe("chips", () => {
   it.each([
     ["active", false, ["昨晚怎么样", "睡眠报告", "Velmo记得什么"]],
     ["guarding", false, ["睡不着怎么办", "放雨声", "我是什么睡眠类型"]],
-    ["guarding", true, ["放雨声", "Velmo记得什么", "睡眠问答"]],
+    ["guarding", true, ["放雨声", "讲个睡前故事", "Velmo记得什么"]],
     ["rising", false, ["昨晚怎么样", "睡眠报告", "睡眠问答"]],
     ["active", true, ["睡眠问答", "助眠技巧", "昨晚怎么样"]],
   ] as const)("in %s, written: %s", (phase, hasWritten, chips) =>
@@ -36,7 +36,7 @@ describe("chips", () => {
   );
 
   it("keep those whose tool works", () =>
-    expect(getContextualQuickChips("standing_watch", true)).toEqual(["帮我放松", "冥想 478", "睡眠问答"]));
+    expect(getContextualQuickChips("standing_watch", true)).toEqual(["帮我放松", "讲个睡前故事", "冥想 478"]));
 });
 
 describe("pinned tools", () => {

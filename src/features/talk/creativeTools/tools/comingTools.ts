@@ -43,20 +43,6 @@ export const COMING_CREATIVE_TOOLS: readonly ToolWords[] = [
     tier: "core",
   },
   {
-    id: "bedtime_story",
-    before: "meditation",
-    name: "Velmo还没睡着",
-    shortName: "还没睡着",
-    desc: "今晚她又有一个办法。大概会失败。",
-    triggers: ["睡前故事", "讲故事", "给我讲个故事", "听故事", "助眠故事", "Velmo还没睡着", "听她出丑", "陪Velmo"],
-    plainly: whole("睡前故事|助眠故事|[讲听](?:个|一段)?(?:睡前|助眠)故事|讲一?个故事"),
-    guides: [
-      "🌙 Velmo还没睡着。今晚她又想到一个办法，大概还是会失败。",
-      "她说这次一定行，上次她也是这么说的。你躺好听就是了。",
-    ],
-    tier: "core",
-  },
-  {
     id: "dream_series",
     before: "dream_painter",
     name: "梦境连续剧",

@@ -1,0 +1,23 @@
+import { useStored } from "@/core/useStored";
+import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
+import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
+import type { ToolFormProps } from "@/features/talk/creativeTools/toolTypes";
+import { Button } from "@/ui";
+import { NO_STORY_MEANWHILE, useNightRecording } from "./nightRecording";
+import { storyEpisodes } from "./store";
+import { tonightListenLabel } from "./tonight";
+
+export function Form({ tool, onSubmit }: ToolFormProps) {
+  const isRecording = useNightRecording();
+  const label = useStored(storyEpisodes, ([last]) => tonightListenLabel(last?.playedAt));
+  /** Her first words would lay the question over the dark player. */
+  async function start() {
+    await requestVoiceCloudConsent("tts").catch(() => false);
+    onSubmit({});
+  }
+  return (
+    <ToolFrame tool={tool} desc={isRecording ? NO_STORY_MEANWHILE : tool.desc}>
+      <Button label={label} disabled={isRecording} onPress={start} fullWidth />
+    </ToolFrame>
+  );
+}

@@ -1,0 +1,51 @@
+import { asText } from "@/core/read";
+import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
+import { whole } from "@/features/talk/agent/requests/phrases";
+import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
+import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
+import { openPage } from "@/ui/pages";
+import { showToast } from "@/ui/Toast";
+import { createBedtimeStoryEpisode } from "./episode";
+import { isNightBeingRecorded, NO_STORY_MEANWHILE } from "./nightRecording";
+import { getStoryEpisodeById, loadBedtimeStory } from "./store";
+
+async function openAgain(episodeId: string): Promise<void> {
+  await loadBedtimeStory();
+  const episode = getStoryEpisodeById(episodeId);
+  if (!episode) return showToast("这个故事找不到了");
+  if (isNightBeingRecorded()) return showToast(NO_STORY_MEANWHILE);
+  await requestVoiceCloudConsent("tts").catch(() => false);
+  openPage("bedtimeStory", { episode });
+}
+
+export const bedtimeStoryTool: CreativeTool = {
+  id: "bedtime_story",
+  before: "meditation",
+  name: "Velmo还没睡着",
+  shortName: "还没睡着",
+  desc: "今晚她又有一个办法。大概会失败。",
+  triggers: ["睡前故事", "讲故事", "给我讲个故事", "听故事", "助眠故事", "Velmo还没睡着", "听她出丑", "陪Velmo"],
+  plainly: whole("睡前故事|助眠故事|[讲听](?:个|一段)?(?:睡前|助眠)故事|讲一?个故事"),
+  guides: [
+    "🌙 Velmo还没睡着。今晚她又想到一个办法，大概还是会失败。",
+    "她说这次一定行，上次她也是这么说的。你躺好听就是了。",
+  ],
+  tier: "core",
+  glyph: "BookOpen",
+  form: () => import("./BedtimeStoryForm"),
+  async run() {
+    if (isNightBeingRecorded()) return null;
+    const episode = await createBedtimeStoryEpisode();
+    if (!episode) return null;
+    // Who spoke of danger meanwhile has its card before him.
+    if (!currentDanger()) openPage("bedtimeStory", { episode });
+    return {
+      text: `她准备好了。今晚的办法是「${episode.title}」。\n\n闭眼就行，她会自己出丑。`,
+      next: { label: "听她讲", state: { episodeId: episode.id } },
+    };
+  },
+  goOn({ episodeId }) {
+    void openAgain(asText(episodeId) ?? "");
+    return null;
+  },
+};
