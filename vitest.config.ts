@@ -1,5 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
+import { compileDrawn, isDrawn } from "./tests/kits/drawn.ts";
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -7,6 +8,18 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 process.env.TZ = "Asia/Shanghai";
 
 export default defineConfig({
+  // What freezes while it is drawn in the build freezes in tests too. An unchanged file is compiled once and kept.
+  plugins: [
+    {
+      name: "react-compiler",
+      enforce: "pre",
+      async transform(code, path) {
+        if (!path.startsWith(here("./src/")) || !isDrawn(path, code)) return;
+        const compiled = await compileDrawn(path, code, undefined, { sourceMaps: true });
+        return compiled?.code ? { code: compiled.code, map: compiled.map } : undefined;
+      },
+    },
+  ],
   define: { __DEV__: "true", "process.env.EXPO_OS": '"web"' },
   assetsInclude: ["**/*.ttf", "**/*.wav"],
   resolve: {

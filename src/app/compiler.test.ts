@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
-import { transformAsync } from "@babel/core";
+import { compileDrawn, isDrawn } from "@tests/kits/drawn";
+import { findFrozen } from "@tests/kits/frozen";
 import { expect, it } from "vitest";
 
 interface CompilerEvent {
@@ -8,31 +9,28 @@ interface CompilerEvent {
 }
 
 const root = new URL("../", import.meta.url).pathname;
-const sources = readdirSync(root, { recursive: true, encoding: "utf8" }).filter(
-  (path) => /(?<!\.test|\.kit)\.tsx$/.test(path) || /(?:^|\/)use[A-Z]\w*\.ts$/.test(path),
-);
+const sources = readdirSync(root, { recursive: true, encoding: "utf8" })
+  .filter((path) => /\.tsx?$/.test(path))
+  .map((path) => ({ path, code: readFileSync(root + path, "utf8") }))
+  .filter(({ path, code }) => isDrawn(path, code));
 
-/** What the compiler leaves as it is, with its reason: such a component is drawn anew with everything around it. */
-async function findSkipped(path: string): Promise<string[]> {
+/**
+ * What the compiler leaves as it is, with its reason: such a component is drawn anew with everything around it. And what
+ * it reads only once, though the answer moves: `useLive` and `useStored` follow it.
+ */
+async function findFaults(path: string, code: string): Promise<string[]> {
   const skipped: string[] = [];
   const logger = {
     logEvent(_file: string, { kind, detail }: CompilerEvent) {
       if (kind !== "CompileSuccess") skipped.push(`${path}: ${detail?.options?.reason ?? detail?.reason ?? kind}`);
     },
   };
-  await transformAsync(readFileSync(root + path, "utf8"), {
-    filename: path,
-    babelrc: false,
-    configFile: false,
-    code: false,
-    parserOpts: { plugins: ["typescript", "jsx"] },
-    plugins: [["babel-plugin-react-compiler", { panicThreshold: "none", logger }]],
-  });
-  return skipped;
+  const compiled = await compileDrawn(path, code, logger, { ast: true, code: false });
+  return compiled?.ast ? [...skipped, ...findFrozen(path, compiled.ast)] : skipped;
 }
 
-it("writes every component so that the compiler can remember it", async () => {
-  const skipped = [];
-  for (const path of sources) skipped.push(...(await findSkipped(path)));
-  expect(skipped).toEqual([]);
+it("writes every component so that the compiler can remember it, and remembers nothing that moves", async () => {
+  const faults = [];
+  for (const { path, code } of sources) faults.push(...(await findFaults(path, code)));
+  expect(faults).toEqual([]);
 }, 180_000);

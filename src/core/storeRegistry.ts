@@ -1,4 +1,5 @@
 import type { Follows } from "./accountReset";
+import { createEmitter } from "./emitter";
 
 /** What the account reset and the cloud sync need to know of a store, whichever feature owns it. */
 export interface RegisteredStore {
@@ -41,6 +42,9 @@ export interface RegisteredFamily extends Kind {
   /** Registers them too. Fails when the storage can't tell them. */
   registerAll(): Promise<void>;
 }
+
+/** After every change of what any store shows. */
+export const storeChanges = createEmitter();
 
 const stores = new Map<string, RegisteredStore>();
 const families: RegisteredFamily[] = [];

@@ -3,7 +3,7 @@ import { createSerialQueue } from "./async";
 import { createEmitter } from "./emitter";
 import { createLog } from "./log";
 import { parseJson } from "./read";
-import { registeredStores, registerStore, storeWatcher } from "./storeRegistry";
+import { registeredStores, registerStore, storeChanges, storeWatcher } from "./storeRegistry";
 
 const log = createLog("store");
 /** Ends the key of a text that could not be understood. */
@@ -96,6 +96,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
     if (next === value) return;
     value = next;
     changed.emit(value);
+    storeChanges.emit();
   }
 
   function noteUnsent() {

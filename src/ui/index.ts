@@ -33,3 +33,4 @@ export { showToast, ToastOverlay, useToast } from "./Toast";
 export * from "./theme";
 export { UserAvatar } from "./UserAvatar";
 export { useBackButton } from "./useBackButton";
+export { useLive } from "./useLive";

@@ -152,7 +152,10 @@ function zeroNarrative(
 }
 
 /** The story before its first night. */
-export function buildZeroDataNarrativePresentation(persona: SleepPersona | null): WeekNarrativePresentation {
+export function buildZeroDataNarrativePresentation(
+  persona: SleepPersona | null,
+  endDate = getLastNightDate(),
+): WeekNarrativePresentation {
   const isKnown = persona !== null && hasCompletedQuestionnaire(persona);
   return {
     mode: "seed",
@@ -165,7 +168,7 @@ export function buildZeroDataNarrativePresentation(persona: SleepPersona | null)
       sampleCounts: { duration: 0, score: 0, deepRatio: 0 },
       streak: { type: "none", count: 0 },
     },
-    timeline: buildRollingWeekTimeline([]),
+    timeline: buildRollingWeekTimeline([], endDate),
     dataNightCount: 0,
     internalGapCount: 0,
     progressLabel: "已归档 0/7 晚",

@@ -18,6 +18,7 @@ import {
   Spacing,
   showToast,
   Typography,
+  useLive,
   useStackedLayout,
 } from "@/ui";
 import { Check } from "@/ui/lineIcons";
@@ -90,6 +91,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
   const [savedText, setSavedText] = useState("");
   const fields = useRef<{ [field in keyof EntryForm]?: TextField | null }>({});
   const { form } = draft;
+  const isMeasured = useLive(() => isNightMeasured(form));
 
   if (isOpen !== visible) {
     setOpen(visible);
@@ -143,7 +145,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
             <AppText style={styles.hint}>只填睡眠时长也可以，其余可以空着</AppText>
           </View>
           <Field label="日期" placeholder="如：6月8日" inputMode="text" maxLength={20} {...bind("date")} />
-          {isNightMeasured(form) ? (
+          {isMeasured ? (
             <AppText style={styles.hint}>这一晚已有测得的数据，会继续以它为准；你填的备注会保留。</AppText>
           ) : null}
           <Field label="睡眠评分" placeholder="1-100" inputMode="numeric" maxLength={3} {...bind("score")}>

@@ -1,6 +1,7 @@
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { isLastNight, nightName } from "./nightName";
+import { nightName } from "./nightName";
 import { formatSleepDuration } from "./sleepDuration";
 
 /** From worst to best. */
@@ -74,10 +75,10 @@ export function getWeatherType(record: SleepRecord): SleepWeatherType {
 export const isWholeNight = ({ metricAvailability: has }: SleepRecord): boolean =>
   has.score && has.duration && has.deepRatio;
 
-export function getWeatherMeta(record: SleepRecord): SleepWeatherMeta {
+export function getWeatherMeta(record: SleepRecord, lastNight = getLastNightDate()): SleepWeatherMeta {
   const meta = WEATHER_META[getWeatherType(record)];
   if (!isWholeNight(record)) return { ...meta, emoji: "🌙", headline: "睡眠记录", subtext: "部分指标没有测到" };
-  return { ...meta, headline: meta.headline.replace("昨夜", nightName(record.nightDate)) };
+  return { ...meta, headline: meta.headline.replace("昨夜", nightName(record.nightDate, lastNight)) };
 }
 
 export const ATTRIBUTION_TAGS = {
@@ -121,18 +122,18 @@ export function getAttribution(record: SleepRecord): AttributionPrompt {
 }
 
 /** One sentence on a night, of what was measured alone; empty when not even its length was. */
-export function getOneLiner(record: SleepRecord): string {
+export function getOneLiner(record: SleepRecord, lastNight = getLastNightDate()): string {
   const { duration, latency, metricAvailability: has, comparisonSource, nightDate } = record;
   if (!has.duration) return "";
   const isDeep = (share: number) => has.deepRatio && record.deepRatio >= share;
   const isDeepAndQuick = latency !== undefined && latency <= 12 && isDeep(0.3);
   const slept = formatSleepDuration(duration);
-  const isLast = isLastNight(nightDate);
+  const isLast = nightDate === lastNight;
   // Whoever follows the plan is told how short a night was, but never to sleep longer.
   const isPlanned = planBlocksNow("durationAdviceCopy");
   const advice = (text: string) => (isLast && !isPlanned ? text : "");
   if (duration < 0.25) {
-    const night = nightName(nightDate, "昨晚");
+    const night = nightName(nightDate, lastNight, "昨晚");
     if (latency !== undefined && latency > 40)
       return `${night}入睡用了 ${latency} 分钟${isLast ? "，今晚试试提前放松" : ""}`;
     return `${night}数据较短${isLast ? "，今晚开启监测让Velmo帮你记录" : ""}`;

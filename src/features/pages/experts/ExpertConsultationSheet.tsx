@@ -20,6 +20,7 @@ import {
   Spacing,
   TextLink,
   Typography,
+  useLive,
 } from "@/ui";
 import { CircleCheck, Circle as EmptyCircle } from "@/ui/lineIcons";
 import { ExpertAvatar } from "./ExpertAvatar";
@@ -105,6 +106,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
   const { sleepType } = useStored(userProfile);
   const form = useConsultation(visible, sleepType);
   const { experts, requests, chosen, question, time, hasConsent, phase, error, isSent } = form;
+  const isPlanOff = useLive(() => currentPlanMode().level === "off");
   const Box = hasConsent ? CircleCheck : EmptyCircle;
   const consent = "我同意将上述问题和必要的睡眠摘要提供给所选专家，用于本次异步咨询。";
   const plan = "你正在参加 6 周睡眠节律计划，专家也会看到计划进度和当前作息窗口。";
@@ -190,9 +192,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
         style={styles.consent}
       >
         <Box size={22} color={Colors.brand.primaryLight} />
-        <AppText style={[styles.quiet, styles.texts]}>
-          {currentPlanMode().level === "off" ? consent : `${consent}${plan}`}
-        </AppText>
+        <AppText style={[styles.quiet, styles.texts]}>{isPlanOff ? consent : `${consent}${plan}`}</AppText>
       </Pressable>
       <AppText style={styles.note}>
         本服务不用于急症处理或医疗诊断。如出现紧急身体不适，请及时联系当地医疗机构。

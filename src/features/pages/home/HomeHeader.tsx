@@ -1,12 +1,11 @@
 import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import { useLive } from "@/features/pages/cbti/useLive";
 import { getGreeting } from "@/features/talk/chat/text/companionContent";
 import { getEnergyAccount, subscribeEnergy } from "@/features/user/energy/energyStore";
 import { useInboxUnread } from "@/features/user/notifications/useInbox";
 import { userProfile } from "@/features/user/profile/profileStore";
-import { AppText, Colors, openPage, Spacing, Typography, UserAvatar, useStackedLayout } from "@/ui";
+import { AppText, Colors, openPage, Spacing, Typography, UserAvatar, useLive, useStackedLayout } from "@/ui";
 import { Bell } from "@/ui/lineIcons";
 import { dateLine } from "./dateLine";
 import EnergyBar from "./EnergyBar";

@@ -10,9 +10,8 @@ import { currentLiveSensor, subscribeLiveSensor } from "@/features/nights/device
 import { hasNightDevice, userDevices } from "@/features/nights/devices/userDevices";
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
-import { useLive } from "@/features/pages/cbti/useLive";
 import { getMonitoringState, subscribeMonitoring } from "@/features/sound/sleepMonitor";
-import { Layout, openPage, Spacing } from "@/ui";
+import { Layout, openPage, Spacing, useLive } from "@/ui";
 import { HomeFunSection, HomeRecommendationsSection, HomeToolsSection } from "./actions/ActionSections";
 import { HomeOverviewCard } from "./cards/HomeOverviewCard";
 import { HomeAdviceCard, HomeDeepAnalysisCard, HomeSleepWaveCard } from "./cards/insightCards";

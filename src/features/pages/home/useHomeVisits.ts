@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent } from "react";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { useLive } from "@/features/pages/cbti/useLive";
 import { fetchEnergyAccount } from "@/features/user/energy/energyClient";
 import { subscribeAppState } from "@/platform/appState";
-import { openPage } from "@/ui";
+import { openPage, useLive } from "@/ui";
 import { pageLoader } from "@/ui/pages";
 import { consumeOpenHomeSurface, subscribeOpenHomeSurface } from "./homeSurface";
 import { runHomeVisit } from "./joined";

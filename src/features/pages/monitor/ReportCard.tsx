@@ -14,6 +14,7 @@ import {
   showToast,
   TextLink,
   Typography,
+  useLive,
   useStackedLayout,
 } from "@/ui";
 import { describeInWords, minutesAsleep, timesAwake } from "./reportTexts";
@@ -130,7 +131,7 @@ function Reward({ session, amount }: { session: SleepMonitorSession; amount: num
 
 /** The morning after: true first, and kind. */
 export function ReportCard({ session }: { session: SleepMonitorSession }) {
-  const isPlanned = planBlocksNow("durationAdviceCopy");
+  const isPlanned = useLive(() => planBlocksNow("durationAdviceCopy"));
   const hasSlept = session.lastAsleepAt !== null;
   const { greeting, verdict, story, insight, advice } = describeInWords(session, isPlanned);
   return (

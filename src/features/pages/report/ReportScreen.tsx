@@ -2,6 +2,7 @@ import { type ComponentRef, useEffect, useEffectEvent, useRef } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { openNightEntry } from "@/features/mind/cbti/openNightEntry";
+import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { useSleepDailyPipeline } from "@/features/mind/insights/pipeline/useDailyPipeline";
 import {
@@ -9,6 +10,7 @@ import {
   buildZeroDataNarrativePresentation,
 } from "@/features/mind/insights/rollingWeek";
 import { hasNightDevice, userDevices } from "@/features/nights/devices/userDevices";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrends";
 import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
@@ -27,6 +29,7 @@ import {
   type PageProps,
   Spacing,
   TabBarHeight,
+  useLive,
 } from "@/ui";
 import { Brain, History, MessageCircle, MoonStar, Stethoscope, Sunrise } from "@/ui/lineIcons";
 import { cardStyles } from "./cards/cardStyles";
@@ -55,9 +58,14 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
   const sleep = useSleepConsumption(visible, nightDate);
   const { lastNight, ready, recentNights, recentRecords, analysisRecentNights: nights, targetNightDate } = sleep;
   const isRequested = nightDate !== undefined;
+  const planMode = usePlanMode();
+  const last = useLive(() => getLastNightDate());
   const bringsNights = useStored(userDevices, hasNightDevice);
-  const view = reportView({ ...sleep, deviceLinked: bringsNights }, isRequested);
-  const { insight } = useSleepDailyPipeline({ lastNight, recentNights: nights }, visible && view.mode !== "zero");
+  const view = reportView({ ...sleep, deviceLinked: bringsNights }, last, isRequested);
+  const { insight } = useSleepDailyPipeline(
+    { lastNight, recentNights: nights, planMode },
+    visible && view.mode !== "zero",
+  );
   const { correlations, anomaly } = useReportExtras(nights, visible && view.mode !== "zero");
   const experiment = useLatestExperiment(nights, visible && !isRequested);
   const trends = buildReportStageTrends(recentNights, 7, nightDate ?? targetNightDate);
@@ -65,11 +73,13 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
     lastNight && lastNight.nightDate !== targetNightDate
       ? buildReportStageTrends(nights, 7, lastNight.nightDate)
       : trends;
-  const tellsWeek = !planBlocksNow("weeklyDurationNarrative");
-  const narrative = recentRecords.length
-    ? buildWeekNarrativePresentation(recentRecords, targetNightDate)
-    : buildZeroDataNarrativePresentation(persona);
-  const portrait = buildWeeklyPortrait(recentRecords, persona, targetNightDate);
+  const tellsWeek = useLive(() => !planBlocksNow("weeklyDurationNarrative"));
+  const narrative =
+    tellsWeek &&
+    (recentRecords.length
+      ? buildWeekNarrativePresentation(recentRecords, targetNightDate)
+      : buildZeroDataNarrativePresentation(persona, targetNightDate));
+  const portrait = tellsWeek && buildWeeklyPortrait(recentRecords, persona, targetNightDate);
   // On a past night's page both write into that night.
   const night = nightDate ? { nightDate } : {};
 
@@ -108,7 +118,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
             trends={insightTrends}
             emptyMessage={view.emptyMessage}
             adviceLabel={view.adviceLabel}
-            onOpenAdvice={() => openPage("homeAdvice", { nightDate: shownNight ?? nightDate })}
+            onOpenAdvice={() => openPage("homeAdvice", view.isHistorical ? { nightDate: shownNight ?? nightDate } : {})}
             onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
           />
         </View>
@@ -136,7 +146,8 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         <AppText style={cardStyles.note}>{view.hint}</AppText>
         <BreathingSection breathing={view.breathing} />
         {lastNight?.fieldSources?.snore?.source === "pillow_ble" ? (
-          <PillowBreathReportCard nightDate={lastNight.nightDate} />
+          // Anew with each telling of the pillow, which the night's own date doesn't show.
+          <PillowBreathReportCard key={lastNight.synthesizedAt} nightDate={lastNight.nightDate} />
         ) : null}
         {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
         {portrait && tellsWeek ? (

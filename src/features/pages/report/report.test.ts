@@ -23,6 +23,7 @@ const view = (night: SleepNight | null, more = {}) =>
       scoreLabel: "待记录",
       ...more,
     },
+    "2026-06-09",
     false,
   );
 

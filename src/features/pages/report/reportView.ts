@@ -1,10 +1,9 @@
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { getDisplaySleepWindow } from "@/features/nights/sleep/displayNight";
-import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { resolveReportDataMode } from "@/features/nights/sleep/reportMode";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
 import {
   describeSleepNight,
   formatMeasuredMinutes,
@@ -64,10 +63,9 @@ function breathingOf(night: SleepNight | null) {
 }
 
 /** All that the page says of a night, from the night alone. */
-export function reportView(sleep: Sleep, isRequested: boolean) {
+export function reportView(sleep: Sleep, last: NightDate, isRequested: boolean) {
   const { lastNight, targetNightDate } = sleep;
-  const isHistorical =
-    targetNightDate !== getLastNightDate() || (lastNight !== null && lastNight.nightDate !== targetNightDate);
+  const isHistorical = targetNightDate !== last || (lastNight !== null && lastNight.nightDate !== targetNightDate);
   const score = lastNight && scoreText(lastNight);
   const stages = stagesOf(lastNight);
   const mode = resolveReportDataMode(lastNight);

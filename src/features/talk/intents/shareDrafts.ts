@@ -1,4 +1,5 @@
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { isSubjectiveEstimateNote } from "@/features/nights/sleepSafety/sleepSafety";
 import { nightName } from "@/features/nights/sleepWording/nightName";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
@@ -53,7 +54,7 @@ export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): 
     has.deepRatio && `深睡约 ${Math.round(deepRatio * 100)}%`,
     has.score && `睡眠分 ${score}`,
   ].filter(Boolean);
-  const signature = `—— ${nickname || "我"} 与Velmo的${nightName(nightDate)}`;
+  const signature = `—— ${nickname || "我"} 与Velmo的${nightName(nightDate, getLastNightDate())}`;
   return {
     openPublish: true,
     publishType: "checkin",

@@ -4,6 +4,7 @@ import { createEmitter } from "@/core/emitter";
 import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredFamily } from "@/core/storedFamily";
 import type { StoredState } from "@/core/storedState";
+import { storeChanges } from "@/core/storeRegistry";
 import { type ApiUserSession, captureApiUserSession, isApiUserSessionCurrent } from "@/features/user/account/captures";
 import { isSessionInChange, sessionState } from "@/features/user/account/sessionState";
 import { secureStorage } from "@/platform/secureStore";
@@ -111,6 +112,8 @@ function changeOwner(next: ApiUserSession | null, isSure = false): void {
     owner = { userId, generation, store, leave: store.subscribe(changed.emit) };
   }
   changed.emit(getCbtiStateSync());
+  // From now on another store answers.
+  storeChanges.emit();
 }
 
 /** Forgets whose programme it is. What he wrote stays stored under his name and waits for his return. */

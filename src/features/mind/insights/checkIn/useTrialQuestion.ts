@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
+import { useLive } from "@/ui";
 import {
   getExperimentCheckInSync,
   loadSleepExperiment,
@@ -14,7 +15,10 @@ export function useTrialQuestion(nightDate: NightDate, isShown: boolean) {
   const [answer, setAnswer] = useState<ExperimentResponse | "">("");
   const [saved, setSaved] = useState<ExperimentResponse | "">("");
   const [isSaving, setSaving] = useState(false);
+  /** It may become due while the page is open. */
+  const isDue = useLive(() => getExperimentCheckInSync(nightDate) !== null);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looks again once it is due
   useEffect(() => {
     if (!isShown) return;
     let isWanted = true;
@@ -28,7 +32,7 @@ export function useTrialQuestion(nightDate: NightDate, isShown: boolean) {
     return () => {
       isWanted = false;
     };
-  }, [isShown, nightDate]);
+  }, [isShown, nightDate, isDue]);
 
   /** True when there is nothing left to save. */
   async function save(): Promise<boolean> {

@@ -6,7 +6,7 @@ import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, H5SectionHeader, H5Surface, h5Styles, PageFrame, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5SectionHeader, H5Surface, h5Styles, PageFrame, Spacing, Typography, useLive } from "@/ui";
 import { ChevronRight, Sparkles } from "@/ui/lineIcons";
 import { openedPages, openPage, subscribePages } from "@/ui/pages";
 import { buildUserProfileViewModel } from "../userContext/userContextService";
@@ -62,10 +62,11 @@ const QuestionnaireCard = ({ children }: { children: ReactNode }) => (
 
 function Summary({ view }: { view: UserProfileViewModel }) {
   const { nickname, mainConcern, personaCompleted, totalCount, lastUpdatedAt } = view;
+  const age = useLive(() => formatRelativeTime(lastUpdatedAt));
   const facts = [
     `问卷${personaCompleted ? "已完成" : "未完成"}`,
     totalCount > 0 ? `共 ${totalCount} 条可编辑记录` : "",
-    lastUpdatedAt ? `更新 ${formatRelativeTime(lastUpdatedAt)}` : "",
+    lastUpdatedAt ? `更新 ${age}` : "",
   ];
   return (
     <QuestionnaireCard>

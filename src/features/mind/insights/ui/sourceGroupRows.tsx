@@ -1,6 +1,17 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppSwitch, AppText, Borders, Colors, H5SectionHeader, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
+import {
+  AppSwitch,
+  AppText,
+  Borders,
+  Colors,
+  H5SectionHeader,
+  H5Surface,
+  h5Styles,
+  Spacing,
+  Typography,
+  useLive,
+} from "@/ui";
 import { ClipboardList, MessageCircle, Moon, Sparkles, UserRound } from "@/ui/lineIcons";
 import type { ProfileFactCard, ProfileSourceGroup, ProfileSourceGroupId } from "../userContext/userProfileView";
 import { formatRelativeTime } from "./relativeTime";
@@ -21,6 +32,7 @@ interface FactProps {
 
 function FactCard({ fact, Icon, onToggleAi }: FactProps) {
   const { stableKey, displayText, sourceLabel, confidenceLabel, observedAt, aiEligible } = fact;
+  const age = useLive(() => formatRelativeTime(observedAt));
   return (
     <H5Surface style={styles.card}>
       <View style={styles.fact}>
@@ -29,9 +41,7 @@ function FactCard({ fact, Icon, onToggleAi }: FactProps) {
         </View>
         <View style={h5Styles.hubTexts}>
           <AppText style={styles.text}>{displayText}</AppText>
-          <AppText style={h5Styles.hubCaption}>
-            {[sourceLabel, confidenceLabel, formatRelativeTime(observedAt)].join(" · ")}
-          </AppText>
+          <AppText style={h5Styles.hubCaption}>{[sourceLabel, confidenceLabel, age].join(" · ")}</AppText>
         </View>
       </View>
       <View style={styles.switch}>

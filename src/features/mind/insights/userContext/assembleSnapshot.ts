@@ -1,5 +1,6 @@
 import { isMemoryFact } from "@/features/mind/memory/facts/factFilters";
 import type { UserFact } from "@/features/mind/memory/facts/types";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { nightName } from "@/features/nights/sleepWording/nightName";
 import { isAnswerForAi, personaForAi } from "@/features/user/profile/personaForAi";
 import { LABELS } from "@/features/user/profile/personaOptions";
@@ -78,7 +79,7 @@ export function assembleSnapshot(scene: UserContextScene, raw: CollectedContextR
       lastNight: lastNight && summarizeNight(lastNight),
       windows: { d7, d14: aggregateWindow(input.recentNights, 14), d30: aggregateWindow(input.recentNights, 30) },
       constraints: [
-        ...(isSelfReported ? [`${nightName(lastNight.nightDate)}含主观估算`] : []),
+        ...(isSelfReported ? [`${nightName(lastNight.nightDate, getLastNightDate())}含主观估算`] : []),
         ...(isTooLittle ? ["有效夜晚不足 3 晚"] : []),
       ],
     },

@@ -2,6 +2,7 @@ import { DAY_MS } from "@/core/time";
 import { filterActiveFacts } from "@/features/mind/memory/facts/factFilters";
 import { queryUserFacts } from "@/features/mind/memory/facts/ledgerState";
 import type { FactDomain, UserFact, UserFactSource } from "@/features/mind/memory/facts/types";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatStageMinutes } from "@/features/nights/sleepWording/format";
 import { scoreText } from "@/features/nights/sleepWording/nightLead";
 import { nightName } from "@/features/nights/sleepWording/nightName";
@@ -125,7 +126,7 @@ export function buildSleepSummaryLines({ sleep, behaviors }: UserContextSnapshot
   const lines: string[] = [];
   if (lastNight) {
     const { nightDate, durationMinutes, deepMinutes, remMinutes } = lastNight;
-    const night = nightName(nightDate);
+    const night = nightName(nightDate, getLastNightDate());
     const slept = `总睡 ${formatStageMinutes(durationMinutes)}`;
     const score = scoreText(lastNight);
     lines.push(`${night}（${nightDate}）${score ? `评分 ${score}，` : ""}${slept}`);

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppSwitch, AppText, Button, Colors, H5Surface, Radius, Spacing, TagColors, Typography } from "@/ui";
+import { AppSwitch, AppText, Button, Colors, H5Surface, Radius, Spacing, TagColors, Typography, useLive } from "@/ui";
 import { Trash2 } from "@/ui/lineIcons";
 import { formatMemoryTime, KIND_LABELS, SOURCE_LABELS } from "./memoryLabels";
 import type { ShownMemory } from "./useMemoryPage";
@@ -21,6 +21,7 @@ function Badge({ label, tone }: { label: string; tone: keyof typeof TagColors })
 
 export function MemoryCard({ memory, isUsedByAi, canBeUsedByAi, onEdit, onDelete, onSwitch }: Props) {
   const { kind, source, text, createdAt, pending } = memory;
+  const madeAt = useLive(() => formatMemoryTime(createdAt));
   return (
     <H5Surface style={styles.card}>
       <View style={styles.top}>
@@ -37,7 +38,7 @@ export function MemoryCard({ memory, isUsedByAi, canBeUsedByAi, onEdit, onDelete
         </Pressable>
       </View>
       <AppText style={styles.text}>{text}</AppText>
-      <AppText style={styles.small}>{`${SOURCE_LABELS[source]} · ${formatMemoryTime(createdAt)}`}</AppText>
+      <AppText style={styles.small}>{`${SOURCE_LABELS[source]} · ${madeAt}`}</AppText>
       {pending ? null : (
         <View style={styles.controls}>
           <Button label="编辑内容" variant="ghost" size="sm" onPress={onEdit} />

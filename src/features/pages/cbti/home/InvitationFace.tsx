@@ -7,9 +7,8 @@ import { cbtiToday, getCbtiStateSync } from "@/features/mind/cbti/store/planStor
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { getRecentSleepNights } from "@/features/nights/sleep/nightStore";
 import { isInviteEligible } from "@/features/user/planMode/planEntryRules";
-import { AppText, Button, Colors, H5Surface, IconButton, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5Surface, IconButton, Spacing, Typography, useLive } from "@/ui";
 import { MoonStar } from "@/ui/lineIcons";
-import { useLive } from "../useLive";
 import { closedByGuest, closeInvitation } from "./closedInvitation";
 
 const QUIET_DAYS = 14;

@@ -8,7 +8,7 @@ import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { PAUSE_MAX_DAYS } from "@/features/user/planMode/planCalendar";
-import { AppSheet, Button, openPage, type PageProps, Spacing } from "@/ui";
+import { AppSheet, Button, openPage, type PageProps, Spacing, useLive } from "@/ui";
 import { CbtiNotice, CbtiParagraph } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 import { openLessons } from "../opening";
@@ -95,8 +95,9 @@ function Plan({ plan, visible, onClose }: Props & { plan: CbtiPlan }) {
   const { diary, nightFacts } = useCbtiState();
   const mode = usePlanMode();
   const actions = usePlanActions();
-  const today = cbtiToday();
-  const { tonight } = buildHomeCard({ plan, mode, diary, nightFacts, lastNightDate: getLastNightDate(), today });
+  const today = useLive(cbtiToday);
+  const lastNightDate = useLive(() => getLastNightDate());
+  const { tonight } = buildHomeCard({ plan, mode, diary, nightFacts, lastNightDate, today });
   const section = { plan: planOn(plan, today), actions };
   const leaveFor = (open: () => void) => () => {
     onClose();

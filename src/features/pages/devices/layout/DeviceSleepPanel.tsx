@@ -10,7 +10,7 @@ import {
   type StageTrendKey,
 } from "@/features/nights/sleepCharts/stageTrends";
 import { formatSleepMinutesLabel } from "@/features/nights/sleepWording/format";
-import { AppText, BusyRow, Button, Colors, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, h5Styles, ScreenCard, Spacing, Typography, useLive } from "@/ui";
 import { SleepHypnogramChart } from "./SleepHypnogramChart";
 import { SleepRole } from "./SleepRole";
 import { type ShownNight, titleOfNight } from "./shownNight";
@@ -66,12 +66,14 @@ interface Props {
 /** The newest night of a worn device, and how its nights went. */
 export function DeviceSleepPanel(props: Props) {
   const { night, nights, isPrimarySleepDevice, sleepSyncing, emptyHint, isOld, isTurnedOff, onTurnOn } = props;
+  const title = useLive(() => titleOfNight(night));
+  const curveTitle = useLive(() => titleOfNight(night, "阶段曲线"));
   return (
     <View style={styles.panel}>
       <ScreenCard style={styles.card}>
         {sleepSyncing ? <BusyRow text="正在同步睡眠数据…" /> : null}
         <SleepStructureCard
-          title={titleOfNight(night)}
+          title={title}
           awakeMinutes={night?.awakeMinutes ?? 0}
           remMinutes={night?.remMinutes ?? 0}
           lightMinutes={night?.lightMinutes ?? 0}
@@ -83,7 +85,7 @@ export function DeviceSleepPanel(props: Props) {
         {night?.awakeMinutes && night.asleepMinutes ? (
           <AppText style={styles.quiet}>{`其中睡着 ${formatSleepMinutesLabel(night.asleepMinutes)}`}</AppText>
         ) : null}
-        {night ? <SleepHypnogramChart stages={night.stages} title={titleOfNight(night, "阶段曲线")} /> : null}
+        {night ? <SleepHypnogramChart stages={night.stages} title={curveTitle} /> : null}
         {night && isOld && !sleepSyncing ? (
           <AppText style={styles.quiet}>本次未同步到新数据，当前显示历史记录</AppText>
         ) : null}

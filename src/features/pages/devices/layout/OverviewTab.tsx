@@ -5,7 +5,7 @@ import { DeviceMetricGrid } from "@/features/nights/deviceKit/DeviceMetricGrid";
 import { buildMetricItems, isMeasuredValue } from "@/features/nights/deviceKit/sensorCards";
 import { deliversNights } from "@/features/nights/devices/userDevices";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
-import { AppText, Button, Colors, H5SectionHeader, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5SectionHeader, h5Styles, ScreenCard, Spacing, Typography, useLive } from "@/ui";
 import type { ControlProps } from "../control/types";
 import {
   describeNextStep,
@@ -28,11 +28,12 @@ interface Props extends ControlProps {
 }
 
 function LastNight({ night, emptyHint, onPress }: Pick<Props, "night" | "emptyHint"> & { onPress: () => void }) {
+  const title = useLive(() => titleOfNight(night));
   return (
     <Pressable role="button" onPress={onPress} style={({ pressed }) => pressed && h5Styles.pressed}>
       <ScreenCard>
         <SleepStructureCard
-          title={titleOfNight(night)}
+          title={title}
           awakeMinutes={night?.awakeMinutes ?? 0}
           remMinutes={night?.remMinutes ?? 0}
           lightMinutes={night?.lightMinutes ?? 0}

@@ -3,8 +3,7 @@ import { StyleSheet } from "react-native";
 import Svg, { Circle, Defs, LinearGradient, Path, Stop, Text } from "react-native-svg";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
-import { useLive } from "@/features/pages/cbti/useLive";
-import { Colors, Figure, Typography, useReadingWindow } from "@/ui";
+import { Colors, Figure, Typography, useLive, useReadingWindow } from "@/ui";
 import { buildSevenNightScoreSlots, buildSmoothTrendPaths } from "./scoreTrend";
 
 /** Room for half a label at both ends. */

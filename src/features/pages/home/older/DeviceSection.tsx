@@ -1,11 +1,13 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { getDevice } from "@/features/nights/deviceCore/store/deviceView";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
 import { SleepRadarChart } from "@/features/pages/report/portrait/SleepRadarChart";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, getIcon, H5Surface, openPage, Spacing, Typography } from "@/ui";
+import { AppText, Colors, getIcon, H5Surface, openPage, Spacing, Typography, useLive } from "@/ui";
 import { Battery, ChevronDown, ChevronRight, ChevronUp } from "@/ui/lineIcons";
 import { buildSleepMetricPills } from "./metricPills";
 
@@ -32,6 +34,8 @@ function DeviceStatusBar() {
 /** Folded at first: the night's figures, and the device they come from. */
 export function DeviceSection({ night, records }: { night: SleepNight | null; records: readonly SleepRecord[] }) {
   const [isOpen, setOpen] = useState(false);
+  const last = useLive(() => getLastNightDate());
+  const isPlanned = useLive(() => planBlocksNow("durationAdviceCopy"));
   const Arrow = isOpen ? ChevronUp : ChevronDown;
   const radar = isOpen ? sleepRadarPoints(night, records) : [];
   return (
@@ -45,7 +49,7 @@ export function DeviceSection({ night, records }: { night: SleepNight | null; re
           <AppText style={styles.note}>周度趋势与睡眠日记请查看睡眠报告；Velmo生物雷达完整报告在「设备」内打开</AppText>
           <DeviceStatusBar />
           <H5Surface style={styles.row}>
-            {buildSleepMetricPills(night).map(({ label, value, icon, detail }) => {
+            {buildSleepMetricPills(night, last, isPlanned).map(({ label, value, icon, detail }) => {
               const Icon = getIcon(icon);
               return (
                 <Pressable

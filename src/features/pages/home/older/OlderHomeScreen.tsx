@@ -4,7 +4,6 @@ import { localClock } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
-import { useLive } from "@/features/pages/cbti/useLive";
 import { useHomeAdvice } from "@/features/pages/report/advice/useHomeAdvice";
 import { getGreeting } from "@/features/talk/chat/text/companionContent";
 import { userProfile } from "@/features/user/profile/profileStore";
@@ -20,6 +19,7 @@ import {
   TextLink,
   Typography,
   UserAvatar,
+  useLive,
 } from "@/ui";
 import EnergyBar from "../EnergyBar";
 import { useEnergyAccount } from "../HomeHeader";

@@ -10,10 +10,11 @@ import {
   computeCorrelations,
   getDisplayInsights,
 } from "@/features/mind/memory/facts/tagCorrelations";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
 import { getAttribution, getOneLiner, getWeatherMeta } from "@/features/nights/sleepWording/sleepWeather";
-import { AppText, Colors, GradientCard, H5Metric, Spacing, Typography } from "@/ui";
+import { AppText, Colors, GradientCard, H5Metric, Spacing, Typography, useLive } from "@/ui";
 
 /** What the user holds responsible for this night, and what such nights had in common. */
 function useCauses(record: SleepRecord, recentRecords: readonly SleepRecord[]) {
@@ -62,7 +63,9 @@ interface Props {
 /** Last night as the weather that it was. */
 export function SleepWeatherCard({ record, recentRecords, onPress }: Props) {
   const { duration, deepRatio, latency, awakenings, score, metricAvailability: has } = record;
-  const { emoji, headline, color } = getWeatherMeta(record);
+  const lastNight = useLive(() => getLastNightDate());
+  const { emoji, headline, color } = getWeatherMeta(record, lastNight);
+  const oneLiner = useLive(() => getOneLiner(record));
   const { question, tags } = getAttribution(record);
   const { tags: chosen, findings, toggle } = useCauses(record, recentRecords);
   const metrics = [
@@ -83,7 +86,7 @@ export function SleepWeatherCard({ record, recentRecords, onPress }: Props) {
               {headline}
             </AppText>
             <AppText numberOfLines={2} style={styles.text}>
-              {getOneLiner(record)}
+              {oneLiner}
             </AppText>
           </View>
           {has.score ? <ScoreBadge score={score} /> : null}

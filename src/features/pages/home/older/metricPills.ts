@@ -1,6 +1,8 @@
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { formatStageMinutes } from "@/features/nights/sleepWording/format";
+import { nightName } from "@/features/nights/sleepWording/nightName";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 
 export interface SleepMetricPill {
@@ -21,19 +23,22 @@ function deepVerdict(percent: number, duration: number, isPlanned: boolean): str
   return percent >= 20 ? "，占比达到参考范围" : "，建议增加白天活动量";
 }
 
-function durationDetail(duration: number, isPlanned: boolean): string {
+function durationDetail(duration: number, isPlanned: boolean, name: string): string {
   const slept = formatStageMinutes(duration);
-  if (isPlanned) return `设备估计昨夜睡了 ${slept}，计划按你的日记计算`;
-  return `昨夜总睡眠 ${slept}${duration >= ENOUGH ? "，达到 7 小时建议" : "，略低于 7 小时建议"}`;
+  if (isPlanned) return `设备估计${name}睡了 ${slept}，计划按你的日记计算`;
+  return `${name}总睡眠 ${slept}${duration >= ENOUGH ? "，达到 7 小时建议" : "，略低于 7 小时建议"}`;
 }
 
-/** Last night in four figures; what no device measured stays open. */
-export function buildSleepMetricPills(night: SleepNight | null): SleepMetricPill[] {
+/** A night in four figures; what no device measured stays open. */
+export function buildSleepMetricPills(
+  night: SleepNight | null,
+  last = getLastNightDate(),
+  isPlanned = planBlocksNow("durationAdviceCopy"),
+): SleepMetricPill[] {
   const duration = (night && analysisMetricValue(night, "duration")) || 0;
   const measured = (metric: "deep" | "rem" | "heart") =>
     night && duration > 0 ? analysisMetricValue(night, metric) : null;
   const [deep, rem, heart] = [measured("deep"), measured("rem"), measured("heart")];
-  const isPlanned = planBlocksNow("durationAdviceCopy");
   const share = (minutes: number) => Math.round((minutes / duration) * 100);
   const told = (name: string, minutes: number) => `${name} ${formatStageMinutes(minutes)}，占 ${share(minutes)}%`;
   return [
@@ -47,7 +52,7 @@ export function buildSleepMetricPills(night: SleepNight | null): SleepMetricPill
       label: "总时长",
       icon: "sleep_duration",
       value: formatStageMinutes(duration),
-      detail: duration ? durationDetail(duration, isPlanned) : UNMEASURED,
+      detail: duration ? durationDetail(duration, isPlanned, nightName(night?.nightDate ?? last, last)) : UNMEASURED,
     },
     {
       label: "REM",

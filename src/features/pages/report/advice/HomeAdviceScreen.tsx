@@ -7,10 +7,12 @@ import { TrialQuestion } from "@/features/mind/insights/checkIn/TrialQuestion";
 import { useTrialQuestion } from "@/features/mind/insights/checkIn/useTrialQuestion";
 import { countsByItself } from "@/features/mind/insights/experiments/experimentQuestion";
 import { startExperimentFromHomeAdvice } from "@/features/mind/insights/experiments/experimentStore";
+import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
 import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
+import type { NightDate } from "@/features/nights/sleep/types";
 import { getSleepInsightScope, isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
 import { alert } from "@/platform/alert";
 import {
@@ -25,6 +27,7 @@ import {
   type PageProps,
   Spacing,
   Typography,
+  useLive,
 } from "@/ui";
 import { cardStyles } from "../cards/cardStyles";
 import { Reasons, Sources, Steps, Verification } from "./AdviceSections";
@@ -88,13 +91,30 @@ function Empty({ isReady, isHistorical, onFind }: { isReady: boolean; isHistoric
   );
 }
 
+interface TrialProps {
+  experiment: AdviceExperiment;
+  nightDate: NightDate;
+  isShown: boolean;
+}
+
+/** Of one night: the next one's question begins without an answer. */
+function RunningTrial({ experiment, nightDate, isShown }: TrialProps) {
+  const trial = useTrialQuestion(nightDate, isShown);
+  if (trial.asked) return <TrialQuestion trial={trial} />;
+  return (
+    <AppText style={cardStyles.quiet}>
+      {countsByItself(experiment) ? "有记录的夜晚会自动计入，不用另外填写。" : "行动时段到了以后，可以在这里记录。"}
+    </AppText>
+  );
+}
+
 /** One advice: tonight's step first, everything behind it folded. */
 export default function HomeAdviceScreen({ visible, onClose, nightDate }: PageProps<"homeAdvice">) {
   const { isHistorical, isReady, detail, night, experiment, otherTrial, sleep } = useHomeAdvice(visible, nightDate);
   const [isStarting, setStarting] = useState(false);
   const isRunning = experiment?.status === "active";
   const isOver = experiment !== null && ["awaiting_data", "completed"].includes(experiment.status);
-  const trial = useTrialQuestion(getLastNightDate(), visible && isRunning);
+  const lastNight = useLive(() => getLastNightDate());
   const label = detail && !isHistorical ? primaryLabel(detail) : undefined;
 
   const adviceId = detail?.adviceId;
@@ -158,14 +178,9 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
                   onPress={() => leaveFor(() => runAdvice(detail, sleep.lastNight?.nightDate))}
                 />
               ) : null}
-              {isRunning && !trial.asked ? (
-                <AppText style={cardStyles.quiet}>
-                  {countsByItself(experiment)
-                    ? "有记录的夜晚会自动计入，不用另外填写。"
-                    : "行动时段到了以后，可以在这里记录。"}
-                </AppText>
+              {isRunning ? (
+                <RunningTrial key={lastNight} experiment={experiment} nightDate={lastNight} isShown={visible} />
               ) : null}
-              {isRunning ? <TrialQuestion trial={trial} /> : null}
               <Steps steps={detail.steps} />
               {isHistorical || isRunning || isOver || !canStartHomeAdviceExperiment(detail) ? null : (
                 <Button

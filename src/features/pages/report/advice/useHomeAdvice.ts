@@ -7,6 +7,7 @@ import { useSleepDailyPipeline } from "@/features/mind/insights/pipeline/useDail
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
+import { useLive } from "@/ui";
 import { useLatestExperiment } from "../useReportExtras";
 
 /** A running trial keeps its advice in sight, unless somebody should see a doctor. */
@@ -18,7 +19,8 @@ function currentDetail(todays: HomeAdviceDetail | null, experiment: AdviceExperi
 
 /** Which advice a page shows, and the trial that belongs to it. */
 export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
-  const isHistorical = nightDate !== undefined && nightDate !== getLastNightDate();
+  const last = useLive(() => getLastNightDate());
+  const isHistorical = nightDate !== undefined && nightDate !== last;
   const sleep = useSleepConsumption(isShown, isHistorical ? nightDate : undefined);
   const { lastNight, analysisRecentNights: nights, targetNightDate, ready } = sleep;
   const planMode = usePlanMode();

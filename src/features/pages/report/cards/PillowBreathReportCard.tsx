@@ -1,14 +1,16 @@
 import { StyleSheet, View } from "react-native";
 import { PillowHistoryTimeline } from "@/features/nights/beds/snorePillow/PillowHistoryTimeline";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { nightName } from "@/features/nights/sleepWording/nightName";
-import { AppText, H5SectionHeader, H5Surface, Spacing } from "@/ui";
+import { AppText, H5SectionHeader, H5Surface, Spacing, useLive } from "@/ui";
 import { cardStyles } from "./cardStyles";
 import { getPillowNightSummary } from "./pillowNight";
 import { Stats } from "./Stats";
 
 /** The snoring of a night, and what the snore pillow did against it. */
 export function PillowBreathReportCard({ nightDate }: { nightDate: NightDate }) {
+  const lastNight = useLive(() => getLastNightDate());
   const summary = getPillowNightSummary(nightDate);
   if (!summary) return null;
   const { snoreMinutes, snoreEvents, stopEvents, moveTimes, reports } = summary;
@@ -21,7 +23,7 @@ export function PillowBreathReportCard({ nightDate }: { nightDate: NightDate }) 
   ];
   return (
     <View>
-      <H5SectionHeader title={`Velmo止鼾枕 · ${nightName(nightDate)}详情`} />
+      <H5SectionHeader title={`Velmo止鼾枕 · ${nightName(nightDate, lastNight)}详情`} />
       <View style={styles.cards}>
         <H5Surface style={cardStyles.card}>
           <AppText style={cardStyles.note}>数据来源 · Velmo止鼾枕</AppText>

@@ -2,10 +2,11 @@ import { useState } from "react";
 import { View } from "react-native";
 import type { CorrelationInsight } from "@/features/mind/insights/advice/types";
 import { formatBedtimeLabel, formatMoodLabel, MOOD_OPTIONS } from "@/features/nights/sleep/checkInOptions";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { CHECK_IN_NOTE } from "@/features/nights/sleep/mergeNights";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { nightName } from "@/features/nights/sleepWording/nightName";
-import { AppText, H5SectionHeader, H5Surface, TextLink } from "@/ui";
+import { AppText, H5SectionHeader, H5Surface, TextLink, useLive } from "@/ui";
 import type { AnomalyStory } from "../anomalyStory";
 import { cardStyles as styles } from "./cardStyles";
 
@@ -59,6 +60,7 @@ export function AnomalyCard({ story }: { story: AnomalyStory | null }) {
 export function SubjectiveFeelCard({ night }: { night: SleepNight }) {
   const { nightDate, checkInAt, primarySource, subjectiveMood, bedtimeBucket, morningTags = [], userNote = "" } = night;
   const isReport = primarySource === "user_self_report";
+  const lastNight = useLive(() => getLastNightDate());
   if (!checkInAt && !isReport) return null;
   const isMood = MOOD_OPTIONS.some(({ value }) => value === subjectiveMood);
   const tags = [
@@ -70,7 +72,7 @@ export function SubjectiveFeelCard({ night }: { night: SleepNight }) {
   if (!tags.length && !ownWords) return null;
   return (
     <View style={styles.divided}>
-      <AppText style={styles.text}>{`${nightName(nightDate)}感受 · 晨间打卡`}</AppText>
+      <AppText style={styles.text}>{`${nightName(nightDate, lastNight)}感受 · 晨间打卡`}</AppText>
       <View style={styles.chips}>
         {tags.map((tag) => (
           <AppText key={tag} style={styles.chip}>

@@ -1,21 +1,13 @@
 import { useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { MINUTE_MS } from "@/core/time";
-import { getCbtiPlanScopeKey, subscribeCbti } from "@/features/mind/cbti/store/planStore";
+import { getCbtiPlanScopeKey } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { isPastBedTime, isPlanModeOn } from "@/features/user/planMode/planPolicy";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
+import { useLive } from "@/ui/useLive";
 
 /** After so long an absence the night's conversation begins anew. */
 const ABSENCE_MS = 30 * MINUTE_MS;
-
-function subscribe(tell: () => void): () => void {
-  const clock = setInterval(tell, MINUTE_MS);
-  const leave = [subscribeAppState(tell), subscribeCbti(tell)];
-  return () => {
-    clearInterval(clock);
-    for (const end of leave) end();
-  };
-}
 
 /** The plan whose nights are to be slept. */
 function runningPlan(): string | null {
@@ -36,8 +28,8 @@ interface Stay {
 
 /** Whether the companion's tab shows the night's conversation instead of its other faces, and which one. */
 export function useNightPlace(isTabSeen: boolean) {
-  const plan = useSyncExternalStore(subscribe, runningPlan, runningPlan);
-  const isNow = useSyncExternalStore(subscribe, isNight, isNight);
+  const plan = useLive(runningPlan);
+  const isNow = useLive(isNight);
   const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
   const [stay, setStay] = useState<Stay>({ visit: 0, isAside: false, crisis: null });
   const leftAt = useRef(Number.NEGATIVE_INFINITY);

@@ -6,7 +6,7 @@ import { cardOpening } from "@/features/talk/cards/messageCards";
 import { shownTime } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
-import { AppText } from "@/ui";
+import { AppText, useLive } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
 import { ReadAloudButton } from "./ReadAloudButton";
 import { ReplyChips } from "./simpleBubbles";
@@ -22,6 +22,7 @@ interface Props {
 /** Velmo's words; only the first ones, if any, above a card that carries the rest. */
 export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
   const { text, stageDirection, chatStyle, time } = msg;
+  const madeAt = useLive(() => shownTime(msg));
   const opening = cardOpening(msg);
   const isOpening = opening !== undefined;
   const body = opening ?? text;
@@ -41,7 +42,7 @@ export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
           </View>
           {body ? <ChatBubbleRichText text={body} stageDirection={stageDirection} style={bubbleStyles.text} /> : null}
           <View style={bubbleStyles.footer}>
-            <AppText style={bubbleStyles.caption}>{shownTime(msg)}</AppText>
+            <AppText style={bubbleStyles.caption}>{madeAt}</AppText>
             <ReadAloudButton messageId={msg.id ?? time ?? ""} text={text} />
           </View>
         </View>

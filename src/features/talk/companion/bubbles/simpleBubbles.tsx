@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { shownTime } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { AppText, BorderColor, Colors, LiveText, PulseGlow, Spacing, Typography } from "@/ui";
+import { AppText, BorderColor, Colors, LiveText, PulseGlow, Spacing, Typography, useLive } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
 import { VelmoAvatarChip } from "./VelmoAvatarChip";
 import { VoicePendingBubble } from "./VoicePendingBubble";
@@ -27,7 +27,7 @@ export const DateDivider = ({ text }: { text: string }) => (
 
 export function UserBubble({ msg }: { msg: ChatMessage }) {
   const { id, text, voicePending } = msg;
-  const time = shownTime(msg);
+  const time = useLive(() => shownTime(msg));
   if (voicePending) return <VoicePendingBubble id={id} pending={voicePending} />;
   return (
     <View style={bubbleStyles.user}>

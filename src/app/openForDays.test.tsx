@@ -1,0 +1,85 @@
+// @vitest-environment jsdom
+import { phone } from "@simulator/phone";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { nightsUntil } from "@tests/kits/nights";
+import type { ReactNode } from "react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { buildHomeAdviceDetail } from "@/features/mind/insights/advice/adviceDetail";
+import type { HomeAdvice } from "@/features/mind/insights/advice/types";
+import { startExperimentFromHomeAdvice } from "@/features/mind/insights/experiments/experimentStore";
+import { SLEEP_NIGHTS_KEY } from "@/features/nights/sleep/nightStore";
+import ExpertConsultationSheet from "@/features/pages/experts/ExpertConsultationSheet";
+import HomeAdviceScreen from "@/features/pages/report/advice/HomeAdviceScreen";
+import ReportScreen from "@/features/pages/report/ReportScreen";
+import { closeSleepInsightScope, openSleepInsightScope } from "@/features/user/account/insightScope";
+import { setPlanModeForTests } from "@/features/user/planMode/planMode";
+import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
+import { kv } from "@/platform/kv";
+
+vi.mock("@/platform/database", () => import("@tests/kits/database"));
+
+const page = { visible: true, onClose: () => {} };
+const NO_INSETS = { frame: { x: 0, y: 0, width: 390, height: 844 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+
+const open = (children: ReactNode) =>
+  render(<SafeAreaProvider initialMetrics={NO_INSETS}>{children}</SafeAreaProvider>);
+
+/** The phone lay there with the page open. */
+const takeUp = (day: number) =>
+  act(async () => {
+    phone.appState.set("background");
+    vi.setSystemTime(new Date(`2026-06-${day}T08:30+08:00`));
+    phone.appState.set("active");
+  });
+
+const tells = (text: string) => document.body.textContent?.includes(text);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-06-09T08:30+08:00"), toFake: ["Date"] });
+  await kv.setItem(SLEEP_NIGHTS_KEY, JSON.stringify(nightsUntil(9, [{}, {}, {}, {}])));
+  openSleepInsightScope("guest:a", closeSleepInsightScope());
+});
+afterEach(() => {
+  cleanup();
+  setPlanModeForTests(null);
+  vi.useRealTimers();
+});
+
+it("calls no older night's report today's, and keeps the hours that a plan withholds", async () => {
+  open(<ReportScreen {...page} />);
+  await screen.findByText("查看Velmo建议");
+  expect(tells("总睡眠平均 7.0 小时")).toBe(true);
+  setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on", status: "active" });
+  await takeUp(10);
+  expect([tells("查看这晚的建议依据"), tells("总睡眠平均")]).toEqual([true, false]);
+});
+
+it("opens the advice of yesterday as yesterday's", async () => {
+  open(<HomeAdviceScreen {...page} nightDate="2026-06-09" />);
+  expect(tells("历史依据")).toBe(false);
+  await takeUp(10);
+  expect(tells("6月9日起床归属 · 历史依据")).toBe(true);
+});
+
+it("asks each morning about that day of a trial, without an answer chosen", async () => {
+  const advice = { id: "reduce-evening-screen", title: "", reason: "", action: "companion_plan" } as HomeAdvice;
+  const detail = buildHomeAdviceDetail({ advice, lastNight: null, nights: [], insight: null });
+  await startExperimentFromHomeAdvice(detail, []);
+  open(<HomeAdviceScreen {...page} />);
+  await takeUp(10);
+  expect(tells("6月9日的行动")).toBe(true);
+  fireEvent.click(screen.getByRole("button", { name: "做到了", pressed: false }));
+  expect(screen.getByRole("button", { name: "做到了", pressed: true })).toBeTruthy();
+  await takeUp(11);
+  expect(tells("6月10日的行动")).toBe(true);
+  expect(screen.getByRole("button", { name: "做到了", pressed: false })).toBeTruthy();
+});
+
+it("says that an expert will see the plan, also of one that began while the form was open", async () => {
+  open(<ExpertConsultationSheet {...page} />);
+  expect(tells("专家也会看到计划进度")).toBe(false);
+  setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on", status: "active" });
+  await takeUp(10);
+  expect(tells("专家也会看到计划进度")).toBe(true);
+});

@@ -1,0 +1,46 @@
+import { useSyncExternalStore } from "react";
+import { storeChanges } from "@/core/storeRegistry";
+import { MINUTE_MS } from "@/core/time";
+import { subscribeAppState } from "@/platform/appState";
+
+const followers = new Set<() => void>();
+const tellAll = () => followers.forEach((tell) => void tell());
+
+/** One clock and one ear for the whole app, however much it shows. */
+function listen(): () => void {
+  let clock: ReturnType<typeof setTimeout>;
+  /** By the full minute: the new day begins at once. */
+  function wind() {
+    clock = setTimeout(
+      () => {
+        wind();
+        tellAll();
+      },
+      MINUTE_MS - (Date.now() % MINUTE_MS),
+    );
+  }
+  wind();
+  const leave = [storeChanges.subscribe(tellAll), subscribeAppState(tellAll)];
+  return () => {
+    clearTimeout(clock);
+    for (const end of leave) end();
+  };
+}
+
+let stop = () => {};
+
+function subscribe(tell: () => void): () => void {
+  if (!followers.size) stop = listen();
+  followers.add(tell);
+  return () => {
+    followers.delete(tell);
+    if (!followers.size) stop();
+  };
+}
+
+/**
+ * What hangs on the clock, the app's state or any store, on a screen that may stay open until the next day. The
+ * component is drawn again only when the answer is another one.
+ */
+export const useLive = <T extends string | number | boolean | null | undefined>(read: () => T): T =>
+  useSyncExternalStore(subscribe, read, read);
