@@ -1,7 +1,7 @@
 import { StyleSheet } from "react-native";
 import { Colors, Radius, Typography } from "../theme";
 
-const { brand, brandBold, body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const { brandBold, body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const surface = { borderWidth: 1, borderColor: "rgba(255,255,255,0.075)", backgroundColor: Colors.bg.card };
 /** Chinese text is drawn by the phone's own font, which follows the weight only. */
 const semibold = { fontFamily: bodySemibold, fontWeight: "600" } as const;
@@ -39,7 +39,7 @@ export const h5Styles = StyleSheet.create({
   /** A surface whose rows bring their own height. */
   rows: { paddingVertical: 0 },
   rowInCard: { minHeight: 64, paddingVertical: 8 },
-  cardTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
+  cardTitle: { ...Typography.styles.cardTitle, fontFamily: brandBold, color: Colors.text.primary },
 
   hubRow: {
     ...surface,

@@ -63,6 +63,11 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+/** One poor and short night, and one with a good score that was short all the same. */
+const SLEPT: Record<number, { score: number; durationMinutes: number }> = {
+  3: { score: 60, durationMinutes: 330 },
+  4: { score: 85, durationMinutes: 360 },
+};
 const EVERY_MORNING = "08:30 早安 · 睡眠日记｜小满，30 秒告诉Velmo昨晚睡得怎样";
 const EVERY_EVENING = "21:30 睡前留一句｜小满，和Velmo聊聊，或听段故事";
 const chapter = (count: number) => `09:15 睡眠故事 · 第 ${count} 章｜Velmo整理了昨夜趋势，打开报告看看分维度评估`;
@@ -74,7 +79,7 @@ it("tells whoever wears a ring of each night on its own morning, and is true tho
   expect(user.came()).toEqual([`01T${EVERY_MORNING}`, `01T${EVERY_EVENING}`]);
   for (const day of [2, 3, 4, 5, 6]) {
     await user.until(`0${day}T07:40`);
-    await user.sync(`2026-06-0${day}`, day === 3 ? { score: 60, durationMinutes: 330 } : { score: 85 });
+    await user.sync(`2026-06-0${day}`, SLEPT[day] ?? { score: 85 });
     await user.open();
     await user.open();
     if (day === 6) await user.checkIn();
@@ -87,7 +92,7 @@ it("tells whoever wears a ring of each night on its own morning, and is true tho
     "03T08:30 早安，小满｜昨夜偏短（5小时30分钟）· 打卡后Velmo帮你看看原因",
     `03T${chapter(2)}`,
     `03T${EVERY_EVENING}`,
-    "04T08:30 早安，小满｜昨夜睡得不错（7小时）· 已归档 3/7 晚，继续写下一章",
+    "04T08:30 早安，小满｜已归档 3/7 晚 · 有空看看Velmo的分析",
     `04T${chapter(3)}`,
     `04T${EVERY_EVENING}`,
     "05T08:30 早安，小满｜昨夜睡得不错（7小时）· 已归档 4/7 晚，继续写下一章",
@@ -179,16 +184,18 @@ it("calls back also whom it reminds of nothing else", async () => {
   expect(user.came()).toEqual(["04T10:00 睡眠故事等你续写｜3 天没打卡了 · 小满，回来补一格吧"]);
 });
 
-it("tells of three nights that rose or fell, once", async () => {
+it.each([
+  [[70, 75, 82, 83], ["03T09:30 睡眠趋势 · 睡眠评分上升｜睡眠评分连续 3 晚上升（70 → 75 → 82）· 值得看看原因"]],
+  // The report calls a point a night steady.
+  [[72, 71, 70], []],
+])("tells of three nights that rose or fell, once: %j", async (scores, told) => {
   const user = await openPhone();
-  for (const [index, score] of [70, 75, 82, 83].entries()) {
+  for (const [index, score] of scores.entries()) {
     await user.until(`0${index + 1}T09:30`);
     await user.sync(`2026-06-0${index + 1}`, { score });
     await user.open();
   }
-  expect(user.came().filter((text) => text.includes("趋势 ·"))).toEqual([
-    "03T09:30 睡眠趋势 · 睡眠评分上升｜睡眠评分连续 3 晚上升（70 → 75 → 82）· 值得看看原因",
-  ]);
+  expect(user.came().filter((text) => text.includes("趋势 ·"))).toEqual(told);
 });
 
 it("invites nobody to an empty discover tab, and later with nothing that is old by then", async () => {

@@ -9,6 +9,7 @@ import { getAnalysisNightState, isUsableAnalysisNight } from "@/features/nights/
 import { getLastSleepNight, getSleepNight, getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { loadUserProfile } from "@/features/user/profile/profileStore";
 import type { Told } from "./wording";
@@ -56,7 +57,8 @@ export function toldOn(date: string, picture: Told, now = Date.now()): Told {
   const { streakNights } = picture.behaviors.stress;
   return {
     identity: picture.identity,
-    sleep: { lastNight: measuredNight(date, now) },
+    // In the programme the diary counts: a device's length is neither praised nor regretted.
+    sleep: { lastNight: planBlocksNow("durationAdviceCopy") ? null : measuredNight(date, now) },
     behaviors: {
       stress: { streakNights: newest >= rollCivilDays(date, -1) ? streakNights : 0 },
       caffeine: { reportedAfter14Recently: getSleepNight(date)?.caffeineAfter14 === true },

@@ -42,9 +42,11 @@ function directionOf({ points, anchorNightDate, unit }: Course): "up" | "down" |
     const before = run[index];
     return before && isAdjacentNightDate(before.nightDate, nightDate) ? Math.sign(value - before.value) : 0;
   });
-  const ends = [run.at(0)?.value ?? 0, run.at(-1)?.value ?? 0];
-  // A minute a night is no trend: the report calls it steady.
-  const { direction } = computeNightOverNightDirection(ends, unit);
+  // What the report calls steady is no trend here either.
+  const { direction } = computeNightOverNightDirection(
+    run.map(({ value }) => value),
+    unit,
+  );
   if (!isWhole || !isOneSource || (direction !== "up" && direction !== "down")) return null;
   return steps.every((step) => step === (direction === "up" ? 1 : -1)) ? direction : null;
 }

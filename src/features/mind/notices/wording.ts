@@ -1,4 +1,5 @@
 import type { UserContextSnapshot } from "@/features/mind/insights/userContext/types";
+import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { formatStageMinutes } from "@/features/nights/sleepWording/format";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 
@@ -22,8 +23,6 @@ export type Told = {
 
 const GOOD_SCORE = 80;
 const POOR_SCORE = 65;
-/** A poor night of seven hours was not a short one. */
-const SHORT_MINUTES = 420;
 const STRESSED_NIGHTS = 2;
 
 /** Who never gave himself a name isn't called by the one that the app made up. */
@@ -48,8 +47,11 @@ function morningCopy({ identity, sleep, behaviors }: Told, nights: number): Noti
   const { score = 0, durationMinutes = 0 } = sleep.lastNight ?? {};
   const slept = formatStageMinutes(durationMinutes);
   if (nights === 0) return everyMorning(nickname);
-  if (score >= GOOD_SCORE) return { title, body: `昨夜睡得不错（${slept}）· 已归档 ${nights}/7 晚，继续写下一章` };
-  if (score > 0 && score < POOR_SCORE && durationMinutes < SHORT_MINUTES) {
+  const isShort = durationMinutes < ENOUGH_MINUTES;
+  if (score >= GOOD_SCORE && !isShort) {
+    return { title, body: `昨夜睡得不错（${slept}）· 已归档 ${nights}/7 晚，继续写下一章` };
+  }
+  if (score > 0 && score < POOR_SCORE && isShort) {
     return { title, body: `昨夜偏短（${slept}）· 打卡后Velmo帮你看看原因` };
   }
   if (behaviors.stress.streakNights >= STRESSED_NIGHTS) {

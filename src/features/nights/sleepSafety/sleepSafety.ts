@@ -24,7 +24,8 @@ export interface SleepSafetyContext {
   hardRules: string[];
 }
 
-const ENOUGH_MINUTES = 420;
+/** What lies below is a short night, wherever the app speaks of it. */
+export const ENOUGH_MINUTES = 420;
 const STABLE_DEVIATION = 30;
 
 export function classifySleepHealthAdequacy(minutes: number): HealthAdequacy {

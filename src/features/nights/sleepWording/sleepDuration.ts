@@ -8,4 +8,4 @@ export function formatSleepDuration(hours: number): string {
 }
 
 /** 6.25 hours read 6.3: halves go up, also where binary numbers fall just short. */
-export const decimalHours = (hours: number): string => (Math.round(Math.round(hours * 60) / 6) / 10).toFixed(1);
+export const decimalHours = (hours: number): string => (Math.round(Math.round(hours * 1e6) / 1e5) / 10).toFixed(1);

@@ -46,9 +46,9 @@ export const WEATHER_META: Record<SleepWeatherType, SleepWeatherMeta> = {
   storm: row("storm", "⛈️", "昨夜·雷阵雨", "那会儿发生了什么？", ["#E0E4FF", "rgba(224,228,255,0.2)", "#1c1c2e"]),
 };
 
-/** The best weather that so short a night can have. */
+/** The best weather that so short a night can have. In the programme no length is held against a night. */
 function durationCap({ duration, metricAvailability }: SleepRecord): SleepWeatherType {
-  if (!metricAvailability.duration) return "clear";
+  if (!metricAvailability.duration || planBlocksNow("durationAdviceCopy")) return "clear";
   if (duration < 2.5) return "storm";
   if (duration < 4) return "rain";
   if (duration < 5.5) return "cloudy";
@@ -129,24 +129,23 @@ export function getOneLiner(record: SleepRecord, lastNight = getLastNightDate())
   const isDeepAndQuick = latency !== undefined && latency <= 12 && isDeep(0.3);
   const slept = formatSleepDuration(duration);
   const isLast = nightDate === lastNight;
-  // Whoever follows the plan is told how short a night was, but never to sleep longer.
-  const isPlanned = planBlocksNow("durationAdviceCopy");
-  const advice = (text: string) => (isLast && !isPlanned ? text : "");
+  const advice = (text: string) => (isLast ? text : "");
   if (duration < 0.25) {
     const night = nightName(nightDate, lastNight, "昨晚");
     if (latency !== undefined && latency > 40)
       return `${night}入睡用了 ${latency} 分钟${isLast ? "，今晚试试提前放松" : ""}`;
     return `${night}数据较短${isLast ? "，今晚开启监测让Velmo帮你记录" : ""}`;
   }
+  // Whoever follows the plan is told what was measured, and no more: his diary counts.
+  if (duration < 7 && planBlocksNow("durationAdviceCopy")) {
+    const isOwnEstimate = comparisonSource?.startsWith("user_self_report");
+    return `${isOwnEstimate ? "你记下" : "设备估计"}睡了 ${slept}，计划期间按你的日记来看`;
+  }
   if (duration < 3) return `只睡了 ${slept}，远远不够${advice("——今晚尽量把时长补回来")}`;
   if (duration < 4.5) {
     return isDeep(0.28) ? `仅 ${slept}，深睡比例不错但总量严重不足` : `总睡眠只有 ${slept}，身体和大脑都还没修好`;
   }
-  if (duration < 5.5) {
-    if (!isPlanned) return `睡了 ${slept}，离 7 小时建议差一截${advice("，今天别硬撑")}`;
-    const isOwnEstimate = comparisonSource?.startsWith("user_self_report");
-    return `${isOwnEstimate ? "你记下" : "设备估计"}睡了 ${slept}，计划期间按你的日记来看`;
-  }
+  if (duration < 5.5) return `睡了 ${slept}，离 7 小时建议差一截${advice("，今天别硬撑")}`;
   if (duration < 6.5) {
     const stages = isDeep(0.25) ? "——阶段结构还可以" : "——深睡也偏少";
     return `共 ${slept}，时长略欠${has.deepRatio ? stages : ""}`;

@@ -11,7 +11,7 @@ import {
   formatSleepStructureSubtitle,
 } from "./format";
 import { nightLead, scoreText } from "./nightLead";
-import { formatSleepDuration } from "./sleepDuration";
+import { decimalHours, formatSleepDuration } from "./sleepDuration";
 import { sleepRadarPoints } from "./sleepRadar";
 import { buildLastNightSummary, buildSleepPeriodStats, buildSleepSummaryText } from "./sleepSummary";
 import { getOneLiner, getWeatherMeta, getWeatherType } from "./sleepWeather";
@@ -75,6 +75,7 @@ it("words amounts of time", () => {
   ]);
   expect([0, 0.4, 59.6, -3].map(formatMeasuredMinutes)).toEqual(["0 分钟", "不足 1 分钟", "1小时", "不足 1 分钟"]);
   const hours = [0, 7.5, 7.999, 0.4, 0.999, (5 + 5 + 6.2 + 6.1) / 4];
+  expect([6.25, 7.145, 7.15].map(decimalHours)).toEqual(["6.3", "7.1", "7.2"]);
   expect(hours.map(formatSleepDuration)).toEqual(["—", "7h30m", "8h", "24分钟", "1h", "5h35m"]);
   expect(formatSleepStructureSubtitle(415, { start: "23:10", end: "07:05" })).toBe("23:10 - 07:05 · 6小时55分钟");
   expect(
@@ -133,9 +134,9 @@ describe("the weather of a night", () => {
   it("leaves the length of a night to the plan", () => {
     setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" });
     expect([2, 5, 6.7].map((duration) => getOneLiner(record({ duration })))).toEqual([
-      "只睡了 2h，远远不够",
+      "设备估计睡了 2h，计划期间按你的日记来看",
       "设备估计睡了 5h，计划期间按你的日记来看",
-      "6h42m，结构不错",
+      "设备估计睡了 6h42m，计划期间按你的日记来看",
     ]);
   });
 });

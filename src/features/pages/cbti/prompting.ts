@@ -47,7 +47,7 @@ async function askForDiary(here: Stay): Promise<void> {
   await import("./diary/CbtiDiarySheet");
   if (stay !== here || dueNow() !== "diary" || !isFree(here)) return;
   showSurface({ name: "diary" });
-  updateCbtiUi({ diaryPromptedOn: localClock().date });
+  void updateCbtiUi({ diaryPromptedOn: localClock().date });
 }
 
 /** Opens what is due, and only in an empty place. */

@@ -1,6 +1,8 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
+import { privacyConsent } from "@/features/user/consent/consentStore";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
+import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import {
   AppSheet,
@@ -24,7 +26,7 @@ import {
 } from "@/ui";
 import { CircleCheck, Circle as EmptyCircle } from "@/ui/lineIcons";
 import { ExpertAvatar } from "./ExpertAvatar";
-import { countHits } from "./expertRecords";
+import { countHits, requestsToShow } from "./expertRecords";
 import type { Expert, ExpertConsultation } from "./types";
 import { MOST_QUESTION, useConsultation } from "./useConsultation";
 
@@ -40,7 +42,6 @@ const STATUSES = {
   completed: "已完成",
   cancelled: "已取消",
 } as const;
-const SHOWN_REQUESTS = 3;
 
 function timeText(createdAt: string): string {
   const at = new Date(createdAt);
@@ -103,10 +104,11 @@ function ExpertRow({ expert, isChosen, isBest, onChoose }: RowProps) {
 
 /** An answer is seen before the form. */
 export default function ExpertConsultationSheet({ visible, onClose }: PageProps<"experts">) {
-  const { sleepType } = useStored(userProfile);
+  const sleepType = chosenSleepType(useStored(userProfile), useStored(sleepPersona));
   const form = useConsultation(visible, sleepType);
-  const { experts, requests, chosen, question, time, hasConsent, phase, error, isSent } = form;
+  const { experts, requests, chosen, question, time, hasConsent, isLoading, isSending, error, isSent } = form;
   const isPlanOff = useLive(() => currentPlanMode().level === "off");
+  const isSynced = useStored(privacyConsent).cloudHealthSync && !form.isGuest;
   const Box = hasConsent ? CircleCheck : EmptyCircle;
   const consent = "我同意将上述问题和必要的睡眠摘要提供给所选专家，用于本次异步咨询。";
   const plan = "你正在参加 6 周睡眠节律计划，专家也会看到计划进度和当前作息窗口。";
@@ -122,9 +124,9 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
       maxHeight="94%"
       footer={
         <Button
-          label={phase === "sending" ? "正在提交…" : "提交异步咨询申请"}
+          label={isSending ? "正在提交…" : "提交异步咨询申请"}
           fullWidth
-          disabled={!form.canSend || phase === "sending"}
+          disabled={!form.canSend || isSending}
           onPress={() => void form.send()}
         />
       }
@@ -138,7 +140,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
       {requests.length ? (
         <View style={styles.gap}>
           <H5SectionHeader title="我的咨询" action="刷新咨询状态" onAction={form.reload} />
-          {requests.slice(0, SHOWN_REQUESTS).map((request) => (
+          {requestsToShow(requests).map((request) => (
             <RequestCard key={request.id} request={request} />
           ))}
         </View>
@@ -153,7 +155,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
       ) : null}
       <View style={styles.gap}>
         <H5SectionHeader title="1. 选择专家" />
-        {phase === "loading" && !experts ? <BusyRow text="正在匹配可用专家…" /> : null}
+        {isLoading && !experts ? <BusyRow text="正在匹配可用专家…" /> : null}
         {experts?.length === 0 ? (
           <AppText style={styles.quiet}>当前暂无可预约专家。专家开放服务后会自动出现在这里，请稍后再来看看。</AppText>
         ) : null}
@@ -185,6 +187,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
         <H5SectionHeader title="3. 选择期望联系时段" />
         <H5ChipGroup options={TIMES} value={time} onChange={form.setTime} />
       </View>
+      {chosen ? <AppText style={styles.quiet}>{`${chosen.name} · 费用 ${chosen.price}`}</AppText> : null}
       <Pressable
         role="checkbox"
         aria-checked={hasConsent}
@@ -194,6 +197,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
         <Box size={22} color={Colors.brand.primaryLight} />
         <AppText style={[styles.quiet, styles.texts]}>{isPlanOff ? consent : `${consent}${plan}`}</AppText>
       </Pressable>
+      {isSynced ? null : <AppText style={styles.note}>你的睡眠记录没有同步到云端，专家看不到睡眠摘要。</AppText>}
       <AppText style={styles.note}>
         本服务不用于急症处理或医疗诊断。如出现紧急身体不适，请及时联系当地医疗机构。
       </AppText>

@@ -66,6 +66,17 @@ export function readConsultation(value: unknown): ExpertConsultation | undefined
   };
 }
 
+const SHOWN_REQUESTS = 3;
+const newestFirst = (a: ExpertConsultation, b: ExpertConsultation) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt);
+
+/** What changed last; the newest reply is always among them. */
+export function requestsToShow(requests: readonly ExpertConsultation[]): ExpertConsultation[] {
+  const sorted = requests.toSorted(newestFirst);
+  const shown = sorted.slice(0, SHOWN_REQUESTS);
+  const reply = sorted.find(({ expertReply }) => expertReply);
+  return !reply || shown.includes(reply) ? shown : [...shown.slice(0, -1), reply];
+}
+
 const KEYWORDS: readonly (readonly [RegExp, readonly string[]])[] = [
   [/浅睡|易醒/, ["易醒", "失眠"]],
   [/焦虑/, ["焦虑", "情绪"]],
@@ -82,3 +93,16 @@ export function countHits({ title, specialties }: Expert, sleepType: string): nu
 /** Who fits best comes first. */
 export const sortExperts = (experts: readonly Expert[], sleepType: string): Expert[] =>
   experts.toSorted((a, b) => countHits(b, sleepType) - countHits(a, sleepType));
+
+const MOST_MATCHES = 5;
+
+/** What they are good at against how the user sleeps. Without a hit there is nothing to put a figure on. */
+export function matchExperts(experts: readonly Expert[], sleepType: string) {
+  return experts
+    .map((expert) => {
+      const hits = expert.specialties.filter((word) => word && sleepType.includes(word)).length;
+      return { expert, score: hits && Math.min(98, 72 + 8 * hits) };
+    })
+    .sort((a, b) => b.score - a.score)
+    .slice(0, MOST_MATCHES);
+}

@@ -37,6 +37,7 @@ it("brings a question to an expert and his answer back, also after a guest has l
 
 it.each([
   ["the server's own words", { status: 500, body: { message: "专家今天休息" } }, "专家今天休息"],
+  ["no code", { status: 500, body: { error: "server_error" } }, "预约提交失败，请稍后再试"],
   ["something of our own", { status: 500, body: {} }, "预约提交失败，请稍后再试"],
   ["half an answer", { body: { consultation: { id: "1" } } }, "服务器返回的数据不完整"],
   ["a lost connection", { how: "cut" as const }, "网络不可用，请稍后再试"],

@@ -4,7 +4,7 @@ import { readConsultation, readExpert } from "./expertRecords";
 import type { Expert, ExpertConsultation, PreferredTime } from "./types";
 
 const TIMEOUT_MS = 15_000;
-const NO_NETWORK = "网络不可用，请稍后再试";
+export const NO_NETWORK = "网络不可用，请稍后再试";
 /** What went wrong on the way, and is nothing that the server says. */
 const ON_THE_WAY = ["no_session", "session_changed", "timeout", "network", "api_disabled", "user_banned"];
 
@@ -28,7 +28,8 @@ export async function createExpertConsultation(
   const data = asRecord(answer.data);
   if (!answer.ok) {
     const isLost = !answer.status || ON_THE_WAY.includes(answer.error);
-    const said = asText(data?.message) || asText(data?.error);
+    // Some servers put their words where others have a code such as "server_error".
+    const said = [data?.message, data?.error].map(asText).find((words) => words && !/^[\w.-]+$/.test(words));
     return { consultation: null, error: isLost ? NO_NETWORK : said || "预约提交失败，请稍后再试" };
   }
   const consultation = readConsultation(data?.consultation ?? data?.request ?? data);

@@ -1,12 +1,20 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
+import { getApiSubjectType } from "@/features/user/account/session";
 import { sortExperts } from "./expertRecords";
-import { createExpertConsultation, fetchMyExpertConsultations, fetchPublishedExperts } from "./expertsApi";
+import { createExpertConsultation, fetchMyExpertConsultations, fetchPublishedExperts, NO_NETWORK } from "./expertsApi";
 import type { Expert, ExpertConsultation, PreferredTime } from "./types";
 
 const LEAST_QUESTION = 10;
 export const MOST_QUESTION = 500;
+
+/** A question on its way, and the ids of those that were asked before it. */
+interface Attempt {
+  expertId: string;
+  question: string;
+  before: string[];
+}
 
 /** A question to an expert, from the choice of him to his answer. */
 export function useConsultation(isShown: boolean, sleepType: string) {
@@ -16,7 +24,11 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   const [question, setQuestion] = useState("");
   const [time, setTime] = useState<PreferredTime>("anytime");
   const [hasConsent, setConsent] = useState(false);
-  const [phase, setPhase] = useState<"idle" | "loading" | "sending">("idle");
+  /** A guest's nights stay on the phone. */
+  const [isGuest, setGuest] = useState(false);
+  const [isLoading, setLoading] = useState(false);
+  const [isSending, setSending] = useState(false);
+  const [lost, setLost] = useState<Attempt | null>(null);
   const [error, setError] = useState("");
   const [isSent, setSent] = useState(false);
   const [heard, setHeard] = useState("");
@@ -25,14 +37,15 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   const tellOutcome = () => setOutcomes((count) => count + 1);
 
   async function load() {
-    setPhase("loading");
+    setLoading(true);
     setError("");
+    void getApiSubjectType().then((type) => setGuest(type !== "user"));
     const [found, mine] = await Promise.all([fetchPublishedExperts(), fetchMyExpertConsultations()]);
     // What was read before stays readable without a network.
     if (found) setExperts(sortExperts(found, sleepType));
     else setError("暂时无法读取专家列表，请检查网络后重试。");
     if (mine) setRequests(mine);
-    setPhase("idle");
+    setLoading(false);
   }
   const open = useEffectEvent(() => void load());
   useEffect(() => {
@@ -43,31 +56,60 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   const text = question.trim();
   const canSend = Boolean(chosen) && text.length >= LEAST_QUESTION && text.length <= MOST_QUESTION && hasConsent;
 
+  /** A lost answer doesn't mean a lost question: the user's own requests tell whether it has arrived. */
+  async function findArrived({ expertId, question: asked, before }: Attempt) {
+    const mine = await fetchMyExpertConsultations();
+    if (mine) setRequests(mine);
+    const isIt = (one: ExpertConsultation) =>
+      one.expertId === expertId && one.question === asked && !before.includes(one.id);
+    return { isKnown: mine !== null, consultation: mine?.find(isIt) ?? null };
+  }
+
+  async function ask(attempt: Attempt) {
+    if (attempt === lost) {
+      const { isKnown, consultation } = await findArrived(attempt);
+      if (consultation || !isKnown) return { consultation, error: NO_NETWORK };
+    }
+    const { expertId, question: asked } = attempt;
+    const answer = await createExpertConsultation({
+      expertId,
+      question: asked,
+      preferredTime: time,
+      privacyConsent: true,
+    });
+    if (answer.consultation) return { ...answer, error: "" };
+    setLost(attempt);
+    const { consultation } = await findArrived(attempt);
+    return consultation ? { consultation, error: "" } : answer;
+  }
+
   /** An expert may answer in days: help that is needed now is shown first, and the question can still be sent. */
   async function send() {
-    if (!chosen || !canSend || phase === "sending") return;
+    if (!chosen || !canSend || isSending) return;
     if (heard !== text) {
       setHeard(text);
       if (hearDanger(text)) return;
       // The question is on its way whatever comes of this.
       void hearWithSecondEar(text);
     }
-    setPhase("sending");
+    setSending(true);
     setError("");
-    const request = { expertId: chosen.remoteId, question: text, preferredTime: time, privacyConsent: true } as const;
-    const answer = await createExpertConsultation(request);
-    setPhase("idle");
+    const { remoteId: expertId } = chosen;
+    const isAgain = lost?.question === text && lost.expertId === expertId;
+    const attempt = isAgain ? lost : { expertId, question: text, before: requests.map(({ id }) => id) };
+    const { consultation, error: failure } = await ask(attempt);
+    setSending(false);
     tellOutcome();
-    if (!answer.consultation) return setError(answer.error);
-    const { consultation } = answer;
+    if (!consultation) return setError(failure);
     setRequests((known) => [consultation, ...known.filter(({ id }) => id !== consultation.id)]);
+    setLost(null);
     setSent(true);
     setQuestion("");
     setConsent(false);
   }
   return {
     ...{ experts, requests, chosen, setChosenId, question, setQuestion, time, setTime, hasConsent, setConsent },
-    ...{ phase, error, isSent, outcomes, canSend, send },
+    ...{ isGuest, isLoading, isSending, error, isSent, outcomes, canSend, send },
     reload: () => void load(),
   };
 }

@@ -14,6 +14,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrends";
 import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
+import { ExpertMatches } from "@/features/pages/experts/ExpertMatches";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { sleepPersona } from "@/features/user/profile/personaStore";
@@ -38,7 +39,7 @@ import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
 import { PillowBreathReportCard } from "./cards/PillowBreathReportCard";
 import { SoundAttributionCard } from "./cards/SoundAttributionCard";
 import { WeekExperimentCard } from "./cards/WeekExperimentCard";
-import { WeeklyNarrativeCard } from "./cards/WeeklyNarrativeCard";
+import { EmptyWeekCard, WeeklyNarrativeCard } from "./cards/WeeklyNarrativeCard";
 import { BreathingSection, ScoreBlock, StructureSection, TrendsSection } from "./nightSections";
 import { PlanSection } from "./PlanSection";
 import { WeeklyPortraitCard } from "./portrait/WeeklyPortraitCard";
@@ -74,9 +75,10 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
       ? buildReportStageTrends(nights, 7, lastNight.nightDate)
       : trends;
   const tellsWeek = useLive(() => !planBlocksNow("weeklyDurationNarrative"));
+  const hasSlept = sleep.allRecords.length > 0;
   const narrative =
     tellsWeek &&
-    (recentRecords.length
+    (hasSlept
       ? buildWeekNarrativePresentation(recentRecords, targetNightDate)
       : buildZeroDataNarrativePresentation(persona, targetNightDate));
   const portrait = tellsWeek && buildWeeklyPortrait(recentRecords, persona, targetNightDate);
@@ -150,6 +152,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
           <PillowBreathReportCard key={lastNight.synthesizedAt} nightDate={lastNight.nightDate} />
         ) : null}
         {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
+        {!narrative && tellsWeek && !isRequested ? <EmptyWeekCard /> : null}
         {portrait && tellsWeek ? (
           <WeeklyPortraitCard portrait={portrait} radarValues={sleepRadarPoints(lastNight, recentRecords)} />
         ) : null}
@@ -161,6 +164,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
           <H5IconTile Icon={Stethoscope} title="问专家" style={styles.tile} onPress={() => openPage("experts")} />
           <H5IconTile Icon={Brain} title="我的尝试" style={styles.tile} onPress={() => openPage("sleepExperiments")} />
         </View>
+        <ExpertMatches />
       </ScrollView>
     </View>
   );

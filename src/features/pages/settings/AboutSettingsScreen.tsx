@@ -10,7 +10,7 @@ import {
   primaryFilingNumber,
 } from "@/features/user/legal/legalConstants";
 import { alert } from "@/platform/alert";
-import { openLink } from "@/platform/links";
+import { openOrTell } from "@/platform/openOrTell";
 import { H5HubRow, H5SectionHeader, PageFrame, settingsStyles } from "@/ui";
 import { BadgeCheck, Building2, Globe, HeartPulse, Info, Phone, Scale } from "@/ui/lineIcons";
 import {
@@ -46,18 +46,18 @@ export function AboutSettingsScreen({ onBack }: { onBack: () => void }) {
       <H5SectionHeader title="主办单位与备案" />
       <View style={settingsStyles.stack}>
         <H5HubRow Icon={Building2} title="主办单位" caption={COMPANY_NAME} />
-        <H5HubRow Icon={Globe} title="官方网站" caption={COMPANY_WEBSITE} onPress={() => openLink(COMPANY_WEBSITE)} />
+        <H5HubRow Icon={Globe} title="官方网站" caption={COMPANY_WEBSITE} onPress={() => openOrTell(COMPANY_WEBSITE)} />
         <H5HubRow
           Icon={BadgeCheck}
           title={primaryFilingNumber()}
           caption={primaryFilingCaption()}
-          onPress={() => openLink(BEIAN_QUERY_URL)}
+          onPress={() => openOrTell(BEIAN_QUERY_URL)}
         />
         <H5HubRow
           Icon={Phone}
           title="客服电话"
           caption={COMPANY_PHONE}
-          onPress={() => openLink(`tel:${COMPANY_PHONE}`)}
+          onPress={() => openOrTell(`tel:${COMPANY_PHONE}`)}
         />
       </View>
     </PageFrame>

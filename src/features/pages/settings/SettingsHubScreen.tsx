@@ -8,6 +8,7 @@ import { getApiSubjectType, isApiEnabled } from "@/features/user/account/session
 import type { ApiSubjectType } from "@/features/user/account/token";
 import { APP_DISPLAY_NAME } from "@/features/user/legal/legalConstants";
 import { notificationPrefs } from "@/features/user/notifications/prefs";
+import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
 import type { UserProfile } from "@/features/user/profile/types";
 import {
   AppText,
@@ -33,8 +34,8 @@ export type SettingsRoute =
   "hub" | "profile" | "reading" | "notifications" | "privacy" | "account" | "velmo" | "userContext" | "about";
 
 const SUBJECT_TEXTS = {
-  user: { meta: " · 已登录", caption: "已登录 · 云端同步" },
-  guest: { meta: " · 游客", caption: "游客模式 · 登录后可同步" },
+  user: { meta: "已登录", caption: "已登录 · 云端同步" },
+  guest: { meta: "游客", caption: "游客模式 · 登录后可同步" },
 };
 
 interface Props {
@@ -50,6 +51,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
   useEffect(() => {
     void getApiSubjectType().then(setSubject, () => undefined);
   }, []);
+  const sleepType = chosenSleepType(profile, useStored(sleepPersona));
   const prefs = useStored(notificationPrefs);
   const switches = notificationSections(level).flatMap(({ rows }) => rows);
   const enabled = switches.filter(({ name }) => prefs[name]).length;
@@ -66,7 +68,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
         <UserAvatar avatar={profile.avatar} avatarUri={profile.avatarUri} gender={profile.gender} size={56} />
         <View style={h5Styles.hubTexts}>
           <AppText style={styles.name}>{profile.nickname}</AppText>
-          <AppText style={h5Styles.hubCaption}>{`${profile.sleepType}${texts?.meta ?? ""}`}</AppText>
+          <AppText style={h5Styles.hubCaption}>{[sleepType, texts?.meta].filter(Boolean).join(" · ")}</AppText>
         </View>
         <ChevronRight size={16} color={Colors.text.muted} />
       </Pressable>

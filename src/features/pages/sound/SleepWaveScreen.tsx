@@ -1,10 +1,11 @@
 import { LinearGradient } from "expo-linear-gradient";
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
 import { Image, Pressable, StyleSheet, View } from "react-native";
 import {
   AppModal,
   AppText,
   Borders,
+  Button,
   Colors,
   choiceState,
   H5SectionHeader,
@@ -15,15 +16,14 @@ import {
   useStackedLayout,
 } from "@/ui";
 import { getPlayingWave, stopWave, subscribeWave, toggleWave } from "./wavePlayer";
-import {
-  AWAITING_UPLOAD,
-  FALLBACK_COVER,
-  fetchSleepInterventionTracks,
-  type SleepWaveCard,
-  waveCardsOf,
-} from "./waveTracks";
+import { FALLBACK_COVER, fetchSleepInterventionTracks, NOT_READ, type SleepWaveCard, waveCardsOf } from "./waveTracks";
 
 const TITLE = "睡眠干预";
+const LEADS = {
+  loading: "正在读取已启用的音频…",
+  read: "已启用的音频都会出现在这里。点一下播放，再点一下停止。",
+  failed: "音频列表没读到，请检查网络。",
+};
 
 function Card({ card }: { card: SleepWaveCard }) {
   const isWide = useStackedLayout();
@@ -69,31 +69,30 @@ function Card({ card }: { card: SleepWaveCard }) {
 
 /** The maker's audio for the evening, one at a time and endlessly, for as long as the page is open. */
 export default function SleepWaveScreen({ visible, onClose }: PageProps<"sleepWave">) {
-  const [cards, setCards] = useState([AWAITING_UPLOAD]);
-  const [isLoading, setLoading] = useState(false);
+  const [cards, setCards] = useState<SleepWaveCard[]>([]);
+  const [phase, setPhase] = useState<keyof typeof LEADS>("loading");
 
+  async function load() {
+    setPhase("loading");
+    const tracks = await fetchSleepInterventionTracks();
+    // What was read before can still be played.
+    if (tracks === NOT_READ) return setPhase("failed");
+    setCards(waveCardsOf(tracks));
+    setPhase("read");
+  }
+  const open = useEffectEvent(() => void load());
   useEffect(() => {
     if (!visible) return;
-    let isLeft = false;
-    setLoading(true);
-    void fetchSleepInterventionTracks().then((tracks) => {
-      if (isLeft) return;
-      setCards(waveCardsOf(tracks));
-      setLoading(false);
-    });
-    return () => {
-      isLeft = true;
-      stopWave();
-    };
+    open();
+    return stopWave;
   }, [visible]);
 
   return (
     <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label={TITLE}>
       <PageFrame eyebrow="配合Velmo脑机枕收听" title={TITLE} onBack={onClose}>
         <H5SectionHeader title="今夜干预" />
-        <AppText style={styles.lead}>
-          {isLoading ? "正在读取已启用的音频…" : "已启用的音频都会出现在这里。点一下播放，再点一下停止。"}
-        </AppText>
+        <AppText style={styles.lead}>{LEADS[phase]}</AppText>
+        {phase === "failed" ? <Button label="重新加载" variant="secondary" onPress={() => void load()} /> : null}
         <View style={styles.grid}>
           {cards.map((card) => (
             <Card key={card.key} card={card} />

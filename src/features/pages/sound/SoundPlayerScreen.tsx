@@ -4,8 +4,10 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import {
   listQelHardwareCandidates,
   loadSensorBridgeSettings,
+  loadSoundAttributionAnalysis,
   type QelHardwareCandidate,
 } from "@/features/sound/bridge";
+import type { SoundAttributionAnalysis } from "@/features/sound/bridge/types";
 import {
   getPlaybackPausedReason,
   prepareSleepAudio,
@@ -26,6 +28,7 @@ import {
   AppText,
   Colors,
   H5ChipGroup,
+  H5HubRow,
   H5SecondaryHeader,
   H5SectionHeader,
   LiveText,
@@ -35,6 +38,7 @@ import {
   settingsStyles,
   Typography,
 } from "@/ui";
+import { Music2 } from "@/ui/lineIcons";
 import { GuardCard } from "./GuardCard";
 import { HardwareCard } from "./HardwareCard";
 import { HeroStage, type Stage } from "./HeroStage";
@@ -84,6 +88,7 @@ export default function SoundPlayerScreen({ visible, onClose }: PageProps<"sound
   const { error, stop, pressHero, pressRecipe, pressScene, pressSource } = usePlayerActions();
   const [isDragging, setDragging] = useState(false);
   const [category, setCategory] = useState("all");
+  const [plan, setPlan] = useState<SoundAttributionAnalysis["prescription"]>();
   const [candidates, setCandidates] = useState<readonly QelHardwareCandidate[]>([]);
 
   useEffect(() => {
@@ -92,9 +97,11 @@ export default function SoundPlayerScreen({ visible, onClose }: PageProps<"sound
     void restoreLastMixState();
     void loadSensorBridgeSettings();
     void listQelHardwareCandidates(true).then(setCandidates);
+    void loadSoundAttributionAnalysis().then(({ prescription }) => setPlan(prescription));
   }, [visible]);
 
   const recipe = getRecipeById(recipeId);
+  const best = BUILTIN_RECIPES.find(({ id }) => id === plan?.recommendedRecipeId);
   const scenes = category === "all" ? soundScenes : getScenesByCategory(category);
 
   const library = inPairs(scenes).map((pair) => (
@@ -155,6 +162,14 @@ export default function SoundPlayerScreen({ visible, onClose }: PageProps<"sound
             </LiveText>
           ) : null}
           <TimerRow minutes={timerMinutes} endsAt={timerEndsAt} />
+          {best && plan ? (
+            <H5HubRow
+              Icon={Music2}
+              title={`今晚方案 · ${plan.title}`}
+              caption="按个人最佳配方播放"
+              onPress={() => pressRecipe(best)}
+            />
+          ) : null}
           <H5SectionHeader title="今晚配方" />
           <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.strip}>
             <View style={styles.recipes}>

@@ -51,10 +51,13 @@ function readTrack(value: unknown): SleepInterventionTrack | undefined {
   };
 }
 
-/** What the server has to play; nothing when it can't be asked. Everybody may know. */
+/** The empty list of a server that couldn't be asked: it may have audio all the same. */
+export const NOT_READ: SleepInterventionTrack[] = [];
+
+/** What the server has to play. Everybody may know. */
 export async function fetchSleepInterventionTracks(): Promise<SleepInterventionTrack[]> {
   const answer = await callServer({ path: "/sleep-intervention/tracks", access: "none" });
-  return (answer.ok && asListOf(asRecord(answer.data)?.tracks, readTrack)) || [];
+  return (answer.ok && asListOf(asRecord(answer.data)?.tracks, readTrack)) || NOT_READ;
 }
 
 export function resolveSleepInterventionMediaUrl(raw: string | null | undefined): string | null {

@@ -63,7 +63,9 @@ export function parseSttResponseBody(body: string, status: number): SttResult {
   if (answer === undefined || answer === null || !isTextOrNone(text) || !isTextOrNone(message)) {
     return sttFailure(isRefusal ? UNAVAILABLE : NOT_HEARD);
   }
-  if (isRefusal) return sttFailure(friendlySttError(asText(error), asText(message)), asText(error));
+  // A server that is down has heard nothing: the user need not speak louder.
+  if (isRefusal)
+    return sttFailure(friendlySttError(asText(error), asText(message)?.trim() || UNAVAILABLE), asText(error));
   const transcript = asText(text)?.trim();
   return transcript ? { text: transcript, quality: asText(quality) ?? "unknown" } : sttFailure(NOT_HEARD);
 }

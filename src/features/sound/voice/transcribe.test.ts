@@ -105,6 +105,7 @@ it.each([
   ["<html>", 500, { text: null, error: "语音识别暂不可用，请稍后重试" }],
   ['{"text":1}', 500, { text: null, error: "语音识别暂不可用，请稍后重试" }],
   ['{"error":"voice_busy"}', 503, { text: null, error: "语音服务正忙，请稍后再试", errorCode: "voice_busy" }],
+  ['{"error":"server_error"}', 500, { text: null, error: "语音识别暂不可用，请稍后重试", errorCode: "server_error" }],
   ['{"error":"toString","message":" 稍等 "}', 400, { text: null, error: "稍等", errorCode: "toString" }],
 ])("reads %s with the status %i", (body, status, result) => expect(parseSttResponseBody(body, status)).toEqual(result));
 

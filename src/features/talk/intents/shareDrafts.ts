@@ -5,6 +5,7 @@ import { nightName } from "@/features/nights/sleepWording/nightName";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
 import { buildLastNightSummary } from "@/features/nights/sleepWording/sleepSummary";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { defaultProfile } from "@/features/user/profile/profileStore";
 import type { DiscoverIntent } from "./discoverIntent";
 
 export interface MomentsDraft {
@@ -25,7 +26,7 @@ const hoursOf = (duration: number): string => String(Number(duration.toFixed(1))
 export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): MomentsDraft {
   const { lastRecord, lastNight, isSubjectiveEstimated } = buildConsumptionSleepState();
   const nightDate = lastNight?.nightDate;
-  const prefix = nickname ? `${nickname} ` : "";
+  const prefix = nickname && nickname !== defaultProfile.nickname ? `${nickname} ` : "";
   const isPlanned = planBlocksNow("earlyBedPersonaCopy");
   const mood = (line: string) => `${prefix}${isPlanned ? "在跟Velmo做睡眠节律计划，每天按时起床…" : line}`;
   if (!lastRecord || !nightDate) {
@@ -54,7 +55,8 @@ export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): 
     has.deepRatio && `深睡约 ${Math.round(deepRatio * 100)}%`,
     has.score && `睡眠分 ${score}`,
   ].filter(Boolean);
-  const signature = `—— ${nickname || "我"} 与Velmo的${nightName(nightDate, getLastNightDate())}`;
+  const isNamed = nickname && nickname !== defaultProfile.nickname;
+  const signature = `—— ${isNamed ? nickname : "我"} 与Velmo的${nightName(nightDate, getLastNightDate())}`;
   return {
     openPublish: true,
     publishType: "checkin",

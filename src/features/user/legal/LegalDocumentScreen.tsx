@@ -1,5 +1,5 @@
 import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
-import { openLink } from "@/platform/links";
+import { openOrTell } from "@/platform/openOrTell";
 import { AppText, Colors, H5HubRow, H5Surface, PageFrame, Spacing, Typography, useStackedLayout } from "@/ui";
 import { FileText } from "@/ui/lineIcons";
 import { useRise } from "@/ui/sheetHooks";
@@ -70,10 +70,10 @@ function Footer() {
   return (
     <View style={styles.footer}>
       <AppText style={styles.footerText}>{COMPANY_NAME}</AppText>
-      <Pressable role="link" onPress={() => openLink(BEIAN_QUERY_URL)} style={styles.footerLink}>
+      <Pressable role="link" onPress={() => openOrTell(BEIAN_QUERY_URL)} style={styles.footerLink}>
         <AppText style={styles.linkText}>{primaryFilingNumber()}</AppText>
       </Pressable>
-      <Pressable role="link" onPress={() => openLink(`tel:${COMPANY_PHONE}`)} style={styles.footerLink}>
+      <Pressable role="link" onPress={() => openOrTell(`tel:${COMPANY_PHONE}`)} style={styles.footerLink}>
         <AppText style={styles.linkText}>{COMPANY_PHONE}</AppText>
       </Pressable>
     </View>

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { wait } from "@/core/async";
 import { AppSheet, AppText, AppTextInput, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import {
@@ -17,6 +18,8 @@ import {
 import { SLEEP_TYPE_OPTIONS, type SleepPersona } from "./types";
 
 const STEPS = 3;
+/** A quick finger's second tap belongs to the first one. */
+const DOUBLE_TAP_MS = 350;
 const PRIVACY_HINT = "选保密也可以，Velmo不会问第二遍";
 
 interface QuestionProps<T extends string> {
@@ -173,6 +176,13 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
   /** Stays the same while an unknown user has touched nothing. */
   const [blank, setBlank] = useState<SleepPersona | null>(null);
   const [isSaving, setSaving] = useState(false);
+  const tappedAt = useRef(0);
+
+  function isNewTap(): boolean {
+    const before = tappedAt.current;
+    tappedAt.current = Date.now();
+    return tappedAt.current - before > DOUBLE_TAP_MS;
+  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the answers are taken over at each opening, not while it is open
   useEffect(() => {
@@ -194,6 +204,7 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
   }, [isKnown]);
 
   async function goOn() {
+    if (!isNewTap()) return;
     if (step < STEPS - 1) return setStep(step + 1);
     if (!isPersonaComplete(persona)) return;
     const completed = { ...persona, nickname: persona.nickname.trim(), completedAt: new Date().toISOString() };
@@ -201,6 +212,11 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
     const isKept = (await onComplete(completed)) !== false;
     setSaving(false);
     if (isKept) setClosingLine(getClosingLine(completed));
+  }
+
+  /** Open until a second tap would have come: it would reach what lies beneath. */
+  function close() {
+    if (isNewTap()) void wait(DOUBLE_TAP_MS).then(onClose);
   }
 
   if (closingLine !== null) {
@@ -212,7 +228,7 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
             记住了
           </AppText>
           <AppText style={styles.closingLine}>{closingLine}</AppText>
-          <Pill label="好的" onPress={onClose} />
+          <Pill label="好的" onPress={close} />
         </View>
       </AppSheet>
     );

@@ -6,7 +6,8 @@ import { getSleepInsightGeneration } from "@/features/user/account/insightScope"
 import { kv } from "@/platform/kv";
 import { emitFactsFromPersona } from "./personaFacts";
 import { createEmptyPersona, LABELS } from "./personaOptions";
-import { SLEEP_TYPE_OPTIONS, type SleepPersona } from "./types";
+import { defaultProfile } from "./profileStore";
+import { SLEEP_TYPE_OPTIONS, type SleepPersona, type UserProfile } from "./types";
 
 /** Answers outside the questionnaire's own options fall back to its first ones, so that every label exists. */
 function readPersona(value: unknown): SleepPersona | undefined {
@@ -37,6 +38,10 @@ export const drainSleepPersonaPersistence = () => sleepPersona.drain();
 export const hasCompletedQuestionnaire = (value: SleepPersona | null | undefined): boolean =>
   Boolean(value?.completedAt);
 
+/** The type that the user chose; "" while it is only the app's assumption. */
+export const chosenSleepType = ({ sleepType }: Pick<UserProfile, "sleepType">, persona: SleepPersona | null): string =>
+  hasCompletedQuestionnaire(persona) || sleepType !== defaultProfile.sleepType ? sleepType : "";
+
 /** Whoever put it off isn't met with questions when he wakes up at night. */
 export function mustAskWhoTheUserIs(value: SleepPersona | null): boolean {
   const { hour } = localClock();
@@ -55,8 +60,9 @@ async function change(update: (current: SleepPersona | null) => SleepPersona | n
   if (isStale()) return;
   if (!isStored) throw new Error("persona not stored");
   const saved = sleepPersona.get();
-  // Pulled again at every start, old answers must not talk over what the user has changed elsewhere since.
-  if (saved && (push || saved !== known)) void emitFactsFromPersona(saved).catch(() => undefined);
+  // Answers that nobody gave are no facts. Pulled again at every start, old ones must not talk over what the user has changed elsewhere since.
+  if (saved && hasCompletedQuestionnaire(saved) && (push || saved !== known))
+    void emitFactsFromPersona(saved).catch(() => undefined);
 }
 
 export const saveSleepPersona = (next: SleepPersona): Promise<void> => change(() => next);

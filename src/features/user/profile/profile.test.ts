@@ -63,8 +63,10 @@ it("asks again after a postponed questionnaire, but not after a completed one", 
     [true, false],
   ]);
   vi.useRealTimers();
-  expect(ledger).toHaveBeenCalledWith(personaFacts((await loadSleepPersona()) ?? empty));
+  // What nobody answered is no fact.
+  expect(ledger).not.toHaveBeenCalled();
   await saveSleepPersona(done);
+  expect(ledger).toHaveBeenCalledExactlyOnceWith(personaFacts(done));
   await markQuestionnaireSkipped();
   expect(hasCompletedQuestionnaire(await loadSleepPersona())).toBe(true);
 });

@@ -188,9 +188,10 @@ export async function beginCbtiOperation(session?: ApiUserSession): Promise<Cbti
 /** Runs after every earlier change of this user's programme has ended. */
 export const serializeMutation = <T>(step: () => Promise<T>): Promise<T> => mutations.run(step);
 
-export function updateCbtiUi(patch: Partial<CbtiUiMarks>): void {
-  if (!owner || isAccountDataResetting()) return;
-  void commitTo(owner.store, ({ ui }) => ({ ui: { ...ui, ...patch } }));
+/** Answers whether it is kept. */
+export async function updateCbtiUi(patch: Partial<CbtiUiMarks>): Promise<boolean> {
+  if (!owner || isAccountDataResetting()) return false;
+  return commitTo(owner.store, ({ ui }) => ({ ui: { ...ui, ...patch } }));
 }
 
 /** Resolves when everything written so far has landed. */

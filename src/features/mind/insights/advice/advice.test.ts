@@ -10,7 +10,7 @@ import { HOME_ADVICE_KNOWLEDGE_BASE } from "./entries";
 import { getHomeAdviceEvidence } from "./evidence";
 import { withTodaysFigures } from "./heldAdvice";
 import { buildPersonalizedDose } from "./personalDose";
-import { buildDurationAttribution, buildRegularityAttribution } from "./reasoningPack";
+import { buildAdviceReasoningPack, buildDurationAttribution, buildRegularityAttribution } from "./reasoningPack";
 import { listSafeHomeAdviceCandidates } from "./selection";
 
 const plan = (level: "on" | "partial", status: string) => setPlanModeForTests({ ...PLAN_MODE_OFF, level, status });
@@ -212,6 +212,33 @@ describe("the advice of a night, with everything behind it", () => {
     expect(detail).toMatchObject({ adviceId: "collect-three-nights", confidence: "insufficient" });
     expect(detail.dataAnchors[0]).toMatchObject({ value: "2/3晚", comparison: "还差 1 晚" });
     expect(detail.verification.baselineText).toBe("近 7 晚已有 2 晚有效记录");
+  });
+
+  it("makes no habit of one short night", () => {
+    // The 6th and 7th of June are a weekend.
+    const patternAfter = (...lastTwo: number[]) => {
+      const nights = nightsUntil(9, minutes(420, 420, 420, 460, 460, ...lastTwo));
+      const { analysis: insight } = buildRuleReportInsight(last(nights), nights);
+      return buildAdviceReasoningPack({ lastNight: last(nights), nights, insight }).regularity.pattern;
+    };
+    expect([patternAfter(420, 180), patternAfter(180, 180)]).toEqual([
+      "insufficient_data",
+      "weekday_short_weekend_catchup",
+    ]);
+  });
+
+  it("offers nobody a trial of what his nights never tell", () => {
+    const { detail } = derive(["05", "06", "07", "08", "09"].map((day) => checkInNight(`2026-06-${day}`)));
+    expect(detail.reason).toMatch(/^先从这一步试起。/);
+    expect(canStartHomeAdviceExperiment(detail)).toBe(false);
+  });
+
+  it("compares no lengths in the programme", () => {
+    const nights = nightsUntil(9, minutes(460, 455, 465, 460, 330));
+    plan("on", "active");
+    const { detail } = derive(nights);
+    expect(detail.insightContext?.deltaTitle).toBe("设备估计睡了 5h30m，计划期间按你的日记来看");
+    expect(JSON.stringify([detail.reason, detail.reasoning, detail.insightContext])).not.toMatch(/同源|均值|7 小时/);
   });
 
   it("of breathing leads to a person, and is no trial", () => {

@@ -3,6 +3,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { analysisMetricValue, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { metricOfNight } from "../experiments/measure";
 import { type AdviceBasis, selectAdviceBasis } from "./basis";
 import { buildAdviceDataAnchors } from "./dataAnchors";
 import { DEFAULT_SCREEN_CUTOFF, entryOrLight, LEAST_NIGHTS } from "./entries";
@@ -20,6 +21,8 @@ import type {
 } from "./types";
 
 const WINDOWS = [7, 14, 30] as const;
+/** The morning check-in is enough for these. */
+const TOLD_BY_HAND: readonly VerificationMetric[] = ["subjective_energy", "data_completeness"];
 const NO_DIAGNOSIS = "本建议用于睡眠健康管理，不用于诊断，也不替代医生或 CBT-I 治疗。";
 
 function countCarrying(metric: VerificationMetric, { recent }: AdviceBasis): number {
@@ -117,11 +120,13 @@ export function buildHomeAdviceDetail(input: HomeAdviceDetailInput): HomeAdviceD
     lastNight?.nightDate ?? getLastNightDate(now.getTime()),
   );
   const { anchors, vitals } = buildAdviceDataAnchors(advice.id, basis);
+  const { metric } = entry.verification;
+  // A trial of what nobody measures would end without a result.
+  const isTold = TOLD_BY_HAND.includes(metric) || basis.history.some((night) => metricOfNight(night, metric) !== null);
   const design =
-    advice.action === "expert_consultation"
+    advice.action === "expert_consultation" || !isTold
       ? null
       : (input.experimentDesign ?? buildExperimentDesign({ adviceId: advice.id }, dose, advice.screenCutoffMinutes));
-  const { metric } = entry.verification;
   return {
     adviceId: advice.id,
     title: advice.title,

@@ -1,6 +1,7 @@
 import { addCivilDays, analysisMetricValue, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { FieldRef, SleepNight } from "@/features/nights/sleep/types";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import type { AdviceBasis } from "./basis";
 import { LEAST_NIGHTS } from "./entries";
 import {
@@ -208,6 +209,7 @@ function nightVitals({ observed, recent }: AdviceBasis): AdviceDataAnchor {
 }
 
 function durationTrend({ sameSource }: AdviceBasis): Anchor {
+  if (planBlocksNow("durationAdviceCopy")) return null;
   const latest = sameSource.at(-1)?.nightDate;
   const nights = latest ? selectNightWindow(sameSource, latest, 14) : [];
   if (!latest || nights.length < LEAST_TREND_NIGHTS) return null;

@@ -6,7 +6,7 @@ import { buildExperimentDesign } from "./experimentDesign";
 import { weekUntil } from "./figures";
 import { scoreAdviceLevers } from "./leverScoring";
 import { buildPersonalizedDose, screenCutoffMinutes } from "./personalDose";
-import { buildAdviceReasoningPack } from "./reasoningPack";
+import { buildTellableReasons } from "./reasoningPack";
 import {
   listSafeHomeAdviceCandidates,
   resolveHomeAdviceFromContext,
@@ -41,7 +41,7 @@ export function deriveAdviceFromReasoning(
   lastNight: SleepNight,
 ): DerivedAdvice {
   const history = selectNightWindow(nights, lastNight.nightDate, 30);
-  const reasoning = buildAdviceReasoningPack({ lastNight, nights: history, insight });
+  const reasoning = buildTellableReasons({ lastNight, nights: history, insight });
   const selection = scoreAdviceLevers(reasoning, history);
   const { adviceId, because } = selection.primary;
   const dose = adviceId === "protect-sleep-opportunity" ? buildPersonalizedDose(history, reasoning.duration) : null;

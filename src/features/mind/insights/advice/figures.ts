@@ -49,6 +49,14 @@ export function clockSpread(minutes: readonly number[]): number | null {
   return Math.sqrt(distances.reduce((sum, value) => sum + (value - mean) ** 2, 0) / distances.length);
 }
 
+const DAY = [6 * 60, 18 * 60] as const;
+
+/** Most of these nights were days: shift workers go to bed when others get up. */
+export function sleepsByDay(nights: readonly SleepNight[]): boolean {
+  const bedtimes = bedtimesOf(nights);
+  return bedtimes.filter((minute) => minute >= DAY[0] && minute < DAY[1]).length * 2 > bedtimes.length;
+}
+
 /** The mean of the naps that were told. */
 export const reportedNapAverage = (nights: readonly SleepNight[]): number | null =>
   meanOf(nights.flatMap(({ napMinutes: nap }) => (nap !== undefined && Number.isFinite(nap) && nap >= 0 ? [nap] : [])));

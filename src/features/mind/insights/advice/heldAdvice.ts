@@ -3,8 +3,10 @@ import { isUsableAnalysisNight, selectNightWindow } from "@/features/nights/slee
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { buildHomeAdviceDetail } from "./adviceDetail";
 import { entryOrLight } from "./entries";
+import { sleepsByDay } from "./figures";
 import { scoreAdviceLevers } from "./leverScoring";
-import { buildAdviceReasoningPack } from "./reasoningPack";
+import { forNextSleep } from "./nextSleep";
+import { buildTellableReasons } from "./reasoningPack";
 import type { HomeAdviceDetail } from "./types";
 
 interface Live {
@@ -18,7 +20,7 @@ export function withTodaysFigures(detail: HomeAdviceDetail, { lastNight, nights,
   if (!lastNight || !insight) return detail;
   const { adviceId, dose, experimentDesign, reasoning, ...shown } = detail;
   const month = selectNightWindow(nights, lastNight.nightDate, 30).filter(isUsableAnalysisNight);
-  const pack = buildAdviceReasoningPack({ lastNight, nights: month, insight });
+  const pack = buildTellableReasons({ lastNight, nights: month, insight });
   const { primary, alternates } = scoreAdviceLevers(pack, month);
   const spoken = [primary, ...alternates].find((score) => score.adviceId === adviceId);
   // What the nights no longer speak for still has its general reason.
@@ -27,10 +29,11 @@ export function withTodaysFigures(detail: HomeAdviceDetail, { lastNight, nights,
   const advice = { ...shown, id: adviceId, evidence: "" };
   const today = buildHomeAdviceDetail({ advice, lastNight, nights: month, insight, dose, experimentDesign });
   const { dataAnchors, windows, confidence, confidenceLabel, limitations, insightContext } = today;
-  return {
+  const told = {
     ...detail,
     ...{ dataAnchors, windows, confidence, confidenceLabel, limitations, insightContext },
     reason: [because, ...exclusions.slice(0, 1)].join("。").replace("。。", "。"),
     ...(reasoning && { reasoning: { ...reasoning, because, exclusions } }),
   };
+  return sleepsByDay(month) ? forNextSleep(told) : told;
 }

@@ -1,7 +1,7 @@
 import { isUsableAnalysisNight } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { getHomeAdviceKnowledgeEntry, LEAST_NIGHTS } from "./entries";
-import { weekUntil } from "./figures";
+import { valuesOf, weekUntil } from "./figures";
 import { listSafeHomeAdviceCandidates, resolveHomeAdviceFromContext } from "./selection";
 import type { AdviceLeverScore, AdviceLeverSelection, AdviceReasoningPack } from "./types";
 
@@ -178,7 +178,10 @@ export function scoreAdviceLevers(pack: AdviceReasoningPack, nights: readonly Sl
     .sort((a, b) => b.score - a.score || priorityOf(b) - priorityOf(a));
   const summary = pack.duration?.summaryLine;
   if (!primary) {
-    return only(safest?.id ?? "morning-light-anchor", 10, summary || "基于你的近窗睡眠数据选出这一步。", "FALLBACK");
+    // A check-in alone holds no figures that could speak for anything.
+    const isMeasured = valuesOf(week, "duration").length > 0;
+    const because = summary || (isMeasured ? "基于你的近窗睡眠数据选出这一步。" : "先从这一步试起。");
+    return only(safest?.id ?? "morning-light-anchor", 10, because, "FALLBACK");
   }
   return { primary: withSummary(primary, summary), alternates: others.slice(0, 1), selectionMode: "rule" };
 }

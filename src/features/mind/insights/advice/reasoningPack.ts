@@ -3,9 +3,11 @@ import {
   analysisMetricValue,
   getAnalysisSourceKey,
   isUsableAnalysisNight,
+  latestNightDate,
   selectNightWindow,
 } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import {
   hasReportedAfternoonCaffeine,
   isSelfReported,
@@ -90,6 +92,7 @@ export function buildDurationAttribution(
   };
 }
 
+const NO_PATTERN = { pattern: "insufficient_data", summaryLine: "工作日/周末样本不足，暂不判断补觉模式" } as const;
 const isWeekend = ({ nightDate }: SleepNight) => [0, 6].includes(new Date(`${nightDate}T00:00:00Z`).getUTCDay());
 
 export function buildRegularityAttribution(nights: readonly SleepNight[]): RegularityAttribution {
@@ -119,7 +122,7 @@ export function buildRegularityAttribution(nights: readonly SleepNight[]): Regul
     summaryLine,
   });
   if (weekdayAvgMin === null || weekendAvgMin === null || weekday.length < 2 || weekend.length < 2) {
-    return tell("insufficient_data", "工作日/周末样本不足，暂不判断补觉模式");
+    return tell(NO_PATTERN.pattern, NO_PATTERN.summaryLine);
   }
   const difference = weekendAvgMin - weekdayAvgMin;
   if (weekdayAvgMin < 390 && difference >= 30 && weekday.length >= 3) {
@@ -128,6 +131,14 @@ export function buildRegularityAttribution(nights: readonly SleepNight[]): Regul
   if (difference < -30) return tell("weekend_short", "周末记录的睡眠时长较短");
   if (difference >= 60) return tell("irregular", "工作日与周末睡眠差距较大");
   return tell("stable", "工作日与周末睡眠时长较接近");
+}
+
+/** One night makes no habit: what shows only with the newest one is left to the nights to come. */
+function lastingRegularity(nights: readonly SleepNight[]): RegularityAttribution {
+  const newest = latestNightDate(nights);
+  const found = buildRegularityAttribution(nights);
+  const before = buildRegularityAttribution(nights.filter(({ nightDate }) => nightDate !== newest));
+  return found.pattern === "stable" || found.pattern === before.pattern ? found : { ...found, ...NO_PATTERN };
 }
 
 const isStressed = ({ subjectiveMood: mood, morningTags = [] }: SleepNight) =>
@@ -193,7 +204,7 @@ export function buildAdviceReasoningPack({ lastNight, nights, insight, enrichmen
   const { nightDate } = lastNight;
   const { focusKey } = insight;
   const duration = buildDurationAttribution(lastNight, nights);
-  const regularity = buildRegularityAttribution(nights);
+  const regularity = lastingRegularity(nights);
   const context = buildContextSignals(lastNight, nights, enrichment);
   const exclusions = buildExclusions({ focusKey, duration, context });
   const facts: [string, unknown][] = [
@@ -223,5 +234,16 @@ export function buildAdviceReasoningPack({ lastNight, nights, insight, enrichmen
     exclusions,
     factsBlock: facts.map(([name, value]) => `${name}: ${value}`).join("\n"),
     generatedAt: new Date().toISOString(),
+  };
+}
+
+/** The same, for telling: in the programme lengths are not compared, though what they were due to still counts. */
+export function buildTellableReasons(input: PackInput): AdviceReasoningPack {
+  const pack = buildAdviceReasoningPack(input);
+  if (!planBlocksNow("durationAdviceCopy")) return pack;
+  return {
+    ...pack,
+    duration: pack.duration && { ...pack.duration, summaryLine: "" },
+    exclusions: pack.exclusions.filter(({ id }) => id !== "EXCL_DURATION_OVER_STAGE"),
   };
 }

@@ -14,6 +14,7 @@ import { kv } from "@/platform/kv";
 import { canStartHomeAdviceExperiment } from "../advice/adviceDetail";
 import { isHomeAdviceActionAllowed } from "../advice/selection";
 import type { HomeAdviceDetail } from "../advice/types";
+import { logAdviceAnalytics } from "../adviceAnalytics";
 import {
   buildHomeAdviceExperimentEntry,
   experimentDate,
@@ -196,6 +197,7 @@ export async function startExperimentFromHomeAdvice(
   if (!canStartHomeAdviceExperiment(detail)) throw new Error("sleep experiment unavailable");
   const startedAt = new Date();
   const id = `exp_${startedAt.getTime()}_${Math.random().toString(36).slice(2, 10)}`;
+  const before = entriesOf(scope);
   let experiment = buildHomeAdviceExperimentEntry({ detail, startedAt, recentRecords, recentNights, id });
   const isSaved = await save(scope, (entries) => {
     const running = entries.find(
@@ -207,14 +209,22 @@ export async function startExperimentFromHomeAdvice(
     }
     return oneActive([experiment, ...entries]);
   });
-  if (!isSaved) throw new Error("sleep experiment account changed");
+  if (!isSaved) {
+    // What the phone couldn't keep must not look begun.
+    if (isSleepInsightScopeCurrent(scope))
+      await save(scope, (entries) => (entries[0] === experiment ? before : entries));
+    throw new Error("sleep experiment not saved");
+  }
+  if (experiment.id === id) logAdviceAnalytics({ name: "experiment_started" });
   return experiment;
 }
 
 function announce(before: readonly AdviceExperiment[], after: readonly AdviceExperiment[], scope: SleepInsightScope) {
   for (const entry of after) {
     const former = before.find(({ id }) => id === entry.id);
-    if (entry.status === "completed" && former && former.status !== "completed") completed.emit(entry, scope);
+    if (entry.status !== "completed" || !former || former.status === "completed") continue;
+    logAdviceAnalytics({ name: "experiment_completed" });
+    completed.emit(entry, scope);
   }
 }
 
@@ -239,6 +249,7 @@ export async function recordExperimentResponse(
     (opportunity) => opportunity.outcomeNightDate === nightDate && opportunity.response === response,
   );
   if (!isSaved || !stored || !isHeld) return null;
+  logAdviceAnalytics({ name: "experiment_checkin_saved" });
   announce(before, [stored], scope);
   return stored;
 }

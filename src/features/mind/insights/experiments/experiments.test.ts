@@ -148,3 +148,15 @@ it("is not stopped by a list that nobody can read", async () => {
   vi.setSystemTime(at("10T09:00"));
   expect(await (await startApp()).start("caffeine-cutoff")).toMatchObject({ status: "active" });
 });
+
+it("has begun nothing that a full phone couldn't keep", async () => {
+  vi.setSystemTime(at("10T09:00"));
+  const app = await startApp();
+  const running = await app.start("caffeine-cutoff");
+  const { keyValueStore } = await import("@simulator/storage");
+  keyValueStore.faults.writes = true;
+  await expect(app.start("stabilize-bedtime")).rejects.toThrow("sleep experiment not saved");
+  expect(app.getSleepExperimentSync()).toEqual(running);
+  keyValueStore.faults.writes = false;
+  expect(await app.start("stabilize-bedtime")).toMatchObject({ status: "active" });
+});

@@ -1,6 +1,7 @@
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { bedtimesOf, clockSpread, isSelfReported, meanOf } from "../advice/figures";
 import { selectSafeHomeAdvice } from "../advice/selection";
 import type { HomeAdvice } from "../advice/types";
@@ -25,7 +26,6 @@ export interface HomeDailyBundle {
 const LEAST_NIGHTS = 3;
 const LEAST_SCORES = 4;
 const NOTABLE_SCORE = 5;
-const SHORT = 420;
 
 export function adviceToLegacyAction({ action, title }: HomeAdvice): HomeInsightAction {
   switch (action) {
@@ -86,7 +86,7 @@ function summarize(series: readonly SleepNight[], lastNight: SleepNight | null):
     return kind === "recent" ? `已记录 ${dateLabel} 那晚，再积累几晚看趋势` : "已记录昨夜真实数据，再积累几晚看趋势";
   }
   if (isSelfReported(night)) return `${nightNoun}阶段来自主观估算，先关注时长变化`;
-  if ((meanOf(series.map(({ durationMinutes }) => durationMinutes)) ?? 0) < SHORT) {
+  if ((meanOf(series.map(({ durationMinutes }) => durationMinutes)) ?? 0) < ENOUGH_MINUTES) {
     return "近七晚睡眠时长偏少，今晚优先补足";
   }
   if (isDeepSleepShort(series)) return "睡眠时长基本够，近几晚深睡仍然偏少";
@@ -99,7 +99,7 @@ function summarize(series: readonly SleepNight[], lastNight: SleepNight | null):
 function labelTrend(series: readonly SleepNight[], lastNight: SleepNight | null): string {
   if (series.length < LEAST_NIGHTS) return "记录不足";
   if (lastNight && isSelfReported(lastNight)) return "阶段估算";
-  if ((meanOf(series.map(({ durationMinutes }) => durationMinutes)) ?? 0) < SHORT) return "睡眠欠账";
+  if ((meanOf(series.map(({ durationMinutes }) => durationMinutes)) ?? 0) < ENOUGH_MINUTES) return "睡眠欠账";
   if ((clockSpread(bedtimesOf(series)) ?? 0) >= 45) return "节律漂移";
   const rise = scoreRise(series) ?? 0;
   if (rise >= NOTABLE_SCORE) return "趋势回升";

@@ -13,6 +13,8 @@ import { currentPlanMode } from "@/features/user/planMode/planMode";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import { buildHomeAdviceDetail } from "../advice/adviceDetail";
 import { deriveAdviceFromInsight, deriveAdviceFromReasoning } from "../advice/deriveAdvice";
+import { sleepsByDay } from "../advice/figures";
+import { forNextSleep } from "../advice/nextSleep";
 import type { HomeAdviceDetail } from "../advice/types";
 import { logAdviceAnalytics } from "../adviceAnalytics";
 import { buildRuleReportInsight } from "../report/ruleInsight";
@@ -85,8 +87,11 @@ function run({ lastNight, recentNights }: SleepInsightInput): SleepDailyPipeline
   try {
     const nights = selectNightWindow(recentNights, lastNight.nightDate, 30).filter(isUsableAnalysisNight);
     const { analysis: insight } = buildRuleReportInsight(lastNight, nights);
-    const derived = derive(insight, nights, lastNight);
-    const adviceDetail = buildHomeAdviceDetail({ ...derived, lastNight, nights, insight });
+    const found = derive(insight, nights, lastNight);
+    const isByDay = sleepsByDay(nights);
+    const derived = isByDay ? forNextSleep(found) : found;
+    const detail = buildHomeAdviceDetail({ ...derived, lastNight, nights, insight });
+    const adviceDetail = isByDay ? forNextSleep(detail) : detail;
     logAdviceAnalytics({ name: "advice_reasoning_generated" });
     const bundle = buildBundleFromInsightAndAdvice(insight, derived.advice);
     return { nightDate, stage: "advice_ready", insight, adviceDetail, bundle };

@@ -12,9 +12,14 @@ import {
   sleepClockDifference,
 } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { buildReportStageTrends, type ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
+import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { describeSleepNight, formatStageMinutes } from "@/features/nights/sleepWording/format";
+import { getOneLiner } from "@/features/nights/sleepWording/sleepWeather";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { isSelfReported } from "../advice/figures";
 
 type FocusKey = ReportInsight["focusKey"];
 
@@ -156,6 +161,15 @@ function strongestChange(night: SleepNight, trends: readonly ReportStageTrend[])
   };
 }
 
+/** In the programme the diary counts: what a device measured is told, and compared with nothing. */
+const plannedFocus = (night: SleepNight, title: string, trend: ReportStageTrend | undefined): Focus => ({
+  key: "duration",
+  title:
+    isSelfReported(night) || night.durationMinutes >= ENOUGH_MINUTES ? title : getOneLiner(sleepNightToRecord(night)),
+  detail: "计划进展以入睡用时和执行情况为主",
+  ...(trend && { trend: { ...trend, baselineValue: null } }),
+});
+
 function selectFocus(night: SleepNight, trends: readonly ReportStageTrend[], drift: number | null): Focus {
   const trend = trends.find(({ key }) => key === "duration");
   const duration = analysisMetricValue(night, "duration");
@@ -164,6 +178,7 @@ function selectFocus(night: SleepNight, trends: readonly ReportStageTrend[], dri
     return { key: "duration", title: "这一晚有睡眠日记", detail: `${mood}暂无可用的睡眠时长`, trend };
   }
   const total = formatStageMinutes(duration);
+  if (planBlocksNow("durationAdviceCopy")) return plannedFocus(night, `总睡 ${total}`, trend);
   const base = { key: "duration", title: `总睡 ${total}`, detail: trend ? basisText(trend) : "", trend } as const;
   if (duration > 0 && duration < VERY_SHORT) return { ...base, title: `总睡仅 ${total}` };
   if (drift !== null && Math.abs(drift) >= NOTABLE_DRIFT) {
@@ -197,13 +212,14 @@ export function buildReportInsightFactsPack(night: SleepNight, nights: readonly 
   const trends = buildReportStageTrends([...week, night], 7, night.nightDate);
   const drift = bedtimeDriftMinutes(night, week);
   const focus = selectFocus(night, trends, drift);
+  const isPlanned = planBlocksNow("durationAdviceCopy");
   const heading = describeSleepNight(night);
   const isEstimate = night.primarySource !== "user_self_report" && DEVICE_MEASURES.includes(focus.key);
   return {
     focus,
     heading,
     nightNoun: resolveHomeNightPresentation(night).nightNoun,
-    trends,
+    trends: isPlanned ? trends.filter(({ key }) => key !== "duration") : trends,
     vitals: readVitals(night, week),
     populationCompare: compare(night, focus, drift),
     evidenceIds: evidenceFor(focus, night),

@@ -33,7 +33,8 @@ function identityOf({ profile, sleepPersona }: UserContextInput, facts: readonly
     const value = facts.find((fact) => fact.key === key)?.value;
     return value === undefined || value === null ? undefined : String(value);
   };
-  const { mainConcern, ageRange } = (sleepPersona && isForAi ? personaForAi(sleepPersona) : sleepPersona) ?? {};
+  const answers = sleepPersona?.completedAt ? sleepPersona : null;
+  const { mainConcern, ageRange } = (answers && isForAi ? personaForAi(answers) : answers) ?? {};
   const nickname = !isForAi || isAnswerForAi("nickname") ? profile.nickname : "";
   return {
     nickname: known("identity.nickname") || nickname || "朋友",

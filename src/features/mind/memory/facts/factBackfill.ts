@@ -31,7 +31,7 @@ const version = createStoredState<number>({
 async function fillFromPersonaAndProfile(scope: number): Promise<void> {
   const [persona, profile] = await Promise.all([loadSleepPersona(), loadUserProfile()]);
   assertMemoryScope(scope);
-  if (persona) await emitUserFacts(personaFacts(persona));
+  if (persona?.completedAt) await emitUserFacts(personaFacts(persona));
   assertMemoryScope(scope);
   await emitFactsFromProfile(profile);
 }

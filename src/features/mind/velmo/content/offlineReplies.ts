@@ -9,7 +9,7 @@ import { getRecentRecords } from "./sharedLists";
 const MOST_CHIPS = 5;
 const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁|你叫什么/;
 const ASKS_SCORE = /评分|分数|多少分/;
-const IDENTITY = "我是Velmo，没有性别。像月光一样，只是夜里一个轻声说话的存在。";
+const IDENTITY = "我是Velmo，没有性别。跟月光差不多，夜里才上班，说话小声。";
 
 /** What the six-week plan says in place of the usual advice. */
 const PLAN_REPLIES: Readonly<Record<string, string>> = {

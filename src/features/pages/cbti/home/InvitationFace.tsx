@@ -61,7 +61,7 @@ export function InvitationFace({ isAdult, onOpenJoin }: { isAdult: boolean | nul
           ? "这一周有好几晚睡得不太顺。有一套不靠吃药、按你自己的数据每周调整的方法，要不要了解一下？"
           : "想把睡眠作息调稳，可以先了解这套 6 周计划；开始前会先做一段筛查。"}
       </AppText>
-      <Button size="sm" label="了解一下" onPress={onOpenJoin} style={styles.way} />
+      <Button size="sm" variant="secondary" label="了解一下" onPress={onOpenJoin} style={styles.way} />
     </H5Surface>
   );
 }

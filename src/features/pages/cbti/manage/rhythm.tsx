@@ -1,10 +1,10 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { updateCbtiUi } from "@/features/mind/cbti/store/planStore";
 import type { CbtiPlan } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { PAUSE_KEEP_WINDOW_DAYS, PAUSE_MAX_DAYS } from "@/features/user/planMode/planCalendar";
 import { canRequestFullTrack, WAKE_ANCHOR_MAX, WAKE_ANCHOR_MIN } from "@/features/user/planMode/planEntryRules";
-import { Button } from "@/ui";
+import { Button, showToast } from "@/ui";
 import { HmStepper } from "../form/formControls";
 import { Quiet, Section, SwitchLine } from "./pieces";
 import type { PlanActions } from "./usePlanActions";
@@ -108,10 +108,21 @@ export function NightPrompts({ plan, actions: { run, running } }: SectionProps) 
 
 export function WorryTime() {
   const worryTime = useCbtiState(({ ui }) => ui.worryTime);
+  const kept = useRef(worryTime);
+
+  /** What a full phone couldn't keep doesn't stay on the screen. */
+  async function set(time: string | null) {
+    if (await updateCbtiUi({ worryTime: time })) {
+      kept.current = time;
+      return;
+    }
+    void updateCbtiUi({ worryTime: kept.current });
+    showToast("没有保存成功，请再试一次");
+  }
   return (
     <Section title="担心时间" hint="每天 15 分钟，把担心写下来，睡前就不用再想。">
-      <HmStepper value={worryTime} placeholder="19:00" onChange={(time) => updateCbtiUi({ worryTime: time })} />
-      {worryTime ? <Quiet label="不设" size="sm" onPress={() => updateCbtiUi({ worryTime: null })} /> : null}
+      <HmStepper value={worryTime} placeholder="19:00" onChange={(time) => void set(time)} />
+      {worryTime ? <Quiet label="不设" size="sm" onPress={() => void set(null)} /> : null}
     </Section>
   );
 }

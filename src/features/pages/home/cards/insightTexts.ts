@@ -76,9 +76,11 @@ export function adviceTexts(
   const { action, title, reason, dataAnchors, adviceId } = detail;
   const isTried = experiment?.status === "active" && experiment.sourceAdviceId === adviceId;
   const progress = isTried ? getExperimentProgress(experiment) : null;
-  const [told, unit] = isTried && countsByItself(experiment) ? ["已记录", "晚"] : ["已回复", "次"];
+  const isCounting = isTried && countsByItself(experiment);
+  const [told, unit] = isCounting ? ["已记录", "晚"] : ["已回复", "次"];
   const tried = progress && `尝试进行中 · ${told} ${progress.tracked}/${progress.target} ${unit}`;
-  const anchor = dataAnchors.find(({ quality }) => quality !== "insufficient");
+  // A trial that counts nights says how many it has; those of the week before would be a second count.
+  const anchor = isCounting ? undefined : dataAnchors.find(({ quality }) => quality !== "insufficient");
   return {
     label: action === "expert_consultation" ? "需要优先关注" : (tried ?? "适合先做的一件事"),
     headline: title,

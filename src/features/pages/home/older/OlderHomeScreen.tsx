@@ -6,6 +6,7 @@ import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionS
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { useHomeAdvice } from "@/features/pages/report/advice/useHomeAdvice";
 import { getGreeting } from "@/features/talk/chat/text/companionContent";
+import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import {
   AppText,
@@ -34,7 +35,9 @@ import { SleepWeatherCard } from "./SleepWeatherCard";
 import { TonightTasks } from "./TonightTasks";
 
 function Greeting() {
-  const { nickname, avatar, avatarUri, gender, sleepType } = useStored(userProfile);
+  const profile = useStored(userProfile);
+  const { nickname, avatar, avatarUri, gender } = profile;
+  const sleepType = chosenSleepType(profile, useStored(sleepPersona));
   const account = useEnergyAccount();
   const greeting = useLive(getGreeting);
   return (
@@ -43,7 +46,7 @@ function Greeting() {
         <AppText role="heading" style={styles.greeting}>
           {`${greeting}，${nickname}`}
         </AppText>
-        <AppText style={styles.note}>{sleepType}</AppText>
+        {sleepType ? <AppText style={styles.note}>{sleepType}</AppText> : null}
       </View>
       <EnergyBar compact account={account} onPress={toPage("energyWallet")} />
       <Pressable role="button" aria-label="设置" onPress={() => openPage("settings")} style={styles.area}>

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import type { AdviceDataAnchor, HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
-import { openLink } from "@/platform/links";
+import { openOrTell } from "@/platform/openOrTell";
 import { AppText, Colors, H5SectionHeader, H5Surface, Spacing, TextLink, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { cardStyles as styles } from "../cards/cardStyles";
@@ -156,7 +156,7 @@ export function Sources({ evidence, limitations }: Pick<HomeAdviceDetail, "evide
           <AppText style={styles.note}>{`适用人群 · ${population}`}</AppText>
           <AppText style={styles.quiet}>{takeaway}</AppText>
           <AppText style={styles.quiet}>{limitation}</AppText>
-          <TextLink label="查看公开来源" onPress={() => void openLink(url)} />
+          <TextLink label="查看公开来源" onPress={() => void openOrTell(url)} />
         </View>
       ))}
       <View style={styles.divided}>

@@ -4,7 +4,7 @@ import type { ReportInsight } from "@/features/mind/ai/reportTypes";
 import { getHomeAdviceEvidence } from "@/features/mind/insights/advice/evidence";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
-import { openLink } from "@/platform/links";
+import { openOrTell } from "@/platform/openOrTell";
 import { AppText, BusyRow, Button, Colors, H5SectionHeader, H5Surface, TextLink } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { cardStyles as styles } from "./cardStyles";
@@ -42,7 +42,7 @@ function Basis({ insight, trends }: Pick<Props, "trends"> & { insight: ReportIns
           <AppText style={styles.note}>{[source.organization, source.year, source.population].join(" · ")}</AppText>
           <AppText style={styles.quiet}>{source.takeaway}</AppText>
           <AppText style={styles.quiet}>{source.limitation}</AppText>
-          <TextLink label="查看文献原文" onPress={() => void openLink(source.url)} />
+          <TextLink label="查看文献原文" onPress={() => void openOrTell(source.url)} />
         </View>
       ))}
     </>

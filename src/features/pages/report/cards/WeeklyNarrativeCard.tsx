@@ -1,7 +1,8 @@
-import { View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { WeekNarrativePresentation } from "@/features/mind/insights/rollingWeek";
+import type { WeekPattern } from "@/features/mind/insights/weeklyNarrative";
 import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
-import { AppText, H5SectionHeader, H5Surface } from "@/ui";
+import { AppText, Colors, getIcon, H5SectionHeader, H5Surface, Spacing } from "@/ui";
 import { cardStyles as styles } from "./cardStyles";
 import { Stats } from "./Stats";
 import { WeekCells } from "./WeekCells";
@@ -10,6 +11,19 @@ const CELL_HINTS: Partial<Record<WeekNarrativePresentation["mode"], string>> = {
   gapped: "空白格 = 该晚暂无同步数据",
   seed: "每多一页，故事就更完整一分",
 };
+
+const MODE_ICONS = { seed: "moon", building: "activity", gapped: "alert", full: "report" } as const;
+const PATTERN_ICONS: Partial<Record<WeekPattern, string>> = {
+  steady: "star",
+  slipping: "droplet",
+  weekend_effect: "clock",
+  rollercoaster: "activity",
+};
+
+function PatternIcon({ mode, narrative }: WeekNarrativePresentation) {
+  const Icon = getIcon((mode !== "seed" && PATTERN_ICONS[narrative.pattern]) || MODE_ICONS[mode]);
+  return <Icon size={18} color={Colors.brand.icon.lavender} />;
+}
 
 function statsOf({ narrative }: WeekNarrativePresentation) {
   const { avgScore, avgDuration, avgDeepRatio, sampleCounts: samples } = narrative;
@@ -34,6 +48,18 @@ function NightBox({ title, day, text }: { title: string; day: string; text: stri
   );
 }
 
+const TITLE = "本周睡眠叙事";
+
+/** Somebody who has slept before isn't told of a beginning. */
+export const EmptyWeekCard = () => (
+  <View>
+    <H5SectionHeader title={TITLE} />
+    <H5Surface>
+      <AppText style={styles.quiet}>近 7 天没有记录</AppText>
+    </H5Surface>
+  </View>
+);
+
 /** The week as a story. */
 export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrativePresentation }) {
   const { mode, narrative, timeline, sectionSubtitle, progressLabel, progressHint } = presentation;
@@ -41,9 +67,12 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
   const cellHint = CELL_HINTS[mode];
   return (
     <View>
-      <H5SectionHeader title="本周睡眠叙事" />
+      <H5SectionHeader title={TITLE} />
       <H5Surface style={styles.card}>
-        <AppText style={styles.note}>{`${sectionSubtitle} · ${progressLabel}`}</AppText>
+        <View style={own.head}>
+          <PatternIcon {...presentation} />
+          <AppText style={[styles.note, own.grow]}>{`${sectionSubtitle} · ${progressLabel}`}</AppText>
+        </View>
         <WeekCells cells={timeline} />
         {cellHint ? <AppText style={styles.note}>{cellHint}</AppText> : null}
         <AppText style={styles.title}>{headline}</AppText>
@@ -66,3 +95,8 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
     </View>
   );
 }
+
+const own = StyleSheet.create({
+  head: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  grow: { flex: 1 },
+});

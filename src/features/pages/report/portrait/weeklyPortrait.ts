@@ -6,6 +6,7 @@ import {
 } from "@/features/mind/insights/weeklyNarrative";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
+import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { hasCompletedQuestionnaire } from "@/features/user/profile/personaStore";
 import type { SleepPersona } from "@/features/user/profile/types";
@@ -62,7 +63,7 @@ export function buildWeeklyPortrait(
   const title = `我的睡眠画像 · ${isWhole ? patternLabel : `${nightCount}/7 晚`}`;
   const { sampleCounts: samples } = narrative;
   const avgScore = Math.round(narrative.avgScore);
-  const avgDurationHours = Math.round(narrative.avgDuration * 10) / 10;
+  const avgDurationHours = Number(decimalHours(narrative.avgDuration));
   const deepPct = Math.round(narrative.avgDeepRatio * 100);
   const nickname = persona?.nickname;
   const verse =

@@ -7,7 +7,7 @@ import {
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
 import { getSleepNight } from "@/features/nights/sleep/nightStore";
-import type { SleepRecord } from "@/features/nights/sleep/types";
+import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
 import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
 import { countMoods, tellCheckIn } from "@/features/nights/sleepWording/checkInAnswers";
 import {
@@ -35,6 +35,9 @@ export interface SleepReportModel {
   narrative: WeeklyNarrative | null;
   templateSummary: string;
 }
+
+/** In the programme the diary counts: lengths and bedtimes are then neither compared nor advised on. */
+const comparesLengths = () => !planBlocksNow("weeklyDurationNarrative");
 
 const WEEK = 7;
 const ENOUGH_FOR_RHYTHM = 3;
@@ -68,9 +71,13 @@ function observations(narrative: WeeklyNarrative, { records, trendVsPrior }: Sle
   const means = averagesOf(records, ["均分 ", "平均睡 ", "深睡约 "]).map(({ label, value }) => label + value);
   return known([
     means.length > 0 && `${isOfThisWeek(records) ? "本周" : `这 ${records.length} 晚`}${means.join("，")}。`,
-    `模式识别：${PATTERNS[narrative.pattern]} — ${narrative.headline}`,
-    narrative.keyObservation,
-    narrative.patternWarning,
+    ...(comparesLengths()
+      ? [
+          `模式识别：${PATTERNS[narrative.pattern]} — ${narrative.headline}`,
+          narrative.keyObservation,
+          narrative.patternWarning,
+        ]
+      : []),
     trendVsPrior !== null &&
       (trendVsPrior >= 0
         ? `对比前一段，均分高约 ${trendVsPrior} 分。`
@@ -94,7 +101,9 @@ function advice(narrative: WeeklyNarrative, records: SleepRecord[]): string[] {
   const awakenings = meanOf(records.flatMap((night) => night.awakenings ?? []));
   const lines = known([
     durationAdvice(records),
-    deep !== undefined && deep < 0.24 && "深睡偏少：试试固定上床时间，睡前 30 分钟少碰屏幕。",
+    deep !== undefined &&
+      deep < 0.24 &&
+      `深睡偏少：${comparesLengths() ? "试试固定上床时间，" : ""}睡前 30 分钟少碰屏幕。`,
     latency !== undefined && latency > 35 && "入睡偏慢：478 呼吸或助眠音律可能有帮助。",
     awakenings !== undefined && awakenings >= 2.5 && "夜醒偏多：留意室温与光线，睡前少饮茶咖啡。",
     narrative.streak.type === "late" && `近 ${narrative.streak.count} 晚入睡偏晚，身体在等一个更确定的「该睡了」信号。`,
@@ -137,7 +146,7 @@ function highlights(
   records: SleepRecord[],
   { bestNight: best, worstNight: worst, sampleCounts }: WeeklyNarrative,
 ): ReportSection[] {
-  if (sampleCounts.duration < 2) return [];
+  if (sampleCounts.duration < 2 || !comparesLengths()) return [];
   const rows = [
     ["最佳", best.day, best.metric, best.value],
     ["最低", worst.day, worst.metric, worst.value],
@@ -149,8 +158,9 @@ function highlights(
   ];
 }
 
-export function buildSleepReportSections(days = WEEK): SleepReportModel {
-  const stats = buildSleepPeriodStats(days);
+/** The latest nights, whenever they were; with an end date, those of the days until then. */
+export function buildSleepReportSections(days = WEEK, endDate?: NightDate): SleepReportModel {
+  const stats = buildSleepPeriodStats(days, { calendarWindow: endDate !== undefined, endDate });
   const { records } = stats;
   const narrative = generateWeeklyNarrative(records);
   if (!narrative) {
@@ -163,14 +173,15 @@ export function buildSleepReportSections(days = WEEK): SleepReportModel {
     heading(isOfThisWeek(records) ? "近一周明细" : "逐晚明细"),
     ...nightTables(records),
     heading("Velmo解读"),
-    { type: "paragraph", text: narrative.body },
+    ...(comparesLengths() ? [{ type: "paragraph", text: narrative.body } as const] : []),
     { type: "bullets", items: observations(narrative, stats) },
     ...highlights(records, narrative),
     heading("温柔建议"),
     { type: "bullets", items: advice(narrative, records) },
   ];
   const score = averageText(records, "score");
-  const templateSummary = `为你整理了近 ${records.length} 晚睡眠报告：${score ? `均分 ${score}，` : ""}模式「${PATTERNS[narrative.pattern]}」。`;
+  const told = known([score && `均分 ${score}`, comparesLengths() && `模式「${PATTERNS[narrative.pattern]}」`]);
+  const templateSummary = `${[`为你整理了近 ${records.length} 晚睡眠报告`, told.join("，")].filter(Boolean).join("：")}。`;
   return { sections, stats, narrative, templateSummary };
 }
 
@@ -185,15 +196,20 @@ function tellNight(record: SleepRecord): string {
 export function buildSleepReportFactsBlock({ records }: SleepPeriodStats, narrative: WeeklyNarrative): string {
   const { bestNight: best, worstNight: worst, sampleCounts } = narrative;
   const means = averagesOf(records, ["均分", "均时长", "均深睡"]).map(({ label, value }) => label + value);
+  const isCompared = comparesLengths();
   return known([
     buildSleepSafetyContextFromRecords(records).factsDisclosure,
     means.length > 0 && `近${records.length}晚${means.join(", ")}`,
-    `模式: ${PATTERNS[narrative.pattern]} / ${narrative.headline}`,
-    narrative.keyObservation,
-    narrative.patternWarning,
+    ...(isCompared
+      ? [
+          `模式: ${PATTERNS[narrative.pattern]} / ${narrative.headline}`,
+          narrative.keyObservation,
+          narrative.patternWarning,
+        ]
+      : []),
     "逐晚:",
     ...records.map(tellNight),
-    sampleCounts.duration > 0 && `最佳: ${best.day} ${best.value}`,
-    sampleCounts.duration > 0 && `最低: ${worst.day} ${worst.value}`,
+    isCompared && sampleCounts.duration > 0 && `最佳: ${best.day} ${best.value}`,
+    isCompared && sampleCounts.duration > 0 && `最低: ${worst.day} ${worst.value}`,
   ]).join("\n");
 }

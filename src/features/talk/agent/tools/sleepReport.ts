@@ -1,4 +1,5 @@
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import type { AgentTool } from "../agentTypes";
 import { parseReportDays } from "../requests/numbers";
@@ -27,20 +28,24 @@ export const sleepReportTool: AgentTool = {
       `(?:${READ}.*|${PERIOD})(?:睡眠报告|睡眠周报|我的报告|[这本]周睡眠故事|周报)(?:[吗呢]|${PERIOD})`,
       `${READ}${PERIOD}报告`,
     ),
-    read: (text) => ({ days: parseReportDays(text) }),
+    // "This week" is the last seven days, and not seven nights of last spring.
+    read: (text) => ({
+      days: parseReportDays(text),
+      ...(/[这本]个?(?:周|星期|礼拜)|周报/.test(text) && { endDate: getLastNightDate() }),
+    }),
   },
   wording: "rewritten",
   explain: {
     heading: "Velmo解读",
-    facts({ days }) {
-      const { stats, narrative } = buildSleepReportSections(days);
+    facts({ days, endDate }) {
+      const { stats, narrative } = buildSleepReportSections(days, endDate);
       // Of nights that nothing measured there is nothing to explain.
       return narrative?.sampleCounts.duration ? buildSleepReportFactsBlock(stats, narrative) : null;
     },
   },
   isReadable: true,
   revisit: "睡眠报告：",
-  async run({ days = 7 }) {
+  async run({ days = 7, endDate }) {
     if (!hasSleepReportData()) {
       const [summary, suggest] = hasMorningCheckInToday()
         ? ["连载才刚开始，再记几晚我就能写完整周报。", "继续每天晨间打卡，3 晚后趋势会更清楚"]
@@ -48,7 +53,9 @@ export const sleepReportTool: AgentTool = {
       const chips = ["睡眠连载进度", "昨晚怎么样", "帮我连接设备"];
       return problem(summary, "数据不足，无法生成睡眠报告", suggest, chips);
     }
-    const { sections, stats, narrative, templateSummary } = buildSleepReportSections(days);
+    const { sections, stats, narrative, templateSummary } = buildSleepReportSections(days, endDate);
+    if (!narrative && endDate)
+      return problem(`近 ${days} 天没有记录。`, "暂无足够记录", "说「睡眠报告」可以看更早的几晚");
     if (!narrative) return problem(templateSummary, "暂无足够记录", "多记录几晚后再来看报告");
     return {
       summary: templateSummary,

@@ -16,6 +16,7 @@ import {
   buildSleepPeriodStats,
   buildSleepSummaryText,
 } from "@/features/nights/sleepWording/sleepSummary";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentTool, ToolAnswer } from "../agentTypes";
@@ -23,6 +24,7 @@ import { both, LOOK, said, whole } from "../requests/phrases";
 import { readSleepPeriod } from "../requests/sleepPeriod";
 
 const LOCAL = "本地睡眠记录";
+const DIARY = "睡眠连载日记";
 const MISSING = "—";
 const NEXT = ["最近7天怎么样", "今晚帮我安排", "有什么助眠好物"];
 const percent = (ratio: number): string => `${Math.round(ratio * 100)}%`;
@@ -209,13 +211,23 @@ export const sleepDiaryProgressTool: AgentTool = {
   wording: "rewritten",
   async run() {
     const { allRecords } = buildConsumptionSleepState();
+    const checkIn = hasMorningCheckInToday() ? "✅ 今日已晨间打卡" : "⏳ 今日尚未打卡，30 秒可补一格";
+    const known = buildWeekNarrativePresentation(allRecords);
+    if (!known && allRecords.length) {
+      return {
+        summary: "近 7 天没有记录。打一次卡，故事就接着写。",
+        payload: { kind: "text", markdown: ["**睡眠故事**", "近 7 天没有记录", "", checkIn].join("\n"), source: DIARY },
+        followUpChips: ["看睡眠报告", "30秒打卡"],
+      };
+    }
     // The prologue names several answers, and the AI tells it anew.
     const persona = areAllAnswersForAi() ? await loadSleepPersona() : null;
-    const week = buildWeekNarrativePresentation(allRecords) ?? buildZeroDataNarrativePresentation(persona);
+    const week = known ?? buildZeroDataNarrativePresentation(persona);
     const { dataNightCount, progressLabel, progressHint, narrative, timeline } = week;
     const chapter = dataNightCount ? `第 ${dataNightCount} 章` : "序章";
     const days = timeline.map((night) => `- ${night.weekday} ${night.date} · ${tellSlot(night)}`);
-    const checkIn = hasMorningCheckInToday() ? "✅ 今日已晨间打卡" : "⏳ 今日尚未打卡，30 秒可补一格";
+    // The programme withholds what the week's lengths show.
+    const story = planBlocksNow("weeklyDurationNarrative") ? [] : [narrative.headline, narrative.body, ""];
     return {
       summary: `${progressLabel}。${progressHint}`,
       payload: {
@@ -224,15 +236,13 @@ export const sleepDiaryProgressTool: AgentTool = {
           `**睡眠故事 · ${chapter}**`,
           progressLabel,
           "",
-          narrative.headline,
-          narrative.body,
-          "",
+          ...story,
           "近 7 日时间轴：",
           ...days,
           "",
           checkIn,
         ].join("\n"),
-        source: "睡眠连载日记",
+        source: DIARY,
       },
       followUpChips: ["看睡眠报告", "昨晚怎么样", "30秒打卡"],
     };

@@ -20,6 +20,7 @@ import {
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { loadFirstNightState, saveFirstNightChoice } from "../circadian/firstNight";
 import { loadDraft } from "./composerDraft";
@@ -57,8 +58,8 @@ export async function openConversation(): Promise<void> {
   if (!firstNight && hasTalked()) await saveFirstNightChoice("skip").catch(() => undefined);
   if (messages.length) return;
   const { homeNightKind, displayScore, lastNight, isSubjectiveEstimated } = buildConsumptionSleepState();
-  // An older night must not be spoken of as the last one.
-  const isLastNight = homeNightKind === "last_night";
+  // An older night must not be spoken of as the last one; in the programme the diary counts, not what a device measured.
+  const isLastNight = homeNightKind === "last_night" && !planBlocksNow("durationAdviceCopy");
   const welcome = buildWelcomeMessage({
     persona,
     circadian: getCircadianState(getPendingNotes()),

@@ -32,7 +32,7 @@ export const meditation: CreativeTool = {
     `(?=[带陪教引做来开])${START}${BIT}(?:做?呼吸|深呼吸|478)${BIT}`,
     `${START}放松(?:身体|放松)?${BIT}`,
   ),
-  guides: ["🫧 找个舒服的姿势，我陪你慢慢呼吸几分钟。", "不用做得多好，跟着光一起呼气就行。"],
+  guides: ["🫧 找个舒服的姿势，我陪你呼吸几分钟。", "不用做得多好，跟着光一起呼气就行。"],
   tier: "core",
   glyph: "Waves",
   form: () => import("./MeditationForm"),

@@ -16,7 +16,7 @@ export const COMING_CREATIVE_TOOLS: readonly ToolWords[] = [
     placeholder: "描述你昨晚的梦...",
     triggers: ["记梦", "记录梦境", "梦境记录", "记录梦", "我做了个梦", "我梦到", "我梦见", "昨晚的梦"],
     plainly: whole("记梦|记录梦境|记个梦|打开(?:velmo)?记梦(?:面板)?|生成插画"),
-    guides: ["🌙 昨晚梦见什么了？想起一个画面，就写一个画面。", "醒来只剩一点点也没关系，慢慢写给我。"],
+    guides: ["🌙 昨晚梦见什么了？想起一个画面，就写一个画面。", "醒来只剩一点点也没关系，剩多少写多少。"],
     tier: "core",
   },
   {
@@ -28,7 +28,7 @@ export const COMING_CREATIVE_TOOLS: readonly ToolWords[] = [
     placeholder: "描述你想解读的梦...",
     triggers: ["解梦", "梦境解译", "这个梦什么意思", "梦的含义", "梦境解读", "做梦"],
     plainly: whole("解梦|梦境解读|解(?:读|一下).{0,8}的?(?:梦境|梦)"),
-    guides: ["🔮 把那个梦讲给我听，我们一层一层慢慢拆。", "先不问吉凶，说说梦里最难忘的那个画面。"],
+    guides: ["🔮 把那个梦讲给我听，我们一层一层拆。", "先不问吉凶，说说梦里最难忘的那个画面。"],
     tier: "core",
   },
   {
@@ -58,7 +58,7 @@ export const COMING_CREATIVE_TOOLS: readonly ToolWords[] = [
     shortName: "梦档案",
     desc: "一年后回放你的每个梦",
     triggers: ["梦境档案馆", "档案", "梦境回顾", "翻看梦境", "梦的历史"],
-    guides: ["📚 档案馆的灯亮了，想翻到哪一个晚上？", "你记下的梦都收在这里，慢慢翻，不赶时间。"],
+    guides: ["📚 档案馆的灯亮了，想翻到哪一个晚上？", "你记下的梦都收在这里，翻到哪儿算哪儿。"],
     tier: "creative",
   },
 ];

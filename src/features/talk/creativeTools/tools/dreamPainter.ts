@@ -15,6 +15,8 @@ export const dreamPainterOutputs = [
 这幅水彩叫《雾里的下午》。`,
 ] as const;
 
+const FROM_STOCK = "AI 未接通，你的梦还没画上。这幅是我先前存着的。";
+
 export const dreamPainter: CreativeTool = {
   id: "dream_painter",
   name: "睡梦画境",
@@ -39,5 +41,9 @@ export const dreamPainter: CreativeTool = {
       { key: "fantasy", label: "奇幻" },
     ],
   },
-  run: ({ text = "", choice = "oil" }) => generateDreamPainterPrompt(text, choice, pickOne(dreamPainterOutputs)),
+  async run({ text = "", choice = "oil" }) {
+    const painted = await generateDreamPainterPrompt(text, choice, pickOne(dreamPainterOutputs));
+    // Such a picture shows nothing of the user's dream.
+    return { text: painted.isFallback ? `${painted.text}\n\n${FROM_STOCK}` : painted.text };
+  },
 };
