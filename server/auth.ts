@@ -1,6 +1,7 @@
 import { randomInt, randomUUID } from "node:crypto";
 import { moveExpertRequests } from "./experts";
 import { type Answer, type Call, refuse, route, textOf } from "./http";
+import { moveOrders } from "./shop";
 import { copyDomainsToUser, readDomain } from "./sync";
 import { issueToken, readToken } from "./tokens";
 import { findUser, isPassword, removeUser, saveUser, type User } from "./users";
@@ -75,6 +76,7 @@ function mergeGuest({ store, body, subject }: Call): Answer {
   if (!subject || guest?.type !== "guest") return refuse(400, "invalid_guest");
   copyDomainsToUser(store, guest, subject.sub);
   moveExpertRequests(store, guest, subject.sub);
+  moveOrders(store, guest.sub, subject.sub);
   // What became a user's must not greet the phone's next guest.
   for (const { key, value } of store.list<string>("device")) if (value === guest.sub) store.remove("device", key);
   return { json: { ok: true } };
@@ -121,6 +123,7 @@ function bindPhone(call: Call): Answer {
   if (isTaken) {
     copyDomainsToUser(store, { type: "user", sub: other.id }, user.id);
     moveExpertRequests(store, { type: "user", sub: other.id }, user.id);
+    moveOrders(store, other.id, user.id);
     removeUser(store, other.id);
   }
   saveUser(store, { ...user, phone });

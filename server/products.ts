@@ -11,7 +11,7 @@ const ROWS: Readonly<Record<string, Told>> = {
   silk_mask: {
     name: "真丝遮光眼罩",
     icon: "😴",
-    category: "sleep",
+    category: "recommend",
     price: 68,
     before: 88,
     slide: "moonlight",
@@ -34,7 +34,7 @@ const ROWS: Readonly<Record<string, Told>> = {
   lavender_mist: {
     name: "薰衣草枕边喷雾",
     icon: "🪻",
-    category: "wellness",
+    category: "recommend",
     price: 59,
     slide: "aurora",
     summary: "睡前喷两下，像走进傍晚的花田",
@@ -45,7 +45,7 @@ const ROWS: Readonly<Record<string, Told>> = {
   warm_lamp: {
     name: "暖光小夜灯",
     icon: "🏮",
-    category: "sleep",
+    category: "recommend",
     price: 89,
     before: 109,
     slide: "moonlight",

@@ -1,11 +1,21 @@
 import { debit } from "@/features/user/energy/energyRules";
 import type { OrderLine, ShopOrder } from "@/features/user/energy/types";
 import { moveEnergy, readEnergy, userOf } from "./energy";
-import { type Answer, type Call, route, textOf } from "./http";
+import { type Answer, type Call, refuse, route, textOf } from "./http";
 import { PRODUCTS } from "./products";
+import type { Store } from "./store";
+
+/** Which product it is for; the phone knows it by its name. */
+type PlacedOrder = ShopOrder & { productId: string };
+type Payment = Pick<ShopOrder, "status" | "paymentMethod" | "outTradeNo">;
+
+/** Of each product, until a record says otherwise. */
+const FULL_STOCK = 200;
 
 const productOf = (id: string) => PRODUCTS.find((product) => product.id === id);
 const failed = (error: string): Answer => ({ status: 400, json: { success: false, error } });
+const stockOf = (store: Store, id: string) => store.get<number>("stock", id) ?? FULL_STOCK;
+const ordersOf = (store: Store, user: string) => store.get<PlacedOrder[]>("orders", user) ?? [];
 
 function readItems(value: unknown): OrderLine[] | null {
   if (!Array.isArray(value) || value.length === 0) return null;
@@ -13,35 +23,38 @@ function readItems(value: unknown): OrderLine[] | null {
   return items.every(({ quantity }) => Number.isInteger(quantity) && quantity > 0 && quantity < 100) ? items : null;
 }
 
-function placeOrders(call: Call, items: OrderLine[], paid: Pick<ShopOrder, "status" | "paymentMethod" | "outTradeNo">) {
-  const address = (call.body.address ?? {}) as Record<string, unknown>;
+/** The lines when all of them can be sold, else why not. */
+function checkItems({ store, body }: Call): OrderLine[] | string {
+  const items = readItems(body.items);
+  if (!items) return "invalid_amount";
+  if (items.some(({ productId }) => !productOf(productId))) return "product_not_found";
+  return items.some(({ productId, quantity }) => stockOf(store, productId) < quantity) ? "insufficient_stock" : items;
+}
+
+function placeOrders(call: Call, items: OrderLine[], payment: Payment) {
+  const { store, body } = call;
+  const address = (body.address ?? {}) as Record<string, unknown>;
   const addressText = ["region", "detail", "receiverName", "phone"]
     .map((key) => textOf(address[key]))
     .join(" ")
     .trim();
-  const orders = items.map(({ productId, quantity }): ShopOrder => {
-    const product = productOf(productId);
-    const isEnergy = paid.paymentMethod === "energy";
-    return {
-      id: crypto.randomUUID(),
-      productName: product?.name ?? productId,
-      quantity,
-      addressText,
-      energySpent: isEnergy ? (product?.energyPrice ?? 0) * quantity : 0,
-      rmbAmount: isEnergy ? 0 : (product?.rmbPrice ?? 0) * quantity,
-      ...paid,
-    };
+  const orders = items.map(({ productId, quantity }): PlacedOrder => {
+    const { name = productId, energyPrice = 0, rmbPrice = 0 } = productOf(productId) ?? {};
+    store.set("stock", productId, stockOf(store, productId) - quantity);
+    const price =
+      payment.paymentMethod === "energy"
+        ? { energySpent: energyPrice * quantity }
+        : { rmbAmount: Math.round(rmbPrice * quantity * 100) / 100 };
+    return { id: crypto.randomUUID(), productId, productName: name, quantity, addressText, ...price, ...payment };
   });
-  const known = call.store.get<ShopOrder[]>("orders", userOf(call)) ?? [];
-  call.store.set("orders", userOf(call), [...orders, ...known]);
+  store.set("orders", userOf(call), [...orders, ...ordersOf(store, userOf(call))]);
   return orders.map(({ id }) => id);
 }
 
 function purchase(call: Call): Answer {
-  const { store, body } = call;
-  const items = readItems(body.items);
-  if (!items) return failed("invalid_amount");
-  if (items.some(({ productId }) => !productOf(productId))) return failed("product_not_found");
+  const { store } = call;
+  const items = checkItems(call);
+  if (typeof items === "string") return failed(items);
   const amount = items.reduce((sum, line) => sum + (productOf(line.productId)?.energyPrice ?? 0) * line.quantity, 0);
   const account = debit(readEnergy(store, userOf(call)), amount);
   if (!account) return failed("insufficient_balance");
@@ -51,34 +64,56 @@ function purchase(call: Call): Answer {
 }
 
 function createPayment(call: Call): Answer {
-  const items = readItems(call.body.items);
-  if (!items?.every(({ productId }) => productOf(productId))) return failed("product_not_found");
+  const items = checkItems(call);
+  if (typeof items === "string") return failed(items);
   const outTradeNo = `VL${Date.now()}${Math.floor(Math.random() * 1e6)}`;
   placeOrders(call, items, { status: "pending", paymentMethod: "alipay", outTradeNo });
-  return { json: { success: true, orderString: `out_trade_no=${outTradeNo}`, outTradeNo } };
+  const order = { out_trade_no: outTradeNo, notify_url: `http://${call.headers.host}/_alipay/paid` };
+  return { json: { success: true, orderString: `${new URLSearchParams(order)}`, outTradeNo } };
 }
 
 /** Moves the pending orders of one payment on; answers the state they are in afterwards. */
-function settle(call: Call, next: ShopOrder["status"]): ShopOrder["status"] | undefined {
-  const orders = call.store.get<ShopOrder[]>("orders", userOf(call)) ?? [];
-  const isMeant = (order: ShopOrder) => order.outTradeNo === call.body.outTradeNo;
-  const moved = orders.map((order) =>
-    isMeant(order) && order.status === "pending" ? { ...order, status: next } : order,
-  );
-  call.store.set("orders", userOf(call), moved);
-  return moved.find(isMeant)?.status;
+function settle(store: Store, user: string, outTradeNo: unknown, next: ShopOrder["status"]): string | undefined {
+  const isMeant = (order: PlacedOrder) => order.outTradeNo === outTradeNo;
+  const orders = ordersOf(store, user).map((order) => {
+    if (!isMeant(order) || order.status !== "pending") return order;
+    if (next === "cancelled") store.set("stock", order.productId, stockOf(store, order.productId) + order.quantity);
+    return { ...order, status: next };
+  });
+  store.set("orders", user, orders);
+  return orders.find(isMeant)?.status;
+}
+
+function cancelPayment(call: Call): Answer {
+  const status = settle(call.store, userOf(call), call.body.outTradeNo, "cancelled");
+  if (status === "cancelled") return { json: { success: true } };
+  return { json: { success: false, error: status ? "already_paid" : "order_not_found" } };
+}
+
+/** Alipay's own word that the money has come. What was cancelled before it no longer takes any. */
+function takePayment({ store, body }: Call): Answer {
+  const owner = store
+    .list<PlacedOrder[]>("orders")
+    .find(({ value }) => value.some(({ outTradeNo }) => outTradeNo === body.outTradeNo));
+  const isPaid = owner && settle(store, owner.key, body.outTradeNo, "completed") === "completed";
+  return isPaid ? { json: { ok: true } } : refuse(409, "trade_closed");
+}
+
+/** Whoever logs in takes along what he ordered as a guest, or under another account of his. */
+export function moveOrders(store: Store, from: string, userId: string): void {
+  store.set("orders", userId, [...ordersOf(store, from), ...ordersOf(store, userId)]);
+  store.remove("orders", from);
 }
 
 export const shopRoutes = [
   route("GET", "/shop/products", "none", () => ({ json: { products: PRODUCTS } })),
   route("POST", "/shop/purchase", "any", purchase),
   route("POST", "/shop/alipay/create", "any", createPayment),
-  route("POST", "/shop/alipay/confirm", "any", (call) => ({
-    json: { status: settle(call, "completed") ?? "unknown" },
-  })),
-  route("POST", "/shop/alipay/cancel", "any", (call) => {
-    const success = settle(call, "cancelled") === "cancelled";
-    return { json: success ? { success } : { success, error: "already_paid" } };
+  route("POST", "/shop/alipay/confirm", "any", (call) => {
+    const order = ordersOf(call.store, userOf(call)).find(({ outTradeNo }) => outTradeNo === call.body.outTradeNo);
+    return { json: { status: order?.status ?? "unknown" } };
   }),
-  route("GET", "/shop/orders", "any", (call) => ({ json: { orders: call.store.get("orders", userOf(call)) ?? [] } })),
+  route("POST", "/shop/alipay/cancel", "any", cancelPayment),
+  route("GET", "/shop/orders", "any", (call) => ({ json: { orders: ordersOf(call.store, userOf(call)) } })),
+  route("POST", "/_alipay/paid", "none", takePayment),
 ];

@@ -1,6 +1,7 @@
 import { createEmitter } from "@/core/emitter";
 import type { CameraPermission } from "@/platform/codeCamera.types";
 import type { BluetoothPermission } from "@/platform/permissions.types";
+import { createAlipay } from "./alipay";
 import { createAudio } from "./audio";
 import { createBluetooth } from "./bluetooth";
 import { clipKeeper } from "./clips";
@@ -89,6 +90,7 @@ export const phone = {
   },
   exits: () => record.exits,
   windows: createWindows(),
+  alipay: createAlipay((isAppInFront) => phone.appState.set(isAppInFront ? "active" : "background")),
   notifications: createNotifications(() => isActive),
   audio: createAudio(disk.address),
   voice: createVoice(disk),

@@ -3,13 +3,12 @@ import { EmptyState, H5TabHeader, LoadedPage, Spacing } from "@/ui";
 import { pageLoader } from "@/ui/pages";
 import { leaveTab, type TabName } from "./tabs";
 
-/** What each tab says while its feature is still to come. */
+/** What a tab says while its feature is still to come. */
 const EMPTY: { [T in TabName]?: { title: string; icon: string; subtitle: string } } = {
   discover: { title: "发现", icon: "discover", subtitle: "大家的睡眠故事会出现在这里。" },
-  shop: { title: "推荐", icon: "shop", subtitle: "助眠好物会出现在这里。" },
 };
 
-// TODO(discover, shop): their screens take the place of this one
+// TODO(discover): its screen takes the place of this one
 function EmptyTab({ tab }: { tab: TabName }) {
   const { title = "", icon = "", subtitle } = EMPTY[tab] ?? {};
   return (

@@ -19,8 +19,10 @@ import { monitorPages } from "@/features/pages/monitor/join";
 import { noticePages } from "@/features/pages/notices/join";
 import { report } from "@/features/pages/report/join";
 import { settings } from "@/features/pages/settings/join";
+import { shopPages } from "@/features/pages/shop/join";
 import { soundPages } from "@/features/pages/sound/join";
 import { wallet } from "@/features/pages/wallet/join";
+import { shop } from "@/features/play/shop/join";
 import { tasks } from "@/features/play/tasks/join";
 import { bridge } from "@/features/sound/bridge/join";
 import { sleepMonitor } from "@/features/sound/sleepMonitor/join";
@@ -85,7 +87,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "play/nightSchool": {},
   "play/pet": {},
   "play/tasks": tasks,
-  "play/shop": {},
+  "play/shop": shop,
   "pages/settings": settings,
   "pages/devices": deviceScreens,
   "pages/experts": experts,
@@ -94,6 +96,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "pages/notices": noticePages,
   "pages/monitor": monitorPages,
   "pages/sound": soundPages,
+  "pages/shop": shopPages,
   "pages/wallet": wallet,
   "pages/home": home,
 };

@@ -6,11 +6,10 @@ import { useBackButton } from "@/ui/useBackButton";
 
 declare module "@/ui/pages" {
   interface Pages {
-    // TODO(discover, shop): each declares its own, beside its screen
+    // TODO(discover): it declares its own, beside its screen
     /** `onReturn` follows the way back from one night, to where it was asked for. */
     report: { nightDate?: string; onReturn?: () => void };
     discover: undefined;
-    shop: { productId?: string };
   }
 }
 

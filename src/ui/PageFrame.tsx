@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
 import { PageList, type PageListHandle } from "./PageList";
-import { Colors, Layout, Spacing } from "./theme";
+import { Borders, Colors, Layout, Spacing } from "./theme";
 
 interface Props {
   eyebrow?: string;
@@ -15,13 +15,15 @@ interface Props {
   /** What may be long follows the children row by row: see `PageList`. */
   rows?: readonly ReactNode[];
   listRef?: Ref<PageListHandle>;
+  /** What stays in view below it all. */
+  footer?: ReactNode;
   children?: ReactNode;
 }
 
 /** The frame of every page with a way back: header, then what scrolls. */
-export function PageFrame({ children, rows, listRef, ...header }: Props) {
+export function PageFrame({ children, rows, listRef, footer, ...header }: Props) {
   const insets = useSafeAreaInsets();
-  const content = [settingsStyles.content, { paddingBottom: insets.bottom + 24 }];
+  const content = [settingsStyles.content, { paddingBottom: (footer ? 0 : insets.bottom) + 24 }];
   return (
     <View style={[settingsStyles.page, { paddingTop: insets.top }]}>
       <H5SecondaryHeader {...header} />
@@ -40,6 +42,7 @@ export function PageFrame({ children, rows, listRef, ...header }: Props) {
           {children}
         </ScrollView>
       )}
+      {footer ? <View style={[settingsStyles.footer, { paddingBottom: insets.bottom + 12 }]}>{footer}</View> : null}
     </View>
   );
 }
@@ -47,5 +50,6 @@ export function PageFrame({ children, rows, listRef, ...header }: Props) {
 export const settingsStyles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.bg.deep },
   content: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm, ...Layout.column },
+  footer: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.md, ...Borders.dividerTop, ...Layout.column },
   stack: { gap: Spacing.sm },
 });

@@ -4,6 +4,7 @@ import { THEMES } from "@tests/loss/lossDeeds";
 import type { LivingApp } from "@tests/loss/lossPhone";
 import { sync } from "@tests/loss/lossWorld";
 import { type Disk, startApp } from "@tests/phones";
+import type { Payment } from "@/features/play/shop/payment";
 import type { LocalShopOrder, ShopState } from "@/features/play/shop/types";
 import type { NightSoundSummary } from "@/features/sound/bridge/types";
 import type { ConsultAnalyticsEvent } from "@/features/talk/consult/analytics";
@@ -67,6 +68,17 @@ const order: LocalShopOrder = {
   items: [{ productId: "sleep_mask", quantity: 1, productName: "眼罩", energyPrice: 800, rmbPrice: 49 }],
 };
 const shop: ShopState = { cart: [{ productId: "sleep_mask", quantity: 2 }], addresses: [address], orders: [order] };
+const payment: Payment = {
+  ...{
+    id: "VL1",
+    method: "alipay",
+    lines: shop.cart,
+    names: ["眼罩"],
+    fromCart: true,
+    startedAt: 1,
+    earlierOrders: [],
+  },
+};
 const at = "2026-06-14T22:00:00.000+08:00";
 const current: ConsultSession = {
   ...{ sessionId: "case_1", status: "active", phase: "clarify", topicLabel: "夜里醒来" },
@@ -116,6 +128,7 @@ export const OTHERS: Readonly<Record<string, unknown>> = {
   "@velmo_forced_wake_payment": 1,
   "@velmo_report_gap_notified": { since: "2026-06-10", on: "2026-06-12" },
   "@velmo_report_milestone_notified": { portraitChapter: 5, experiments: ["exp_1"] },
+  "@velmo_shop_payment_v1": payment,
   "@velmo_sleep_experiment_v1": { id: "exp_0", status: "active", ownerKey: "user:anna" },
   "@velmo_sleep_history_clear_boundary_v1": { at: 1, throughNight: "2026-05-01" },
   "@velmo_sync_unanswered:profile": [{ name: "2:18:99", base: { bio: "8:77" } }],

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { ResultSheet } from "@/features/pages/shop/ResultSheet";
 import { claimTask, getTaskUIState, hydrateTaskEngine, markTaskInProgress } from "@/features/play/tasks";
 import {
   AppModal,
@@ -15,13 +16,15 @@ import {
   Typography,
 } from "@/ui";
 import { BalanceCard } from "./BalanceCard";
+import { Overview } from "./Overview";
 import { taskWay } from "./taskWay";
+import { useRedeem } from "./useRedeem";
 import { refreshEntries, useWallet, type WalletTask } from "./useWallet";
 import { WalletStrokeIcon } from "./WalletStrokeIcon";
 import { AchievementItem, EntryItem, TaskItem } from "./walletRows";
 
-// TODO(shop): an overview with the ways there and to the leaderboard, and the products
 const TABS = [
+  { value: "overview", label: "总览" },
   { value: "tasks", label: "任务" },
   { value: "achievements", label: "成就" },
   { value: "records", label: "记录" },
@@ -41,7 +44,8 @@ const isClaimable = ({ state }: WalletTask) => state?.status === "claimable";
 /** What the user has earned by caring for his sleep. What waits to be claimed comes first. */
 export default function EnergyWalletScreen({ visible, onClose }: PageProps<"energyWallet">) {
   const { account, entries, achievements, tasks } = useWallet(visible);
-  const [tab, setTab] = useState<Tab>("tasks");
+  const { redeem, isRedeeming, told, dismiss } = useRedeem();
+  const [tab, setTab] = useState<Tab>("overview");
   const [busyTask, setBusyTask] = useState("");
 
   async function act(taskId: string) {
@@ -89,6 +93,16 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
         ) : null}
         <BalanceCard account={account} />
         <H5ChipGroup options={TABS} value={tab} onChange={setTab} />
+        {tab === "overview" ? (
+          <Overview
+            visible={visible}
+            entries={entries}
+            isRedeeming={isRedeeming}
+            onRedeem={redeem}
+            onTasks={() => setTab("tasks")}
+            onLeave={onClose}
+          />
+        ) : null}
         {tab === "tasks" ? (
           <View>
             <H5SectionHeader title="今日任务" />
@@ -115,6 +129,7 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
             )}
           </View>
         ) : null}
+        <ResultSheet told={told} onConfirm={dismiss} onClose={dismiss} />
       </PageFrame>
     </AppModal>
   );

@@ -2,6 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { Colors, type KitIcon } from "@/ui";
 import {
   BookOpen,
+  ClipboardList,
   CloudMoon,
   Heart,
   MessageCircle,
@@ -11,6 +12,7 @@ import {
   Star,
   StickyNote,
   Sun,
+  Trophy,
   UserPlus,
   Volume2,
   Watch,
@@ -18,9 +20,11 @@ import {
 } from "@/ui/lineIcons";
 
 const WALLET_LINE_ICONS: Readonly<Record<string, KitIcon>> = {
+  list: ClipboardList,
   shop: ShoppingBag,
   follow: UserPlus,
   sparkles: Sparkles,
+  trophy: Trophy,
   sun: Sun,
   moon: Moon,
   sound: Volume2,

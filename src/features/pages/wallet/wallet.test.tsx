@@ -23,7 +23,10 @@ async function openWallet() {
   return {
     ...engine,
     joinPlan: () => planMode.setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" }),
-    show: () => render(<Wallet visible onClose={onClose} />),
+    show() {
+      render(<Wallet visible onClose={onClose} />);
+      fireEvent.click(screen.getByRole("button", { name: "任务" }));
+    },
   };
 }
 let app: Awaited<ReturnType<typeof openWallet>>;
@@ -79,4 +82,23 @@ it("asks for no early night under a sleep plan", async () => {
   expect(buttons()).not.toContain("去完成：早睡打卡");
   fireEvent.click(screen.getByRole("button", { name: "成就" }));
   expect(screen.queryByText("早睡早起")).toBeNull();
+});
+
+it("asks once before it redeems, however often the card is tapped, and takes nothing from a guest", async () => {
+  const [{ AlertHost }, { setEnergyProducts }] = await Promise.all([
+    import("@/platform/alert"),
+    import("@/features/user/energy/energyStore"),
+  ]);
+  const price = { energyPrice: 680, rmbPrice: 68 };
+  setEnergyProducts([{ id: "mask", name: "眼罩", ...price, details: [], imageSlides: [] }]);
+  app.show();
+  render(<AlertHost />);
+  fireEvent.click(screen.getByRole("button", { name: "总览" }));
+  const card = await button("兑换眼罩，680 能量");
+  fireEvent.click(card);
+  fireEvent.click(card);
+  await screen.findByText("会从余额里扣除 680 能量。");
+  fireEvent.click(await button("兑换"));
+  await screen.findByText("登录后才能兑换");
+  expect(screen.queryByRole("alertdialog")).toBeNull();
 });

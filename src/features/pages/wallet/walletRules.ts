@@ -50,6 +50,16 @@ const ACHIEVEMENT_ICONS: [start: string, icon: string][] = [
 export const walletAchievementIcon = (id: string): string =>
   ACHIEVEMENT_ICONS.find(([start]) => id.startsWith(start))?.[1] ?? "sparkles";
 
+export const WALLET_QUICK_ICONS = { tasks: "list", shop: "shop", gift: "follow", rank: "trophy" } as const;
+
+const PRODUCT_ICONS: Readonly<Record<string, string>> = {
+  sleep: "moon",
+  wellness: "meditation",
+  beauty: "like",
+  energy: "sparkles",
+};
+export const walletProductIcon = (category = ""): string => PRODUCT_ICONS[category] ?? "shop";
+
 interface EntryLook {
   icon: string;
   label: string;

@@ -3,16 +3,15 @@ import type { AddressInput, ShopAddress } from "./types";
 
 type Addresses = readonly ShopAddress[];
 
-/** A mainland mobile number. */
-const MOBILE = /^1[0-9]{10}$/;
+export const isMainlandMobile = (phone: string): boolean => /^1[0-9]{10}$/.test(phone.trim());
+
+export const findDefaultAddress = (addresses: Addresses): ShopAddress | null =>
+  addresses.find(({ isDefault }) => isDefault) ?? addresses[0] ?? null;
 
 export const getAddresses = (): ShopAddress[] => shopState().addresses.map((address) => ({ ...address }));
 export const getAddressById = (id: string): ShopAddress | null =>
   getAddresses().find((address) => address.id === id) ?? null;
-export function getDefaultAddress(): ShopAddress | null {
-  const addresses = getAddresses();
-  return addresses.find(({ isDefault }) => isDefault) ?? addresses[0] ?? null;
-}
+export const getDefaultAddress = (): ShopAddress | null => findDefaultAddress(getAddresses());
 
 const withDefault = (addresses: Addresses, id: string | undefined): Addresses =>
   addresses.map((address) => ({ ...address, isDefault: address.id === id }));
@@ -25,12 +24,11 @@ function withAddress(addresses: Addresses, saved: ShopAddress): Addresses {
 
 /** Null for a telephone number that can't be. */
 export async function saveAddress(input: AddressInput): Promise<ShopAddress | null> {
-  const phone = input.phone.trim();
-  if (!MOBILE.test(phone)) return null;
+  if (!isMainlandMobile(input.phone)) return null;
   const address: ShopAddress = {
     id: input.id ?? `addr_${Date.now()}`,
     receiverName: input.receiverName.trim(),
-    phone,
+    phone: input.phone.trim(),
     region: input.region.trim(),
     detail: input.detail.trim(),
     isDefault: input.isDefault,

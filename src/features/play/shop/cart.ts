@@ -1,10 +1,11 @@
-import { getProductById } from "@/features/user/energy/energyStore";
-import type { OrderLine } from "@/features/user/energy/types";
+import { energyProducts } from "@/features/user/energy/energyStore";
+import type { OrderLine, ShopProduct } from "@/features/user/energy/types";
+import { toCents } from "./catalogue";
 import { changeShop, loadShopStore, shopState } from "./shopState";
 import type { CartProductLine, LocalShopOrder, ShopAddress } from "./types";
 
 /** Of one product. */
-const MOST_OF_ONE = 99;
+export const MOST_OF_ONE = 99;
 
 type Cart = readonly OrderLine[];
 const quantityOf = (cart: Cart, id: string) => cart.find(({ productId }) => productId === id)?.quantity ?? 0;
@@ -16,17 +17,18 @@ const withQuantity = (cart: Cart, id: string, quantity: number): Cart =>
     return quantity > 0 ? [{ ...line, quantity: Math.min(MOST_OF_ONE, quantity) }] : [];
   });
 
-export const getCartCount = (): number => shopState().cart.reduce((sum, { quantity }) => sum + quantity, 0);
+export const countPieces = (cart: Cart): number => cart.reduce((sum, { quantity }) => sum + quantity, 0);
+export const getCartCount = (): number => countPieces(shopState().cart);
 export const getCartItems = (): OrderLine[] => shopState().cart.map((line) => ({ ...line }));
 
-const withProducts = (lines: Cart): CartProductLine[] =>
+/** Without what is no longer sold. */
+export const withProducts = (lines: Cart, products: readonly ShopProduct[]): CartProductLine[] =>
   lines.flatMap(({ productId, quantity }) => {
-    const product = getProductById(productId);
+    const product = products.find(({ id }) => id === productId);
     return product ? [{ product, quantity }] : [];
   });
 
-/** Without what is no longer sold. */
-export const resolveCartProducts = (): CartProductLine[] => withProducts(shopState().cart);
+export const resolveCartProducts = (): CartProductLine[] => withProducts(shopState().cart, energyProducts);
 
 export async function addToCart(productId: string, quantity = 1): Promise<"ok" | "limit"> {
   await loadShopStore();
@@ -43,16 +45,15 @@ export const updateCartQuantity = (productId: string, quantity: number): Promise
 export const removeFromCart = (productId: string): Promise<void> => updateCartQuantity(productId, 0);
 export const clearCart = (): Promise<void> => changeShop(() => ({ cart: [] }));
 
-export const removeOrderedItemsFromCart = (items: readonly OrderLine[]): Promise<void> =>
-  changeShop(({ cart }) => ({
-    cart: items.reduce(
-      (rest, { productId, quantity }) => withQuantity(rest, productId, quantityOf(rest, productId) - quantity),
-      cart,
-    ),
-  }));
+/** A cart may have changed since the order. */
+export const withoutOrdered = (cart: Cart, items: Cart): Cart =>
+  items.reduce(
+    (rest, { productId, quantity }) => withQuantity(rest, productId, quantityOf(rest, productId) - quantity),
+    cart,
+  );
 
-/** Halves of a cent go up, whatever binary fractions make of them. */
-const toCents = (yuan: number) => Math.round(Number((yuan * 100).toFixed(6))) / 100;
+export const removeOrderedItemsFromCart = (items: Cart): Promise<void> =>
+  changeShop(({ cart }) => ({ cart: withoutOrdered(cart, items) }));
 
 export const calcOrderTotals = (lines: readonly CartProductLine[]): { totalEnergy: number; totalRmb: number } => ({
   totalEnergy: lines.reduce((sum, { product, quantity }) => sum + product.energyPrice * quantity, 0),
@@ -65,7 +66,7 @@ export async function createOrder(request: {
   payMode: string;
 }): Promise<LocalShopOrder> {
   const { address, payMode } = request;
-  const lines = withProducts(request.items);
+  const lines = withProducts(request.items, energyProducts);
   const createdAt = Date.now();
   const order: LocalShopOrder = {
     id: `ord_${createdAt}`,

@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { filterShopProducts, formatShopRmb, isProductSlideUrl, shopStrikePrice } from "./catalogue";
+import { fitOf } from "./shopTools";
 
 async function openShop() {
   vi.resetModules();
@@ -94,5 +96,45 @@ describe("addresses", () => {
     expect(defaults()).toEqual(["*一"]);
     await shop.deleteAddress(first?.id ?? "");
     expect(shop.getDefaultAddress()).toBeNull();
+  });
+});
+
+describe("the catalogue", () => {
+  const goods = [
+    { ...product("mask", 100, 19.9), category: "sleep", shopName: "Velmo 好眠铺" },
+    { ...product("tea", 10, 0.1), summary: "睡前一杯" },
+    { ...product("lamp", 50, 5), name: "小夜灯", category: "unknown" },
+  ];
+
+  it.each([
+    ["sleep", " ", ["mask"]],
+    ["recommend", "", ["tea"]],
+    ["beauty", "VELMO", ["mask"]],
+    ["beauty", "睡前", ["tea"]],
+    ["sleep", "Lamp", ["lamp"]],
+    ["sleep", "la", []],
+  ])('in %s shows for "%s" %j', (category, query, ids) => {
+    expect(filterShopProducts(goods, category, query).map(({ id }) => id)).toEqual(ids);
+  });
+
+  it("writes prices to the cent, and a former one only when it was higher", () => {
+    expect([9.9, 19, 0, "29.9", 1.005].map(formatShopRmb)).toEqual(["¥9.90", "¥19.00", "¥0.00", "¥29.90", "¥1.01"]);
+    expect([shopStrikePrice(99, 129), shopStrikePrice(99, 99), shopStrikePrice(99, undefined)]).toEqual([
+      "¥129.00",
+      null,
+      null,
+    ]);
+    expect([" https://a.b/c.png", "uploads/c.png", "aurora"].map(isProductSlideUrl)).toEqual([true, true, false]);
+  });
+
+  it("recommends by what the night lacked, and by nothing that wasn't measured", () => {
+    const wellMeasured = { isShallow: false, isLateOnset: false, isPoor: false };
+    const fits = (night: object) =>
+      ["睡眠监测带", "安神茶", "咖啡卡"].map((name) =>
+        fitOf({ ...product("any", 1, 1), name }, { ...wellMeasured, ...night }),
+      );
+    expect(fits({})).toEqual([2, 2, 1]);
+    expect(fits({ isShallow: true })).toEqual([5, 2, 1]);
+    expect(fits({ isLateOnset: true })).toEqual([2, 5, 1]);
   });
 });

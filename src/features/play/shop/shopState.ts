@@ -4,7 +4,10 @@ import type { OrderLine } from "@/features/user/energy/types";
 import { kv } from "@/platform/kv";
 import type { LocalShopOrder, ShopAddress, ShopState } from "./types";
 
-function readLine(value: unknown): OrderLine | undefined {
+/** Cart and payment are written together: what is paid leaves the cart, and that once. */
+export const WRITTEN_TOGETHER = "shop";
+
+export function readLine(value: unknown): OrderLine | undefined {
   const line = asRecord(value);
   const [productId, quantity] = [asText(line?.productId), asNumber(line?.quantity)];
   return productId !== undefined && quantity !== undefined && quantity > 0 ? { productId, quantity } : undefined;
@@ -31,10 +34,11 @@ function readOrder(value: unknown): LocalShopOrder | undefined {
   return isWhole ? (value as LocalShopOrder) : undefined;
 }
 
-const shop = createStoredState<ShopState>({
+export const shop = createStoredState<ShopState>({
   key: "shop_mvp_v1",
   storage: kv,
   follows: "account",
+  notesOn: WRITTEN_TOGETHER,
   empty: () => ({ cart: [], addresses: [], orders: [] }),
   decode(stored) {
     const state = asRecord(stored);

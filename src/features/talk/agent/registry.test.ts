@@ -1,6 +1,10 @@
 import { expect, it } from "vitest";
 import { addPlaced } from "@/core/placedRecords";
-import { leadsSomewhere, resolveKnownTool } from "./registry";
+import { shopTools } from "@/features/play/shop/shopTools";
+import { taskTonightTool } from "@/features/play/tasks/tonightTool";
+import { leadsSomewhere, registerAgentTools, resolveKnownTool } from "./registry";
+
+registerAgentTools([taskTonightTool, ...shopTools]);
 
 it.each([
   ["连上戒指测一下心率", { id: "chain.connect_measure" }],
@@ -27,7 +31,8 @@ it.each([
   ["昨晚怎么样", true],
   ["今晚有点焦虑", true],
   ["帮我连接设备", true],
-  ["有什么助眠好物", false],
+  ["有什么助眠好物", true],
+  ["我的秘方", false],
 ])("suggests %s: %s", (chip, isOffered) => expect(leadsSomewhere(chip)).toBe(isOffered));
 
 it("gives each tool the place that it asks for, and takes none that could not be found", () => {

@@ -4,6 +4,7 @@ import { sendClaimsSoon } from "./claims";
 import { getDailyTasks, mergeRemoteEnergyTaskProgress } from "./dailyTasks";
 import { getEnergyAccount, setEnergyProducts, setEnergyTransactions } from "./energyStore";
 import { applyServerEnergyAccount, expectServerAccount, inTurn, shouldUseServerLedger } from "./serverLedger";
+import { readOrder, readProduct } from "./shopRecords";
 import type {
   AlipayPayment,
   DailyTask,
@@ -19,6 +20,7 @@ import type {
 /** No result, whatever the reason, is null: the caller goes on with what the phone knows. */
 type Result<T> = Promise<T | null>;
 type Call = Pick<ServerRequest, "path" | "method" | "body">;
+type ShopCall = Call & Pick<ServerRequest, "timeoutMs">;
 
 export { applyServerEnergyAccount, shouldUseServerLedger };
 
@@ -27,11 +29,21 @@ const energyCall = async (call: Call): Promise<JsonRecord | null> => {
   return (answer.ok && asRecord(answer.data)) || null;
 };
 
-/** The shop's refusals say why in their body. */
-const shopBody = (answer: ServerAnswer) =>
-  answer.ok || answer.error !== "user_banned" ? (asRecord(answer.data) ?? null) : null;
+/** The call went out, and nobody knows what came of it. */
+export const UNHEARD = "unheard";
+/** It never went out. */
+const UNSENT = ["api_disabled", "no_session", "user_banned"];
 
-const shopCall = async <T>(call: Call): Result<T> => shopBody(await callServer({ ...call, access: "any" })) as T | null;
+/** The shop's refusals say why in their body. What a failing server or a network on the way there says is no answer. */
+function shopBody(answer: ServerAnswer): JsonRecord | null {
+  if (!answer.ok && UNSENT.includes(answer.error)) return null;
+  const body = asRecord(answer.data);
+  const isAnswer = body && (answer.status < 500 || asFlag(body.success) !== undefined);
+  return isAnswer ? body : { success: false, error: UNHEARD };
+}
+
+const shopCall = async <T>(call: ShopCall): Result<T> =>
+  shopBody(await callServer({ ...call, access: "any" })) as T | null;
 
 /** An answer that moved energy brings the whole account, which is in the store before the caller hears of it. */
 const accountCall = <T>(call: Call, read: (answer: JsonRecord) => T): Result<T & { account: EnergyAccount }> =>
@@ -83,10 +95,10 @@ export async function fetchShopProducts(): Result<ShopProduct[]> {
   const path = "/shop/products";
   let answer = await callServer({ path, access: "any" });
   if (!answer.ok && answer.error === "no_session") answer = await callServer({ path, access: "none" });
-  const products = answer.ok && asArray(asRecord(answer.data)?.products);
+  const products = answer.ok && asListOf(asRecord(answer.data)?.products, readProduct);
   if (!products) return null;
-  setEnergyProducts(products as ShopProduct[]);
-  return products as ShopProduct[];
+  setEnergyProducts(products);
+  return products;
 }
 
 export const apiClaimReward = (claimType: string, sourceId: string, amount: number, description: string) =>
@@ -120,7 +132,7 @@ export const apiValidateTaskClaim = (
 type PaymentMethod = "energy" | "alipay";
 
 export const apiPurchaseEnergy = (
-  items: OrderLine[],
+  items: readonly OrderLine[],
   address?: DeliveryAddress,
   paymentMethod: PaymentMethod = "energy",
 ): Result<PurchaseResult> =>
@@ -138,11 +150,17 @@ export const apiPurchaseProduct = (
   address?: DeliveryAddress,
 ) => apiPurchaseEnergy([{ productId, quantity }], address, paymentMethod);
 
-const alipay = <T>(step: string, body: object) => shopCall<T>({ path: `/shop/alipay/${step}`, method: "POST", body });
+const alipay = <T>(step: string, body: object, timeoutMs?: number) =>
+  shopCall<T>({ path: `/shop/alipay/${step}`, method: "POST", body, timeoutMs });
 
-export const apiCreateAlipayPayment = (items: OrderLine[], address?: DeliveryAddress) =>
+export const apiCreateAlipayPayment = (items: readonly OrderLine[], address?: DeliveryAddress) =>
   alipay<AlipayPayment>("create", { items, address });
-export const apiConfirmAlipayPayment = (outTradeNo: string) => alipay<{ status?: string }>("confirm", { outTradeNo });
+export const apiConfirmAlipayPayment = (outTradeNo: string, timeoutMs?: number) =>
+  alipay<{ status?: string }>("confirm", { outTradeNo }, timeoutMs);
 export const apiCancelAlipayPayment = (outTradeNo: string) =>
   alipay<{ success?: boolean; error?: string }>("cancel", { outTradeNo });
-export const apiListShopOrders = () => shopCall<{ orders?: ShopOrder[] }>({ path: "/shop/orders?limit=100" });
+export async function apiListShopOrders(timeoutMs?: number): Result<{ orders: ShopOrder[] }> {
+  const answer = await shopCall<JsonRecord>({ path: "/shop/orders?limit=100", timeoutMs });
+  const orders = asListOf(answer?.orders, readOrder);
+  return orders ? { orders } : null;
+}

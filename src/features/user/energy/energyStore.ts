@@ -163,11 +163,15 @@ export async function changeEnergy(
   return isDone;
 }
 
-/** What the shop sells, as the server sent it; belongs to no account. */
-export const energyProducts: ShopProduct[] = [];
+const productsChanged = createEmitter();
+export const subscribeProducts = productsChanged.subscribe;
+
+/** What the shop sells, as the server sent it; belongs to no account. Another list after each answer. */
+export let energyProducts: readonly ShopProduct[] = [];
 
 export function setEnergyProducts(products: readonly ShopProduct[]): void {
-  energyProducts.splice(0, energyProducts.length, ...products.map((product) => ({ ...product })));
+  energyProducts = products;
+  productsChanged.emit();
 }
 
 export const getProductById = (id: string): ShopProduct | undefined =>

@@ -87,7 +87,8 @@ export interface ShopProduct {
   description?: string;
   details: string[];
   shopName?: string;
-  category?: "recommend" | "sleep" | "wellness" | "beauty" | "energy";
+  /** "recommend" without one. */
+  category?: string;
   energyPrice: number;
   rmbPrice: number;
   originalRmbPrice?: number;
@@ -124,12 +125,13 @@ export interface AlipayPayment {
 
 export interface ShopOrder {
   id: string;
-  status: "pending" | "completed" | "cancelled" | "refunded";
+  /** "pending", "completed", "cancelled" or "refunded"; the server may know more. */
+  status: string;
   productName: string;
   quantity: number;
   addressText?: string;
-  energySpent: number;
-  rmbAmount: number;
+  energySpent?: number;
+  rmbAmount?: number;
   paymentMethod: string;
   outTradeNo?: string;
 }

@@ -1,10 +1,11 @@
 import { describe, expect, it } from "vitest";
+import { shopTools } from "@/features/play/shop/shopTools";
 import { taskTonightTool } from "@/features/play/tasks/tonightTool";
 import { bedtimeStoryTool } from "@/features/talk/bedtimeStory/bedtimeStoryTool";
 import { detectToolTrigger, registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { registerAgentTools, resolveKnownTool } from "../registry";
 
-registerAgentTools([taskTonightTool]);
+registerAgentTools([taskTonightTool, ...shopTools]);
 registerCreativeTools([bedtimeStoryTool]);
 
 /** Also a tool that is still to come. */

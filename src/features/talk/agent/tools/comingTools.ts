@@ -4,13 +4,6 @@ import { said, whole } from "../requests/phrases";
 /** How a tool will be asked for that is still to come. */
 export type ComingTool = Pick<AgentTool, "id" | "before" | "request">;
 
-const GOODS = "眼罩|茶|白噪音|会员|监测|好物|商品";
-/** What is looked for, when it can be goods. */
-function queryOf(text: string): string | undefined {
-  const query = /[搜找查](?:一下|搜)?(.+)/.exec(text.toLowerCase())?.[1]?.trim() ?? "";
-  return new RegExp(GOODS).test(query) ? query : undefined;
-}
-
 /**
  * Velmo hides the chips that ask for these. The feature that brings a tool takes its entry along from here and adds
  * what the tool does.
@@ -47,34 +40,6 @@ export const COMING_TOOLS: readonly ComingTool[] = [
       plainly:
         /^(?:记[下录]?|存[下档])(?:一个|一条|一下|个)?我?(?:昨晚|昨夜)?(?:做的|的)?(?:梦境|梦)(?:\s*$|[:：]|[\s,，]+\S|我梦[到见])/,
       mayBeLong: true,
-    },
-  },
-  // TODO(shop)
-  {
-    id: "shop.search",
-    before: "sound.play",
-    request: {
-      finds: (text) => queryOf(text) !== undefined,
-      plainly: whole(`(?:搜索|搜|找|查)(?:一下|一找|一搜)?.*(?:${GOODS})`),
-      read: (text) => ({ query: queryOf(text) }),
-    },
-  },
-  {
-    id: "shop.open",
-    before: "sound.play",
-    request: {
-      finds: (text) => /(?:打开|去|进入)商城/.test(text) && !/好物|推荐/.test(text),
-      plainly: whole("(?:打开|去|进入)(?:睡眠)?商城(?:看看|逛逛)?"),
-    },
-  },
-  {
-    id: "shop.recommend",
-    before: "sound.play",
-    request: {
-      finds: said("好物", "推荐 … 买", "有什么 … 助眠|睡眠", "推荐|有什么|有哪些 … 眼罩|耳塞|助眠商品", "逛 … 商城"),
-      plainly: whole(
-        "(?:(?:推荐|挑)(?:一些|一个|几样|一下)?.*|(?:今天|今晚)?有(?:哪些|什么)|推荐什么)的?(?:助眠好物|眼罩|耳塞|助眠商品)\\s*[吗呢]?",
-      ),
     },
   },
 ];

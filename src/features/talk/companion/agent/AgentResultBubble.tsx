@@ -19,7 +19,7 @@ interface Props {
 }
 
 const Products = ({ items }: { items: ProductItem[] }) =>
-  items.map(({ id, icon, name, aiReason, rmbPrice, energyPrice }) => (
+  items.map(({ id, icon, name, summary, aiReason, rmbPrice, energyPrice }) => (
     <Pressable
       key={id}
       role="button"
@@ -31,7 +31,7 @@ const Products = ({ items }: { items: ProductItem[] }) =>
       <View style={cardStyles.rowTexts}>
         <AppText style={cardStyles.title}>{name}</AppText>
         <AppText style={cardStyles.caption} numberOfLines={2}>
-          {aiReason}
+          {aiReason || summary}
         </AppText>
         <AppText style={cardStyles.price}>
           ¥{rmbPrice} · {Math.round(energyPrice)} 能量

@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import type { ShopProduct } from "@/features/user/energy/types";
+import { AppText, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { Price } from "./Price";
+import { ProductImageSlide } from "./ProductImageSlide";
+
+interface Props {
+  product: ShopProduct;
+  /** Alone in its row. */
+  fullWidth: boolean;
+  onPress: () => void;
+  onAddToCart: () => void;
+  onBuyNow: () => void;
+}
+
+export function ProductCard({ product, fullWidth, onPress, onAddToCart, onBuyNow }: Props) {
+  const { name, shopName, summary } = product;
+  return (
+    <View style={[h5Styles.surface, styles.card]}>
+      <Pressable
+        role="button"
+        aria-label={[name, summary].filter(Boolean).join("，")}
+        onPress={onPress}
+        style={({ pressed }) => [styles.top, pressed && h5Styles.pressed]}
+      >
+        <ProductImageSlide product={product} height={125} style={styles.slide} />
+        <View style={styles.texts}>
+          {shopName ? (
+            <AppText numberOfLines={1} style={styles.quiet}>
+              {shopName}
+            </AppText>
+          ) : null}
+          <AppText style={styles.name}>{name}</AppText>
+          {summary ? (
+            <AppText numberOfLines={fullWidth ? undefined : 2} style={styles.quiet}>
+              {summary}
+            </AppText>
+          ) : null}
+        </View>
+      </Pressable>
+      <View style={styles.bottom}>
+        <Price product={product} />
+        <View style={fullWidth ? styles.stack : styles.buttons}>
+          <Button
+            size="sm"
+            variant="ghost"
+            label="加购"
+            accessibilityLabel={`加购：${name}`}
+            onPress={onAddToCart}
+            style={!fullWidth && styles.half}
+          />
+          <Button
+            size="sm"
+            variant="secondary"
+            label="购买"
+            accessibilityLabel={`购买：${name}`}
+            onPress={onBuyNow}
+            style={!fullWidth && styles.half}
+          />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flex: 1, padding: 0 },
+  top: { flexGrow: 1 },
+  slide: { borderWidth: 0 },
+  texts: { gap: 2, padding: Spacing.md, paddingBottom: Spacing.sm },
+  name: { ...Typography.styles.rowTitle, color: Colors.text.primary },
+  quiet: { ...Typography.styles.caption, color: Colors.text.muted },
+  bottom: { gap: Spacing.md, padding: Spacing.md, paddingTop: 0 },
+  buttons: { flexDirection: "row", gap: Spacing.sm },
+  stack: { gap: Spacing.sm },
+  half: { flex: 1, paddingHorizontal: 4 },
+});

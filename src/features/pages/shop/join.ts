@@ -1,0 +1,37 @@
+import type { Feature } from "@/core/feature";
+import { settlePayment } from "@/features/play/shop/pay";
+import type { OrderLine } from "@/features/user/energy/types";
+import { showToast } from "@/ui/Toast";
+
+declare module "@/ui/pages" {
+  interface Pages {
+    /** With a product, it opens above the tab. */
+    shop: { productId?: string };
+    shopProduct: { productId: string };
+    shopCart: undefined;
+    checkout: { lines: readonly OrderLine[]; fromCart: boolean };
+    shopOrders: undefined;
+    shopAddresses: undefined;
+    /** A new one without an id. */
+    shopAddress: { addressId?: string };
+  }
+}
+
+/** The phone may have ended the app while the user paid. */
+async function finishPayment(): Promise<void> {
+  if (await settlePayment()) showToast("之前的支付已完成，订单在「我的订单」里");
+}
+
+export const shopPages: Feature = {
+  afterSession: finishPayment,
+  onReturn: finishPayment,
+  pages: {
+    shop: () => import("./ShopScreen"),
+    shopProduct: () => import("./ProductDetailScreen"),
+    shopCart: () => import("./CartScreen"),
+    checkout: () => import("./CheckoutScreen"),
+    shopOrders: () => import("./OrdersScreen"),
+    shopAddresses: () => import("./AddressPickerScreen"),
+    shopAddress: () => import("./AddressEditScreen"),
+  },
+};

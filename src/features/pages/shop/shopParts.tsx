@@ -1,0 +1,125 @@
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { SHOP_CATEGORIES } from "@/features/play/shop/catalogue";
+import { AppText, AppTextInput, Colors, h5Styles, type KitIcon, Radius, Spacing, Typography } from "@/ui";
+import { Bell, Package, Search, ShoppingCart, Zap } from "@/ui/lineIcons";
+
+export const Badge = ({ count }: { count: number }) =>
+  count > 0 ? (
+    <View aria-hidden style={styles.badge}>
+      <AppText style={styles.badgeText}>{count > 99 ? "99+" : count}</AppText>
+    </View>
+  ) : null;
+
+export const ShopCategoryTabs = ({ activeId, onChange }: { activeId: string; onChange: (id: string) => void }) => (
+  <ScrollView
+    horizontal
+    nestedScrollEnabled
+    role="tablist"
+    showsHorizontalScrollIndicator={false}
+    contentContainerStyle={styles.tabs}
+  >
+    {SHOP_CATEGORIES.map(({ id, label }) => {
+      const isActive = id === activeId;
+      return (
+        <Pressable
+          key={id}
+          role="tab"
+          aria-selected={isActive}
+          aria-label={label}
+          onPress={() => onChange(id)}
+          style={[h5Styles.chip, isActive && h5Styles.chipSelected]}
+        >
+          <AppText style={[h5Styles.chipLabel, isActive && h5Styles.chipLabelSelected]}>{label}</AppText>
+        </Pressable>
+      );
+    })}
+  </ScrollView>
+);
+
+interface SearchProps {
+  value: string;
+  onChangeText: (text: string) => void;
+}
+
+export const ShopSearchBar = ({ value, onChangeText }: SearchProps) => (
+  <View style={styles.search}>
+    <Search size={18} color={Colors.text.muted} />
+    <AppTextInput
+      aria-label="搜索商品或店铺"
+      value={value}
+      onChangeText={onChangeText}
+      placeholder="搜索商品、店铺"
+      placeholderTextColor={Colors.text.muted}
+      returnKeyType="search"
+      clearButtonMode="while-editing"
+      autoFocus
+      style={[h5Styles.field, styles.searchField]}
+    />
+  </View>
+);
+
+type ShortcutKey = "orders" | "cart" | "energy" | "messages";
+const SHORTCUTS: { key: ShortcutKey; label: string; Icon: KitIcon }[] = [
+  { key: "orders", label: "订单", Icon: Package },
+  { key: "cart", label: "购物车", Icon: ShoppingCart },
+  { key: "energy", label: "能量", Icon: Zap },
+  { key: "messages", label: "消息", Icon: Bell },
+];
+
+interface ShortcutProps {
+  cartCount: number;
+  messageUnread: boolean;
+  onPress: (key: ShortcutKey) => void;
+}
+
+export const ShopUserShortcuts = ({ cartCount, messageUnread, onPress }: ShortcutProps) => (
+  <View style={styles.shortcuts}>
+    {SHORTCUTS.map(({ key, label, Icon }) => (
+      <Pressable
+        key={key}
+        role="button"
+        aria-label={label}
+        onPress={() => onPress(key)}
+        style={({ pressed }) => [styles.shortcut, pressed && h5Styles.pressed]}
+      >
+        <View>
+          <Icon size={21} strokeWidth={1.7} color={Colors.brand.primaryLight} />
+          {key === "cart" ? <Badge count={cartCount} /> : null}
+          {key === "messages" && messageUnread ? <View style={styles.dot} /> : null}
+        </View>
+        <AppText numberOfLines={1} style={styles.shortcutLabel}>
+          {label}
+        </AppText>
+      </Pressable>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  badge: {
+    position: "absolute",
+    top: -9,
+    left: 11,
+    minWidth: 18,
+    alignItems: "center",
+    paddingHorizontal: 4,
+    borderRadius: Radius.pill,
+    backgroundColor: "#C93B45",
+  },
+  badgeText: { fontSize: 11, lineHeight: 17, fontWeight: "600", color: Colors.text.onPrimary },
+  dot: {
+    position: "absolute",
+    top: -2,
+    right: -4,
+    width: 8,
+    height: 8,
+    borderRadius: 4,
+    backgroundColor: Colors.semantic.error,
+  },
+  tabs: { gap: Spacing.sm },
+  search: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  searchField: { flex: 1 },
+  shortcuts: { flexDirection: "row", gap: Spacing.sm },
+  shortcut: { flex: 1, minWidth: 0, minHeight: 60, alignItems: "center", justifyContent: "center", gap: 6 },
+  shortcutLabel: { ...Typography.styles.caption, color: Colors.text.secondary },
+});

@@ -1,0 +1,59 @@
+import { createEmitter } from "@/core/emitter";
+import type { DeliveryAddress } from "@/features/user/energy/types";
+import { isMainlandMobile } from "./addresses";
+import { type Told, tellOutcome } from "./outcomeTexts";
+import { type Order, type Outcome, pay, subscribeLateOutcomes } from "./pay";
+
+interface CheckoutState {
+  isBusy: boolean;
+  /** What came of it, until the user has seen it. */
+  told: Told | null;
+}
+
+const IDLE: CheckoutState = { isBusy: false, told: null };
+const changes = createEmitter();
+let state = IDLE;
+/** Of the payment that was begun last. */
+let order: Order | undefined;
+
+function setState(next: CheckoutState): void {
+  state = next;
+  changes.emit();
+}
+
+const tell = (outcome: Outcome, paid: Order) => setState({ isBusy: false, told: tellOutcome(outcome, paid) });
+
+export type CheckoutOrder = Omit<Order, "address"> & { address: DeliveryAddress | null };
+
+/**
+ * The checkout goes on when its screen is closed, and one that opens meanwhile shows it. Answers what the user has to
+ * fill in first.
+ */
+export async function submitOrder(wanted: CheckoutOrder): Promise<"address" | "phone" | undefined> {
+  if (state.isBusy) return undefined;
+  const { address } = wanted;
+  if (!address) return "address";
+  if (!isMainlandMobile(address.phone)) return "phone";
+  const { receiverName, phone, region, detail } = address;
+  const begun: Order = { ...wanted, address: { receiverName, phone: phone.trim(), region, detail } };
+  order = begun;
+  setState({ isBusy: true, told: null });
+  const outcome = await pay(begun).catch((): Outcome => ({ isPaid: false, error: "unclear" }));
+  // Another account may have taken over the phone meanwhile.
+  if (order === begun) tell(outcome, begun);
+  return undefined;
+}
+
+subscribeLateOutcomes((outcome) => {
+  if (order && !state.isBusy) tell(outcome, order);
+});
+
+export const checkout = {
+  get: () => state,
+  subscribe: changes.subscribe,
+  dismiss: () => setState({ ...state, told: null }),
+  forget() {
+    order = undefined;
+    setState(IDLE);
+  },
+};

@@ -1,0 +1,150 @@
+import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import type { AgentTool, ProductItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
+import { said, whole } from "@/features/talk/agent/requests/phrases";
+import { fetchShopProducts } from "@/features/user/energy/energyClient";
+import { energyProducts } from "@/features/user/energy/energyStore";
+import type { ShopProduct } from "@/features/user/energy/types";
+import { openPage } from "@/ui/pages";
+
+const GOODS = "眼罩|茶|白噪音|会员|监测|好物|商品";
+const RECOMMENDED = 3;
+const MOST_FOUND = 5;
+/** Asked before it, as the words of both may fit. */
+const before = "task.tonight";
+
+/** What is looked for, when it can be goods. */
+function queryOf(text: string): string | undefined {
+  const query = /[搜找查](?:一下|搜)?(.+)/.exec(text.toLowerCase())?.[1]?.trim() ?? "";
+  return new RegExp(GOODS).test(query) ? query : undefined;
+}
+
+const textOf = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(" ").toLowerCase();
+
+export const productToAgentItem = (product: ShopProduct): ProductItem => ({
+  id: product.id,
+  icon: product.icon ?? "🌙",
+  name: product.name,
+  summary: product.summary ?? "",
+  aiReason: product.aiReason ?? "",
+  energyPrice: product.energyPrice,
+  rmbPrice: product.rmbPrice,
+});
+
+const problem = (summary: string, message: string, suggest: string): ToolAnswer => ({
+  summary,
+  payload: { kind: "error", message, suggest },
+});
+
+/** What the latest night lacked, as far as it was measured. */
+function readShortfalls() {
+  const { lastRecord, isSubjectiveEstimated } = buildConsumptionSleepState();
+  const { metricAvailability: has, score = 0, deepRatio = 0, latency = 0 } = lastRecord ?? {};
+  return {
+    scoreText: has?.score ? `（${Math.round(score)} 分${isSubjectiveEstimated ? "，主观估算" : ""}）` : "",
+    isShallow: has?.deepRatio === true && deepRatio < 0.25,
+    isLateOnset: latency > 30,
+    isPoor: has?.score === true && score < 75,
+  };
+}
+type Shortfalls = ReturnType<typeof readShortfalls>;
+
+export function fitOf(
+  { name, summary, aiReason }: ShopProduct,
+  { isShallow, isLateOnset, isPoor }: Omit<Shortfalls, "scoreText">,
+): number {
+  const text = textOf(name, summary, aiReason);
+  const holds = (words: RegExp) => words.test(text);
+  return (
+    (isShallow && holds(/深睡|监测/) ? 4 : 1) +
+    (isLateOnset && holds(/眼罩|茶|音|放松/) ? 3 : 0) +
+    (isPoor && holds(/会员|音律|助眠/) ? 2 : 0) +
+    (holds(/助眠|睡眠|眼罩|茶|白噪音|监测/) ? 1 : 0)
+  );
+}
+
+const shopRecommendTool: AgentTool = {
+  id: "shop.recommend",
+  before,
+  request: {
+    finds: said("好物", "推荐 … 买", "有什么 … 助眠|睡眠", "推荐|有什么|有哪些 … 眼罩|耳塞|助眠商品", "逛 … 商城"),
+    plainly: whole(
+      "(?:(?:推荐|挑)(?:一些|一个|几样|一下)?.*|(?:今天|今晚)?有(?:哪些|什么)|推荐什么)的?(?:助眠好物|眼罩|耳塞|助眠商品)\\s*[吗呢]?",
+    ),
+  },
+  wording: "rewritten",
+  async run() {
+    const isHeard = await fetchShopProducts();
+    if (!energyProducts.length) {
+      return isHeard
+        ? problem("当前商城暂无已发布商品", "当前商城暂无已发布商品", "稍后再来看看，或等待运营上架商品")
+        : problem("现在连不上商城，没法帮你挑。", "没有连上商城", "检查网络后再问我一次");
+    }
+    const shortfalls = readShortfalls();
+    const { scoreText } = shortfalls;
+    const knowsNight = Object.values(shortfalls).some(Boolean);
+    const items = energyProducts
+      .toSorted((one, other) => fitOf(other, shortfalls) - fitOf(one, shortfalls))
+      .slice(0, RECOMMENDED)
+      .map(productToAgentItem);
+    const summary = knowsNight
+      ? `根据你最近一晚睡眠${scoreText}，挑了这几样可能帮得上忙：`
+      : "挑了几样口碑不错的助眠好物：";
+    const source = knowsNight ? "最近一晚的睡眠 + 商品库" : "商品库";
+    return {
+      summary,
+      payload: { kind: "products", title: "今夜助眠好物", intro: summary, items, source },
+      followUpChips: ["搜眼罩", "搜白噪音", "今晚帮我安排"],
+    };
+  },
+};
+
+const shopSearchTool: AgentTool = {
+  id: "shop.search",
+  before,
+  request: {
+    finds: (text) => queryOf(text) !== undefined,
+    plainly: whole(`(?:搜索|搜|找|查)(?:一下|一找|一搜)?.*(?:${GOODS})`),
+    read: (text) => ({ query: queryOf(text) }),
+  },
+  wording: "rewritten",
+  async run({ query = "" }) {
+    const isHeard = await fetchShopProducts();
+    if (!isHeard && !energyProducts.length) {
+      return problem("现在连不上商城，没法帮你找。", "没有连上商城", "检查网络后再问我一次");
+    }
+    const items = energyProducts
+      .filter(({ name, summary, description, aiReason }) =>
+        textOf(name, summary, description, aiReason).includes(query.toLowerCase()),
+      )
+      .slice(0, MOST_FOUND)
+      .map(productToAgentItem);
+    if (!items.length) {
+      const summary = `没找到和「${query}」相关的商品，换个关键词试试？`;
+      return problem(summary, `未找到「${query}」`, "试试「眼罩」「茶」「白噪音」");
+    }
+    return {
+      summary: `找到 ${items.length} 个相关好物`,
+      payload: { kind: "products", title: `搜索「${query}」`, items, source: "商品库搜索" },
+      followUpChips: ["有什么助眠好物", "打开商城"],
+    };
+  },
+};
+
+const shopOpenTool: AgentTool = {
+  id: "shop.open",
+  before,
+  request: {
+    finds: (text) => /(?:打开|去|进入)商城/.test(text) && !/好物|推荐/.test(text),
+    plainly: whole("(?:打开|去|进入)(?:睡眠)?商城(?:看看|逛逛)?"),
+  },
+  wording: "exact",
+  async run() {
+    return {
+      summary: "好，带你去商城看看。",
+      payload: { kind: "action", action: "open_shop", message: "打开商城" },
+      open: () => openPage("shop"),
+    };
+  },
+};
+
+export const shopTools: readonly AgentTool[] = [shopSearchTool, shopOpenTool, shopRecommendTool];
