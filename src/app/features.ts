@@ -1,5 +1,6 @@
 import type { Feature } from "@/core/feature";
 import { cbti } from "@/features/mind/cbti/join";
+import { dreams } from "@/features/mind/dreams/join";
 import { insights } from "@/features/mind/insights/join";
 import { memory } from "@/features/mind/memory/join";
 import { notices } from "@/features/mind/notices/join";
@@ -66,7 +67,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "mind/insights": insights,
   "mind/velmo": {},
   "mind/seeds": seeds,
-  "mind/dreams": {},
+  "mind/dreams": dreams,
   "mind/cbti": cbti,
   "mind/notices": notices,
   "sound/voice": voice,
@@ -81,6 +82,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/creativeTools": creativeTools,
   "talk/chat": chat,
   "talk/intents": intents,
+  "talk/dreams": {},
   "talk/bedtimeStory": bedtimeStory,
   "talk/cbti": {},
   "talk/companion": companion,

@@ -5,3 +5,14 @@ const touches = createEmitter();
 /** Called whenever somebody touches the app, in its windows too, or writes in it. */
 export const subscribeTouches = touches.subscribe;
 export const noteTouch = (): void => touches.emit();
+
+const TYPING_MS = 20_000;
+let typedAt = Number.NEGATIVE_INFINITY;
+
+export function noteTyping(): void {
+  typedAt = Date.now();
+  noteTouch();
+}
+
+/** Whoever stopped to think is still writing. */
+export const isTyping = (): boolean => Math.abs(Date.now() - typedAt) < TYPING_MS;

@@ -117,6 +117,14 @@ export const THEMES: readonly (readonly Plan[])[] = [
     },
   ],
   [
+    (count) => {
+      // Velmo never keeps herself from a dream of her own.
+      const dream = { wish: `wish ${count}`, persona: "cat", risk: "calm", isAutonomous: true } as const;
+      const run = async (app: LivingApp) => (await app.createStandinDispatch(dream)).mission !== undefined;
+      return { name: `dream ${dream.wish}`, value: "there", run };
+    },
+  ],
+  [
     (count, _random, _seen, owner) => {
       const device = { adapterId: "custom", deviceId: `${owner}${count}` };
       return { name: `device ${device.deviceId}`, value: "there", run: (app) => app.addUserDevice(device) };

@@ -24,6 +24,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
     app.loadChatMessages(),
     app.loadMemoryStore().catch(() => []),
     lookAtSleeper(app, owner),
+    app.loadDreamStandin(),
   ]);
   const seen = toSeen([
     ["bio", profile.bio],
@@ -37,6 +38,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
       [`check-in ${nightDate}`, morningTags?.[0]],
       [`night ${nightDate}`, durationMinutes || undefined],
     ]),
+    ...app.standinMissions.get().map(({ wish }): [string, string] => [`dream ${wish}`, "there"]),
     ...messages.map(({ text }): [string, string] => [`chat ${text}`, "there"]),
     ...memories.flatMap(({ id, text, aiEligible }): [string, unknown][] => [
       [`memory ${id}`, text],

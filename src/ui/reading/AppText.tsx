@@ -10,7 +10,7 @@ import {
   type TextStyle,
 } from "react-native";
 import { Colors } from "../theme";
-import { noteTouch } from "../touches";
+import { noteTyping } from "../touches";
 import { useReadingPreferences } from "./ReadingPreferencesProvider";
 import { getBodyFamily, getReadingStyle } from "./readingRules";
 import type { ReadingPreferences } from "./readingStore";
@@ -48,7 +48,7 @@ export function AppTextInput({ style, onChange, ...props }: TextInputProps & { r
       keyboardAppearance="dark"
       {...props}
       onChange={(event) => {
-        noteTouch();
+        noteTyping();
         onChange?.(event);
       }}
       style={[styles.field, readable(style, useReadingPreferences(), false)]}

@@ -5,6 +5,7 @@ import { joinLines } from "./joinLines";
 import { generate, readJsonReply } from "./jsonReply";
 import { DREAM_STANDIN_SYSTEM_PROMPT, VELMO_SIDE_NOTE_SYSTEM_PROMPT } from "./prompts/dreams";
 import type { AiChatResult, Generated } from "./types";
+import { placeOfWish } from "./wishPlace";
 
 export interface StandinReportRequest {
   /** What Velmo is to dream. */
@@ -52,7 +53,7 @@ const FLAVOURS: Readonly<Record<string, string>> = {
 const ACTS = 3;
 
 export function buildStandinFallback({ wish, rareOverlay }: StandinReportRequest): StandinReportDraft {
-  const place = cutText(wish, 40) || "远方";
+  const place = cutText(placeOfWish(wish), 40);
   return {
     title: rareOverlay?.title || `Velmo在${place}等你`,
     acts: [

@@ -1,6 +1,13 @@
 import type { Feature } from "@/core/feature";
+import { registerStoryHooks } from "@/features/mind/dreams/proxy/storyHooks";
 import { bedtimeStoryTool } from "./bedtimeStoryTool";
-import { applyBedtimeStoryFromSync, bedtimeStoryShape, isStoryPayload, loadBedtimeStory } from "./store";
+import {
+  applyBedtimeStoryFromSync,
+  bedtimeStoryShape,
+  getStoryHookForStandin,
+  isStoryPayload,
+  loadBedtimeStory,
+} from "./store";
 import type { BedtimeStoryEpisode } from "./types";
 
 declare module "@/ui/pages" {
@@ -8,6 +15,8 @@ declare module "@/ui/pages" {
     bedtimeStory: { episode: BedtimeStoryEpisode };
   }
 }
+
+registerStoryHooks(getStoryHookForStandin);
 
 export const bedtimeStory: Feature = {
   creativeTools: [bedtimeStoryTool],

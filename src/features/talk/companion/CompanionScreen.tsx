@@ -8,6 +8,8 @@ import { cancelVoiceCapture } from "@/features/sound/voice/voiceRecorder";
 import { useNightPlace } from "@/features/talk/cbti/nightChat/useNightPlace";
 import { NightColors } from "@/features/talk/cbti/nightLook";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
+import { LetterArrival } from "@/features/talk/dreams/controller/LetterArrival";
+import { useStandinLifecycle } from "@/features/talk/dreams/controller/useStandinLifecycle";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { Colors, type PageProps, Spacing, showToast } from "@/ui";
@@ -51,6 +53,8 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const tools = useCompanionTools(scrollToBottom);
   const { autoPlayTts } = useStored(voicePrefs);
   const night = useNightPlace(isActive);
+  const isNightChat = night.conversation !== null;
+  const standin = useStandinLifecycle({ phase: circadianState.phase, isSeen: isActive && isReady, isNightChat });
   const isUp = isReady && circadianState.canChat && !isRising && !night.conversation;
   const { isGreeting, greet } = useRisingNotes(circadianState, isUp, showToast);
 
@@ -164,6 +168,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
           offDutyQuote={snapshot.offDutyQuote}
         />
       )}
+      <LetterArrival letter={standin.pendingLetterReport} onComplete={standin.completeLetterReveal} />
       <FirstNightGuide
         isActive={isActive}
         phase={circadianState.phase}

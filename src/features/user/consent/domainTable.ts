@@ -16,7 +16,7 @@ const TABLE = {
   privacy_consent: { isUserOnly: true, isAcknowledged: true },
   profile: {},
   persona: {},
-  // TODO(dreams): register the owners of these four
+  // TODO(dreams): register the owners of these, but for `standin`
   dream_diary: {},
   dream_bottles: {},
   interpret: {},

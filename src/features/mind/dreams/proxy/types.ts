@@ -89,6 +89,30 @@ export interface StandinReport {
   energyEarned: number;
   mergedToDiary?: boolean;
   mergeText?: string;
+  /** Whether all that it earns was claimed; a letter without a note of this is one of the time before. */
+  isRewarded?: boolean;
   /** Whether it lies in the conversation; a letter without a note of this is one of the time before. */
   isPosted?: boolean;
+}
+
+/** An object from a dream. */
+export interface Keepsake {
+  readonly id: string;
+  readonly name: string;
+  readonly emoji: string;
+  /** Told once somebody has it. */
+  readonly lore: string;
+  /** Each of them names it inside a text. */
+  readonly aliases: readonly string[];
+  readonly energyValue: number;
+}
+
+export interface RareEvent {
+  readonly id: string;
+  readonly title: string;
+  readonly emoji: string;
+  readonly lore: string;
+  readonly titleAliases: readonly string[];
+  readonly item: string;
+  readonly standinMessage: string;
 }

@@ -30,6 +30,7 @@ import { toPage } from "../ways";
 import { AssistCard } from "./AssistCard";
 import { shouldShowMorningCheckInStrip } from "./checkInStrip";
 import { DeviceSection } from "./DeviceSection";
+import { DreamSection } from "./DreamSection";
 import { MorningCheckInStrip } from "./MorningCheckInStrip";
 import { SleepWeatherCard } from "./SleepWeatherCard";
 import { TonightTasks } from "./TonightTasks";
@@ -106,7 +107,7 @@ export default function OlderHomeScreen({ visible }: PageProps<"home">) {
       {isReady ? <LastNight {...sleep} /> : null}
       <AssistCard bundle={daily.bundle} isLoading={!isReady} />
       <TonightTasks />
-      {/* TODO(dreams): the dream proxy and the interpretation */}
+      <DreamSection />
       <DeviceSection night={lastNight} records={recentRecords} />
     </ScrollView>
   );

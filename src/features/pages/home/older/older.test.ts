@@ -1,7 +1,9 @@
 import { checkInNight, nightsUntil, ringNight } from "@tests/kits/nights";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { StandinMission } from "@/features/mind/dreams/proxy/types";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import { shouldShowMorningCheckInStrip } from "./checkInStrip";
+import { interpretLines, standinLines } from "./dreamLines";
 import { buildSleepMetricPills } from "./metricPills";
 
 vi.mock("@/platform/database", () => import("@tests/kits/database"));
@@ -34,4 +36,35 @@ it("tells a night in four figures, and nothing that wasn't measured", () => {
   expect(buildSleepMetricPills(null).every(({ value, detail }) => value === "—" && detail.startsWith("连接戒指"))).toBe(
     true,
   );
+});
+
+it("tells what Velmo does in the user's dreams", () => {
+  const habits = { totalDispatches: 0 };
+  const mission = {
+    wish: "海",
+    source: "user",
+    revealAfter: Date.parse("2026-03-06T07:00:00+08:00"),
+  } as StandinMission;
+  const subtitles = [
+    standinLines(null, habits),
+    standinLines(null, { totalDispatches: 3 }),
+    standinLines(null, { totalDispatches: 3, lastSideNote: "你常去海边。" }),
+    standinLines(mission, habits),
+    standinLines({ ...mission, isAutonomous: true }, habits),
+    standinLines({ ...mission, isAutonomous: true, source: "lazy_bed" }, habits),
+  ].map(({ subtitle }) => subtitle);
+  expect(subtitles).toEqual([
+    "今晚让Velmo替你入梦，醒来听她讲梦",
+    "继续你的夜游连续剧，或派她去新的地方",
+    "你常去海边。",
+    "Velmo在梦里 · 预计 3月6日 07:00 回来",
+    "Velmo续梦中 · 海…",
+    "赖床加成进行中 · 海…",
+  ]);
+  const nothing = { sessions: [], totalInterprets: 0 };
+  expect(interpretLines(nothing, "长".repeat(57)).subtitle).toBe(`${"长".repeat(56)}…`);
+  expect(interpretLines({ ...nothing, totalInterprets: 1 }, null)).toEqual({
+    subtitle: "三层拆读 · 个人意象星图 · 可派遣验证",
+    action: "打开档案",
+  });
 });

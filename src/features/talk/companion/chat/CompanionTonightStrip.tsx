@@ -1,5 +1,8 @@
 import { StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
+import { standinMissions } from "@/features/mind/dreams/proxy/standinStore";
 import { formatForceWakeRemaining } from "@/features/talk/chat/text/drowsy";
+import { AutonomousStandinStrip } from "@/features/talk/dreams/AutonomousStandinStrip";
 import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
 
 interface Props {
@@ -8,8 +11,10 @@ interface Props {
   drowsyMs: number | null;
 }
 
-// TODO(dreams): the strip of a dream proxy that is under way
 export function CompanionTonightStrip({ firstNightHint, drowsyMs }: Props) {
+  const ownDream = useStored(standinMissions, (missions) =>
+    missions.find(({ isAutonomous, status }) => isAutonomous && (status === "dispatched" || status === "generating")),
+  );
   if (firstNightHint) {
     return (
       <View style={styles.strip}>
@@ -17,7 +22,8 @@ export function CompanionTonightStrip({ firstNightHint, drowsyMs }: Props) {
       </View>
     );
   }
-  if (drowsyMs === null) return null;
+  // TODO(dreams): opens the record of her dreams
+  if (drowsyMs === null) return ownDream ? <AutonomousStandinStrip mission={ownDream} /> : null;
   return (
     <View style={styles.strip}>
       <AppText style={styles.title}>{formatForceWakeRemaining(drowsyMs)}</AppText>

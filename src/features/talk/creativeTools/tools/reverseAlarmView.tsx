@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { getLazyBedThresholdMinutes, mayLyingInBringMore, tellLyingIn } from "@/features/mind/dreams/proxy/ownDreams";
 import { AppText, Borders, Button, Colors, Radius, Spacing, Typography } from "@/ui";
 import { ToolFrame } from "../forms/ToolFrame";
 import type { ToolFormProps } from "../toolTypes";
@@ -19,29 +20,47 @@ const LyingClock = ({ seconds }: { seconds: number }) => (
   </View>
 );
 
+const MINUTES = getLazyBedThresholdMinutes();
+
+/** What comes of lying in: Velmo may dream on. */
+const bonusLine = (left: number) =>
+  left > 0
+    ? `赖床加成 · 还需 ${Math.floor(left / 60)}:${twoDigits(left % 60)}`
+    : "赖床加成已触发，Velmo可能在梦里多铺了一集";
+
 /** Keeps company to somebody who stays in bed: the time that passes, and a kind word for it. */
-// TODO(dreams): after eight minutes Velmo may add an episode to its dream
 export function Live() {
   const [seconds, setSeconds] = useState(0);
+  const [hasBonus] = useState(mayLyingInBringMore);
   useEffect(() => {
     const timer = setInterval(() => setSeconds((count) => count + 1), 1000);
     return () => clearInterval(timer);
   }, []);
+  const isLongEnough = seconds >= MINUTES * 60;
+  useEffect(() => {
+    if (isLongEnough) tellLyingIn(MINUTES);
+  }, [isLongEnough]);
   return (
     <View style={styles.card}>
       <LyingClock seconds={seconds} />
+      {hasBonus ? <AppText style={styles.label}>{bonusLine(MINUTES * 60 - seconds)}</AppText> : null}
       <AppText style={styles.line}>{lazyMessages[Math.floor(seconds / LINE_SECONDS) % lazyMessages.length]}</AppText>
     </View>
   );
 }
 
-// TODO(dreams): the hint at the episode that Velmo adds after some minutes
-export const Form = ({ tool, onSubmit }: ToolFormProps) => (
-  <ToolFrame tool={tool} desc={tool.desc}>
-    <LyingClock seconds={0} />
-    <Button label="开始赖床" onPress={() => onSubmit({})} fullWidth />
-  </ToolFrame>
-);
+export function Form({ tool, onSubmit }: ToolFormProps) {
+  const [hasBonus] = useState(mayLyingInBringMore);
+  return (
+    <ToolFrame tool={tool} desc={tool.desc}>
+      {hasBonus ? (
+        <AppText style={styles.label}>{`赖床满 ${MINUTES} 分钟，Velmo可能替你在梦里多铺一集`}</AppText>
+      ) : null}
+      <LyingClock seconds={0} />
+      <Button label="开始赖床" onPress={() => onSubmit({})} fullWidth />
+    </ToolFrame>
+  );
+}
 
 const styles = StyleSheet.create({
   clock: { alignItems: "center" },

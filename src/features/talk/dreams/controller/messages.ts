@@ -1,0 +1,73 @@
+import { buildDepartureMessage } from "@/features/mind/dreams/proxy/letterText";
+import { changeReport, findReport, standinReports } from "@/features/mind/dreams/proxy/standinStore";
+import type { StandinMission, StandinReport } from "@/features/mind/dreams/proxy/types";
+import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
+import { newMessage, nextMessageTime } from "@/features/talk/chat/model/chatMessage";
+import {
+  appendChatMessages,
+  changeChatMessages,
+  currentChatMessages,
+  loadChatMessages,
+} from "@/features/talk/chat/model/chatStore";
+import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+
+type KeptApart = "revealedAt" | "seriesEpisode" | "rareEventId" | "mergedToDiary" | "mergeText";
+
+/** What a message carries of the letter that it brings. */
+export type LetterCard = Omit<StandinReport, "id" | "isRewarded" | "isPosted" | KeptApart> & { reportId: string };
+
+/** A drawing is its own address, of thousands of characters: the letter keeps it, and the conversation doesn't. */
+const isShort = (uri: string) => !uri.startsWith("data:");
+
+export function toLetterCard(letter: StandinReport): LetterCard {
+  const { id: reportId, isRewarded, isPosted, ...told } = letter;
+  const { revealedAt, seriesEpisode, rareEventId, mergedToDiary, mergeText, ...card } = told;
+  return { ...card, reportId, imageUris: card.imageUris.filter(isShort) };
+}
+
+const velmoSays = (id: string, text: string, at?: number): ChatMessage => ({
+  ...newMessage(at),
+  id,
+  role: "ai",
+  name: "Velmo",
+  text,
+});
+
+/** The message of a letter has the same name at each try and on every phone: it comes once. */
+const messageIdOf = ({ id }: StandinReport): string => `${id.replace("report_", "")}_standin`;
+const isInTalk = (letter: StandinReport): boolean => currentChatMessages().some(({ id }) => id === messageIdOf(letter));
+
+function letterMessage(letter: StandinReport): ChatMessage {
+  const text = letter.isAutonomous
+    ? "Velmo自己续了一集梦——你没吩咐，她替你接着走了下去。"
+    : "Velmo回来了，梦境来信和插画都在这里～";
+  return { ...velmoSays(messageIdOf(letter), text), standinReport: toLetterCard(letter) };
+}
+
+/** Brings the letter into the conversation. Answers whether it was news there. */
+export async function postLetter(letter: StandinReport): Promise<boolean> {
+  await loadChatMessages();
+  if (!findReport(letter.id)) return false;
+  const isNews = !isInTalk(letter);
+  const message = letterMessage(letter);
+  const isStored = await changeChatMessages((list) =>
+    list.some(({ id }) => id === message.id) ? list : [...list, message],
+  );
+  if (isStored) await changeReport(letter.id, { isPosted: true });
+  if (isNews) void incrementCompanionMessages();
+  return isNews;
+}
+
+/** The oldest letter that the user has not had yet. */
+export function findWaitingLetter(): StandinReport | null {
+  const waiting = standinReports.get().filter(({ isPosted }) => isPosted === false);
+  // The app may have ended between the message and its note.
+  for (const letter of waiting.filter(isInTalk)) void postLetter(letter);
+  return waiting.findLast((letter) => !isInTalk(letter)) ?? null;
+}
+
+/** Velmo says that she leaves. */
+export function postDeparture(mission: StandinMission, suffix: string): void {
+  const at = nextMessageTime();
+  void appendChatMessages(velmoSays(`${at}_${suffix}`, buildDepartureMessage(mission), at));
+}

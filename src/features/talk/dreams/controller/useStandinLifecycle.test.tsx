@@ -1,0 +1,66 @@
+// @vitest-environment jsdom
+import { act, renderHook } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { createStandinDispatch } from "@/features/mind/dreams/proxy/dispatch";
+import { standinMissions, standinReports } from "@/features/mind/dreams/proxy/standinStore";
+import { currentChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
+import { closeDanger, raiseAlarm } from "@/features/talk/chat/routing/dangerEar";
+import { closeLayer, newLayer, openLayer } from "@/ui/layers";
+import { noteTyping } from "@/ui/touches";
+import { useStandinLifecycle } from "./useStandinLifecycle";
+
+beforeEach(async () => {
+  for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  vi.useFakeTimers({ now: new Date("2026-03-01T23:30:00"), shouldAdvanceTime: true });
+  await loadChatMessages();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+it("keeps the envelope back until nothing else is before the user, and brings the letter once", async () => {
+  await createStandinDispatch({ wish: "海边", persona: "cat", risk: "calm" });
+  vi.setSystemTime(new Date("2026-03-02T07:40:00"));
+  const page = newLayer();
+  openLayer(page, null);
+  const place: Parameters<typeof useStandinLifecycle>[0] = { phase: "off_duty", isSeen: true, isNightChat: false };
+  const { result, rerender } = renderHook(useStandinLifecycle, { initialProps: { ...place, isNightChat: true } });
+  const envelope = () => result.current.pendingLetterReport?.title;
+  await vi.waitFor(() => expect(standinReports.get()).toHaveLength(1));
+  await wait(3000);
+  expect(envelope()).toBeUndefined();
+  rerender(place);
+  await wait(3000);
+  expect(envelope()).toBeUndefined();
+  act(() => {
+    raiseAlarm({ kind: "physical", urgency: "possible", reason: "acute_symptom" });
+    closeLayer(page);
+  });
+  await wait(3000);
+  expect(envelope()).toBeUndefined();
+  act(() => {
+    noteTyping();
+    closeDanger();
+  });
+  await wait(10_000);
+  expect(envelope()).toBeUndefined();
+  await wait(12_000);
+  expect(envelope()).toBe("Velmo在海边等你");
+  // What is opened above it doesn't take it away, and leaving the tab only puts it off.
+  act(() => openLayer(page, null));
+  await wait(3000);
+  expect(envelope()).toBe("Velmo在海边等你");
+  rerender({ ...place, isSeen: false });
+  expect(envelope()).toBeUndefined();
+  act(() => closeLayer(page));
+  rerender(place);
+  await wait(3000);
+  await act(async () => void (await Promise.all([1, 2].map(() => result.current.completeLetterReveal()))));
+  await wait(3000);
+  expect(envelope()).toBeUndefined();
+  expect(currentChatMessages().filter(({ standinReport }) => standinReport)).toHaveLength(1);
+  expect(standinMissions.get()).toMatchObject([{ status: "revealed" }]);
+});
