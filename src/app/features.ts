@@ -14,6 +14,7 @@ import { sleep } from "@/features/nights/sleep/join";
 import { wearables } from "@/features/nights/wearables/join";
 import { cbtiPages } from "@/features/pages/cbti/join";
 import { deviceScreens } from "@/features/pages/devices/join";
+import { dreamPages } from "@/features/pages/dreams/join";
 import { experts } from "@/features/pages/experts/join";
 import { home } from "@/features/pages/home/join";
 import { monitorPages } from "@/features/pages/monitor/join";
@@ -34,6 +35,7 @@ import { chat } from "@/features/talk/chat/join";
 import { companion } from "@/features/talk/companion/join";
 import { consult } from "@/features/talk/consult/join";
 import { creativeTools } from "@/features/talk/creativeTools/join";
+import { dreamTalk } from "@/features/talk/dreams/join";
 import { intents } from "@/features/talk/intents/join";
 import { consent } from "@/features/user/consent/join";
 import { energy } from "@/features/user/energy/join";
@@ -82,7 +84,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/creativeTools": creativeTools,
   "talk/chat": chat,
   "talk/intents": intents,
-  "talk/dreams": {},
+  "talk/dreams": dreamTalk,
   "talk/bedtimeStory": bedtimeStory,
   "talk/cbti": {},
   "talk/companion": companion,
@@ -93,6 +95,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "pages/settings": settings,
   "pages/devices": deviceScreens,
   "pages/experts": experts,
+  "pages/dreams": dreamPages,
   "pages/cbti": cbtiPages,
   "pages/report": report,
   "pages/notices": noticePages,

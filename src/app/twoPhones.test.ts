@@ -39,18 +39,20 @@ interface Dream {
   text: string;
 }
 
-/** A diary as a later feature has one: a list in a store, under a domain of its own. */
+const LIST_KEY = "@velmo_list_of_this_test";
+
+/** A diary as features have one: a list in a store, under a domain that no feature of this build has taken. */
 function openDiary({ createStoredState, registerSyncDomain, kv }: App, meet = async () => {}) {
   const isList = (data: unknown): data is Dream[] => Array.isArray(data);
   const diary = createStoredState<Dream[]>({
-    key: "@velmo_dreamDiary",
+    key: LIST_KEY,
     storage: kv,
     follows: "account",
-    syncDomain: "dream_diary",
+    syncDomain: "bedtime_story",
     empty: () => [],
     decode: (stored) => (isList(stored) ? stored : undefined),
   });
-  registerSyncDomain<Dream[]>("dream_diary", {
+  registerSyncDomain<Dream[]>("bedtime_story", {
     collect: diary.load,
     accepts: isList,
     shape: byId(({ id }) => id),
@@ -84,7 +86,7 @@ describe("one account on two phones", () => {
     const expected = ["b:edited", "c:c", "mine:mine", "theirs:theirs"];
     const print = (list: Dream[]) => list.map(({ id, text }) => `${id}:${text}`).sort();
     expect(print(other.get())).toEqual(expected);
-    expect(print(copiesOf(server, "dream_diary")[0] as Dream[])).toEqual(expected);
+    expect(print(copiesOf(server, "bedtime_story")[0] as Dream[])).toEqual(expected);
   });
 
   it("keeps both phones' fields of the profile, and its own where both changed the same", async () => {
@@ -213,7 +215,7 @@ describe("one account on two phones", () => {
     let pushing: Promise<unknown> | undefined;
     const diary = openDiary(first, async () => {
       if (!diary.get().some(({ text }) => text === "二")) return;
-      pushing ??= first.pushDomain("dream_diary");
+      pushing ??= first.pushDomain("bedtime_story");
       await new Promise((resolve) => setTimeout(resolve, 50));
     });
     await diary.change(write("一"));
@@ -234,7 +236,7 @@ describe("one account on two phones", () => {
     await second.bootstrapSync();
     await diary.change((list) => [...list, { id: "b", text: "b" }]);
     await first.bootstrapSync();
-    expect(copiesOf(server, "dream_diary")).toMatchObject([[{ text: "三" }, { text: "b" }]]);
+    expect(copiesOf(server, "bedtime_story")).toMatchObject([[{ text: "三" }, { text: "b" }]]);
   });
 
   it("shows each phone its own photo, and none that was removed", async () => {
@@ -298,13 +300,13 @@ describe("a phone whose storage fails", () => {
     const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
     const [firstDiary, diary] = [openDiary(first), openDiary(second)];
     const dream = (id: string) => (list: Dream[]) => [...list, { id, text: id }];
-    const sent = () => (copiesOf(server, "dream_diary")[0] as Dream[]).map(({ id }) => id);
+    const sent = () => (copiesOf(server, "bedtime_story")[0] as Dream[]).map(({ id }) => id);
     await diary.change(dream("stored"));
     await second.bootstrapSync();
     const { store } = second.hardware.storage;
     const { setItem, multiSet } = store;
     const refuseFor = (keys: string[]) => {
-      if (keys.includes("@velmo_dreamDiary")) throw new Error("full");
+      if (keys.includes(LIST_KEY)) throw new Error("full");
     };
     store.setItem = async (key, text) => refuseFor([key]) ?? setItem(key, text);
     store.multiSet = async (pairs) => refuseFor(pairs.map(([key]) => key)) ?? multiSet(pairs);
@@ -334,12 +336,12 @@ describe("a phone whose storage fails", () => {
     };
     for (const text of ["一", "二"]) {
       await diary.change(() => [{ id: "a", text }]);
-      await phone.pushDomain("dream_diary");
+      await phone.pushDomain("bedtime_story");
     }
     const again = await start(phone.disk);
     await openDiary(again).change(() => [{ id: "a", text: "一" }]);
     await again.bootstrapSync();
-    expect(copiesOf(server, "dream_diary")).toEqual([[{ id: "a", text: "一" }]]);
+    expect(copiesOf(server, "bedtime_story")).toEqual([[{ id: "a", text: "一" }]]);
   });
 
   it("says a withdrawal again to a server that holds an older word", async () => {

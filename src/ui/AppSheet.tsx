@@ -23,6 +23,8 @@ import { Borders, BorderWidth, Colors, Layout, Spacing, Typography } from "./the
 export interface AppSheetProps {
   visible: boolean;
   onClose: () => void;
+  /** The cross, where it does more than to put the sheet away. */
+  onCross?: () => void;
   title?: string;
   subtitle?: string;
   /** A picture or emblem above the heading. */
@@ -42,7 +44,7 @@ export interface AppSheetProps {
 const UNMEASURED_TOP = 96;
 const CLOSE_SIZE = 44;
 
-function SheetHeading({ title, subtitle, visual, titleAccessory, onClose }: AppSheetProps) {
+function SheetHeading({ title, subtitle, visual, titleAccessory, onClose, onCross = onClose }: AppSheetProps) {
   const Close = getIcon("x");
   const centred = visual ? styles.centred : undefined;
   return (
@@ -54,7 +56,7 @@ function SheetHeading({ title, subtitle, visual, titleAccessory, onClose }: AppS
             {title}
           </AppText>
           {titleAccessory}
-          <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
+          <Pressable role="button" aria-label="关闭" onPress={onCross} style={styles.close}>
             <Close size={18} color={Colors.text.secondary} />
           </Pressable>
         </View>

@@ -6,6 +6,7 @@ export { registeredStores } from "@/core/storeRegistry";
 export { saveCbtiDiary } from "@/features/mind/cbti/store/outbox";
 export { joinCbti, loadCbtiState, refreshCbti } from "@/features/mind/cbti/store/planStore";
 export { addWorry, loadWorries } from "@/features/mind/cbti/store/worries";
+export { addDreamEntry, dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 export { createStandinDispatch } from "@/features/mind/dreams/proxy/dispatch";
 export { loadDreamStandin, standinMissions } from "@/features/mind/dreams/proxy/standinStore";
 export { buildHomeAdviceDetail } from "@/features/mind/insights/advice/adviceDetail";

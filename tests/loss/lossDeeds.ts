@@ -10,6 +10,8 @@ const VOICES = ["gentle_companion", "moon_rational", "morning_light", "playful_c
 const edit = async (app: LivingApp, fields: object) =>
   app.saveUserProfile({ ...(await app.loadUserProfile()), ...fields });
 
+const dream = (id: string, text: string) => ({ id, date: "2026-06-08", text, tags: [], mood: "平静" });
+
 /** What belongs together. */
 export const THEMES: readonly (readonly Plan[])[] = [
   ...SLEEP_THEMES,
@@ -107,6 +109,20 @@ export const THEMES: readonly (readonly Plan[])[] = [
       const isOn = random() < 0.5;
       const run = (app: LivingApp) => app.setMemoryAiEligible(`memory.id.${id}`, isOn);
       return id === undefined ? id : { name: `switch ${id}`, value: String(isOn), run };
+    },
+  ],
+  [
+    (count, _random, _seen, owner) => {
+      const id = `${owner}${count}`;
+      const text = `dreamt ${count}`;
+      return { name: `dream ${id}`, value: text, run: (app) => app.addDreamEntry(dream(id, text)) };
+    },
+    (count, random, seen) => {
+      const id = anyId("dream", random, seen);
+      const text = `told again ${count}`;
+      return id === undefined
+        ? id
+        : { name: `dream ${id}`, value: text, run: (app) => app.addDreamEntry(dream(id, text)) };
     },
   ],
   [

@@ -14,7 +14,7 @@ function toSeen(things: [name: string, value: unknown][]): Seen {
 
 /** All that the user has made, as this phone shows it. */
 export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
-  const [profile, persona, consent, voice, devices, nights, messages, memories, asleep] = await Promise.all([
+  const [profile, persona, consent, voice, devices, nights, messages, dreams, memories, asleep] = await Promise.all([
     app.loadUserProfile(),
     app.loadSleepPersona(),
     app.loadPrivacyConsent(),
@@ -22,6 +22,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
     app.getUserDevices(),
     app.loadSleepNights(),
     app.loadChatMessages(),
+    app.dreamDiary.load(),
     app.loadMemoryStore().catch(() => []),
     lookAtSleeper(app, owner),
     app.loadDreamStandin(),
@@ -40,6 +41,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
     ]),
     ...app.standinMissions.get().map(({ wish }): [string, string] => [`dream ${wish}`, "there"]),
     ...messages.map(({ text }): [string, string] => [`chat ${text}`, "there"]),
+    ...dreams.map(({ id, text }): [string, string] => [`dream ${id}`, text]),
     ...memories.flatMap(({ id, text, aiEligible }): [string, unknown][] => [
       [`memory ${id}`, text],
       [`switch ${id}`, aiEligible],

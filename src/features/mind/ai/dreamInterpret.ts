@@ -104,7 +104,7 @@ export function parseInterpretJson(text: string, input: DreamInterpretInput): St
 }
 
 /** The server's card is shown as it is, provided that every text which the screens read is there. */
-function isCard(value: unknown): value is StructuredDreamInterpretation {
+export function isInterpretation(value: unknown): value is StructuredDreamInterpretation {
   const card = asRecord(value);
   const isText = (field: unknown) => typeof field === "string";
   return (
@@ -147,7 +147,7 @@ export async function generateStructuredDreamInterpret(
   const isSameOwner = await holdOwner();
   const reply = isApiEnabled() ? await postAiDreamInterpret({ ...input, systemPrompt }) : null;
   const local = buildInterpretFallback(input);
-  if (isCard(reply?.content)) {
+  if (isInterpretation(reply?.content)) {
     return mayBeShown(reply.content, input)
       ? { content: reply.content, isFallback: reply.isFallback === true }
       : { content: local, isFallback: true };

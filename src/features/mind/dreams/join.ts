@@ -1,9 +1,20 @@
 import type { Feature } from "@/core/feature";
 import { asRecord } from "@/core/read";
+import { applyBottlesFromSync, bottlesShape, dreamBottles } from "./diary/bottles";
+import { applyDiaryFromSync, diaryShape, dreamDiary } from "./diary/diaryStore";
+import "./diary/keepPictures";
+import { dropDreamImages } from "./pictures/pictureFiles";
 import { applyStandinFromSync, getStandinForSync, standinShape } from "./proxy/standinMerge";
 
 export const dreams: Feature = {
   domains: {
+    dream_diary: { collect: dreamDiary.load, accepts: Array.isArray, shape: diaryShape, apply: applyDiaryFromSync },
+    dream_bottles: {
+      collect: dreamBottles.load,
+      accepts: Array.isArray,
+      shape: bottlesShape,
+      apply: applyBottlesFromSync,
+    },
     standin: {
       collect: getStandinForSync,
       accepts: (data) => asRecord(data) !== undefined,
@@ -11,4 +22,5 @@ export const dreams: Feature = {
       apply: applyStandinFromSync,
     },
   },
+  reset: { forget: dropDreamImages },
 };

@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { subscribeRecordedDreams } from "@/features/mind/dreams/diary/diaryStore";
 import { currentLiveSensor, subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { subscribeFinishedSessions, subscribeMonitorStarts } from "@/features/sound/sleepMonitor/phoneMonitor";
@@ -27,6 +28,8 @@ subscribePractices((play) => {
   attempt(submitTaskEvidence("meditation", { type: "meditation", mode }));
   if (play === "lamp") attempt(submitTaskEvidence("breathing", { type: "breathing_478" }));
 });
+
+subscribeRecordedDreams(({ id }) => attempt(submitTaskEvidence("dream_record", { type: "dream_saved", entryId: id })));
 
 let sleptMinutes = 0;
 // A device tells something every second, of its night now and then.

@@ -1,6 +1,6 @@
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
-import { dreamDiary } from "@/features/mind/velmo/content/sharedLists";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { getLastNight } from "@/features/nights/sleep/lastNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
@@ -69,7 +69,7 @@ function candidates(): Candidate[] {
     [
       "dream_record",
       isOffered("dream_record"),
-      dreamDiary.length ? 11 : isMorning ? 15 : 7,
+      dreamDiary.get().length ? 11 : isMorning ? 15 : 7,
       isMorning ? "晨起记梦，Velmo帮你留住画面" : "写下今晚或今早的梦",
     ],
     ["meditation", true, hour >= 20 && hour < 23 ? 13 : 5, "选一种冥想方式，跟着Velmo放松"],

@@ -1,6 +1,7 @@
 import { singleFlight } from "@/core/async";
 import { createStoredState } from "@/core/storedState";
 import { shanghaiClock, utcDate } from "@/core/time";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { getDailyTasks, setDailyTasks } from "@/features/user/energy/dailyTasks";
 import type { DailyTask } from "@/features/user/energy/types";
@@ -54,8 +55,8 @@ function recountClaims(state: TaskRuntimeState): void {
 }
 
 const openDay = singleFlight(async (): Promise<void> => {
-  // What is proposed for the whole day should know the nights.
-  await loadSleepNights();
+  // What is proposed for the whole day should know the nights and the dreams.
+  await Promise.all([loadSleepNights(), dreamDiary.load()]);
   const ids = getTonightRecommendations().map(({ id }) => id);
   await changeRuntime((state) => turnDay(state, ids, limitOf));
 });

@@ -27,11 +27,9 @@ afterEach(() => vi.clearAllMocks());
 it.each([
   ["打开冥想", "meditation"],
   ["Velmo打开冥想", "meditation"],
-  ["VELMO，打开velmo记梦", "dream_recorder"],
   ["冥想", "meditation"],
   ["冥想有用吗", null],
   ["冥想引导", "meditation"],
-  ["帮我记个梦", "dream_recorder"],
   ["开始睡眠RPG", "sleep_rpg"],
   ["我要扮演", "role_play"],
   ["比如，打开冥想", null],

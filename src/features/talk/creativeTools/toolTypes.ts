@@ -89,5 +89,5 @@ export interface CreativeTool extends ToolWords {
   /** Starts it from elsewhere in the app, where it needs no Velmo: she may be asleep. */
   startAlone?(): Promise<void>;
   /** Opens in place of the card, with these words when a message asked for it and when it was picked. */
-  page?: { open: () => void; asked: string; picked: string };
+  page?: { open: (message?: string) => void; asked: string; picked: string };
 }

@@ -21,7 +21,6 @@ export const consumeCompanionIntent = bus.consume;
 export const openToolIntent = (openTool: string): CompanionIntent => ({ openTool, when: "canChat" });
 export const openStandinIntent = () => openToolIntent("dream_standin");
 export const openInterpretIntent = () => openToolIntent("dream_interpret");
-export const openDreamRecorderIntent = () => openToolIntent("dream_recorder");
 export const openBedtimeStoryIntent = () => openToolIntent("bedtime_story");
 export const openSleepWeatherIntent = (): CompanionIntent => ({
   when: "canChat",

@@ -16,9 +16,9 @@ const TABLE = {
   privacy_consent: { isUserOnly: true, isAcknowledged: true },
   profile: {},
   persona: {},
-  // TODO(dreams): register the owners of these, but for `standin`
   dream_diary: {},
   dream_bottles: {},
+  // TODO(dreams): register its owner
   interpret: {},
   standin: {},
   bedtime_story: {},

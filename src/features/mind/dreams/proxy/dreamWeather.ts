@@ -1,5 +1,5 @@
 import { computeDreamWeather, type DreamWeather } from "@/features/mind/ai/dreamWeather";
-import { dreamDiary, isOwnDream } from "./diaryAccess";
+import { dreamDiary, isOwnDream } from "../diary/diaryStore";
 import { standinProfile, standinReports } from "./standinStore";
 
 /** What tomorrow's dreams may be like, by all that the user and Velmo have dreamt. */

@@ -1,7 +1,8 @@
 import { cutText } from "@/core/cutText";
 import { localClock, rollCivilDays } from "@/core/time";
+import { dreamDiary, isOwnDream } from "../diary/diaryStore";
+import { dreamDate } from "../diary/echo";
 import type { DreamEntry } from "../diary/types";
-import { dreamDate, dreamDiary, isOwnDream } from "./diaryAccess";
 import { findReport, standinReports } from "./standinStore";
 import type { StandinReport } from "./types";
 

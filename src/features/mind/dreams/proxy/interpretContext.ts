@@ -1,14 +1,8 @@
 import type { SleepPersona } from "@/features/user/profile/types";
+import { dreamDiary, isOwnDream } from "../diary/diaryStore";
+import { getImageFrequencies, getWeeklyDreamEcho, recentDreams } from "../diary/echo";
+import { extractDreamImages, IMAGE_NAMES } from "../diary/motifs";
 import type { DreamImageFrequency } from "../diary/types";
-import {
-  dreamDiary,
-  extractDreamImages,
-  getImageFrequencies,
-  getWeeklyDreamEcho,
-  IMAGE_NAMES,
-  isOwnDream,
-  recentDreams,
-} from "./diaryAccess";
 import { dreamWeatherName, getDreamWeather } from "./dreamWeather";
 import { getTopImageryList, standinProfile } from "./standinStore";
 

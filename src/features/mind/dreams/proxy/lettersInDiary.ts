@@ -1,7 +1,8 @@
 import { localClock } from "@/core/time";
 import { generateStandinMerge } from "@/features/mind/ai/dreamProxy";
+import { addDreamEntry, dreamDiary, isOwnDream } from "../diary/diaryStore";
 import type { DreamEntry } from "../diary/types";
-import { addDreamEntry, dreamDiary, dreamInterprets, isOwnDream } from "./diaryAccess";
+import { dreamInterprets } from "../interpret/interpretStore";
 import { formatStandinReportMessage } from "./letterText";
 import { findLinkedDream } from "./linkedDream";
 import { awardStandinDiaryEnergy, awardStandinMergeEnergy } from "./rewards";

@@ -1,6 +1,7 @@
 import { localClock } from "@/core/time";
+import { dreamDiary } from "../diary/diaryStore";
 import type { DreamEntry } from "../diary/types";
-import { dreamDiary, dreamInterprets } from "./diaryAccess";
+import { dreamInterprets } from "../interpret/interpretStore";
 
 type ToldDream = Pick<DreamEntry, "date" | "text" | "mood">;
 

@@ -4,8 +4,8 @@ import { generateDreamIllustration } from "@/features/mind/ai/dreamIllustration"
 import { generateStandinReport, type StandinReportDraft } from "@/features/mind/ai/dreamProxy";
 import { firstWish, placeOfWish } from "@/features/mind/ai/wishPlace";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/types";
+import { persistDreamImageUris } from "../pictures/pictureFiles";
 import { computeDeepSleepBonus } from "./deepSleep";
-import { persistDreamImageUris } from "./diaryAccess";
 import { type Dice, diceOf } from "./dice";
 import { rollFabrication } from "./fabrication";
 import { buildDreamDebtNote } from "./imagery";

@@ -1,12 +1,8 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import {
-  dreamDiary,
-  dreamInterprets,
-  getWeeklyDreamEcho,
-  isOwnDream,
-  recentDreams,
-} from "@/features/mind/dreams/proxy/diaryAccess";
+import { dreamDiary, isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
+import { getWeeklyDreamEcho, recentDreams } from "@/features/mind/dreams/diary/echo";
+import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import { getActiveStandinMission, standinMissions, standinProfile } from "@/features/mind/dreams/proxy/standinStore";
 import { toTool } from "@/features/talk/intents/toTool";
 import { AppText, Colors, getIcon, H5Surface, SectionHeader, Spacing, Typography, useLive } from "@/ui";

@@ -3,10 +3,11 @@ import { shopTools } from "@/features/play/shop/shopTools";
 import { taskTonightTool } from "@/features/play/tasks/tonightTool";
 import { bedtimeStoryTool } from "@/features/talk/bedtimeStory/bedtimeStoryTool";
 import { detectToolTrigger, registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
+import { dreamTalk } from "@/features/talk/dreams/join";
 import { registerAgentTools, resolveKnownTool } from "../registry";
 
-registerAgentTools([taskTonightTool, ...shopTools]);
-registerCreativeTools([bedtimeStoryTool]);
+registerAgentTools([...(dreamTalk.tools ?? []), taskTonightTool, ...shopTools]);
+registerCreativeTools([...(dreamTalk.creativeTools ?? []), bedtimeStoryTool]);
 
 /** Also a tool that is still to come. */
 const toolFor = (text: string): string =>
@@ -31,7 +32,7 @@ const offered = {
     "放雨声 | 放深层雨夜 | 换一批助眠音 | 加点粉噪 | 声音小点 | 再小声一点 | 关掉声音 | 我睡了 | Velmo，我睡了",
   "sleep.night_lab.advice": "我的秘方",
   "dream.record": "记梦 | 记个梦",
-  dream_recorder: "生成插画",
+  dream_recorder: "生成插画 | VELMO，打开velmo记梦",
   dream_interpret: "解梦 | 帮我解梦",
   dream_standin: "派遣梦境替身 | 替我看后面",
   bedtime_story: "讲个睡前故事",

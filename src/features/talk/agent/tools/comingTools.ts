@@ -31,15 +31,4 @@ export const COMING_TOOLS: readonly ComingTool[] = [
       plainly: whole("(?:查看|看|打开)(?:Velmo)?夜校(?:今晚|今天)?的?课程?"),
     },
   },
-  // TODO(dreams)
-  {
-    id: "dream.record",
-    before: "sound.play",
-    request: {
-      finds: said("记梦|记录梦|记个梦|我梦到|我梦见|做了一个梦", "^[记存] … 梦"),
-      plainly:
-        /^(?:记[下录]?|存[下档])(?:一个|一条|一下|个)?我?(?:昨晚|昨夜)?(?:做的|的)?(?:梦境|梦)(?:\s*$|[:：]|[\s,，]+\S|我梦[到见])/,
-      mayBeLong: true,
-    },
-  },
 ];

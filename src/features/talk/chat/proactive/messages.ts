@@ -1,3 +1,4 @@
+import { cutText } from "@/core/cutText";
 import { getDueFollowUpMemories } from "@/features/mind/memory/memoryOperations";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentResult } from "@/features/talk/agent/agentTypes";
@@ -39,7 +40,7 @@ export function buildProactiveAgentMessage(event: ProactiveAgentEvent): Proactiv
   if (event.type === "dream_recorded") {
     return {
       toolId: "proactive.dream",
-      summary: `记下了你的梦：「${event.preview.slice(0, 30)}…」明早要解梦吗？`,
+      summary: `记下了你的梦：「${cutText(event.preview, 30)}…」明早要解梦吗？`,
       payload: {
         kind: "text",
         markdown: "你刚记下的梦，我还留着。\n\n要说「帮我解梦」或「替我看后面」。",

@@ -47,7 +47,7 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   if (!turn.isReplyCurrent()) return null;
   const text = page ? page.asked : pickOne(guides);
   const id = addReply(session, { text }, !page);
-  if (page) page.open();
+  if (page) page.open(turn.text);
   else void appendChatMessages(newToolCard(tool.id, tool.readRequest?.(turn.text)));
   speakReply(session, turn, text, id);
   return text;

@@ -14,7 +14,6 @@ interface Listener {
   onWriteNote: (text?: string) => void;
 }
 
-// TODO(dreams): a dream that was just recorded
 /** Carries out what other tabs ask of Velmo, once its own tab is seen and its conversation is there. True until then. */
 export function useCompanionIntent(listener: Listener): boolean {
   const { isActive, isReady, canChat } = listener;

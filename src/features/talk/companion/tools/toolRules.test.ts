@@ -29,8 +29,8 @@ describe("chips", () => {
     ["active", false, ["昨晚怎么样", "睡眠报告", "Velmo记得什么"]],
     ["guarding", false, ["睡不着怎么办", "放雨声", "我是什么睡眠类型"]],
     ["guarding", true, ["放雨声", "讲个睡前故事", "Velmo记得什么"]],
-    ["rising", false, ["昨晚怎么样", "睡眠报告", "睡眠问答"]],
-    ["active", true, ["睡眠问答", "助眠技巧", "昨晚怎么样"]],
+    ["rising", false, ["昨晚怎么样", "记个梦", "睡眠报告"]],
+    ["active", true, ["记梦", "睡眠问答", "助眠技巧"]],
   ] as const)("in %s, written: %s", (phase, hasWritten, chips) =>
     expect(getAgentDemoChips(phase, hasWritten)).toEqual(chips),
   );

@@ -1,5 +1,5 @@
 import { asRecord } from "@/core/read";
-import { dreamDiary } from "@/features/mind/dreams/proxy/diaryAccess";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { applyBranchChoice, createCompletionDispatch, type Departure } from "@/features/mind/dreams/proxy/dispatch";
 import { acceptFabrication, rejectFabrication } from "@/features/mind/dreams/proxy/fabrication";
 import {

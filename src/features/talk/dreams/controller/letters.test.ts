@@ -194,7 +194,7 @@ it("files a letter under its own day, and earns for that once", async () => {
   at("2026-03-02T07:40");
   const letter = await phone.visit();
   const { handleStandinMerge, handleStandinSaveDiary } = await import("./deeds");
-  const { addDreamEntry, dreamDiary } = await import("@/features/mind/dreams/proxy/diaryAccess");
+  const { addDreamEntry, dreamDiary } = await import("@/features/mind/dreams/diary/diaryStore");
   expect(await handleStandinMerge(letter?.id ?? "")).toBeNull();
   const balance = () => phone.getEnergyAccount().balance;
   const before = balance();

@@ -1,0 +1,97 @@
+import { describe, expect, it } from "vitest";
+import { dreamDate, getDreamMap, getImageFrequencies, getWeeklyDreamEcho, recentDreams } from "./echo";
+import { extractDreamImages, IMAGE_NAMES } from "./motifs";
+import { anonymizeDream } from "./poem";
+import type { DreamEntry } from "./types";
+
+const dream = (text: string, more: Partial<DreamEntry> = {}): DreamEntry => ({
+  id: `dream_${text}`,
+  date: "2026-03-07",
+  text,
+  tags: [],
+  mood: "平静",
+  ...more,
+});
+const namesIn = (text: string) =>
+  extractDreamImages(dream(text))
+    .map((key) => IMAGE_NAMES[key])
+    .join(" ");
+
+describe("motifs", () => {
+  it.each([
+    ["妈妈把最后一块蛋糕吃掉了", ""],
+    ["曾经很喜欢的一首歌一直在响", ""],
+    ["在上海开了一家花店", ""],
+    ["很轻松地晒着太阳", ""],
+    ["大家一起包饺子", ""],
+    ["跑去买了一杯果汁，忘掉付钱", ""],
+    ["在超市挑水果，手机屏幕碎了", ""],
+    ["笑死我了，朋友在说西班牙的事", ""],
+    ["坐飞机，邻座一直问我问题", ""],
+    ["他松了一口气，说问题不大", ""],
+    ["讨论国家大事，专家很沉默", ""],
+    ["刷牙的时候有人讲话题作文", ""],
+    ["牙齿一颗一颗往下掉", "牙齿脱落"],
+    ["从楼上掉了下去", "坠落"],
+    ["一直往下掉，没有底", "坠落"],
+    ["晚上海边很亮，我在飞", "水 飞行"],
+    ["有人追我，我拼命跑", "被追赶"],
+    ["大家都回家了，只剩我", "家/童年"],
+    ["爷爷死了，又坐在院子里吃掉一个桃", "死亡"],
+    ["在考场里找不到教室，窗外下雨", "水 考试 家/童年 旧校舍"],
+    ["一只猫在办公室开会", "动物 办公"],
+    ["和前任坐火车去远方", "旅行/路途 前任"],
+  ])("%s: %s", (text, names) => {
+    expect(namesIn(text)).toBe(names);
+  });
+
+  it("hears the recorder's tags, too", () => {
+    const tags = ["飞行", "坠落", "被追", "水", "考试", "旧地", "亲人", "陌生人", "动物", "工作"];
+    const keys = ["water", "falling", "chased", "flying", "exam", "stranger", "animal", "work"];
+    expect(extractDreamImages(dream("", { tags }))).toEqual(keys);
+  });
+});
+
+it("counts motifs and says what a week's dreams have in common", () => {
+  const [sea, flight, both] = [dream("大海"), dream("飞起来"), dream("飞过湖面")];
+  const frequencies = getImageFrequencies([sea, flight, both, dream("湖")]);
+  expect(frequencies.map(({ name, count, percentage }) => [name, count, percentage])).toEqual([
+    ["水", 3, 60],
+    ["飞行", 2, 40],
+  ]);
+  expect(getWeeklyDreamEcho([sea, dream("湖")])).toBe(
+    "这周「水」在你梦里出现了 2 次。情绪淹没感，最近是否觉得事情太多、喘不过气？",
+  );
+  expect(getWeeklyDreamEcho([flight, both])).toBe(
+    "这周「飞行」出现了 2 次，「水」出现了 1 次。飞行 在暗示你——渴望自由，现实中有束缚感",
+  );
+  expect([getWeeklyDreamEcho([]), getWeeklyDreamEcho([dream("晒太阳")])]).toEqual([null, null]);
+  expect(getDreamMap([both, dream("狗")])).toEqual([
+    { id: "water", name: "水", count: 1, relatedTo: ["flying"] },
+    { id: "flying", name: "飞行", count: 1, relatedTo: ["water"] },
+    { id: "animal", name: "动物", count: 1, relatedTo: [] },
+  ]);
+});
+
+it("takes for this week's only what was dreamt in its seven days", () => {
+  const told = (date: string, time: string) => ({ id: `dream_${Date.parse(time)}`, date });
+  const dates = ["2026-03-07", "2026-03-01", "2026-02-28", "2025-03-07", "2026-03-08"].map((date) =>
+    dream("", { date }),
+  );
+  expect(recentDreams(dates, "2026-03-07").map(({ date }) => date)).toEqual(["2026-03-07", "2026-03-01"]);
+  expect(dreamDate(told("03-07", "2025-03-07T07:40:00+08:00"), "2026-03-07")).toBe("2025-03-07");
+  expect(dreamDate({ id: "old", date: "12-31" }, "2026-03-07")).toBe("2025-12-31");
+  expect(dreamDate({ id: "old", date: "03-07" }, "2026-03-07")).toBe("2026-03-07");
+});
+
+it.each([
+  [
+    dream("2026年3月7日，我叫小明，在北京市的公司门前晒太阳，Anna也在。", { mood: "困惑" }),
+    ["某天日，在某座城市的某个地方门前晒太阳，某人也在。", "醒来时略感恍惚", "—— 一个困惑的夜旅人"],
+  ],
+  [dream("晒".repeat(50), { mood: "不安" }), [`${"晒".repeat(40)}…`, "醒来时心有余悸", "—— 一个不安的夜旅人"]],
+  [dream("在湖面上飞", { mood: "愉快" }), ["梦见一片水", "醒来时嘴角还挂着笑", "—— 一个愉快的夜旅人"]],
+  [dream("猫在办公室", { mood: "" }), ["梦见一场关于动物的梦", "醒来时窗外还是黑的", "—— 一个平静的夜旅人"]],
+])("makes a dream of which nobody can tell whose it was: %#", (entry, lines) => {
+  expect(anonymizeDream(entry).split("\n")).toEqual(lines);
+});

@@ -1,0 +1,129 @@
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import Svg, { Circle, G, Line, Text as SvgText } from "react-native-svg";
+import { getDreamMap, getImageFrequencies } from "@/features/mind/dreams/diary/echo";
+import type { DreamEntry } from "@/features/mind/dreams/diary/types";
+import { AppText, Colors, choiceState, Figure, H5Surface, h5Styles, Spacing, Typography, useReadingWindow } from "@/ui";
+import { archiveStyles } from "./archiveStyles";
+import { getEdges, MAP_HEIGHT, type PlacedMotif, placeMotifs } from "./mapLayout";
+
+const COLORS: Readonly<Record<string, string>> = {
+  water: "#4DABF7",
+  falling: "#FF6B6B",
+  chased: "#FF922B",
+  flying: "#69DB7C",
+  exam: "#FCC419",
+  home: "#DA77F2",
+  teeth: "#FF8787",
+  school: "#F783AC",
+  stranger: "#748FFC",
+  death: "#868E96",
+  travel: "#20C997",
+  animal: "#FFA94D",
+  ex: "#F06595",
+  work: "#5C7CFA",
+};
+const colorOf = (id: string) => COLORS[id] ?? Colors.brand.primary;
+
+interface MotifProps {
+  motif: PlacedMotif;
+  onPress: (id: string) => void;
+}
+
+function MotifCircle({ motif: { id, count, x, y, r }, onPress }: MotifProps) {
+  const color = colorOf(id);
+  return (
+    <G onPress={() => onPress(id)}>
+      <Circle cx={x} cy={y} r={r + 4} fill={color} opacity={0.1} />
+      <Circle cx={x} cy={y} r={r} fill={color} opacity={0.85} />
+      <Circle cx={x} cy={y} r={r - 3} fill="none" stroke="rgba(255,255,255,0.3)" strokeWidth={0.5} />
+      <SvgText
+        x={x}
+        y={y + 1}
+        fill="#FFFFFF"
+        fontSize={Math.max(9, Math.min(14, 0.45 * r))}
+        fontWeight="600"
+        fontFamily={Typography.fontFamily.body}
+        textAnchor="middle"
+        alignmentBaseline="central"
+      >
+        {count}
+      </SvgText>
+    </G>
+  );
+}
+
+const NoMap = () => (
+  <H5Surface style={styles.empty}>
+    <AppText style={styles.galaxy}>🌌</AppText>
+    <AppText style={h5Styles.cardTitle}>梦境地图还是空的</AppText>
+    <AppText style={[archiveStyles.text, styles.centred]}>
+      记录几个梦之后，这里会出现你的私人意象图谱。 水、坠落、被追赶、旧校舍…每个意象都是一扇了解自己的窗。
+    </AppText>
+  </H5Surface>
+);
+
+interface Props {
+  diary: readonly DreamEntry[];
+  selected: string;
+  onSelect: (id: string) => void;
+}
+
+/** Every motif of the diary, by how often it came, and with which others. */
+export function DreamMapView({ diary, selected, onSelect }: Props) {
+  const { width: windowWidth } = useReadingWindow();
+  const width = Math.max(240, Math.min(340, windowWidth - 64));
+  const placed = placeMotifs(getDreamMap(diary), width);
+  if (!placed.length) return <NoMap />;
+  const [first] = getImageFrequencies(diary);
+  return (
+    <H5Surface style={archiveStyles.card}>
+      <AppText role="heading" style={h5Styles.cardTitle}>
+        🗺️ 私人梦境地图
+      </AppText>
+      <AppText style={archiveStyles.note}>{`梦境意象图谱 · 共 ${placed.length} 种意象`}</AppText>
+      <Figure label={`梦境地图：${placed.map(({ name, count }) => `${name} ${count} 次`).join("，")}`}>
+        <Svg width={width} height={MAP_HEIGHT} style={styles.canvas}>
+          {getEdges(placed).map(([from, to]) => (
+            <Line
+              key={`${from.id} ${to.id}`}
+              x1={from.x}
+              y1={from.y}
+              x2={to.x}
+              y2={to.y}
+              stroke="rgba(108,123,255,0.12)"
+              strokeWidth={1}
+            />
+          ))}
+          {placed.map((motif) => (
+            <MotifCircle key={motif.id} motif={motif} onPress={onSelect} />
+          ))}
+        </Svg>
+      </Figure>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.legend}>
+        {placed.map(({ id, name, count }) => (
+          <Pressable
+            key={id}
+            role="button"
+            aria-label={`${name}，${count} 次`}
+            {...choiceState(id === selected)}
+            onPress={() => onSelect(id)}
+            style={[h5Styles.chip, id === selected && h5Styles.chipSelected]}
+          >
+            <View style={[styles.dot, { backgroundColor: colorOf(id) }]} />
+            <AppText style={h5Styles.chipLabel}>{`${name} ${count}`}</AppText>
+          </Pressable>
+        ))}
+      </ScrollView>
+      {first?.relatedStress ? <AppText style={archiveStyles.text}>{`🔮 ${first.relatedStress}`}</AppText> : null}
+    </H5Surface>
+  );
+}
+
+const styles = StyleSheet.create({
+  empty: { alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing["2xl"] },
+  galaxy: { fontSize: 36, lineHeight: 46 },
+  centred: { textAlign: "center" },
+  canvas: { alignSelf: "center" },
+  legend: { gap: Spacing.sm },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+});

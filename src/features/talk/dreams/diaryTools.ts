@@ -1,0 +1,47 @@
+import { pickOne } from "@/core/random";
+import { generateDreamSeries } from "@/features/mind/ai/creativeTexts";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
+import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
+
+/** A story of years would fit into no request. */
+const TOLD = 12;
+const NO_SERIES = "还没有梦境记录哦，先用梦境记录仪记几个梦，我才能帮你串成连续剧";
+const NO_ARCHIVE = "档案馆空空如也，快去记录你的第一个梦吧";
+
+export const dreamSeries: CreativeTool = {
+  id: "dream_series",
+  before: "dream_painter",
+  name: "梦境连续剧",
+  shortName: "梦连续剧",
+  desc: "AI读取你最近的梦境记录，串成连续故事",
+  triggers: ["梦境连续剧", "串梦", "梦境故事", "梦的故事", "我的梦境", "回顾梦境"],
+  guides: ["📖 我把你最近的梦摊开，看看它们怎么连成一个故事。", "梦和梦之间常常藏着一条线，我们一起找找。"],
+  tier: "creative",
+  glyph: "BookOpen",
+  form: () => import("./SeriesForm"),
+  async run() {
+    const dreams = (await dreamDiary.load()).slice(0, TOLD).filter(({ text }) => !assessDanger(text, "dream"));
+    return dreams.length
+      ? generateDreamSeries(dreams, "梦境连续剧\n\n你的梦境正在被串联成一个故事…记录更多梦来解锁下一集")
+      : { text: NO_SERIES };
+  },
+};
+
+export const dreamArchive: CreativeTool = {
+  id: "dream_archive",
+  name: "梦境档案馆",
+  shortName: "梦档案",
+  desc: "一年后回放你的每个梦",
+  triggers: ["梦境档案馆", "档案", "梦境回顾", "翻看梦境", "梦的历史"],
+  guides: ["📚 档案馆的灯亮了，想翻到哪一个晚上？", "你记下的梦都收在这里，慢慢翻，不赶时间。"],
+  tier: "creative",
+  glyph: "BookOpen",
+  form: () => import("./ArchiveForm"),
+  async run() {
+    const diary = await dreamDiary.load();
+    if (!diary.length) return { text: NO_ARCHIVE };
+    const { date, text, tags, mood } = pickOne(diary);
+    return { text: `随机翻阅\n\n${date}\n${text}\n\n标签：${tags.join(" ")}\n情绪：${mood}` };
+  },
+};

@@ -1,0 +1,61 @@
+import { beforeEach, expect, it, vi } from "vitest";
+
+const opened = vi.fn();
+vi.mock("@/ui/pages", () => ({ openPage: (...page: unknown[]) => opened(...page) }));
+
+async function start() {
+  vi.resetModules();
+  Object.assign(globalThis, { phoneDisk: new Map() });
+  const [{ dreamTalk }, record, { dreamDiary }, { subscribeProactiveAgent }] = await Promise.all([
+    import("./join"),
+    import("./dreamRecordTool"),
+    import("@/features/mind/dreams/diary/diaryStore"),
+    import("@/features/talk/chat/proactive/bus"),
+  ]);
+  const remarks = vi.fn();
+  subscribeProactiveAgent(remarks);
+  const archive = dreamTalk.creativeTools?.find(({ id }) => id === "dream_archive");
+  return { ...record, dreamDiary, remarks, archive };
+}
+let app: Awaited<ReturnType<typeof start>>;
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-03-07T07:40:00+08:00"), toFake: ["Date"] });
+  opened.mockClear();
+  app = await start();
+});
+
+it.each([
+  ["我梦到在海边飞", "在海边飞"],
+  ["记个梦：我在海边飞", "我在海边飞"],
+  ["记梦，梦到外婆在包饺子", "外婆在包饺子"],
+  ["帮我记一下昨晚的梦：船慢慢沉了，梦里下着雨", "船慢慢沉了，梦里下着雨"],
+  ["记个梦：\n我在一条船上\n后来船变成了床", "我在一条船上\n后来船变成了床"],
+  ["记录梦境 一只会说话的猫", "一只会说话的猫"],
+  ["记梦", ""],
+  ["帮我记个梦吧，谢谢！", ""],
+  ["帮我记一下昨晚的梦", ""],
+  ["帮我记录一下昨晚做的那个很长很长的梦", ""],
+])("finds the dream in %j", (message, dream) => {
+  expect(app.findDreamText(message)).toBe(dream);
+});
+
+it("notes a told dream and says so once; without one it opens the page", async () => {
+  const text = `${"海".repeat(39)}🌊和灯塔`;
+  const { summary, payload } = await app.dreamRecordTool.run({ text: `记个梦：${text}` });
+  expect(summary).toBe(`记下了：「${"海".repeat(39)}…」。要解梦还是让Velmo替你续看？`);
+  expect(payload).toMatchObject({ markdown: expect.stringContaining(`**${text}**`) });
+  expect(app.dreamDiary.get()).toMatchObject([{ date: "03-07", text, tags: [], mood: "未知" }]);
+  expect(app.remarks).not.toHaveBeenCalled();
+  (await app.dreamRecordTool.run({ text: "记梦" })).open?.();
+  expect(opened).toHaveBeenCalledExactlyOnceWith("dreamRecorder", {});
+  expect((await app.archive?.run({}))?.text).toBe(`随机翻阅\n\n03-07\n${text}\n\n标签：\n情绪：未知`);
+});
+
+it("speaks of a dream that was written down, but not of one that needs help", async () => {
+  const { addDreamEntry } = await import("@/features/mind/dreams/diary/diaryStore");
+  const dream = { date: "2026-03-07", tags: [], mood: "平静" };
+  await addDreamEntry({ ...dream, id: "a", text: "海" });
+  await addDreamEntry({ ...dream, id: "a", text: "海和灯塔" });
+  await addDreamEntry({ ...dream, id: "b", text: "醒来以后我不想活了，药已经吃下去了" });
+  expect(app.remarks.mock.calls).toEqual([[{ type: "dream_recorded", entryId: "a", preview: "海" }]]);
+});

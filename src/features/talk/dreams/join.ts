@@ -1,0 +1,10 @@
+import type { Feature } from "@/core/feature";
+import { dreamArchive, dreamSeries } from "./diaryTools";
+import { dreamRecorder } from "./dreamRecorder";
+import { dreamRecordTool } from "./dreamRecordTool";
+import "./remark";
+
+export const dreamTalk: Feature = {
+  tools: [dreamRecordTool],
+  creativeTools: [dreamRecorder, dreamSeries, dreamArchive],
+};
