@@ -9,6 +9,7 @@ import { controlRoutes } from "./control";
 import { energyRoutes } from "./energy";
 import { expertRoutes } from "./experts";
 import { createFaults } from "./faults";
+import { gardenRoutes } from "./garden";
 import { healthRoutes } from "./health";
 import { isFromHere, type Route, type Shared } from "./http";
 import { interventionTrackRoutes } from "./interventionTracks";
@@ -54,6 +55,7 @@ export const routes: readonly Route[] = [
   ...radarRoutes,
   ...expertRoutes,
   ...cbtiRoutes,
+  ...gardenRoutes,
   ...clockRoutes,
   ...controlRoutes,
 ];

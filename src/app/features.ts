@@ -24,6 +24,7 @@ import { settings } from "@/features/pages/settings/join";
 import { shopPages } from "@/features/pages/shop/join";
 import { soundPages } from "@/features/pages/sound/join";
 import { wallet } from "@/features/pages/wallet/join";
+import { garden } from "@/features/play/garden/join";
 import { shop } from "@/features/play/shop/join";
 import { tasks } from "@/features/play/tasks/join";
 import { bridge } from "@/features/sound/bridge/join";
@@ -89,6 +90,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/cbti": {},
   "talk/companion": companion,
   "play/nightSchool": {},
+  "play/garden": garden,
   "play/pet": {},
   "play/tasks": tasks,
   "play/shop": shop,

@@ -41,7 +41,7 @@ async function startWithEverything(consent: ConsentPatch) {
   app.hardware.disk.mount();
   await app.logIn(ANNA);
   await app.updatePrivacyConsent(consent);
-  const [chat, memory, facts, attributions, speech, recognition, live] = await Promise.all([
+  const [chat, memory, facts, attributions, speech, recognition, live, deeds, upload] = await Promise.all([
     import("@/features/talk/chat/model/chatStore"),
     import("@/features/mind/memory/memoryOperations"),
     import("@/features/mind/memory/facts/userFactLedger"),
@@ -49,6 +49,8 @@ async function startWithEverything(consent: ConsentPatch) {
     import("@/features/sound/voice/speechOrchestrator"),
     import("@/features/sound/voice/transcribe"),
     import("@/features/sound/voice/realtimeCapture"),
+    import("@/features/play/garden/store/deeds"),
+    import("@/features/play/garden/store/upload"),
   ]);
   return {
     ...app,
@@ -62,6 +64,8 @@ async function startWithEverything(consent: ConsentPatch) {
       await attributions.saveAttribution("06-08", [SECRET]);
       await app.addUserDevice({ adapterId: "ring", deviceId: "AA:BB", alias: SECRET });
       await app.upsertSleepNight({ nightDate: "2026-06-08", durationMinutes: 420, primarySource: "device_sleep" });
+      await deeds.plantSeedFromQuest({ seedId: "calm_seed", seedLabel: "镇定种子", questId: "quest" });
+      await upload.forcePublishGardenSnapshot();
     },
     async speakAndListen() {
       await speech.synthesizeAndCacheSegment("story", SECRET);
@@ -77,6 +81,8 @@ async function startWithEverything(consent: ConsentPatch) {
 
 const ALWAYS = ["/auth/me", "/auth/sms/login", "/auth/sms/send", "/sync/bootstrap"];
 const OPEN = [
+  "/social/garden",
+  "/social/garden/me",
   "/sync/bedtime_story",
   "/sync/garden_seeds",
   "/sync/persona",

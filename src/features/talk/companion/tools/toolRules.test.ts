@@ -19,7 +19,7 @@ it("suggests for each hour only what can be opened", () => {
 it.each([
   ["帮我解梦", false],
   ["派遣梦境替身", false],
-  ["有什么助眠好物", false],
+  ["有什么助眠好物", true],
   ["冥想 478", true],
   ["做梦多是好事吗？", true],
 ])("offers the chip %s: %s", (chip, isOffered) => expect(isWorkingChip(chip)).toBe(isOffered));

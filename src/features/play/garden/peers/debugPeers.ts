@@ -1,0 +1,40 @@
+import { utcDate } from "@/core/time";
+import { seededBy, spawnGardenPests } from "../rules/pests";
+import { dreamGarden } from "../store/dreamGarden";
+import { loadSmashCounts } from "../store/smashCounts";
+import { ensureLocalPeerGardens, peerGardens, withDaysPests } from "./localGardens";
+import type { PeerGarden } from "./types";
+
+/** Each answers how many gardens it changed; they are those of the developer options. */
+async function changeAll(update: (garden: PeerGarden) => PeerGarden): Promise<number> {
+  await ensureLocalPeerGardens();
+  await peerGardens.change((gardens) => gardens.map(update));
+  return peerGardens.get().length;
+}
+
+export async function debugFillAllPeerPests(): Promise<number> {
+  const smashCounts = await loadSmashCounts();
+  const day = utcDate();
+  return changeAll((garden) => {
+    const { id, plants } = garden;
+    const rand = seededBy(`debug:${id}:${day}`);
+    const bad = { kind: "hurt", forceCount: 3, idPrefix: id } as const;
+    const pests = spawnGardenPests({ ...bad, plants, day, smashCounts, rand });
+    return { ...garden, pests, pestSpawnDay: day, nourishKind: "hurt" };
+  });
+}
+export const debugFillAllPeerOverflowDew = debugFillAllPeerPests;
+
+export async function debugCopyMyGardenToPeers(): Promise<number> {
+  const [smashCounts, { plants: mine }] = await Promise.all([loadSmashCounts(), dreamGarden.load()]);
+  const day = utcDate();
+  const plants = mine.map((plant, index) => ({
+    ...plant,
+    seedId: `copy_${plant.seedId}_${index}`,
+    questId: "copied_from_self",
+  }));
+  return changeAll((garden) => withDaysPests({ ...garden, plants, overflowDewDay: day }, day, smashCounts));
+}
+
+export const debugResetGardenVisits = (): Promise<boolean> =>
+  dreamGarden.change((state) => ({ ...state, dewVisits: 0, dewVisitsDay: utcDate() }));

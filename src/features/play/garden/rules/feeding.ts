@@ -1,0 +1,103 @@
+import { civilDaysBetween } from "@/core/time";
+import { GARDEN_PEST_NEXT_DAY_WITHER, WITHER_DEAD_AT } from "./constants";
+import { leftoverInfestedPlots, repairGardenPests, spawnGardenPests } from "./pests";
+import { plantKey, repairPlots } from "./plots";
+import type { DreamGardenState, Feeding, GardenPlant, NourishResult, SmashCounts } from "./types";
+
+export interface GardenNight {
+  nourish: NourishResult;
+  /** The night that it speaks of. */
+  nightDate: string;
+}
+
+const verdictOf = ({ kind, vigor, witherDelta, isUnmeasured }: NourishResult) =>
+  [kind, vigor, witherDelta, isUnmeasured ? "unmeasured" : "measured"].join(" ");
+
+export const withPlants = (state: DreamGardenState, list: readonly GardenPlant[]): DreamGardenState => {
+  const plants = repairPlots(list);
+  return { ...state, plants, pests: repairGardenPests(state.pests, plants) };
+};
+
+function witherAfter(wither: number, { kind, witherDelta, isUnmeasured }: NourishResult, isInfested: boolean): number {
+  const slept = witherDelta === 0 && kind === "harvest_rich" ? 0 : Math.max(0, wither + witherDelta);
+  const next = slept + (isInfested ? GARDEN_PEST_NEXT_DAY_WITHER : 0);
+  return isUnmeasured ? Math.min(next, Math.max(wither, WITHER_DEAD_AT - 1)) : next;
+}
+
+/** The plant after the night, by what it was before; nothing when it died of it. */
+function fedPlant(
+  plant: GardenPlant,
+  before: GardenPlant,
+  { nourish, nightDate }: GardenNight,
+  isInfested: boolean,
+): GardenPlant[] {
+  const wither = witherAfter(before.wither, nourish, isInfested);
+  if (wither >= WITHER_DEAD_AT) return [];
+  // Sown after this night, it has slept through none yet.
+  if (before.vigor === "bud" && before.plantedNightDate >= nightDate) return [plant];
+  return [{ ...plant, vigor: nourish.vigor, wither }];
+}
+
+/** Everything that has happened since stays: what was sown, harvested, moved and removed. */
+function feed(state: DreamGardenState, night: GardenNight, fed: Feeding): DreamGardenState {
+  const standing = new Map(state.plants.map((plant) => [plantKey(plant), plant]));
+  const results = fed.before.flatMap((before) => {
+    const key = plantKey(before);
+    return fedPlant(standing.get(key) ?? before, before, night, fed.infested.includes(key));
+  });
+  const known = new Set(fed.before.map(plantKey));
+  const sownSince = state.plants.filter((plant) => !known.has(plantKey(plant)));
+  const isStanding = (plant: GardenPlant) => standing.has(plantKey(plant));
+  // Who comes back to life takes a plot that is left.
+  const returned = results.filter((plant) => !isStanding(plant));
+  return withPlants({ ...state, fed }, [...results.filter(isStanding), ...sownSince, ...returned]);
+}
+
+/** A clock that ran ahead must not stop the garden until its date is reached. */
+const isLater = (nightDate: string, fed: Feeding | undefined): boolean =>
+  !fed || nightDate > fed.nightDate || civilDaysBetween(nightDate, fed.nightDate) > 1;
+
+/**
+ * The night's effect on the plants: once for each night, and on one garden day only one. When its verdict has changed
+ * since, they are fed anew from what they were before.
+ */
+function feedOnce(state: DreamGardenState, night: GardenNight, today: string): DreamGardenState {
+  const { fed, plants, pests, pestSpawnDay } = state;
+  const { nightDate } = night;
+  const verdict = verdictOf(night.nourish);
+  if (fed?.nightDate === nightDate) return fed.verdict === verdict ? state : feed(state, night, { ...fed, verdict });
+  if (state.lastNourishDay === today || !isLater(nightDate, fed)) return state;
+  const leftover = leftoverInfestedPlots(pests, pestSpawnDay, today);
+  const infested = plants.filter(({ plotIndex }) => leftover.has(plotIndex)).map(plantKey);
+  return feed({ ...state, lastNourishDay: today }, night, { nightDate, verdict, before: plants, infested });
+}
+
+/** What a look at the garden does to it; the same state when nothing is due. */
+export function openGardenDay(
+  state: DreamGardenState,
+  night: GardenNight,
+  today: string,
+  smashCounts: SmashCounts,
+): DreamGardenState {
+  const fed = feedOnce(state, night, today);
+  if (fed.pestSpawnDay === today) return fed;
+  const { kind } = night.nourish;
+  const pests = spawnGardenPests({ plants: fed.plants, kind, day: today, smashCounts, idPrefix: "own" });
+  return { ...fed, pests, pestSpawnDay: today, nourishKind: kind };
+}
+
+/** The plants that the server kept come first, and nothing stands twice. `fedOn`: the day, if another phone has fed them on it. */
+export function takeOverPlants(
+  state: DreamGardenState,
+  owner: string,
+  theirs: readonly GardenPlant[],
+  fedOn: string | undefined,
+): DreamGardenState {
+  const known = new Set(theirs.map(plantKey));
+  const isMine = (plant: GardenPlant) => !known.has(plantKey(plant));
+  const next = withPlants({ ...state, owner }, [...theirs, ...state.plants.filter(isMine)]);
+  if (fedOn) return { ...next, lastNourishDay: fedOn };
+  if (!state.fed) return next;
+  // The night that has fed the phone's own feeds them too, at the next look.
+  return { ...next, fed: { ...state.fed, before: [...theirs, ...state.fed.before.filter(isMine)], verdict: "" } };
+}
