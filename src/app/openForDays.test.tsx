@@ -64,7 +64,7 @@ it("opens the advice of yesterday as yesterday's", async () => {
 
 it("asks each morning about that day of a trial, without an answer chosen", async () => {
   const advice = { id: "reduce-evening-screen", title: "", reason: "", action: "companion_plan" } as HomeAdvice;
-  const detail = buildHomeAdviceDetail({ advice, lastNight: null, nights: [], insight: null });
+  const detail = buildHomeAdviceDetail({ advice, lastNight: null, nights: nightsUntil(9, [{}]), insight: null });
   await startExperimentFromHomeAdvice(detail, []);
   open(<HomeAdviceScreen {...page} />);
   await takeUp(10);

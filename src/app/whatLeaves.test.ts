@@ -84,11 +84,14 @@ const OPEN = [
   "/social/garden",
   "/social/garden/me",
   "/sync/bedtime_story",
+  "/sync/dream_bottles",
+  "/sync/dream_diary",
   "/sync/garden_seeds",
   "/sync/persona",
   "/sync/privacy_consent",
   "/sync/profile",
   "/sync/sleep_atlas",
+  "/sync/standin",
   "/sync/voice_prefs",
 ];
 const HEALTH = [

@@ -1,5 +1,6 @@
 import type { Shared } from "@server/http";
 import { JOIN, night } from "@tests/kits/cbtiPhone";
+import { ringNight } from "@tests/kits/nights";
 import { vi } from "vitest";
 import { localClock, MINUTE_MS } from "@/core/time";
 import type { HomeAdvice } from "@/features/mind/insights/advice/types";
@@ -24,7 +25,9 @@ const isStored = async (app: LivingApp, key: string): Promise<boolean> =>
 
 function tryOut(app: LivingApp, id: string) {
   const advice = { id, title: id, reason: "", action: "companion_plan" } as HomeAdvice;
-  const detail = app.buildHomeAdviceDetail({ advice, lastNight: null, nights: [], insight: null });
+  // What a trial is to change must have been measured.
+  const lastNight = ringNight(new Date().toISOString().slice(0, 10));
+  const detail = app.buildHomeAdviceDetail({ advice, lastNight, nights: [lastNight], insight: null });
   return app.startExperimentFromHomeAdvice(detail, []);
 }
 

@@ -141,7 +141,17 @@ it("ends a run without a network at its first request, and tries everything afte
   offline.mockRestore();
   server.faults.add({ on: "GET /sync/bootstrap", times: 1, status: 503 });
   await app.bootstrapSync();
-  const open = ["profile", "persona", "bedtime_story", "voice_prefs", "garden_seeds", "sleep_atlas"];
+  const open = [
+    "profile",
+    "persona",
+    "dream_diary",
+    "dream_bottles",
+    "standin",
+    "bedtime_story",
+    "voice_prefs",
+    "garden_seeds",
+    "sleep_atlas",
+  ];
   const pushes = open.map((domain) => `PUT ${domain} 200`);
   expect(requests()).toEqual(["GET bootstrap 503", ...pushes, "GET bootstrap 200"]);
 });
