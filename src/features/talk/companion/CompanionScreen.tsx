@@ -8,8 +8,8 @@ import { cancelVoiceCapture } from "@/features/sound/voice/voiceRecorder";
 import { useNightPlace } from "@/features/talk/cbti/nightChat/useNightPlace";
 import { NightColors } from "@/features/talk/cbti/nightLook";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
-import { LetterArrival } from "@/features/talk/dreams/controller/LetterArrival";
 import { useStandinLifecycle } from "@/features/talk/dreams/controller/useStandinLifecycle";
+import { LetterReveal } from "@/features/talk/dreams/envelope/LetterReveal";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { Colors, type PageProps, Spacing, showToast } from "@/ui";
@@ -168,7 +168,12 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
           offDutyQuote={snapshot.offDutyQuote}
         />
       )}
-      <LetterArrival letter={standin.pendingLetterReport} onComplete={standin.completeLetterReveal} />
+      <LetterReveal
+        visible={standin.pendingLetterReport !== null}
+        report={standin.pendingLetterReport}
+        opensAsPage={!showsChat}
+        onComplete={standin.completeLetterReveal}
+      />
       <FirstNightGuide
         isActive={isActive}
         phase={circadianState.phase}

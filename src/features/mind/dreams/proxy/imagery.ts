@@ -3,7 +3,7 @@ import { localClock, rollCivilDays } from "@/core/time";
 import { dreamDiary, isOwnDream } from "../diary/diaryStore";
 import { dreamDate } from "../diary/echo";
 import type { DreamEntry } from "../diary/types";
-import { findReport, standinReports } from "./standinStore";
+import { standinReports } from "./standinStore";
 import type { StandinReport } from "./types";
 
 /** What dreams are often about; each is looked for by itself. */
@@ -44,10 +44,14 @@ export interface ParallelPair {
 }
 
 /** Velmo's dream beside one of the user's own; null when either is missing. */
-export function resolveParallelPair(reportId?: string, dreamEntryId?: string): ParallelPair | null {
-  const standinReport = reportId ? findReport(reportId) : standinReports.get()[0];
+export function resolveParallelPair(
+  reportId?: string,
+  dreamEntryId?: string,
+  letters: readonly StandinReport[] = standinReports.get(),
+  diary: readonly DreamEntry[] = dreamDiary.get(),
+): ParallelPair | null {
+  const standinReport = reportId ? letters.find(({ id }) => id === reportId) : letters[0];
   if (!standinReport) return null;
-  const diary = dreamDiary.get();
   const named = (wanted?: string) => (wanted ? diary.find(({ id }) => id === wanted) : undefined);
   const userDream = named(dreamEntryId) ?? named(standinReport.linkedDreamId) ?? diary.find(isOwnDream);
   return userDream

@@ -31,8 +31,4 @@ export interface ChatMessage extends MessageFields {
   footerActions?: string;
   /** What its tool needs to go on from there. */
   toolState?: JsonRecord;
-  // TODO(dreams): these are cards of theirs
-  dreamRecord?: JsonRecord;
-  standinReport?: JsonRecord;
-  dreamInterpret?: JsonRecord;
 }

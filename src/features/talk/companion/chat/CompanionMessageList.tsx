@@ -160,6 +160,7 @@ export function CompanionMessageList(props: Props) {
         contentContainerStyle={styles.content}
         style={styles.list}
       >
+        {/* TODO(dreams): the dream weather, once Velmo has gone into a dream */}
         {messages.slice(first).map((message, index) => {
           const at = first + index;
           return (

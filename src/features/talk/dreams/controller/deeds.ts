@@ -1,4 +1,3 @@
-import { asRecord } from "@/core/read";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { applyBranchChoice, createCompletionDispatch, type Departure } from "@/features/mind/dreams/proxy/dispatch";
 import { acceptFabrication, rejectFabrication } from "@/features/mind/dreams/proxy/fabrication";
@@ -65,7 +64,7 @@ export async function handleFabricationChoice(letterId: string, accepted: boolea
   await changeChatMessages((list) =>
     list.map((message) => {
       const card = message.standinReport;
-      const fabrication = asRecord(card?.fabrication);
+      const fabrication = card?.fabrication;
       if (card?.reportId !== letterId || !fabrication) return message;
       return { ...message, standinReport: { ...card, fabrication: { ...fabrication, accepted } } };
     }),

@@ -1,0 +1,179 @@
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { buildCustomKeepsake, KEEPSAKE_CATALOG, RARE_EVENT_CATALOG } from "@/features/mind/dreams/proxy/keepsakes";
+import type { Keepsake } from "@/features/mind/dreams/proxy/types";
+import { Ink, paperStyles } from "@/features/talk/dreams/cards/paper";
+import { useStandinProfile } from "@/features/talk/dreams/deeds";
+import {
+  AppText,
+  Borders,
+  Colors,
+  choiceState,
+  EmptyState,
+  EnergyAmount,
+  H5SectionHeader,
+  h5Styles,
+  type PageProps,
+  Spacing,
+} from "@/ui";
+import { DreamPage } from "./DreamPage";
+
+interface ItemProps {
+  emoji: string;
+  name: string;
+  lore: string;
+  loreLines: number;
+  energy?: number;
+  /** How often she brought it. */
+  count?: number;
+  isFound: boolean;
+}
+
+/** A niche with a light above it; what isn't found yet stands in the dark. */
+const Item = ({ emoji, name, lore, loreLines, energy, count, isFound }: ItemProps) => (
+  <View style={[styles.item, !isFound && styles.hidden]}>
+    <View style={[styles.niche, isFound && styles.litNiche]} aria-hidden>
+      <AppText allowFontScaling={false} style={[styles.emoji, !isFound && styles.dimmed]}>
+        {emoji}
+      </AppText>
+    </View>
+    <View style={styles.texts}>
+      <AppText style={h5Styles.hubTitle}>{name}</AppText>
+      <AppText numberOfLines={loreLines} style={paperStyles.note}>
+        {lore}
+      </AppText>
+      <View style={styles.facts}>
+        {energy === undefined ? null : <EnergyAmount amount={energy} size={13} />}
+        {count ? <AppText style={paperStyles.label}>{`已获得 ×${count}`}</AppText> : null}
+      </View>
+    </View>
+  </View>
+);
+
+const keepsakeRow = ({ id, emoji, name, lore, energyValue }: Keepsake, count = 0) => (
+  <Item
+    key={id}
+    emoji={emoji}
+    name={name}
+    lore={count ? lore : "尚未遇见"}
+    loreLines={2}
+    energy={energyValue}
+    count={count}
+    isFound={count > 0}
+  />
+);
+
+function keepsakeRows(collected: Readonly<Record<string, number>>, names: Readonly<Record<string, string>>) {
+  const custom = Object.entries(collected).filter(([id]) => id.startsWith("custom_"));
+  return [
+    <H5SectionHeader key="title" title="梦中拾遗" subtitle="Velmo从梦里带回的小物件，拆信时可按标注兑换能量。" />,
+    ...KEEPSAKE_CATALOG.map((keepsake) => keepsakeRow(keepsake, collected[keepsake.id])),
+    ...custom.map(([id, count]) => keepsakeRow({ ...buildCustomKeepsake(names[id] ?? "未知之物"), id }, count)),
+    Object.keys(collected).length ? null : (
+      <EmptyState
+        key="none"
+        icon="dream_standin"
+        title="陈列室还是空的"
+        subtitle="让Velmo替你入梦，她会从梦里带回小物件"
+      />
+    ),
+  ];
+}
+
+const eventRows = (discovered: readonly string[]) => [
+  <H5SectionHeader key="title" title="稀有奇遇" subtitle="梦里的小概率奇遇。连续入梦越多，越容易遇见。" />,
+  ...RARE_EVENT_CATALOG.map(({ id, emoji, title, lore }) =>
+    discovered.includes(id) ? (
+      <Item key={id} emoji={emoji} name={title} lore={lore} loreLines={3} isFound />
+    ) : (
+      <Item
+        key={id}
+        emoji="？"
+        name="未解锁的奇遇"
+        lore="继续让Velmo入梦，某夜会遇见。"
+        loreLines={3}
+        isFound={false}
+      />
+    ),
+  ),
+];
+
+interface TabProps {
+  label: string;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+const Tab = ({ label, isChosen, onPress }: TabProps) => (
+  <Pressable
+    role="button"
+    {...choiceState(isChosen)}
+    onPress={onPress}
+    style={[h5Styles.chip, styles.tab, isChosen && h5Styles.chipSelected]}
+  >
+    <AppText style={[h5Styles.chipLabel, isChosen && h5Styles.chipLabelSelected]}>{label}</AppText>
+  </Pressable>
+);
+
+/** What Velmo brought back from dreams, and what she met there. */
+export default function KeepsakeGalleryPage({ visible, onClose }: PageProps<"keepsakeGallery">) {
+  const { collectedKeepsakes = {}, customKeepsakeNames = {}, discoveredRareEvents = [] } = useStandinProfile() ?? {};
+  const [shelf, setShelf] = useState<"keepsakes" | "events">("keepsakes");
+  const tabs = (
+    <View key="tabs" style={styles.tabs}>
+      <Tab
+        label={`可带走之物 (${Object.keys(collectedKeepsakes).length})`}
+        isChosen={shelf === "keepsakes"}
+        onPress={() => setShelf("keepsakes")}
+      />
+      <Tab
+        label={`奇遇图鉴 (${discoveredRareEvents.length}/${RARE_EVENT_CATALOG.length})`}
+        isChosen={shelf === "events"}
+        onPress={() => setShelf("events")}
+      />
+    </View>
+  );
+  const rows =
+    shelf === "keepsakes" ? keepsakeRows(collectedKeepsakes, customKeepsakeNames) : eventRows(discoveredRareEvents);
+  return (
+    <DreamPage
+      visible={visible}
+      onClose={onClose}
+      eyebrow="DREAM KEEPSAKES"
+      title="夜游陈列室"
+      rows={[tabs, ...rows]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  tabs: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  tab: { flexGrow: 1 },
+  item: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 14,
+    marginBottom: Spacing.sm,
+    padding: 12,
+    borderRadius: 18,
+    backgroundColor: Colors.bg.card2,
+    ...Borders.cardAccent,
+  },
+  hidden: { opacity: 0.55, backgroundColor: Colors.bg.card, ...Borders.card },
+  niche: {
+    width: 62,
+    height: 74,
+    alignItems: "center",
+    justifyContent: "center",
+    borderTopLeftRadius: 31,
+    borderTopRightRadius: 31,
+    borderBottomLeftRadius: 10,
+    borderBottomRightRadius: 10,
+    backgroundColor: "rgba(8,10,26,0.55)",
+  },
+  litNiche: { backgroundColor: "rgba(143,180,255,0.13)" },
+  emoji: { fontSize: 30, lineHeight: 40, color: Ink.soft },
+  dimmed: { opacity: 0.35 },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  facts: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.md },
+});

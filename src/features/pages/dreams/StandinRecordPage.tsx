@@ -1,0 +1,203 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { localClock } from "@/core/time";
+import type { StandinProfile, StandinReport } from "@/features/mind/dreams/proxy/types";
+import { Ink, Paper, paperStyles } from "@/features/talk/dreams/cards/paper";
+import {
+  type PersonaArc,
+  useLetters,
+  usePersonaArcs,
+  useSeasonLabel,
+  useStandinProfile,
+} from "@/features/talk/dreams/deeds";
+import { Stamp } from "@/features/talk/dreams/envelope/EnvelopeArt";
+import {
+  AppText,
+  Borders,
+  Button,
+  Colors,
+  EmptyState,
+  H5Progress,
+  H5SectionHeader,
+  H5Surface,
+  h5Styles,
+  openPage,
+  type PageProps,
+  Radius,
+  Spacing,
+  Typography,
+} from "@/ui";
+import { DreamPage } from "./DreamPage";
+
+const Counter = ({ value, label }: { value: number; label: string }) => (
+  <View style={styles.counter}>
+    <AppText style={styles.count}>{value}</AppText>
+    <AppText style={styles.counted}>{label}</AppText>
+  </View>
+);
+
+interface RecordProps {
+  profile: StandinProfile | undefined;
+  letters: readonly StandinReport[];
+}
+
+function Summary({ profile, letters }: RecordProps) {
+  const season = useSeasonLabel();
+  const { totalDispatches = 0, consecutiveNights = 0, seriesEpisode = 0 } = profile ?? {};
+  const keepsakes = Object.keys(profile?.collectedKeepsakes ?? {}).length;
+  const events = profile?.discoveredRareEvents.length ?? 0;
+  const own = letters.filter(({ isAutonomous }) => isAutonomous).length;
+  const lazy = letters.filter(({ source }) => source === "lazy_bed").length;
+  return (
+    <Paper style={styles.summary}>
+      <View style={styles.counters}>
+        <Counter value={totalDispatches} label="梦境来信" />
+        <Counter value={consecutiveNights} label="连续派遣" />
+        <Counter value={seriesEpisode} label="连续剧集" />
+      </View>
+      <View style={paperStyles.rule} />
+      {profile?.unlockedDiary ? (
+        <AppText style={[paperStyles.note, { color: Ink.accent }]}>已解锁 · Velmo的梦游记</AppText>
+      ) : (
+        <AppText style={paperStyles.note}>连续 3 晚让Velmo入梦，解锁梦游记</AppText>
+      )}
+      <AppText style={paperStyles.note}>{`陈列室：${keepsakes} 件物件 · ${events} 个奇遇`}</AppText>
+      <AppText style={paperStyles.note}>{`当季梦向：${season} · 续梦 ${own} 封 · 赖床加成 ${lazy} 封`}</AppText>
+      <Button label="陈列室" variant="secondary" size="sm" onPress={() => openPage("keepsakeGallery")} />
+    </Paper>
+  );
+}
+
+function Arc({ arc: { label, stage, nights, next } }: { arc: PersonaArc }) {
+  const level = next ? ` · ${nights}/${next} 晚` : nights ? " · 已满级" : "";
+  const percent = next ? Math.min(100, Math.round((100 * nights) / next)) : nights ? 100 : 0;
+  return (
+    <View style={styles.arc}>
+      <View style={styles.arcTexts}>
+        <AppText style={h5Styles.hubTitle}>{label}</AppText>
+        <AppText style={h5Styles.hubCaption}>{stage + level}</AppText>
+      </View>
+      <H5Progress value={percent} />
+    </View>
+  );
+}
+
+const MOST_IMAGERY = 6;
+
+function Imagery({ profile }: Pick<RecordProps, "profile">) {
+  const often = Object.entries(profile?.topImagery ?? {}).sort(([, a], [, b]) => b - a);
+  if (!often.length) return null;
+  return (
+    <>
+      <H5SectionHeader title="常出现的意象" />
+      <View style={styles.pills}>
+        {often.slice(0, MOST_IMAGERY).map(([keyword, count]) => (
+          <AppText key={keyword} style={styles.pill}>{`${keyword} ×${count}`}</AppText>
+        ))}
+      </View>
+    </>
+  );
+}
+
+function arrival(at: number): string {
+  const { date, hour, minute } = localClock(at);
+  const [, month, day] = date.split("-").map(Number);
+  return `${month}月${day}日 ${String(hour).padStart(2, "0")}:${String(minute).padStart(2, "0")}`;
+}
+
+function LetterRow({ letter }: { letter: StandinReport }) {
+  const { id, title, isRareEvent, revealedAt, standinMessage, keywords } = letter;
+  return (
+    <Pressable
+      role="button"
+      onPress={() => openPage("dreamLetter", { reportId: id })}
+      style={({ pressed }) => [styles.letter, pressed && h5Styles.pressed]}
+    >
+      <Stamp size={34} />
+      <View style={styles.letterTexts}>
+        <AppText numberOfLines={1} style={h5Styles.hubTitle}>
+          {title}
+        </AppText>
+        <AppText style={paperStyles.label}>
+          {isRareEvent ? <AppText style={{ color: Ink.amber }}>{"奇遇 · "}</AppText> : null}
+          {arrival(revealedAt)}
+        </AppText>
+        <AppText numberOfLines={2} style={paperStyles.note}>
+          {standinMessage}
+        </AppText>
+        {keywords.length ? <AppText style={paperStyles.label}>{keywords.join(" · ")}</AppText> : null}
+      </View>
+    </Pressable>
+  );
+}
+
+/** All the nights on which Velmo went in the user's place. */
+export default function StandinRecordPage({ visible, onClose }: PageProps<"standinRecord">) {
+  const profile = useStandinProfile();
+  const letters = useLetters();
+  const arcs = usePersonaArcs();
+  const rows = [
+    <Summary key="summary" profile={profile} letters={letters} />,
+    profile?.lastSideNote ? (
+      <Paper key="note" style={styles.sideNote}>
+        <AppText style={paperStyles.label}>Velmo注意到你</AppText>
+        <AppText style={[paperStyles.text, styles.said]}>{profile.lastSideNote}</AppText>
+      </Paper>
+    ) : null,
+    <View key="arcs">
+      <H5SectionHeader title="入梦形态养成" />
+      <H5Surface style={styles.arcs}>
+        {arcs.map((arc) => (
+          <Arc key={arc.label} arc={arc} />
+        ))}
+      </H5Surface>
+    </View>,
+    <Imagery key="imagery" profile={profile} />,
+    <H5SectionHeader key="letters" title="梦境来信" />,
+    letters.map((letter) => <LetterRow key={letter.id} letter={letter} />),
+    letters.length ? null : (
+      <EmptyState key="none" icon="dream_standin" title="还没有来信" subtitle="今晚让Velmo替你入梦，明早回来拆信" />
+    ),
+  ];
+  return <DreamPage visible={visible} onClose={onClose} eyebrow="DREAM STAND-IN" title="夜游记录" rows={rows} />;
+}
+
+const styles = StyleSheet.create({
+  summary: { gap: Spacing.md },
+  counters: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-around", gap: Spacing.md },
+  counter: { alignItems: "center", gap: 2 },
+  count: { ...Typography.styles.displaySecondary, fontFamily: Typography.fontFamily.brandBold, color: Ink.text },
+  counted: { ...Typography.styles.caption, color: Ink.soft },
+  sideNote: { gap: 6, marginTop: Spacing.md },
+  said: { fontStyle: "italic" },
+  arcs: { gap: Spacing.lg },
+  arc: { gap: Spacing.sm },
+  arcTexts: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "baseline",
+    justifyContent: "space-between",
+    columnGap: Spacing.md,
+  },
+  pills: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  pill: {
+    ...Typography.styles.secondary,
+    paddingVertical: 6,
+    paddingHorizontal: 12,
+    borderRadius: Radius.pill,
+    overflow: "hidden",
+    color: Ink.accent,
+    backgroundColor: Colors.bg.card2,
+    ...Borders.chip,
+  },
+  letter: {
+    flexDirection: "row",
+    alignItems: "flex-start",
+    gap: Spacing.md,
+    marginBottom: Spacing.sm,
+    padding: 14,
+    borderRadius: 18,
+    backgroundColor: Colors.bg.card,
+    ...Borders.card,
+  },
+  letterTexts: { flex: 1, minWidth: 0, gap: 4 },
+});

@@ -1,0 +1,122 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
+import type { MessageCardProps } from "@/features/talk/cards/messageCards";
+import { AppText, Button, openPage, Spacing, TextLink } from "@/ui";
+import { deeds, useInterpretations, useLetters } from "../deeds";
+import { CardFrame } from "./CardFrame";
+import { DeedButton } from "./DeedButton";
+import { Paper, paperStyles } from "./paper";
+
+const MOST_IMAGERY = 2;
+
+const Layer = ({ label, children }: { label: string; children: ReactNode }) => (
+  <View style={styles.layer}>
+    <AppText style={paperStyles.label}>{label}</AppText>
+    {children}
+  </View>
+);
+
+function Actions({ session }: { session: DreamInterpretSession }) {
+  const { id, dispatched, savedToDiary } = session;
+  const { handleInterpretDispatch: dispatch, handleInterpretSaveDiary: save, openDreamArchive } = deeds;
+  const [newest] = useLetters();
+  // What the store no longer holds can't be sent or saved.
+  const isKept = useInterpretations().some((kept) => kept.id === id);
+  return (
+    <View style={styles.actions}>
+      <View style={styles.buttons}>
+        <Button
+          label="逐层重读"
+          onPress={() => openPage("dreamInterpretation", { session })}
+          variant="ghost"
+          size="sm"
+          style={styles.button}
+        />
+        {dispatch && (isKept || dispatched) ? (
+          <DeedButton
+            label="让Velmo替我看后面"
+            doneLabel="已入梦"
+            isDone={dispatched}
+            run={() => dispatch(id)}
+            variant="primary"
+            style={styles.button}
+          />
+        ) : null}
+        {save && (isKept || savedToDiary) ? (
+          <DeedButton
+            label="记入梦日记"
+            doneLabel="已记入日记"
+            isDone={savedToDiary}
+            run={() => save(id)}
+            style={styles.button}
+          />
+        ) : null}
+      </View>
+      {openDreamArchive || (dispatched && newest) ? (
+        <View style={styles.links}>
+          {openDreamArchive ? <TextLink label="解梦档案" onPress={openDreamArchive} /> : null}
+          {dispatched && newest ? (
+            <TextLink label="双线对照" onPress={() => openPage("parallelDreams", { reportId: newest.id })} />
+          ) : null}
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+/** The three layers of a dream in short; page by page they are read on their own. */
+export default function InterpretCard({ card: session, newestRef }: MessageCardProps<DreamInterpretSession>) {
+  const { dreamWeatherLabel, emotionLayer, imageryLayers, openQuestion, velmoWords, prophecy } = session;
+  return (
+    <CardFrame newestRef={newestRef}>
+      <Paper style={styles.sheet}>
+        <View style={styles.head}>
+          <AppText role="heading" style={paperStyles.title}>
+            梦境解译
+          </AppText>
+          {dreamWeatherLabel ? <AppText style={paperStyles.note}>{dreamWeatherLabel}</AppText> : null}
+        </View>
+        <Layer label="醒来感">
+          <AppText style={paperStyles.text}>{emotionLayer}</AppText>
+        </Layer>
+        {imageryLayers.length ? (
+          <Layer label="意象线索">
+            {imageryLayers.slice(0, MOST_IMAGERY).map(({ motif, personalNote }) => (
+              <AppText key={motif} style={paperStyles.text}>
+                {personalNote ? `${motif} — ${personalNote}` : motif}
+              </AppText>
+            ))}
+          </Layer>
+        ) : null}
+        <Layer label="未竟问">
+          <AppText style={paperStyles.text}>{openQuestion}</AppText>
+        </Layer>
+        {velmoWords ? <AppText style={[paperStyles.note, styles.words]}>{velmoWords}</AppText> : null}
+        {prophecy ? (
+          <Layer label="明早可验证">
+            <AppText style={paperStyles.text}>{prophecy}</AppText>
+          </Layer>
+        ) : null}
+        <Actions session={session} />
+      </Paper>
+    </CardFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { gap: Spacing.lg },
+  head: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "baseline",
+    justifyContent: "space-between",
+    gap: Spacing.sm,
+  },
+  layer: { gap: 4 },
+  words: { fontStyle: "italic" },
+  actions: { gap: Spacing.xl },
+  buttons: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  button: { flexGrow: 1 },
+  links: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing["2xl"], rowGap: Spacing.xl },
+});

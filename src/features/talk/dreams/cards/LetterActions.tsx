@@ -1,0 +1,69 @@
+import { StyleSheet, View } from "react-native";
+import { isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
+import { Button, openPage, Spacing, TextLink } from "@/ui";
+import { closePage } from "@/ui/pages";
+import { deeds, useDiary } from "../deeds";
+import { DeedButton } from "./DeedButton";
+
+interface Props {
+  reportId: string;
+  /** The letter itself is still there: a copy can't be saved or merged. */
+  isKept: boolean;
+}
+
+/** The record shows all letters above itself: one that lies open beneath it would stay there. */
+function openRecord() {
+  closePage("dreamLetter");
+  openPage("standinRecord");
+}
+
+/** What can be done with a letter that was read. */
+export function LetterActions({ reportId, isKept }: Props) {
+  const { handleStandinSaveDiary: save, handleStandinMerge: merge, openStandinTool } = deeds;
+  const hasDreams = useDiary().some(isOwnDream) && isKept;
+  return (
+    <View style={styles.all}>
+      {/* TODO(discover): "发朋友圈" */}
+      <View style={styles.buttons}>
+        {isKept ? (
+          <DeedButton label="记入梦日记" doneLabel="已记入日记" run={() => save(reportId)} style={styles.button} />
+        ) : null}
+        {hasDreams ? (
+          <Button
+            label="双线对照册"
+            onPress={() => openPage("parallelDreams", { reportId })}
+            variant="ghost"
+            size="sm"
+            style={styles.button}
+          />
+        ) : null}
+        {hasDreams ? (
+          <DeedButton
+            label="与我的梦合并成连续剧"
+            doneLabel="已与你的梦合并入日记"
+            run={async () => (await merge(reportId)) || null}
+            variant="ghost"
+            style={styles.button}
+          />
+        ) : null}
+      </View>
+      <View style={styles.links}>
+        {openStandinTool ? <TextLink label="让Velmo再去一次" onPress={openStandinTool} /> : null}
+        <TextLink label="查看夜游记录" onPress={openRecord} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { gap: Spacing.xl },
+  buttons: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  button: { flexGrow: 1 },
+  links: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "space-between",
+    columnGap: Spacing.lg,
+    rowGap: Spacing.xl,
+  },
+});
