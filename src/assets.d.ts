@@ -12,6 +12,13 @@ declare module "*.jpg" {
   export default picture;
 }
 
+declare module "*.webp" {
+  import type { ImageRequireSource } from "react-native";
+
+  const picture: ImageRequireSource;
+  export default picture;
+}
+
 declare module "*.wav" {
   /** A number on phones, an address in a browser. */
   const resource: number | string;

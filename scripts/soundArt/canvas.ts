@@ -14,7 +14,7 @@ export const INK = {
 
 type Point = readonly [x: number, y: number];
 
-function createRandom(text: string): () => number {
+export function createRandom(text: string): () => number {
   let state = 7;
   for (const letter of text) state = (Math.imul(state, 31) + letter.charCodeAt(0)) >>> 0;
   return () => {
