@@ -1,26 +1,12 @@
+import { GARDEN_PEST_SLOTS, GARDEN_PLOT_LAYOUT, type GardenPlace } from "../../src/features/play/garden/rules/places";
 import { createCanvas } from "../soundArt/canvas";
 import { type Brush, createBrush, type Point, steps } from "./brush";
 import { mix, type Tones, tones } from "./colour";
 
 const [WIDTH, HEIGHT, SHORE] = [1216, 2688, 880];
-/** Where the app sets its plants and its uninvited guests, as shares of the picture. */
-const PLOTS: readonly Point[] = [
-  [0.419, 0.445],
-  [0.581, 0.446],
-  [0.322, 0.498],
-  [0.499, 0.498],
-  [0.673, 0.498],
-  [0.419, 0.552],
-  [0.582, 0.552],
-];
-const PESTS: readonly Point[] = [
-  [0.5, 0.412],
-  [0.286, 0.498],
-  [0.714, 0.498],
-  [0.392, 0.578],
-  [0.608, 0.578],
-  [0.5, 0.592],
-];
+const toPoint = ({ x, y }: GardenPlace): Point => [x, y];
+const PLOTS = GARDEN_PLOT_LAYOUT.map(toPoint);
+const PESTS = GARDEN_PEST_SLOTS.map(toPoint);
 const ISLAND = { x: 608, y: 1344, rx: 436, ry: 318, wall: 96 };
 
 const isInBed = (x: number, y: number, size: number) =>
