@@ -2,13 +2,14 @@ import { rollCivilDays } from "@/core/time";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastCompletedSleepNightDate, shanghaiToday } from "@/features/nights/sleep/nightDate";
 import { isDomainReadable } from "@/features/user/sync/domains";
+import { isMemoryOfClearedNights } from "./clearedNights";
 import { getRecentAttributions } from "./facts/attributionStore";
 import { computeCorrelations, getDisplayInsights } from "./facts/tagCorrelations";
 import { morningOf, weekKey } from "./followUpTime";
 import type { MemoryInput } from "./memoryChanges";
 import { pruneDerivedMemories, upsertMemoryByKey } from "./memoryOperations";
 import { assertMemoryScope, captureMemoryScope } from "./memoryScope";
-import { loadMemoryStore } from "./memoryStore";
+import { getMemoriesForSync, loadMemoryStore } from "./memoryStore";
 import { loadCompanionMessageCount } from "./messageCounter";
 
 export { scheduleEpisodeFollowUp } from "./followUpTime";
@@ -111,7 +112,10 @@ async function refresh({ prefix, derive, isForGood }: Family, scope: number): Pr
   if (!derived) return 0;
   const memories = Object.entries(derived).map(([name, memory]) => ({ key: `${prefix}${name}`, memory }));
   for (const { key, memory } of memories) await upsertMemoryByKey(key, memory, scope);
-  if (!isForGood) await pruneDerivedMemories(prefix, new Set(memories.map(({ key }) => key)), scope);
+  // What rests here may still hold on the account's other phones.
+  const atRest = getMemoriesForSync().entries.filter(isMemoryOfClearedNights);
+  const kept = new Set([...memories.map(({ key }) => key), ...atRest.map(({ stableKey = "" }) => stableKey)]);
+  if (!isForGood) await pruneDerivedMemories(prefix, kept, scope);
   return memories.length;
 }
 

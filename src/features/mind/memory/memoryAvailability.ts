@@ -1,4 +1,5 @@
 import { DAY_MS } from "@/core/time";
+import { isMemoryOfClearedNights } from "./clearedNights";
 import { getUserFactByStableKey } from "./facts/ledgerState";
 import { memoryIdentity, timeOf, versionTime } from "./memoryEntry";
 import type { MemoryEntry } from "./types";
@@ -9,7 +10,7 @@ const PATTERN_LIFE_MS = 30 * DAY_MS;
 /** Whether the memory may reach the AI, if the user lets it. */
 export function isMemoryAvailableForAi(entry: MemoryEntry, now = Date.now()): boolean {
   const { kind, source, inactive, pending, sourceVerified, createdAt } = entry;
-  if (inactive || pending) return false;
+  if (inactive || pending || isMemoryOfClearedNights(entry)) return false;
   if (kind === "episode") {
     return (source !== "chat" || sourceVerified === true) && now - timeOf(createdAt) < EPISODE_LIFE_MS;
   }

@@ -1,4 +1,6 @@
 import { createEmitter } from "@/core/emitter";
+import { getSleepHistoryClearBoundary } from "@/features/nights/sleep/historyBoundary";
+import { isMemoryOfClearedNights } from "./clearedNights";
 import { memoryIdentity, timeOf } from "./memoryEntry";
 import { isMemoryReadable } from "./memoryScope";
 import type { MemoryEntry, MemoryState } from "./types";
@@ -6,6 +8,8 @@ import type { MemoryEntry, MemoryState } from "./types";
 /** The memories as they were last stored. Only the store replaces them; this file stands apart so that all may read. */
 let state: MemoryState = emptyMemoryState();
 let active: readonly MemoryEntry[] = [];
+/** Those that don't rest, and under which clear of the nights that was found. */
+let awake: { entries: readonly MemoryEntry[]; clear: unknown } | undefined;
 const NONE: readonly MemoryEntry[] = [];
 const shown = createEmitter();
 export const subscribeMemories = shown.subscribe;
@@ -18,13 +22,21 @@ export function emptyMemoryState(): MemoryState {
 export function showMemoryState(next: MemoryState): void {
   state = next;
   active = next.entries.filter(({ inactive }) => !inactive);
+  awake = undefined;
   byIdentity = new Map(active.map((entry) => [memoryIdentity(entry), entry]));
   shown.emit();
 }
 
 /** With retired and deleted memories; not to be changed. */
 export const getMemoriesForSync = (): MemoryState => state;
-export const getMemoriesSync = (): readonly MemoryEntry[] => (isMemoryReadable() ? active : NONE);
+export function getMemoriesSync(): readonly MemoryEntry[] {
+  if (!isMemoryReadable()) return NONE;
+  const clear = getSleepHistoryClearBoundary();
+  if (!awake || awake.clear !== clear) {
+    awake = { entries: clear ? active.filter((entry) => !isMemoryOfClearedNights(entry)) : active, clear };
+  }
+  return awake.entries;
+}
 export const getMemoryForFact = (identity: string): MemoryEntry | undefined =>
   isMemoryReadable() ? byIdentity.get(identity) : undefined;
 

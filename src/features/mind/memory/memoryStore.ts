@@ -3,6 +3,7 @@ import { createLog } from "@/core/log";
 import { parseJson } from "@/core/read";
 import { registerStore, storeWatcher } from "@/core/storeRegistry";
 import type { ShownStore } from "@/core/useStored";
+import { loadSleepHistoryBoundary } from "@/features/nights/sleep/historyBoundary";
 import { kv } from "@/platform/kv";
 import { decodeMemoryState } from "./memoryEntry";
 import { reconcileMemoryFacts } from "./memoryFacts";
@@ -37,7 +38,7 @@ async function setAside(text: string): Promise<void> {
 
 async function read(scope: number): Promise<void> {
   assertMemoryScope(scope);
-  const text = await kv.getItem(KEY);
+  const [text] = await Promise.all([kv.getItem(KEY), loadSleepHistoryBoundary()]);
   const stored = text === null ? undefined : decodeMemoryState(parseJson(text));
   if (text !== null && !stored) await setAside(text);
   assertMemoryScope(scope);

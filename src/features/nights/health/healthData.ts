@@ -1,14 +1,27 @@
 import { pushDomain } from "@/features/user/sync/push";
 import { clearEcgSessions, getEcgHistory, getEcgSession, getEcgSummariesForSync } from "./ecgStore";
-import { clearMeasurements, getMeasureSummariesForSync } from "./measureStore";
+import { dropHealthExports } from "./exportFiles";
+import { clearMeasurements, countMeasurements, getMeasureSummariesForSync } from "./measureStore";
 import type { EcgSession, MeasureSession } from "./types";
 
-/** Answers whether everything is gone for good. The account's other phones and the cloud follow at once. */
+/** Answers whether everything is gone for good, exported files included. The account's other phones and the cloud follow at once. */
 export async function clearAllLocalHealthData(): Promise<boolean> {
-  const cleared = await Promise.all([clearMeasurements(), clearEcgSessions()]);
+  const cleared = await Promise.all([
+    clearMeasurements(),
+    clearEcgSessions(),
+    dropHealthExports().then(
+      () => true,
+      () => false,
+    ),
+  ]);
   void pushDomain("health_measure_summaries");
   void pushDomain("ecg_summaries");
   return cleared.every(Boolean);
+}
+
+export async function countHealthRecords(): Promise<{ measurements: number; ecgs: number }> {
+  const [measurements, { length: ecgs }] = await Promise.all([countMeasurements(), getEcgHistory()]);
+  return { measurements, ecgs };
 }
 
 export interface HealthExportBundle {

@@ -17,16 +17,17 @@ async function start() {
     import("./ecgStore"),
     import("./healthData"),
     import("./healthLines"),
+    import("./shareExport"),
     import("@/features/user/consent/consentStore"),
     import("@simulator/phone"),
     import("@simulator/storage"),
     import("@/core/storeRegistry"),
   ]);
-  const [measures, ecgs, data, lines, consent, { phone }, { secureStore, keyValueStore }, stores] = modules;
+  const [measures, ecgs, data, lines, exports, consent, { phone }, { secureStore, keyValueStore }, stores] = modules;
   await consent.updatePrivacyConsent({ deviceHealthData: true });
   phone.disk.mount();
   const drain = () => Promise.all(stores.registeredStores().map((store) => store.drain()));
-  return { ...measures, ...ecgs, ...data, ...lines, ...consent, phone, secureStore, keyValueStore, drain };
+  return { ...measures, ...ecgs, ...data, ...lines, ...exports, ...consent, phone, secureStore, keyValueStore, drain };
 }
 let app: Awaited<ReturnType<typeof start>>;
 
@@ -166,6 +167,29 @@ describe("ECGs", () => {
 
     expect(await app.clearAllLocalHealthData()).toBe(true);
     expect([await app.getEcgHistory(), waves()]).toEqual([[], []]);
+  });
+
+  it("leave the phone as one file, which goes with the next one and with the records", async () => {
+    for (const samples of [[1, 2], [], [3]]) await takeEcg(Date.now(), samples);
+    await measure({ heartRate: 61 });
+    const bundle = await app.buildHealthExportBundle(true);
+    expect(await app.writeBundle(bundle)).toBe(JSON.stringify(bundle, null, 2));
+    expect(await app.writeBundle({ ...bundle, ecgWaves: {} })).toBe(
+      JSON.stringify({ ...bundle, ecgWaves: {} }, null, 2),
+    );
+
+    const cache = "file:///phone/cache/";
+    const files = () => app.phone.disk.list(cache).filter((name) => name.endsWith(".json"));
+    await expect(app.exportHealthData(true)).rejects.toThrow("当前设备无法分享文件");
+    app.phone.hasShareSheet = true;
+    vi.setSystemTime(NOW + 1);
+    await app.exportHealthData(true);
+    expect([files(), app.phone.shares]).toEqual([
+      [`velmo-health-${NOW + 1}.json`],
+      [`${cache}velmo-health-${NOW + 1}.json`],
+    ]);
+    expect(await app.countHealthRecords()).toEqual({ measurements: 1, ecgs: 3 });
+    expect([await app.clearAllLocalHealthData(), files()]).toEqual([true, []]);
   });
 
   it("lose no wave while the phone can't give the key, old or new", async () => {

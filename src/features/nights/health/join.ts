@@ -1,6 +1,7 @@
 import type { Feature } from "@/core/feature";
 import { registerMeasureStore } from "@/features/nights/deviceCore/store/receivers";
 import { applyEcgSummariesFromSync, ecgMergeShape, getEcgSummariesForSync, leaveEcgSessions } from "./ecgStore";
+import { dropHealthExports } from "./exportFiles";
 import {
   applyMeasureSummariesFromSync,
   getMeasureHistory,
@@ -26,5 +27,5 @@ export const health: Feature = {
       apply: applyEcgSummariesFromSync,
     },
   },
-  reset: { clear: leaveEcgSessions },
+  reset: { clear: () => Promise.all([leaveEcgSessions(), dropHealthExports()]) },
 };

@@ -164,6 +164,13 @@ export async function getMeasureHistory({ deviceId, kinds = [], limit }: History
     .slice(0, limit || undefined);
 }
 
+/** As many as the history shows, without putting them in order. */
+export async function countMeasurements(): Promise<number> {
+  await load();
+  const shown = parts.reduce((sum, part) => sum + part.get().filter(isShown).length, 0);
+  return Math.min(shown, MOST);
+}
+
 export async function getMeasureSummariesForSync(): Promise<MeasureSession[]> {
   await load();
   return everyMeasurement();

@@ -1,9 +1,17 @@
 import { isAccountDataResetting } from "@/core/accountReset";
+import { withTimeLimit } from "@/core/async";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { canApplySyncDomain } from "@/features/user/consent/gates";
 import { pullBootstrap } from "@/features/user/sync/pull";
+import { pushDomain } from "@/features/user/sync/push";
 import { runWithoutSyncPush } from "@/features/user/sync/syncScope";
-import { isUnjoined, markUnjoined } from "@/features/user/sync/syncStorage";
+import {
+  getLocalVersion,
+  isUnjoined,
+  isUnsent,
+  loadUnsentDomains,
+  markUnjoined,
+} from "@/features/user/sync/syncStorage";
 import { kv } from "@/platform/kv";
 import {
   createSleepHistoryBoundary,
@@ -16,6 +24,18 @@ import {
 import { drainSleepNightPersistence, dropClearedNights, resetSleepNightsMemory, SLEEP_NIGHTS_KEY } from "./nightStore";
 import { drainSleepObservationPersistence, resetObservationsMemory, SLEEP_OBSERVATIONS_KEY } from "./observationStore";
 import { reloadSleepConsumption } from "./sleepRecords";
+
+const LAST_PUSH_LIMIT_MS = 4000;
+
+/** How much of the phone's history the cloud could give back. What it still lacks is sent first, where that may be. */
+export async function findCloudCopy(): Promise<"whole" | "part" | "none"> {
+  const waiting = await loadUnsentDomains();
+  if (waiting.includes("sleep_nights")) {
+    await withTimeLimit(pushDomain("sleep_nights"), LAST_PUSH_LIMIT_MS).catch(() => undefined);
+  }
+  if (!(await getLocalVersion("sleep_nights"))) return "none";
+  return isUnsent("sleep_nights") || isUnjoined("sleep_nights") ? "part" : "whole";
+}
 
 /** Empties the phone's sleep history; the cloud keeps its copy, and older nights stay out until they are fetched again. */
 export const clearLocalSleepHistory = (): Promise<void> =>

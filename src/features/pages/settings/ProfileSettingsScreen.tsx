@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { SLEEP_TYPE_OPTIONS, type UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
@@ -126,9 +126,10 @@ interface Props {
 }
 
 export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
-  const [form, setForm] = useState(() => openProfileForm(profile));
-  useEffect(() => setForm(openProfileForm(profile)), [profile]);
-  const set = (patch: Partial<ProfileForm>) => setForm((current) => ({ ...current, ...patch }));
+  // What the user has touched stays, whatever a sync brings meanwhile.
+  const [touched, setTouched] = useState<Partial<ProfileForm>>({});
+  const form = { ...openProfileForm(profile), ...touched };
+  const set = (patch: Partial<ProfileForm>) => setTouched((current) => ({ ...current, ...patch }));
 
   function save() {
     onSave(closeProfileForm(form, profile));

@@ -4,8 +4,12 @@ import { useStored } from "@/core/useStored";
 import { CBTI_PLAN_NAME } from "@/features/mind/cbti/copy/options";
 import { openCbti } from "@/features/mind/cbti/openCbti";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
+import { sleepHistoryCloudPaused } from "@/features/nights/sleep/historyBoundary";
+import { voicePrefs } from "@/features/sound/voice/voicePrefs";
+import { getVoiceStyle } from "@/features/sound/voice/voiceStyles";
 import { getApiSubjectType, isApiEnabled } from "@/features/user/account/session";
 import type { ApiSubjectType } from "@/features/user/account/token";
+import { canPushSyncDomain } from "@/features/user/consent/gates";
 import { APP_DISPLAY_NAME } from "@/features/user/legal/legalConstants";
 import { notificationPrefs } from "@/features/user/notifications/prefs";
 import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
@@ -23,20 +27,45 @@ import {
   settingsStyles,
   Typography,
   UserAvatar,
+  useLive,
   useReadingPreferences,
 } from "@/ui";
-import { AlarmClock, ChevronRight, Info, MoonStar, ShieldCheck, Smartphone, Type } from "@/ui/lineIcons";
+import {
+  Bell,
+  ChevronRight,
+  Database,
+  Info,
+  Mic,
+  MoonStar,
+  NotebookPen,
+  ShieldCheck,
+  Smartphone,
+  Type,
+} from "@/ui/lineIcons";
 import { INSTALLED_APP_VERSION_LABEL } from "./devTools";
 import { notificationSections } from "./notificationRows";
 
-// TODO(settings): a route each for the pages of the voice, of stored data and for developers
+// TODO(settings): a route for the developers' options
 export type SettingsRoute =
-  "hub" | "profile" | "reading" | "notifications" | "privacy" | "account" | "velmo" | "userContext" | "about";
+  | "hub"
+  | "profile"
+  | "reading"
+  | "notifications"
+  | "privacy"
+  | "account"
+  | "voiceCompanion"
+  | "velmo"
+  | "userContext"
+  | "data"
+  | "about";
 
 const SUBJECT_TEXTS = {
-  user: { meta: "已登录", caption: "已登录 · 云端同步" },
+  user: { meta: "已登录", caption: "已登录" },
   guest: { meta: "游客", caption: "游客模式 · 登录后可同步" },
 };
+
+/** Whether the nights do reach the cloud. */
+const isHealthSynced = () => canPushSyncDomain("sleep_nights") && !sleepHistoryCloudPaused();
 
 interface Props {
   profile: UserProfile;
@@ -49,13 +78,19 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
   const { level, planWeek } = usePlanMode();
   const [subject, setSubject] = useState<ApiSubjectType | null>(null);
   useEffect(() => {
-    void getApiSubjectType().then(setSubject, () => undefined);
+    // A phone without any session counts as a guest's: he can log in.
+    void getApiSubjectType().then(
+      (type) => setSubject(type ?? "guest"),
+      () => setSubject("guest"),
+    );
   }, []);
   const sleepType = chosenSleepType(profile, useStored(sleepPersona));
   const prefs = useStored(notificationPrefs);
   const switches = notificationSections(level).flatMap(({ rows }) => rows);
   const enabled = switches.filter(({ name }) => prefs[name]).length;
   const texts = subject && SUBJECT_TEXTS[subject];
+  const isSynced = useLive(isHealthSynced) && subject === "user";
+  const voice = useStored(voicePrefs, ({ voiceStyleId }) => getVoiceStyle(voiceStyleId));
 
   return (
     <PageFrame eyebrow="账户与偏好" title="设置" onBack={onClose} close>
@@ -83,7 +118,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
       <H5SectionHeader title="账户与隐私" />
       <View style={settingsStyles.stack}>
         <H5HubRow
-          Icon={AlarmClock}
+          Icon={Bell}
           title="提醒与通知"
           caption={enabled ? `已开启 ${enabled}/${switches.length} 项` : "全部关闭"}
           onPress={() => onNavigate("notifications")}
@@ -98,7 +133,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
           <H5HubRow
             Icon={Smartphone}
             title="账号与同步"
-            caption={texts?.caption ?? "加载中…"}
+            caption={texts ? texts.caption + (isSynced ? " · 云端同步" : "") : "加载中…"}
             onPress={() => onNavigate("account")}
           />
         ) : null}
@@ -106,13 +141,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
       <H5SectionHeader title="Velmo与数据" />
       <View style={settingsStyles.stack}>
         <H5HubRow
-          Icon={MoonStar}
-          title="Velmo与记忆"
-          caption="长期记忆与睡眠偏好"
-          onPress={() => onNavigate("velmo")}
-        />
-        <H5HubRow
-          Icon={AlarmClock}
+          Icon={NotebookPen}
           title={CBTI_PLAN_NAME}
           caption={level === "off" ? "不靠吃药，按你的日记每周调整" : `第 ${planWeek} 周 · 计划详情`}
           onPress={() => {
@@ -120,6 +149,19 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
             openCbti();
           }}
         />
+        <H5HubRow
+          Icon={Mic}
+          title="语音与陪伴"
+          caption={`${voice.label} · ${voice.tagline}`}
+          onPress={() => onNavigate("voiceCompanion")}
+        />
+        <H5HubRow
+          Icon={MoonStar}
+          title="Velmo与记忆"
+          caption="长期记忆与睡眠偏好"
+          onPress={() => onNavigate("velmo")}
+        />
+        <H5HubRow Icon={Database} title="数据管理" caption="导出或清理本地记录" onPress={() => onNavigate("data")} />
         <H5HubRow
           Icon={Info}
           title="关于"

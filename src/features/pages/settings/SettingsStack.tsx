@@ -8,12 +8,14 @@ import { saveUserProfile, userProfile } from "@/features/user/profile/profileSto
 import type { UserProfile } from "@/features/user/profile/types";
 import { AppModal, openPage, type PageProps, showToast } from "@/ui";
 import { AboutSettingsScreen } from "./AboutSettingsScreen";
+import { DataManagementScreen } from "./DataManagementScreen";
 import { NotificationSettingsScreen } from "./NotificationSettingsScreen";
 import { PrivacySettingsScreen } from "./PrivacySettingsScreen";
 import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
 import { ReadingSettingsScreen } from "./ReadingSettingsScreen";
 import { SettingsHubScreen, type SettingsRoute } from "./SettingsHubScreen";
 import { VelmoSettingsScreen } from "./VelmoSettingsScreen";
+import { VoiceCompanionSettingsScreen } from "./VoiceCompanionSettingsScreen";
 
 const saveProfile = (profile: UserProfile) =>
   void saveUserProfile(profile).then(
@@ -53,6 +55,10 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
         );
       case "account":
         return <AccountSettingsScreen onBack={toHub} />;
+      case "voiceCompanion":
+        return <VoiceCompanionSettingsScreen onBack={toHub} />;
+      case "data":
+        return <DataManagementScreen onBack={toHub} />;
       case "velmo":
         return (
           <VelmoSettingsScreen

@@ -16,11 +16,12 @@ afterAll(() => vi.restoreAllMocks());
 
 async function startPhone() {
   const app = await startApp(server);
-  const [diary, pictures, files, bottles] = await Promise.all([
+  const [diary, pictures, files, bottles, clear] = await Promise.all([
     import("./diaryStore"),
     import("../pictures/pictureFiles"),
     import("@/platform/fileSystem"),
     import("./bottles"),
+    import("./clearDiary"),
   ]);
   return {
     ...app,
@@ -28,6 +29,7 @@ async function startPhone() {
     ...pictures,
     ...files,
     ...bottles,
+    ...clear,
     texts: () => diary.dreamDiary.get().map(({ text }) => text),
   };
 }
@@ -87,4 +89,32 @@ it("shows the diary at once, and brings painted pictures home behind its back", 
   expect(await phone.findDreamImage(places[0]!.replace("_0", "_7"))).toBeNull();
   await phone.dropDreamImages();
   expect(await phone.findDreamImage(places[0]!)).toBeNull();
+});
+
+it("clears the diary on all phones with its pictures, or not at all", async () => {
+  const [first, second] = [await startPhone(), await startPhone()];
+  first.hardware.disk.mount();
+  for (const phone of [first, second]) await phone.logIn("13800138000");
+  await first.addDreamEntry(dreamAt(1, "海"));
+  for (const phone of [first, second]) await phone.bootstrapSync();
+  const [picture = "", letter = ""] = [
+    ...(await first.persistDreamImageUris(["data:image/svg+xml,%3Csvg%2F%3E"], dreamAt(1, "").id)),
+    ...(await first.persistDreamImageUris(["data:image/svg+xml,%3Csvg%2F%3E"], "standin_1")),
+  ];
+
+  const { store } = first.hardware.storage;
+  const { setItem, multiSet } = store;
+  const refuse = () => Promise.reject(new Error("full"));
+  Object.assign(store, { setItem: refuse, multiSet: refuse });
+  expect([await first.clearDreamDiary(), first.texts(), await first.findDreamImage(picture)]).toEqual([
+    false,
+    ["海"],
+    picture,
+  ]);
+  Object.assign(store, { setItem, multiSet });
+  expect([await first.clearDreamDiary(), first.texts()]).toEqual([true, []]);
+  expect([await first.findDreamImage(picture), await first.findDreamImage(letter)]).toEqual([null, letter]);
+  await second.addDreamEntry(dreamAt(2, "山"));
+  for (const phone of [first, second, first]) await phone.bootstrapSync();
+  expect([first.texts(), second.texts()]).toEqual([["山"], ["山"]]);
 });

@@ -4,6 +4,7 @@ import {
   documentDirectory,
   downloadFile,
   fileFacts,
+  listDirectory,
   makeDirectory,
   moveFile,
   removeFile,
@@ -31,6 +32,8 @@ function ownFolder(): string | null {
   return documents && documents + FOLDER;
 }
 
+const stemOf = (entryId: string) => entryId.replace(/[^A-Za-z0-9_-]/g, "_");
+
 /** A file takes its name only when it is whole. */
 async function download(uri: string, file: string): Promise<void> {
   const part = `${file}.part`;
@@ -52,7 +55,7 @@ export async function persistDreamImageUri(uri: string, entryId: string, index: 
   const folder = ownFolder();
   const isSvg = uri.startsWith(SVG);
   if (!folder || !(isSvg || isRemoteDreamImageUri(uri))) return uri;
-  const file = `${folder}${entryId.replace(/[^A-Za-z0-9_-]/g, "_")}_${index}.${isSvg ? "svg" : "png"}`;
+  const file = `${folder}${stemOf(entryId)}_${index}.${isSvg ? "svg" : "png"}`;
   try {
     await makeDirectory(folder);
     await (isSvg ? writeFile(file, svgInAddress(uri)) : download(uri, file));
@@ -81,6 +84,15 @@ export async function findDreamImage(uri: string): Promise<string | null> {
   const address = folder && name ? folder + name : uri;
   const { exists } = await fileFacts(address).catch(() => ({ exists: false }));
   return exists ? address : null;
+}
+
+/** Of dreams that are deleted. */
+export async function deleteDreamImages(entryIds: readonly string[]): Promise<void> {
+  const folder = ownFolder();
+  if (!folder) return;
+  const stems = new Set(entryIds.map(stemOf));
+  const names = (await listDirectory(folder)).filter((name) => stems.has(name.replace(/_\d+\.\w+$/, "")));
+  await Promise.all(names.map((name) => removeFile(folder + name)));
 }
 
 /** With the account whose dreams they were: nobody can paint them again. */

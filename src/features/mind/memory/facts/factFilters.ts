@@ -1,3 +1,4 @@
+import { isFactOfClearedNight, isMemoryOfClearedNights } from "../clearedNights";
 import { isMemoryActive } from "../memoryAvailability";
 import { getMemoryContextCutoff, getMemoryForFact } from "../memoryState";
 import type { UserFact, UserFactQuery } from "./types";
@@ -13,8 +14,14 @@ function hasItsMemory(fact: UserFact): boolean {
   return memory !== undefined && !memory.pending && memory.text === fact.displayText;
 }
 
+/** Still true, but not to be used or shown on this phone for now. */
+export function isFactAtRest(fact: UserFact): boolean {
+  const memory = isMemoryFact(fact) ? getMemoryForFact(fact.stableKey) : undefined;
+  return memory ? isMemoryOfClearedNights(memory) : isFactOfClearedNight(fact);
+}
+
 export const isFactActive = (fact: UserFact, now = Date.now()): boolean =>
-  !fact.archived && (!isMemoryFact(fact) || hasItsMemory(fact)) && !isFactExpired(fact, now);
+  !isFactAtRest(fact) && !fact.archived && (!isMemoryFact(fact) || hasItsMemory(fact)) && !isFactExpired(fact, now);
 
 export const filterActiveFacts = (facts: readonly UserFact[], now = Date.now()): UserFact[] =>
   facts.filter((fact) => isFactActive(fact, now));

@@ -1,8 +1,9 @@
 import { createSerialQueue } from "@/core/async";
+import { loadSleepHistoryBoundary } from "@/features/nights/sleep/historyBoundary";
 import { assertMemoryScope, captureMemoryScope } from "../memoryScope";
 import { buildFact, contentOf, isSameFact, withdrawnFact } from "./buildFact";
 import { getUserFactDb, resetUserFactDbForAccountSwitch } from "./factBackend";
-import { isFactActive } from "./factFilters";
+import { isFactActive, isFactAtRest } from "./factFilters";
 import { getUserFactsSync, openedFactDb, setOpenedFactDb } from "./ledgerState";
 import type { UserFact, UserFactDb, UserFactInput } from "./types";
 
@@ -11,6 +12,8 @@ const writes = createSerialQueue();
 
 async function openLedger(scope: number): Promise<UserFactDb> {
   assertMemoryScope(scope);
+  // Without it nobody can tell which facts rest.
+  await loadSleepHistoryBoundary();
   const db = openedFactDb() ?? (await getUserFactDb());
   assertMemoryScope(scope);
   setOpenedFactDb(db);
@@ -45,7 +48,7 @@ export function upsertUserFacts(inputs: readonly UserFactInput[], scope = captur
     const facts = inputs.map((input) => {
       const known = changed.get(input.stableKey) ?? db.getByStableKey(input.stableKey);
       const fact = buildFact(input, known);
-      if (known && isSameFact(fact, known)) return known;
+      if (known && isSameFact(fact, known) && !isFactAtRest(known)) return known;
       changed.set(input.stableKey, fact);
       return fact;
     });
@@ -81,7 +84,9 @@ export function archiveProjectedFacts(stableKeys: readonly string[], scope = cap
 
 /** Archives what no longer holds; answers at once how many facts that are. */
 export function archiveExpiredFacts(now = Date.now()): number {
-  const expired = getUserFactsSync().filter((fact) => !fact.archived && !isFactActive(fact, now));
+  const expired = getUserFactsSync().filter(
+    (fact) => !fact.archived && !isFactAtRest(fact) && !isFactActive(fact, now),
+  );
   if (!expired.length) return 0;
   write(captureMemoryScope(), (db) => {
     const unchanged = expired.filter((fact) => db.getByStableKey(fact.stableKey) === fact);

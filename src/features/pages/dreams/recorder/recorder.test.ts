@@ -30,11 +30,12 @@ const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
 async function start(disk: Disk = new Map()) {
   vi.resetModules();
   (globalThis as { phoneDisk?: Disk }).phoneDisk = disk;
-  const [recording, painting, ending, diary, ear, chat, { phone }] = await Promise.all([
+  const [recording, painting, ending, diary, clear, ear, chat, { phone }] = await Promise.all([
     import("./recording"),
     import("./painting"),
     import("./ending"),
     import("@/features/mind/dreams/diary/diaryStore"),
+    import("@/features/mind/dreams/diary/clearDiary"),
     import("@/features/talk/chat/routing/dangerEar"),
     import("@/features/talk/chat/model/chatStore"),
     import("@simulator/phone"),
@@ -46,6 +47,7 @@ async function start(disk: Disk = new Map()) {
     ...recording,
     ...painting,
     ...ending,
+    ...clear,
     ...ear,
     ...chat,
     phone,
@@ -118,6 +120,19 @@ it("brings pictures to the dream that they were painted for, though the page sho
   painter.finish(paintings("a"));
   await settle();
   expect([app.text(), await app.diary()]).toEqual(["山", [["海", 3]]]);
+});
+
+it("brings back no dream that was deleted from the diary, neither with its pictures nor with the next page", async () => {
+  app.write({ text: "海" });
+  void app.paintDream();
+  await settle();
+  await app.clearDreamDiary();
+  painter.finish(paintings("a"));
+  await settle();
+  expect(await app.diary()).toEqual([]);
+  clock("03-08T07:40:00");
+  await app.openRecording();
+  expect([app.text(), await app.diary()]).toEqual(["", []]);
 });
 
 it("says that a dream is saved only when it is, and tells of it once", async () => {

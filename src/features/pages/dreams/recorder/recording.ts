@@ -101,8 +101,10 @@ export function pictureEntryId(id: string): string {
 /** Pictures come minutes after they were asked for: by then the page may show another dream. */
 export async function filePictures(id: string, entryId: string, pictures: string[], captions: string[]) {
   const current = recording.get();
-  const entry = current.id === id ? toEntry(current) : findDream(id);
-  if (!entry) return false;
+  const known = findDream(id);
+  // It was there before the first picture was asked for: the user has deleted it since.
+  if (!known) return false;
+  const entry = current.id === id ? toEntry(current) : known;
   const isStored = await addDreamEntry({ ...withPictures(entry, pictures), panelCaptions: captions, id: entryId });
   if (isStored) void recording.change((now) => (now.id === id ? { ...now, id: entryId } : now));
   return isStored;
@@ -119,11 +121,12 @@ function findUnpainted(): DreamEntry | undefined {
  * pictures.
  */
 export async function openRecording(paintsNewest = false): Promise<void> {
-  const { text, filedOn } = await recording.load();
-  if (!text.trim()) startAnew();
+  const { id, text, filedOn } = await recording.load();
+  await dreamDiary.load();
+  const isDeleted = Boolean(filedOn) && dreamDiary.isLoaded() && !findDream(id);
+  if (!text.trim() || isDeleted) startAnew();
   else if (filedOn && filedOn !== getToday() && (await fileRecording())) startAnew();
   if (!paintsNewest || recording.get().text) return;
-  await dreamDiary.load();
   const told = findUnpainted();
   if (!told) return;
   const { id: entryId, text: dream, mood, tags } = told;

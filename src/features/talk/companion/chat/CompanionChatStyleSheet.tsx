@@ -25,7 +25,7 @@ export function CompanionChatStyleSheet(props: Props) {
         label={`查看咨询历史${consultHistoryCount > 0 ? `（${consultHistoryCount}）` : ""}`}
         onPress={closeAnd(() => openPage("consultHistory"))}
       />
-      {/* TODO(settings): names the page of the voice, where the default can be changed as well */}
+      <AppText style={styles.note}>也可在 设置 → 语音与陪伴 中修改默认风格</AppText>
     </View>
   );
   return (
