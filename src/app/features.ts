@@ -25,6 +25,7 @@ import { shopPages } from "@/features/pages/shop/join";
 import { soundPages } from "@/features/pages/sound/join";
 import { wallet } from "@/features/pages/wallet/join";
 import { garden } from "@/features/play/garden/join";
+import { pressure } from "@/features/play/pressure/join";
 import { shop } from "@/features/play/shop/join";
 import { tasks } from "@/features/play/tasks/join";
 import { bridge } from "@/features/sound/bridge/join";
@@ -90,6 +91,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/cbti": {},
   "talk/companion": companion,
   "play/nightSchool": {},
+  "play/pressure": pressure,
   "play/garden": garden,
   "play/pet": {},
   "play/tasks": tasks,

@@ -14,7 +14,6 @@ declare module "@/ui/pages" {
     // TODO(garden, rituals): each declares its own, beside its page; until then nothing on home leads there
     garden: undefined;
     chapter7: undefined;
-    pressureRoom: undefined;
   }
 }
 

@@ -1,7 +1,7 @@
 import { utcDate } from "@/core/time";
+import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { seededBy, spawnGardenPests } from "../rules/pests";
 import { dreamGarden } from "../store/dreamGarden";
-import { loadSmashCounts } from "../store/smashCounts";
 import { ensureLocalPeerGardens, peerGardens, withDaysPests } from "./localGardens";
 import type { PeerGarden } from "./types";
 
@@ -13,7 +13,7 @@ async function changeAll(update: (garden: PeerGarden) => PeerGarden): Promise<nu
 }
 
 export async function debugFillAllPeerPests(): Promise<number> {
-  const smashCounts = await loadSmashCounts();
+  const smashCounts = await loadPressureSmashCounts();
   const day = utcDate();
   return changeAll((garden) => {
     const { id, plants } = garden;
@@ -26,7 +26,7 @@ export async function debugFillAllPeerPests(): Promise<number> {
 export const debugFillAllPeerOverflowDew = debugFillAllPeerPests;
 
 export async function debugCopyMyGardenToPeers(): Promise<number> {
-  const [smashCounts, { plants: mine }] = await Promise.all([loadSmashCounts(), dreamGarden.load()]);
+  const [smashCounts, { plants: mine }] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
   const day = utcDate();
   const plants = mine.map((plant, index) => ({
     ...plant,

@@ -3,13 +3,13 @@ import { asListOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { rollCivilDays, utcDate } from "@/core/time";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { kv } from "@/platform/kv";
 import { localClassmateRoster } from "../rules/help";
 import { peerSleepKind, repairGardenPests, seededBy, spawnGardenPests } from "../rules/pests";
 import { readOwnPlants, repairPlots } from "../rules/plots";
 import type { GardenPlant, RosterPeer, SmashCounts, Vigor } from "../rules/types";
 import { readNourishKind } from "../store/dreamGarden";
-import { loadSmashCounts } from "../store/smashCounts";
 import type { PeerGarden } from "./types";
 
 interface Row {
@@ -115,7 +115,7 @@ function named(garden: PeerGarden, { alias, avatar, avatarUri }: RosterPeer): Pe
 
 /** The roster's gardens, then those of former classmates, who stay. Written only when something is new. */
 export async function ensureLocalPeerGardens(): Promise<readonly PeerGarden[]> {
-  const [roster, smashCounts] = await Promise.all([loadRoster(), loadSmashCounts(), peerGardens.load()]);
+  const [roster, smashCounts] = await Promise.all([loadRoster(), loadPressureSmashCounts(), peerGardens.load()]);
   const today = utcDate();
   void peerGardens.change((stored) => {
     const current = roster.map((peer) => {

@@ -3,6 +3,7 @@ import { asArray, asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { rollCivilDays, utcDate } from "@/core/time";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { kv } from "@/platform/kv";
 import { inferNourishKindFromPlants, readPests, repairGardenPests, seededBy, spawnGardenPests } from "../rules/pests";
 import { isPlot } from "../rules/places";
@@ -10,7 +11,6 @@ import { readPlant } from "../rules/plots";
 import type { GardenPest, GardenPlant, NourishKind } from "../rules/types";
 import { readNourishKind } from "../store/dreamGarden";
 import { apiFetchGardenPeers, apiFetchPeerGarden } from "../store/gardenApi";
-import { loadSmashCounts } from "../store/smashCounts";
 import type { PeerGardenView, VisitPeer } from "./types";
 
 interface DaysPests {
@@ -53,7 +53,7 @@ export const keepPests = (peerId: string, plants: readonly GardenPlant[], pests:
 };
 
 async function resolveOverlayPests(peerId: string, plants: readonly GardenPlant[]): Promise<GardenPest[]> {
-  const [known, smashCounts] = await Promise.all([overlay.load(), loadSmashCounts()]);
+  const [known, smashCounts] = await Promise.all([overlay.load(), loadPressureSmashCounts()]);
   const day = utcDate();
   const kept = Object.hasOwn(known, peerId) ? known[peerId] : undefined;
   if (kept?.day === day) return repairGardenPests(kept.pests, plants);

@@ -1,12 +1,12 @@
 import { utcDate } from "@/core/time";
+import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { spawnGardenPests } from "../rules/pests";
 import { dreamGarden } from "./dreamGarden";
-import { loadSmashCounts } from "./smashCounts";
 import { forcePublishGardenSnapshot } from "./upload";
 
 /** For the developer options: three pests of a bad night. Answers how many there are. */
 export async function debugFillOwnPests(): Promise<number> {
-  const [smashCounts] = await Promise.all([loadSmashCounts(), dreamGarden.load()]);
+  const [smashCounts] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
   const day = utcDate();
   const bad = { kind: "hurt", forceCount: 3, idPrefix: "own_debug" } as const;
   await dreamGarden.change((state) => ({

@@ -2,6 +2,7 @@ import { utcDate } from "@/core/time";
 import { recordAtlasStageSeen } from "@/features/mind/seeds/atlas";
 import type { SeenStage } from "@/features/mind/seeds/types";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { captureApiUserSession } from "@/features/user/account/captures";
 import { ledgerOwner } from "@/features/user/energy/serverLedger";
 import { type GardenNight, openGardenDay } from "../rules/feeding";
@@ -10,14 +11,13 @@ import type { DreamGardenState, NourishResult, Vigor } from "../rules/types";
 import { dreamGarden } from "./dreamGarden";
 import { apiFetchGardenHelp } from "./gardenApi";
 import { rollInboundHelpForDay, syncInboundHelpersFromServer } from "./inboundHelp";
-import { loadSmashCounts } from "./smashCounts";
 import { forcePublishGardenSnapshot, publishGardenSnapshot, syncOwnGardenFromServer } from "./upload";
 
 const STAGE_SEEN: Record<Vigor, SeenStage> = { bloom: "ready", half: "half", bud: "sprout" };
 
 /** On the phone alone, and at once. Answers whether anything was due. */
 async function openDay(night: GardenNight): Promise<boolean> {
-  const [smashCounts] = await Promise.all([loadSmashCounts(), dreamGarden.load()]);
+  const [smashCounts] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
   // A garden that can't be read just now is fed when it can.
   if (!dreamGarden.isLoaded()) return false;
   const before = dreamGarden.get();
