@@ -137,6 +137,14 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
     else await playEvening(owner);
   }
 
+  /** All that can still be had for what she did: whatever is paid twice shows. */
+  const claimAll = (owner: Owner) =>
+    live(owner, async (app, { set }) => {
+      set(calm);
+      if (!(await isIn(owner, app))) throw new Error("no login in calm weather");
+      while ((await app.claimTask("breathing")).success) told.push("exercise");
+    });
+
   server.faults.clear();
   const hasEnergy = server.store.list("energy").length > 0;
   const views: [Seen, Seen][] = [];
@@ -157,6 +165,10 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   const [[first, firstDerived] = [{}, {}], [second, secondDerived] = [{}, {}]] = views.slice(-2);
   promises.checkTogether(first, second);
   promises.checkEqual(firstDerived, secondDerived, Object.keys({ ...firstDerived, ...secondDerived }));
+  for (const owner of OWNERS) {
+    vi.setSystemTime(Date.now() + 24 * HOUR_MS);
+    await claimAll(owner);
+  }
   const times = (deeds: readonly string[], name: string) => deeds.filter((deed) => deed === name).length;
   for (const [name, description] of Object.entries(PAID)) {
     const [paid, least, most] = [countPayments(server, description), times(told, name), times(done, name)];

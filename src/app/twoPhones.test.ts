@@ -193,14 +193,15 @@ describe("one account on two phones", () => {
     store.setItem = (...text) => setItem(...text).then(() => void keep());
     store.multiSet = (pairs) => multiSet(pairs).then(() => void keep());
     await second.pullBootstrap();
-    expect(disks.size).toBeGreaterThan(2);
-    const kept = server.store.list("domain");
-    for (const disk of disks.values()) {
+    // The phone lives on and sends its edit a moment later: of that, a server set back to now would know nothing.
+    const [killedOn, kept] = [[...disks.values()], server.store.list("domain")];
+    expect(killedOn.length).toBeGreaterThan(2);
+    for (const disk of killedOn) {
       for (const { key, value } of kept) server.store.set("domain", key, value);
       await (await start(disk)).bootstrapSync();
       expect(copiesOf(server, "profile")).toMatchObject([{ bio: "旧", height: 181 }]);
     }
-    for (const [index, disk] of [...disks.values()].entries()) {
+    for (const [index, disk] of killedOn.entries()) {
       await first.edit({ bio: `新 ${index}` });
       await first.bootstrapSync();
       const killed = await start(disk);

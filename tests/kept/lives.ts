@@ -11,7 +11,12 @@ import type { ConsultAnalyticsEvent } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { inCloud } from "../../scripts/threeYears";
 
-const openApp = async (): Promise<LivingApp> => ({ ...(await import("@tests/loss/lossApp")), notices: [] });
+const openApp = async (): Promise<LivingApp> => ({
+  ...(await import("@tests/loss/lossApp")),
+  notices: [],
+  nextCall: async () => {},
+  failing: new Set(),
+});
 
 /** What people do in the loss test, once each. */
 async function doAll(app: LivingApp): Promise<void> {

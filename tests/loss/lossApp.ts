@@ -26,8 +26,13 @@ export {
 } from "@/features/mind/memory/memoryOperations";
 export { loadMemoryStore } from "@/features/mind/memory/memoryStore";
 export { addUserDevice, getUserDevices, removeUserDevice } from "@/features/nights/devices/userDevices";
-export { getEcgHistory, persistEcgSession } from "@/features/nights/health/ecgStore";
-export { getMeasureHistory, persistMeasureSession } from "@/features/nights/health/measureStore";
+export { isOfAge } from "@/features/nights/health/age";
+export { getEcgHistory, getEcgSummariesForSync, persistEcgSession } from "@/features/nights/health/ecgStore";
+export {
+  getMeasureHistory,
+  getMeasureSummariesForSync,
+  persistMeasureSession,
+} from "@/features/nights/health/measureStore";
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";

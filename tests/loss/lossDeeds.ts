@@ -137,7 +137,7 @@ export const THEMES: readonly (readonly Plan[])[] = [
       // Velmo never keeps herself from a dream of her own.
       const dream = { wish: `wish ${count}`, persona: "cat", risk: "calm", isAutonomous: true } as const;
       const run = async (app: LivingApp) => (await app.createStandinDispatch(dream)).mission !== undefined;
-      return { name: `dream ${dream.wish}`, value: "there", run };
+      return { name: `mission ${dream.wish}`, value: "there", run };
     },
   ],
   [

@@ -39,7 +39,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
       [`check-in ${nightDate}`, morningTags?.[0]],
       [`night ${nightDate}`, durationMinutes || undefined],
     ]),
-    ...app.standinMissions.get().map(({ wish }): [string, string] => [`dream ${wish}`, "there"]),
+    ...app.standinMissions.get().map(({ wish }): [string, string] => [`mission ${wish}`, "there"]),
     ...messages.map(({ text }): [string, string] => [`chat ${text}`, "there"]),
     ...dreams.map(({ id, text }): [string, string] => [`dream ${id}`, text]),
     ...memories.flatMap(({ id, text, aiEligible }): [string, unknown][] => [

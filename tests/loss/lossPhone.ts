@@ -86,11 +86,14 @@ export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weat
     };
   }
 
+  /** What fails as long as this app lives, in any weather: keys that find no place, and paths whose answers get lost. */
+  const failing = new Set<string>();
   function openStore(texts: Map<string, string>): { store: KeyValueStore } {
     const set = (pairs: [string, string][]) =>
       pass(
         "write",
         () => {
+          if (pairs.some(([key]) => failing.has(key))) throw new Error("no room");
           for (const [key, text] of pairs) texts.set(key, text);
         },
         pairs.flat().join("").length,
@@ -112,14 +115,17 @@ export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weat
     };
   }
 
-  callsFrom.set(address, (path, init) =>
-    pass("call", async () => {
+  let hearCall = () => {};
+  callsFrom.set(address, (path, init) => {
+    hearCall();
+    return pass("call", async () => {
       const answer = await askServer(server, path, init);
+      if (failing.has(path)) throw new Error("answer lost");
       const delayMs = weather.delayMs?.() ?? 0;
       if (delayMs) await new Promise((resolve) => setTimeout(resolve, delayMs));
       return answer;
-    }),
-  );
+    });
+  });
   vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", address);
   const notices: string[] = [];
   const app = start({
@@ -129,7 +135,12 @@ export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weat
     notify: (text) => notices.push(text),
   });
   app.joinFeatures();
-  return { ...life, app: { ...app, notices } };
+  /** Until the app next asks the server for something. */
+  const nextCall = () =>
+    new Promise<void>((resolve) => {
+      hearCall = resolve;
+    });
+  return { ...life, app: { ...app, notices, nextCall, failing } };
 }
 
 export type Life = ReturnType<typeof startLife>;

@@ -56,8 +56,9 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
   }
 
   return {
-    tried(owner: Owner, { name, value, removes, waits, takes }: Deed) {
+    tried(owner: Owner, { name, value, besides, removes, waits, takes }: Deed) {
       touch(owner, name, value);
+      if (besides) touch(owner, besides.name, besides.value);
       if (waits) waiting.add(name);
       if (takes) taken.add(takes);
       // Half of a removal may have been done.

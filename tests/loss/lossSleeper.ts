@@ -1,19 +1,20 @@
 import type { Shared } from "@server/http";
 import { JOIN, night } from "@tests/kits/cbtiPhone";
-import { ringNight } from "@tests/kits/nights";
 import { vi } from "vitest";
-import { localClock, MINUTE_MS } from "@/core/time";
+import { DAY_MS, localClock, MINUTE_MS, rollCivilDays } from "@/core/time";
 import type { HomeAdvice } from "@/features/mind/insights/advice/types";
 import type { LivingApp } from "./lossPhone";
 import { type Owner, type Plan, pick } from "./lossUser";
 
 /** Of the programme; a night can be written down for three days. */
 const DIARY_NIGHTS = ["2026-06-06", "2026-06-07", "2026-06-08"];
-const FIRST_TRIAL = "reduce-evening-screen";
+/** Its result is what she tells of her mornings: no device is needed. */
+const FIRST_TRIAL = "lower-pre-sleep-arousal";
 /** The deeds that are paid for, with what the server's ledger calls them. */
 export const PAID = { exercise: "完成任务：478呼吸练习", letter: "来信" };
 const EVENING = 18;
 const NOTICES = "@velmo_notification_inbox";
+const MEASURED = "@velmo_sleep_observations";
 const RECIPES = "@sleep_custom_sound_recipes_v2";
 
 /** For what the app says nothing of when the phone can't keep it. */
@@ -24,11 +25,9 @@ const isStored = async (app: LivingApp, key: string): Promise<boolean> =>
     ?.isSaved()) ?? false;
 
 function tryOut(app: LivingApp, id: string) {
-  const advice = { id, title: id, reason: "", action: "companion_plan" } as HomeAdvice;
-  // What a trial is to change must have been measured.
-  const lastNight = ringNight(new Date().toISOString().slice(0, 10));
-  const detail = app.buildHomeAdviceDetail({ advice, lastNight, nights: [lastNight], insight: null });
-  return app.startExperimentFromHomeAdvice(detail, []);
+  const advice = { id: FIRST_TRIAL, title: id, reason: "", action: "companion_plan" } as HomeAdvice;
+  const detail = app.buildHomeAdviceDetail({ advice, lastNight: null, nights: [], insight: null });
+  return app.startExperimentFromHomeAdvice({ ...detail, adviceId: id }, []);
 }
 
 /** What she began some days ago. */
@@ -49,6 +48,16 @@ async function sleepBeside(app: LivingApp, minutes: number): Promise<boolean> {
   return (await app.stopSleepMonitoring()) !== null && app.isNightSaved();
 }
 
+/** Two nights, of which the full phone's sleep data take neither: both wait. */
+async function sleepOnFullPhone(app: LivingApp, minutes: number): Promise<boolean> {
+  const nextNight = Date.now() + DAY_MS;
+  app.failing.add(MEASURED);
+  if (!(await sleepBeside(app, minutes))) return false;
+  vi.setSystemTime(nextNight);
+  await sleepBeside(app, minutes + 1);
+  return app.isNightSaved();
+}
+
 /** What she does for her sleep, by what belongs together. */
 export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
   [
@@ -58,12 +67,20 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
         random,
         DIARY_NIGHTS.filter((date) => date <= localClock().date),
       );
+      const name = `diary ${nightDate}`;
+      const mistyped = random() < 0.5 ? undefined : 100 + count;
       return {
-        name: `diary ${nightDate}`,
+        name,
         value: String(count),
+        ...(mistyped && { besides: { name, value: String(mistyped) } }),
         waits: true,
-        // Another phone's later entry stands, and she is told so.
-        run: async (app) => !(await app.saveCbtiDiary(nightDate, night("23:00", count))).conflict,
+        async run(app) {
+          const save = (minutes: number) => app.saveCbtiDiary(nightDate, night("23:00", minutes));
+          // She corrects it while the phone is still sending the first.
+          if (mistyped) await Promise.race([save(mistyped).catch(() => undefined), app.nextCall()]);
+          // Another phone's later entry stands, and she is told so.
+          return !(await save(count)).conflict;
+        },
       };
     },
     (count, _random, _seen, owner) => {
@@ -106,13 +123,16 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
     },
   ],
   [
-    (count, _random, seen, owner) => {
+    (count, random, seen, owner) => {
       const { date, hour } = localClock();
       const minutes = 242 + 2 * (count % 40);
       // Only the other phone has a ring. Who works at night sleeps by day. A night that is still to come is not shown.
       const isFree = DIARY_NIGHTS.includes(date) && hour < EVENING && !seen[`night ${date}`];
       if (owner === "first" || !isFree) return undefined;
-      return { name: `night ${date}`, value: String(minutes), run: (app) => sleepBeside(app, minutes) };
+      const deed = { name: `night ${date}`, value: String(minutes) };
+      if (random() < 0.7) return { ...deed, run: (app) => sleepBeside(app, minutes) };
+      const besides = { name: `night ${rollCivilDays(date, 1)}`, value: String(minutes + 1) };
+      return { ...deed, besides, run: (app) => sleepOnFullPhone(app, minutes) };
     },
     (count, _random, _seen, owner) => {
       const id = `${owner}${count}`;
@@ -147,14 +167,18 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
         return (await app.earnEnergy(3, PAID.letter, claim)).totalEarned > totalEarned;
       },
     }),
-    () => ({
-      name: "exercise",
-      value: undefined,
-      async run(app) {
-        await app.submitTaskEvidence("breathing", { type: "breathing_478" });
-        return (await app.claimTask("breathing")).success;
-      },
-    }),
+    (_count, random) => {
+      const isAnswerLost = random() > 0.5;
+      return {
+        name: "exercise",
+        value: undefined,
+        async run(app) {
+          if (isAnswerLost) app.failing.add("/energy/tasks/breathing/complete");
+          await app.submitTaskEvidence("breathing", { type: "breathing_478" });
+          return (await app.claimTask("breathing")).success;
+        },
+      };
+    },
     (count, _random, _seen, owner) => {
       const identifier = `notice ${count}`;
       return {
@@ -212,6 +236,15 @@ export async function measuredNights(app: LivingApp): Promise<[name: string, min
   });
 }
 
+/** A clock that runs behind takes what was measured by one far ahead for still to come: stored, and not shown for now. */
+async function awaitedMeasurements(app: LivingApp) {
+  const [pulses, ecgs] = await Promise.all([app.getMeasureSummariesForSync(), app.getEcgSummariesForSync()]);
+  return {
+    pulses: pulses.filter(({ measuredAt }) => !app.isOfAge(measuredAt)),
+    ecgs: ecgs.filter(({ endedAt }) => !app.isOfAge(endedAt)),
+  };
+}
+
 /** How this phone shows all that. */
 export async function lookAtSleeper(app: LivingApp, owner: Owner): Promise<[name: string, value: unknown][]> {
   const [{ diary }, worries, trials, pulses, ecgs, clips, notices, { gapRecall }, recipes] = await Promise.all([
@@ -225,16 +258,17 @@ export async function lookAtSleeper(app: LivingApp, owner: Owner): Promise<[name
     app.loadNotificationPrefs(),
     app.loadCustomRecipes(),
   ]);
+  const awaited = await awaitedMeasurements(app);
   const there = (names: unknown[], kind = "") => names.map((name): [string, string] => [`${kind}${name}`, "there"]);
   const here = `${owner}'s `;
   return [
     ...diary.map(({ nightDate, solMin }): [string, unknown] => [`diary ${nightDate}`, solMin]),
     ...there(
-      pulses.map(({ vitals }) => vitals.heartRate),
+      [...pulses, ...awaited.pulses].map(({ vitals }) => vitals.heartRate),
       "pulse ",
     ),
     ...there(
-      ecgs.map(({ sampleCount }) => sampleCount),
+      [...ecgs, ...awaited.ecgs].map(({ sampleCount }) => sampleCount),
       "ecg ",
     ),
     ...there(

@@ -155,15 +155,25 @@ describe("when something goes wrong", () => {
     const app = await start();
     await app.logIn(ANNA);
     const { session } = await app.say("最近入睡很慢");
+    const send = globalThis.fetch;
     const whileThinking = async (event: () => unknown, more = {}) => {
-      server.faults.add({ on: TURN, delayMs: 150, times: 1 });
+      let happening: Promise<unknown> | undefined;
+      // However slow the machine is: before the turn has its answer.
+      const calling = vi.spyOn(globalThis, "fetch").mockImplementation(async (...call) => {
+        const answer = await send(...call);
+        if (String(call[0]).endsWith("/ai/consult-turn")) {
+          happening ??= Promise.resolve(event());
+          await happening;
+        }
+        return answer;
+      });
       const turn = app.say("大概一小时", more);
-      const outcome = turn.then(
+      const outcome = await turn.then(
         () => "stored",
         (failure: Error) => failure.message,
       );
-      await new Promise((resolve) => setTimeout(resolve, 50));
-      await event();
+      await happening;
+      calling.mockRestore();
       return outcome;
     };
     let isCurrent = true;
