@@ -70,7 +70,6 @@ async function startCloud(): Promise<void> {
 }
 
 /** At every entry into the app. */
-// TODO(dreams): their loads and feeds
 export function startApp(): void {
   startAll("start");
   startCloud().catch((failure: unknown) => log.warn("cloud", failure));

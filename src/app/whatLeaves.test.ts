@@ -87,6 +87,7 @@ const OPEN = [
   "/sync/dream_bottles",
   "/sync/dream_diary",
   "/sync/garden_seeds",
+  "/sync/interpret",
   "/sync/persona",
   "/sync/privacy_consent",
   "/sync/profile",

@@ -56,9 +56,10 @@ interface ChipGroupProps<T extends string> {
   /** A list when several may be chosen. */
   value: T | "" | readonly T[];
   onChange: (value: T) => void;
+  disabled?: boolean;
 }
 
-export function H5ChipGroup<T extends string>({ options, value, onChange }: ChipGroupProps<T>) {
+export function H5ChipGroup<T extends string>({ options, value, onChange, disabled }: ChipGroupProps<T>) {
   return (
     <View style={h5Styles.chips}>
       {options.map((option) => {
@@ -68,6 +69,7 @@ export function H5ChipGroup<T extends string>({ options, value, onChange }: Chip
             key={option.value}
             role="button"
             {...choiceState(isSelected)}
+            disabled={disabled}
             onPress={() => onChange(option.value)}
             style={({ pressed }) => [h5Styles.chip, isSelected && h5Styles.chipSelected, pressed && h5Styles.pressed]}
           >

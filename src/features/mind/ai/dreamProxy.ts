@@ -52,7 +52,7 @@ const FLAVOURS: Readonly<Record<string, string>> = {
 };
 const ACTS = 3;
 
-export function buildStandinFallback({ wish, rareOverlay }: StandinReportRequest): StandinReportDraft {
+export function buildStandinFallback({ wish, rareOverlay, storyHookItem }: StandinReportRequest): StandinReportDraft {
   const place = cutText(placeOfWish(wish), 40);
   return {
     title: rareOverlay?.title || `Velmo在${place}等你`,
@@ -64,7 +64,7 @@ export function buildStandinFallback({ wish, rareOverlay }: StandinReportRequest
     standinMessage: rareOverlay?.standinMessage || "我替你去看了。那里有你想见的光——我确定，那就是你想去的地方。",
     keywords: ["路", "光", "风"],
     mood: "平静中带期待",
-    item: rareOverlay?.item || "一枚温热的石子",
+    item: rareOverlay?.item || storyHookItem || "一枚温热的石子",
     contrastNote: "你若亲自去，也许会多停一会儿，但我替你记住了那一刻。",
   };
 }

@@ -3,6 +3,8 @@ import { asRecord } from "@/core/read";
 import { applyBottlesFromSync, bottlesShape, dreamBottles } from "./diary/bottles";
 import { applyDiaryFromSync, diaryShape, dreamDiary } from "./diary/diaryStore";
 import "./diary/keepPictures";
+import { applyInterpretFromSync, dreamInterprets, interpretShape } from "./interpret/interpretStore";
+import "./interpret/rememberedMotifs";
 import { dropDreamImages } from "./pictures/pictureFiles";
 import { applyStandinFromSync, getStandinForSync, standinShape } from "./proxy/standinMerge";
 
@@ -14,6 +16,12 @@ export const dreams: Feature = {
       accepts: Array.isArray,
       shape: bottlesShape,
       apply: applyBottlesFromSync,
+    },
+    interpret: {
+      collect: dreamInterprets.load,
+      accepts: (data) => asRecord(data) !== undefined,
+      shape: interpretShape,
+      apply: applyInterpretFromSync,
     },
     standin: {
       collect: getStandinForSync,

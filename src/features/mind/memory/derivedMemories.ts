@@ -51,7 +51,6 @@ type MotifCounts = Readonly<Record<string, number>>;
 let readMotifs: () => Promise<MotifCounts | null> = async () => null;
 
 /** How often each image was found in the user's dreams; null while that can't be read. */
-// TODO(dreams): register the motifs of the interpretation profile
 export function registerDreamMotifs(read: typeof readMotifs): void {
   readMotifs = read;
 }

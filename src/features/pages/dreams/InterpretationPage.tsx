@@ -59,19 +59,18 @@ function FinaleButtons({ session: { id }, onSent, onLater, onClose }: FinaleProp
   // What the store no longer holds can't be sent or saved.
   const isKept = useInterpretations().some((session) => session.id === id);
   const send = async () => {
-    await dispatch?.(id);
-    onSent();
+    const isSent = await dispatch(id);
+    if (isSent) onSent();
+    return isSent;
   };
   const openArchive = () => {
     onClose();
-    openDreamArchive?.();
+    openDreamArchive();
   };
   return (
     <>
-      {dispatch && isKept ? (
-        <DeedButton label="让Velmo替我看后面" doneLabel="已入梦" variant="primary" run={send} />
-      ) : null}
-      {save && isKept ? <DeedButton label="记入梦日记" doneLabel="已记入梦日记" run={() => save(id)} /> : null}
+      {isKept ? <DeedButton label="让Velmo替我看后面" doneLabel="已入梦" variant="primary" run={send} /> : null}
+      {isKept ? <DeedButton label="记入梦日记" doneLabel="已记入梦日记" run={() => save(id)} /> : null}
       <View style={styles.links}>
         <TextLink label="打开解梦档案" onPress={openArchive} />
         <TextLink label="稍后再说" onPress={onLater} />

@@ -47,10 +47,7 @@ const session = { id: "i1", emotionLayer: "你在等。", openQuestion: "等谁�
 
 it("says that she went into the dream only when she did", async () => {
   world.sessions = [{ id: "i1" }];
-  world.deeds.handleInterpretDispatch = vi
-    .fn()
-    .mockRejectedValueOnce(new Error("还在梦里"))
-    .mockResolvedValue(undefined);
+  world.deeds.handleInterpretDispatch = vi.fn().mockResolvedValueOnce(null).mockResolvedValue(true);
   render(<InterpretationPage visible onClose={vi.fn()} session={session as DreamInterpretSession} />);
   // The layers that say nothing are left out.
   for (let layer = 0; layer < 2; layer++) fireEvent.click(screen.getByRole("button", { name: "展开下一层" }));

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import * as ai from "@/features/mind/ai/creativeTexts";
-import { creativeTools, detectToolTrigger, getCreativeTool, knownCreativeTools } from "./creativeTools";
+import { creativeTools, detectToolTrigger, getCreativeTool } from "./creativeTools";
 import { bedtimeRitualOutputs } from "./tools/bedtimeRitual";
 import { dreamSwapOutputs } from "./tools/dreamSwap";
 import { lazyMessages } from "./tools/lazyMessages";
@@ -41,7 +41,7 @@ it.each([
 });
 
 it("gives no phrase to two tools", () => {
-  const phrases = knownCreativeTools().flatMap(({ triggers }) => triggers);
+  const phrases = creativeTools().flatMap(({ triggers }) => triggers);
   expect(phrases).toHaveLength(new Set(phrases).size);
 });
 
@@ -97,7 +97,7 @@ describe("the length of what is read at night", () => {
   const parts = (index: number) => Object.values(roleData).map(({ scenes }) => scenes[index]?.split("\n")[1] ?? "");
   const field = (name: "bg" | "morning" | "reward3" | "reward7") => Object.values(roleData).map((role) => role[name]);
   it.each<[string, readonly string[], number, number]>([
-    ["guides", knownCreativeTools().flatMap(({ guides }) => guides), 15, 70],
+    ["guides", creativeTools().flatMap(({ guides }) => guides), 15, 70],
     ["rituals", Object.values(bedtimeRitualOutputs), 150, 190],
     ["the double's reports", Object.values(doppelgangerOutputs), 125, 135],
     ["quests", Object.values(sleepRPGQuests), 115, 140],

@@ -3,7 +3,6 @@ import { wordings } from "@/features/talk/agent/requests/plainRequest";
 import { explicitRequestClauses } from "@/features/talk/agent/requests/requestClauses";
 import { meditation } from "./meditation/meditationTool";
 import { bedtimeRitual } from "./tools/bedtimeRitual";
-import { COMING_CREATIVE_TOOLS } from "./tools/comingTools";
 import { dreamMusicbox } from "./tools/dreamMusicbox";
 import { dreamPainter } from "./tools/dreamPainter";
 import { dreamSwap } from "./tools/dreamSwap";
@@ -15,7 +14,7 @@ import { sleepRpg } from "./tools/sleepRpg";
 import type { CreativeTool, ToolWords } from "./toolTypes";
 
 /** In the order in which they are offered, and in which a request is held against them. */
-const tools: ToolWords[] = [
+const tools: CreativeTool[] = [
   meditation,
   dreamPainter,
   rolePlay,
@@ -28,11 +27,9 @@ const tools: ToolWords[] = [
   reverseAlarm,
 ];
 
-const add = (tool: ToolWords) => addPlaced(tools, tool);
-COMING_CREATIVE_TOOLS.forEach(add);
-
 /** For the features above this one, at the start of the app. */
-export const registerCreativeTools = (more: readonly CreativeTool[]): void => more.forEach(add);
+export const registerCreativeTools = (more: readonly CreativeTool[]): void =>
+  more.forEach((tool) => void addPlaced(tools, tool));
 
 declare module "@/core/feature" {
   interface Feature {
@@ -41,15 +38,9 @@ declare module "@/core/feature" {
   }
 }
 
-const isHere = (tool: ToolWords): tool is CreativeTool => "run" in tool;
-
-/** Also those that can't be opened yet: their cards may come from another phone. */
-export const knownCreativeTools = (): readonly ToolWords[] => tools;
-export const getKnownTool = (id = ""): ToolWords | undefined => tools.find((tool) => tool.id === id);
-
 /** Every place that offers a tool asks for one of these. */
-export const creativeTools = (): CreativeTool[] => tools.filter(isHere);
-export const getCreativeTool = (id = ""): CreativeTool | undefined => creativeTools().find((tool) => tool.id === id);
+export const creativeTools = (): readonly CreativeTool[] => tools;
+export const getCreativeTool = (id = ""): CreativeTool | undefined => tools.find((tool) => tool.id === id);
 export const isToolAvailable = (id: string): boolean => getCreativeTool(id) !== undefined;
 
 const OPENING_VERB = /^(?:打开|启动|进入|开始|使用|我要)\s*/;

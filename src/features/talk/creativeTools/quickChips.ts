@@ -1,6 +1,5 @@
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
 import { leadsSomewhere } from "@/features/talk/agent/registry";
-import { detectToolTrigger, isToolAvailable } from "./creativeTools";
 
 const isNight = (phase: CircadianPhase) => phase === "guarding" || phase === "standing_watch";
 const isWaking = (phase: CircadianPhase) => phase === "dreaming" || phase === "rising";
@@ -8,15 +7,9 @@ const isWaking = (phase: CircadianPhase) => phase === "dreaming" || phase === "r
 const SPARE = ["睡眠问答", "助眠技巧", "昨晚怎么样"];
 const COUNT = 3;
 
-/** False for a chip that asks for a tool that is still to come. */
-export function isWorkingChip(chip: string): boolean {
-  const toolId = detectToolTrigger(chip);
-  return leadsSomewhere(chip) && (!toolId || isToolAvailable(toolId));
-}
-
 /** Others stand in for chips whose tool can't be opened. */
 const offer = (chips: readonly string[]): string[] =>
-  [...new Set([...chips.filter(isWorkingChip), ...SPARE])].slice(0, COUNT);
+  [...new Set([...chips.filter(leadsSomewhere), ...SPARE])].slice(0, COUNT);
 
 function contextualChips(phase: CircadianPhase, hasWritten: boolean): string[] {
   if (!hasWritten) return ["睡不着怎么办", "记个梦", "今晚有点焦虑"];

@@ -1,5 +1,5 @@
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
-import { creativeTools, getKnownTool, isToolAvailable, knownCreativeTools } from "./creativeTools";
+import { creativeTools, getCreativeTool, isToolAvailable } from "./creativeTools";
 import type { CreativeTool, ToolWords } from "./toolTypes";
 
 const TITLES = { core: "今晚主线", sleep: "入睡陪伴", creative: "创意玩法" } as const;
@@ -16,7 +16,7 @@ export const toolTierSections = (): ToolTierSection[] =>
     .filter(({ tools }) => tools.length > 0);
 
 const toolIdsOfTier = (wanted: ToolWords["tier"]): string[] =>
-  knownCreativeTools().flatMap(({ id, tier }) => (tier === wanted ? id : []));
+  creativeTools().flatMap(({ id, tier }) => (tier === wanted ? id : []));
 
 /** The places on the circle of tools; one whose tool can't be opened stays empty. */
 export const radialToolIds = (): string[] => [...toolIdsOfTier("core"), "dream_painter"];
@@ -34,7 +34,7 @@ const PHASE_TOOLS: Partial<Record<CircadianPhase, readonly string[]>> = {
 export const getDefaultQuickToolIds = (phase: CircadianPhase): string[] =>
   (PHASE_TOOLS[phase] ?? toolIdsOfTier("core")).filter(isToolAvailable);
 
-export const getQuickToolLabel = (toolId: string): string => getKnownTool(toolId)?.shortName ?? toolId;
+export const getQuickToolLabel = (toolId: string): string => getCreativeTool(toolId)?.shortName ?? toolId;
 
 const PHASE_LABELS: Readonly<Record<string, string>> = { bedtime_story: "Velmo还没睡着" };
 

@@ -2,7 +2,7 @@ import type { ComponentType } from "react";
 import type { JsonRecord } from "@/core/read";
 import type { Reading } from "@/features/talk/safety/types";
 
-/** What is known of a tool, also before it can be opened. */
+/** How a tool is named, found and offered. */
 export interface ToolWords {
   /** Also the name of its icon. */
   id: string;
@@ -79,10 +79,15 @@ export interface CreativeTool extends ToolWords {
   form: ToolForm | (() => Promise<ToolView>);
   /** What the user writes into it, for the ear; plain words when left out. */
   reading?: Reading;
+  /** All that the user himself wrote into a form that the tool draws. */
+  wordsIn?(payload: ToolPayload): string;
   /** What a request chooses besides the tool itself. */
   readRequest?(message: string): JsonRecord;
-  /** Never fails: what went wrong is told in the text. Null leaves the form for another try. */
-  run(payload: ToolPayload): Promise<ToolResult | null>;
+  /**
+   * Never fails: what went wrong is told in the text. Null leaves the form for another try. `isInDanger` is known only
+   * while it works: what can't be taken back waits for it.
+   */
+  run(payload: ToolPayload, isInDanger?: Promise<boolean>): Promise<ToolResult | null>;
   /** The form stays on the card while the tool runs, as under a page. */
   keepsForm?: true;
   goOn?(state: JsonRecord): ToolResult | null;

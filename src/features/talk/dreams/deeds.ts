@@ -14,6 +14,8 @@ import { useLive } from "@/ui/useLive";
 import {
   handleDreamCompletion,
   handleFabricationChoice,
+  handleInterpretDispatch,
+  handleInterpretSaveDiary,
   handleStandinBranch,
   handleStandinMerge,
   handleStandinSaveDiary,
@@ -28,8 +30,9 @@ export interface DreamDeeds {
   handleStandinBranch: (missionId: string, choice: "a" | "b") => Promise<void>;
   handleFabricationChoice: (reportId: string, accepted: boolean) => Promise<void>;
   handleDreamCompletion: (dream: { entryId?: string; text: string }) => Promise<void>;
-  handleInterpretDispatch?: (sessionId: string) => Promise<unknown>;
-  handleInterpretSaveDiary?: (sessionId: string) => Promise<unknown>;
+  /** Null when Velmo could not go. */
+  handleInterpretDispatch: (sessionId: string) => Promise<true | null>;
+  handleInterpretSaveDiary: (sessionId: string) => Promise<true | null>;
   /** Puts the card of her next journey into the conversation. */
   readonly openStandinTool: (() => void) | undefined;
   openDreamArchive: () => void;
@@ -41,6 +44,8 @@ export const deeds: DreamDeeds = {
   handleStandinBranch,
   handleFabricationChoice,
   handleDreamCompletion,
+  handleInterpretDispatch: async (sessionId) => (await handleInterpretDispatch(sessionId)) || null,
+  handleInterpretSaveDiary: async (sessionId) => (await handleInterpretSaveDiary(sessionId)) || null,
   get openStandinTool() {
     return toTool("dream_standin");
   },

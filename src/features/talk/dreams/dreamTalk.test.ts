@@ -6,16 +6,18 @@ vi.mock("@/ui/pages", () => ({ openPage: (...page: unknown[]) => opened(...page)
 async function start() {
   vi.resetModules();
   Object.assign(globalThis, { phoneDisk: new Map() });
-  const [{ dreamTalk }, record, { dreamDiary }, { subscribeProactiveAgent }] = await Promise.all([
+  const [{ dreamTalk }, record, { dreamDiary }, { subscribeProactiveAgent }, proxy] = await Promise.all([
     import("./join"),
     import("./dreamRecordTool"),
     import("@/features/mind/dreams/diary/diaryStore"),
     import("@/features/talk/chat/proactive/bus"),
+    import("@/features/mind/dreams/proxy/standinStore"),
   ]);
   const remarks = vi.fn();
   subscribeProactiveAgent(remarks);
-  const archive = dreamTalk.creativeTools?.find(({ id }) => id === "dream_archive");
-  return { ...record, dreamDiary, remarks, archive };
+  const toolOf = (wanted: string) => dreamTalk.creativeTools?.find(({ id }) => id === wanted);
+  const [archive, standin] = ["dream_archive", "dream_standin"].map(toolOf);
+  return { ...record, ...proxy, dreamDiary, remarks, archive, standin };
 }
 let app: Awaited<ReturnType<typeof start>>;
 beforeEach(async () => {
@@ -51,11 +53,30 @@ it("notes a told dream and says so once; without one it opens the page", async (
   expect((await app.archive?.run({}))?.text).toBe(`随机翻阅\n\n03-07\n${text}\n\n标签：\n情绪：未知`);
 });
 
-it("speaks of a dream that was written down, but not of one that needs help", async () => {
+it("speaks of a dream that was written down, but not of one that needs help or that she has read", async () => {
   const { addDreamEntry } = await import("@/features/mind/dreams/diary/diaryStore");
   const dream = { date: "2026-03-07", tags: [], mood: "平静" };
   await addDreamEntry({ ...dream, id: "a", text: "海" });
   await addDreamEntry({ ...dream, id: "a", text: "海和灯塔" });
   await addDreamEntry({ ...dream, id: "b", text: "醒来以后我不想活了，药已经吃下去了" });
+  await addDreamEntry({ ...dream, id: "dream-interpret-save-a", text: "海" });
   expect(app.remarks.mock.calls).toEqual([[{ type: "dream_recorded", entryId: "a", preview: "海" }]]);
+});
+
+it("sends Velmo only once nobody is heard in danger, and keeps a wish for which she has no time", async () => {
+  const { standin, standinMissions, loadDreamStandin } = app;
+  const wish = { wish: " 替我去看海 ", customPersona: "鲸", persona: "custom", bedtimeClosing: "潮声还在吗" };
+  expect(standin?.wordsIn?.(wish)).toBe(" 替我去看海 \n鲸\n潮声还在吗");
+  let tell = (_isInDanger: boolean) => {};
+  const first = standin?.run(wish, new Promise((resolve) => (tell = resolve)));
+  await loadDreamStandin();
+  expect(standinMissions.get()).toEqual([]);
+  tell(true);
+  expect(await first).toBeNull();
+  expect(standinMissions.get()).toEqual([]);
+  expect(await standin?.run(wish, Promise.resolve(false))).toEqual({
+    text: expect.stringMatching(/替你去：看海\n.*鲸\n/),
+  });
+  expect(await standin?.run({ wish: "去山里" })).toBeNull();
+  expect(standinMissions.get()).toMatchObject([{ wish: "替我去看海", personaLabel: "鲸", risk: "calm" }]);
 });

@@ -3,10 +3,12 @@ import { dreamCards } from "./cards/dreamCards";
 import { dreamArchive, dreamSeries } from "./diaryTools";
 import { dreamRecorder } from "./dreamRecorder";
 import { dreamRecordTool } from "./dreamRecordTool";
+import { interpretTool } from "./interpretTool";
 import "./remark";
+import { standinTool } from "./standinTool";
 
 export const dreamTalk: Feature = {
   tools: [dreamRecordTool],
-  creativeTools: [dreamRecorder, dreamSeries, dreamArchive],
+  creativeTools: [interpretTool, standinTool, dreamRecorder, dreamSeries, dreamArchive],
   messageCards: dreamCards,
 };

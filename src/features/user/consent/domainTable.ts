@@ -18,7 +18,6 @@ const TABLE = {
   persona: {},
   dream_diary: {},
   dream_bottles: {},
-  // TODO(dreams): register its owner
   interpret: {},
   standin: {},
   bedtime_story: {},

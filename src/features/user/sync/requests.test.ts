@@ -146,6 +146,7 @@ it("ends a run without a network at its first request, and tries everything afte
     "persona",
     "dream_diary",
     "dream_bottles",
+    "interpret",
     "standin",
     "bedtime_story",
     "voice_prefs",

@@ -1,3 +1,4 @@
+import { personaForAi } from "@/features/user/profile/personaForAi";
 import type { SleepPersona } from "@/features/user/profile/types";
 import { dreamDiary, isOwnDream } from "../diary/diaryStore";
 import { getImageFrequencies, getWeeklyDreamEcho, recentDreams } from "../diary/echo";
@@ -40,10 +41,11 @@ export interface PersonalImageryNote {
 const motifsOf = (text: string) =>
   extractDreamImages({ text, tags: [] }).map((key) => ({ key, motif: IMAGE_NAMES[key] ?? key }));
 
-function hintsOf({ companionStyle, bedtimeMood, mainConcern }: SleepPersona): string[] {
+function hintsOf(persona: SleepPersona): string[] {
+  const { companionStyle, bedtimeMood, mainConcern } = personaForAi(persona);
   return [
-    `说话气质：${COMPANION_STYLE_HINTS[companionStyle] ?? "温柔"}`,
-    `睡前心境：${bedtimeMood}`,
+    ...(companionStyle ? [`说话气质：${COMPANION_STYLE_HINTS[companionStyle] ?? "温柔"}`] : []),
+    ...(bedtimeMood ? [`睡前心境：${bedtimeMood}`] : []),
     ...(mainConcern ? [MAIN_CONCERN_HINTS[mainConcern] ?? ""] : []),
   ];
 }

@@ -11,7 +11,7 @@ import { rollFabrication } from "./fabrication";
 import { buildDreamDebtNote } from "./imagery";
 import { pickRandomRareOverlay, resolveKeepsakeId, resolveRareEventId } from "./keepsakes";
 import { typedClosing } from "./letterText";
-import { findLinkedDream } from "./linkedDream";
+import { findLinkedDream, findPromisedItem } from "./linkedDream";
 import { getPersonaArcBeat } from "./personaArcs";
 import { energyOfLetter } from "./rewards";
 import { getSeasonalContext, getSeasonalPromptLine, pickSeasonalKeywords, type SeasonalContext } from "./season";
@@ -92,7 +92,7 @@ async function tellDream(mission: StandinMission, phase: CircadianPhase, dice: D
     seasonalHint: getSeasonalPromptLine(season, dice),
     deepSleepHint: bonus.active ? bonus.promptHint : undefined,
     storyCliffhanger: story?.cliffhanger,
-    storyHookItem: story?.hookItem,
+    storyHookItem: story?.hookItem ?? findPromisedItem(mission.linkedDreamId),
     storyEpisodeTitle: story?.episodeTitle,
     storyChoice: story?.choiceText,
   });

@@ -46,8 +46,9 @@ export async function runToolCard(
   if (!tool || state !== "opened") return;
   // The form comes back with its words where nothing comes of them.
   if (!tool.keepsForm) void updateChatMessage(id, { state: "output", output: "", toolState: payload });
-  const work = tool.run(payload);
-  const result = (await listen?.()) ? null : await work;
+  const isInDanger = listen?.();
+  const work = tool.run(payload, isInDanger);
+  const result = (await isInDanger) ? null : await work;
   if (!currentCard(id)) return;
   void updateChatMessage(id, result ? { ...toCard(result), state: "done" } : { state: "opened" });
   if (result) void incrementCompanionMessages();

@@ -1,12 +1,11 @@
 import { wait } from "@/core/async";
 import { pickOne } from "@/core/random";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
-import { resolveAgentTool } from "@/features/talk/agent/registry";
+import { leadsSomewhere, resolveAgentTool } from "@/features/talk/agent/registry";
 import { SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
 import { startOffered } from "@/features/talk/agent/tools/soundStart";
 import { detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
-import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadToolView } from "@/features/talk/creativeTools/toolViews";
 import { appendChatMessages } from "../model/chatStore";
@@ -33,7 +32,7 @@ async function runTool(session: ChatSession, turn: Turn, text: string, isSilent:
   if (!turn.isReplyCurrent()) return null;
   const summary = await startOffered(result);
   if (!turn.isReplyCurrent()) return null;
-  const agentFollowUpChips = result.followUpChips?.filter(isWorkingChip);
+  const agentFollowUpChips = result.followUpChips?.filter(leadsSomewhere);
   const id = addReply(session, { text: summary, agentResult: result.payload, agentFollowUpChips });
   result.open?.();
   logTurn(turn, "tool");

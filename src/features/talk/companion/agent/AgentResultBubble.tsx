@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
+import { leadsSomewhere } from "@/features/talk/agent/registry";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
-import { isWorkingChip } from "@/features/talk/creativeTools/quickChips";
 import { AppText, Button, Colors, openPage, Spacing } from "@/ui";
 import { ReplyChips } from "../bubbles/simpleBubbles";
 import { AgentReportCard } from "./AgentReportCard";
@@ -105,7 +105,7 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
 /** What one of Velmo's tools found, under the words that tell of it. */
 export function AgentResultBubble(props: Props) {
   const { payload, followUpChips = [], reportSummary, onSendChip, onShareToDiscover } = props;
-  const chips = followUpChips.filter((chip) => isVisibleNightSchoolChip(chip) && isWorkingChip(chip));
+  const chips = followUpChips.filter((chip) => isVisibleNightSchoolChip(chip) && leadsSomewhere(chip));
   const source = payload.kind === "action" || payload.kind === "progress" ? undefined : payload.source;
   return (
     <View style={styles.block}>

@@ -11,9 +11,12 @@ import {
   useState,
 } from "react";
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
+import { standinProfile } from "@/features/mind/dreams/proxy/standinStore";
 import { type CarriedCard, cardsOf, useCardView } from "@/features/talk/cards/messageCards";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { loadedToolView } from "@/features/talk/creativeTools/toolViews";
+import { DreamWeatherCard } from "@/features/talk/dreams/DreamWeatherCard";
 import { Spacing } from "@/ui";
 import { AgentResultBubble } from "../agent/AgentResultBubble";
 import { AIBubble } from "../bubbles/AIBubble";
@@ -62,7 +65,8 @@ function MessageRow({ message, mood, newestRef, onLate, isLively, actions }: Row
   if (role === "date") return <DateDivider text={text} />;
   if (role === "user") return <UserBubble msg={message} />;
   if (role === "tool") {
-    return <ToolCard msg={message} mood={mood} onAction={actions.onToolAction} onShareDream={actions.onShareDream} />;
+    const { onToolAction: onAction, onShareDream } = actions;
+    return <ToolCard msg={message} {...{ mood, newestRef, onAction, onShareDream }} />;
   }
   if (role !== "ai") return null;
   const { onSendChip, onShareSleepReport } = actions;
@@ -91,6 +95,20 @@ const Row = memo(MessageRow);
 /** What a tool keeps going stands by the card that started it, not under everything that is said since. */
 const findLiveCard = (messages: readonly ChatMessage[], Live: ComponentType | undefined): number =>
   Live ? messages.findLastIndex(({ tool, state }) => state !== "opened" && loadedToolView(tool)?.Live === Live) : -1;
+
+/** Once Velmo has gone into a dream, she knows what the next ones may be like. */
+function DreamWeather({ mood }: { mood: string }) {
+  const hasDreamt = useStored(standinProfile, ({ totalDispatches }) => totalDispatches > 0);
+  if (!hasDreamt) return null;
+  return (
+    <View style={bubbleStyles.row}>
+      <VelmoAvatarChip mood={mood} />
+      <View style={styles.weather}>
+        <DreamWeatherCard inline />
+      </View>
+    </View>
+  );
+}
 
 interface Props {
   listRef: RefObject<MessageListHandle | null>;
@@ -160,7 +178,7 @@ export function CompanionMessageList(props: Props) {
         contentContainerStyle={styles.content}
         style={styles.list}
       >
-        {/* TODO(dreams): the dream weather, once Velmo has gone into a dream */}
+        <DreamWeather mood={mood} />
         {messages.slice(first).map((message, index) => {
           const at = first + index;
           return (
@@ -192,6 +210,7 @@ export function CompanionMessageList(props: Props) {
 }
 
 const styles = StyleSheet.create({
+  weather: { flex: 1, minWidth: 0 },
   list: { flex: 1 },
   content: { width: "100%", maxWidth: 720, alignSelf: "center", padding: Spacing.lg, paddingBottom: 0 },
   end: { height: Spacing.md },

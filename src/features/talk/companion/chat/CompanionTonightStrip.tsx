@@ -3,7 +3,7 @@ import { useStored } from "@/core/useStored";
 import { standinMissions } from "@/features/mind/dreams/proxy/standinStore";
 import { formatForceWakeRemaining } from "@/features/talk/chat/text/drowsy";
 import { AutonomousStandinStrip } from "@/features/talk/dreams/AutonomousStandinStrip";
-import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, openPage, Radius, Spacing, Typography } from "@/ui";
 
 interface Props {
   firstNightHint: string | null;
@@ -22,8 +22,11 @@ export function CompanionTonightStrip({ firstNightHint, drowsyMs }: Props) {
       </View>
     );
   }
-  // TODO(dreams): opens the record of her dreams
-  if (drowsyMs === null) return ownDream ? <AutonomousStandinStrip mission={ownDream} /> : null;
+  if (drowsyMs === null) {
+    return ownDream ? (
+      <AutonomousStandinStrip mission={ownDream} onOpenProfile={() => openPage("standinRecord")} />
+    ) : null;
+  }
   return (
     <View style={styles.strip}>
       <AppText style={styles.title}>{formatForceWakeRemaining(drowsyMs)}</AppText>

@@ -34,7 +34,6 @@ interface Props {
   onChosen: (toolId?: string) => void;
 }
 
-// TODO(dreams): both ways need their tools; the guide shows itself once they are offered
 /** Two ways into a new user's first night. Asks only once, and only who has not talked with Velmo yet. */
 export function FirstNightGuide({ isActive, phase, onChosen }: Props) {
   const chosen = useStored(firstNight);

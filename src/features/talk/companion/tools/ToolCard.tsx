@@ -1,7 +1,8 @@
+import type { ComponentRef, Ref } from "react";
 import { StyleSheet, View } from "react-native";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { keepToolForm } from "@/features/talk/chat/model/toolCards";
-import { getCreativeTool, getKnownTool } from "@/features/talk/creativeTools/creativeTools";
+import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
 import { ToolInput } from "@/features/talk/creativeTools/forms/ToolInput";
 import type { ToolWords } from "@/features/talk/creativeTools/toolTypes";
@@ -13,6 +14,8 @@ import type { ToolActionHandler } from "./toolTypes";
 interface Props {
   msg: ChatMessage;
   mood: string;
+  /** On the newest card: a form higher than the screen is read from its beginning. */
+  newestRef?: Ref<ComponentRef<typeof View>>;
   onAction: ToolActionHandler;
   onShareDream?: (text: string) => void;
 }
@@ -27,7 +30,7 @@ function ToolOutput({ tool }: { tool: ToolWords }) {
   );
 }
 
-function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood"> & { tool: ToolWords }) {
+function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood" | "newestRef"> & { tool: ToolWords }) {
   const { output = "", footerActions } = msg;
   return (
     <ToolFrame tool={tool} badge={<AppText style={styles.done}>完成</AppText>}>
@@ -46,17 +49,17 @@ function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood"> & {
 
 /** A creative tool in the conversation: its form, then its work, then what came of it. */
 export function ToolCard(props: Props) {
-  const { msg, mood, onAction } = props;
+  const { msg, mood, newestRef, onAction } = props;
   const { state = "opened" } = msg;
-  const tool = getKnownTool(msg.tool);
-  const openTool = state === "opened" ? getCreativeTool(msg.tool) : undefined;
-  if (!tool || (state === "opened" && !openTool)) return null;
+  const tool = getCreativeTool(msg.tool);
+  // The card of a tool that only a newer app knows.
+  if (!tool) return null;
   return (
-    <View style={bubbleStyles.row}>
+    <View ref={newestRef} style={bubbleStyles.row}>
       <VelmoAvatarChip mood={mood} />
-      {openTool ? (
+      {state === "opened" ? (
         <ToolInput
-          tool={openTool}
+          tool={tool}
           asked={msg.toolState}
           onFill={(filled) => void keepToolForm(msg.id ?? "", filled)}
           onSubmit={(payload) => onAction(msg, "submit", payload)}

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from "vitest";
-import { getAgentDemoChips, getContextualQuickChips, isWorkingChip } from "@/features/talk/creativeTools/quickChips";
+import { leadsSomewhere } from "@/features/talk/agent/registry";
+import { getAgentDemoChips, getContextualQuickChips } from "@/features/talk/creativeTools/quickChips";
 import { getDefaultQuickToolIds, getPhaseQuickTools, getQuickToolLabel } from "@/features/talk/creativeTools/toolTiers";
 import { kv } from "@/platform/kv";
 import { loadPinnedQuickTools, mergeQuickToolIds, pinQuickTool, pinToolToQuickBar } from "./quickToolPins";
@@ -17,12 +18,11 @@ it("suggests for each hour only what can be opened", () => {
 });
 
 it.each([
-  ["帮我解梦", false],
-  ["派遣梦境替身", false],
+  ["我的秘方", false],
   ["有什么助眠好物", true],
   ["冥想 478", true],
   ["做梦多是好事吗？", true],
-])("offers the chip %s: %s", (chip, isOffered) => expect(isWorkingChip(chip)).toBe(isOffered));
+])("offers the chip %s: %s", (chip, isOffered) => expect(leadsSomewhere(chip)).toBe(isOffered));
 
 describe("chips", () => {
   it.each([
@@ -30,7 +30,7 @@ describe("chips", () => {
     ["guarding", false, ["睡不着怎么办", "放雨声", "我是什么睡眠类型"]],
     ["guarding", true, ["放雨声", "讲个睡前故事", "Velmo记得什么"]],
     ["rising", false, ["昨晚怎么样", "记个梦", "睡眠报告"]],
-    ["active", true, ["记梦", "睡眠问答", "助眠技巧"]],
+    ["active", true, ["记梦", "解梦", "睡眠问答"]],
   ] as const)("in %s, written: %s", (phase, hasWritten, chips) =>
     expect(getAgentDemoChips(phase, hasWritten)).toEqual(chips),
   );

@@ -17,7 +17,9 @@ import type { ToolActionHandler } from "./toolTypes";
 const THINKING_MS = 600;
 
 /** The user's own words in a form, and not what it offered him. */
-function wordsIn({ form }: CreativeTool, { text = "", choice = "" }: ToolPayload): string {
+function wordsIn({ form, wordsIn: told }: CreativeTool, payload: ToolPayload): string {
+  if (told) return told(payload);
+  const { text = "", choice = "" } = payload;
   const isOffered = typeof form === "object" && form.options?.some(({ key }) => key === choice);
   return isOffered ? text : `${text}\n${choice}`.trim();
 }

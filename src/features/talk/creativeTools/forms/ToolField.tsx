@@ -6,6 +6,7 @@ interface Props {
   placeholder: string;
   /** More than one makes a text area. */
   lines?: number;
+  editable?: boolean;
 }
 
 const LINE = 22;

@@ -17,7 +17,6 @@ export const dreamSwap: CreativeTool = {
   guides: ["🔄 拿一个梦，换一个陌生的梦回来，好吗？", "模拟好友刚寄来一场梦，要不要拆开看看？"],
   tier: "fun",
   glyph: "Sparkles",
-  // TODO(dreams): show the newest dream, which is the one to be given away
-  form: { submit: "交换梦境" },
+  form: () => import("./DreamSwapForm"),
   run: async () => ({ text: dreamSwapOutputs[0] }),
 };

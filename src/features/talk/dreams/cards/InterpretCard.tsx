@@ -33,7 +33,7 @@ function Actions({ session }: { session: DreamInterpretSession }) {
           size="sm"
           style={styles.button}
         />
-        {dispatch && (isKept || dispatched) ? (
+        {isKept || dispatched ? (
           <DeedButton
             label="让Velmo替我看后面"
             doneLabel="已入梦"
@@ -43,7 +43,7 @@ function Actions({ session }: { session: DreamInterpretSession }) {
             style={styles.button}
           />
         ) : null}
-        {save && (isKept || savedToDiary) ? (
+        {isKept || savedToDiary ? (
           <DeedButton
             label="记入梦日记"
             doneLabel="已记入日记"

@@ -1,4 +1,10 @@
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import { changeInterpretSession, findInterpretSession } from "@/features/mind/dreams/interpret/interpretStore";
+import {
+  dispatchFromInterpret,
+  formatInterpretDispatchMessage,
+  saveInterpretToDiary,
+} from "@/features/mind/dreams/interpret/runInterpret";
 import { applyBranchChoice, createCompletionDispatch, type Departure } from "@/features/mind/dreams/proxy/dispatch";
 import { acceptFabrication, rejectFabrication } from "@/features/mind/dreams/proxy/fabrication";
 import {
@@ -69,4 +75,39 @@ export async function handleFabricationChoice(letterId: string, accepted: boolea
       return { ...message, standinReport: { ...card, fabrication: { ...fabrication, accepted } } };
     }),
   );
+}
+
+/** Notes on a reading what came of it: in its store, and on the card that shows it. */
+async function markInterpret(id: string, mark: Parameters<typeof changeInterpretSession>[1]): Promise<void> {
+  await changeInterpretSession(id, mark);
+  await changeChatMessages((list) =>
+    list.map((message) => {
+      const card = message.dreamInterpret;
+      return card?.id === id ? { ...message, dreamInterpret: { ...card, ...mark } } : message;
+    }),
+  );
+}
+
+export const READING_GONE = "这次解梦太久远，已经不在手机里了";
+
+/** Sends Velmo into a dream that she has read. Answers whether she went. */
+export async function handleInterpretDispatch(sessionId: string): Promise<boolean> {
+  const session = await findInterpretSession(sessionId);
+  if (session && hearDanger(session.dreamText, "dream")) return false;
+  const { mission, refusal } = session ? await dispatchFromInterpret(session) : { refusal: READING_GONE };
+  if (session && mission) {
+    postDeparture(mission, "interpret_dispatch", formatInterpretDispatchMessage(mission, session));
+    void markInterpret(sessionId, { dispatched: true });
+  }
+  showToast(refusal ?? "Velmo已入梦，明早回收伏笔");
+  return mission !== undefined;
+}
+
+/** Answers whether the reading stands in the diary. */
+export async function handleInterpretSaveDiary(sessionId: string): Promise<boolean> {
+  const session = await findInterpretSession(sessionId);
+  const isSaved = session !== undefined && (await saveInterpretToDiary(session));
+  if (isSaved) void markInterpret(sessionId, { savedToDiary: true });
+  showToast(isSaved ? "解梦手记已记入梦日记" : session ? NOT_KEPT : READING_GONE);
+  return isSaved;
 }

@@ -1,3 +1,4 @@
+import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
 import { buildDepartureMessage } from "@/features/mind/dreams/proxy/letterText";
 import { changeReport, findReport, standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import type { StandinMission, StandinReport } from "@/features/mind/dreams/proxy/types";
@@ -67,7 +68,14 @@ export function findWaitingLetter(): StandinReport | null {
 }
 
 /** Velmo says that she leaves. */
-export function postDeparture(mission: StandinMission, suffix: string): void {
+export function postDeparture(mission: StandinMission, suffix: string, text = buildDepartureMessage(mission)): void {
   const at = nextMessageTime();
-  void appendChatMessages(velmoSays(`${at}_${suffix}`, buildDepartureMessage(mission), at));
+  void appendChatMessages(velmoSays(`${at}_${suffix}`, text, at));
+}
+
+/** Brings a reading into the conversation. */
+export function postInterpretation(session: DreamInterpretSession): void {
+  const at = nextMessageTime();
+  const words = velmoSays(`${at}_interpret`, "我帮你拆开了这个梦。可以一层一层慢慢读。", at);
+  void appendChatMessages({ ...words, dreamInterpret: { ...session } });
 }

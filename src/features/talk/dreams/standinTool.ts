@@ -1,0 +1,34 @@
+import { createStandinDispatch } from "@/features/mind/dreams/proxy/dispatch";
+import { buildDepartureMessage } from "@/features/mind/dreams/proxy/letterText";
+import { whole } from "@/features/talk/agent/requests/phrases";
+import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
+import { showToast } from "@/ui/Toast";
+import { readStandinWish } from "./filledForms";
+
+/** Sends Velmo into a dream in the user's place. */
+export const standinTool: CreativeTool = {
+  id: "dream_standin",
+  before: "meditation",
+  name: "梦境替身",
+  shortName: "梦境替身",
+  desc: "Velmo替你入梦，明早听她说 · 插画 · 连续剧",
+  triggers: ["梦境替身", "替身", "替我做", "替身做梦"],
+  plainly: whole("(?:派遣|启动)梦境替身|替我看后面"),
+  guides: ["🌫️ 今晚你只管睡，梦我替你去做。", "明早我把路上看到的，写成一封信带给你。"],
+  tier: "core",
+  glyph: "Moon",
+  reading: "wish",
+  form: () => import("./StandinForm"),
+  wordsIn(payload) {
+    const { wish, customPersona, bedtimeClosing } = readStandinWish(payload);
+    return [wish, customPersona, bedtimeClosing].filter((words) => words.trim()).join("\n");
+  },
+  async run(payload, isInDanger) {
+    // She can't be called back.
+    if (await isInDanger) return null;
+    const { mission, refusal } = await createStandinDispatch(readStandinWish(payload));
+    showToast(refusal ?? "Velmo已入梦，明早听她说梦");
+    // The wish stays in its form until she can go.
+    return mission ? { text: buildDepartureMessage(mission) } : null;
+  },
+};
