@@ -6,6 +6,7 @@ import { soundsDangerous } from "./danger";
 import { interpretDream } from "./dreams";
 import { fillForm } from "./forms";
 import { paintDream, paletteOf } from "./picture";
+import { wordPortrait } from "./portrait";
 import { speak } from "./words";
 
 /** The longest texts and lists that each endpoint takes. */
@@ -80,6 +81,12 @@ export const aiRoutes = [
     thinking(({ body }) => ({ content: interpretDream(body) }), "dreamText", { systemPrompt: 11_800 }),
   ),
   route("POST", "/ai/dream/image", "any", thinking(orderPicture, "prompt", { prompt: 3900, negativePrompt: 1900 })),
+  route(
+    "POST",
+    "/ai/tonight-portrait",
+    "any",
+    thinking(({ body }) => wordPortrait(body), "title", { freeText: 16 }),
+  ),
   // Pictures are shown by their address alone, without a token.
   route("GET", "/ai/pictures/(\\d+)-(\\d)\\.png", "none", ({ params: [seed, palette] }) => ({
     bytes: paintDream(Number(seed), Number(palette)),

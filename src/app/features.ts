@@ -26,6 +26,7 @@ import { soundPages } from "@/features/pages/sound/join";
 import { wallet } from "@/features/pages/wallet/join";
 import { garden } from "@/features/play/garden/join";
 import { pressure } from "@/features/play/pressure/join";
+import { ritual } from "@/features/play/ritual/join";
 import { shop } from "@/features/play/shop/join";
 import { tasks } from "@/features/play/tasks/join";
 import { bridge } from "@/features/sound/bridge/join";
@@ -93,6 +94,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "play/nightSchool": {},
   "play/pressure": pressure,
   "play/garden": garden,
+  "play/ritual": ritual,
   "play/pet": {},
   "play/tasks": tasks,
   "play/shop": shop,

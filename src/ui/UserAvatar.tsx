@@ -1,15 +1,7 @@
 import { type ReactNode, useState } from "react";
-import {
-  Image,
-  type ImageStyle,
-  type StyleProp,
-  StyleSheet,
-  Text,
-  type TextProps,
-  View,
-  type ViewStyle,
-} from "react-native";
+import { Image, type ImageStyle, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { resolveMediaUrl } from "./mediaUrl";
+import { PictureText } from "./PictureText";
 import { Borders, Colors } from "./theme";
 
 const BADGES: Record<string, { symbol: string; color: string } | undefined> = {
@@ -25,9 +17,6 @@ interface Props {
   size?: number;
   style?: StyleProp<ViewStyle>;
 }
-
-/** Emoji and symbols keep to their circle, whatever the reading size. */
-const Sign = (props: TextProps) => <Text allowFontScaling={false} {...props} />;
 
 /** A new address gets a new chance by its key. */
 function Picture({ address, style, children }: { address?: string; style: ImageStyle; children: ReactNode }) {
@@ -46,7 +35,7 @@ export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size
     <View style={[{ width: size, height: size }, style]}>
       <View style={[styles.circle, round]}>
         <Picture key={address} address={address} style={round}>
-          <Sign style={{ fontSize: size * 0.45 }}>{avatar}</Sign>
+          <PictureText style={{ fontSize: size * 0.45 }}>{avatar}</PictureText>
         </Picture>
       </View>
       {badge ? (
@@ -56,7 +45,7 @@ export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size
             { width: badgeSize, height: badgeSize, borderRadius: badgeSize / 2, backgroundColor: badge.color },
           ]}
         >
-          <Sign style={[styles.symbol, { fontSize: badgeSize * 0.55 }]}>{badge.symbol}</Sign>
+          <PictureText style={[styles.symbol, { fontSize: badgeSize * 0.55 }]}>{badge.symbol}</PictureText>
         </View>
       ) : null}
     </View>

@@ -11,9 +11,8 @@ declare module "@/core/feature" {
 declare module "@/ui/pages" {
   interface Pages {
     home: undefined;
-    // TODO(garden, rituals): each declares its own, beside its page; until then nothing on home leads there
+    // TODO(garden): declares it beside its page; until then nothing leads there
     garden: undefined;
-    chapter7: undefined;
   }
 }
 

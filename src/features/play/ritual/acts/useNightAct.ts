@@ -1,0 +1,72 @@
+import { useRef, useState } from "react";
+import { completeNightActAndGainSeed, type NightActReward } from "@/features/mind/seeds/bag";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
+import { dismissKeyboard } from "@/platform/keyboard";
+import type { ActScript } from "./script";
+
+type ActPhase = "pick" | "drop" | "hold" | "done";
+const OTHER = "other";
+
+/** One act from the choice of a card to its seed. It begins anew with each opening. */
+export function useNightAct(script: ActScript) {
+  const [phase, setPhase] = useState<ActPhase>("pick");
+  const [pickedId, pick] = useState<string | null>(null);
+  const [line, setLine] = useState("");
+  /** Both ears have let the user's line pass: until then it stands nowhere but in his hand. */
+  const [isHeard, setHeard] = useState(false);
+  const [isBusy, setBusy] = useState(false);
+  const [reward, setReward] = useState<NightActReward | null>(null);
+  const ear = useRef(Promise.resolve(false));
+
+  const card = script.cards.find(({ id }) => id === pickedId);
+  const isOwn = pickedId === OTHER;
+  const title = (isOwn && line) || card?.title || "";
+
+  /** Something else matters now, and the line goes no further. */
+  function putAway() {
+    setPhase("pick");
+    pick(null);
+    setLine("");
+  }
+
+  async function listen(): Promise<boolean> {
+    const isInDanger = await hearWithSecondEar(line);
+    if (isInDanger) putAway();
+    else setHeard(true);
+    return isInDanger;
+  }
+
+  function take() {
+    dismissKeyboard();
+    if (isOwn && hearDanger(line)) return putAway();
+    setHeard(!isOwn);
+    ear.current = isOwn ? listen() : Promise.resolve(false);
+    setPhase("drop");
+  }
+
+  async function complete() {
+    if (isBusy || !card) return;
+    setBusy(true);
+    const { eventId, seedId, name: eventName, vessel } = script;
+    const residue =
+      vessel === "bottle" ? { residueId: card.id, ...(isOwn && { residueNote: line }) } : { residueNote: title };
+    const gained = (await ear.current)
+      ? null
+      : await completeNightActAndGainSeed({ eventId, seedId, eventName, ...residue });
+    setBusy(false);
+    if (!gained) return;
+    setReward(gained);
+    setPhase("done");
+  }
+
+  return {
+    ...{ phase, pickedId, pick, line, setLine, isOwn, title, isBusy, reward, take, complete },
+    canTake: isOwn ? line !== "" : card !== undefined,
+    /** What the vessel shows. */
+    laid: isHeard ? title : (card?.title ?? ""),
+    lay: () => setPhase("hold"),
+  };
+}
+
+export type NightActPlay = ReturnType<typeof useNightAct>;

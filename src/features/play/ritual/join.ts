@@ -1,0 +1,14 @@
+import type { Feature } from "@/core/feature";
+import { loadTonight, tonightsLabel } from "./tonight/standing";
+
+declare module "@/ui/pages" {
+  interface Pages {
+    chapter7: undefined;
+  }
+}
+
+/** The evening's way from the day into the night. */
+export const ritual: Feature = {
+  pages: { chapter7: () => import("./flow/Chapter7Flow") },
+  home: { onVisit: loadTonight, ritualLabel: tonightsLabel },
+};

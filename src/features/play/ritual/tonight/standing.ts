@@ -1,0 +1,37 @@
+import { nightActs } from "@/features/mind/seeds/bag";
+import type { NightActs } from "@/features/mind/seeds/types";
+import { getNightDateBeforeNow, getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { dreamGarden } from "@/features/play/garden/store/dreamGarden";
+import { chapter7ResumeLabel, chapter7Session, getChapter7SessionSync } from "./session";
+import type { Chapter7Session, Chapter7Step } from "./types";
+
+/** What was played since this evening began; after midnight it has two dates. */
+export function playedTonight(acts: NightActs = nightActs.get()): string[] {
+  const dates = [getNightDateBeforeNow(), getNightDateFromDate()];
+  return Object.values(acts).flatMap(({ nightDate, eventId }) => (dates.includes(nightDate) ? [eventId] : []));
+}
+
+/** The seed of tonight's act grows in the garden already. */
+export const isSown = ({ seedId, updatedAt }: Chapter7Session, plants = dreamGarden.get().plants): boolean =>
+  plants.some((plant) => plant.seedId === seedId && Date.parse(plant.plantedAt) >= Date.parse(updatedAt));
+
+/**
+ * Where the ritual stands by what has happened: an act whose last view was left by the cross is done, and a seed that
+ * grows in the garden need not be sown.
+ */
+export function standingStep(session: Chapter7Session, played: readonly string[], isInGarden: boolean): Chapter7Step {
+  const { step, drawnEventId } = session;
+  const isPlayed = step === "event" && drawnEventId !== undefined && played.includes(drawnEventId);
+  if (step !== "planted" && !isPlayed) return step;
+  return isInGarden ? "done" : "planted";
+}
+
+export function getTonightStep(): Chapter7Step {
+  const session = getChapter7SessionSync();
+  return standingStep(session, playedTonight(), isSown(session));
+}
+
+/** All that tells where the ritual stands. */
+export const loadTonight = () => Promise.all([chapter7Session.load(), nightActs.load(), dreamGarden.load()]);
+
+export const tonightsLabel = (): string => chapter7ResumeLabel(getTonightStep());
