@@ -188,6 +188,8 @@ it.each([
   [[70, 75, 82, 83], ["03T09:30 睡眠趋势 · 睡眠评分上升｜睡眠评分连续 3 晚上升（70 → 75 → 82）· 值得看看原因"]],
   // The report calls a point a night steady.
   [[72, 71, 70], []],
+  // One bad night after two alike is no fall of three.
+  [[84, 83, 58], []],
 ])("tells of three nights that rose or fell, once: %j", async (scores, told) => {
   const user = await openPhone();
   for (const [index, score] of scores.entries()) {

@@ -38,17 +38,15 @@ function directionOf({ points, anchorNightDate, unit }: Course): "up" | "down" |
   const run = points.slice(-RUN);
   const isWhole = run.length === RUN && run.at(-1)?.nightDate === anchorNightDate;
   const isOneSource = run.every(({ sourceKey }) => sourceKey && sourceKey === run[0]?.sourceKey);
+  // Each step by the report's own measure: what it calls steady is no trend here either.
   const steps = run.slice(1).map(({ value, nightDate }, index) => {
     const before = run[index];
-    return before && isAdjacentNightDate(before.nightDate, nightDate) ? Math.sign(value - before.value) : 0;
+    if (!before || !isAdjacentNightDate(before.nightDate, nightDate)) return null;
+    return computeNightOverNightDirection([before.value, value], unit).direction;
   });
-  // What the report calls steady is no trend here either.
-  const { direction } = computeNightOverNightDirection(
-    run.map(({ value }) => value),
-    unit,
-  );
+  const [direction] = steps;
   if (!isWhole || !isOneSource || (direction !== "up" && direction !== "down")) return null;
-  return steps.every((step) => step === (direction === "up" ? 1 : -1)) ? direction : null;
+  return steps.every((step) => step === direction) ? direction : null;
 }
 
 /** The first measure that rose or fell over the last three nights; at most one. */

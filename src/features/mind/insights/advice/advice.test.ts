@@ -48,6 +48,7 @@ describe("advice for made-up weeks", () => {
       nightsUntil(9, beds("23:30", "00:30", "01:30")),
       ["stabilize-bedtime", "morning-light-anchor"],
     ],
+    ["one late night", nightsUntil(9, beds("23:30", "23:40", "23:30", "03:30")), ["morning-light-anchor"]],
     ["a night nurse's, regular by day", nightsUntil(9, beds("11:40", "12:10", "11:50")), ["morning-light-anchor"]],
     [
       "slow to fall asleep",

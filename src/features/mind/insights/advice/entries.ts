@@ -7,7 +7,7 @@ export const DEFAULT_SCREEN_CUTOFF = 30;
 export const LEAST_NIGHTS = 3;
 const LEAST_DURATION = 420;
 const LONG_LATENCY = 30;
-const WIDE_SPREAD = 45;
+export const WIDE_SPREAD = 45;
 const LONG_NAP = 30;
 
 const protectSleep = (minutes: number | undefined): Pick<HomeAdvice, "title" | "reason"> =>

@@ -6,7 +6,7 @@ import {
 } from "@/features/nights/sleep/nightAnalysis";
 import type { FieldRef, NightDate, SleepNight } from "@/features/nights/sleep/types";
 import { currentPlanMode, planBlocksNow } from "@/features/user/planMode/planMode";
-import { getHomeAdviceKnowledgeEntry, HOME_ADVICE_KNOWLEDGE_BASE, LEAST_NIGHTS } from "./entries";
+import { getHomeAdviceKnowledgeEntry, HOME_ADVICE_KNOWLEDGE_BASE, LEAST_NIGHTS, WIDE_SPREAD } from "./entries";
 import {
   bedtimesOf,
   clockSpread,
@@ -61,6 +61,7 @@ export function buildContext(nights: readonly SleepNight[], extras: Extras = {})
   const reference = usable.at(-1);
   const key = reference && getAnalysisSourceKey(reference);
   const alike = key ? usable.filter((night) => getAnalysisSourceKey(night) === key) : [];
+  const bedtimes = bedtimesOf(alike.filter(({ timezone }) => timezone === reference?.timezone));
   const [durations, latencies] = [valuesOf(alike, "duration"), valuesOf(alike, "latency")];
   const meanOfEnough = (values: number[]) =>
     values.length >= LEAST_NIGHTS ? (meanOf(values) ?? undefined) : undefined;
@@ -69,8 +70,11 @@ export function buildContext(nights: readonly SleepNight[], extras: Extras = {})
     averageDuration: meanOfEnough(durations) ?? 0,
     durationNights: durations.length,
     averageLatency: meanOfEnough(latencies),
+    // One late night makes no habit: where enough came before it, those must lie apart too.
     bedtimeVariation:
-      clockSpread(bedtimesOf(alike.filter(({ timezone }) => timezone === reference?.timezone))) ?? undefined,
+      (clockSpread(bedtimes.slice(0, -1)) ?? WIDE_SPREAD) < WIDE_SPREAD
+        ? undefined
+        : (clockSpread(bedtimes) ?? undefined),
     breathingSignal: latest === undefined ? undefined : findBreathingSignal(week, latest),
     stressNights: countStressedMornings(week),
     reportedCaffeineAfter14: hasReportedAfternoonCaffeine(week),

@@ -88,7 +88,7 @@ export const sleepLastNightTool: AgentTool = {
     if (!record || lastNight?.nightDate !== targetNightDate || !(isMeasured || answers.length)) {
       const [summary, suggest] = hasNightDevice()
         ? [
-            "昨夜的睡眠还没有同步过来。设备连上后会自动同步，到时我就能帮你看。",
+            "还没有收到昨夜的睡眠：可能没同步，也可能没测到。同步过来以后，我就能帮你看。",
             "在设备页点「同步数据」，或先做晨间打卡",
           ]
         : targetNightState === "fragment"
