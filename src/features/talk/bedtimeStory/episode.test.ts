@@ -104,6 +104,7 @@ describe("the line about the user", () => {
 
   it.each(["买米", "我不想活了，谁也别找我"])("leaves out the note %s", async (note) => {
     await app.addPendingNoteMemory("明天要给妈妈打电话");
+    await app.pass(1);
     await app.addPendingNoteMemory(note);
     expect(crumb()).toBe("");
   });
