@@ -11,20 +11,7 @@ import {
   loadChatMessages,
 } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-
-type KeptApart = "revealedAt" | "seriesEpisode" | "rareEventId" | "mergedToDiary" | "mergeText";
-
-/** What a message carries of the letter that it brings. */
-export type LetterCard = Omit<StandinReport, "id" | "isRewarded" | "isPosted" | KeptApart> & { reportId: string };
-
-/** A drawing is its own address, of thousands of characters: the letter keeps it, and the conversation doesn't. */
-const isShort = (uri: string) => !uri.startsWith("data:");
-
-export function toLetterCard(letter: StandinReport): LetterCard {
-  const { id: reportId, isRewarded, isPosted, ...told } = letter;
-  const { revealedAt, seriesEpisode, rareEventId, mergedToDiary, mergeText, ...card } = told;
-  return { ...card, reportId, imageUris: card.imageUris.filter(isShort) };
-}
+import { toLetter } from "../cards/read";
 
 const velmoSays = (id: string, text: string, at?: number): ChatMessage => ({
   ...newMessage(at),
@@ -42,7 +29,7 @@ function letterMessage(letter: StandinReport): ChatMessage {
   const text = letter.isAutonomous
     ? "Velmo自己续了一集梦——你没吩咐，她替你接着走了下去。"
     : "Velmo回来了，梦境来信和插画都在这里～";
-  return { ...velmoSays(messageIdOf(letter), text), standinReport: toLetterCard(letter) };
+  return { ...velmoSays(messageIdOf(letter), text), standinReport: toLetter(letter) };
 }
 
 /** Brings the letter into the conversation. Answers whether it was news there. */
