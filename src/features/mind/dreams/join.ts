@@ -6,6 +6,7 @@ import "./diary/keepPictures";
 import { applyInterpretFromSync, dreamInterprets, interpretShape } from "./interpret/interpretStore";
 import "./interpret/rememberedMotifs";
 import { dropDreamImages } from "./pictures/pictureFiles";
+import "./proxy/standinStore";
 import { applyStandinFromSync, getStandinForSync, standinShape } from "./proxy/standinMerge";
 
 export const dreams: Feature = {

@@ -38,9 +38,7 @@ function ProductMiniCard({ product, onPress }: { product: ShopProduct; onPress: 
       style={({ pressed }) => [h5Styles.iconTile, styles.product, pressed && h5Styles.pressed]}
     >
       <WalletStrokeIcon name={walletProductIcon(category)} />
-      <AppText numberOfLines={1} style={styles.name}>
-        {name}
-      </AppText>
+      <AppText style={styles.name}>{name}</AppText>
       <EnergyAmount amount={price} />
     </Pressable>
   );
