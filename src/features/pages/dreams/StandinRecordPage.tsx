@@ -114,9 +114,7 @@ function LetterRow({ letter }: { letter: StandinReport }) {
     >
       <Stamp size={34} />
       <View style={styles.letterTexts}>
-        <AppText numberOfLines={1} style={h5Styles.hubTitle}>
-          {title}
-        </AppText>
+        <AppText style={h5Styles.hubTitle}>{title}</AppText>
         <AppText style={paperStyles.label}>
           {isRareEvent ? <AppText style={{ color: Ink.amber }}>{"奇遇 · "}</AppText> : null}
           {arrival(revealedAt)}

@@ -10,7 +10,7 @@ export function DreamWeatherCard({ inline = false }: { inline?: boolean }) {
   return (
     <View style={[styles.row, !inline && styles.apart]}>
       <AppText style={styles.emoji}>{emoji}</AppText>
-      <AppText numberOfLines={2} style={styles.text}>{`明日梦向 · ${label}：${hint}`}</AppText>
+      <AppText style={styles.text}>{`明日梦向 · ${label}：${hint}`}</AppText>
     </View>
   );
 }
