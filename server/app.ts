@@ -18,6 +18,7 @@ import { pushRoutes } from "./push";
 import { radarRoutes } from "./radar/routes";
 import { serve } from "./serve";
 import { shopRoutes } from "./shop";
+import { socialRoutes } from "./social/routes";
 import { soundRoutes } from "./sounds/routes";
 import { speechRoutes } from "./speech";
 import { openStore } from "./store";
@@ -56,6 +57,7 @@ export const routes: readonly Route[] = [
   ...expertRoutes,
   ...cbtiRoutes,
   ...gardenRoutes,
+  ...socialRoutes,
   ...clockRoutes,
   ...controlRoutes,
 ];

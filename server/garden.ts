@@ -6,6 +6,8 @@ import { credit } from "@/features/user/energy/energyRules";
 import { serverNow } from "./clock";
 import { moveEnergy, readEnergy, userOf } from "./energy";
 import { type Answer, type Call, type Route, refuse, route, textOf } from "./http";
+import { friendsOf } from "./social/people";
+import { squadMates } from "./social/squads";
 import type { Store } from "./store";
 import { readDomain } from "./sync";
 import type { User } from "./users";
@@ -37,7 +39,14 @@ const daysPests = (store: Store, garden: Garden | undefined) =>
   garden?.pestSpawnDay === today(store) ? garden.pests : undefined;
 /** What a user has driven away today, as "peer pest". */
 const drivenAway = (store: Store, user: string) => store.get<string[]>("gardenVisits", `${user}:${today(store)}`) ?? [];
-const neighboursOf = (store: Store, user: string) => store.get<string[]>("neighbours", user) ?? [];
+/** Friends, this week's circle, and whom a test lets in. */
+const neighboursOf = (store: Store, user: string) => [
+  ...new Set([
+    ...friendsOf(store, user),
+    ...squadMates(store, user),
+    ...(store.get<string[]>("neighbours", user) ?? []),
+  ]),
+];
 
 function peerOf(store: Store, id: string) {
   const user = store.get<User>("user", id);
@@ -165,7 +174,6 @@ export const gardenRoutes = [
   forUsers("POST", "/me/smash", smashOwnPest),
   forUsers("POST", "/([^/]+)/smash", smashPeerPest),
   forUsers("GET", "/([^/]+)", showPeer),
-  // TODO(discover): mutual friends and this week's squad; until then these users may visit each other
   route("POST", "/_control/neighbours", "none", ({ store, body }) => {
     const users = asListOf(body.users, asText) ?? [];
     for (const id of users) store.set("neighbours", id, users.filter((other) => other !== id)); // biome-ignore format: short

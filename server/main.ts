@@ -17,6 +17,7 @@
  *   POST   /_control/beds   {"sn": "SNDEMO0001", "isOn": false}                 see `steer` in ./iot/routes
  *   POST   /_control/clock  {"days": 7}                                         moves the server's time on; {} ends that
  *   POST   /_control/cbti   {"phone": "13800138000", "plan": {"status": "safety_paused"}}   see ./cbti/routes
+ *   POST   /_control/strangers {"reply": "…"}                                   see `steerStrangers` in ./social/routes
  *   GET    /_control/sms    the last codes
  *   GET    /_control/log    the last calls
  *   DELETE /_control        everything is well again

@@ -1,4 +1,5 @@
 import { type Answer, type Call, refuse, route, textOf } from "./http";
+import { readUpload } from "./upload";
 import { listenToWav, type Recording } from "./voice/sound";
 
 const LONGEST_SECONDS = 60;
@@ -8,17 +9,9 @@ const LARGEST_FILE = 10_000_000;
 export const describeRecording = ({ seconds, isSilent }: Recording): string =>
   isSilent ? "" : `这段录音有 ${Math.max(1, Math.round(seconds))} 秒`;
 
-async function readFile({ raw, headers }: Call): Promise<File | null> {
-  const upload = new Response(new Uint8Array(raw), { headers: { "Content-Type": headers["content-type"] ?? "" } });
-  // The types of React Native know only how to fill a form.
-  const form = (await upload.formData().catch(() => null)) as unknown as Map<string, unknown> | null;
-  const file = form?.get("file");
-  return file instanceof File ? file : null;
-}
-
 async function transcribe(call: Call): Promise<Answer> {
   const { store, headers, heardTexts } = call;
-  const file = await readFile(call);
+  const file = await readUpload(call);
   if (!file?.size) return refuse(400, "audio_invalid");
   if (!file.type.startsWith("audio/")) return refuse(415, "audio_type_unsupported");
   if (file.size > LARGEST_FILE) return refuse(413, "audio_too_large");

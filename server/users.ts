@@ -1,5 +1,6 @@
 import { randomBytes, randomUUID, scryptSync, timingSafeEqual } from "node:crypto";
 import { removeHealthData } from "./cbti/programme";
+import { removeSocialData } from "./social/remove";
 import type { Store } from "./store";
 
 export interface User {
@@ -41,6 +42,7 @@ export function removeUser(store: Store, id: string): void {
   for (const kind of ["energy", "ledger", "orders", "cbti", "cbtiWake", "garden", "neighbours", "user"])
     store.remove(kind, id);
   removeHealthData(store, id);
+  removeSocialData(store, id);
   // His beds may be bound by others.
   for (const { key, value } of store.list<{ owner?: string }>("bed")) {
     if (value.owner === id) store.set("bed", key, { ...value, owner: undefined });

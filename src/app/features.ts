@@ -91,6 +91,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/bedtimeStory": bedtimeStory,
   "talk/cbti": {},
   "talk/companion": companion,
+  "play/social": {},
   "play/nightSchool": {},
   "play/pressure": pressure,
   "play/garden": garden,
@@ -109,6 +110,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "pages/sound": soundPages,
   "pages/shop": shopPages,
   "pages/wallet": wallet,
+  "pages/discover": {},
   "pages/home": home,
 };
 

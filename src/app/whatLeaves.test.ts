@@ -52,6 +52,8 @@ async function startWithEverything(consent: ConsentPatch) {
     import("@/features/play/garden/store/deeds"),
     import("@/features/play/garden/store/upload"),
   ]);
+  const feed = await import("@/features/play/social/api/feedApi");
+  const shared = await import("@/features/play/social/nights/publishedNights");
   return {
     ...app,
     sockets,
@@ -66,6 +68,9 @@ async function startWithEverything(consent: ConsentPatch) {
       await app.upsertSleepNight({ nightDate: "2026-06-08", durationMinutes: 420, primarySource: "device_sleep" });
       await deeds.plantSeedFromQuest({ seedId: "calm_seed", seedLabel: "镇定种子", questId: "quest" });
       await upload.forcePublishGardenSnapshot();
+      const post = { text: SECRET, mood: null, sleepDuration: "", images: [], badge: "" };
+      await feed.createFeedPost("milestone", post);
+      await shared.markNightPublishedOnDiscover("2026-06-08");
     },
     async speakAndListen() {
       await speech.synthesizeAndCacheSegment("story", SECRET);
@@ -80,7 +85,10 @@ async function startWithEverything(consent: ConsentPatch) {
 }
 
 const ALWAYS = ["/auth/me", "/auth/sms/login", "/auth/sms/send", "/sync/bootstrap"];
+/** What she tells others needs no consent but her own press. */
+const SHARED = ["/energy/tasks/post_feed/complete", "/social/feed", "/social/squad/check-in"];
 const OPEN = [
+  ...SHARED,
   "/social/garden",
   "/social/garden/me",
   "/sync/bedtime_story",

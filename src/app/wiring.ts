@@ -6,6 +6,7 @@ import { emitFactsFromProfile, emitUserFacts } from "@/features/mind/memory/fact
 import { mayAiUseFact } from "@/features/mind/memory/facts/ledgerState";
 import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
 import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/memoryScope";
+import { registerDiscoverSource } from "@/features/mind/notices/discoverNotices";
 import { registerNightWatch, rescheduleReportNotifications } from "@/features/mind/notices/reportNotices";
 import { fetchMorningNight } from "@/features/nights/beds/nights";
 import { resumeDevices } from "@/features/nights/deviceCore/store/reconnect";
@@ -13,6 +14,8 @@ import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
 import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
+import { isNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
+import { getStoredSquad } from "@/features/play/social/squad/squadStore";
 import { offerSensorEpoch, TRUST } from "@/features/sound/bridge/epochGate";
 import {
   getMonitoringState,
@@ -41,6 +44,7 @@ import { registerServerEnergy } from "@/features/user/sync/pull";
 import { runWithoutSyncPush } from "@/features/user/sync/syncScope";
 import { holdsUnsentEdit } from "@/features/user/sync/syncService";
 import { setMediaServer } from "@/ui/mediaUrl";
+import { pageLoader } from "@/ui/pages";
 
 /** The account reset runs inside. */
 export const withMemoryAndSyncClosed = <T>(task: () => Promise<T>): Promise<T> =>
@@ -97,6 +101,11 @@ export function buildBridges(): void {
   const planNotices = () => void rescheduleReportNotifications().catch(() => undefined);
   subscribeMonitorStarts(planNotices);
   subscribeFinishedSessions(planNotices);
+
+  // Without its tab nothing invites anybody there.
+  if (pageLoader("discover")) {
+    registerDiscoverSource({ isNightPublished: isNightPublishedOnDiscover, loadSquad: getStoredSquad });
+  }
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);
 

@@ -21,7 +21,8 @@ export async function fileFacts(uri: string): Promise<FileFacts> {
 
 export const makeDirectory = async (uri: string): Promise<void> => (await opened()).makeFolder(uri);
 export const listDirectory = async (uri: string): Promise<string[]> => (await opened()).list(uri);
-export const readFileBytes = async (uri: string): Promise<Uint8Array> => (await opened()).read(uri);
+export const readFileBytes = async (uri: string): Promise<Uint8Array> =>
+  isInMemory(uri) ? new Uint8Array(await (await fetch(uri)).arrayBuffer()) : (await opened()).read(uri);
 export const readTextFile = async (uri: string): Promise<string> => new TextDecoder().decode(await readFileBytes(uri));
 export const writeFile = async (uri: string, content: string | Uint8Array): Promise<void> =>
   (await opened()).write(uri, typeof content === "string" ? new TextEncoder().encode(content) : content);

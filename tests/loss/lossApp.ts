@@ -36,6 +36,7 @@ export {
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+export { loadPublishedNights, markNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
 export { claimTask } from "@/features/play/tasks/taskClaims";
 export { submitTaskEvidence } from "@/features/play/tasks/taskEvidence";
 export { keepClip, loadSleepAudioClips, saveClips } from "@/features/sound/sleepMonitor/clipStore";

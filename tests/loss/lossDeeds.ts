@@ -85,6 +85,11 @@ export const THEMES: readonly (readonly Plan[])[] = [
       const run = (app: LivingApp) => app.upsertSubjectiveCheckIn({ ...checkIn, tags: [...checkIn.tags] });
       return { name: `check-in ${nightDate}`, value: `tag ${count}`, run };
     },
+    (_count, random, _seen, owner) => {
+      const nightDate = pick(random, DAYS);
+      const run = (app: LivingApp) => app.markNightPublishedOnDiscover(nightDate);
+      return { name: `${owner}'s shared ${nightDate}`, value: "there", run };
+    },
   ],
   [
     (count, _random, _seen, owner) => {

@@ -14,19 +14,21 @@ function toSeen(things: [name: string, value: unknown][]): Seen {
 
 /** All that the user has made, as this phone shows it. */
 export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
-  const [profile, persona, consent, voice, devices, nights, messages, dreams, memories, asleep] = await Promise.all([
-    app.loadUserProfile(),
-    app.loadSleepPersona(),
-    app.loadPrivacyConsent(),
-    app.loadVoicePrefs(),
-    app.getUserDevices(),
-    app.loadSleepNights(),
-    app.loadChatMessages(),
-    app.dreamDiary.load(),
-    app.loadMemoryStore().catch(() => []),
-    lookAtSleeper(app, owner),
-    app.loadDreamStandin(),
-  ]);
+  const [profile, persona, consent, voice, devices, nights, messages, dreams, memories, asleep, shared] =
+    await Promise.all([
+      app.loadUserProfile(),
+      app.loadSleepPersona(),
+      app.loadPrivacyConsent(),
+      app.loadVoicePrefs(),
+      app.getUserDevices(),
+      app.loadSleepNights(),
+      app.loadChatMessages(),
+      app.dreamDiary.load(),
+      app.loadMemoryStore().catch(() => []),
+      lookAtSleeper(app, owner),
+      app.loadPublishedNights(),
+      app.loadDreamStandin(),
+    ]);
   const seen = toSeen([
     ["bio", profile.bio],
     ["height", profile.height],
@@ -46,6 +48,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
       [`memory ${id}`, text],
       [`switch ${id}`, aiEligible],
     ]),
+    ...shared.map(({ nightDate }): [string, string] => [`${owner}'s shared ${nightDate}`, "there"]),
     ...asleep,
   ]);
   // A night that the phone measured is shown also before the sleep data has it.

@@ -24,7 +24,6 @@ export interface DiscoverSource {
   isNightPublished(nightDate: NightDate): Promise<boolean>;
   loadSquad(): Promise<{ label: string } | null>;
 }
-// TODO(discover): joins here, and opens what its notices speak of
 let discover: DiscoverSource | undefined;
 export function registerDiscoverSource(source: DiscoverSource): void {
   discover = source;

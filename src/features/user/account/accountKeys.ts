@@ -96,6 +96,7 @@ export const KNOWN_ACCOUNT_KEYS = [
   "@velmo_daily_pipeline_prev_advice:v1",
   "@velmo_notification_inbox",
   "@velmo_sleep_squad",
+  "@velmo_discover_published_nights",
   "@velmo_night_school",
   "@velmo_chapter7_session_v1",
   "@velmo_chapter7_seed_inventory_v1",

@@ -4,6 +4,7 @@ import { createStoredState } from "@/core/storedState";
 import { rollCivilDays, utcDate } from "@/core/time";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
+import { getStoredSquad } from "@/features/play/social/squad/squadStore";
 import { kv } from "@/platform/kv";
 import { localClassmateRoster } from "../rules/help";
 import { peerSleepKind, repairGardenPests, seededBy, spawnGardenPests } from "../rules/pests";
@@ -104,8 +105,12 @@ function rollPeerPests(garden: PeerGarden, today: string, smashCounts: SmashCoun
   return planted.pestSpawnDay === today ? planted : withDaysPests(planted, today, smashCounts);
 }
 
-// TODO(discover): the members of this week's squad (loadSleepSquad), when there are any
-const loadRoster = async (): Promise<RosterPeer[]> => localClassmateRoster();
+/** This week's circle as the phone knows it: whoever is here has no answer from the server. Else the made-up classmates. */
+async function loadRoster(): Promise<RosterPeer[]> {
+  const members = (await getStoredSquad())?.members.filter(({ alias }) => alias) ?? [];
+  const roster = members.map(({ id, alias, avatar }) => ({ id, alias, ...splitAvatarFields(avatar, undefined) }));
+  return roster.length ? roster : localClassmateRoster();
+}
 
 function named(garden: PeerGarden, { alias, avatar, avatarUri }: RosterPeer): PeerGarden {
   if (garden.alias === alias && garden.avatar === avatar && garden.avatarUri === avatarUri) return garden;
