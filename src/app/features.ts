@@ -111,6 +111,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "pages/shop": shopPages,
   "pages/wallet": wallet,
   "pages/discover": {},
+  "pages/nightSchool": {},
   "pages/home": home,
 };
 
