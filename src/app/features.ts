@@ -25,6 +25,7 @@ import { shopPages } from "@/features/pages/shop/join";
 import { soundPages } from "@/features/pages/sound/join";
 import { wallet } from "@/features/pages/wallet/join";
 import { garden } from "@/features/play/garden/join";
+import { nightSchool } from "@/features/play/nightSchool/join";
 import { pressure } from "@/features/play/pressure/join";
 import { ritual } from "@/features/play/ritual/join";
 import { shop } from "@/features/play/shop/join";
@@ -92,7 +93,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "talk/cbti": {},
   "talk/companion": companion,
   "play/social": {},
-  "play/nightSchool": {},
+  "play/nightSchool": nightSchool,
   "play/pressure": pressure,
   "play/garden": garden,
   "play/ritual": ritual,

@@ -41,7 +41,7 @@ async function startWithEverything(consent: ConsentPatch) {
   app.hardware.disk.mount();
   await app.logIn(ANNA);
   await app.updatePrivacyConsent(consent);
-  const [chat, memory, facts, attributions, speech, recognition, live, deeds, upload] = await Promise.all([
+  const [chat, memory, facts, attributions, speech, recognition, live, deeds, upload, lab] = await Promise.all([
     import("@/features/talk/chat/model/chatStore"),
     import("@/features/mind/memory/memoryOperations"),
     import("@/features/mind/memory/facts/userFactLedger"),
@@ -51,6 +51,7 @@ async function startWithEverything(consent: ConsentPatch) {
     import("@/features/sound/voice/realtimeCapture"),
     import("@/features/play/garden/store/deeds"),
     import("@/features/play/garden/store/upload"),
+    import("@/features/play/nightSchool/lab/client"),
   ]);
   const feed = await import("@/features/play/social/api/feedApi");
   const shared = await import("@/features/play/social/nights/publishedNights");
@@ -71,6 +72,7 @@ async function startWithEverything(consent: ConsentPatch) {
       const post = { text: SECRET, mood: null, sleepDuration: "", images: [], badge: "" };
       await feed.createFeedPost("milestone", post);
       await shared.markNightPublishedOnDiscover("2026-06-08");
+      await lab.postNightLabReveal({ experimentId: "lab_1", resultBucket: "hit" });
     },
     async speakAndListen() {
       await speech.synthesizeAndCacheSegment("story", SECRET);
@@ -104,6 +106,7 @@ const OPEN = [
   "/sync/voice_prefs",
 ];
 const HEALTH = [
+  "/social/night-lab/reveal",
   "/sync/attributions",
   "/sync/chat_messages",
   "/sync/consult_summaries",

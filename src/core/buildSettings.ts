@@ -4,5 +4,5 @@ export const isWebPreview = process.env.EXPO_PUBLIC_WEB_PREVIEW === "1";
 /** Home in its present layout; off, in the one before it. */
 export const HOME_CONSERVATIVE_VISUAL_REFRESH = process.env.EXPO_PUBLIC_OLDER_HOME !== "1";
 
-/** The night school is built to come later: nothing leads there in this version. */
-export const NIGHT_SCHOOL_ENTRY_ENABLED = false;
+/** The night school is built to come later: nothing leads there unless a build opens its door. */
+export const NIGHT_SCHOOL_ENTRY_ENABLED = process.env.EXPO_PUBLIC_NIGHT_SCHOOL === "1";

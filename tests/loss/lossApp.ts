@@ -36,7 +36,11 @@ export {
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+export { loadNightLabState, saveExperiment } from "@/features/play/nightSchool/lab/store";
+export { loadNightSchoolState } from "@/features/play/nightSchool/store/state";
+export { saveDiagnosisCard } from "@/features/play/nightSchool/trend/cards";
 export { loadPublishedNights, markNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
+
 export { claimTask } from "@/features/play/tasks/taskClaims";
 export { submitTaskEvidence } from "@/features/play/tasks/taskEvidence";
 export { keepClip, loadSleepAudioClips, saveClips } from "@/features/sound/sleepMonitor/clipStore";

@@ -3,6 +3,8 @@ import { JOIN, night } from "@tests/kits/cbtiPhone";
 import { vi } from "vitest";
 import { DAY_MS, localClock, MINUTE_MS, rollCivilDays } from "@/core/time";
 import type { HomeAdvice } from "@/features/mind/insights/advice/types";
+import type { NightLabExperiment } from "@/features/play/nightSchool/labTypes";
+import type { TrendDiagnosisCard } from "@/features/play/nightSchool/trendTypes";
 import type { LivingApp } from "./lossPhone";
 import { type Owner, type Plan, pick } from "./lossUser";
 
@@ -16,6 +18,8 @@ const EVENING = 18;
 const NOTICES = "@velmo_notification_inbox";
 const MEASURED = "@velmo_sleep_observations";
 const RECIPES = "@sleep_custom_sound_recipes_v2";
+const CLASSES = "@velmo_night_school";
+const EXPERIMENTS = "@velmo_night_lab";
 
 /** For what the app says nothing of when the phone can't keep it. */
 const isStored = async (app: LivingApp, key: string): Promise<boolean> =>
@@ -214,6 +218,29 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
         },
       };
     },
+    (count, _random, _seen, owner) => {
+      const id = `card ${count}`;
+      const told = { lever: "sound_masking", leverLabel: "", bottleneckDimension: "latency" } as const;
+      return {
+        name: `${owner}'s ${id}`,
+        value: "there",
+        async run(app) {
+          await app.saveDiagnosisCard({ id, nightDate: "2026-06-08", ...told } as TrendDiagnosisCard);
+          return isStored(app, CLASSES);
+        },
+      };
+    },
+    (count, _random, _seen, owner) => {
+      const id = `experiment ${count}`;
+      return {
+        name: `${owner}'s ${id}`,
+        value: "there",
+        async run(app) {
+          await app.saveExperiment({ id, nightDate: id, status: "draft", anomalyText: "" } as NightLabExperiment);
+          return isStored(app, EXPERIMENTS);
+        },
+      };
+    },
   ],
 ];
 
@@ -247,17 +274,20 @@ async function awaitedMeasurements(app: LivingApp) {
 
 /** How this phone shows all that. */
 export async function lookAtSleeper(app: LivingApp, owner: Owner): Promise<[name: string, value: unknown][]> {
-  const [{ diary }, worries, trials, pulses, ecgs, clips, notices, { gapRecall }, recipes] = await Promise.all([
-    app.loadCbtiState(),
-    app.loadWorries(),
-    app.loadSleepExperimentHistory(),
-    app.getMeasureHistory(),
-    app.getEcgHistory(),
-    app.loadSleepAudioClips(),
-    app.loadInbox(),
-    app.loadNotificationPrefs(),
-    app.loadCustomRecipes(),
-  ]);
+  const [{ diary }, worries, trials, pulses, ecgs, clips, notices, { gapRecall }, recipes, school, lab] =
+    await Promise.all([
+      app.loadCbtiState(),
+      app.loadWorries(),
+      app.loadSleepExperimentHistory(),
+      app.getMeasureHistory(),
+      app.getEcgHistory(),
+      app.loadSleepAudioClips(),
+      app.loadInbox(),
+      app.loadNotificationPrefs(),
+      app.loadCustomRecipes(),
+      app.loadNightSchoolState(),
+      app.loadNightLabState(),
+    ]);
   const awaited = await awaitedMeasurements(app);
   const there = (names: unknown[], kind = "") => names.map((name): [string, string] => [`${kind}${name}`, "there"]);
   const here = `${owner}'s `;
@@ -284,7 +314,7 @@ export async function lookAtSleeper(app: LivingApp, owner: Owner): Promise<[name
         ...worries.map(({ text }) => text),
         ...trials.map(({ sourceAdviceId }) => sourceAdviceId),
         ...notices.map(({ sourceId }) => sourceId),
-        ...recipes.map(({ id }) => id),
+        ...[...recipes, ...school.diagnosisCards, ...lab.experiments].map(({ id }) => id),
       ],
       here,
     ),

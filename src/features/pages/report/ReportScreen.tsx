@@ -35,6 +35,7 @@ import {
 import { Brain, History, MessageCircle, MoonStar, Stethoscope, Sunrise } from "@/ui/lineIcons";
 import { cardStyles } from "./cards/cardStyles";
 import { InsightCard } from "./cards/InsightCard";
+import { NightSchoolCards } from "./cards/nightSchoolCards";
 import { AnomalyCard, CorrelationCard } from "./cards/observationCards";
 import { PillowBreathReportCard } from "./cards/PillowBreathReportCard";
 import { SoundAttributionCard } from "./cards/SoundAttributionCard";
@@ -153,6 +154,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         ) : null}
         {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
         {!narrative && tellsWeek && !isRequested ? <EmptyWeekCard /> : null}
+        {visible && ready && !isRequested ? <NightSchoolCards records={sleep.allRecords} /> : null}
         {portrait && tellsWeek ? (
           <WeeklyPortraitCard portrait={portrait} radarValues={sleepRadarPoints(lastNight, recentRecords)} />
         ) : null}

@@ -1,4 +1,6 @@
 import type { HomeInsightAction } from "@/features/mind/insights/pipeline/dailyBundle";
+import type { SleepRecord } from "@/features/nights/sleep/types";
+import type { MainConcern, SleepPersona } from "@/features/user/profile/types";
 
 export type LabExperimentKind =
   | "sleep_onset_lab"
@@ -95,4 +97,19 @@ export interface NightLabState {
   recipes: readonly SleepRecipe[];
   diaries: readonly SleepDiary[];
   lastOpenedAt?: string;
+}
+
+/** All that an experiment is built from. */
+export interface LabSleepContext {
+  source: NightLabExperiment["dataSource"];
+  confidence: NightLabExperiment["confidence"];
+  nightDate: string;
+  persona?: SleepPersona | null;
+  mainConcern: MainConcern;
+  /** Oldest first. */
+  recentRecords: readonly SleepRecord[];
+  lastRecord: SleepRecord | null;
+  diary: SleepDiary | null;
+  recentExperiments: readonly NightLabExperiment[];
+  dataFacts: readonly string[];
 }

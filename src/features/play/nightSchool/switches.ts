@@ -1,9 +1,5 @@
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
-
-const NOTIFICATIONS = ["night_school_open", "night_school_prophecy", "night_school_nudge"];
-
-export const isVisibleNightSchoolNotification = (action?: string | null): boolean =>
-  !NOTIFICATIONS.includes(action ?? "");
+import { isNightSchoolDebugAlwaysOpenSync } from "./preferences";
 
 /** Energy for a class, and on top of it for the last class of a season. */
 export const NIGHT_SCHOOL_DAILY_REWARD = 10;
@@ -52,14 +48,16 @@ export const NIGHT_SCHOOL_OPEN_HOUR = 20;
 export const NIGHT_SCHOOL_CLOSE_HOUR = 1;
 const PUNCTUAL_MINUTES = 30;
 
-// TODO(nightSchool): the developer options can hold the doors open at every hour; nobody is punctual then
 export function isNightSchoolWindowOpen(now = new Date()): boolean {
-  return now.getHours() >= NIGHT_SCHOOL_OPEN_HOUR || now.getHours() < NIGHT_SCHOOL_CLOSE_HOUR;
+  const hour = now.getHours();
+  return isNightSchoolDebugAlwaysOpenSync() || hour >= NIGHT_SCHOOL_OPEN_HOUR || hour < NIGHT_SCHOOL_CLOSE_HOUR;
 }
 
-export function isNightSchoolPunctualWindow(now = new Date()): boolean {
-  return now.getHours() === NIGHT_SCHOOL_OPEN_HOUR && now.getMinutes() < PUNCTUAL_MINUTES;
-}
+/** Nobody is punctual where the doors never close. */
+export const isNightSchoolPunctualWindow = (now = new Date()): boolean =>
+  !isNightSchoolDebugAlwaysOpenSync() &&
+  now.getHours() === NIGHT_SCHOOL_OPEN_HOUR &&
+  now.getMinutes() < PUNCTUAL_MINUTES;
 
 export function getMsUntilNightSchoolOpen(now = new Date()): number {
   return isNightSchoolWindowOpen(now) ? 0 : new Date(now).setHours(NIGHT_SCHOOL_OPEN_HOUR, 0, 0, 0) - now.getTime();

@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
 import { addPlaced } from "@/core/placedRecords";
+import { nightSchoolTools } from "@/features/play/nightSchool/tools";
 import { shopTools } from "@/features/play/shop/shopTools";
 import { taskTonightTool } from "@/features/play/tasks/tonightTool";
-import { leadsSomewhere, registerAgentTools, resolveKnownTool } from "./registry";
+import { registerAgentTools, resolveAgentTool } from "./registry";
 
-registerAgentTools([taskTonightTool, ...shopTools]);
+registerAgentTools([...nightSchoolTools, taskTonightTool, ...shopTools]);
 
 it.each([
   ["连上戒指测一下心率", { id: "chain.connect_measure" }],
@@ -20,20 +21,13 @@ it.each([
   ["去商城看看好物", { id: "shop.recommend" }],
   ["今晚先睡了", { id: "sound.play" }],
   ["打开夜校", undefined],
+  ["我的秘方", { id: "sleep.night_lab.advice" }],
   ["你还记得我说过什么吗", { id: "memory.recall" }],
   ["你还记得我说过别记这个吗", undefined],
 ])("%s speaks of %o", (text, expected) => {
-  const { tool, args } = resolveKnownTool(text) ?? {};
+  const { tool, args } = resolveAgentTool(text) ?? {};
   expect(tool && { id: tool.id, ...args }).toEqual(expected && { ...expected, text });
 });
-
-it.each([
-  ["昨晚怎么样", true],
-  ["今晚有点焦虑", true],
-  ["帮我连接设备", true],
-  ["有什么助眠好物", true],
-  ["我的秘方", false],
-])("suggests %s: %s", (chip, isOffered) => expect(leadsSomewhere(chip)).toBe(isOffered));
 
 it("gives each tool the place that it asks for, and takes none that could not be found", () => {
   const list: { id: string; before?: string }[] = [{ id: "a" }, { id: "b" }];

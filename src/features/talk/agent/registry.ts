@@ -1,9 +1,8 @@
+import { isVisibleNightSchoolTool } from "@/core/nightSchoolEntry";
 import { addPlaced } from "@/core/placedRecords";
-import { isVisibleNightSchoolTool } from "@/features/mind/velmo/nightSchoolEntry";
 import type { AgentTool, AgentToolArgs } from "./agentTypes";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
-import { COMING_TOOLS, type ComingTool } from "./tools/comingTools";
 import { deviceMeasureTool } from "./tools/deviceMeasure";
 import { connectAndMeasureTool, deviceConnectTool, deviceStatusTool } from "./tools/devices";
 import { memoryRecallTool } from "./tools/memoryRecall";
@@ -14,10 +13,8 @@ import { sleepReportTool } from "./tools/sleepReport";
 import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./tools/sleepTools";
 import { soundPlayTool } from "./tools/sound";
 
-type KnownTool = AgentTool | ComingTool;
-
 /** The first that takes a request has it. */
-const tools: KnownTool[] = [
+const tools: AgentTool[] = [
   sleepEntryTool,
   connectAndMeasureTool,
   memoryRecallTool,
@@ -33,11 +30,9 @@ const tools: KnownTool[] = [
   soundPlayTool,
 ];
 
-const add = (tool: KnownTool) => addPlaced(tools, tool);
-COMING_TOOLS.forEach(add);
-
 /** For the features above this one, at the start of the app. */
-export const registerAgentTools = (more: readonly AgentTool[]): void => more.forEach(add);
+export const registerAgentTools = (more: readonly AgentTool[]): void =>
+  more.forEach((tool) => void addPlaced(tools, tool));
 
 declare module "@/core/feature" {
   interface Feature {
@@ -46,27 +41,23 @@ declare module "@/core/feature" {
   }
 }
 
-const isHere = (tool: KnownTool): tool is AgentTool => "run" in tool;
-
 export interface ResolveOptions {
   /** Only a plain request counts, not a sentence that speaks of the matter. */
   requireExplicitIntent?: boolean;
 }
 
-interface Match<T extends KnownTool> {
-  tool: T;
+export interface AgentToolMatch {
+  tool: AgentTool;
   args: AgentToolArgs;
 }
-export type AgentToolMatch = Match<AgentTool>;
 
-function resolve<T extends KnownTool>(
-  among: readonly T[],
+export function resolveAgentTool(
   message: string,
-  { requireExplicitIntent = false }: ResolveOptions,
-): Match<T> | null {
+  { requireExplicitIntent = false }: ResolveOptions = {},
+): AgentToolMatch | null {
   const clauses = requireExplicitIntent ? explicitRequestClauses(message) : [message.trim()];
   for (const text of clauses.filter(Boolean)) {
-    const tool = among.find(
+    const tool = tools.find(
       ({ id, request }) =>
         isVisibleNightSchoolTool(id) &&
         request.finds(text) &&
@@ -77,17 +68,4 @@ function resolve<T extends KnownTool>(
     return { tool, args: { ...read?.(text), text: mayBeLong ? message.trim() : text } };
   }
   return null;
-}
-
-export const resolveAgentTool = (message: string, options: ResolveOptions = {}): AgentToolMatch | null =>
-  resolve(tools.filter(isHere), message, options);
-
-/** Finds also what is still to come. */
-export const resolveKnownTool = (message: string, options: ResolveOptions = {}): Match<KnownTool> | null =>
-  resolve(tools, message, options);
-
-/** Whether a request that Velmo suggests would be answered; one for a tool that is still to come would not. */
-export function leadsSomewhere(request: string): boolean {
-  const match = resolveKnownTool(request, { requireExplicitIntent: true });
-  return !match || isHere(match.tool);
 }

@@ -1,3 +1,4 @@
+import { isVisibleNightSchoolNotification } from "@/core/nightSchoolEntry";
 import { asFlag, asListOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
@@ -43,9 +44,6 @@ export const INBOX_ACTION_LABELS: Readonly<Record<string, string>> = {
 export const inboxActionLabel = (action: string | null): string =>
   (action !== null && Object.hasOwn(INBOX_ACTION_LABELS, action) && INBOX_ACTION_LABELS[action]) || OTHER;
 
-const NIGHT_SCHOOL = ["night_school_open", "night_school_prophecy", "night_school_nudge"];
-/** The night school is built to come later: nothing speaks of it. */
-const isVisibleNightSchoolNotification = (action: string | null) => action === null || !NIGHT_SCHOOL.includes(action);
 const visible = (items: readonly InboxItem[]) => items.filter(({ action }) => isVisibleNightSchoolNotification(action));
 
 function readItem(stored: unknown): InboxItem | undefined {

@@ -1,17 +1,17 @@
 import { describe, expect, it } from "vitest";
+import { nightSchoolTools } from "@/features/play/nightSchool/tools";
 import { shopTools } from "@/features/play/shop/shopTools";
 import { taskTonightTool } from "@/features/play/tasks/tonightTool";
 import { bedtimeStoryTool } from "@/features/talk/bedtimeStory/bedtimeStoryTool";
 import { detectToolTrigger, registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { dreamTalk } from "@/features/talk/dreams/join";
-import { registerAgentTools, resolveKnownTool } from "../registry";
+import { registerAgentTools, resolveAgentTool } from "../registry";
 
-registerAgentTools([...(dreamTalk.tools ?? []), taskTonightTool, ...shopTools]);
+registerAgentTools([...(dreamTalk.tools ?? []), ...nightSchoolTools, taskTonightTool, ...shopTools]);
 registerCreativeTools([...(dreamTalk.creativeTools ?? []), bedtimeStoryTool]);
 
-/** Also a tool that is still to come. */
 const toolFor = (text: string): string =>
-  resolveKnownTool(text, { requireExplicitIntent: true })?.tool.id ?? detectToolTrigger(text) ?? "none";
+  resolveAgentTool(text, { requireExplicitIntent: true })?.tool.id ?? detectToolTrigger(text) ?? "none";
 
 /** Chips, cards and example sentences that the app itself offers. */
 const offered = {

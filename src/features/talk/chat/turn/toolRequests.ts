@@ -1,7 +1,7 @@
 import { wait } from "@/core/async";
 import { pickOne } from "@/core/random";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
-import { leadsSomewhere, resolveAgentTool } from "@/features/talk/agent/registry";
+import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
 import { startOffered } from "@/features/talk/agent/tools/soundStart";
@@ -32,8 +32,8 @@ async function runTool(session: ChatSession, turn: Turn, text: string, isSilent:
   if (!turn.isReplyCurrent()) return null;
   const summary = await startOffered(result);
   if (!turn.isReplyCurrent()) return null;
-  const agentFollowUpChips = result.followUpChips?.filter(leadsSomewhere);
-  const id = addReply(session, { text: summary, agentResult: result.payload, agentFollowUpChips });
+  const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
+  const id = addReply(session, { text: summary, agentResult, agentFollowUpChips });
   result.open?.();
   logTurn(turn, "tool");
   if (!isSilent) speakReply(session, turn, summary, id);

@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
+import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages } from "../model/chatStore";

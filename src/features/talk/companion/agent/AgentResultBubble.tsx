@@ -1,7 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
+import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
-import { leadsSomewhere } from "@/features/talk/agent/registry";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
 import { AppText, Button, Colors, openPage, Spacing } from "@/ui";
 import { ReplyChips } from "../bubbles/simpleBubbles";
@@ -105,7 +104,7 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
 /** What one of Velmo's tools found, under the words that tell of it. */
 export function AgentResultBubble(props: Props) {
   const { payload, followUpChips = [], reportSummary, onSendChip, onShareToDiscover } = props;
-  const chips = followUpChips.filter((chip) => isVisibleNightSchoolChip(chip) && leadsSomewhere(chip));
+  const chips = followUpChips.filter(isVisibleNightSchoolChip);
   const source = payload.kind === "action" || payload.kind === "progress" ? undefined : payload.source;
   return (
     <View style={styles.block}>

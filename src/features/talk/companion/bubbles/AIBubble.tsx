@@ -1,6 +1,6 @@
 import { View } from "react-native";
+import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import { getFollowUpChips } from "@/features/mind/velmo/content/offlineReplies";
-import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
 import { styleLabel } from "@/features/mind/velmo/persona/chatStyles";
 import { cardOpening } from "@/features/talk/cards/messageCards";
 import { shownTime } from "@/features/talk/chat/model/chatMessage";

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it } from "vitest";
-import { leadsSomewhere } from "@/features/talk/agent/registry";
 import { getAgentDemoChips, getContextualQuickChips } from "@/features/talk/creativeTools/quickChips";
 import { getDefaultQuickToolIds, getPhaseQuickTools, getQuickToolLabel } from "@/features/talk/creativeTools/toolTiers";
 import { kv } from "@/platform/kv";
@@ -17,13 +16,6 @@ it("suggests for each hour only what can be opened", () => {
   expect(getPhaseQuickTools("off_duty")).toEqual([{ id: "meditation", label: "冥想" }]);
 });
 
-it.each([
-  ["我的秘方", false],
-  ["有什么助眠好物", true],
-  ["冥想 478", true],
-  ["做梦多是好事吗？", true],
-])("offers the chip %s: %s", (chip, isOffered) => expect(leadsSomewhere(chip)).toBe(isOffered));
-
 describe("chips", () => {
   it.each([
     ["active", false, ["昨晚怎么样", "睡眠报告", "Velmo记得什么"]],
@@ -35,7 +27,7 @@ describe("chips", () => {
     expect(getAgentDemoChips(phase, hasWritten)).toEqual(chips),
   );
 
-  it("keep those whose tool works", () =>
+  it("offer calm things deep in the night", () =>
     expect(getContextualQuickChips("standing_watch", true)).toEqual(["帮我放松", "讲个睡前故事", "冥想 478"]));
 });
 

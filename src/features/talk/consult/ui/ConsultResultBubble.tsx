@@ -1,6 +1,6 @@
 import type { ComponentRef, Ref } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { isVisibleNightSchoolChip } from "@/features/mind/velmo/nightSchoolEntry";
+import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import { AppText, Borders, Colors, LiveText, openPage, Radius, Spacing, Typography } from "@/ui";
 import { CONSULT_DISCLAIMER_TEXT } from "../consultCopy";
 import type { ConsultSlot } from "../consultTypes";
