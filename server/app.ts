@@ -14,6 +14,7 @@ import { healthRoutes } from "./health";
 import { isFromHere, type Route, type Shared } from "./http";
 import { interventionTrackRoutes } from "./interventionTracks";
 import { iotRoutes } from "./iot/routes";
+import { nightSchoolRoutes } from "./nightSchool";
 import { pushRoutes } from "./push";
 import { radarRoutes } from "./radar/routes";
 import { serve } from "./serve";
@@ -55,6 +56,7 @@ export const routes: readonly Route[] = [
   ...iotRoutes,
   ...radarRoutes,
   ...expertRoutes,
+  ...nightSchoolRoutes,
   ...cbtiRoutes,
   ...gardenRoutes,
   ...socialRoutes,

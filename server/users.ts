@@ -38,7 +38,8 @@ export function isPassword(user: User, password: string): boolean {
 /** Removes the account with all that it owns; its tokens are worth nothing from now on. */
 export function removeUser(store: Store, id: string): void {
   for (const kind of ["domain", "push", "expertRequest"]) store.removeAll(kind, `user:${id}:`);
-  for (const kind of ["claim", "tasks", "earned", "gardenVisits", "gardenHelp"]) store.removeAll(kind, `${id}:`);
+  for (const kind of ["claim", "tasks", "earned", "gardenVisits", "gardenHelp", "classCheckIn", "labExperiment"])
+    store.removeAll(kind, `${id}:`);
   for (const kind of ["energy", "ledger", "orders", "cbti", "cbtiWake", "garden", "neighbours", "user"])
     store.remove(kind, id);
   removeHealthData(store, id);

@@ -60,6 +60,8 @@ async function startWithEverything(consent: ConsentPatch) {
     sockets,
     async liveADay() {
       await app.edit({ bio: SECRET });
+      const { postNightSchoolCheckIn } = await import("@/features/play/nightSchool/store/client");
+      await postNightSchoolCheckIn({ mainConcern: "onset", episodeIndex: 1, nightDate: "2026-06-08" });
       await app.markQuestionnaireSkipped();
       await chat.appendChatMessages({ id: "1", role: "user", text: SECRET });
       await memory.addMemory({ text: SECRET, kind: "fact", source: "user", salience: 0.8 });
@@ -116,6 +118,7 @@ const HEALTH = [
   "/sync/sleep_nights",
   "/sync/user_facts",
   "/sync/user_memory",
+  "/social/night-school/check-in",
 ];
 const SPOKEN = ["/ai/tts/speech", "/health/providers"];
 const HEARD = ["/ai/stt/transcribe"];

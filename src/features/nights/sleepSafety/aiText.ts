@@ -4,6 +4,7 @@ import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { enforcePlanText } from "@/features/user/planMode/planText";
 import { advisesDose } from "./doses";
 import { praisesShortSleep, withoutPlanPraise } from "./praise";
+import { promisesTooMuch } from "./promises";
 import { buildSleepSafetyContextFromRecords } from "./sleepSafety";
 
 interface AiTextRules {
@@ -25,7 +26,7 @@ function hasShortNights(): boolean {
 
 /**
  * What every text of an AI passes before it is shown or spoken: nothing in it contradicts the plan, advises an amount of
- * medicine or calls short sleep enough. Texts about certain nights are judged by `violatesSleepSafety`, too.
+ * medicine, calls short sleep enough or promises sleep or a cure. Texts about certain nights are judged by `violatesSleepSafety`, too.
  */
 export function enforceAiText(
   text: string,
@@ -34,6 +35,7 @@ export function enforceAiText(
   const planned = enforcePlanText(text, planFallback, mode);
   if (planned.replaced) return planned;
   const words = withoutPlanPraise(plainWords(text), mode);
-  const replaced = advisesDose(text, said) || (isTalk && praisesShortSleep(words, hasShortNights()));
+  const replaced =
+    advisesDose(text, said) || promisesTooMuch(words) || (isTalk && praisesShortSleep(words, hasShortNights()));
   return { text: replaced ? fallback : text, replaced };
 }

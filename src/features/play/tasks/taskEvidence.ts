@@ -3,6 +3,7 @@ import { createLog } from "@/core/log";
 import { civilDaysBetween, HOUR_MS, localClock, shanghaiClock } from "@/core/time";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { getLastNight } from "@/features/nights/sleep/lastNight";
+import { getNightDateBeforeNow } from "@/features/nights/sleep/nightDate";
 import { getLastSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { resolveRingSyncToastNightDate } from "@/features/nights/sleep/ringSleepDate";
 import {
@@ -90,7 +91,8 @@ function deedOf(taskId: HomeTaskId, evidence: TaskEvidence): Deed | null {
     case "sound_listen":
       return type === "sound_play" && checkSoundPlayEvidence(evidence.seconds) ? done : null;
     case "night_school_complete":
-      return type === "night_school_ceremony" ? done : null;
+      // It belongs to its evening, on either side of midnight.
+      return type === "night_school_ceremony" ? { ...done, night: getNightDateBeforeNow() } : null;
   }
 }
 

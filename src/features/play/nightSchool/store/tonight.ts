@@ -10,6 +10,7 @@ import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { personaForAi } from "@/features/user/profile/personaForAi";
 import type { SleepPersona } from "@/features/user/profile/types";
 import type { EpisodeContext, NightSchoolEpisode, NightSchoolState } from "../classTypes";
+import { simulateClassmateAttendedToday } from "../lessons/classmates";
 import { getCurriculumTemplate, resolveEffectiveSeasonEpisode } from "../lessons/curriculum";
 import { buildSegmentedEpisode, buildTemplateEpisode, ensureEpisodeSegments, getSegmentById } from "../lessons/episode";
 import { isEpisode6LabEnabledSync } from "../preferences";
@@ -57,9 +58,13 @@ export const buildTonightEpisode = (
   records: readonly SleepRecord[],
 ): NightSchoolEpisode => buildTonightEpisodeSync(persona, records);
 
-function contextOf(input: TonightInput, { sessions, diagnosisCards }: NightSchoolState): EpisodeContext {
+function contextOf(input: TonightInput, state: NightSchoolState): EpisodeContext {
+  const { sessions, diagnosisCards, classmate, classmatePresenceMode } = state;
   const { profile, sleepPersona: persona, lastNight, recentRecords } = input;
   const { season, episode: episodeIndex } = placeOf(recentRecords);
+  const nightDate = tonightNightDate();
+  // Of a real one nobody knows yet.
+  const isPlayed = classmatePresenceMode !== "api" && classmatePresenceMode !== "squad";
   const lastNightScore = lastNight?.score || recentRecords.at(-1)?.score || 0;
   return {
     episodeIndex,
@@ -68,7 +73,10 @@ function contextOf(input: TonightInput, { sessions, diagnosisCards }: NightSchoo
     recentRecords,
     nickname: persona?.nickname || profile.nickname,
     priorSessions: sessions,
-    nightDate: tonightNightDate(),
+    nightDate,
+    classmateAlias: classmate.alias,
+    classmateAvatar: classmate.avatar,
+    classmateHere: isPlayed && simulateClassmateAttendedToday(classmate, false, episodeIndex, nightDate),
     latestDiagnosisCard: getLatestDiagnosisCard(diagnosisCards),
     ...(lastNightScore > 0 && { lastNightScore }),
   };
@@ -120,7 +128,8 @@ export async function loadTonightEpisode(input: TonightInput): Promise<NightScho
   const state = await loadNightSchoolState();
   const context = contextOf(input, state);
   const { episodeIndex } = context;
-  const fingerprint = buildNightSchoolEpisodeFingerprint(input, episodeIndex);
+  // The script names who sits beside the user.
+  const fingerprint = `${buildNightSchoolEpisodeFingerprint(input, episodeIndex)}:${state.classmate.id}`;
   const known = state.lastEpisodeCache;
   if (known?.fingerprint === fingerprint) return ensureEpisodeSegments(known.episode, context);
   const episode = buildSegmentedEpisode(context);
