@@ -9,6 +9,7 @@ import type {
   SleepNightBatch,
 } from "@/features/nights/deviceCore/contract/link";
 import type { DeviceAdapter, ScannedDevice, SensorData } from "@/features/nights/deviceCore/contract/types";
+import { type DeviceFamilyRecord, getFamilyRecord } from "@/features/nights/devices/deviceKinds";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 
 export const RING_MAC = "A1:B2:C3:D4:E5:F6";
@@ -190,7 +191,7 @@ export function scriptDevice(adapterId = "crp-smart-ring", { mac = RING_MAC, cal
   };
 
   const support: DeviceFamilySupport = {
-    family,
+    ...(getFamilyRecord(family) as DeviceFamilyRecord),
     adapters: { [adapterId]: () => adapter },
     ...(!CLOUD.includes(adapterId) && { link }),
   };

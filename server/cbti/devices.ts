@@ -1,6 +1,7 @@
 import type { CbtiDeviceRef } from "@/features/mind/cbti/types";
-import { mapRadarWifiMacToBle, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
-import { normalizeIotSn, QEL_DEVICE_LIST } from "@/features/nights/devices/qelCatalog";
+import { normalizeIotSn, QEL_DEVICE_LIST } from "@/features/nights/beds/qelCatalog";
+import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { mapRadarWifiMacToBle } from "@/features/nights/radar/kinds";
 import { type Answer, type Call, refuse, textOf } from "../http";
 import { type Bed, findBed } from "../iot/bed";
 import type { Store } from "../store";

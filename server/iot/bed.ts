@@ -1,6 +1,6 @@
 import type { JsonRecord } from "@/core/read";
 import { MINUTE_MS } from "@/core/time";
-import { normalizeIotSn, type QelProductKey } from "@/features/nights/devices/qelCatalog";
+import { normalizeIotSn, type QelProductKey } from "@/features/nights/beds/qelCatalog";
 import type { Store } from "../store";
 
 /** One bed in somebody's home, as its maker's cloud knows it. */

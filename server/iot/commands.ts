@@ -1,5 +1,5 @@
 import { asArray, type JsonRecord } from "@/core/read";
-import type { QelProductKey } from "@/features/nights/devices/qelCatalog";
+import type { QelProductKey } from "@/features/nights/beds/qelCatalog";
 import type { Bed } from "./bed";
 import { settingsOf } from "./messages";
 

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { QelProductKey } from "@/features/nights/devices/qelCatalog";
+import type { QelProductKey } from "@/features/nights/beds/qelCatalog";
 import { openStore } from "../store";
 import { type Bed, changeBed, findBed, lastReportOf } from "./bed";
 import { obey } from "./commands";

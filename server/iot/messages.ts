@@ -1,5 +1,5 @@
 import type { JsonRecord } from "@/core/read";
-import type { QelProductKey } from "@/features/nights/devices/qelCatalog";
+import type { QelProductKey } from "@/features/nights/beds/qelCatalog";
 import { type Bed, lastReportOf } from "./bed";
 import { bodyAt } from "./night";
 

@@ -1,11 +1,6 @@
 import { asArray, asFlag, asNumber } from "@/core/read";
 import { shanghaiClock } from "@/core/time";
-import {
-  adapterIdForQelModel,
-  isValidIotSn,
-  normalizeIotSn,
-  QEL_DEVICE_LIST,
-} from "@/features/nights/devices/qelCatalog";
+import { adapterIdForQelModel, isValidIotSn, normalizeIotSn, QEL_DEVICE_LIST } from "@/features/nights/beds/qelCatalog";
 import { userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";
 import { type Bed, changeBed, findBed, timeOf } from "./bed";

@@ -1,6 +1,7 @@
 import { asArray, asFlag, asNumber, asText } from "@/core/read";
 import { shanghaiClock } from "@/core/time";
-import { mapRadarWifiMacToBle, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { mapRadarWifiMacToBle } from "@/features/nights/radar/kinds";
 import type { RadarReport } from "@/features/nights/radar/types";
 import { userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";

@@ -130,9 +130,3 @@ export function subscribeNotificationTaps(listener: (notification: ShownNotifica
 /** The last tap, also when it opened the app and came before anybody listened; stays until it is forgotten. */
 export const lastNotificationTap = (): ShownNotification | null => tapped(Notifications.getLastNotificationResponse());
 export const forgetNotificationTap = (): void => Notifications.clearLastNotificationResponse();
-
-/** The address under which the phone's push service reaches this app. Rejects where there is none. */
-export async function readPushToken(): Promise<{ platform: string; token: string }> {
-  const { type, data } = await Notifications.getDevicePushTokenAsync();
-  return { platform: type, token: String(data) };
-}

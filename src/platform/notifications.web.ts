@@ -25,6 +25,3 @@ export const subscribeNotificationTaps = (listener: (notification: ShownNotifica
   notifications.subscribeTaps(listener);
 export const lastNotificationTap = (): ShownNotification | null => notifications.lastTap();
 export const forgetNotificationTap = (): void => notifications.forgetTap();
-export async function readPushToken(): Promise<{ platform: string; token: string }> {
-  return { platform: "web", token: "simulated-push-token" };
-}

@@ -1,9 +1,9 @@
 import { asFlag, asListOf, asOneOf, asRecord, asText } from "@/core/read";
 import { fetchMyIotDevices, type IotDevice } from "@/features/nights/beds/qel/iotApi";
+import { adapterIdForQelModel, QEL_DEVICE_LIST, qelSpecForAdapter } from "@/features/nights/beds/qelCatalog";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
 import { isOmeRadarAdapter } from "@/features/nights/devices/deviceIds";
-import { adapterIdForQelModel, QEL_DEVICE_LIST, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
 import type { UserDevice } from "@/features/nights/devices/types";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
 import { fetchRadarMyDevices } from "@/features/nights/radar/radarApi";

@@ -1,5 +1,6 @@
-import { mapRadarWifiMacToBle, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
-import { normalizeIotSn } from "@/features/nights/devices/qelCatalog";
+import { normalizeIotSn } from "@/features/nights/beds/qelCatalog";
+import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { mapRadarWifiMacToBle } from "@/features/nights/radar/kinds";
 import type { CbtiDeviceRef } from "./types";
 
 /** What the programme can use a device for; the server verifies each, device by device. */

@@ -1,5 +1,5 @@
 import type { Feature } from "@/core/feature";
-import { QEL_ADAPTER_IDS } from "@/features/nights/devices/qelCatalog";
+import { QEL_ADAPTER_IDS } from "@/features/nights/beds/qelCatalog";
 import { fetchMorningNight } from "./nights";
 import { brWifiSetup, qelWifiSetup } from "./provisioning/setups";
 import { bindQelDevice, qelFamily } from "./qel/family";
@@ -11,8 +11,8 @@ import { pillowFamily } from "./snorePillow/family";
 export const beds: Feature = {
   deviceFamilies: [qelFamily, pillowFamily],
   devicePanels: {
-    mqtt: () => import("./panel/QelMqttControlPanel"),
-    pillow: () => import("./snorePillow/SnorePillowPanel"),
+    mqtt: () => import("./panel/page"),
+    pillow: () => import("./snorePillow/page"),
   },
   deviceSetups: [
     { kinds: QEL_ADAPTER_IDS, wifi: qelWifiSetup, bind: bindQelDevice, CodeScanner: IotSnScanner },

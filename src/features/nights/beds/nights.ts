@@ -1,10 +1,10 @@
 import { createLog } from "@/core/log";
 import { asNumber, asText } from "@/core/read";
+import { normalizeIotSn } from "@/features/nights/beds/qelCatalog";
 import { writeMorningMark } from "@/features/nights/deviceCore/store/morningMarks";
 import { owesLastNight, UP_FOR_GOOD_MS } from "@/features/nights/deviceCore/store/morningSync";
 import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
-import { normalizeIotSn } from "@/features/nights/devices/qelCatalog";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { getDeviceForRole } from "@/features/nights/devices/userDevices";
 import { ingestRingSleepSummary, type RingSleepSummary } from "@/features/nights/sleep/ingest/nights";

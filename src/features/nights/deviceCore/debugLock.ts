@@ -1,6 +1,7 @@
+import { getFamilyRecord } from "@/features/nights/devices/deviceKinds";
 import { kv } from "@/platform/kv";
 import { isAdapterInBuildFlavor } from "./buildFlavor";
-import { adapterDebugFamily } from "./contract/families";
+import { adapterDebugFamily, getFamilies } from "./contract/families";
 import type { DeviceFamily } from "./contract/types";
 
 const KEY = "@velmo_debug_device_lock";
@@ -13,14 +14,9 @@ interface LockOption {
 const NO_LOCK: LockOption = { id: null, label: "不锁定（全部设备）" };
 
 /** For developers: the app then scans and links devices of one family only. */
-export const DEVICE_DEBUG_LOCK_OPTIONS: readonly LockOption[] = [
+export const getDeviceDebugLockOptions = (): readonly LockOption[] => [
   NO_LOCK,
-  { id: "crp", label: "仅 CRP 戒指" },
-  { id: "coolwear", label: "仅 CoolWear 戒指/手链" },
-  { id: "healthwear", label: "仅 HealthWear 手环" },
-  { id: "radar", label: "仅雷达" },
-  { id: "pillow", label: "仅止鼾枕" },
-  { id: "mqtt", label: "仅 QEL MQTT" },
+  ...getFamilies().map((family) => ({ id: family, label: getFamilyRecord(family)?.lockLabel ?? family })),
 ];
 
 let lock: DeviceFamily | null | undefined;
@@ -29,7 +25,7 @@ let lock: DeviceFamily | null | undefined;
 export const getDeviceDebugLockSync = (): DeviceFamily | null => lock ?? null;
 
 const optionOf = (id: string | null): LockOption =>
-  DEVICE_DEBUG_LOCK_OPTIONS.find((option) => option.id === id) ?? NO_LOCK;
+  getDeviceDebugLockOptions().find((option) => option.id === id) ?? NO_LOCK;
 
 export const deviceDebugLockLabel = (id: DeviceFamily | null): string => optionOf(id).label;
 

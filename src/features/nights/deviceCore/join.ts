@@ -21,7 +21,7 @@ async function resumeAfterStart(): Promise<void> {
   if (isSameAccount()) await resumeDevices();
 }
 
-registerRadarRoute(() => getAdapter("radar-bio")?.connectionType === "cloud");
+registerRadarRoute((adapterId) => getAdapter(adapterId)?.connectionType === "cloud");
 
 /** Not waited for: a device out of reach must not hold up a logout. Nothing that it still tells is taken in. */
 function leaveDevices(): void {

@@ -1,5 +1,6 @@
 import { scriptDevice } from "@tests/devices";
 import { describe, expect, it, vi } from "vitest";
+import { crpKinds } from "@/features/nights/wearables/crp/kinds";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
@@ -46,7 +47,7 @@ describe("the build", () => {
     const make = vi.fn(() => {
       throw new Error("no radio");
     });
-    build.registerDeviceFamilies([{ family: "crp", adapters: { "crp-smart-ring": make } }]);
+    build.registerDeviceFamilies([{ ...crpKinds, adapters: { "crp-smart-ring": make } }]);
     for (let turn = 0; turn < 2; turn++) expect(build.getRegisteredAdapters()).toHaveLength(IN_ORDER.length - 1);
     expect(make).toHaveBeenCalledOnce();
   });

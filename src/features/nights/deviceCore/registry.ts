@@ -1,7 +1,8 @@
 import { isWebPreview } from "@/core/buildSettings";
 import { createLog } from "@/core/log";
+import { type DeviceSort, registerDeviceKinds } from "@/features/nights/devices/deviceKinds";
 import { isAdapterInBuildFlavor } from "./buildFlavor";
-import { ADAPTER_IDS, adapterDebugFamily } from "./contract/families";
+import { adapterDebugFamily, getAdapterIds, getFamilies } from "./contract/families";
 import type { DeviceFamilySupport, NativeLink } from "./contract/link";
 import type { DeviceAdapter, DeviceFamily } from "./contract/types";
 
@@ -19,7 +20,10 @@ const adapters = new Map<string, DeviceAdapter | null>();
 
 /** For the features above this one, at the start of the app. */
 export function registerDeviceFamilies(more: readonly DeviceFamilySupport[]): void {
-  for (const support of more) families.set(support.family, support);
+  for (const support of more) {
+    registerDeviceKinds(support);
+    families.set(support.family, support);
+  }
 }
 
 function supportOf(adapterId: string): DeviceFamilySupport | undefined {
@@ -49,9 +53,9 @@ export function getAdapter(adapterId: string): DeviceAdapter | null {
 
 /** All of this build, in their fixed order. The browser preview has no radio. */
 export const getRegisteredAdapters = (): DeviceAdapter[] =>
-  ADAPTER_IDS.map(getAdapter).filter(
-    (adapter) => adapter !== null && !(isWebPreview && adapter.connectionType === "ble"),
-  ) as DeviceAdapter[];
+  getAdapterIds()
+    .map(getAdapter)
+    .filter((adapter) => adapter !== null && !(isWebPreview && adapter.connectionType === "ble")) as DeviceAdapter[];
 
 export const getBleAdapters = (): DeviceAdapter[] =>
   getRegisteredAdapters().filter(({ connectionType }) => connectionType === "ble");
@@ -61,6 +65,10 @@ export function getNativeLink(family: DeviceFamily): NativeLink | null {
   const link = families.get(family)?.link;
   return link?.isAvailable() ? link : null;
 }
+
+/** Of all families, or of those with one sort of device. */
+export const getNativeLinks = (sort?: DeviceSort): NativeLink[] =>
+  getFamilies(sort).flatMap((family) => getNativeLink(family) ?? []);
 
 /** The native link through which an adapter reaches its devices; null for those in the cloud. */
 export function getNativeLinkOf(adapterId: string): NativeLink | null {

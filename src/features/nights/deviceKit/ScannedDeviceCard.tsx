@@ -1,24 +1,11 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { AppText, Colors, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
 import { Battery, ChevronRight, Signal } from "@/ui/lineIcons";
 import { iconOfAdapter } from "./deviceIcon";
 
 const LOW_BATTERY = 20;
-
-const FAMILY_LABELS: Readonly<Record<string, string>> = {
-  "qel-ib": "Velmo智能床垫",
-  "qel-iswb": "Velmo智能撑腰床垫",
-  "qel-ip": "Velmo智能枕",
-  "mqtt-iot": "Velmo智能床垫",
-  "radar-bio": "Velmo生物雷达",
-  "br-mattress": "Velmo智能床垫-薄",
-  "coolwear-ring": "Velmo智能项链",
-  "coolwear-bracelet": "Velmo睡眠手链",
-  "healthwear-band": "Velmo智能手环",
-  "crp-smart-ring": "Velmo智能戒指",
-  "snore-pillow": "Velmo止鼾枕",
-};
 
 function Facts({ device }: { device: ScannedDevice }) {
   const { battery = 0, rssi, connectionType } = device;
@@ -46,7 +33,7 @@ function Facts({ device }: { device: ScannedDevice }) {
 export function ScannedDeviceCard({ device, onConnect }: { device: ScannedDevice; onConnect: () => void }) {
   const Icon = iconOfAdapter(device.adapterId);
   const isStacked = useStackedLayout();
-  const family = FAMILY_LABELS[device.adapterId] ?? device.adapterId;
+  const family = kindOf(device.adapterId)?.name ?? device.adapterId;
   const end = (
     <View style={styles.end}>
       <Facts device={device} />

@@ -1,10 +1,13 @@
-import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
-import { BedDouble, Bluetooth, Radio, Watch, Wifi } from "@/ui/lineIcons";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
+import { BedDouble, Bluetooth, Circle, Radio, Watch, Wifi } from "@/ui/lineIcons";
+
+const ICONS = { bed: BedDouble, bluetooth: Bluetooth, circle: Circle, radio: Radio, watch: Watch, wifi: Wifi };
+
+declare module "@/features/nights/devices/deviceKinds" {
+  interface DeviceKind {
+    icon?: keyof typeof ICONS;
+  }
+}
 
 /** The line icon of a kind of device, by its adapter's id. */
-export function iconOfAdapter(adapterId: string) {
-  if (adapterId === "radar-bio") return Radio;
-  if (isQelMqttAdapter(adapterId) || adapterId === "br-mattress") return Wifi;
-  if (adapterId === "snore-pillow") return BedDouble;
-  return /band|bracelet/.test(adapterId) ? Watch : Bluetooth;
-}
+export const iconOfAdapter = (adapterId: string) => ICONS[kindOf(adapterId)?.icon ?? "bluetooth"];

@@ -1,12 +1,10 @@
-const RADARS = ["radar-bio", "br-mattress"];
-const CLOUD_MATTRESSES = ["qel-ib", "qel-iswb"];
-const CLOUD_DEVICES = [...CLOUD_MATTRESSES, "qel-ip", "mqtt-iot"];
-export const WEARABLES: readonly string[] = ["coolwear-ring", "coolwear-bracelet", "crp-smart-ring", "healthwear-band"];
+import { kindOf } from "./deviceKinds";
 
-export const isOmeRadarAdapter = (adapterId: string) => RADARS.includes(adapterId);
-export const isQelMattressAdapter = (adapterId: string) => CLOUD_MATTRESSES.includes(adapterId);
-export const isQelMqttAdapter = (adapterId: string) => CLOUD_DEVICES.includes(adapterId);
-export const isWearableAdapter = (adapterId: string) => WEARABLES.includes(adapterId);
+export const isOmeRadarAdapter = (adapterId: string) => kindOf(adapterId)?.sort === "radar";
+/** A mattress or pillow that tells its maker's cloud. */
+export const isQelMqttAdapter = (adapterId: string) => kindOf(adapterId)?.sort === "bed";
+export const isQelMattressAdapter = (adapterId: string) => kindOf(adapterId)?.isMattress === true;
+export const isWearableAdapter = (adapterId: string) => kindOf(adapterId)?.sort === "worn";
 
 const hexDigits = (text: string) => text.replace(/[^0-9a-f]/gi, "").toUpperCase();
 
@@ -20,16 +18,12 @@ export function normalizeBleMac(id: unknown): string {
 /** A radar's address: twelve bare upper-case hex digits, typed in whatever width. */
 export const normalizeRadarMac = (id: string): string => hexDigits(id.normalize("NFKC"));
 
-/** The radar prints its Wi-Fi address on the label; over Bluetooth its last byte differs. Null for any other address. */
-export function mapRadarWifiMacToBle(mac: string): string | null {
-  return mac.length === 12 && mac.endsWith("C618") ? `${mac.slice(0, 10)}1A` : null;
-}
-
 /** How a saved device's id is compared. Not for matching live readings, which use `normalizeBleMac`. */
 export function normalizeUserDeviceId(adapterId: string, deviceId: string | undefined): string {
   const id = deviceId ?? "";
-  if (isOmeRadarAdapter(adapterId) || adapterId === "snore-pillow") return hexDigits(id);
-  return isQelMqttAdapter(adapterId) ? id.trim().toUpperCase() : id;
+  const sort = kindOf(adapterId)?.sort;
+  if (sort === "radar" || sort === "pillow") return hexDigits(id);
+  return sort === "bed" ? id.trim().toUpperCase() : id;
 }
 
 export const userDeviceKey = (adapterId: string, deviceId: string | undefined) =>

@@ -8,11 +8,11 @@ import {
   isQelMattressAdapter,
   isQelMqttAdapter,
   isWearableAdapter,
-  mapRadarWifiMacToBle,
   normalizeBleMac,
   normalizeRadarMac,
   userDeviceKey,
 } from "./deviceIds";
+import { kindOf } from "./deviceKinds";
 import { currentLiveSensor } from "./liveSensor";
 import {
   assignRoleExclusive,
@@ -49,7 +49,7 @@ const readUserDevices = (value: unknown): UserDevice[] | undefined =>
 function registeredId(adapterId: string, deviceId: string): string {
   if (isOmeRadarAdapter(adapterId)) {
     const mac = normalizeRadarMac(deviceId);
-    return (adapterId === "radar-bio" && mapRadarWifiMacToBle(mac)) || mac;
+    return kindOf(adapterId)?.heardAs?.(mac) || mac;
   }
   return isWearableAdapter(adapterId) ? normalizeBleMac(deviceId) || deviceId : deviceId;
 }
@@ -223,18 +223,17 @@ export function hasSleepDeviceLinked(): boolean {
   );
 }
 
-let isRadarInCloud = () => false;
+let isReadInCloud = (_adapterId: string) => false;
 /** How this phone reaches radars is known above. */
-export function registerRadarRoute(isCloud: () => boolean): void {
-  isRadarInCloud = isCloud;
+export function registerRadarRoute(isCloud: (adapterId: string) => boolean): void {
+  isReadInCloud = isCloud;
 }
 
 /** Snore pillows, and radars within Bluetooth's reach, tell no sleep. */
 export const deliversNights = ({ adapterId }: Pick<DeviceRef, "adapterId">): boolean =>
   isWearableAdapter(adapterId) ||
   isQelMqttAdapter(adapterId) ||
-  adapterId === "br-mattress" ||
-  (adapterId === "radar-bio" && isRadarInCloud());
+  (isOmeRadarAdapter(adapterId) && (kindOf(adapterId)?.isOnlyInCloud || isReadInCloud(adapterId)));
 
 /** A cloud bed's nights are only kept while it is the main sleep device: it may have measured who lies beside. */
 const tellsOwnNights = (device: UserDevice): boolean =>

@@ -3,8 +3,9 @@ import type { DeviceAdapter, ScannedDevice } from "@/features/nights/deviceCore/
 import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { RADAR_BIO_ADAPTER_ID } from "./kinds";
 import { fetchRadarLatest, fetchRadarMyDevices, isRadarOnline } from "./radarApi";
-import { isValidRadarMac, RADAR_BIO_ADAPTER_ID } from "./radarIds";
+import { isValidRadarMac } from "./radarIds";
 
 /** What a radar in the cloud counts as beside those that a radio hears. */
 const NOMINAL_RSSI = { online: -55, offline: -95 };

@@ -1,13 +1,13 @@
 import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/link";
+import { BR_MATTRESS_ADAPTER_ID, RADAR_BIO_ADAPTER_ID, radarKinds } from "./kinds";
 import { createBrMattressAdapter, createRadarBioAdapter } from "./radarAdapter";
-import { BR_MATTRESS_ADAPTER_ID, RADAR_BIO_ADAPTER_ID } from "./radarIds";
 import { isRadarNativeAvailable, radarNative } from "./radarNative";
 import { askForRadarAlerts } from "./watch/localAlerts";
 import { ensureRadarBleSession, noteRadarUserDisconnect } from "./watch/session";
 
 /** The bio-radar and the thin mattress. */
 export const radarFamily: DeviceFamilySupport = {
-  family: "radar",
+  ...radarKinds,
   link: {
     isAvailable: isRadarNativeAvailable,
     isLinkUp: radarNative.isConnected,

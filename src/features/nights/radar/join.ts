@@ -1,5 +1,6 @@
 import type { Feature } from "@/core/feature";
 import { radarFamily } from "./family";
+import { RADAR_BIO_ADAPTER_ID } from "./kinds";
 import { RadarMacScanner } from "./RadarMacScanner";
 import { flushRadarLocalNights } from "./watch/localNights";
 import { disposeRadarBleSession, ensureRadarBleSession } from "./watch/session";
@@ -7,7 +8,7 @@ import { disposeRadarBleSession, ensureRadarBleSession } from "./watch/session";
 export const radar: Feature = {
   deviceFamilies: [radarFamily],
   devicePanels: { radar: () => import("./panels") },
-  deviceSetups: [{ kinds: ["radar"], CodeScanner: RadarMacScanner }],
+  deviceSetups: [{ kinds: [RADAR_BIO_ADAPTER_ID], CodeScanner: RadarMacScanner }],
   start: ensureRadarBleSession,
   onLeave: flushRadarLocalNights,
   reset: { stop: disposeRadarBleSession },

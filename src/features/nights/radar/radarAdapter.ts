@@ -10,16 +10,9 @@ import { PRESENCE } from "@/features/nights/devices/radarPresence";
 import { scanNative } from "@/features/nights/wearables/bridge/nativeScan";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { scanRadarCloud } from "./cloudScan";
+import { BR_MATTRESS_ADAPTER_ID, RADAR_BIO_ADAPTER_ID } from "./kinds";
 import { fetchRadarLatest, fetchRadarReport } from "./radarApi";
-import {
-  BR_MATTRESS_ADAPTER_ID,
-  isValidRadarMac,
-  isValidRadarScanId,
-  normalizeRadarHexId,
-  RADAR_BIO_ADAPTER_ID,
-  resolveBleRadarMac,
-  shortRadarId,
-} from "./radarIds";
+import { isValidRadarMac, isValidRadarScanId, normalizeRadarHexId, resolveBleRadarMac, shortRadarId } from "./radarIds";
 import { isRadarNativeAvailable, radarNative } from "./radarNative";
 import { reportEndOf } from "./reportEnd";
 import type { RadarLatest, RadarReport } from "./types";

@@ -1,8 +1,5 @@
-import { mapRadarWifiMacToBle, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
-
-export const RADAR_BIO_ADAPTER_ID = "radar-bio";
-/** The thin mattress with a radar in it, which is only reached through the cloud. */
-export const BR_MATTRESS_ADAPTER_ID = "br-mattress";
+import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { mapRadarWifiMacToBle } from "./kinds";
 
 const MAC_DIGITS = 12;
 const PERIPHERAL_DIGITS = 32;

@@ -1,16 +1,10 @@
 import { asRecord } from "@/core/read";
+import { ANSWER_FIELDS } from "./checkInAnswers";
 import { compareSleeps, sleepOfNight } from "./sleepSpan";
 import type { SleepNight } from "./types";
 
 /** What belongs together comes from one copy: an answer that was taken back there must not return from the other. */
-const ANSWERS = [
-  "checkInAt",
-  "subjectiveMood",
-  "bedtimeBucket",
-  "morningTags",
-  "napMinutes",
-  "caffeineAfter14",
-] as const;
+const ANSWERS = ["checkInAt", ...ANSWER_FIELDS] as const;
 const SNORING = ["snoreMinutes", "snoreEvents", "pillowStopEvents", "pillowMoveEvents"] as const;
 const SOUNDS = ["soundSummary"] as const;
 const SLEEP = [

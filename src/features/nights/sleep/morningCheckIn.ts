@@ -2,6 +2,7 @@ import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
 import { momentAfter } from "@/core/time";
 import { checkIn } from "@/features/user/energy/taskRewards";
+import { answersOf, type CheckInAnswers, fieldsOf, ofEachAnswer } from "./checkInAnswers";
 import { formatBedtimeLabel, formatMoodLabel } from "./checkInOptions";
 import { getLastNight, getLastNightDate } from "./lastNight";
 import { CHECK_IN_NOTE, isOfSounds } from "./mergeNights";
@@ -12,15 +13,12 @@ import type { BedtimeBucket, NightDate, SleepNight } from "./types";
 
 const log = createLog("checkin");
 
-export interface SubjectiveCheckIn {
+/** What is left out keeps the answer of an earlier check-in, the tags as well where none was touched. */
+export interface SubjectiveCheckIn extends Partial<CheckInAnswers> {
   /** Last night when absent. */
   nightDate?: NightDate;
   mood: number;
   bedtimeBucket: BedtimeBucket;
-  /** Left out where none was touched: a second check-in then keeps those of the first, as with the answers below. */
-  tags?: string[];
-  napMinutes?: number;
-  caffeineAfter14?: boolean;
   note?: string;
 }
 
@@ -33,18 +31,19 @@ export const hasMorningCheckInToday = (): boolean => Boolean(getLastNight()?.che
 export const isSubjectiveNight = (night: SleepNight | null | undefined): boolean =>
   Boolean(night && (night.primarySource === "user_self_report" || night.checkInAt));
 
-function summaryNote({ mood, bedtimeBucket, napMinutes, caffeineAfter14, tags = [] }: SubjectiveCheckIn): string {
-  return [
+const summaryNote = (answers: Partial<CheckInAnswers>): string =>
+  [
     CHECK_IN_NOTE,
-    `感受：${formatMoodLabel(mood)}`,
-    `就寝：${formatBedtimeLabel(bedtimeBucket)}`,
-    napMinutes !== undefined && (napMinutes > 0 ? `午睡：约 ${napMinutes} 分钟` : "午睡：无"),
-    caffeineAfter14 !== undefined && `昨天 14 点后：${caffeineAfter14 ? "有" : "无"}咖啡因`,
-    tags.length > 0 && `标签：${tags.join("、")}`,
+    ...ofEachAnswer(answers, {
+      mood: (mood) => `感受：${formatMoodLabel(mood)}`,
+      bedtimeBucket: (bucket) => `就寝：${formatBedtimeLabel(bucket)}`,
+      napMinutes: (minutes) => (minutes > 0 ? `午睡：约 ${minutes} 分钟` : "午睡：无"),
+      caffeineAfter14: (had) => `昨天 14 点后：${had ? "有" : "无"}咖啡因`,
+      tags: (tags) => tags.length > 0 && `标签：${tags.join("、")}`,
+    }),
   ]
     .filter(Boolean)
     .join(" · ");
-}
 
 /** What was measured stays; a night without measurements becomes the user's own report. */
 function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Partial<SleepNight> {
@@ -52,10 +51,9 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
   const isMeasured = isObjectiveNight(stored);
   const isTypedIn = Boolean(stored?.fieldSources?.sleepStages?.observationId?.startsWith("manual_sleep:"));
   const now = new Date().toISOString();
-  const { mood, bedtimeBucket, note } = input;
-  const tags = input.tags ?? stored?.morningTags ?? [];
-  const napMinutes = input.napMinutes ?? stored?.napMinutes;
-  const caffeineAfter14 = input.caffeineAfter14 ?? stored?.caffeineAfter14;
+  const told = Object.entries(input).filter(([, answer]) => answer !== undefined);
+  const answers: Partial<CheckInAnswers> = { ...answersOf(stored ?? {}), ...Object.fromEntries(told) };
+  const { tags = [] } = answers;
   const written = stored?.userNote?.startsWith(CHECK_IN_NOTE) ? "" : stored?.userNote;
   const estimated: Partial<SleepNight> = {
     durationMinutes: isTypedIn ? stored?.durationMinutes : 0,
@@ -73,13 +71,9 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
     ...(stored ?? { timezone: phoneTimeZone(), fieldSources: {}, contributingDevices: [] }),
     ...(!isMeasured && estimated),
     nightDate,
-    userNote: note?.trim() || written || summaryNote({ mood, bedtimeBucket, tags, napMinutes, caffeineAfter14 }),
+    userNote: input.note?.trim() || written || summaryNote(answers),
     attributionTags: [...tags, ...(stored?.attributionTags ?? []).filter(isOfSounds)],
-    morningTags: tags,
-    subjectiveMood: mood,
-    bedtimeBucket,
-    napMinutes,
-    caffeineAfter14,
+    ...fieldsOf({ ...answers, tags }),
     checkInAt: momentAfter([stored?.checkInAt]),
   };
 }

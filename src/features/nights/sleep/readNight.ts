@@ -1,5 +1,6 @@
-import { asArray, asNumberFrom, asRecord, asText } from "@/core/read";
+import { asArray, asFlag, asNumberFrom, asRecord, asText } from "@/core/read";
 import { DAY_MS, MINUTE_MS } from "@/core/time";
+import type { ANSWER_FIELDS } from "./checkInAnswers";
 import { SLEEP_BUSINESS_ZONE } from "./nightAnalysis";
 import type { SleepNight } from "./types";
 
@@ -9,6 +10,14 @@ const asCount = asNumberFrom(0, 100_000);
 const asRate = asNumberFrom(0, 300);
 /** What a date can hold. */
 const asTime = asNumberFrom(0, 8.64e15);
+
+const ANSWERS: Readonly<Record<(typeof ANSWER_FIELDS)[number], (value: unknown) => unknown>> = {
+  subjectiveMood: asNumberFrom(1, 4),
+  bedtimeBucket: asText,
+  napMinutes: asMinutes,
+  caffeineAfter14: asFlag,
+  morningTags: asArray,
+};
 
 /** Fields that a night may lack, with what they must hold when it has them. */
 const OPTIONAL_FIELDS = new Map<string, (value: unknown) => unknown>([
@@ -23,11 +32,9 @@ const OPTIONAL_FIELDS = new Map<string, (value: unknown) => unknown>([
   ["pillowStopEvents", asCount],
   ["pillowMoveEvents", asCount],
   ["suspectedBreathEvents", asCount],
-  ["subjectiveMood", asNumberFrom(1, 4)],
-  ["napMinutes", asMinutes],
+  ...Object.entries(ANSWERS),
   ["sleepStages", asArray],
   ["attributionTags", asArray],
-  ["morningTags", asArray],
   ["userNote", asText],
   ["checkInAt", asText],
 ]);

@@ -1,3 +1,4 @@
+import { answersOf, ofEachAnswer } from "@/features/nights/sleep/checkInAnswers";
 import { formatBedtimeLabel, formatMoodLabel, MOOD_OPTIONS } from "@/features/nights/sleep/checkInOptions";
 import { CHECK_IN_NOTE } from "@/features/nights/sleep/mergeNights";
 import type { SleepNight } from "@/features/nights/sleep/types";
@@ -7,23 +8,30 @@ type Answer = [question: string, answer: string];
 /** What the user told of a night in the morning; nothing for a night without a check-in. */
 export function checkInAnswers(night: SleepNight | null | undefined): Answer[] {
   if (!night?.checkInAt) return [];
-  const { subjectiveMood, bedtimeBucket, napMinutes, caffeineAfter14, morningTags = [], userNote = "" } = night;
-  const answers: (Answer | false | undefined)[] = [
-    subjectiveMood !== undefined && ["感受", formatMoodLabel(subjectiveMood)],
-    bedtimeBucket && ["就寝", formatBedtimeLabel(bedtimeBucket)],
-    napMinutes !== undefined && ["前一天午睡", napMinutes > 0 ? `约 ${napMinutes} 分钟` : "没有"],
-    caffeineAfter14 !== undefined && ["14 点后咖啡因", caffeineAfter14 ? "有" : "没有"],
-    morningTags.length > 0 && ["早上感觉", morningTags.join("、")],
-    userNote !== "" && !userNote.startsWith(CHECK_IN_NOTE) && ["备注", userNote],
-  ];
-  return answers.filter((answer) => Array.isArray(answer));
+  const { userNote = "" } = night;
+  const answers = ofEachAnswer<Answer | false>(answersOf(night), {
+    mood: (mood) => ["感受", formatMoodLabel(mood)],
+    bedtimeBucket: (bucket) => ["就寝", formatBedtimeLabel(bucket)],
+    napMinutes: (minutes) => ["前一天午睡", minutes > 0 ? `约 ${minutes} 分钟` : "没有"],
+    caffeineAfter14: (had) => ["14 点后咖啡因", had ? "有" : "没有"],
+    tags: (tags) => tags.length > 0 && ["早上感觉", tags.join("、")],
+  });
+  const note: Answer | false = userNote !== "" && !userNote.startsWith(CHECK_IN_NOTE) && ["备注", userNote];
+  return [...answers, note].filter((answer) => answer !== false);
 }
 
-/** The same in a sentence, without its end. */
-export function tellCheckIn(night: SleepNight | null | undefined): string {
-  const { 感受: mood, 就寝: bedtime, 早上感觉: tags } = Object.fromEntries(checkInAnswers(night));
-  return [mood && `感受${mood}`, bedtime && `${bedtime}睡下`, tags && `早上标了「${tags}」`].filter(Boolean).join("，");
-}
+/** How the night was, in a sentence without its end. */
+export const tellCheckIn = (night: SleepNight | null | undefined): string =>
+  ofEachAnswer(night?.checkInAt ? answersOf(night) : {}, {
+    mood: (mood) => `感受${formatMoodLabel(mood)}`,
+    bedtimeBucket: (bucket) => `${formatBedtimeLabel(bucket)}睡下`,
+    // Both belong to the day before.
+    napMinutes: () => "",
+    caffeineAfter14: () => "",
+    tags: (tags) => tags.length > 0 && `早上标了「${tags.join("、")}」`,
+  })
+    .filter(Boolean)
+    .join("，");
 
 /** "很好 2 晚，一般 1 晚"; empty when nobody was asked. */
 export function countMoods(nights: readonly SleepNight[]): string {

@@ -1,4 +1,4 @@
-import { qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepNight } from "@/features/nights/sleep/types";
 
@@ -67,9 +67,10 @@ const SOURCE_LABELS: Partial<Record<SleepNight["primarySource"], string>> = {
   device_radar_realtime: "雷达估计",
 };
 
-export const describeSleepSource = ({ primarySource, fieldSources }: SleepNight): string =>
-  SOURCE_LABELS[primarySource] ??
-  `${qelSpecForAdapter(fieldSources.sleepStages?.adapterId ?? "")?.name ?? "睡眠设备"}估计`;
+export function describeSleepSource({ primarySource, fieldSources }: SleepNight): string {
+  const kind = kindOf(fieldSources.sleepStages?.adapterId ?? "");
+  return SOURCE_LABELS[primarySource] ?? `${kind?.sort === "bed" ? kind.name : "睡眠设备"}估计`;
+}
 
 /** For a page whose own measure tells another length. */
 export const tellHomeNight = (night: SleepNight): string =>

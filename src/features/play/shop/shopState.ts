@@ -54,7 +54,6 @@ export const shop = createStoredState<ShopState>({
 
 export const loadShopStore = async (): Promise<void> => void (await shop.load());
 export const shopState = shop.get;
-export const subscribeShop = shop.subscribe;
 
 /** On what is stored, not on an empty start. Throws when it could not be saved. */
 export async function changeShop(update: (state: ShopState) => Partial<ShopState>): Promise<void> {

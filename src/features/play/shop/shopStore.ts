@@ -1,4 +1,4 @@
 export * from "./addresses";
 export * from "./cart";
-export { loadShopStore, subscribeShop } from "./shopState";
+export { loadShopStore } from "./shopState";
 export type * from "./types";

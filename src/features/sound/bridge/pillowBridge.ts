@@ -4,7 +4,7 @@ import type { QelHardwareCandidate } from "@/features/nights/beds/qel/hardware";
 import { fetchIotLatest, type IotLatestMessage } from "@/features/nights/beds/qel/iotApi";
 import { isQelRealtimeFresh, preferQelRealtimeLatest } from "@/features/nights/beds/qel/liveness";
 import { parseQelSnapshot } from "@/features/nights/beds/qel/snapshot";
-import { normalizeIotSn, type QelProductKey } from "@/features/nights/devices/qelCatalog";
+import { normalizeIotSn, type QelProductKey } from "@/features/nights/beds/qelCatalog";
 import { currentUserDevices } from "@/features/nights/devices/userDevices";
 import { isMixOn } from "@/features/sound/sound";
 import { loadSensorBridgeSettings } from "./bridgeSettings";

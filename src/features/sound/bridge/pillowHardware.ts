@@ -1,7 +1,7 @@
 import { asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { listQelHardwareCandidates, type QelHardwareCandidate } from "@/features/nights/beds/qel/hardware";
-import { normalizeIotSn, QEL_DEVICE_LIST, type QelProductKey } from "@/features/nights/devices/qelCatalog";
+import { normalizeIotSn, QEL_DEVICE_LIST, type QelProductKey } from "@/features/nights/beds/qelCatalog";
 import { kv } from "@/platform/kv";
 
 /** The bed that the user chose to steer his sounds. */

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { View } from "react-native";
 import { hearNote } from "@/core/noteEar";
+import type { CheckInQuestion } from "@/features/nights/sleep/checkInAnswers";
 import {
   BEDTIME_OPTIONS,
   MOOD_OPTIONS,
@@ -80,13 +81,16 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
     // Help comes first; the night is kept all the same.
     const isInDanger = hearNote(note);
     setSaving(true);
-    const isSaved = await upsertSubjectiveCheckIn({
-      nightDate: night,
+    const told = {
       mood: Number(mood),
       bedtimeBucket: bedtime,
-      tags,
       napMinutes: nap ? Number(nap) : undefined,
       caffeineAfter14: caffeine ? caffeine === "yes" : undefined,
+      tags,
+    } satisfies Record<CheckInQuestion, unknown>;
+    const isSaved = await upsertSubjectiveCheckIn({
+      ...told,
+      nightDate: night,
       note: note.trim() || undefined,
     }).then(
       () => true,

@@ -1,5 +1,6 @@
 import { asNumber } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
+import { answersOf } from "@/features/nights/sleep/checkInAnswers";
 import { getRecentSleepNights } from "@/features/nights/sleep/nightStore";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { personaFacts } from "@/features/user/profile/personaFacts";
@@ -40,10 +41,10 @@ async function fillFromNight(night: SleepNight, scope: number): Promise<void> {
   assertMemoryScope(scope);
   await emitFactsFromSleepNight(night);
   assertMemoryScope(scope);
-  const { nightDate, checkInAt, subjectiveMood: mood, bedtimeBucket, napMinutes, caffeineAfter14 } = night;
-  if (!checkInAt || mood === undefined || !bedtimeBucket) return;
-  const tags = night.morningTags ?? night.attributionTags ?? [];
-  await emitFactsFromCheckIn({ nightDate, mood, bedtimeBucket, tags, napMinutes, caffeineAfter14 }, nightDate);
+  const answers = answersOf(night);
+  if (!night.checkInAt || answers.mood === undefined || !answers.bedtimeBucket) return;
+  const tags = answers.tags ?? night.attributionTags ?? [];
+  await emitFactsFromCheckIn({ ...answers, tags }, night.nightDate);
 }
 
 async function fillFromMemories(scope: number): Promise<void> {

@@ -1,10 +1,55 @@
+import { answersOf, type CheckInAnswers, ofEachAnswer } from "@/features/nights/sleep/checkInAnswers";
+import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { emitUserFacts } from "./emitUserFacts";
 import type { UserFactInput } from "./types";
 
 export const morningOf = (nightDate: string): string => `${nightDate}T08:00:00.000+08:00`;
-export const napText = (minutes: number): string => (minutes > 0 ? `昨日午睡约 ${minutes} 分钟` : "昨日没有午睡");
-export const caffeineText = (had: boolean): string => (had ? "昨天 14 点后摄入了咖啡因" : "昨天 14 点后没有咖啡因");
+
+interface AnswerFact extends Pick<UserFactInput, "key" | "value" | "displayText"> {
+  confidence?: UserFactInput["confidence"];
+  /** Tells several facts of one key apart. */
+  suffix?: string;
+  /** The night tells it too, whoever told of the night. */
+  isOfNight?: true;
+}
+
+export const answerFacts = (answers: Partial<CheckInAnswers>): AnswerFact[] =>
+  ofEachAnswer<AnswerFact[]>(answers, {
+    mood: (mood) => [
+      {
+        key: "behavior.stress.level",
+        value: mood >= 1 && mood <= 4 ? 4 - mood : 1,
+        displayText: `晨间感受：${formatMoodLabel(mood)}`,
+      },
+    ],
+    // A rough guess: the night has its own times.
+    bedtimeBucket: () => [],
+    napMinutes: (minutes) => [
+      {
+        key: "behavior.nap.minutes",
+        value: minutes,
+        displayText: minutes > 0 ? `昨日午睡约 ${minutes} 分钟` : "昨日没有午睡",
+        isOfNight: true,
+      },
+    ],
+    caffeineAfter14: (had) => [
+      {
+        key: "behavior.caffeine.after_14",
+        value: had,
+        displayText: had ? "昨天 14 点后摄入了咖啡因" : "昨天 14 点后没有咖啡因",
+        isOfNight: true,
+      },
+    ],
+    tags: (tags) =>
+      tags.map((tag) => ({
+        key: "behavior.attribution.tag",
+        value: tag,
+        displayText: `晨起标签：${tag}`,
+        confidence: "medium",
+        suffix: `:${tag}`,
+      })),
+  }).flat();
 
 const positive = (value: number | undefined): value is number => value !== undefined && value > 0;
 
@@ -14,7 +59,7 @@ type Draft = Pick<UserFactInput, "key" | "domain" | "value" | "displayText" | "c
 };
 
 function nightDrafts(night: SleepNight): Draft[] {
-  const { nightDate, durationMinutes, latencyMinutes, score, avgHeartRate, napMinutes, caffeineAfter14 } = night;
+  const { nightDate, durationMinutes, latencyMinutes, score, avgHeartRate } = night;
   const isSelfReported = night.primarySource === "user_self_report";
   const isEstimated = isSelfReported || (night.confidence === "low" && night.sleepStartTimeMs === undefined);
   const reporter = isSelfReported ? "checkin" : "device";
@@ -65,24 +110,18 @@ function nightDrafts(night: SleepNight): Draft[] {
       from: "system_inferred",
       label: "数据质量",
     },
-    napMinutes !== undefined && {
-      key: "behavior.nap.minutes",
-      domain: "behavior",
-      value: napMinutes,
-      displayText: napText(napMinutes),
-      confidence: "high",
-      from: "checkin",
-      label: "晨间打卡",
-    },
-    caffeineAfter14 !== undefined && {
-      key: "behavior.caffeine.after_14",
-      domain: "behavior",
-      value: caffeineAfter14,
-      displayText: caffeineText(caffeineAfter14),
-      confidence: "high",
-      from: "checkin",
-      label: "晨间打卡",
-    },
+    ...answerFacts(answersOf(night)).map(
+      ({ key, value, displayText, isOfNight }): Draft | false =>
+        isOfNight === true && {
+          key,
+          domain: "behavior",
+          value,
+          displayText,
+          confidence: "high",
+          from: "checkin",
+          label: "晨间打卡",
+        },
+    ),
   ];
   return drafts.filter((draft) => draft !== false);
 }

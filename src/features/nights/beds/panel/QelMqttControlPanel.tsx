@@ -1,10 +1,10 @@
-import { type ComponentProps, useState } from "react";
+import { useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { asText } from "@/core/read";
 import { clockText, parseTimeText } from "@/core/time";
+import { normalizeIotSn, type QelAdapterId, qelSpecForAdapter } from "@/features/nights/beds/qelCatalog";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
-import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
-import { normalizeIotSn, type QelAdapterId, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
+import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { Colors, LiveText, Spacing, Typography } from "@/ui";
 import { qelLinkStatusLabel } from "../qel/liveness";
 import { parseQelSnapshot } from "../qel/snapshot";
@@ -22,7 +22,20 @@ const KINDS = {
   "qel-ip": { Layout: PillowLayout, noun: "枕头" },
 };
 
-type Props = ComponentProps<DevicePanels["mqtt"]["QelMqttControlPanel"]>;
+interface Props {
+  adapterId: string;
+  sn: string;
+  sensorData: LiveSensorSnapshot;
+  /** False while the cloud can't be asked. */
+  isReached?: boolean;
+  waitingLive?: boolean;
+  cloudOnline: boolean;
+  provisionHint: string | null;
+  onRefresh: () => void;
+  /** Left out where the build can't bring the device into a Wi-Fi. */
+  onReprovision?: () => void;
+}
+
 type Messages = Record<string, unknown>;
 
 /** Those of this bed alone: what a control has once taken stays in it. */

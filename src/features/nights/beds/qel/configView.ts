@@ -1,5 +1,5 @@
 import { asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
-import type { QelProductKey } from "@/features/nights/devices/qelCatalog";
+import type { QelProductKey } from "@/features/nights/beds/qelCatalog";
 import { drawFields, type FieldRow, numbersOf, oneOf, plain, type QelPayloadView } from "./viewFields";
 
 const NUMBERS = [

@@ -1,7 +1,8 @@
+import { QEL_DEVICE_LIST, qelSpecForAdapter } from "@/features/nights/beds/qelCatalog";
 import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/link";
 import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
-import { QEL_DEVICE_LIST, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
 import { bindIotDevice, fetchMyIotDevices } from "./iotApi";
+import { qelKinds } from "./kinds";
 import { MqttIotAdapter } from "./mqttIotAdapter";
 
 const qelMqttAdapters = Object.fromEntries(
@@ -9,7 +10,7 @@ const qelMqttAdapters = Object.fromEntries(
 );
 
 export const qelFamily: DeviceFamilySupport = {
-  family: "mqtt",
+  ...qelKinds,
   adapters: qelMqttAdapters,
   async fetchOnlineStates() {
     const devices = await fetchMyIotDevices({ strict: true });

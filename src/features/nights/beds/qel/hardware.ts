@@ -1,7 +1,5 @@
 import { singleFlight } from "@/core/async";
 import { MINUTE_MS } from "@/core/time";
-import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
 import {
   isValidIotSn,
   normalizeIotSn,
@@ -9,7 +7,9 @@ import {
   type QelDeviceSpec,
   type QelProductKey,
   qelSpecForAdapter,
-} from "@/features/nights/devices/qelCatalog";
+} from "@/features/nights/beds/qelCatalog";
+import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
+import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
 import { currentUserDevices, getUserDevices } from "@/features/nights/devices/userDevices";
 import { bindIotDevice, fetchMyIotDevices, type IotDevice } from "./iotApi";
 

@@ -1,6 +1,6 @@
 import { createLog } from "@/core/log";
 import { asFlag, asListOf, asNumberFrom, asNumeric, asOneOf, asRecord, asText, type JsonRecord } from "@/core/read";
-import { DEFAULT_IOT_PRODUCT_KEY, normalizeIotSn } from "@/features/nights/devices/qelCatalog";
+import { DEFAULT_IOT_PRODUCT_KEY, normalizeIotSn } from "@/features/nights/beds/qelCatalog";
 import { callServer, type ServerFailure, type ServerRequest } from "@/features/user/account/serverCall";
 import { getApiSubjectType } from "@/features/user/account/session";
 

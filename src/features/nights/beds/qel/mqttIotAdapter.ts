@@ -1,5 +1,12 @@
 import { createLog } from "@/core/log";
 import { asText } from "@/core/read";
+import {
+  adapterIdForQelModel,
+  isValidIotSn,
+  normalizeIotSn,
+  type QelAdapterId,
+  type QelDeviceSpec,
+} from "@/features/nights/beds/qelCatalog";
 import type { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { DeviceNotBoundError } from "@/features/nights/deviceCore/contract/failures";
 import type {
@@ -8,13 +15,6 @@ import type {
   ScannedDevice,
   SensorData,
 } from "@/features/nights/deviceCore/contract/types";
-import {
-  adapterIdForQelModel,
-  isValidIotSn,
-  normalizeIotSn,
-  type QelAdapterId,
-  type QelDeviceSpec,
-} from "@/features/nights/devices/qelCatalog";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { fetchIotLatest, fetchMyIotDevices, type IotLatestMessage, invokeIotCommand, unbindIotDevice } from "./iotApi";
 import { isQelRealtimeFresh, isQelSensorLive, preferQelRealtimeLatest, qelPayloadHasRealtime } from "./liveness";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { adapterIdForQelModel, isValidIotSn, qelSpecForAdapter } from "@/features/nights/devices/qelCatalog";
+import { adapterIdForQelModel, isValidIotSn, qelSpecForAdapter } from "@/features/nights/beds/qelCatalog";
 import { identifyQelBleName, parseIotSnFromQr, parseSnFromBleName } from "./serialNumbers";
 
 it.each([

@@ -1,4 +1,4 @@
-import { isValidIotSn, normalizeIotSn, QEL_ADAPTER_IDS, type QelAdapterId } from "@/features/nights/devices/qelCatalog";
+import { isValidIotSn, normalizeIotSn, QEL_ADAPTER_IDS, type QelAdapterId } from "@/features/nights/beds/qelCatalog";
 
 /** How the kinds begin the name that they tell over Bluetooth. */
 const QEL_BLE_NAME_PREFIXES: Readonly<Record<QelAdapterId, readonly string[]>> = {

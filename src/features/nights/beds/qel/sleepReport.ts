@@ -1,5 +1,5 @@
 import { asArray, asNumber, asRecord, type JsonRecord } from "@/core/read";
-import type { QelProductKey } from "@/features/nights/devices/qelCatalog";
+import type { QelProductKey } from "@/features/nights/beds/qelCatalog";
 import {
   drawFields,
   either,

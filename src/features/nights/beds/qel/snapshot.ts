@@ -1,5 +1,5 @@
 import { asArray, asNumber, asRecord, type JsonRecord } from "@/core/read";
-import { normalizeIotSn, QEL_DEVICE_LIST, type QelProductKey } from "@/features/nights/devices/qelCatalog";
+import { normalizeIotSn, QEL_DEVICE_LIST, type QelProductKey } from "@/features/nights/beds/qelCatalog";
 import { configView } from "./configView";
 import type { IotLatestMessage } from "./iotApi";
 import { isQelRealtimeFresh, qelPayloadHasRealtime } from "./liveness";

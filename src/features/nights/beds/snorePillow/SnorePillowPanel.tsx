@@ -1,6 +1,5 @@
-import { type ComponentProps, useState, useSyncExternalStore } from "react";
+import { useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
-import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { currentLiveSensor, subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
 import {
   AppText,
@@ -14,18 +13,23 @@ import {
   showToast,
   Typography,
 } from "@/ui";
+import { SNORE_PILLOW } from "./kinds";
 import { PillowComfort, PillowMaintenance } from "./PillowControls";
 import { PillowHead } from "./PillowHead";
 import { PillowHistoryReportList } from "./PillowHistoryReportList";
 import { PillowHistoryTimeline } from "./PillowHistoryTimeline";
 import { PillowSensorWaveform } from "./PillowSensorWaveform";
 import { newestNight, type PillowNight } from "./panelTexts";
-import { SNORE_PILLOW } from "./pillowLink";
 import { pillowNative } from "./pillowNative";
 import { useSamples } from "./useLivePillow";
 import { type PillowPanel, usePillowPanel } from "./usePillowPanel";
 
-type Props = ComponentProps<DevicePanels["pillow"]["SnorePillowPanel"]>;
+interface Props {
+  connected: boolean;
+  linkReady: boolean;
+  macSuffix: string;
+  onRefresh: () => void;
+}
 
 const readSensor = () => currentLiveSensor();
 

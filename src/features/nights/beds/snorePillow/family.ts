@@ -1,11 +1,11 @@
 import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/link";
-import { SNORE_PILLOW } from "./pillowLink";
+import { pillowKinds, SNORE_PILLOW } from "./kinds";
 import { pillowNative } from "./pillowNative";
 import { createSnorePillowAdapter } from "./snorePillowAdapter";
 
 /** The snore pillow. */
 export const pillowFamily: DeviceFamilySupport = {
-  family: "pillow",
+  ...pillowKinds,
   link: {
     isAvailable: pillowNative.isAvailable,
     isLinkUp: pillowNative.isConnected,

@@ -3,8 +3,7 @@ import { normalizeUserDeviceId } from "@/features/nights/devices/deviceIds";
 import { createDeviceLink } from "@/features/nights/wearables/bridge/deviceLink";
 import { pillowModule } from "@/platform/pillowModule";
 import type { PillowEvents, PillowModule } from "@/platform/pillowModule.types";
-
-export const SNORE_PILLOW = "snore-pillow";
+import { SNORE_PILLOW } from "./kinds";
 
 /** Twelve bare upper-case hex digits, as the SDK wants them. */
 export const normalizePillowMac = (mac: string | undefined): string => normalizeUserDeviceId(SNORE_PILLOW, mac);

@@ -10,7 +10,8 @@ import { LinkLostError } from "@/features/nights/wearables/bridge/linkCalls";
 import { scanNative } from "@/features/nights/wearables/bridge/nativeScan";
 import { getReports, refreshHistory } from "./history";
 import type { PillowHistoryReport } from "./historyReports";
-import { isValidPillowMac, normalizePillowMac, SNORE_PILLOW } from "./pillowLink";
+import { SNORE_PILLOW } from "./kinds";
+import { isValidPillowMac, normalizePillowMac } from "./pillowLink";
 import { pillowNative } from "./pillowNative";
 
 const NAME = "Velmo止鼾枕";

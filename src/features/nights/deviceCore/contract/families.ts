@@ -1,24 +1,58 @@
+import { type DeviceSort, getFamilyRecords, getKinds, kindOf } from "@/features/nights/devices/deviceKinds";
+import type { OwnershipStep } from "../scan/ownershipSteps";
 import type { DeviceFamily } from "./types";
 
+declare module "@/features/nights/devices/deviceKinds" {
+  interface DeviceKind {
+    /** Its places: in lists of kinds, when the radio looks for one kind after another, among the found devices. */
+    order?: { listed?: number; scanned?: number; found?: number };
+    /** Scans tell it by its bare address, however they write that. */
+    isFoundByBareMac?: true;
+    /**
+     * What the device keeps by itself, and how that is read. "all": everything in one go. "curves": its nights, then the
+     * day's curves, with one question at a time. "nights": those alone, and it must be told to watch sleep. "counts": how
+     * often it helped.
+     */
+    memory?: "all" | "curves" | "nights" | "counts";
+    /** It takes no other question after a link: the sync of its memory begins at once. */
+    syncsAtOnce?: true;
+    /** It forgets the request to watch sleep when that comes too early, and is asked again after these times. */
+    remindAfterMs?: readonly number[];
+    /** What the makers' SDKs do before it is looked for or linked; nothing where it needs no radio. */
+    radio?: {
+      scan?: OwnershipStep;
+      /** Instead of that while a snore pillow is linked. */
+      scanBesidePillow?: OwnershipStep;
+      connect?: OwnershipStep;
+      /** Instead of that while this very device is linked already. */
+      connectAgain?: OwnershipStep;
+    };
+  }
+}
+
+const LAST = 99;
+
 /** Every adapter of the app, in the order in which they are listed and looked for in the cloud. */
-const FAMILY_OF_ADAPTER = {
-  "coolwear-ring": "coolwear",
-  "coolwear-bracelet": "coolwear",
-  "crp-smart-ring": "crp",
-  "healthwear-band": "healthwear",
-  "snore-pillow": "pillow",
-  "radar-bio": "radar",
-  "br-mattress": "radar",
-  "qel-ib": "mqtt",
-  "qel-iswb": "mqtt",
-  "qel-ip": "mqtt",
-} as const satisfies Record<string, DeviceFamily>;
+export const getAdapterIds = (): string[] =>
+  getKinds()
+    .filter(({ replacedBy }) => !replacedBy)
+    .sort((a, b) => (a.order?.listed ?? LAST) - (b.order?.listed ?? LAST))
+    .map(({ adapterId }) => adapterId);
 
-export type AdapterId = keyof typeof FAMILY_OF_ADAPTER;
+export const scanRankOf = (adapterId: string): number => kindOf(adapterId)?.order?.scanned ?? LAST;
+export const foundRankOf = (adapterId: string): number => kindOf(adapterId)?.order?.found ?? LAST;
 
-export const ADAPTER_IDS = Object.keys(FAMILY_OF_ADAPTER) as AdapterId[];
+const rankOf = (family: DeviceFamily) =>
+  Math.min(...getKinds().flatMap((kind) => (kind.family === family ? scanRankOf(kind.adapterId) : [])));
 
-/** "mqtt-iot" is an old name of the cloud mattress that lists may still hold; it has no adapter. */
-const families = new Map<string, DeviceFamily>([...Object.entries(FAMILY_OF_ADAPTER), ["mqtt-iot", "mqtt"]]);
+/** The makers' SDKs and clouds, in the order in which the radio serves them; those of one sort of device alone. */
+export function getFamilies(sort?: DeviceSort): DeviceFamily[] {
+  const isMeant = (family: DeviceFamily) =>
+    !sort || getKinds().some((kind) => kind.family === family && kind.sort === sort);
+  return getFamilyRecords()
+    .map(({ family }) => family)
+    .filter(isMeant)
+    .sort((a, b) => rankOf(a) - rankOf(b));
+}
 
-export const adapterDebugFamily = (adapterId: string): DeviceFamily | null => families.get(adapterId) ?? null;
+export const adapterDebugFamily = (adapterId: string): DeviceFamily | null => kindOf(adapterId)?.family ?? null;

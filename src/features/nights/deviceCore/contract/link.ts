@@ -1,6 +1,7 @@
+import type { DeviceFamilyRecord } from "@/features/nights/devices/deviceKinds";
 import type { CrpDay, CrpMetric, CrpTimingSeries } from "@/features/nights/sleep/ingest/crpSeries";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
-import type { DeviceAdapter, DeviceFamily } from "./types";
+import type { DeviceAdapter } from "./types";
 
 export interface SleepNightBatch {
   mac?: string;
@@ -78,9 +79,8 @@ export interface NativeLink {
   noteUserDisconnect?(): void;
 }
 
-/** What a feature brings for one family of devices. */
-export interface DeviceFamilySupport {
-  family: DeviceFamily;
+/** What a feature brings for one family of devices: the record of its kinds, and what reaches them. */
+export interface DeviceFamilySupport extends DeviceFamilyRecord {
   link?: NativeLink;
   /** By adapter id; each is made when it is first needed, and may fail without harm to the others. */
   adapters: Readonly<Record<string, () => DeviceAdapter>>;

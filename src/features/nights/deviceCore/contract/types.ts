@@ -5,8 +5,8 @@ export type { DeviceRef, LiveSensorSnapshot, SensorData };
 
 export type ConnectionType = "ble" | "cloud";
 
-/** The makers' SDKs and clouds: each adapter belongs to one. */
-export type DeviceFamily = "crp" | "coolwear" | "healthwear" | "radar" | "pillow" | "mqtt";
+/** A maker's SDK or cloud, by the name that its feature gives it: each adapter belongs to one. */
+export type DeviceFamily = string;
 
 /** One device that a scan found. */
 export interface ScannedDevice extends DeviceRef {

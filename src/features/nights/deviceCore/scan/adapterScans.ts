@@ -1,19 +1,10 @@
+import { scanRankOf } from "../contract/families";
 import type { DeviceAdapter, ScannedDevice } from "../contract/types";
 import { filterAdaptersByDebugLock } from "../debugLock";
 import { getBleAdapters, getRegisteredAdapters } from "../registry";
 import { prepareBleScanForAdapter } from "./ownership";
 
 const CLOUD_SCAN_MS = 3000;
-
-/** The wearables first; what isn't here comes last. */
-const BLE_ORDER = [
-  "crp-smart-ring",
-  "coolwear-ring",
-  "coolwear-bracelet",
-  "healthwear-band",
-  "radar-bio",
-  "snore-pillow",
-];
 
 export interface ScanOptions {
   /** Called with each hit as the adapter gives it. */
@@ -58,8 +49,7 @@ export const scanCloud = (options: ScanOptions = {}): Promise<ScannedDevice[]> =
   );
 
 export function scanBle(options: ScanOptions = {}): Promise<ScannedDevice[]> {
-  const rankOf = ({ id }: DeviceAdapter) => (BLE_ORDER.includes(id) ? BLE_ORDER.indexOf(id) : BLE_ORDER.length);
-  const adapters = wanted(getBleAdapters(), options).sort((a, b) => rankOf(a) - rankOf(b));
+  const adapters = wanted(getBleAdapters(), options).sort((a, b) => scanRankOf(a.id) - scanRankOf(b.id));
   return scanEach(adapters, options, options.timeoutMs, prepareBleScanForAdapter);
 }
 

@@ -1,28 +1,18 @@
 import { createSerialQueue, wait, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
 import { normalizeBleMac, normalizeUserDeviceId } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
 import { isSingleSdkBuildFlavor } from "../buildFlavor";
+import { adapterDebugFamily, getFamilies } from "../contract/families";
 import type { NativeLink } from "../contract/link";
 import type { DeviceFamily, DeviceRef } from "../contract/types";
 import { shouldSkipCrossSdkDisconnect } from "../debugLock";
-import { getNativeLink } from "../registry";
-import {
-  ALL_LINKS,
-  CONNECT_STEPS,
-  type OwnershipStep,
-  PILLOW_SCAN,
-  PILLOW_SCAN_KEEPING_LINK,
-  QEL_WIFI_CONNECT,
-  QEL_WIFI_SCAN,
-  SCAN_STEPS,
-  SCAN_STEPS_BESIDE_PILLOW,
-} from "./ownershipSteps";
+import { getNativeLink, getNativeLinkOf, getNativeLinks } from "../registry";
+import { type OwnershipStep, QEL_WIFI_CONNECT, QUIET_SCAN } from "./ownershipSteps";
 
-const PILLOW = "snore-pillow";
 /** Longer than any SDK takes to drop a link; one that never answers must not end all connecting. */
 const CALL_LIMIT_MS = 8000;
-const PILLOW_CONNECT_WAIT_MS = 1200;
 
 const log = createLog("ownership");
 
@@ -48,42 +38,47 @@ async function hide({ from, devicesOf }: NonNullable<OwnershipStep["hides"]>): P
   await link.setScanExcludeMacs(macs.filter((mac) => mac.length === 12));
 }
 
-async function take({ moves, hides, waitMs }: OwnershipStep): Promise<void> {
-  for (const [family, ...actions] of moves) {
+function familiesOf(who: OwnershipStep["moves"][number][0], served: string): DeviceFamily[] {
+  if (who === "others") return getFamilies().filter((family) => family !== adapterDebugFamily(served));
+  return who === "worn" ? getFamilies(who) : [who];
+}
+
+async function take({ moves, hides, waitMs }: OwnershipStep, served = ""): Promise<void> {
+  const calls = moves.flatMap(([who, ...actions]) =>
+    familiesOf(who, served).flatMap((family) => actions.map((action) => ({ family, action }))),
+  );
+  for (const { family, action } of calls) {
     const link = getNativeLink(family);
-    if (!link) continue;
-    for (const action of actions) {
-      if (action === "spare" && shouldSkipCrossSdkDisconnect(family)) continue;
-      await tryCall(family, () => (action === "stop" ? link.stopScan() : drop(link)));
-    }
+    if (!link || (action === "spare" && shouldSkipCrossSdkDisconnect(family))) continue;
+    await tryCall(family, () => (action === "stop" ? link.stopScan() : drop(link)));
   }
   if (hides) await tryCall(hides.from, () => hide(hides));
   if (waitMs) await wait(waitMs);
 }
 
-async function isPillowLinked(to?: string): Promise<boolean> {
-  const link = getNativeLink("pillow");
-  if (!link) return false;
-  const isLinked = async () =>
+async function isLinked(link: NativeLink, to?: string): Promise<boolean> {
+  const ask = async () =>
     (await link.isLinkUp()) && (to === undefined || normalizeBleMac(await link.getLinkedMac()) === normalizeBleMac(to));
-  return withTimeLimit(isLinked(), CALL_LIMIT_MS).catch(() => false);
+  return withTimeLimit(ask(), CALL_LIMIT_MS).catch(() => false);
+}
+
+async function isPillowLinked(): Promise<boolean> {
+  const answers = await Promise.all(getNativeLinks("pillow").map((link) => isLinked(link)));
+  return answers.includes(true);
 }
 
 async function takeScanStep(adapterId: string): Promise<void> {
-  const beside = SCAN_STEPS_BESIDE_PILLOW[adapterId];
-  const step = beside && (await isPillowLinked()) ? beside : SCAN_STEPS[adapterId];
-  if (step) await take(step);
+  const { scan, scanBesidePillow } = kindOf(adapterId)?.radio ?? {};
+  const step = scanBesidePillow && (await isPillowLinked()) ? scanBesidePillow : scan;
+  if (step) await take(step, adapterId);
 }
 
 async function takeConnectStep({ adapterId, deviceId }: DeviceRef): Promise<void> {
-  if (adapterId !== PILLOW) {
-    const step = CONNECT_STEPS[adapterId];
-    if (step && !isSingleSdkBuildFlavor()) await take(step);
-    return;
-  }
-  if (await isPillowLinked(deviceId)) return take(PILLOW_SCAN_KEEPING_LINK);
-  await take(PILLOW_SCAN);
-  await wait(PILLOW_CONNECT_WAIT_MS);
+  const { connect, connectAgain } = kindOf(adapterId)?.radio ?? {};
+  const link = connectAgain && getNativeLinkOf(adapterId);
+  if (link && (await isLinked(link, deviceId))) return take(connectAgain, adapterId);
+  // Among wearables, a build with one maker's SDK has nobody to keep away.
+  if (connect && (connectAgain || !isSingleSdkBuildFlavor())) await take(connect, adapterId);
 }
 
 /**
@@ -94,12 +89,12 @@ export const prepareBleScanForAdapter = (adapterId: string): Promise<void> => st
 export const beforeConnectForAdapter = (device: DeviceRef): Promise<void> => steps.run(() => takeConnectStep(device));
 
 /** Before a cloud bed is looked for, and before it is given the Wi-Fi. */
-export const prepareQelWifiScan = (): Promise<void> => steps.run(() => take(QEL_WIFI_SCAN));
+export const prepareQelWifiScan = (): Promise<void> => steps.run(() => take(QUIET_SCAN));
 export const prepareQelWifiConnect = (): Promise<void> => steps.run(() => take(QEL_WIFI_CONNECT));
 
 /** At an account's end: what is still linked would tell the next user of the former one's nights. */
 export const releaseAllLinks = (): Promise<void> =>
   steps.run(async () => {
-    await take(ALL_LINKS);
-    for (const [family] of ALL_LINKS.moves) getNativeLink(family)?.clearSessionCache();
+    await take({ moves: [["others", "stop", "drop"]], waitMs: 0 });
+    for (const link of getNativeLinks()) link.clearSessionCache();
   });

@@ -4,26 +4,14 @@ import {
   normalizeBleMac,
   normalizeRadarMac,
 } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
+import { foundRankOf } from "../contract/families";
 import type { ScannedDevice } from "../contract/types";
 
 const NO_SIGNAL = -999;
 
-/** The order of a list of found devices; what isn't here comes last. */
-const RANKS: Readonly<Record<string, number>> = {
-  "radar-bio": 0,
-  "br-mattress": 1,
-  "qel-ib": 1,
-  "qel-iswb": 2,
-  "qel-ip": 3,
-  "mqtt-iot": 4,
-  "coolwear-ring": 5,
-  "coolwear-bracelet": 6,
-  "healthwear-band": 7,
-  "crp-smart-ring": 8,
-};
-
 function normalizedId({ adapterId, connectionType, deviceId, mac }: ScannedDevice): string {
-  if (adapterId === "radar-bio") return normalizeRadarMac(deviceId ?? "");
+  if (kindOf(adapterId)?.isFoundByBareMac) return normalizeRadarMac(deviceId ?? "");
   if (isQelMqttAdapter(adapterId)) return (deviceId ?? "").trim().toUpperCase();
   return connectionType === "cloud" ? deviceId : normalizeBleMac(mac || deviceId);
 }
@@ -69,11 +57,12 @@ export function mergeScannedDevice(heldHit: ScannedDevice, freshHit: ScannedDevi
   };
 }
 
-const rankOf = ({ adapterId }: ScannedDevice) => RANKS[adapterId] ?? 9;
-
 export const sortScannedDevices = (devices: readonly ScannedDevice[]): ScannedDevice[] =>
   [...devices].sort(
-    (a, b) => rankOf(a) - rankOf(b) || signalOf(b) - signalOf(a) || (a.name ?? "").localeCompare(b.name ?? "", "zh-CN"),
+    (a, b) =>
+      foundRankOf(a.adapterId) - foundRankOf(b.adapterId) ||
+      signalOf(b) - signalOf(a) ||
+      (a.name ?? "").localeCompare(b.name ?? "", "zh-CN"),
   );
 
 export function dedupeScannedDevices(devices: readonly ScannedDevice[]): ScannedDevice[] {

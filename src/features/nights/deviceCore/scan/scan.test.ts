@@ -94,7 +94,7 @@ describe("before a connect the other SDKs let go", () => {
       400,
       () => phone.setDeviceDebugLock("healthwear"),
     ],
-    ["radar-bio", "coolwear drop, crp drop, healthwear drop, pillow drop", 0],
+    ["radar-bio", "crp drop, coolwear drop, healthwear drop, pillow drop", 0],
     [
       "radar-bio",
       "",

@@ -1,4 +1,5 @@
 import { wait } from "@/core/async";
+import { adapterIdsOf } from "@/features/nights/devices/deviceKinds";
 import type { ScannedDevice } from "../contract/types";
 import { scanBle, scanCloud, stopScan } from "./adapterScans";
 import { prepareBleScanForAdapter } from "./ownership";
@@ -7,7 +8,6 @@ import { dedupeScannedDevices, normalizeScannedDeviceFields } from "./results";
 /** How long each Bluetooth family is looked for. */
 export const SCAN_TIMEOUT_MS = 15_000;
 const SETTLE_MS = 200;
-const PILLOW = "snore-pillow";
 
 let running: AbortController | undefined;
 let lastFound: readonly ScannedDevice[] = [];
@@ -71,7 +71,8 @@ export function startBleScan(
     if (signal.aborted) return null;
     await freeRadio();
     // A pillow whose link was just dropped needs longer than the others before it can be found.
-    if (adapterIds?.includes(PILLOW) && !signal.aborted) await prepareBleScanForAdapter(PILLOW);
+    const pillow = adapterIdsOf("pillow").find((id) => adapterIds?.includes(id));
+    if (pillow && !signal.aborted) await prepareBleScanForAdapter(pillow);
     const nearby = await scanBle(options);
     if (signal.aborted) return null;
     lastFound = dedupeScannedDevices([...inCloud, ...nearby]);

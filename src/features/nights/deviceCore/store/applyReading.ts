@@ -1,4 +1,4 @@
-import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { type DeviceSort, kindOf } from "@/features/nights/devices/deviceKinds";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { withPlausibleStages } from "@/features/nights/sleep/sleepMinutes";
 import { notifySleepDataUpdated } from "@/features/nights/sleep/sleepRecords";
@@ -13,10 +13,16 @@ import { pillowBranch } from "./readings/pillow";
 import { nightOf } from "./readings/worn";
 import { holdAccount, isOwnDevice, noteDeviceFacts, showReading } from "./snapshot";
 
+const BRANCHES: Readonly<Record<DeviceSort, ReadingBranch>> = {
+  worn: bandBranch,
+  radar: cloudBranch,
+  bed: cloudBranch,
+  pillow: pillowBranch,
+};
+
 function branchOf(adapterId: string): ReadingBranch {
-  if (isOmeRadarAdapter(adapterId) || isQelMqttAdapter(adapterId)) return cloudBranch;
-  if (adapterId === "snore-pillow") return pillowBranch;
-  return adapterId === "crp-smart-ring" ? crpBranch : bandBranch;
+  const { sort = "worn", memory } = kindOf(adapterId) ?? {};
+  return memory === "curves" ? crpBranch : BRANCHES[sort];
 }
 
 /** What the screens of the night take from the snapshot. */

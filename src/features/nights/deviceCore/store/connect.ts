@@ -1,11 +1,11 @@
 import { TimeLimitError, wait, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
-import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
 import { registerConnectedDevice } from "@/features/nights/devices/userDevices";
 import { askAboutDeviceData } from "@/features/user/consent/deviceConsent";
 import { type Attempt, beginAttempt, currentTarget } from "../attempts";
-import type { DeviceAdapter, DeviceFamily, DeviceRef, ScannedDevice } from "../contract/types";
+import type { DeviceAdapter, DeviceRef, ScannedDevice } from "../contract/types";
 import {
   deviceDebugLockLabel,
   getDeviceDebugLockSync,
@@ -13,7 +13,7 @@ import {
   loadDeviceDebugLock,
 } from "../debugLock";
 import { deviceManager } from "../deviceManager";
-import { getNativeLink, getNativeLinkOf } from "../registry";
+import { getNativeLinkOf, getNativeLinks } from "../registry";
 import { beforeConnectForAdapter } from "../scan/ownership";
 import { getScannedDevices, stopBleScan } from "../scan/scan";
 import { sensorDeviceKey } from "../session";
@@ -54,9 +54,7 @@ function assertAllowed(adapterId: string): void {
 }
 
 function clearNativeVitalsCaches(): void {
-  for (const family of ["coolwear", "crp", "healthwear"] satisfies DeviceFamily[]) {
-    getNativeLink(family)?.clearSessionCache();
-  }
+  for (const link of getNativeLinks("worn")) link.clearSessionCache();
 }
 
 function noteOutgoing(adapterId: string): void {
@@ -73,7 +71,7 @@ async function linkUp(attempt: Attempt, wanted: WantedDevice, isLast: boolean): 
   noteOutgoing(adapterId);
   await attempt.step(withTimeLimit(stopBleScan(), STOP_SCAN_MS).catch(() => undefined));
   await attempt.step(beforeConnectForAdapter(wanted));
-  if (adapterId !== "snore-pillow" && !isQelMqttAdapter(adapterId)) await attempt.step(wait(SETTLE_MS));
+  if (!["pillow", "bed"].includes(kindOf(adapterId)?.sort ?? "")) await attempt.step(wait(SETTLE_MS));
   clearNativeVitalsCaches();
   activateDeviceSessionForConnect(wanted);
   const found = getScannedDevices().find((hit) => hit.adapterId === adapterId && hit.deviceId === deviceId);
@@ -91,23 +89,20 @@ async function readFirst(adapter: DeviceAdapter): Promise<void> {
   await adapter.refreshDeviceFeatures?.().catch((failure: unknown) => log.warn("features:", failure));
   if (adapter.connectionType === "cloud") await pullAllData();
   // It has linked long before it has told its nights, and says nothing at all when there are none.
-  else if (adapter.id === "snore-pillow") {
+  else if (kindOf(adapter.id)?.memory === "counts") {
     pullLastData().catch((failure: unknown) => log.warn("pillow's nights:", failure));
-  }
-  // These two answer one question at a time, and their sync begins at once.
-  else if (!["coolwear-bracelet", "crp-smart-ring"].includes(adapter.id)) {
-    await pullLastData({ scheduleTimingHistory: false });
-  }
+  } else if (!kindOf(adapter.id)?.syncsAtOnce) await pullLastData({ scheduleTimingHistory: false });
 }
 
-/** What a family does by itself after every link. Nobody waits for it. */
+/** What follows every link by itself. Nobody waits for it. */
 function followUp(adapterId: string): void {
   const link = getNativeLinkOf(adapterId);
   if (!link) return;
-  if (adapterId === "crp-smart-ring") void crpConnectSyncAfterLink();
-  if (adapterId === "radar-bio") link.ensureSession?.();
-  if (adapterId === "healthwear-band") void wait(BAND_BUSY_MS).then(() => maybeMorningSleepSync());
-  if (["coolwear-ring", "coolwear-bracelet"].includes(adapterId)) {
+  link.ensureSession?.();
+  const memory = kindOf(adapterId)?.memory;
+  if (memory === "curves") void crpConnectSyncAfterLink();
+  if (memory === "all") void wait(BAND_BUSY_MS).then(() => maybeMorningSleepSync());
+  if (memory === "nights") {
     void scheduleCoolWearSleepArming(adapterId);
     void maybeMorningSleepSync();
   }

@@ -1,5 +1,5 @@
 import { asText } from "@/core/read";
-import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
 import type { InstantMeasureKind, LiveSensorSnapshot, MeasurementSnapshot, SensorData } from "../contract/types";
 import { sessionVitals } from "../contract/vitals";
@@ -10,9 +10,6 @@ import { ensureDeviceLinkReady } from "./linkReady";
 import { RESTORED_LABEL } from "./readings/worn";
 import { getMeasureStore } from "./receivers";
 import { changeSnapshot, holdSession } from "./snapshot";
-
-const isWatcher = (adapterId: string) =>
-  isQelMqttAdapter(adapterId) || isOmeRadarAdapter(adapterId) || adapterId === "snore-pillow";
 
 const BUSY = ["BUSY", "同步进行中", "测量进行中"];
 export const BUSY_TEXT = "戒指正忙（可能在同步睡眠），请稍后再试";
@@ -43,7 +40,7 @@ export async function runDeviceMeasure(kind: InstantMeasureKind = "health"): Pro
   if (!adapter || !(await ensureDeviceLinkReady())) throw new Error("设备未连接");
   if (!adapter.requestMeasurement) {
     throw new Error(
-      isWatcher(adapter.id)
+      (kindOf(adapter.id)?.sort ?? "worn") !== "worn"
         ? `${adapter.name}不支持即时点测。床垫/雷达/枕头是持续监测，心率血氧请用戒指或手环。`
         : "当前设备不支持测量",
     );

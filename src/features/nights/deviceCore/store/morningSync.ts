@@ -1,6 +1,7 @@
 import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { localClock, MINUTE_MS } from "@/core/time";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { nightsToldBy } from "@/features/nights/sleep/deviceRingSleep";
 import { snoredNights } from "@/features/nights/sleep/ingest/snoredNights";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
@@ -24,10 +25,9 @@ const FROM_HOUR = 5;
 const UNTIL_HOUR = 14;
 /** Who has been up for so long doesn't go on sleeping. */
 export const UP_FOR_GOOD_MS = 30 * MINUTE_MS;
-const PILLOW = "snore-pillow";
-const TAKES_PART = ["coolwear-ring", "coolwear-bracelet", "crp-smart-ring", "healthwear-band", PILLOW];
 
 const log = createLog("deviceStore");
+const memoryOf = ({ adapterId }: DeviceRef) => kindOf(adapterId)?.memory;
 const isTooLate = () => localClock().hour >= UNTIL_HOUR;
 
 export const isMorningSleepSyncWindow = (): boolean => localClock().hour >= FROM_HOUR && !isTooLate();
@@ -55,7 +55,7 @@ interface ToldNight {
 /** From the device in use, or from another one that was linked for this alone. */
 async function pullNight(device: DeviceRef, retry: boolean): Promise<SensorData | null> {
   if (isInUse(device)) {
-    if (device.adapterId.startsWith("coolwear")) await ensureSleepMonitoring().catch(() => undefined);
+    await ensureSleepMonitoring().catch(() => undefined);
     return deviceManager.pullSleepData({ retry });
   }
   const adapter = getAdapter(device.adapterId);
@@ -110,23 +110,23 @@ async function conclude(device: DeviceRef, night: ToldNight | null, { onSynced }
 }
 
 async function isDue(device: DeviceRef): Promise<boolean> {
-  const { adapterId } = device;
-  const hasWay = adapterId === "coolwear-bracelet" || getNativeLinkOf(adapterId) !== null;
-  if (!TAKES_PART.includes(adapterId) || !hasWay || !(await owesLastNight(device))) return false;
+  const memory = memoryOf(device);
+  if (!memory || !getNativeLinkOf(device.adapterId) || !(await owesLastNight(device))) return false;
   await loadPrivacyConsent();
-  if (adapterId !== PILLOW && !mayStoreDeviceNight()) return false;
+  if (memory !== "counts" && !mayStoreDeviceNight()) return false;
   return !isBackgroundSleepSyncInFlight() && ensureDeviceLinkReady();
 }
 
 async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promise<boolean> {
   const isShown = isInUse(device) ? holdSession(device) : holdAccount();
-  const isPillow = device.adapterId === PILLOW;
+  const memory = memoryOf(device);
+  const isPillow = memory === "counts";
   try {
     options.onStart?.();
     const night = await (isPillow ? askPillow() : askWearable(device, options.retry ?? true));
     if (!isShown()) return false;
     const hasArrived = await conclude(device, night, options);
-    if (device.adapterId === "crp-smart-ring") {
+    if (memory === "curves") {
       await syncCrpTimingHistory().catch((failure) => log.warn("syncCrpTimingHistory after sleep:", failure));
     }
     return hasArrived;

@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import type { DeviceControlCommand } from "../contract/types";
 import { deviceManager } from "../deviceManager";
 import { updateFromSensorData } from "./applyReading";
@@ -13,8 +14,8 @@ export async function pullAllData(options?: { includeSleep?: boolean }): Promise
 
 export async function pullLastData({ scheduleTimingHistory = true } = {}): Promise<void> {
   updateFromSensorData(await deviceManager.pullLastData());
-  const isRing = deviceManager.getActiveAdapter()?.id === "crp-smart-ring";
-  if (!isRing || !scheduleTimingHistory || isBackgroundSleepSyncInFlight()) return;
+  const keepsCurves = kindOf(deviceManager.getActiveAdapter()?.id ?? "")?.memory === "curves";
+  if (!keepsCurves || !scheduleTimingHistory || isBackgroundSleepSyncInFlight()) return;
   syncCrpTimingHistory().catch((failure: unknown) => log.warn("syncCrpTimingHistory:", failure));
 }
 

@@ -1,10 +1,10 @@
 import { withTimeLimit } from "@/core/async";
 import { isWearableAdapter, normalizeBleMac } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { beginAttempt, holdWish } from "../attempts";
-import { adapterDebugFamily } from "../contract/families";
 import type { DeviceRef } from "../contract/types";
 import { deviceManager } from "../deviceManager";
-import { getNativeLink, getNativeLinkOf } from "../registry";
+import { getNativeLinkOf, getNativeLinks } from "../registry";
 import { isScanning } from "../scan/scan";
 import { linkDevice, linkUnderWay } from "./connect";
 import { isInUse } from "./linkReady";
@@ -34,9 +34,10 @@ export async function askLinkedMac(adapterId: string): Promise<string | null> {
  * him theirs. Null where neither is linked. `besides`: the device that is to be linked.
  */
 export async function isSomebodyInBed(besides: DeviceRef): Promise<boolean | null> {
-  const asked = (["pillow", "radar"] as const).map(async (family) => {
-    const link = family === adapterDebugFamily(besides.adapterId) ? null : getNativeLink(family);
-    return link && (await link.isLinkUp()) ? ((await link.seesSomebody?.()) ?? false) : null;
+  const links = [...getNativeLinks("pillow"), ...getNativeLinks("radar")];
+  const asked = links.map(async (link) => {
+    if (link === getNativeLinkOf(besides.adapterId) || !(await link.isLinkUp())) return null;
+    return (await link.seesSomebody?.()) ?? false;
   });
   const told = await Promise.all(asked.map((answer) => withTimeLimit(answer, LINK_ANSWER_MS).catch(() => null)));
   return told.includes(true) || (told.includes(false) ? false : null);
@@ -59,14 +60,14 @@ interface Way {
 /** Makes a known device the one in use, though nobody asked for it now. Answers whether it is. */
 export async function reach(device: DeviceRef, { mayGoOn, sparesPillow = false, isLast }: Way): Promise<boolean> {
   const isWorn = isWearableAdapter(device.adapterId);
-  const isCoolWear = device.adapterId.startsWith("coolwear");
+  const mustWatch = kindOf(device.adapterId)?.memory === "nights";
   const mac = isWorn ? await askLinkedMac(device.adapterId) : null;
   const isLinked = mac === "" || mac === normalizeBleMac(device.deviceId);
   const usesRadio = !isLinked && getNativeLinkOf(device.adapterId) !== null;
   if (usesRadio && (await isSomebodyInBed(device))) return false;
-  if (!mayGoOn() || (sparesPillow && isWorn && (isCoolWear || !isLinked))) return false;
+  if (!mayGoOn() || (sparesPillow && isWorn && (mustWatch || !isLinked))) return false;
   await (isLinked ? takeOver(device) : linkDevice(device, { isLast }));
-  if (isLinked && isCoolWear) {
+  if (isLinked && mustWatch) {
     await pullLastData();
     await ensureSleepMonitoring().catch(() => undefined);
   }

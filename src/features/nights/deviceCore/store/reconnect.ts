@@ -2,11 +2,12 @@ import { once, singleFlight, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
 import { HOUR_MS } from "@/core/time";
 import { normalizeUserDeviceId } from "@/features/nights/devices/deviceIds";
-import { adapterDebugFamily } from "../contract/families";
-import type { DeviceFamily, DeviceRef } from "../contract/types";
+import { adapterIdsOf } from "@/features/nights/devices/deviceKinds";
+import type { NativeLink } from "../contract/link";
+import type { DeviceRef } from "../contract/types";
 import { isAdapterAllowedByDebugLock, loadDeviceDebugLock } from "../debugLock";
 import { deviceManager } from "../deviceManager";
-import { getNativeLink } from "../registry";
+import { getNativeLinkOf, getNativeLinks } from "../registry";
 import { linkUnderWay } from "./connect";
 import { getLastConnectedDevice } from "./lastDevice";
 import { ensureDeviceLinkReady } from "./linkReady";
@@ -15,17 +16,20 @@ import { fetchOwedNight } from "./owedNight";
 import { askLinkedMac, holdTurn, reach, takeOver } from "./reach";
 import { isOwnDevice } from "./snapshot";
 
-const PILLOW = "snore-pillow";
 const RETURN_ANSWER_MS = 1500;
 const LEAVE_MS = 5000;
 
 const log = createLog("deviceStore");
 
 /** The snore pillow whose link has outlasted the app, under the best known address. */
-async function findLinkedPillow(last: DeviceRef | null) {
-  const mac = await askLinkedMac(PILLOW);
-  const known = mac || (last?.adapterId === PILLOW ? last.deviceId : "");
-  return { isLinked: mac !== null, device: { adapterId: PILLOW, deviceId: normalizeUserDeviceId(PILLOW, known) } };
+async function findLinkedPillow(last: DeviceRef | null): Promise<DeviceRef | null> {
+  for (const adapterId of adapterIdsOf("pillow")) {
+    const mac = await askLinkedMac(adapterId);
+    if (mac === null) continue;
+    const known = mac || (last?.adapterId === adapterId ? last.deviceId : "");
+    return { adapterId, deviceId: normalizeUserDeviceId(adapterId, known) };
+  }
+  return null;
 }
 
 /**
@@ -41,14 +45,14 @@ export const connectLastDevice = singleFlight(async (): Promise<boolean> => {
   if (coming) return coming;
 
   const pillow = await findLinkedPillow(last);
-  if (pillow.isLinked && pillow.device.deviceId && (await isOwnDevice(pillow.device))) {
+  if (pillow?.deviceId && (await isOwnDevice(pillow))) {
     if (!mayGoOn()) return false;
-    await takeOver(pillow.device);
+    await takeOver(pillow);
     return true;
   }
   if (!last || !(await isOwnDevice(last))) return false;
   try {
-    return await reach(last, { mayGoOn, sparesPillow: pillow.isLinked });
+    return await reach(last, { mayGoOn, sparesPillow: pillow !== null });
   } catch (failure) {
     log.info("not reconnected:", failure);
     return false;
@@ -57,8 +61,10 @@ export const connectLastDevice = singleFlight(async (): Promise<boolean> => {
 
 /** While the pillow is linked nothing else is brought back, except in the morning, when all shall tell their night. */
 async function mayReconnect(): Promise<boolean> {
-  if (isMorningSleepSyncWindow() || (await askLinkedMac(PILLOW)) === null) return true;
-  return (await getLastConnectedDevice())?.adapterId === PILLOW;
+  if (isMorningSleepSyncWindow()) return true;
+  const last = await getLastConnectedDevice();
+  const pillow = await findLinkedPillow(last);
+  return !pillow || pillow.adapterId === last?.adapterId;
 }
 
 /** At the start and at every return: the device that was in use is linked again, and last night fetched. */
@@ -70,11 +76,11 @@ export async function resumeDevices(): Promise<void> {
 
 let renewedAt = 0;
 
-async function renewLink(family: DeviceFamily): Promise<void> {
+async function renewLink(link: NativeLink): Promise<void> {
   const adapter = deviceManager.getActiveAdapter();
   // One that stays mute all the same is left in peace for a while.
   const isDue = Math.abs(Date.now() - renewedAt) >= HOUR_MS;
-  if (!adapter || adapterDebugFamily(adapter.id) !== family || !isDue) return;
+  if (!adapter || getNativeLinkOf(adapter.id) !== link || !isDue) return;
   renewedAt = Date.now();
   const device = { adapterId: adapter.id, deviceId: adapter.getMac() };
   const mayGoOn = holdTurn();
@@ -88,7 +94,5 @@ async function renewLink(family: DeviceFamily): Promise<void> {
 
 /** An SDK may wait for ever for an answer of its device, and refuse all else meanwhile: then the link is renewed. */
 export const watchForSilence = once(async () => {
-  for (const family of ["crp", "healthwear"] satisfies DeviceFamily[]) {
-    getNativeLink(family)?.onSilence?.(() => void renewLink(family));
-  }
+  for (const link of getNativeLinks()) link.onSilence?.(() => void renewLink(link));
 });

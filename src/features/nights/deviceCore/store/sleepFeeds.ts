@@ -1,5 +1,6 @@
 import { createLog } from "@/core/log";
 import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
+import { getKinds } from "@/features/nights/devices/deviceKinds";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
 import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readings";
@@ -8,19 +9,19 @@ import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
 import { notifySleepDataUpdated, reloadSleepConsumption } from "@/features/nights/sleep/sleepRecords";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
-import type { NativeLink, SleepNightBatch } from "../contract/link";
-import type { DeviceRef, SensorData } from "../contract/types";
+import { getFamilies } from "../contract/families";
+import type { SleepNightBatch } from "../contract/link";
+import type { DeviceFamily, DeviceRef, SensorData } from "../contract/types";
 import { deviceManager } from "../deviceManager";
 import { getNativeLink } from "../registry";
 import { shouldApplySensorUpdate } from "../session";
+import { findSmartRing } from "./crpTiming";
 import { latestOf, nightReading, readNights, storeNightReadings } from "./deviceNights";
 import { start } from "./readings/branch";
 import { nightOf, withNight, withVitals } from "./readings/worn";
 import { changeSnapshot, holdAccount, holdSession, isOwnDevice } from "./snapshot";
 
 const log = createLog("CoolWear");
-const CRP_RING = "crp-smart-ring";
-const COOLWEAR = ["coolwear-ring", "coolwear-bracelet"];
 
 /** Shows the night that a device has just delivered. */
 export function applySleepToCurrentSensor(night: DeviceSleepNight): void {
@@ -36,7 +37,7 @@ export function applySleepToCurrentSensor(night: DeviceSleepNight): void {
 }
 
 /** Stores what a device keeps of its nights. The newest one also shows, if the device feeds the app. */
-async function ingestNights(device: DeviceRef, told: readonly DeviceSleepNight[]): Promise<void> {
+export async function ingestNights(device: DeviceRef, told: readonly DeviceSleepNight[]): Promise<void> {
   const isShown = holdSession(device);
   const nights = readNights(told);
   await storeNightReadings(
@@ -50,9 +51,6 @@ async function ingestNights(device: DeviceRef, told: readonly DeviceSleepNight[]
   if (currentLiveSensor().snapshot !== before) notifySleepDataUpdated();
 }
 
-export const ingestCrpSleepNights = (deviceId: string, nights: readonly DeviceSleepNight[]): Promise<void> =>
-  ingestNights({ adapterId: CRP_RING, deviceId }, nights);
-
 export async function removeFalseSleep(): Promise<number> {
   const removed = await removeLegacyBk06FalseSleep();
   if (removed) log.info(`removed ${removed} legacy BK06 false sleep record(s)`);
@@ -63,55 +61,58 @@ async function cleanHistory(): Promise<void> {
   if (await removeFalseSleep()) await reloadSleepConsumption();
 }
 
-/** Necklace and bracelet share one module, whose batches name the sender by its address alone. */
-async function coolWearSender({ mac }: SleepNightBatch): Promise<DeviceRef> {
+/** Kinds that share one module, as necklace and bracelet do, are told apart by the address of the sender alone. */
+async function senderOf(adapterIds: readonly string[], { mac }: SleepNightBatch): Promise<DeviceRef> {
+  const [first = ""] = adapterIds;
+  if (adapterIds.length === 1) return { adapterId: first, deviceId: mac ?? "" };
   const active = deviceManager.getActiveAdapter();
-  const used = COOLWEAR.includes(active?.id ?? "") ? [{ adapterId: active?.id, deviceId: active?.getMac() }] : [];
-  const saved = (await getUserDevices()).filter(({ adapterId }) => COOLWEAR.includes(adapterId));
+  const used = adapterIds.includes(active?.id ?? "") ? [{ adapterId: active?.id, deviceId: active?.getMac() }] : [];
+  const saved = (await getUserDevices()).filter(({ adapterId }) => adapterIds.includes(adapterId));
   const sender = [...used, ...saved].find(({ deviceId }) => !mac || normalizeBleMac(deviceId) === normalizeBleMac(mac));
-  return { adapterId: sender?.adapterId ?? "coolwear-ring", deviceId: mac || sender?.deviceId || "" };
+  return { adapterId: sender?.adapterId ?? first, deviceId: mac || sender?.deviceId || "" };
 }
 
 /** Takes in the nights that a device sends by itself, for example after it has synchronised its memory. */
-function startSleepIngest(family: "coolwear" | "crp"): () => void {
+function startSleepIngest(family: DeviceFamily): () => void {
   const link = getNativeLink(family);
-  if (family === "coolwear" && link) start("false sleep", cleanHistory());
+  const kinds = getKinds().filter((kind) => kind.family === family);
+  const keepsCurves = kinds.some(({ memory }) => memory === "curves");
+  if (link && kinds.some(({ memory }) => memory === "nights")) start("false sleep", cleanHistory());
 
   async function take(batch: SleepNightBatch): Promise<void> {
     const isSameAccount = holdAccount();
-    const isRing = family === "crp";
-    const sender = isRing ? { adapterId: CRP_RING, deviceId: batch.mac ?? "" } : await coolWearSender(batch);
+    const sender = await senderOf(
+      kinds.map(({ adapterId }) => adapterId),
+      batch,
+    );
     // A necklace also tells its nights while another device feeds the app; of the rings only the one in use counts.
-    if (!isSameAccount() || (isRing && !shouldApplySensorUpdate(sender))) return;
+    if (!isSameAccount() || (keepsCurves && !shouldApplySensorUpdate(sender))) return;
     await ingestNights(sender, batch.nights ?? []);
   }
 
   return link?.onSleepNightBatch?.((batch) => start("night batch", take(batch))) ?? (() => {});
 }
 
-async function ingestPush(link: NativeLink, mac: string | undefined, rest: Partial<SensorData>): Promise<void> {
-  const reading = {
-    adapterId: CRP_RING,
-    deviceId: mac || link.getVitals?.().mac || "",
-    timestamp: Date.now(),
-    ...rest,
-  };
-  if (!canIngestDeviceHealth() || !reading.deviceId || !shouldApplySensorUpdate(reading)) return;
-  if (await isOwnDevice(reading)) await ingestDeviceSensorSnapshot(reading);
-}
-
 /** What the smart ring measures by itself becomes part of the history, whether somebody looks at the ring or not. */
 export function startCrpVitalsIngest(): () => void {
-  const link = getNativeLink("crp");
-  if (!link) return () => {};
+  const ring = findSmartRing();
+  if (!ring) return () => {};
+  const { adapterId, link } = ring;
+
+  async function take(mac: string | undefined, rest: Partial<SensorData>): Promise<void> {
+    const deviceId = mac || link.getVitals?.().mac || "";
+    const reading = { adapterId, deviceId, timestamp: Date.now(), ...rest };
+    if (!canIngestDeviceHealth() || !deviceId || !shouldApplySensorUpdate(reading)) return;
+    if (await isOwnDevice(reading)) await ingestDeviceSensorSnapshot(reading);
+  }
+
   const releases = [
     link.onVitalsUpdate?.(({ mac, heartRate, spo2, hrv, temperature, stress, fromMonitor, measured }) => {
       const vitals = { heartRate, spo2, hrv, temperature };
-      start("ring vitals", ingestPush(link, mac, { vitals, extra: { stress, fromMonitor, measured } }));
+      start("ring vitals", take(mac, { vitals, extra: { stress, fromMonitor, measured } }));
     }),
     link.onStepsUpdate?.(({ steps = 0 }) => {
-      if (steps > 0)
-        start("ring steps", ingestPush(link, undefined, { activity: { steps }, extra: { fromMonitor: true } }));
+      if (steps > 0) start("ring steps", take(undefined, { activity: { steps }, extra: { fromMonitor: true } }));
     }),
   ];
   return () => {
@@ -129,5 +130,5 @@ export function stopDeviceFeeds(): void {
 /** At every entry into the app. */
 export function startDeviceFeeds(): void {
   stopDeviceFeeds();
-  feeds = [startSleepIngest("coolwear"), startSleepIngest("crp"), startCrpVitalsIngest()];
+  feeds = [...getFamilies("worn").map(startSleepIngest), startCrpVitalsIngest()];
 }

@@ -1,17 +1,13 @@
 import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
 import type { SleepPullOptions } from "../contract/types";
 import { deviceManager } from "../deviceManager";
-import { getNativeLink } from "../registry";
+import { getNativeLinkOf } from "../registry";
 import { updateFromSensorData } from "./applyReading";
 import { syncCrpTimingHistory } from "./crpTiming";
 import { ensureDeviceLinkReady } from "./linkReady";
-
-const CRP_RING = "crp-smart-ring";
-const BRACELET = "coolwear-bracelet";
-/** The bracelet forgets the first request when it comes too early. */
-const ARM_AGAIN_AFTER_MS = [5000, 10_000];
 
 const log = createLog("deviceStore");
 
@@ -56,8 +52,9 @@ export async function pullCrpSleepThenTiming({ retry = true }: SleepPullOptions 
 
 /** What a smart ring is asked for once its link stands. Never fails. */
 export async function crpConnectSyncAfterLink(): Promise<void> {
-  const link = getNativeLink("crp");
-  if (!link || isBandSyncing || deviceManager.getActiveAdapter()?.id !== CRP_RING || !mayStoreDeviceNight()) return;
+  const adapterId = deviceManager.getActiveAdapter()?.id ?? "";
+  const link = getNativeLinkOf(adapterId);
+  if (!link || isBandSyncing || kindOf(adapterId)?.memory !== "curves" || !mayStoreDeviceNight()) return;
   isBandSyncing = true;
   try {
     if (!(await link.isLinkUp())) return;
@@ -70,19 +67,16 @@ export async function crpConnectSyncAfterLink(): Promise<void> {
   }
 }
 
-/** Asks the linked necklace or bracelet to go on watching sleep. */
+/** Asks the linked device to go on watching sleep, if it must be told. */
 export async function ensureSleepMonitoring(): Promise<void> {
-  const adapterId = deviceManager.getActiveAdapter()?.id ?? "";
-  const link = getNativeLink("coolwear");
-  if (!link || !["coolwear-ring", BRACELET].includes(adapterId)) return;
-  if (await ensureDeviceLinkReady()) await link.ensureSleepMonitoring?.();
+  const link = getNativeLinkOf(deviceManager.getActiveAdapter()?.id ?? "");
+  if (link?.ensureSleepMonitoring && (await ensureDeviceLinkReady())) await link.ensureSleepMonitoring();
 }
 
 export async function scheduleCoolWearSleepArming(adapterId: string): Promise<void> {
   const arm = () => ensureSleepMonitoring().catch(() => undefined);
   await arm();
-  if (adapterId !== BRACELET) return;
-  for (const delay of ARM_AGAIN_AFTER_MS) {
+  for (const delay of kindOf(adapterId)?.remindAfterMs ?? []) {
     await wait(delay);
     await arm();
   }

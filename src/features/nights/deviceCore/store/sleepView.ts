@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import {
   loadLatestDeviceSleepObservation,
   sensorSleepPatchFromObservation,
@@ -16,7 +17,7 @@ export async function prepareActiveDeviceSleepView(device: DeviceRef): Promise<v
   clearSensorSleepFields();
   const isShown = holdSession(device);
   try {
-    if (device.adapterId === "coolwear-ring") await removeFalseSleep();
+    if (kindOf(device.adapterId)?.memory === "nights") await removeFalseSleep();
     const observation = await loadLatestDeviceSleepObservation(device);
     const sleep = observation && sensorSleepPatchFromObservation(observation);
     if (!sleep || !isShown()) return;

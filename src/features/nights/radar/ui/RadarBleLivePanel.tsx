@@ -1,6 +1,5 @@
-import { type ComponentProps, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { RadarLiveWaveform } from "@/features/nights/sleepCharts/RadarLiveWaveform";
 import { AppText, Button, Colors, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
@@ -9,7 +8,12 @@ import { radarNative } from "../radarNative";
 import type { RadarVitals } from "../types";
 import { Alarm, LinkBanner, Readings, rateText } from "./PanelParts";
 
-type Props = ComponentProps<DevicePanels["radar"]["RadarBleLivePanel"]>;
+interface Props {
+  mac: string;
+  bleConnected: boolean;
+  linkReady: boolean;
+  onViewLocalNight?: () => void;
+}
 
 const DRAW_MS = 500;
 const LEAST_SAMPLES = 8;

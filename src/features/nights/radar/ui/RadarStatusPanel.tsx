@@ -1,9 +1,9 @@
-import { type ComponentProps, useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { asNumber } from "@/core/read";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
-import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
+import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { AppText, BusyRow, Button, Colors, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { fetchRadarReports, isRadarOnline } from "../radarApi";
@@ -11,7 +11,18 @@ import { buildScoreTrend, type TrendPoint } from "../report/reportTrends";
 import { ScoreTrendChart } from "./charts";
 import { Alarm, LinkBanner, Readings, rateText } from "./PanelParts";
 
-type Props = ComponentProps<DevicePanels["radar"]["RadarStatusPanel"]>;
+interface Props {
+  mac: string;
+  sensorData: LiveSensorSnapshot;
+  /** False while the cloud can't be asked. */
+  isReached?: boolean;
+  linkMode?: "cloud" | "ble";
+  bleConnected?: boolean;
+  linkReady?: boolean;
+  streaming?: boolean;
+  onRefresh: () => void;
+  onViewReport: () => void;
+}
 
 const SPOKEN: Readonly<Record<number, string>> = { 0: "离床", 1: "在床" };
 

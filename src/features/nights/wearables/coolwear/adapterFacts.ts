@@ -4,7 +4,7 @@ import type {
   DeviceControlCommand,
   InstantMeasureKind,
 } from "@/features/nights/deviceCore/contract/types";
-import { BRACELET, NECKLACE } from "./names";
+import { BRACELET, NECKLACE } from "./kinds";
 
 type Facts = Pick<DeviceAdapter, "id" | "name" | "icon" | "connectionType" | "capabilities">;
 

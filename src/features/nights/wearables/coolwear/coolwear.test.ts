@@ -1,6 +1,7 @@
 import { openPhone, outcome, pass } from "@tests/kits/wearablePhone";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { HOUR_MS } from "@/core/time";
+import { pillowKinds } from "@/features/nights/beds/snorePillow/kinds";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 
@@ -180,7 +181,7 @@ describe("its maker's SDK", () => {
   it("leaves the snore pillow its link", async () => {
     const isLinkUp = async () => true;
     app.registerDeviceFamilies([
-      { family: "pillow", adapters: {}, link: { isAvailable: () => true, isLinkUp } as never },
+      { ...pillowKinds, adapters: {}, link: { isAvailable: () => true, isLinkUp } as never },
     ]);
     const { coolwearNative } = await import("./native/coolwearNative");
     app.phone.coolwearSdk.link(app.phone.necklace);

@@ -1,6 +1,6 @@
 import type { DeviceFamilySupport, NativeLink } from "@/features/nights/deviceCore/contract/link";
 import { bleLink, createBleNecklaceAdapter } from "./ble/bleAdapter";
-import { BRACELET, NECKLACE } from "./names";
+import { BRACELET, coolwearKinds, NECKLACE } from "./kinds";
 import { coolwearNative } from "./native/coolwearNative";
 import { createNativeBraceletAdapter, createNativeNecklaceAdapter } from "./native/nativeAdapter";
 
@@ -25,7 +25,7 @@ const hasSdk = coolwearNative.isAvailable();
 
 /** Necklace and bracelet. Without their maker's SDK the app talks to the necklace by itself. */
 export const coolwearFamily: DeviceFamilySupport = {
-  family: "coolwear",
+  ...coolwearKinds,
   link: hasSdk ? sdkLink : bleLink,
   adapters: hasSdk
     ? { [NECKLACE]: createNativeNecklaceAdapter, [BRACELET]: createNativeBraceletAdapter }

@@ -1,8 +1,5 @@
 /** The rings' and necklaces' own rule stands with the rules of all devices: `isCoolWearRingName`. */
 
-export const NECKLACE = "coolwear-ring";
-export const BRACELET = "coolwear-bracelet";
-
 const hexDigits = (text: string) => text.replace(/[^0-9a-f]/gi, "").toUpperCase();
 
 /** Six pairs of hex digits with colons: what an iPhone calls a device is none. */

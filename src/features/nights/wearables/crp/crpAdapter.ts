@@ -13,8 +13,9 @@ import { LinkLostError } from "../bridge/linkCalls";
 import { scanNative } from "../bridge/nativeScan";
 import { crpNative } from "./crpNative";
 import { readFirmwareVersion } from "./firmware";
+import { CRP_RING } from "./kinds";
 import { measureNow } from "./measuring";
-import { bodyReading, CRP_RING, getMac, hasSleep, wholeReading } from "./readings";
+import { bodyReading, getMac, hasSleep, wholeReading } from "./readings";
 import { hasBodyValues } from "./vitals";
 
 const ICON = "device_ring";

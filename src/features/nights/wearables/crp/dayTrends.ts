@@ -10,7 +10,7 @@ import {
 } from "@/features/nights/sleep/ingest/crpSeries";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import { crpNative } from "./crpNative";
-import { CRP_RING } from "./readings";
+import { CRP_RING } from "./kinds";
 
 export type DayTrends = Record<CrpMetric, CrpTimingSeries>;
 

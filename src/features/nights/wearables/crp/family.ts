@@ -1,11 +1,11 @@
 import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/link";
 import { createCrpSmartRingAdapter } from "./crpAdapter";
 import { crpNative } from "./crpNative";
-import { CRP_RING } from "./readings";
+import { CRP_RING, crpKinds } from "./kinds";
 
 /** The smart ring. */
 export const crpFamily: DeviceFamilySupport = {
-  family: "crp",
+  ...crpKinds,
   link: {
     isAvailable: crpNative.isAvailable,
     isLinkUp: crpNative.isConnected,

@@ -3,9 +3,8 @@ import { sessionVitals } from "@/features/nights/deviceCore/contract/vitals";
 import type { CrpSleepSummary } from "@/platform/crpModule.types";
 import { crpNative } from "./crpNative";
 import { getFirmwareVersion } from "./firmware";
+import { CRP_RING } from "./kinds";
 import type { HeldVitals } from "./vitals";
-
-export const CRP_RING = "crp-smart-ring";
 
 /** "" while no ring is linked. */
 export const getMac = (): string => (crpNative.isConnectedSync() ? (crpNative.getVitals().mac ?? "") : "");

@@ -20,8 +20,9 @@ import { LinkLostError } from "../bridge/linkCalls";
 import { scanNative } from "../bridge/nativeScan";
 import { healthwearNative } from "./healthwearNative";
 import { newestNight, nightsOf } from "./historyBundle";
+import { HEALTHWEAR_BAND } from "./kinds";
 import { measureNow } from "./measuring";
-import { bodyReading, getMac, HEALTHWEAR_BAND, wholeReading, withNight } from "./readings";
+import { bodyReading, getMac, wholeReading, withNight } from "./readings";
 import { hasBodyValues } from "./vitals";
 
 const ICON = "device_watch";

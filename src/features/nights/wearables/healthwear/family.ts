@@ -1,11 +1,11 @@
 import type { DeviceFamilySupport } from "@/features/nights/deviceCore/contract/link";
 import { createHealthWearBandAdapter } from "./bandAdapter";
 import { healthwearNative } from "./healthwearNative";
-import { HEALTHWEAR_BAND } from "./readings";
+import { HEALTHWEAR_BAND, healthwearKinds } from "./kinds";
 
 /** The band. */
 export const healthwearFamily: DeviceFamilySupport = {
-  family: "healthwear",
+  ...healthwearKinds,
   link: {
     isAvailable: healthwearNative.isAvailable,
     isLinkUp: healthwearNative.isConnected,

@@ -5,8 +5,11 @@ import { act, cleanup, fireEvent, render, screen } from "@testing-library/react"
 import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { ToastOverlay } from "@/ui/Toast";
+import { HealthWearBandPanel } from "./HealthWearBandPanel";
+import { HealthWearOtaPanel } from "./HealthWearOtaPanel";
+import { HealthWearSettingsPanel } from "./HealthWearSettingsPanel";
+import { HealthWearSportPanel } from "./HealthWearSportPanel";
 import { healthwearNative } from "./healthwearNative";
-import { HealthWearBandPanel, HealthWearOtaPanel, HealthWearSettingsPanel, HealthWearSportPanel } from "./panels";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

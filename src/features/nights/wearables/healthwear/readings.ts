@@ -2,9 +2,8 @@ import type { SensorData } from "@/features/nights/deviceCore/contract/types";
 import { sessionVitals } from "@/features/nights/deviceCore/contract/vitals";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import { healthwearNative } from "./healthwearNative";
+import { HEALTHWEAR_BAND } from "./kinds";
 import type { HeldVitals } from "./vitals";
-
-export const HEALTHWEAR_BAND = "healthwear-band";
 
 /** "" while no band is linked. */
 export const getMac = (): string =>

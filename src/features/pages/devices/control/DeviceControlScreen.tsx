@@ -52,8 +52,8 @@ function Content({ state }: { state: ControlState }) {
 
 /** What opens above the sheet. */
 function SheetsAbove({ state }: { state: ControlState }) {
-  const { connected, shownAdapter, capabilities, measuring, codeKind, device } = state;
-  const { radar } = useDevicePanels(shownAdapter?.id ?? "") ?? {};
+  const { connected, shownAdapter, capabilities, measuring, codeKind } = state;
+  const { Sheets } = useDevicePanels(shownAdapter?.id ?? "") ?? {};
   return (
     <>
       <MeasureActionSheet
@@ -74,20 +74,7 @@ function SheetsAbove({ state }: { state: ControlState }) {
           />
         ) : null,
       )}
-      {radar ? (
-        <>
-          <radar.RadarSleepReportSheet
-            visible={state.radarReportVisible}
-            mac={device.mac}
-            onClose={() => actions.set({ radarReportVisible: false })}
-          />
-          <radar.RadarLocalNightSheet
-            visible={state.radarLocalNightVisible}
-            deviceId={device.mac}
-            onClose={() => actions.set({ radarLocalNightVisible: false })}
-          />
-        </>
-      ) : null}
+      {Sheets ? <Sheets state={state} actions={actions} /> : null}
     </>
   );
 }

@@ -53,7 +53,7 @@ describe("a link that breaks", () => {
   it("does not pull the user out of what he has begun since", async () => {
     isFar();
     await pass(1000);
-    void phone.actions.startPairingScan("coolwear");
+    void phone.actions.startPairingScan("coolwear-ring");
     phone.ring.isInReach = true;
     void comeBack();
     await pass(8000);

@@ -1,17 +1,17 @@
 import { wait } from "@/core/async";
 import type { LinkEvent, NativeLink } from "@/features/nights/deviceCore/contract/link";
-import type { DeviceAdapter, DeviceFamily } from "@/features/nights/deviceCore/contract/types";
+import type { DeviceAdapter } from "@/features/nights/deviceCore/contract/types";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { getNativeLink, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
+import { getNativeLinkOf, getNativeLinks } from "@/features/nights/deviceCore/registry";
 import { isActiveSession } from "@/features/nights/deviceCore/session";
 import { getConnectedMac } from "@/features/nights/deviceCore/store/connect";
+import { isOmeRadarAdapter } from "@/features/nights/devices/deviceIds";
 import { isBusy } from "./jobs";
 import { checkLink, isLinkUp } from "./link";
 import { enterDevice, isSteering, leaveDevice } from "./open";
 import { change, getSheet, heldState, holdView, redraw, takeOver } from "./sheet";
 import { traitsOf } from "./traits";
 
-const FAMILIES: readonly DeviceFamily[] = ["crp", "coolwear", "healthwear", "radar", "pillow"];
 /** So long a restless device may stay away, and under a job. */
 const GRACE_MS = 15_000;
 const BUSY_GRACE_MS = 8000;
@@ -27,14 +27,13 @@ async function comeUp(): Promise<void> {
 /** Leaves the page only when nothing is under way and the device itself says that it is gone. */
 async function breakDown({ id }: DeviceAdapter, error: string | undefined): Promise<void> {
   const hold = takeOver("link");
-  const { noun, isRestless } = traitsOf(id);
+  const { noun, isRestless, comesBack } = traitsOf(id);
   const wasBusy = isBusy();
   if (!isRestless || !wasBusy) hold.change({ linkReady: false, linkProblem: null, radarStreaming: false });
   if (isRestless) await wait(wasBusy ? BUSY_GRACE_MS : GRACE_MS);
   const isUp = await isLinkUp();
   if (!hold.isCurrent() || (isUp && getSheet().linkReady)) return;
-  // A radar tells without an error that it will be back by itself.
-  const isTransient = wasBusy || isBusy() || (id === "radar-bio" && !error);
+  const isTransient = wasBusy || isBusy() || (comesBack && !error);
   if (isUp || isTransient) return checkLink();
   leaveDevice(true).say(`${noun}连接已断开`);
 }
@@ -54,7 +53,7 @@ function followLink(link: NativeLink): (() => void)[] {
   }
   function onVitals(): void {
     const adapter = adapterOf();
-    if (adapter?.id === "radar-bio") change({ radarStreaming: true });
+    if (adapter && isOmeRadarAdapter(adapter.id)) change({ radarStreaming: true });
     // The battery comes this way too.
     else if (adapter) redraw();
   }
@@ -74,8 +73,7 @@ function followActive(): void {
 
 /** While the sheet is open. Answers the release. */
 export function followLinks(): () => void {
-  const links = FAMILIES.flatMap((family) => getNativeLink(family) ?? []);
-  const releases = [deviceManager.on("connectionChange", followActive), ...links.flatMap(followLink)];
+  const releases = [deviceManager.on("connectionChange", followActive), ...getNativeLinks().flatMap(followLink)];
   return () => {
     for (const release of releases) release();
   };

@@ -7,21 +7,22 @@ import { getConnectedMac } from "@/features/nights/deviceCore/store/connect";
 import { isConnectedToTargetDevice } from "@/features/nights/deviceCore/store/deviceView";
 import { connectLastDevice } from "@/features/nights/deviceCore/store/reconnect";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { BED_ADVICE, NEARBY_ADVICE, offerToAdd } from "./actions/connect";
 import { isLinkUp } from "./link";
 import { enterDevice, isSupported, leaveDevice, linkDevice, reasonOf, steer } from "./open";
 import { type Hold, turnTo } from "./sheet";
+import { traitsOf } from "./traits";
 import type { DeviceControlIntent } from "./types";
 
 const log = createLog("DeviceControl");
 
 function tellFailure(view: Hold, adapterId: string, reason: string): void {
-  if (adapterId === "radar-bio") {
-    const hint = getNativeLinkOf(adapterId)
-      ? "请确认雷达已通电、靠近手机，并开启手机蓝牙。"
-      : "请确认雷达已通电联网，且手机网络正常。";
-    view.alert("未能连接Velmo生物雷达", `${hint}返回设备列表可重试。`);
-    view.say("生物雷达连接失败");
+  const { notOpened } = traitsOf(adapterId);
+  if (notOpened) {
+    const hint = getNativeLinkOf(adapterId) ? notOpened.nearby : notOpened.cloud;
+    view.alert(`未能连接${kindOf(adapterId)?.name}`, `${hint}返回设备列表可重试。`);
+    view.say(notOpened.toast);
   } else {
     view.alert("连接失败", `${reason}\n\n${isQelMqttAdapter(adapterId) ? BED_ADVICE : NEARBY_ADVICE}`);
     view.say(`连接失败: ${reason}`);

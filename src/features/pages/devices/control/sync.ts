@@ -12,6 +12,7 @@ import {
   pullSleepDataGuarded,
 } from "@/features/nights/deviceCore/store/sleepPulls";
 import { prepareActiveDeviceSleepView } from "@/features/nights/deviceCore/store/sleepView";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { formatSleepSyncToast, resolveRingSyncToastNightDate } from "@/features/nights/sleep/ringSleepDate";
 import { getLastSleepNightSync } from "@/features/nights/sleep/sleepRecords";
@@ -56,12 +57,12 @@ function syncMorning(view: Hold): void {
 
 /** The device's nights at the user's wish, or right after its page has opened. */
 export async function syncDeviceSleep({ id }: DeviceAdapter): Promise<void> {
-  const isRing = id === "crp-smart-ring";
-  if (!isRing && !id.startsWith("coolwear")) return;
+  const memory = kindOf(id)?.memory;
+  if (memory !== "curves" && memory !== "nights") return;
   const view = holdView();
   const { target } = heldState();
   const sync = runJob({ isSleepSync: true }, async () => {
-    await (isRing ? pullCrpSleepThenTiming({ retry: true }) : pullSleepDataGuarded({ retry: true }));
+    await (memory === "curves" ? pullCrpSleepThenTiming({ retry: true }) : pullSleepDataGuarded({ retry: true }));
     if (target) await showStored(target);
     const { sleepTotalMinutes: minutes, updatedAt, extra } = getSensorData();
     if (!minutes) return;
@@ -85,8 +86,8 @@ export async function refreshLinked(adapter: DeviceAdapter, isOpening: boolean):
   const view = holdView();
   const { target } = heldState();
   if (!target) return;
-  switch (adapter.id) {
-    case "crp-smart-ring": {
+  switch (kindOf(adapter.id)?.memory) {
+    case "curves": {
       const sync = runJob({ isSleepSync: true, isBandSync: true }, async () => {
         await crpConnectSyncAfterLink();
         await untilSynced(view);
@@ -95,15 +96,14 @@ export async function refreshLinked(adapter: DeviceAdapter, isOpening: boolean):
       await quietly("ring sync:", sync);
       return syncMorning(view);
     }
-    case "healthwear-band": {
+    case "all": {
       const sync = runJob({ isSleepSync: true, isLoading: true }, async () => {
         await pullAllData();
         await showStored(target);
       });
       return quietly("band sync:", sync);
     }
-    case "coolwear-ring":
-    case "coolwear-bracelet":
+    case "nights":
       await quietly("sleep monitoring:", ensureSleepMonitoring());
       await readNewest();
       await showStored(target);

@@ -1,6 +1,7 @@
-import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
+import type { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import type { DeviceAdapter } from "@/features/nights/deviceCore/contract/types";
 import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 
 /** How long a device is given to answer over its link. */
 export interface LinkPatience {
@@ -10,39 +11,34 @@ export interface LinkPatience {
 }
 
 export interface LinkTraits {
-  /** What the user calls it. */
-  noun: string;
   patience: LinkPatience;
   pollMs: number;
   /** Its link often breaks for some seconds, and may come up long after the device was told to be linked. */
   isRestless?: boolean;
+  /** It tells a lost link without an error when it will be back by itself. */
+  comesBack?: boolean;
   /** What it records by itself, and can't measure on demand. */
   recordsOnly?: DeviceCapability;
+  /** A health snapshot measures the HRV as well. */
+  hasHrvInSnapshot?: boolean;
+  /** What is said when it can't be opened, near by and in the cloud, where that is more than what is said of all. */
+  notOpened?: { nearby: string; cloud: string; toast: string };
 }
 
-const ONCE: LinkPatience = { attempts: 1, answerMs: 4000, pauseMs: 0 };
-const OTHERS: LinkTraits = { noun: "设备", patience: ONCE, pollMs: 8000 };
+declare module "@/features/nights/devices/deviceKinds" {
+  interface DeviceKind {
+    /** How its page deals with its link, where that differs from most. */
+    link?: Partial<LinkTraits>;
+  }
+}
 
-const TRAITS: Readonly<Record<string, LinkTraits>> = {
-  "crp-smart-ring": {
-    noun: "戒指",
-    patience: { attempts: 20, answerMs: 4000, pauseMs: 400 },
-    pollMs: 30_000,
-    recordsOnly: DeviceCapability.HRV,
-  },
-  "healthwear-band": { noun: "手环", patience: { attempts: 40, answerMs: 1500, pauseMs: 500 }, pollMs: 60_000 },
-  "coolwear-ring": {
-    noun: "项链",
-    patience: { attempts: 15, answerMs: 600, pauseMs: 180 },
-    pollMs: 8000,
-    isRestless: true,
-  },
-  "coolwear-bracelet": { noun: "手链", patience: ONCE, pollMs: 8000, isRestless: true },
-  "snore-pillow": { noun: "止鼾枕", patience: { ...ONCE, answerMs: 5000 }, pollMs: 8000 },
-  "radar-bio": { ...OTHERS, noun: "雷达" },
-};
+const MOST: LinkTraits = { patience: { attempts: 1, answerMs: 4000, pauseMs: 0 }, pollMs: 8000 };
 
-export const traitsOf = (adapterId: string): LinkTraits => TRAITS[adapterId] ?? OTHERS;
+/** With what the user calls it. */
+export function traitsOf(adapterId: string): LinkTraits & { noun: string } {
+  const { noun = "设备", link } = kindOf(adapterId) ?? {};
+  return { noun, ...MOST, ...link };
+}
 
 /** For a restless device whose link wasn't up in time. */
 export const LATE_LINK: LinkPatience = { attempts: 20, answerMs: 800, pauseMs: 500 };
@@ -57,6 +53,6 @@ interface PolledDevice {
 export function pollPeriod({ adapter, linkReady, waitingLive }: PolledDevice): number | null {
   if (isQelMqttAdapter(adapter.id)) return waitingLive ? 1500 : 2000;
   const isCloud = adapter.connectionType === "cloud";
-  if (!linkReady || (adapter.id === "radar-bio" && !isCloud)) return null;
+  if (!linkReady || (isOmeRadarAdapter(adapter.id) && !isCloud)) return null;
   return isOmeRadarAdapter(adapter.id) ? 5000 : traitsOf(adapter.id).pollMs;
 }

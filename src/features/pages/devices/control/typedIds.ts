@@ -1,5 +1,5 @@
+import { isValidIotSn, normalizeIotSn } from "@/features/nights/beds/qelCatalog";
 import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
-import { isValidIotSn, normalizeIotSn } from "@/features/nights/devices/qelCatalog";
 
 const MAC_LENGTH = 12;
 

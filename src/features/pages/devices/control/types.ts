@@ -1,11 +1,5 @@
-import type { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
-import type {
-  DeviceAdapter,
-  DeviceView,
-  InstantMeasureKind,
-  LiveSensorSnapshot,
-  ScannedDevice,
-} from "@/features/nights/deviceCore/contract/types";
+import type { InstantMeasureKind, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import type { PanelActions, PanelInputs, PanelState } from "@/features/nights/deviceKit/familyPanels";
 import type { DeviceHubTab, TrendChart } from "@/features/nights/deviceKit/types";
 import type { DeviceRef } from "@/features/nights/devices/types";
 
@@ -15,22 +9,16 @@ export type DeviceControlIntent =
   | { mode: "scan" /** What somebody has found just now. */; found?: readonly ScannedDevice[] }
   | ({ mode: "device" /** When it was asked for. */; requestId: number } & DeviceRef);
 
-/** The type of device that is being added. */
-export type PairingKind =
-  "coolwear" | "ring" | "bracelet" | "band" | "pillow" | "radar" | "br-mattress" | "qel-ib" | "qel-iswb" | "qel-ip";
+/** The kind of device that is being added, by its adapter's id. */
+export type PairingKind = string;
 
 export type ControlTab = DeviceHubTab;
 export type { TrendChart };
 
 /** What the screens set by themselves, with `actions.set`: it has no consequence beyond what is drawn. */
-export interface ControlInputs {
+export interface ControlInputs extends PanelInputs {
   activeTab: ControlTab;
-  /** The chart that the trends tab opens first. */
-  initialExpandedChart: TrendChart;
-  ecgFocused: boolean;
   measureSheetVisible: boolean;
-  radarReportVisible: boolean;
-  radarLocalNightVisible: boolean;
   radarMacInput: string;
   pillowMacInput: string;
   /** A serial number, or a thin mattress's Wi-Fi address. */
@@ -45,40 +33,16 @@ export interface ControlInputs {
  * All that the control sheet shows, another record after each change. Screens draw from it alone and ask no store: what
  * they read elsewhere while drawing may be kept from an earlier drawing.
  */
-export interface ControlState extends Readonly<ControlInputs> {
+export interface ControlState extends Readonly<ControlInputs>, PanelState {
   /** A device is open: its layout shows instead of the wizard. */
   readonly connected: boolean;
-  /** Null for a moment when a link event came first. */
-  readonly shownAdapter: DeviceAdapter | null;
-  /** The open device as the store sees it: address, battery (0 while unknown), firmware. */
-  readonly device: DeviceView;
-  readonly capabilities: readonly DeviceCapability[];
-  /** The live values of the active device. */
-  readonly sensorData: LiveSensorSnapshot;
   /** Null while the open device isn't in the user's list. */
   readonly isPrimarySleepDevice: boolean | null;
 
-  /** The open device takes commands. */
-  readonly linkReady: boolean;
-  /** Why it doesn't, once the check has ended: shown without a spinner, and a tap calls `actions.checkLinkAgain`. */
-  readonly linkProblem: string | null;
-  readonly dataLoading: boolean;
-  readonly sleepSyncing: boolean;
-  /** The ring's own sync after its link stands: it can't measure meanwhile. */
-  readonly bandSyncing: boolean;
   /** The label of the measurement that runs. */
   readonly measuring: string | null;
   /** What the last measurement of this opening said; stays until the next one begins. */
   readonly measureResult: string | null;
-  /** The radar's vital signs have arrived on this link. */
-  readonly radarStreaming: boolean;
-
-  /** False while the cloud can't be asked: what shows is what it told before. */
-  readonly isReached: boolean;
-  /** A cloud bed is being waited for. */
-  readonly waitingLive: boolean;
-  readonly cloudOnline: boolean;
-  readonly provisionHint: string | null;
 
   /** The device that is being linked at the user's wish: an overlay hides the rest. */
   readonly connectingName: string | null;
@@ -113,16 +77,13 @@ export interface ControlState extends Readonly<ControlInputs> {
 }
 
 /** None of them fails: what goes wrong is told by the sheet itself. */
-export interface ControlActions {
+export interface ControlActions extends PanelActions {
   set(inputs: Partial<ControlInputs>): void;
 
   /** The open device. */
   checkLinkAgain(): void;
-  handleRefreshData(): Promise<void>;
   runInstantMeasure(kind: InstantMeasureKind, label: string): Promise<void>;
-  /** Asks which Wi-Fi the open bed is to get. */
-  reprovisionQel(): Promise<void>;
-  /** Gives it that one. */
+  /** Gives the open bed the Wi-Fi that was asked for. */
   rewriteWifi(): Promise<void>;
   disconnectActiveDevice(): Promise<void>;
   /** Asks first. */

@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { DeviceHeroCard } from "@/features/nights/deviceKit/DeviceHeroCard";
 import { DeviceHubTabs } from "@/features/nights/deviceKit/DeviceHubTabs";
 import { DeviceQuickActions } from "@/features/nights/deviceKit/DeviceQuickActions";
+import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { MeasureNote } from "@/features/nights/deviceKit/MeasureNote";
 import { useNightsKept } from "@/features/nights/deviceKit/useNightsKept";
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
@@ -9,7 +10,6 @@ import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/d
 import { Button, Colors, openPage, Spacing } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { DeviceSleepPanel } from "./DeviceSleepPanel";
-import { TrendsTab, WorkoutTab } from "./FamilyTab";
 import {
   buildQuickActions,
   describeMissingNight,
@@ -18,16 +18,14 @@ import {
   findHiddenTabs,
   isRadarByBluetooth,
   isWorn,
-  type Panels,
 } from "./layoutRules";
 import { OverviewTab } from "./OverviewTab";
-import { RadarOverview } from "./RadarOverview";
 import { SettingsTab } from "./SettingsTab";
 import { resolveShownNight } from "./shownNight";
 import { useDeviceNights } from "./useDeviceNights";
 
 interface Props extends ControlProps {
-  panels: Panels;
+  panels: DevicePanels;
 }
 
 /** Which device it is, how its link stands, and how to mend it. */
@@ -72,14 +70,15 @@ export function HubLayout({ state, actions, panels }: Props) {
   const hiddenTabs = findHiddenTabs(state, panels);
   const tab = hiddenTabs.includes(state.activeTab) ? "overview" : state.activeTab;
   const page = { state, actions, panels };
+  const { Overview, Trends, Workout } = panels;
 
   function content() {
     switch (tab) {
       case "overview":
-        if (panels.radar) return <RadarOverview {...page} radar={panels.radar} />;
+        if (Overview) return <Overview state={state} actions={actions} />;
         return <OverviewTab {...page} night={night} emptyHint={emptyHint} age={age} />;
       case "trends":
-        return <TrendsTab {...page} />;
+        return Trends && <Trends state={state} actions={actions} />;
       case "sleep":
         return (
           <DeviceSleepPanel
@@ -94,7 +93,7 @@ export function HubLayout({ state, actions, panels }: Props) {
           />
         );
       case "workout":
-        return <WorkoutTab {...page} />;
+        return Workout && <Workout state={state} actions={actions} />;
       case "settings":
         return <SettingsTab {...page} />;
     }

@@ -2,25 +2,18 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { DeviceLastMeasurePills } from "@/features/nights/deviceKit/DeviceLastMeasurePills";
 import { DeviceMetricGrid } from "@/features/nights/deviceKit/DeviceMetricGrid";
+import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { buildMetricItems, isMeasuredValue } from "@/features/nights/deviceKit/sensorCards";
 import { deliversNights } from "@/features/nights/devices/userDevices";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
 import { AppText, Button, Colors, H5SectionHeader, h5Styles, ScreenCard, Spacing, Typography, useLive } from "@/ui";
 import type { ControlProps } from "../control/types";
-import {
-  describeNextStep,
-  describeNoValues,
-  isSyncing,
-  isWorn,
-  type Panels,
-  routeOfMetric,
-  watchesSleep,
-} from "./layoutRules";
+import { describeNextStep, describeNoValues, isWorn, routeOfMetric, watchesSleep } from "./layoutRules";
 import { SleepRole } from "./SleepRole";
 import { type ShownNight, titleOfNight } from "./shownNight";
 
 interface Props extends ControlProps {
-  panels: Panels;
+  panels: DevicePanels;
   night: ShownNight | null;
   emptyHint: string;
   /** How old the values are. */
@@ -91,7 +84,7 @@ function NewestValues({ state, actions, panels, age }: Omit<Props, "night" | "em
 /** Last night and the newest values first. */
 export function OverviewTab(props: Props) {
   const { state, actions, panels, night, emptyHint } = props;
-  const { HealthWearEcgPanel, HealthWearBandPanel } = panels.healthwear ?? {};
+  const { Measures } = panels;
   const nextStep = isWorn(state) ? describeNextStep(state, panels) : null;
   return (
     <>
@@ -99,18 +92,7 @@ export function OverviewTab(props: Props) {
         <LastNight night={night} emptyHint={emptyHint} onPress={() => actions.set({ activeTab: "sleep" })} />
       ) : null}
       <NewestValues {...props} />
-      {HealthWearEcgPanel && state.linkReady ? (
-        <HealthWearEcgPanel
-          connected
-          syncBusy={isSyncing(state)}
-          focused={state.ecgFocused}
-          adapterId="healthwear-band"
-          deviceId={state.device.mac}
-        />
-      ) : null}
-      {HealthWearBandPanel && state.linkReady ? (
-        <HealthWearBandPanel connected steps={state.sensorData.movementScore} section="all" />
-      ) : null}
+      {Measures ? <Measures state={state} actions={actions} /> : null}
       {isWorn(state) ? (
         <DeviceLastMeasurePills sensor={state.sensorData} updatedAt={props.age ?? state.sensorData.updatedAt} />
       ) : null}

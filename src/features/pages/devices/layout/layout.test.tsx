@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { ADAPTER_IDS } from "@/features/nights/deviceCore/contract/families";
+import { getAdapterIds } from "@/features/nights/deviceCore/contract/families";
+import { registerDevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { upsertRingSleepRecord } from "@/features/nights/sleep/ringNightEntry";
@@ -125,13 +126,31 @@ describe("the night that is shown", () => {
 });
 
 it("has only the tabs that something stands behind", () => {
-  const shown = ADAPTER_IDS.map((id) => {
+  const shown = getAdapterIds().map((id) => {
     const connectionType = /^(qel|br)/.test(id) ? "cloud" : "ble";
     return [id, findHiddenTabs(stateOf({ shownAdapter: { ...ring, id, connectionType } }), {}).join()];
   });
-  const worn = ["coolwear-ring", "coolwear-bracelet", "crp-smart-ring", "healthwear-band"];
+  const worn = ["coolwear-ring", "crp-smart-ring", "coolwear-bracelet", "healthwear-band"];
   expect(shown.filter(([, hidden]) => hidden === "trends,workout").map(([id]) => id)).toEqual(worn);
-  expect(findHiddenTabs(stateOf({ capabilities: ["heart_rate"] }), { crp: {} as never })).toEqual(["sleep"]);
+  expect(findHiddenTabs(stateOf({ capabilities: ["heart_rate"] }), { Workout: () => null })).toEqual(["sleep"]);
+});
+
+it("draws what its family brings, each in its place, and a whole page instead of all", async () => {
+  const says = (text: string) => () => text as never;
+  const panels = { Measures: says("心电"), Trends: says("曲线"), Workout: says("走走停停"), nextStep: "点一下" };
+  registerDevicePanels({ crp: async () => panels, pillow: async () => ({ Page: says("整页") }) });
+  for (const [activeTab, text] of [
+    ["overview", /心电/],
+    ["overview", "点一下"],
+    ["trends", /曲线/],
+    ["workout", /走走停停/],
+  ] as const) {
+    await show({ activeTab });
+    expect(screen.getByText(text)).toBeTruthy();
+    cleanup();
+  }
+  await show({ shownAdapter: { ...ring, id: "snore-pillow" } });
+  expect(document.body.textContent).toBe("整页");
 });
 
 it("says why it has nothing to show, and what to do", async () => {

@@ -13,8 +13,6 @@ import { showToast } from "@/ui/Toast";
 import { traitsOf } from "../control/traits";
 import type { ControlActions, ControlProps, ControlState } from "../control/types";
 
-export type Panels = Partial<DevicePanels>;
-
 const adapterIdOf = ({ shownAdapter }: ControlState): string => shownAdapter?.id ?? "";
 const isCloud = ({ shownAdapter }: ControlState): boolean => shownAdapter?.connectionType === "cloud";
 
@@ -32,16 +30,16 @@ export const isSyncing = ({ dataLoading, sleepSyncing, bandSyncing }: ControlSta
 export const watchesSleep = ({ capabilities }: ControlState): boolean =>
   capabilities.includes(DeviceCapability.SLEEP_MONITOR);
 
-const offersWorkout = ({ crp, healthwear }: Panels): boolean => Boolean(crp ?? healthwear);
+const offersWorkout = ({ Workout }: DevicePanels): boolean => Workout !== undefined;
 
-export function findHiddenTabs(state: ControlState, panels: Panels): DeviceHubTab[] {
+export function findHiddenTabs(state: ControlState, panels: DevicePanels): DeviceHubTab[] {
   const hidden: DeviceHubTab[] = [];
   if (!offersWorkout(panels)) hidden.push("trends", "workout");
   if (!isWorn(state) || !watchesSleep(state)) hidden.push("sleep");
   return hidden;
 }
 
-export function buildQuickActions({ state, actions }: ControlProps, panels: Panels): DeviceQuickAction[] {
+export function buildQuickActions({ state, actions }: ControlProps, panels: DevicePanels): DeviceQuickAction[] {
   const { linkReady, measuring } = state;
   const isBusy = isSyncing(state);
   const further = offersWorkout(panels)
@@ -85,10 +83,13 @@ const CHARTS: Partial<Record<DeviceCapability, TrendChart>> = {
 };
 
 /** Where a tile leads: to its chart, the workouts or the ECG. Null for one that leads nowhere. */
-export function routeOfMetric({ capability }: SensorCard, panels: Panels): ((actions: ControlActions) => void) | null {
+export function routeOfMetric(
+  { capability }: SensorCard,
+  panels: DevicePanels,
+): ((actions: ControlActions) => void) | null {
   if (!offersWorkout(panels)) return null;
   if (capability === DeviceCapability.STEPS) return (actions) => actions.set({ activeTab: "workout" });
-  if (capability === DeviceCapability.ECG && panels.healthwear) {
+  if (capability === DeviceCapability.ECG && panels.Measures) {
     return (actions) => {
       actions.set({ activeTab: "overview", ecgFocused: true });
       showToast("请在下方 ECG 面板开始测量");
@@ -123,12 +124,11 @@ export function describeWait(state: ControlState): string {
 }
 
 /** The line below the newest values. */
-export function describeNextStep(state: ControlState, panels: Panels): string | null {
+export function describeNextStep(state: ControlState, panels: DevicePanels): string | null {
   if (!state.linkReady) return null;
   if (state.bandSyncing) return "体征后台同步中，完成后即可测量";
   if (state.sleepSyncing) return `${traitsOf(adapterIdOf(state)).noun}全量同步中（步数/睡眠/心率/血氧…）`;
-  if (panels.healthwear) return "概览可看趋势与 ECG；「运动」「设置」Tab 可用手环运动与 OTA";
-  return panels.crp ? "点击 KPI 查看趋势，或点「即时测量」采集" : null;
+  return panels.nextStep ?? null;
 }
 
 /** Why there are no values, and what brings some. */

@@ -1,4 +1,5 @@
 import { View } from "react-native";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { BusyRow } from "@/ui";
 import type { ControlProps } from "../control/types";
 import type { PairingType } from "./pairingKinds";
@@ -36,20 +37,19 @@ interface Props extends ControlProps {
 }
 
 export function BluetoothStep({ state, actions, type, texts, onShow }: Props) {
-  const { kind, adapterId } = type;
+  const { adapterId } = type;
   return (
     <View style={pairingStyles.step}>
       <ScanSection
         state={state}
         actions={actions}
-        kind={kind}
         adapterId={adapterId}
         idle={texts.idle}
         start="开始扫描"
         found={texts.found}
         nothing={{ title: "暂无设备", subtitle: texts.nothing }}
       />
-      {kind === "pillow" ? <PillowByHand state={state} actions={actions} onShow={onShow} /> : null}
+      {kindOf(adapterId)?.sort === "pillow" ? <PillowByHand state={state} actions={actions} onShow={onShow} /> : null}
     </View>
   );
 }

@@ -3,6 +3,7 @@ import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types"
 import { getAdapter } from "@/features/nights/deviceCore/registry";
 import { AppText, Borders, BusyRow, Button, H5SectionHeader, h5Styles, Spacing } from "@/ui";
 import type { ControlProps } from "../control/types";
+import { accountWayOf } from "./accountWays";
 import type { PairingType } from "./pairingKinds";
 import { ErrorBox, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
 import { DeviceCards } from "./ScanSection";
@@ -55,11 +56,7 @@ function Provisioning({ state, actions, type, onShow }: Props) {
   const isBusy = wifiProvisioning || bindingIot;
   return (
     <>
-      <AppText style={pairingStyles.task}>
-        {type.kind === "br-mattress"
-          ? "床垫插电后等 20 秒再扫描，手机靠近床垫。写入家里的 2.4GHz Wi‑Fi，床垫联网后自动绑定到当前账号。"
-          : "枕、床垫、撑腰垫都是同一套蓝牙配网：写入家里的 2.4GHz Wi‑Fi，再绑定当前账号。扫描会列出附近三机。"}
-      </AppText>
+      <AppText style={pairingStyles.task}>{accountWayOf(type.adapterId).joining}</AppText>
       {wifiScanning ? (
         <Button label="停止扫描" variant="danger" fullWidth disabled={isBusy} onPress={actions.stopWifiDeviceScan} />
       ) : (
@@ -68,7 +65,7 @@ function Provisioning({ state, actions, type, onShow }: Props) {
           variant={wifiDevices.length > 0 ? "secondary" : "primary"}
           fullWidth
           disabled={isBusy}
-          onPress={() => void actions.startWifiDeviceScan(type.kind)}
+          onPress={() => void actions.startWifiDeviceScan(type.adapterId)}
         />
       )}
       {wifiDevices.length > 0 ? (
@@ -93,7 +90,7 @@ function Provisioning({ state, actions, type, onShow }: Props) {
           key={wifiSelected.deviceId}
           state={state}
           actions={actions}
-          onProvision={() => void actions.provisionWifi(type.kind)}
+          onProvision={() => void actions.provisionWifi(type.adapterId)}
           onShow={onShow}
         />
       ) : null}
@@ -103,13 +100,13 @@ function Provisioning({ state, actions, type, onShow }: Props) {
 
 export function CloudStep(props: Props) {
   const { state, actions, type, onShow } = props;
-  const { kind, adapterId, name } = type;
+  const { adapterId, name } = type;
   const { scanning, scanError, bindingIot, wifiProvisioning } = state;
-  const isThin = kind === "br-mattress";
+  const { hint, placeholder } = accountWayOf(adapterId);
   const isBusy = bindingIot || wifiProvisioning;
   return (
     <View style={pairingStyles.step}>
-      {state.wifiKinds.includes(kind) ? <Provisioning {...props} /> : null}
+      {state.wifiKinds.includes(adapterId) ? <Provisioning {...props} /> : null}
       <DeviceCards
         title={`已绑定的${name}`}
         devices={state.devices.filter((device) => device.adapterId === adapterId)}
@@ -117,27 +114,25 @@ export function CloudStep(props: Props) {
       />
       {scanning ? <BusyRow text="正在加载已绑定设备…" /> : null}
       {scanError && !scanning ? (
-        <ErrorBox text={scanError} onRetry={() => void actions.startPairingScan(kind)} />
+        <ErrorBox text={scanError} onRetry={() => void actions.startPairingScan(adapterId)} />
       ) : null}
       <OtherWays title="设备已在网上？直接绑账号" />
-      {state.codeKinds.includes(kind) ? (
+      {state.codeKinds.includes(adapterId) ? (
         <Button
           label="扫描机身二维码"
           variant="secondary"
           fullWidth
           disabled={isBusy}
-          onPress={() => actions.scanCode(kind)}
+          onPress={() => actions.scanCode(adapterId)}
         />
       ) : null}
       <NumberEntry
-        hint={
-          isThin ? "填床垫的 WiFi MAC（12 位），可在路由器的已连接设备里看到" : "SN 印在机身或包装上，例如 14639369CE28"
-        }
-        placeholder={isThin ? "填写床垫 WiFi MAC" : "填写或粘贴设备 SN"}
+        hint={hint}
+        placeholder={placeholder}
         value={state.iotSnInput}
         onChange={(iotSnInput) => actions.set({ iotSnInput })}
         label="绑定到当前账号"
-        onSubmit={() => void actions.bindIotBySn(kind)}
+        onSubmit={() => void actions.bindIotBySn(adapterId)}
         isBusy={bindingIot}
         disabled={wifiProvisioning}
         onShow={onShow}

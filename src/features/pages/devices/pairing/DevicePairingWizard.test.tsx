@@ -45,7 +45,7 @@ it("offers what this build reaches, and begins to look at once", () => {
   expect(buttons()).toEqual(["crp-smart-ring name", "qel-ib name"]);
   press("crp-smart-ring name");
   press("← 更换类型");
-  expect(calls).toEqual(["startPairingScan ring", "stopPairingScan", "stopWifiDeviceScan"]);
+  expect(calls).toEqual(["startPairingScan crp-smart-ring", "stopPairingScan", "stopWifiDeviceScan"]);
 });
 
 const RING = found("crp-smart-ring", "ring");

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { DeviceLinkStepBar } from "@/features/nights/deviceKit/DeviceLinkStepBar";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { BluetoothStep } from "./BluetoothStep";
@@ -25,7 +26,7 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
   function choose(chosen: PairingType) {
     setType(chosen);
     onNewStep?.();
-    void actions.startPairingScan(chosen.kind);
+    void actions.startPairingScan(chosen.adapterId);
   }
   function chooseAgain() {
     setType(null);
@@ -55,8 +56,8 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
             <LoginStep />
           ) : type.bluetooth ? (
             <BluetoothStep {...step} type={type} texts={type.bluetooth} />
-          ) : type.kind === "radar" ? (
-            <RadarStep {...step} />
+          ) : kindOf(type.adapterId)?.pairing?.way === "radar" ? (
+            <RadarStep {...step} adapterId={type.adapterId} />
           ) : (
             <CloudStep {...step} type={type} />
           )}

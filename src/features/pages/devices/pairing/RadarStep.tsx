@@ -29,16 +29,20 @@ function RadarBindGuide({ hasCode }: { hasCode: boolean }) {
   );
 }
 
-export function RadarStep({ state, actions, onShow }: ControlProps & { onShow?: ShowField }) {
+interface Props extends ControlProps {
+  adapterId: string;
+  onShow?: ShowField;
+}
+
+export function RadarStep({ state, actions, adapterId, onShow }: Props) {
   const { radarMacInput, bindingRadar } = state;
-  const hasCode = state.codeKinds.includes("radar");
+  const hasCode = state.codeKinds.includes(adapterId);
   return (
     <View style={pairingStyles.step}>
       <ScanSection
         state={state}
         actions={actions}
-        kind="radar"
-        adapterId="radar-bio"
+        adapterId={adapterId}
         idle={`雷达通电并靠近手机，点「${SCAN}」即可，无需手动输入 MAC`}
         start={SCAN}
         found="发现的雷达"
@@ -55,7 +59,7 @@ export function RadarStep({ state, actions, onShow }: ControlProps & { onShow?: 
           variant="secondary"
           fullWidth
           disabled={bindingRadar}
-          onPress={() => actions.scanCode("radar")}
+          onPress={() => actions.scanCode(adapterId)}
         />
       ) : null}
       <Foldable open="我知道 MAC，手动输入" close="收起手动输入">

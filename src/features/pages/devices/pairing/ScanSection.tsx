@@ -3,7 +3,7 @@ import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types"
 import { SCAN_TIMEOUT_MS } from "@/features/nights/deviceCore/scan/scan";
 import { ScannedDeviceCard } from "@/features/nights/deviceKit/ScannedDeviceCard";
 import { AppText, BorderWidth, Button, EmptyState, H5SectionHeader, Spacing } from "@/ui";
-import type { ControlProps, PairingKind } from "../control/types";
+import type { ControlProps } from "../control/types";
 import { ErrorBox, pairingStyles } from "./pieces";
 
 const SCAN_SECONDS = Math.round(SCAN_TIMEOUT_MS / 1000);
@@ -44,7 +44,6 @@ export const DeviceCards = ({ title, devices, onConnect }: ListProps) =>
   ) : null;
 
 interface Props extends ControlProps {
-  kind: PairingKind;
   adapterId: string;
   /** What to do before the scan; the scan's progress takes its place. */
   idle: string;
@@ -57,11 +56,11 @@ interface Props extends ControlProps {
  * Looks for devices of one kind. There is one button at a time, and whatever stands above the found ones keeps its height:
  * nothing moves under the finger.
  */
-export function ScanSection({ state, actions, kind, adapterId, idle, start, found, nothing }: Props) {
+export function ScanSection({ state, actions, adapterId, idle, start, found, nothing }: Props) {
   const { scanning, scanElapsed, scanError } = state;
   const ofKind = state.devices.filter((device) => device.adapterId === adapterId);
   const devices = withoutGuesses(ofKind, state.savedDevices);
-  const scan = () => void actions.startPairingScan(kind);
+  const scan = () => void actions.startPairingScan(adapterId);
   const hasFound = devices.length > 0;
   return (
     <View style={pairingStyles.step}>

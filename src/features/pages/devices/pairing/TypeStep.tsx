@@ -25,7 +25,7 @@ function TypeTiles({ title, types, onChoose }: TilesProps) {
       <View style={styles.grid}>
         {types.map((type) => (
           <H5IconTile
-            key={type.kind}
+            key={type.adapterId}
             Icon={type.Icon}
             title={type.name}
             caption={type.caption}

@@ -1,87 +1,105 @@
 import { createElement } from "react";
-import type { AdapterId } from "@/features/nights/deviceCore/contract/families";
+import { getAdapterIds } from "@/features/nights/deviceCore/contract/families";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
-import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
+import { isWearableAdapter } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import type { KitIcon } from "@/ui";
-import { BedDouble, Bluetooth, Circle, Radio, Watch, Wifi } from "@/ui/lineIcons";
 import { wifiKinds } from "../control/setups";
-import type { PairingKind } from "../control/types";
+import { traitsOf } from "../control/traits";
+import type { AccountWayName } from "./accountWays";
 
 /** What is said while its kind of device is looked for. */
 interface BluetoothTexts {
   idle: string;
   found: string;
   nothing: string;
+  /** After a scan that heard none. */
+  missing: string;
 }
 
-interface PairingEntry {
-  kind: PairingKind;
-  adapterId: AdapterId;
+declare module "@/features/nights/devices/deviceKinds" {
+  interface DeviceKind {
+    /**
+     * How it is added; left out for what nobody can add. "nearby": the phone finds it. "radar": that, or by its printed
+     * address. The others are bound to the account by what they are called there.
+     */
+    pairing?: {
+      way: "nearby" | "radar" | AccountWayName;
+      /** Where they differ from what is said of all that is worn. */
+      texts?: Partial<BluetoothTexts>;
+    };
+  }
+}
+
+export interface PairingType {
+  adapterId: string;
+  name: string;
   caption: string;
   Icon: KitIcon;
-  isWorn?: boolean;
+  isWorn: boolean;
   /** Absent where the device is bound in another way. */
   bluetooth?: BluetoothTexts;
 }
 
+const icons = new Map<unknown, KitIcon>();
+
 /** The kit lights up its icons; a line icon would hand that on to the browser, which complains. */
-const line = (Icon: typeof Wifi): KitIcon =>
-  function LineIcon({ active: _active, ...props }) {
-    return createElement(Icon, props);
+function kitIconOf(adapterId: string): KitIcon {
+  const Icon = iconOfAdapter(adapterId);
+  const known = icons.get(Icon);
+  const KindIcon: KitIcon = known ?? (({ active: _active, ...props }) => createElement(Icon, props));
+  icons.set(Icon, KindIcon);
+  return KindIcon;
+}
+
+function captionOf(adapterId: string): string {
+  const joinsWifi = wifiKinds().includes(adapterId);
+  switch (kindOf(adapterId)?.pairing?.way) {
+    case "serial":
+      return joinsWifi ? "蓝牙配网或填 SN" : "扫码或填 SN";
+    case "address":
+      return "蓝牙配网";
+    case "radar":
+      return "蓝牙扫描";
+    default:
+      return isWearableAdapter(adapterId) ? "靠近手机通电" : "蓝牙连接";
+  }
+}
+
+function bluetoothTexts(adapterId: string): BluetoothTexts {
+  const { name, pairing } = kindOf(adapterId) ?? {};
+  const { noun } = traitsOf(adapterId);
+  return {
+    idle: `请开启蓝牙与位置权限，将${noun}贴近手机并确保已通电`,
+    found: "发现的设备",
+    nothing: `点击「开始扫描」搜索附近${noun}`,
+    missing: `未发现${name}。请贴近手机、确认已通电，并授予位置权限`,
+    ...pairing?.texts,
   };
+}
 
-const worn = (noun: string, idle = `请开启蓝牙与位置权限，将${noun}贴近手机并确保已通电`) => ({
-  caption: "靠近手机通电",
-  isWorn: true,
-  bluetooth: { idle, found: "发现的设备", nothing: `点击「开始扫描」搜索附近${noun}` },
-});
-
-const CLOUD_BED = { caption: "扫码或填 SN", Icon: line(Wifi) };
-
-const ENTRIES: readonly PairingEntry[] = [
-  { kind: "coolwear", adapterId: "coolwear-ring", Icon: line(Bluetooth), ...worn("项链") },
-  {
-    kind: "ring",
-    adapterId: "crp-smart-ring",
-    Icon: line(Circle),
-    ...worn("戒指", "请开启蓝牙，将戒指靠近手机并确保已通电"),
-  },
-  { kind: "bracelet", adapterId: "coolwear-bracelet", Icon: line(Watch), ...worn("手链") },
-  { kind: "band", adapterId: "healthwear-band", Icon: line(Watch), ...worn("手环") },
-  {
-    kind: "pillow",
-    adapterId: "snore-pillow",
-    caption: "蓝牙连接",
-    Icon: line(BedDouble),
-    bluetooth: {
-      idle: "请开启蓝牙，将枕头通电并贴近手机",
-      found: "已配对 / 扫描到的枕头",
-      nothing: "点击「开始扫描」搜索附近枕头；枕头需通电并贴近手机",
+function pairingType(adapterId: string): PairingType[] {
+  const way = kindOf(adapterId)?.pairing?.way;
+  const name = getAdapter(adapterId)?.name;
+  if (!way || name === undefined) return [];
+  return [
+    {
+      adapterId,
+      name,
+      caption: captionOf(adapterId),
+      Icon: kitIconOf(adapterId),
+      isWorn: isWearableAdapter(adapterId),
+      ...(way === "nearby" && { bluetooth: bluetoothTexts(adapterId) }),
     },
-  },
-  { kind: "radar", adapterId: "radar-bio", caption: "蓝牙扫描", Icon: line(Radio) },
-  { kind: "br-mattress", adapterId: "br-mattress", caption: "蓝牙配网", Icon: line(Wifi) },
-  { kind: "qel-ib", adapterId: "qel-ib", ...CLOUD_BED },
-  { kind: "qel-iswb", adapterId: "qel-iswb", ...CLOUD_BED },
-  { kind: "qel-ip", adapterId: "qel-ip", ...CLOUD_BED },
-];
-
-export interface PairingType extends PairingEntry {
-  name: string;
+  ];
 }
 
 /** The types of devices that this build reaches, in the order in which they are offered. */
-export const pairingTypes = (): PairingType[] =>
-  ENTRIES.flatMap((entry) => {
-    const name = getAdapter(entry.adapterId)?.name;
-    if (name === undefined) return [];
-    const joinsWifi = isQelMqttAdapter(entry.adapterId) && wifiKinds().includes(entry.kind);
-    return [{ ...entry, name, ...(joinsWifi && { caption: "蓝牙配网或填 SN" }) }];
-  });
+export const pairingTypes = (): PairingType[] => getAdapterIds().flatMap(pairingType);
 
 /** What a user without devices is told that he can connect. */
 export function reachableDevices(): string {
-  const kinds = pairingTypes().map(({ kind }) => kind);
-  const isWhole = (["ring", "band", "radar"] as const).every((kind) => kinds.includes(kind));
-  return isWhole ? "戒指、手环或雷达" : "设备";
+  const nouns = pairingTypes().map(({ adapterId }) => traitsOf(adapterId).noun);
+  return ["戒指", "手环", "雷达"].every((noun) => nouns.includes(noun)) ? "戒指、手环或雷达" : "设备";
 }

@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { View } from "react-native";
 import type { CorrelationInsight } from "@/features/mind/insights/advice/types";
-import { formatBedtimeLabel, formatMoodLabel, MOOD_OPTIONS } from "@/features/nights/sleep/checkInOptions";
+import { answersOf, ofEachAnswer } from "@/features/nights/sleep/checkInAnswers";
+import { formatBedtimeLabel, MOOD_OPTIONS } from "@/features/nights/sleep/checkInOptions";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { CHECK_IN_NOTE } from "@/features/nights/sleep/mergeNights";
 import type { SleepNight } from "@/features/nights/sleep/types";
@@ -58,16 +59,18 @@ export function AnomalyCard({ story }: { story: AnomalyStory | null }) {
 
 /** How the user felt, in his own words. */
 export function SubjectiveFeelCard({ night }: { night: SleepNight }) {
-  const { nightDate, checkInAt, primarySource, subjectiveMood, bedtimeBucket, morningTags = [], userNote = "" } = night;
+  const { nightDate, checkInAt, primarySource, userNote = "" } = night;
   const isReport = primarySource === "user_self_report";
   const lastNight = useLive(() => getLastNightDate());
   if (!checkInAt && !isReport) return null;
-  const isMood = MOOD_OPTIONS.some(({ value }) => value === subjectiveMood);
-  const tags = [
-    ...(isMood ? [formatMoodLabel(subjectiveMood as number)] : []),
-    ...(bedtimeBucket ? [`就寝 ${formatBedtimeLabel(bedtimeBucket)}`] : []),
-    ...morningTags,
-  ];
+  const tags = ofEachAnswer<readonly string[]>(answersOf(night), {
+    mood: (mood) => MOOD_OPTIONS.flatMap(({ value, label }) => (value === mood ? label : [])),
+    bedtimeBucket: (bucket) => [`就寝 ${formatBedtimeLabel(bucket)}`],
+    // Neither says how the night felt.
+    napMinutes: () => [],
+    caffeineAfter14: () => [],
+    tags: (own) => own,
+  }).flat();
   const ownWords = userNote.startsWith(CHECK_IN_NOTE) ? "" : userNote;
   if (!tags.length && !ownWords) return null;
   return (

@@ -1,4 +1,4 @@
-import { WEARABLES } from "@/features/nights/devices/deviceIds";
+import { adapterIdsOf, kindOf } from "@/features/nights/devices/deviceKinds";
 import type { MeasureMetric, ToolRequest } from "../agentTypes";
 import { both, LOOK, said, whole } from "./phrases";
 
@@ -7,8 +7,9 @@ export const metricOf = (text: string): MeasureMetric =>
 
 /** The wearables that are meant: to look for each takes its time. */
 export function wornKindsIn(text: string): readonly string[] {
-  if (text.includes("戒指")) return ["crp-smart-ring"];
-  return text.includes("手环") ? ["healthwear-band"] : WEARABLES;
+  const worn = adapterIdsOf("worn");
+  const named = worn.find((adapterId) => text.includes(kindOf(adapterId)?.noun ?? ""));
+  return named ? [named] : worn;
 }
 
 const measuresAfterwards = said("连接 … 设备|戒指 … 测|量 … 血氧|心率", "连 … 戒指 … 测", "连接 … 并 … 测");

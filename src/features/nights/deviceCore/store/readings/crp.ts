@@ -2,7 +2,7 @@ import { asNumber } from "@/core/read";
 import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readings";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import { storeNightReadings } from "../deviceNights";
-import { ingestCrpSleepNights } from "../sleepFeeds";
+import { ingestNights } from "../sleepFeeds";
 import { type ReadingBranch, start, storeMeasurement } from "./branch";
 import { historyOf, measuredAt, measuredBy, sleepMinutesOf, withNight, withVitals } from "./worn";
 
@@ -27,7 +27,7 @@ export const crpBranch: ReadingBranch = {
 
   passOn(reading) {
     const history = historyOf(reading);
-    if (history.length) start("CRP nights", ingestCrpSleepNights(reading.deviceId, history));
+    if (history.length) start("CRP nights", ingestNights(reading, history));
     else if (sleepMinutesOf(reading)) start("CRP night", storeNightReadings(reading, [reading]));
     if (!canIngestDeviceHealth()) return;
     start("vitals", ingestDeviceSensorSnapshot(reading));

@@ -4,7 +4,8 @@ import type { ConnectHint, SensorData } from "@/features/nights/deviceCore/contr
 import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import { createDayCount } from "../../bridge/dayCount";
 import { LinkLostError } from "../../bridge/linkCalls";
-import { isAddress, NECKLACE } from "../names";
+import { NECKLACE } from "../kinds";
+import { isAddress } from "../names";
 import { CMD, SLEEP_STAGE_LABELS } from "../protocol/constants";
 import type { DeviceInfo, LastData, Power, RingAnswer, SleepRecord } from "../protocol/parsers";
 import { bodyReading, withExtra } from "../readings";

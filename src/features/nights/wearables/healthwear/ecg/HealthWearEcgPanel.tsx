@@ -13,7 +13,7 @@ import { BringToTopContext } from "@/features/nights/deviceKit/bringToTop";
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import type { EcgHand } from "@/platform/healthwearModule.types";
 import { AppText, Button, Colors, choiceState, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
-import { HEALTHWEAR_BAND } from "../readings";
+import { HEALTHWEAR_BAND } from "../kinds";
 import { EcgHistory } from "./EcgHistory";
 import { EcgLiveView } from "./EcgLiveView";
 import { EcgReportBox } from "./EcgReportBox";

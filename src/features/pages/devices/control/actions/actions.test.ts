@@ -19,13 +19,13 @@ afterEach(() => phone.close());
 describe("looking for a device", () => {
   it("tells what is missing though the user has others, and nothing once he has gone on", async () => {
     await phone.addUserDevice(RING);
-    void phone.actions.startPairingScan("coolwear");
+    void phone.actions.startPairingScan("coolwear-ring");
     await pass(5000);
     expect([phone.sheet().scanning, phone.sheet().scanElapsed]).toEqual([true, 5]);
-    void phone.actions.startPairingScan("pillow");
+    void phone.actions.startPairingScan("snore-pillow");
     await pass(30_000);
     expect(phone.sheet()).toMatchObject({ scanning: false, scanError: expect.stringContaining("未发现枕头广播") });
-    void phone.actions.startPairingScan("ring");
+    void phone.actions.startPairingScan("crp-smart-ring");
     phone.actions.stopPairingScan();
     await pass(30_000);
     expect(phone.sheet()).toMatchObject({ scanning: false, scanError: null });
@@ -34,7 +34,7 @@ describe("looking for a device", () => {
   it("lists each one as it turns up, behind the user's own, and links it", async () => {
     await phone.addUserDevice(RING);
     phone.ring.found = [{ deviceId: "FF:00:00:00:00:02", rssi: -30 }, { rssi: -80 }];
-    void phone.actions.startPairingScan("ring");
+    void phone.actions.startPairingScan("crp-smart-ring");
     await pass(2000);
     const addresses = phone.sheet().devices.map(({ deviceId }) => deviceId);
     expect(addresses).toEqual([RING.deviceId, "FF:00:00:00:00:02"]);
@@ -49,7 +49,7 @@ describe("looking for a device", () => {
 
   it("says what the phone doesn't allow", async () => {
     phone.simulated.bluetoothPermission = "noBluetooth";
-    void phone.actions.startPairingScan("ring");
+    void phone.actions.startPairingScan("crp-smart-ring");
     await pass(5000);
     expect(phone.sheet().scanError).toBe("没有蓝牙权限，无法搜索设备。请在系统设置中授予后重试");
     expect(phone.ring.calls.some((call) => call.endsWith(" scan"))).toBe(false);

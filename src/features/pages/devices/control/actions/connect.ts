@@ -1,19 +1,22 @@
+import { SNORE_PILLOW } from "@/features/nights/beds/snorePillow/kinds";
 import {
   CLOUD_OUT_OF_REACH,
   DeviceNotBoundError,
   readableFailure,
 } from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
-import { getAdapter, getNativeLink } from "@/features/nights/deviceCore/registry";
+import { getAdapter, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
 import type { WantedDevice } from "@/features/nights/deviceCore/store/connect";
-import { isQelMqttAdapter, mapRadarWifiMacToBle, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { isQelMqttAdapter, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { mapRadarWifiMacToBle, RADAR_BIO_ADAPTER_ID } from "@/features/nights/radar/kinds";
 import { isValidRadarMac, resolveBleRadarMac } from "@/features/nights/radar/radarIds";
+import { accountWayOf } from "../../pairing/accountWays";
 import { awaitFirstRecord } from "../cloudWait";
 import { LOGIN_FIRST, lacksLogin } from "../login";
 import { enterDevice, linkDevice, reasonOf } from "../open";
 import { bindDevice } from "../setups";
 import { getSheet, type Hold, holdView } from "../sheet";
-import { readMac, readSerialNumber } from "../typedIds";
+import { readMac } from "../typedIds";
 import type { ControlState, PairingKind } from "../types";
 import { stopPairingScan } from "./scan";
 
@@ -51,7 +54,7 @@ async function addDevice(device: WantedDevice, { shown, over, done, isNew, onFai
   stopPairingScan(view);
   view.change({ ...shown, scanError: null });
   try {
-    if (isNew && (await lacksLogin(device.adapterId as PairingKind))) throw new Error(LOGIN_FIRST);
+    if (isNew && (await lacksLogin(device.adapterId))) throw new Error(LOGIN_FIRST);
     if (isNew) await bindDevice(device);
     const page = (await linkDevice(device)) && (await enterDevice(view, device));
     // What was bound is bound, read or not.
@@ -91,7 +94,7 @@ export async function connectScannedDevice(device: ScannedDevice): Promise<void>
 export async function bindRadarByMac(text = getSheet().radarMacInput): Promise<void> {
   const typed = normalizeRadarMac(text);
   let deviceId = typed;
-  if (getNativeLink("radar")) {
+  if (getNativeLinkOf(RADAR_BIO_ADAPTER_ID)) {
     try {
       deviceId = resolveBleRadarMac(text);
     } catch (failure) {
@@ -103,7 +106,7 @@ export async function bindRadarByMac(text = getSheet().radarMacInput): Promise<v
   }
   const isMapped = mapRadarWifiMacToBle(typed) === deviceId;
   await addDevice(
-    { adapterId: "radar-bio", deviceId },
+    { adapterId: RADAR_BIO_ADAPTER_ID, deviceId },
     {
       shown: { bindingRadar: true },
       over: { bindingRadar: false },
@@ -120,7 +123,7 @@ export async function bindPillowByMac(text = getSheet().pillowMacInput): Promise
     return void refuse("请输入 12 位枕头蓝牙 MAC", "MAC 格式错误", format);
   }
   await addDevice(
-    { adapterId: "snore-pillow", deviceId: mac, mac, name: "SNORE" },
+    { adapterId: SNORE_PILLOW, deviceId: mac, mac, name: "SNORE" },
     {
       shown: { bindingPillow: true, connectingName: "Velmo止鼾枕" },
       over: { bindingPillow: false, connectingName: null },
@@ -130,7 +133,7 @@ export async function bindPillowByMac(text = getSheet().pillowMacInput): Promise
   );
 }
 
-async function bindToAccount(adapterId: PairingKind, deviceId: string): Promise<boolean> {
+async function bindToAccount(adapterId: string, deviceId: string): Promise<boolean> {
   const name = getAdapter(adapterId)?.name ?? "设备";
   return addDevice(
     { adapterId, deviceId },
@@ -138,7 +141,7 @@ async function bindToAccount(adapterId: PairingKind, deviceId: string): Promise<
       isNew: true,
       shown: { bindingIot: true },
       over: { bindingIot: false },
-      done: `已绑定${adapterId === "br-mattress" ? "" : " "}${name} ${deviceId}`,
+      done: `${accountWayOf(adapterId).bound}${name} ${deviceId}`,
       onFailure: tellBinding,
     },
   );
@@ -148,31 +151,23 @@ async function bindToAccount(adapterId: PairingKind, deviceId: string): Promise<
 export function offerToAdd(view: Hold, { adapterId, deviceId }: DeviceRef): void {
   view.alert("设备已不在你的账号里", "它可能已在另一部手机上移除。要重新添加到当前账号吗？", [
     { text: "暂不", style: "cancel" },
-    { text: "重新添加", onPress: () => void bindToAccount(adapterId as PairingKind, deviceId) },
+    { text: "重新添加", onPress: () => void bindToAccount(adapterId, deviceId) },
   ]);
-}
-
-export async function bindBrMattressByMac(text: string): Promise<boolean> {
-  const mac = readMac(text);
-  if (!mac) {
-    const format = "请填写 12 位十六进制 WiFi MAC，例如 3C71BF2E9999";
-    return refuse("请填写 12 位床垫 WiFi MAC", "MAC 格式错误", format);
-  }
-  const isBound = await bindToAccount("br-mattress", mac);
-  if (isBound) void awaitFirstRecord();
-  return isBound;
 }
 
 /** A cloud bed by the number printed on it, the thin mattress by its address in the Wi-Fi. */
 export async function bindIotBySn(kind: PairingKind, text = getSheet().iotSnInput): Promise<boolean> {
-  if (kind === "br-mattress") return bindBrMattressByMac(text);
-  const number = readSerialNumber(text);
-  if (number) return bindToAccount(kind, number);
-  return refuse("请输入或扫描有效设备 SN", "SN 格式错误", "请填写机身序列号，例如 SNDEMO0001");
+  const { read, refused, isLate } = accountWayOf(kind);
+  const id = read(text);
+  if (!id) return refuse(refused.toast, refused.title, refused.text);
+  const isBound = await bindToAccount(kind, id);
+  if (isBound && isLate) void awaitFirstRecord();
+  return isBound;
 }
 
 export function bindByCode(kind: PairingKind, text: string): void {
   const view = holdView();
-  view.change({ codeKind: null, [kind === "radar" ? "radarMacInput" : "iotSnInput"]: text });
-  void (kind === "radar" ? bindRadarByMac(text) : bindIotBySn(kind, text));
+  const isRadar = kind === RADAR_BIO_ADAPTER_ID;
+  view.change({ codeKind: null, [isRadar ? "radarMacInput" : "iotSnInput"]: text });
+  void (isRadar ? bindRadarByMac(text) : bindIotBySn(kind, text));
 }

@@ -1,6 +1,7 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import type { InstantMeasureKind, MeasurementSnapshot } from "@/features/nights/deviceCore/contract/types";
+import { traitsOf } from "../traits";
 
 type Value = "heartRate" | "spo2" | "hrv" | "temperature" | "bloodPressure";
 
@@ -24,7 +25,7 @@ function wantedValues(kind: InstantMeasureKind, { adapterId, capabilities }: Mea
   if (own) return [own];
   const wanted: Value[] = ["heartRate", "spo2"];
   if (capabilities.includes(DeviceCapability.TEMPERATURE)) wanted.push("temperature");
-  if (adapterId.startsWith("coolwear") && capabilities.includes(DeviceCapability.HRV)) wanted.push("hrv");
+  if (traitsOf(adapterId).hasHrvInSnapshot && capabilities.includes(DeviceCapability.HRV)) wanted.push("hrv");
   return wanted;
 }
 

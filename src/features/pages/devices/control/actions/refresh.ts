@@ -2,17 +2,18 @@ import type { DeviceAdapter } from "@/features/nights/deviceCore/contract/types"
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
 import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/store/linkReady";
 import { pullAllData, pullLastData } from "@/features/nights/deviceCore/store/pulls";
-import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { runJob } from "../jobs";
 import { checkLink } from "../link";
 import { getSheet, type Hold, heldState, holdView } from "../sheet";
 import { quietly, showStored, syncDeviceSleep } from "../sync";
+import { traitsOf } from "../traits";
 
 function refreshedText({ id, name, connectionType }: DeviceAdapter): string {
   if (isQelMqttAdapter(id)) return `${name}数据已更新`;
-  if (id === "br-mattress") return "床垫数据已更新";
-  if (id === "radar-bio") return connectionType === "cloud" ? "雷达数据已更新" : "雷达体征已更新";
+  if (isOmeRadarAdapter(id)) return `${traitsOf(id).noun}${connectionType === "cloud" ? "数据" : "体征"}已更新`;
   const { battery } = getSheet().device;
   return battery > 0 ? `已更新 · 电量 ${battery}%` : "体征已更新";
 }
@@ -25,7 +26,7 @@ async function assertLinked(): Promise<void> {
 async function readValues(adapter: DeviceAdapter, view: Hold): Promise<void> {
   const { target } = heldState();
   await runJob({ isLoading: true }, async () => {
-    await pullLastData({ scheduleTimingHistory: adapter.id !== "crp-smart-ring" });
+    await pullLastData({ scheduleTimingHistory: false });
     await assertLinked();
     if (adapter.wasReached?.() === false) throw new Error("not reached");
     if (target && adapter.connectionType === "ble") await showStored(target);
@@ -33,7 +34,6 @@ async function readValues(adapter: DeviceAdapter, view: Hold): Promise<void> {
   view.say(refreshedText(adapter));
 }
 
-/** The band tells everything in one go. */
 async function readBand(view: Hold): Promise<void> {
   const { target } = heldState();
   await runJob({ isLoading: true, isSleepSync: true }, async () => {
@@ -62,7 +62,7 @@ export async function handleRefreshData(): Promise<void> {
     return;
   }
   view.change({ linkReady: true, linkProblem: null });
-  const isBand = adapter.id === "healthwear-band";
+  const isBand = kindOf(adapter.id)?.memory === "all";
   try {
     await (isBand ? readBand(view) : readValues(adapter, view));
   } catch {

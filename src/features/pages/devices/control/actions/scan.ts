@@ -2,24 +2,17 @@ import { readableFailure } from "@/features/nights/deviceCore/contract/failures"
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { isAdapterAllowedByDebugLock } from "@/features/nights/deviceCore/debugLock";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { fetchOnlineStates, getNativeLink, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
+import { fetchOnlineStates, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
 import { dedupeScannedDevices } from "@/features/nights/deviceCore/scan/results";
 import { SCAN_TIMEOUT_MS, startBleScan, stopBleScan } from "@/features/nights/deviceCore/scan/scan";
-import { pairingTypes } from "../../pairing/pairingKinds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
+import { type PairingType, pairingTypes } from "../../pairing/pairingKinds";
 import { lacksLogin } from "../login";
 import { NOT_LINKED } from "../open";
 import { ensureBlePermissions } from "../permission";
 import { getSheet, type Hold, heldState, release, takeOver } from "../sheet";
 import { quietly } from "../sync";
 import type { PairingKind } from "../types";
-
-const NOTHING_FOUND: Partial<Record<PairingKind, string>> = {
-  ring: "未发现Velmo智能戒指。请靠近手机并通电；项链请选「Velmo智能项链」",
-  coolwear: "未发现Velmo智能项链。请贴近手机、确认已通电，并授予位置权限",
-  bracelet: "未发现Velmo睡眠手链。请贴近手机、确认已通电，并授予位置权限",
-  band: "未发现Velmo智能手环。请贴近手机、确认已通电，并授予位置权限",
-  pillow: "未发现枕头广播。请确认枕头已通电并贴近手机；若列表中有「已配对」项可直接点连接",
-};
 
 /** How the phone says it, and what the user is told. */
 const SCAN_FAILURES: readonly [string, string][] = [
@@ -35,14 +28,14 @@ function scanFailure(failure: unknown): string {
   return `扫描出错：${readableFailure(failure, NOT_LINKED)}`;
 }
 
-function nothingFound(kind: PairingKind, isPermitted: boolean): string | null {
-  if (kind === "radar") {
+function nothingFound({ adapterId, bluetooth }: PairingType, isPermitted: boolean): string | null {
+  if (!bluetooth) {
     if (!isPermitted) return "未发现雷达。请在下方的 MAC 绑定区手动添加，或授权蓝牙以扫描设备";
-    return getNativeLink("radar")
+    return getNativeLinkOf(adapterId)
       ? "未发现雷达 BLE 广播。请确认雷达已通电，或使用下方 MAC 手动绑定（请用蓝牙 MAC，非 WiFi MAC）"
       : "未发现雷达。请在下方的 MAC 绑定区手动添加";
   }
-  return isPermitted ? (NOTHING_FOUND[kind] ?? null) : "没有蓝牙权限，无法搜索设备。请在系统设置中授予后重试";
+  return isPermitted ? bluetooth.missing : "没有蓝牙权限，无法搜索设备。请在系统设置中授予后重试";
 }
 
 /** Null when somebody ended the scan. */
@@ -61,10 +54,10 @@ async function look(adapterId: string, isCloud: boolean, hold: Hold): Promise<Sc
 }
 
 async function scan(kind: PairingKind, hold: Hold): Promise<string | null> {
-  const type = pairingTypes().find((other) => other.kind === kind);
+  const type = pairingTypes().find(({ adapterId }) => adapterId === kind);
   if (!type || !isAdapterAllowedByDebugLock(type.adapterId)) return "当前版本还不支持这款设备";
   const { adapterId } = type;
-  const isBound = !type.bluetooth && kind !== "radar";
+  const isBound = !["nearby", "radar"].includes(kindOf(adapterId)?.pairing?.way ?? "");
   try {
     const isPermitted = isBound || (await ensureBlePermissions());
     if (!hold.isCurrent()) return null;
@@ -75,7 +68,7 @@ async function scan(kind: PairingKind, hold: Hold): Promise<string | null> {
     // An account that can't be asked looks like an empty one.
     if (isBound && !hasAny) await fetchOnlineStates();
     // What the maker's SDK advised while it looked is worth more.
-    return hasAny || isBound ? null : (getSheet().scanError ?? nothingFound(kind, isPermitted));
+    return hasAny || isBound ? null : (getSheet().scanError ?? nothingFound(type, isPermitted));
   } catch (failure) {
     return isBound ? `加载已绑定设备失败：${readableFailure(failure, "请检查网络后重试")}` : scanFailure(failure);
   }

@@ -3,6 +3,7 @@ import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/cont
 import { scannedDeviceKey } from "@/features/nights/deviceCore/scan/results";
 import { noteLinks, restoreLinks } from "@/features/nights/deviceCore/store/setupLinks";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
+import { accountWayOf } from "../../pairing/accountWays";
 import { awaitLiveReports } from "../cloudWait";
 import { lacksLogin } from "../login";
 import { ensureBlePermissions } from "../permission";
@@ -13,24 +14,8 @@ import type { PairingKind } from "../types";
 import { holdWifi, readWifi } from "../wifiCredentials";
 import { bindIotBySn } from "./connect";
 
-const NOTHING_NEAR = {
-  mattress: "未搜到床垫。请插电等 20 秒后靠近床垫再扫",
-  bed: "未搜到设备。请通电后靠近手机，确认蓝牙名是厂家前缀",
-};
-
 const WRITING = "正在通过蓝牙写入 Wi‑Fi…";
 const NOT_TAKEN = "设备没有收下 Wi‑Fi，请靠近后重试";
-
-const MATTRESS_TEXTS = {
-  binding: "床垫已联网，正在绑定账号…",
-  unread: "床垫已联网，但没读到 WiFi MAC，请在下方填写后绑定",
-  unbound: (id: string) => `床垫已联网，账号绑定失败。WiFi MAC：${id}，可在下方重试`,
-};
-const BED_TEXTS = {
-  binding: "Wi‑Fi 已写入，正在绑定账号…",
-  unread: "Wi‑Fi 已写入，账号绑定失败，请用下方 SN 再绑一次",
-  unbound: () => "Wi‑Fi 已写入，账号绑定失败，请用下方 SN 再绑一次",
-};
 
 /** As the last device took it. */
 async function fillInWifi(view: Hold): Promise<void> {
@@ -73,7 +58,7 @@ export async function startWifiDeviceScan(kind: PairingKind): Promise<void> {
   try {
     await noteLinks();
     (await wifi.scan(add)).forEach(add);
-    if (!getSheet().wifiDevices.length) hold.say(NOTHING_NEAR[kind === "br-mattress" ? "mattress" : "bed"]);
+    if (!getSheet().wifiDevices.length) hold.say(accountWayOf(kind).nothingNear);
   } catch (failure) {
     hold.alert("扫描失败", readableFailure(failure, "请确认手机蓝牙已开启，再试一次"));
   }
@@ -97,7 +82,7 @@ export async function provisionWifi(kind: PairingKind): Promise<void> {
   stopWifiDeviceScan();
   view.change({ wifiProvisioning: true, wifiStatus: WRITING });
 
-  const texts = kind === "br-mattress" ? MATTRESS_TEXTS : BED_TEXTS;
+  const texts = accountWayOf(kind);
   const keep = holdWifi({ ssid, password });
   let wifiStatus: string | null = null;
   try {
@@ -107,8 +92,7 @@ export async function provisionWifi(kind: PairingKind): Promise<void> {
     await quietly("Wi-Fi not kept:", keep());
     if (!view.isCurrent()) return void restoreLinks();
     view.change({ wifiStatus: id ? texts.binding : texts.unread, iotSnInput: id ?? "" });
-    const isBound =
-      id !== null && (await bindIotBySn(kind === "br-mattress" ? kind : (device.adapterId as PairingKind), id));
+    const isBound = id !== null && (await bindIotBySn(device.adapterId, id));
     if (isBound) {
       change({ wifiPassword: "" });
       return void restoreLinks();

@@ -1,0 +1,53 @@
+import { BEING_BUILT, SOON_OPENED, UNOPENED, WHOLE_SETS } from "@tests/kits/unopened";
+import { findUnused, readAssets, readPackages, readSources } from "@tests/kits/unused";
+import { expect, it } from "vitest";
+
+const sources = readSources();
+const code = [...sources.values()].join("\n");
+
+const placesOf = (names: Readonly<Record<string, string>>) =>
+  Object.entries(names).flatMap(([path, list]) => list.split(" ").map((name) => `${path} ${name}`));
+const unopened = Object.values(UNOPENED).flatMap(placesOf);
+const soon = placesOf(SOON_OPENED);
+
+const isWhole = (path: string) => WHOLE_SETS.test(path) || BEING_BUILT.test(path);
+/** Where the app, the server and each script begin; what may stay leads to its own parts. */
+const isRoot = (path: string) =>
+  /^(index|app\.config|server\/(main|sounds\/noises)|scripts\/(\w+\/index|\w+))\.ts$/.test(path) ||
+  isWhole(path) ||
+  [...unopened, ...soon].some((place) => place.startsWith(`${path} `));
+const { names, files } = findUnused(sources, [...sources.keys()].filter(isRoot));
+// The simulated phone is there for tests.
+const unused = names.filter((place) => !isWhole(place) && !place.startsWith("simulator/"));
+
+it("keeps nothing that only tests ask for", () => {
+  const left = unused.filter((place) => !unopened.includes(place) && !soon.includes(place));
+  expect([...left, ...files]).toEqual([]);
+});
+
+it("calls nothing unopened that is in use by now, or gone", () => {
+  expect(unopened.filter((place) => !unused.includes(place))).toEqual([]);
+});
+
+/** What the pictures of the app's icon and of Velmo were made from; and the garden, which is being built. */
+const MADE_FROM = /^(art|garden)\//;
+
+it("names every picture and sound", () => {
+  const isNamed = (path: string) => code.includes(path.slice(path.lastIndexOf("/") + 1));
+  expect(readAssets().filter((path) => !MADE_FROM.test(path) && !isNamed(path))).toEqual([]);
+});
+
+/** Asked for by other packages, or by name on the command line. */
+const NEEDED = {
+  "@expo/metro-runtime": "the browser's build",
+  "expo-system-ui": "the phone's dark frame",
+  "html2canvas-pro": "react-native-view-shot, in a browser",
+  node: "all scripts",
+  "react-dom": "react-native-web",
+  "react-native-web": "the browser's build",
+};
+
+it("brings no package that nothing uses", () => {
+  const isUsed = (name: string) => new RegExp(`"${name}(/[^"]*)?"`).test(code);
+  expect(readPackages().filter((name) => !isUsed(name))).toEqual(Object.keys(NEEDED));
+});

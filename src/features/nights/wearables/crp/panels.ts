@@ -1,3 +1,0 @@
-export { CrpOtaPanel } from "./CrpOtaPanel";
-export { CrpRingPanel } from "./CrpRingPanel";
-export { CrpWorkoutPanel } from "./CrpWorkoutPanel";
