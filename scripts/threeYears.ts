@@ -1,6 +1,8 @@
 import { bodyAt, curveOf } from "../simulator/wearer";
 import { getFactKeyDefinition } from "../src/features/mind/memory/facts/factKeys";
 import type { UserFact } from "../src/features/mind/memory/facts/types";
+import { NIGHT_EVENT_POOL } from "../src/features/mind/seeds/events";
+import type { NightActRecord, SleepAtlasEntry } from "../src/features/mind/seeds/types";
 import type { SleepNight } from "../src/features/nights/sleep/types";
 import type { ChatMessage } from "../src/features/talk/chat/model/chatTypes";
 
@@ -130,6 +132,24 @@ const consultation = (index: number) => ({
   ...{ heardSummary: told, analysisSummary: told.repeat(4), planTonight: [told, told], planThisWeek: [told, told] },
 });
 
+const eventOf = (index: number) =>
+  NIGHT_EVENT_POOL[index % NIGHT_EVENT_POOL.length] ?? { id: "E01", seedId: "seal_bottle" };
+
+function nightAct(daysAgo: number): [key: string, act: NightActRecord] {
+  const { id: eventId, seedId } = eventOf(daysAgo);
+  return [
+    `${dayOf(daysAgo)}:${eventId}`,
+    { nightDate: dayOf(daysAgo), eventId, seedId, residueNote: told, seEarned: 2 },
+  ];
+}
+
+function atlasEntry(index: number): [seedId: string, entry: SleepAtlasEntry] {
+  const { seedId } = eventOf(index);
+  const grown = { timesPlanted: 30, timesHarvested: 25, totalSeEarned: 160 };
+  const stagesSeen = ["seed", "sprout", "half", "ready", "harvested", "wither"] as const;
+  return [seedId, { seedId, unlockedAt: isoOf(Date.now() - index * DAY), ...grown, stagesSeen, sourceEvent: "封存瓶" }];
+}
+
 /** What the cloud keeps of somebody who has used the app, a ring, a bed and a radar for so many nights. */
 export function inCloud(nights: number): Record<string, unknown> {
   const days = series(nights, (index) => index);
@@ -154,6 +174,11 @@ export function inCloud(nights: number): Record<string, unknown> {
     ecg_summaries: series(50, ecg),
     sleep_audio_clips: series(200, clip),
     consult_summaries: series(20, consultation),
+    garden_seeds: {
+      inventory: Object.fromEntries(series(30, (index) => [eventOf(index).seedId, 4])),
+      nightActs: Object.fromEntries(days.map(nightAct)),
+    },
+    sleep_atlas: Object.fromEntries(series(30, atlasEntry)),
   };
 }
 
@@ -240,6 +265,24 @@ const notice = (index: number) => ({
   ...{ createdAt: isoOf(Date.now() - (index + 1) * DAY), read: index > 3 },
 });
 
+const plant = (plotIndex: number) => ({
+  ...{
+    plotIndex,
+    seedId: eventOf(plotIndex).seedId,
+    seedLabel: "缄口种",
+    questId: "event:E01",
+    vigor: "bloom",
+    wither: 0,
+  },
+  plantedNightDate: dayOf(9),
+  plantedAt: isoOf(Date.now() - 9 * DAY + plotIndex),
+});
+/** A squad of every week since has left its gardens behind. */
+const classmate = (index: number) => ({
+  ...{ id: `peer_${index}`, alias: "同学", avatar: "🌙", plants: series(4, plant), pests: [] },
+  ...{ overflowDewDay: dayOf(1), pestSpawnDay: dayOf(1), nourishKind: "holding" },
+});
+
 /** What lies on the phone alone, by the keys of its stores. */
 export function onPhone(userId: string): Record<string, unknown> {
   const ownerKey = `user:${userId}`;
@@ -260,6 +303,9 @@ export function onPhone(userId: string): Record<string, unknown> {
     [`@velmo_sleep_experiments:v2:${encodeURIComponent(ownerKey)}`]: { ownerKey, entries: series(100, trial) },
     "@velmo_notification_inbox": series(50, notice),
     "@velmo_energy_state_v1": { version: 1, account, earnedOn: dayOf(0), transactions: series(200, reward) },
+    "@velmo_dream_garden_v1": { plants: series(7, plant), pests: [], lastNourishDay: dayOf(1) },
+    "@velmo_peer_gardens_v1": { peers: series(150, classmate) },
+    "@dream_academy/pressure_smash_counts_v1": { ddl: 400, message_storm: 300 },
     "@sleep_app/task_witnesses_v1": series(50, (index) => ({ ...witness(index), timestamp: reward(index).timestamp })),
   };
 }

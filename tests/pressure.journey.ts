@@ -1,33 +1,10 @@
-import type { Page } from "playwright-core";
 import { expect } from "vitest";
+import { ARC, slash, type Way } from "./slash";
 import { acceptLegal, enterAsGuest, leave, openTab, press } from "./steps";
 import { auditedWalk, enlargeTexts } from "./walk";
 
-type Way = (part: number) => readonly [x: number, y: number];
-
-const STEPS = 12;
-const ARC: Way = (part) => [0.15 + 0.7 * part, 0.3 + 0.45 * Math.sin(part * 3)];
 const DOWN: Way = (part) => [0.5, 0.05 + 0.9 * part];
 const FLICK: Way = (part) => [0.4 + 0.08 * part, 0.5];
-
-/** A finger on the monster, as the browser tells it; the phone's clock stands between its steps. */
-async function draw(page: Page, way: Way, ms: number, end = "touchend"): Promise<void> {
-  await page.getByRole("button", { name: /划一刀$/ }).evaluate(
-    (stage, { points, ms, end }) => {
-      const { x: left, y: top, width } = stage.getBoundingClientRect();
-      for (const [index, [x = 0, y = 0]] of points.entries()) {
-        const isLast = index === points.length - 1;
-        const place = { clientX: left + x * width, clientY: top + y * width };
-        const touch = new Touch({ identifier: 1, target: stage, ...place, pageX: place.clientX, pageY: place.clientY });
-        const type = isLast ? end : index ? "touchmove" : "touchstart";
-        const event = new TouchEvent(type, { bubbles: true, changedTouches: [touch], touches: isLast ? [] : [touch] });
-        Object.defineProperty(event, "timeStamp", { value: 1000 + (index * ms) / (points.length - 1) });
-        stage.dispatchEvent(event);
-      }
-    },
-    { points: Array.from({ length: STEPS }, (_, index) => way(index / (STEPS - 1))), ms, end },
-  );
-}
 
 auditedWalk(
   "cuts a monster to pieces",
@@ -50,11 +27,11 @@ auditedWalk(
     await look("monster");
 
     const hits = page.getByText(/^切了 \d+ 刀/);
-    await draw(page, FLICK, 60);
-    await draw(page, ARC, 3000);
-    await draw(page, ARC, 120, "touchcancel");
+    await slash(page, FLICK, 60);
+    await slash(page, ARC, 3000);
+    await slash(page, ARC, 120, "touchcancel");
     await page.getByText("手指划过立绘切开 · 每刀留下划痕").waitFor();
-    for (const way of [ARC, DOWN, ARC, DOWN, ARC, DOWN, ARC, DOWN]) await draw(page, way, 120);
+    for (const way of [ARC, DOWN, ARC, DOWN, ARC, DOWN, ARC, DOWN]) await slash(page, way, 120);
     expect(await hits.innerText()).toContain("切了 8 刀");
     await look("monster in pieces");
     await press(page, "够了，先封存");

@@ -41,18 +41,21 @@ async function startWithEverything(consent: ConsentPatch) {
   app.hardware.disk.mount();
   await app.logIn(ANNA);
   await app.updatePrivacyConsent(consent);
-  const [chat, memory, facts, attributions, speech, recognition, live, deeds, upload, lab] = await Promise.all([
-    import("@/features/talk/chat/model/chatStore"),
-    import("@/features/mind/memory/memoryOperations"),
-    import("@/features/mind/memory/facts/userFactLedger"),
-    import("@/features/mind/memory/facts/attributionStore"),
-    import("@/features/sound/voice/speechOrchestrator"),
-    import("@/features/sound/voice/transcribe"),
-    import("@/features/sound/voice/realtimeCapture"),
-    import("@/features/play/garden/store/deeds"),
-    import("@/features/play/garden/store/upload"),
-    import("@/features/play/nightSchool/lab/client"),
-  ]);
+  const [chat, memory, facts, attributions, speech, recognition, live, deeds, upload, portrait, bag, lab] =
+    await Promise.all([
+      import("@/features/talk/chat/model/chatStore"),
+      import("@/features/mind/memory/memoryOperations"),
+      import("@/features/mind/memory/facts/userFactLedger"),
+      import("@/features/mind/memory/facts/attributionStore"),
+      import("@/features/sound/voice/speechOrchestrator"),
+      import("@/features/sound/voice/transcribe"),
+      import("@/features/sound/voice/realtimeCapture"),
+      import("@/features/play/garden/store/deeds"),
+      import("@/features/play/garden/store/upload"),
+      import("@/features/play/ritual/tonight/smartPortrait"),
+      import("@/features/mind/seeds/bag"),
+      import("@/features/play/nightSchool/lab/client"),
+    ]);
   const feed = await import("@/features/play/social/api/feedApi");
   const shared = await import("@/features/play/social/nights/publishedNights");
   return {
@@ -69,6 +72,8 @@ async function startWithEverything(consent: ConsentPatch) {
       await attributions.saveAttribution("06-08", [SECRET]);
       await app.addUserDevice({ adapterId: "ring", deviceId: "AA:BB", alias: SECRET });
       await app.upsertSleepNight({ nightDate: "2026-06-08", durationMinutes: 420, primarySource: "device_sleep" });
+      await portrait.buildTonightPortraitSmart({ residueIds: [], freeText: SECRET });
+      await bag.completeNightActAndGainSeed({ eventId: "E01", seedId: "seal_bottle", residueNote: SECRET });
       await deeds.plantSeedFromQuest({ seedId: "calm_seed", seedLabel: "镇定种子", questId: "quest" });
       await upload.forcePublishGardenSnapshot();
       const post = { text: SECRET, mood: null, sleepDuration: "", images: [], badge: "" };
@@ -93,6 +98,8 @@ const ALWAYS = ["/auth/me", "/auth/sms/login", "/auth/sms/send", "/sync/bootstra
 const SHARED = ["/energy/tasks/post_feed/complete", "/social/feed", "/social/squad/check-in"];
 const OPEN = [
   ...SHARED,
+  "/ai/tonight-portrait",
+  "/energy/claim",
   "/social/garden",
   "/social/garden/me",
   "/sync/bedtime_story",

@@ -14,6 +14,8 @@ import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
 import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
+import { registerTonightsRitual } from "@/features/play/garden/tonightsRitual";
+import { isTonightDone } from "@/features/play/ritual/tonight/standing";
 import { isNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
 import { getStoredSquad } from "@/features/play/social/squad/squadStore";
 import { offerSensorEpoch, TRUST } from "@/features/sound/bridge/epochGate";
@@ -106,6 +108,7 @@ export function buildBridges(): void {
   if (pageLoader("discover")) {
     registerDiscoverSource({ isNightPublished: isNightPublishedOnDiscover, loadSquad: getStoredSquad });
   }
+  registerTonightsRitual(isTonightDone);
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);
 

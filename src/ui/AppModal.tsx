@@ -52,13 +52,15 @@ interface Props extends Omit<ModalProps, "visible" | "onRequestClose" | "onShow"
   onRequestClose: () => void;
   /** Short confirmations stay beneath it. */
   isGrave?: boolean;
+  /** Where they stand, from below, when what is above must stay in sight. */
+  toastBottom?: number;
 }
 
 /**
  * The app's one kind of window. Written inside another one it is a part of it; else it opens above all that is open, and
  * after whatever closes in the same moment. Hide it instead of taking it away, or an iPhone can't tell when it is gone.
  */
-export function AppModal({ visible, isGrave = false, children, ...modal }: Props) {
+export function AppModal({ visible, isGrave = false, toastBottom, children, ...modal }: Props) {
   const owner = useContext(LayerContext);
   const [layer] = useState(newLayer);
   const { isShown, under } = useSyncExternalStore(subscribeLayers, () => layer.view);
@@ -77,7 +79,7 @@ export function AppModal({ visible, isGrave = false, children, ...modal }: Props
         <ScreenShownContext value={isShown}>
           {children}
           <WindowsAbove layer={layer} />
-          {isGrave ? null : <ToastOverlay />}
+          {isGrave ? null : <ToastOverlay bottom={toastBottom} />}
         </ScreenShownContext>
       </LayerContext>
     </Modal>

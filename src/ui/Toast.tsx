@@ -67,7 +67,7 @@ export function showToast(message: string): void {
 export const useToast = () => ({ showToast });
 
 /** Stands in the shell, and in each window above it. */
-export function ToastOverlay() {
+export function ToastOverlay({ bottom }: { bottom?: number | undefined }) {
   const [host] = useState(() => ({}));
   const isSeen = useScreenShown();
   const current = useSyncExternalStore(changes.subscribe, () => (hosts.at(-1) === host ? line : null));
@@ -84,8 +84,9 @@ export function ToastOverlay() {
 
   if (!current) return null;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [HIDDEN_OFFSET, 0] });
+  const place = bottom === undefined ? styles.above : { bottom };
   return (
-    <Animated.View style={[styles.row, { opacity: shown, transform: [{ translateY }] }]}>
+    <Animated.View style={[styles.row, place, { opacity: shown, transform: [{ translateY }] }]}>
       <View style={styles.pill}>
         <LiveText style={styles.text}>{current.message}</LiveText>
       </View>
@@ -96,7 +97,6 @@ export function ToastOverlay() {
 const styles = StyleSheet.create({
   row: {
     position: "absolute",
-    top: 60,
     left: 0,
     right: 0,
     alignItems: "center",
@@ -104,6 +104,7 @@ const styles = StyleSheet.create({
     zIndex: 100,
     pointerEvents: "none",
   },
+  above: { top: 60 },
   pill: {
     paddingHorizontal: Spacing.xl,
     paddingVertical: Spacing.md,

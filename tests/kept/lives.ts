@@ -4,6 +4,8 @@ import { THEMES } from "@tests/loss/lossDeeds";
 import type { LivingApp } from "@tests/loss/lossPhone";
 import { sync } from "@tests/loss/lossWorld";
 import { type Disk, startApp } from "@tests/phones";
+import type { PeerGarden } from "@/features/play/garden/peers/types";
+import type { DreamGardenState, GardenPest, GardenPlant } from "@/features/play/garden/rules/types";
 import type { Payment } from "@/features/play/shop/payment";
 import type { LocalShopOrder, ShopState } from "@/features/play/shop/types";
 import type { NightSoundSummary } from "@/features/sound/bridge/types";
@@ -99,6 +101,37 @@ const sounds: NightSoundSummary = {
   ...{ playDurationMinutes: 40, onsetTriggeredFadeOut: true, nightRescueTriggered: false, recordedAt: at },
 };
 
+const day = "2026-06-14";
+const plant: GardenPlant = {
+  ...{ plotIndex: 3, seedId: "seal_bottle", seedLabel: "缄口种", questId: "event:E01", vigor: "bloom", wither: 1 },
+  ...{ plantedNightDate: "2026-06-10", plantedAt: at, lastHarvestDay: day },
+};
+const pest: GardenPest = { id: "own_0", plotIndex: 3, slot: 0, monsterId: "ddl", spawnedDay: day };
+const garden: DreamGardenState = {
+  ...{
+    plants: [plant],
+    pests: [pest],
+    pestSpawnDay: day,
+    pestsHeardDay: day,
+    nourishKind: "hurt",
+    lastNourishDay: day,
+  },
+  ...{
+    overflowDew: 3,
+    overflowDewDay: day,
+    gardenSeEarned: 7,
+    gardenSeEarnedDay: day,
+    dewVisits: 1,
+    dewVisitsDay: day,
+  },
+  fed: { nightDate: day, verdict: "hurt bud 2 measured", before: [plant], infested: ["plant"] },
+  owner: "anna",
+};
+const classmate: PeerGarden = {
+  ...{ id: "peer", alias: "月下行者", avatar: "🌙", plants: [plant], pests: [pest], pestSpawnDay: day },
+  ...{ overflowDew: 0, overflowDewDay: day, nourishKind: "hurt" },
+};
+
 /** What screens, devices and rare moments write, as it stands in the stores' memory. */
 export const OTHERS: Readonly<Record<string, unknown>> = {
   "@sleep_last_mix_state_v2": { slots: { slotA: { sceneId: "rain_terrace", volume: 0.7 } }, masterVolume: 0.8 },
@@ -127,6 +160,10 @@ export const OTHERS: Readonly<Record<string, unknown>> = {
   "@velmo_legal_consent_v1": { version: "1", acceptedAt: at },
   "@velmo_privacy_consent_device_asked": true,
   "@velmo_privacy_consent_ecg_asked": true,
+  "@velmo_dream_garden_v1": garden,
+  "@velmo_garden_inbound_help_v1": { day, helpers: [{ peerId: "peer", alias: "月下行者", count: 2 }], locked: true },
+  "@velmo_peer_gardens_v1": [classmate],
+  "@velmo_peer_pests_overlay_v1": { peer: { day, pests: [pest], kind: "hurt" } },
   "@velmo_energy_claims_v1:anna": [
     { claimType: "standin_reveal", sourceId: "letter_1", amount: 3, total: 3, description: "来信", at },
   ],

@@ -25,6 +25,13 @@ export {
   updateMemoryText,
 } from "@/features/mind/memory/memoryOperations";
 export { loadMemoryStore } from "@/features/mind/memory/memoryStore";
+export {
+  completeNightActAndGainSeed,
+  inventoryEntries,
+  loadSeedInventory,
+  nightActs,
+  seedInventory,
+} from "@/features/mind/seeds/bag";
 export { addUserDevice, getUserDevices, removeUserDevice } from "@/features/nights/devices/userDevices";
 export { isOfAge } from "@/features/nights/health/age";
 export { getEcgHistory, getEcgSummariesForSync, persistEcgSession } from "@/features/nights/health/ecgStore";
@@ -36,11 +43,14 @@ export {
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+export { plantFromInventory } from "@/features/play/garden/store/deeds";
+export { dreamGarden } from "@/features/play/garden/store/dreamGarden";
 export { loadNightLabState, saveExperiment } from "@/features/play/nightSchool/lab/store";
 export { loadNightSchoolState } from "@/features/play/nightSchool/store/state";
 export { saveDiagnosisCard } from "@/features/play/nightSchool/trend/cards";
+export { loadPressureSmashCounts, recordPressureMonsterSmash } from "@/features/play/pressure/smashRecord";
+export { chapter7Session, saveChapter7Session } from "@/features/play/ritual/tonight/session";
 export { loadPublishedNights, markNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
-
 export { claimTask } from "@/features/play/tasks/taskClaims";
 export { submitTaskEvidence } from "@/features/play/tasks/taskEvidence";
 export { keepClip, loadSleepAudioClips, saveClips } from "@/features/sound/sleepMonitor/clipStore";

@@ -1,3 +1,4 @@
+import { GARDEN_THEME } from "./lossGarden";
 import type { LivingApp } from "./lossPhone";
 import { SLEEP_THEMES } from "./lossSleeper";
 import { anyId, type Deed, type Plan, pick, type Random } from "./lossUser";
@@ -15,6 +16,7 @@ const dream = (id: string, text: string) => ({ id, date: "2026-06-08", text, tag
 /** What belongs together. */
 export const THEMES: readonly (readonly Plan[])[] = [
   ...SLEEP_THEMES,
+  GARDEN_THEME,
   [
     (count) => ({ name: "bio", value: `bio ${count}`, run: (app) => edit(app, { bio: `bio ${count}` }) }),
     (count) => ({ name: "height", value: `${100 + count}`, run: (app) => edit(app, { height: 100 + count }) }),

@@ -1,4 +1,5 @@
 import { CONSENTS } from "./lossDeeds";
+import { lookAtGarden } from "./lossGarden";
 import type { LivingApp } from "./lossPhone";
 import { lookAtSleeper, measuredNights } from "./lossSleeper";
 import type { Owner, Seen } from "./lossUser";
@@ -14,7 +15,7 @@ function toSeen(things: [name: string, value: unknown][]): Seen {
 
 /** All that the user has made, as this phone shows it. */
 export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
-  const [profile, persona, consent, voice, devices, nights, messages, dreams, memories, asleep, shared] =
+  const [profile, persona, consent, voice, devices, nights, messages, dreams, memories, asleep, shared, garden] =
     await Promise.all([
       app.loadUserProfile(),
       app.loadSleepPersona(),
@@ -27,6 +28,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
       app.loadMemoryStore().catch(() => []),
       lookAtSleeper(app, owner),
       app.loadPublishedNights(),
+      lookAtGarden(app, owner),
       app.loadDreamStandin(),
     ]);
   const seen = toSeen([
@@ -50,6 +52,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
     ]),
     ...shared.map(({ nightDate }): [string, string] => [`${owner}'s shared ${nightDate}`, "there"]),
     ...asleep,
+    ...garden,
   ]);
   // A night that the phone measured is shown also before the sleep data has it.
   return { ...toSeen(await measuredNights(app)), ...seen };
@@ -58,6 +61,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
 /** What the app and the server have made of it, as far as it is the same on every phone. */
 export const lookAtDerived = (app: LivingApp, hasEnergy: boolean): Seen =>
   toSeen([
+    ["seeds", JSON.stringify(app.inventoryEntries(app.seedInventory.get()))],
     ["energy", hasEnergy ? JSON.stringify(app.getEnergyAccount()) : undefined],
     ...app
       .queryUserFacts()

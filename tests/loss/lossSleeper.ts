@@ -22,7 +22,7 @@ const CLASSES = "@velmo_night_school";
 const EXPERIMENTS = "@velmo_night_lab";
 
 /** For what the app says nothing of when the phone can't keep it. */
-const isStored = async (app: LivingApp, key: string): Promise<boolean> =>
+export const isStored = async (app: LivingApp, key: string): Promise<boolean> =>
   (await app
     .registeredStores()
     .find((store) => store.key === key)

@@ -11,8 +11,6 @@ declare module "@/core/feature" {
 declare module "@/ui/pages" {
   interface Pages {
     home: undefined;
-    // TODO(garden): declares it beside its page; until then nothing leads there
-    garden: undefined;
   }
 }
 

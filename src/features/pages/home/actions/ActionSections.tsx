@@ -1,8 +1,9 @@
+import garden from "@assets/garden/garden-moonlight-scene.webp";
+import { LinearGradient } from "expo-linear-gradient";
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { Image, Pressable, StyleSheet, View } from "react-native";
 import { AppText, Borders, Colors, SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
-import { GardenMoonlight } from "../art/GardenMoonlight";
 import { HomeSceneArtwork } from "../art/HomeSceneArtwork";
 import { type ActionTile, games, recommendations, tools } from "./actionTiles";
 
@@ -87,7 +88,16 @@ export function HomeFunSection({ ritualLabel }: { ritualLabel: string }) {
         style={({ pressed }) => [styles.banner, pressed && styles.pressed]}
       >
         <View style={styles.scene}>
-          <GardenMoonlight />
+          <View style={styles.garden}>
+            <Image source={garden} resizeMode="stretch" resizeMethod="resize" style={styles.gardenPicture} />
+          </View>
+          <LinearGradient
+            colors={[Colors.bg.card, `${Colors.bg.card}66`, `${Colors.bg.card}00`]}
+            locations={[0, 0.4, 0.75]}
+            start={{ x: 0, y: 0 }}
+            end={{ x: 1, y: 0 }}
+            style={styles.shade}
+          />
         </View>
         <View style={styles.bannerTexts}>
           <AppText style={styles.bannerTitle}>Velmo的趣味玩法</AppText>
@@ -146,6 +156,10 @@ const styles = StyleSheet.create({
     ...Borders.card,
   },
   scene: { ...StyleSheet.absoluteFill, pointerEvents: "none" },
+  /** The garden alone, beside the texts. */
+  garden: { position: "absolute", right: 0, top: -200, width: 230, aspectRatio: 1216 / 2688 },
+  gardenPicture: { width: "100%", height: "100%" },
+  shade: { position: "absolute", top: 0, right: 0, bottom: 0, width: 230 },
   bannerTexts: { flex: 1, gap: 2 },
   bannerTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
   bannerSubtitle: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },

@@ -78,7 +78,12 @@ export const games = (ritualLabel: string): ActionTile[] =>
   offered([
     { title: "入夜仪式", ...ritualWords(ritualLabel), scene: "chapter7", open: toPage("chapter7") },
     { title: "压力粉碎室", subtitle: "把今天的压力留在这里", scene: "pressure", open: toPage("pressureRoom") },
-    { title: "深睡花园", subtitle: "照料由睡眠长出的植物", scene: "garden", open: toPage("garden") },
+    {
+      title: "深睡花园",
+      subtitle: "照料由睡眠长出的植物",
+      scene: "garden",
+      open: pageLoader("garden") && (() => openPage("garden")),
+    },
     { title: "梦境替身", subtitle: "让另一个自己替你入梦", scene: "standin", open: toTool("dream_standin") },
     { title: "记梦", subtitle: "把醒来前的梦轻轻记下", scene: "dream_record", open: toTool("dream_recorder") },
     {

@@ -107,6 +107,7 @@ export default function OlderHomeScreen({ visible }: PageProps<"home">) {
       {isReady ? <LastNight {...sleep} /> : null}
       <AssistCard bundle={daily.bundle} isLoading={!isReady} />
       <TonightTasks />
+      {/* TODO(nightSchool): its card, whose bottle is the act "E01" (`NightAct`) and leads on to the garden */}
       <DreamSection />
       <DeviceSection night={lastNight} records={recentRecords} />
     </ScrollView>

@@ -102,14 +102,14 @@ interface StageOptions {
 
 export function resolvePlantVisualStage(
   plant: GardenPlant | null | undefined,
-  { today = utcDate() }: StageOptions = {},
+  { today = utcDate(), tonight = getNightDateFromDate() }: StageOptions & { tonight?: string } = {},
 ): PlantVisualStage {
   if (!plant) return "empty";
   if (plant.wither > 0) return "wither";
   if (plant.lastHarvestDay === today) return "harvested";
   if (plant.vigor === "bloom") return "ready";
   if (plant.vigor === "half") return "half";
-  return plant.plantedNightDate === getNightDateFromDate() ? "seed" : "sprout";
+  return plant.plantedNightDate === tonight ? "seed" : "sprout";
 }
 
 /** Whether the screen lets a plant be harvested, or what it says instead. The garden itself is stricter about wither. */

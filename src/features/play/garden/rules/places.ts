@@ -34,16 +34,35 @@ export const isPlot = (index: unknown): index is number => PLOTS.includes(index 
 
 export const pestSlotPos = (slot: number): GardenPlace => GARDEN_PEST_SLOTS[slot] ?? FIRST_SLOT;
 
-/** As the fractions lie, whatever the picture's shape; of two equally near the first one. */
-export function nearestPlotIndex(slot: number, plots: readonly number[]): number | undefined {
-  const { x, y } = pestSlotPos(slot);
+/** Of two equally near plots the first one. */
+function nearestTo({ x, y }: GardenPlace, plots: readonly number[], width = 1, height = 1): number | undefined {
   const distance = (plot: number) => {
     const place = GARDEN_PLOT_LAYOUT[plot];
-    return place ? (place.x - x) ** 2 + (place.y - y) ** 2 : Number.POSITIVE_INFINITY;
+    return place ? ((place.x - x) * width) ** 2 + ((place.y - y) * height) ** 2 : Number.POSITIVE_INFINITY;
   };
   const [first, ...others] = plots;
   return others.reduce((best, plot) => (distance(plot) < distance(best as number) ? plot : best), first);
 }
+
+/** As the fractions lie, whatever the picture's shape. */
+export const nearestPlotIndex = (slot: number, plots: readonly number[]): number | undefined =>
+  nearestTo(pestSlotPos(slot), plots);
+
+const WIDEST_FIELD = 96;
+
+/** How large a plot's field for the finger is: it ends before the middle of the next plot. */
+export function plotField(viewWidth: number, viewHeight: number): number {
+  const gaps = GARDEN_PLOT_LAYOUT.flatMap((one, index) =>
+    GARDEN_PLOT_LAYOUT.slice(index + 1).map((other) =>
+      Math.max(Math.abs(one.x - other.x) * viewWidth, Math.abs(one.y - other.y) * viewHeight),
+    ),
+  );
+  return Math.min(WIDEST_FIELD, 2 * Math.floor(Math.min(...gaps) - 1));
+}
+
+/** The fields lie one over the other: whose a touch is, is decided by the finger's place. */
+export const touchedPlot = (x: number, y: number, viewWidth: number, viewHeight: number): number =>
+  nearestTo({ x: x / viewWidth, y: y / viewHeight }, PLOTS, viewWidth, viewHeight) ?? 0;
 
 const LABEL_HEIGHT = 16;
 const FAR_BELOW = 0.45;

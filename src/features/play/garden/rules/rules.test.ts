@@ -19,7 +19,8 @@ import {
   seededBy,
   spawnGardenPests,
 } from "./pests";
-import { pestLayerBox } from "./places";
+import { GARDEN_PLOT_LAYOUT, type GardenPlace, PLOTS, pestLayerBox, plotField, touchedPlot } from "./places";
+import { lookAtPlots } from "./plotLooks";
 import { nextPlotIndex, repairPlots } from "./plots";
 import type { DreamGardenState, GardenPest, GardenPlant, NourishKind } from "./types";
 
@@ -233,6 +234,38 @@ describe("a plant", () => {
   ])("%j says why it can't be harvested", (more, canHarvest, infested, reason) => {
     const answer = canHarvestPlant(plant(0, more), canHarvest, { infested, today: "2026-03-01" });
     expect(answer).toEqual(reason ? { ok: false, reason } : { ok: true });
+  });
+
+  it("offers its dew only where the garden gives it", () => {
+    const plants = [plant(0, { vigor: "bloom" }), plant(1, { vigor: "bloom", wither: 1 }), plant(2, { vigor: "half" })];
+    const days = { today: "2026-03-01", tonight: "2026-03-01" };
+    const looks = lookAtPlots(plants, [pest(1, 2)], true, days).slice(0, 4);
+    expect(looks.map(({ stage, refusal }) => [stage, refusal])).toEqual([
+      ["ready", undefined],
+      ["wither", "植株偏枯，睡好再养"],
+      ["half", "先点击驱赶压在苗上的压力"],
+      ["empty", "空坑"],
+    ]);
+  });
+
+  it.each([
+    [390, 844],
+    [360, 640],
+  ])("is the one that lies nearest to the finger on %d x %d", (width, height) => {
+    const touch = (plot: number, right: number, down: number) => {
+      const { x, y } = GARDEN_PLOT_LAYOUT[plot] as GardenPlace;
+      return touchedPlot(x * width + right, y * height + down, width, height);
+    };
+    expect(PLOTS.map((plot) => touch(plot, 0, 0))).toEqual(PLOTS);
+    // At its head, above the next row's feet.
+    expect([touch(3, 0, -20), touch(3, 20, 5), touch(3, -40, 0)]).toEqual([3, 3, 2]);
+    const reach = plotField(width, height) / 2;
+    expect(reach).toBeGreaterThan(22);
+    // A screen reader's finger finds each one in its own middle.
+    const covers = GARDEN_PLOT_LAYOUT.filter(
+      ({ x, y }) => Math.abs(x - 0.499) * width <= reach && Math.abs(y - 0.498) * height <= reach,
+    );
+    expect(covers).toEqual([GARDEN_PLOT_LAYOUT[3]]);
   });
 
   it("keeps the plot to which it came first", () => {

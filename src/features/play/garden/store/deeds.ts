@@ -5,6 +5,7 @@ import { recordAtlasHarvested, recordAtlasPlanted } from "@/features/mind/seeds/
 import { type ConsumedSeed, consumeSeed, loadSeedInventory } from "@/features/mind/seeds/bag";
 import { resolveSeedMeta } from "@/features/mind/seeds/catalogue";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { setGardenDebugSeedId } from "../debug/settings";
 import { GARDEN_DAILY_HARVEST_CAP, GARDEN_DEW_PER_HARVEST_DAY } from "../rules/constants";
 import { isPlotInfested, removePestAtPlot, removePestById } from "../rules/pests";
 import { isPlot } from "../rules/places";
@@ -69,7 +70,7 @@ export async function plantSeedFromQuest(seed: QuestSeed): Promise<Planted<"alre
   const plant = newPlant(garden, { ...given, plotIndex }, nightDate);
   await dreamGarden.change(adding(plant));
   publishGardenSnapshot();
-  // TODO(garden, debug): setGardenDebugSeedId, also where the bag's seeds are sown
+  void setGardenDebugSeedId(seed.seedId);
   return { ok: true, plant };
 }
 
@@ -110,6 +111,7 @@ export async function plantFromInventory(seed: BagSeed): Promise<Planted<SowRefu
   }
   if (isMemoryScopeCurrent(scope)) void recordAtlasPlanted(seedId);
   publishGardenSnapshot();
+  void setGardenDebugSeedId(seedId);
   return { ok: true, plant };
 }
 

@@ -27,8 +27,7 @@ interface Doors {
 function openGarden({ go }: Ritual, onClose: () => void): void {
   void go("done");
   onClose();
-  // TODO(garden): opens with the seed bag
-  openPage("garden");
+  openPage("garden", { bagWantedAt: Date.now() });
 }
 
 function lastStep(ritual: Ritual, onClose: () => void): Shown {

@@ -1,4 +1,5 @@
 import { getNightEventById } from "@/features/mind/seeds/events";
+import { setGardenDebugSeedId } from "@/features/play/garden/debug/settings";
 import { saveChapter7Session } from "./session";
 
 /** For the developer options: the ritual begins anew tonight. */
@@ -20,5 +21,5 @@ export const resetChapter7SessionForDebug = () =>
 export async function debugJumpChapter7ToEvent(drawnEventId: string): Promise<void> {
   const seedId = getNightEventById(drawnEventId)?.seedId;
   await saveChapter7Session({ step: "draw", drawnEventId, seedId, redrawUsed: false });
-  // TODO(garden): setGardenDebugSeedId(seedId)
+  if (seedId) await setGardenDebugSeedId(seedId);
 }

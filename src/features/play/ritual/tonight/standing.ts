@@ -31,6 +31,9 @@ export function getTonightStep(): Chapter7Step {
   return standingStep(session, playedTonight(), isSown(session));
 }
 
+/** The evening has brought its seed. */
+export const isTonightDone = (): boolean => ["planted", "done"].includes(getTonightStep());
+
 /** All that tells where the ritual stands. */
 export const loadTonight = () => Promise.all([chapter7Session.load(), nightActs.load(), dreamGarden.load()]);
 

@@ -1,0 +1,44 @@
+import { canHarvestPlant, PLANT_STAGE_LABEL, type PlantVisualStage, resolvePlantVisualStage } from "./nourish";
+import { isPlotInfested } from "./pests";
+import { PLOTS } from "./places";
+import type { GardenPest, GardenPlant } from "./types";
+
+/** One plot as it is seen. */
+export interface PlotLook {
+  index: number;
+  plant: GardenPlant | undefined;
+  stage: PlantVisualStage;
+  isInfested: boolean;
+  /** Why its dew can't be taken; nothing where it can. */
+  refusal: string | undefined;
+}
+
+interface Days {
+  /** The garden day. */
+  today: string;
+  /** The date on the phone's own clock. */
+  tonight: string;
+}
+
+/** A plant that hangs its head gives no dew, however little it withers. */
+const TIRED = "植株偏枯，睡好再养";
+
+function refusalOf(plant: GardenPlant, canHarvest: boolean, today: string, infested: boolean): string | undefined {
+  if (plant.wither > 0 && !infested) return TIRED;
+  const answer = canHarvestPlant(plant, canHarvest, { today, infested });
+  return answer.ok ? undefined : answer.reason;
+}
+
+export const lookAtPlots = (
+  plants: readonly GardenPlant[],
+  pests: readonly GardenPest[],
+  canHarvest: boolean,
+  { today, tonight }: Days,
+): PlotLook[] =>
+  PLOTS.map((index) => {
+    const plant = plants.findLast(({ plotIndex }) => plotIndex === index);
+    const isInfested = isPlotInfested(pests, index);
+    const stage = resolvePlantVisualStage(plant, { today, tonight });
+    const refusal = plant ? refusalOf(plant, canHarvest, today, isInfested) : PLANT_STAGE_LABEL.empty;
+    return { index, plant, stage, isInfested, refusal };
+  });
