@@ -1,15 +1,27 @@
-import type { StyleProp, TextStyle } from "react-native";
+import { type StyleProp, StyleSheet, type TextStyle, useWindowDimensions, View } from "react-native";
+import Svg, { Path } from "react-native-svg";
 import { AppText } from "./reading/AppText";
+import { useReadingPreferences } from "./reading/ReadingPreferencesProvider";
+import { readingFontSize } from "./reading/readingRules";
 import { Colors, Typography } from "./theme";
 
 const { bodySemibold: fontFamily } = Typography.fontFamily;
 const { secondary: color } = Colors.brand;
+const SPARKS =
+  "M10 4q1 7 8 8q-7 1-8 8q-1-7-8-8q7-1 8-8ZM19 1.5q.4 3.1 3.5 3.5q-3.1.4-3.5 3.5q-.4-3.1-3.5-3.5q3.1-.4 3.5-3.5Z";
 
-export const EnergyGlyph = ({ size = 14, style }: { size?: number; style?: StyleProp<TextStyle> }) => (
-  <AppText aria-label="能量" style={[{ fontSize: size, fontWeight: "700", color }, style]}>
-    ✨
-  </AppText>
-);
+/** Lower than wide: on a line of text it then stands at the figures' middle. */
+const HEIGHT = 0.86;
+
+/** The sign of energy, as large as the text that it stands in. */
+export function EnergyGlyph({ size = 14 }: { size?: number }) {
+  const side = readingFontSize(size, useReadingPreferences().size) * useWindowDimensions().fontScale;
+  return (
+    <Svg role="img" aria-label="能量" width={side} height={side * HEIGHT} viewBox={`0 0 24 ${24 * HEIGHT}`}>
+      <Path d={SPARKS} fill={color} />
+    </Svg>
+  );
+}
 
 interface AmountProps {
   /** Shown as it is: callers format it. */
@@ -19,7 +31,10 @@ interface AmountProps {
 }
 
 export const EnergyAmount = ({ amount, size = Typography.size.bodySm, style }: AmountProps) => (
-  <AppText style={[{ fontSize: size, fontFamily, fontWeight: "600", color }, style]}>
-    <EnergyGlyph size={size} /> {amount}
-  </AppText>
+  <View accessible style={styles.amount}>
+    <EnergyGlyph size={size} />
+    <AppText style={[{ fontSize: size, fontFamily, fontWeight: "600", color }, style]}>{amount}</AppText>
+  </View>
 );
+
+const styles = StyleSheet.create({ amount: { flexDirection: "row", alignItems: "center", gap: 4 } });

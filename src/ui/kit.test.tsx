@@ -4,6 +4,8 @@ import { AccessibilityInfo, Platform } from "react-native";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { AppSheet } from "./AppSheet";
 import { Button } from "./Button";
+import { DrawnEmoji } from "./DrawnEmoji";
+import { H5Lead } from "./h5/H5Lead";
 import { ListRow } from "./ListRow";
 import { AppText } from "./reading/AppText";
 import { ReadingPreferencesProvider } from "./reading/ReadingPreferencesProvider";
@@ -46,6 +48,22 @@ describe("a button", () => {
     expect(onPress).toHaveBeenCalledTimes(presses);
     expect(button.getAttribute("aria-disabled")).toBe(disabled);
   });
+});
+
+it("keeps the figure whole on which a leading sentence ends", () => {
+  render(
+    ["总时长比前晚少 37 分钟", "总睡 6小时10分钟", "总睡 7小时", "这一晚有睡眠日记"].map((sentence) => (
+      <H5Lead key={sentence}>{sentence}</H5Lead>
+    )),
+  );
+  const told = screen.getAllByRole("heading").map(({ textContent }) => textContent);
+  expect(told).toEqual(["总时长比前晚少\n37 分钟", "总睡\n6小时10分钟", "总睡 7小时", "这一晚有睡眠日记"]);
+});
+
+it("draws an emoji that it knows, with or without the sign for colours, and shows any other", () => {
+  const { container } = render(["🛏️", "🛏", "🪐"].map((emoji) => <DrawnEmoji key={emoji} emoji={emoji} size={20} />));
+  expect(container.querySelectorAll("svg")).toHaveLength(2);
+  expect(container.textContent).toBe("🪐");
 });
 
 it("announces a pressable row with all it says", () => {

@@ -7,8 +7,16 @@ import { TextLink } from "../TextLink";
 import { Colors } from "../theme";
 import { h5Styles } from "./styles";
 
-export function H5TabHeader({ eyebrow, title, trailing }: { eyebrow?: string; title: string; trailing?: ReactNode }) {
-  const isStacked = useStackedLayout() && Boolean(trailing);
+interface TabHeaderProps {
+  eyebrow?: string;
+  title: string;
+  trailing?: ReactNode;
+  /** A single icon, which has room beside the largest title. */
+  isIcon?: boolean;
+}
+
+export function H5TabHeader({ eyebrow, title, trailing, isIcon = false }: TabHeaderProps) {
+  const isStacked = useStackedLayout() && Boolean(trailing) && !isIcon;
   return (
     <View style={isStacked ? h5Styles.tabHeaderStacked : h5Styles.tabHeader}>
       <View style={!isStacked && h5Styles.tabHeaderTitles}>

@@ -1,3 +1,4 @@
+export * from "./H5Lead";
 export * from "./headers";
 export * from "./metrics";
 export * from "./rows";

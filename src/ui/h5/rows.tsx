@@ -101,21 +101,26 @@ interface IconTileProps {
   title: string;
   caption?: string;
   onPress?: () => void;
+  /** Without a frame: one of several ways side by side. */
+  plain?: boolean;
+  /** On the icon's corner. */
+  badge?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-export function H5IconTile({ Icon, title, caption, onPress, style }: IconTileProps) {
+export function H5IconTile({ Icon, title, caption, onPress, plain, badge, style }: IconTileProps) {
   return (
     <Pressable
       role="button"
       aria-label={title}
       onPress={onPress}
-      style={({ pressed }) => [h5Styles.iconTile, style, pressed && h5Styles.pressed]}
+      style={({ pressed }) => [h5Styles.iconTile, plain && h5Styles.plainTile, style, pressed && h5Styles.pressed]}
     >
       <View style={h5Styles.iconMark}>
         <Icon size={19} strokeWidth={1.7} color={Colors.brand.primaryLight} active />
+        {badge}
       </View>
-      <AppText style={h5Styles.tileTitle}>{title}</AppText>
+      <AppText style={plain ? h5Styles.plainTileTitle : h5Styles.tileTitle}>{title}</AppText>
       {caption ? <AppText style={h5Styles.tileCaption}>{caption}</AppText> : null}
     </Pressable>
   );

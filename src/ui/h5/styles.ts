@@ -35,6 +35,11 @@ export const h5Styles = StyleSheet.create({
   secondaryTitle: { ...Typography.styles.navigationTitle, ...title },
   trailing: { minWidth: 34, minHeight: 34, alignItems: "flex-end", justifyContent: "center" },
 
+  /** What a page is about: a small line that names it, then its one sentence. */
+  kicker: { ...Typography.styles.secondaryAction, ...semibold, color: LINK },
+  lead: { ...Typography.styles.displaySecondary, fontFamily: brandBold, color: Colors.text.primary },
+  longLead: { ...Typography.styles.screenTitle, fontFamily: brandBold, color: Colors.text.primary },
+
   surface: { ...surface, padding: 15, borderRadius: 20, overflow: "hidden" },
   /** A surface whose rows bring their own height. */
   rows: { paddingVertical: 0 },
@@ -113,10 +118,27 @@ export const h5Styles = StyleSheet.create({
     borderRadius: 16,
     overflow: "hidden",
   },
+  /** For a button that comes again in each row of a list. */
+  quietButton: { borderWidth: 0 },
+  /** One of several ways side by side: space keeps them apart. */
+  plainTile: {
+    minHeight: 76,
+    padding: 0,
+    borderWidth: 0,
+    borderRadius: 12,
+    backgroundColor: "transparent",
+    overflow: "visible",
+  },
   tileTitle: {
     ...Typography.styles.secondaryAction,
     ...semibold,
     color: Colors.text.primary,
+    textAlign: "center",
+  },
+  plainTileTitle: {
+    ...Typography.styles.secondary,
+    fontFamily: body,
+    color: Colors.text.secondary,
     textAlign: "center",
   },
   tileCaption: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted, textAlign: "center" },

@@ -1,20 +1,24 @@
 import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Line, Path } from "react-native-svg";
 import { rollCivilDays } from "@/core/time";
-import { AppText, BorderColor, Colors, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, BorderColor, Colors, Figure, Spacing, Typography, useStackedLayout } from "@/ui";
 import { type ReportStageTrend, trendDirectionLabel } from "./stageTrends";
-import { BASE, curvesBetween, HEIGHT, MARGIN, placePoints, WIDTH } from "./trendLine";
+import { areaUnder, BASE, curvesBetween, HEAD, HEIGHT, MARGIN, placePoints, WIDTH } from "./trendLine";
 
+const percent = (part: number, whole: number) => `${(part / whole) * 100}%` as const;
+
+/** Each night's value stands above its point. */
 function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: boolean }) {
   const { color, anchorNightDate, windowDays } = series;
   const places = placePoints(series);
+  const curves = curvesBetween(places);
   const days = anchorNightDate
     ? Array.from({ length: windowDays }, (_, day) => rollCivilDays(anchorNightDate, day + 1 - windowDays))
     : [];
   return (
-    <View aria-hidden>
+    <>
       <View style={styles.drawing}>
-        <Svg width="100%" height="100%" viewBox={`0 0 ${WIDTH} ${HEIGHT}`}>
+        <Svg width="100%" height="100%" viewBox={`0 ${-HEAD} ${WIDTH} ${HEIGHT + HEAD}`}>
           <Line
             x1={MARGIN}
             y1={BASE}
@@ -23,13 +27,24 @@ function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: b
             stroke={BorderColor.interactive}
             strokeWidth={0.5}
           />
-          {curvesBetween(places).map((d) => (
+          {curves.map((d) => (
+            <Path key={`under ${d}`} d={areaUnder(d)} fill={color} fillOpacity={0.07} />
+          ))}
+          {curves.map((d) => (
             <Path key={d} d={d} stroke={color} strokeWidth={2} strokeLinecap="round" fill="none" />
           ))}
           {places.map(({ point, x, y }) => (
             <Circle key={point.nightDate} cx={x} cy={y} r={3.5} fill={color} />
           ))}
         </Svg>
+        {places.map(({ point, x, y }, index) => (
+          <View
+            key={point.nightDate}
+            style={[styles.value, { left: percent(x, WIDTH), bottom: percent(HEIGHT - y, HEIGHT + HEAD) }]}
+          >
+            <AppText style={[styles.day, index === places.length - 1 && styles.latest]}>{point.value}</AppText>
+          </View>
+        ))}
       </View>
       <View style={styles.days}>
         {days
@@ -40,7 +55,7 @@ function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: b
             </AppText>
           ))}
       </View>
-    </View>
+    </>
   );
 }
 
@@ -76,14 +91,9 @@ export function SleepStageTrendChart({ series, compact = false }: Props) {
         )}
       </View>
       {latest ? (
-        <>
+        <Figure label={points.map(({ date, value }) => `${date} · ${value}${unit}`).join("，")}>
           <Drawing series={series} isCompact={compact || isNarrow} />
-          <View style={styles.values}>
-            {points.map(({ nightDate, date, value }) => (
-              <AppText key={nightDate} style={styles.quiet}>{`${date} · ${value}${unit}`}</AppText>
-            ))}
-          </View>
-        </>
+        </Figure>
       ) : (
         <AppText style={styles.quiet}>所选窗口暂无有效记录</AppText>
       )}
@@ -92,7 +102,7 @@ export function SleepStageTrendChart({ series, compact = false }: Props) {
 }
 
 const styles = StyleSheet.create({
-  chart: { gap: Spacing.sm, marginBottom: Spacing.lg },
+  chart: { gap: Spacing.xs, marginBottom: Spacing.lg },
   compact: { marginBottom: 0 },
   header: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md },
   narrowHeader: { flexDirection: "column" },
@@ -103,7 +113,10 @@ const styles = StyleSheet.create({
   direction: { color: Colors.brand.primaryLight },
   values: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", columnGap: Spacing.md, rowGap: 2 },
   tonight: { ...Typography.styles.secondaryAction, color: Colors.text.secondary, fontVariant: ["tabular-nums"] },
-  drawing: { aspectRatio: WIDTH / HEIGHT },
+  drawing: { aspectRatio: WIDTH / (HEIGHT + HEAD) },
+  /** Centred above its point, whatever its width. */
+  value: { position: "absolute", width: 60, marginLeft: -30, marginBottom: 6, alignItems: "center" },
+  latest: { color: Colors.text.primary },
   days: { flexDirection: "row", justifyContent: "space-between" },
   day: { ...Typography.styles.caption, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
 });

@@ -3,6 +3,8 @@ import type { ReportStageTrend, StageTrendPoint } from "./stageTrends";
 /** The drawing's own units. */
 export const WIDTH = 300;
 export const HEIGHT = 72;
+/** Above the highest point, for its value. */
+export const HEAD = 16;
 export const MARGIN = 8;
 export const BASE = 66;
 const RISE = 58;
@@ -22,6 +24,9 @@ export function placePoints({ points, windowDays }: Pick<ReportStageTrend, "poin
     y: BASE - (point.value / top) * RISE,
   }));
 }
+
+/** What lies under such a curve. */
+export const areaUnder = (curve: string): string => `${curve}V${BASE}H${curve.slice(1, curve.indexOf(" "))}Z`;
 
 /** One curve between each two nights in a row that the same source measured: nothing is drawn across a gap. */
 export function curvesBetween(places: readonly Place[]): string[] {

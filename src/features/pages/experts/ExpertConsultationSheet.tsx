@@ -13,7 +13,6 @@ import {
   Colors,
   H5ChipGroup,
   H5SectionHeader,
-  H5Surface,
   h5Styles,
   LiveText,
   openPage,
@@ -53,7 +52,7 @@ function timeText(createdAt: string): string {
 function RequestCard({ request }: { request: ExpertConsultation }) {
   const { expertName = "已选专家", status, question, expertReply, createdAt } = request;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <AppText style={styles.name}>{`${expertName} · ${STATUSES[status]}`}</AppText>
       <AppText style={styles.quiet}>{question}</AppText>
       {expertReply ? (
@@ -63,7 +62,7 @@ function RequestCard({ request }: { request: ExpertConsultation }) {
         </View>
       ) : null}
       <AppText style={styles.note}>{timeText(createdAt)}</AppText>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -132,10 +131,10 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
       }
     >
       {isSent ? (
-        <H5Surface style={styles.card}>
+        <View style={styles.card}>
           <AppText style={styles.name}>咨询申请已提交</AppText>
           <AppText style={styles.quiet}>专家接单或回复后，状态会在这里更新。</AppText>
-        </H5Surface>
+        </View>
       ) : null}
       {requests.length ? (
         <View style={styles.gap}>
@@ -146,12 +145,12 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
         </View>
       ) : null}
       {error ? (
-        <H5Surface style={styles.card}>
+        <View style={styles.card}>
           <LiveText urgent style={styles.text}>
             {error}
           </LiveText>
           <Button label="重新加载" variant="secondary" onPress={form.reload} />
-        </H5Surface>
+        </View>
       ) : null}
       <View style={styles.gap}>
         <H5SectionHeader title="1. 选择专家" />
@@ -218,11 +217,10 @@ const styles = StyleSheet.create({
     alignItems: "center",
     paddingHorizontal: Spacing.md,
     borderWidth: 1,
-    borderColor: Colors.border,
+    borderColor: "transparent",
     borderRadius: Radius.card,
-    backgroundColor: Colors.bg.card,
   },
-  chosen: { borderColor: Colors.brand.primary },
+  chosen: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
   expertMain: { flex: 1, flexDirection: "row", alignItems: "center", gap: Spacing.md, paddingVertical: Spacing.md },
   texts: { flex: 1, gap: 2 },
   question: {

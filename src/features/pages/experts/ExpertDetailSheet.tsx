@@ -5,7 +5,6 @@ import {
   Button,
   Colors,
   H5SectionHeader,
-  H5Surface,
   h5Styles,
   type PageProps,
   Radius,
@@ -45,9 +44,7 @@ export default function ExpertDetailSheet({ visible, onClose, expert }: PageProp
         <AppText style={h5Styles.cardTitle}>{expert.name}</AppText>
         <AppText style={styles.text}>{expert.title}</AppText>
       </View>
-      <H5Surface>
-        <AppText style={styles.text}>{expert.intro}</AppText>
-      </H5Surface>
+      <AppText style={styles.intro}>{expert.intro}</AppText>
       <Tags title="服务方式" tags={expert.serviceMethods} />
       <Tags title="擅长领域" tags={expert.specialties} />
       <Tags title="服务数据" tags={[`费用 ${expert.price}`]} />
@@ -58,6 +55,7 @@ export default function ExpertDetailSheet({ visible, onClose, expert }: PageProp
 const styles = StyleSheet.create({
   head: { alignItems: "center", gap: Spacing.xs, marginBottom: Spacing.lg },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  intro: { ...Typography.styles.body, color: Colors.text.primary },
   tags: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   tag: {
     ...Typography.styles.secondary,

@@ -3,18 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
-import {
-  AppText,
-  Button,
-  Colors,
-  H5SectionHeader,
-  H5Surface,
-  h5Styles,
-  LiveText,
-  openPage,
-  Spacing,
-  Typography,
-} from "@/ui";
+import { AppText, Button, Colors, H5SectionHeader, h5Styles, LiveText, openPage, Spacing, Typography } from "@/ui";
 import { ExpertAvatar } from "./ExpertAvatar";
 import { matchExperts } from "./expertRecords";
 import { fetchPublishedExperts } from "./expertsApi";
@@ -57,8 +46,8 @@ export function ExpertMatches() {
   return (
     <View>
       <H5SectionHeader title="为你推荐" />
-      <H5Surface style={styles.surface}>
-        <Button label="AI 匹配专家" variant="secondary" fullWidth onPress={() => void match()} />
+      <View style={styles.surface}>
+        <Button label="AI 匹配专家" variant="ghost" fullWidth onPress={() => void match()} />
         {isList ? (
           <ScrollView horizontal showsHorizontalScrollIndicator={false}>
             <View style={styles.row}>
@@ -70,7 +59,7 @@ export function ExpertMatches() {
         ) : matches ? (
           <LiveText style={styles.note}>{nothing}</LiveText>
         ) : null}
-      </H5Surface>
+      </View>
     </View>
   );
 }

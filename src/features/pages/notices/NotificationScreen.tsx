@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { localClock } from "@/core/time";
 import { type InboxItem, inboxActionLabel, markInboxRead } from "@/features/user/notifications/inbox";
 import { useInboxItems } from "@/features/user/notifications/useInbox";
-import { AppModal, AppText, Colors, H5Surface, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
+import { AppModal, AppText, Colors, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
 import { BellOff, ShieldCheck } from "@/ui/lineIcons";
 import { pageLoader } from "@/ui/pages";
 
@@ -18,14 +18,14 @@ function arrivalText(createdAt: string): string {
 
 function Item({ item: { action, createdAt, title, body } }: { item: InboxItem }) {
   return (
-    <H5Surface style={styles.item}>
+    <View style={styles.item}>
       <View style={styles.top}>
         <AppText style={styles.label}>{inboxActionLabel(action)}</AppText>
         <AppText style={styles.time}>{arrivalText(createdAt)}</AppText>
       </View>
       <AppText style={styles.title}>{title}</AppText>
       {body ? <AppText style={styles.body}>{body}</AppText> : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -33,7 +33,7 @@ function Item({ item: { action, createdAt, title, body } }: { item: InboxItem })
 const expected = () => (pageLoader("discover") ? "晨起故事、睡前仪式、打卡、报告和漂流瓶回声" : "打卡、报告和睡前提醒");
 
 const Empty = () => (
-  <H5Surface style={styles.empty}>
+  <View style={styles.empty}>
     <View style={styles.mark}>
       <BellOff size={26} color={Colors.brand.primaryLight} strokeWidth={1.7} />
     </View>
@@ -43,7 +43,7 @@ const Empty = () => (
       <ShieldCheck size={16} color={Colors.semantic.success} strokeWidth={1.7} />
       <AppText style={styles.noteText}>只收录已经送达的真实提醒，不生成虚构社交消息。开关在设置里。</AppText>
     </View>
-  </H5Surface>
+  </View>
 );
 
 /** Every notice that has arrived, to be read again. */
@@ -79,7 +79,7 @@ export default function NotificationScreen({ visible, onClose }: PageProps<"inbo
 
 const { body, bodyMedium } = Typography.fontFamily;
 const styles = StyleSheet.create({
-  item: { gap: 6, marginBottom: Spacing.sm },
+  item: { gap: Spacing.xs, marginBottom: Spacing["2xl"] },
   top: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md, rowGap: 2 },
   label: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
   time: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },

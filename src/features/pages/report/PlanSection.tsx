@@ -5,6 +5,7 @@ import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { CbtiReportSection } from "@/features/pages/cbti/report/CbtiReportSection";
 import { isCbtiSwitchedOff } from "@/features/pages/cbti/surfaces";
 import { ListRow } from "@/ui";
+import { cardStyles } from "./cards/cardStyles";
 
 /** The six-week plan's record, or the way to it. */
 export function PlanSection() {
@@ -20,5 +21,5 @@ export function PlanSection() {
   }
   if (isSwitchedOff) return null;
   const label = `长期睡不着？试试「${CBTI_PLAN_NAME}」`;
-  return <ListRow label={label} showChevron onPress={() => openCbti()} style={{ marginBottom: 0 }} />;
+  return <ListRow label={label} showChevron onPress={() => openCbti()} style={cardStyles.plainRow} />;
 }

@@ -25,7 +25,9 @@ import {
   H5IconTile,
   H5SecondaryHeader,
   H5TabHeader,
+  type KitIcon,
   Layout,
+  ListRow,
   openPage,
   type PageProps,
   Spacing,
@@ -52,6 +54,17 @@ function askVelmo(initialMessage: string): void {
   emitCompanionIntent({ initialMessage });
   openPage("companion");
 }
+
+const Way = ({ Icon, label, onPress }: { Icon: KitIcon; label: string; onPress: () => void }) => (
+  <ListRow
+    label={label}
+    icon={<Icon size={19} strokeWidth={1.7} color={Colors.brand.primaryLight} />}
+    iconBg={Colors.brand.primaryGlow}
+    showChevron
+    onPress={onPress}
+    style={cardStyles.plainRow}
+  />
+);
 
 /** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
 export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
@@ -99,6 +112,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
     if (visible) scroll.current?.scrollTo({ y: 0, animated: false });
   }, [visible, nightDate]);
 
+  const needsSync = ready && !lastNight && bringsNights;
   const history = (
     <Pressable role="button" aria-label="睡眠历史" onPress={() => openPage("sleepHistory")} style={styles.way}>
       <History size={22} color={Colors.text.secondary} />
@@ -113,7 +127,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         contentContainerStyle={[styles.content, isRequested && styles.below]}
       >
         <View>
-          {isRequested ? null : <H5TabHeader eyebrow={view.eyebrow} title={view.title} trailing={history} />}
+          {isRequested ? null : <H5TabHeader eyebrow={view.eyebrow} title={view.title} trailing={history} isIcon />}
           <InsightCard
             key={shownNight ?? targetNightDate}
             insight={lastNight ? insight : null}
@@ -121,20 +135,26 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
             trends={insightTrends}
             emptyMessage={view.emptyMessage}
             adviceLabel={view.adviceLabel}
+            isSecond={needsSync}
             onOpenAdvice={() => openPage("homeAdvice", view.isHistorical ? { nightDate: shownNight ?? nightDate } : {})}
             onOpenEvidence={() => logAdviceAnalytics({ name: "analysis_evidence_open", origin: "report" })}
           />
         </View>
-        {ready && !lastNight && bringsNights ? (
-          <Button label="前往设备同步" variant="secondary" fullWidth onPress={() => openPage("devices")} />
-        ) : null}
+        {needsSync ? <Button label="前往设备同步" fullWidth onPress={() => openPage("devices")} /> : null}
         {isRequested ? null : <PlanSection />}
         <ScoreBlock view={view} />
         <View style={styles.tiles}>
-          <H5IconTile Icon={Sunrise} title="打卡" style={styles.tile} onPress={() => openPage("checkIn", night)} />
-          <H5IconTile Icon={MoonStar} title="录入" style={styles.tile} onPress={() => openNightEntry(night)} />
-          <H5IconTile Icon={History} title="历史" style={styles.tile} onPress={() => openPage("sleepHistory")} />
           <H5IconTile
+            plain
+            Icon={Sunrise}
+            title="打卡"
+            style={styles.tile}
+            onPress={() => openPage("checkIn", night)}
+          />
+          <H5IconTile plain Icon={MoonStar} title="录入" style={styles.tile} onPress={() => openNightEntry(night)} />
+          <H5IconTile plain Icon={History} title="历史" style={styles.tile} onPress={() => openPage("sleepHistory")} />
+          <H5IconTile
+            plain
             Icon={MessageCircle}
             title="问Velmo"
             style={styles.tile}
@@ -162,9 +182,9 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         <AnomalyCard story={anomaly} />
         <SoundAttributionCard nights={recentNights} />
         {isRequested ? null : <WeekExperimentCard experiment={experiment} />}
-        <View style={styles.tiles}>
-          <H5IconTile Icon={Stethoscope} title="问专家" style={styles.tile} onPress={() => openPage("experts")} />
-          <H5IconTile Icon={Brain} title="我的尝试" style={styles.tile} onPress={() => openPage("sleepExperiments")} />
+        <View>
+          <Way Icon={Stethoscope} label="问专家" onPress={() => openPage("experts")} />
+          <Way Icon={Brain} label="我的尝试" onPress={() => openPage("sleepExperiments")} />
         </View>
         <ExpertMatches />
       </ScrollView>
@@ -177,12 +197,12 @@ const styles = StyleSheet.create({
   content: {
     padding: Spacing.lg,
     paddingBottom: TabBarHeight + 100,
-    gap: Spacing.md,
+    gap: Spacing["2xl"],
     ...Layout.column,
   },
   /** The other header has room below it already. */
   below: { paddingTop: Spacing.sm },
   way: { width: 48, height: 48, alignItems: "center", justifyContent: "center" },
   tiles: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  tile: { flexGrow: 1, minWidth: 76 },
+  tile: { flexGrow: 1, flexBasis: "20%", minWidth: 76 },
 });

@@ -1,29 +1,47 @@
 import { StyleSheet, View } from "react-native";
+import Svg, { Circle } from "react-native-svg";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { SleepStageTrendChart } from "@/features/nights/sleepCharts/SleepStageTrendChart";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
 import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import {
-  AppText,
-  Colors,
-  H5SectionHeader,
-  H5Surface,
-  openPage,
-  Radius,
-  Spacing,
-  Typography,
-  useStackedLayout,
-} from "@/ui";
+import { AppText, Colors, H5SectionHeader, openPage, Spacing, Typography, useStackedLayout } from "@/ui";
 import { cardStyles } from "./cards/cardStyles";
 import { SubjectiveFeelCard } from "./cards/observationCards";
 import { Stats } from "./cards/Stats";
 import type { ReportView } from "./reportView";
 
+const RING = 104;
+const RING_WIDTH = 4;
+
+/** As much of the circle as the score is of a hundred. */
+function ScoreRing({ share }: { share: number }) {
+  const [center, radius] = [RING / 2, (RING - RING_WIDTH) / 2];
+  const around = 2 * Math.PI * radius;
+  const circle = { cx: center, cy: center, r: radius, strokeWidth: RING_WIDTH, fill: "none" };
+  return (
+    <View aria-hidden style={StyleSheet.absoluteFill}>
+      <Svg width={RING} height={RING}>
+        <Circle {...circle} stroke={Colors.bg.card3} />
+        {share > 0 ? (
+          <Circle
+            {...circle}
+            stroke={Colors.brand.primary}
+            strokeLinecap="round"
+            strokeDasharray={[share * around, around]}
+            transform={`rotate(-90 ${center} ${center})`}
+          />
+        ) : null}
+      </Svg>
+    </View>
+  );
+}
+
 /** One figure first. In the programme it is sleep that counts, not a score. */
 export function ScoreBlock({ view }: { view: ReportView }) {
   const isStacked = useStackedLayout();
-  const { score, feeling, scoreLabel, measures } = view;
+  const { score, scoreShare, feeling, scoreLabel, measures } = view;
+  const figure = feeling ?? score;
   const stats = [
     { label: "时长", value: measures.duration },
     { label: "效率", value: measures.efficiency },
@@ -31,22 +49,23 @@ export function ScoreBlock({ view }: { view: ReportView }) {
   ];
   if (planBlocksNow("sleepScorePrimary")) {
     return (
-      <H5Surface style={cardStyles.card}>
+      <View style={cardStyles.card}>
         <AppText style={cardStyles.note}>{`睡眠评分估计 · ${score}（计划进展以入睡用时和执行情况为主）`}</AppText>
         <Stats stats={[{ label: "睡眠时长", value: measures.duration }, ...stats.slice(2)]} />
-      </H5Surface>
+      </View>
     );
   }
   return (
-    <H5Surface style={[styles.score, isStacked && styles.stacked]}>
-      <View style={[styles.ring, isStacked && styles.block]}>
-        <AppText style={styles.figure}>{feeling ?? score}</AppText>
+    <View style={[styles.score, isStacked && styles.stacked]}>
+      <View style={!isStacked && styles.ring}>
+        {isStacked ? null : <ScoreRing share={scoreShare} />}
+        <AppText style={figure.length > 3 && !isStacked ? styles.longFigure : styles.figure}>{figure}</AppText>
         <AppText style={cardStyles.note}>{scoreLabel}</AppText>
       </View>
       <View style={!isStacked && styles.stats}>
         <Stats stats={stats} inLines />
       </View>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -55,7 +74,7 @@ export function StructureSection({ view, night }: { view: ReportView; night: Sle
   return (
     <View>
       <H5SectionHeader title="睡眠结构" />
-      <H5Surface style={cardStyles.card}>
+      <View style={cardStyles.card}>
         {stages ? (
           <SleepStructureCard
             title=""
@@ -69,7 +88,7 @@ export function StructureSection({ view, night }: { view: ReportView; night: Sle
         )}
         {isPartlyMeasured ? <AppText style={cardStyles.note}>图表仅展示已测得的阶段。</AppText> : null}
         {night && mode !== "zero" ? <SubjectiveFeelCard night={night} /> : null}
-      </H5Surface>
+      </View>
     </View>
   );
 }
@@ -80,7 +99,7 @@ export function TrendsSection({ trends, isEmpty }: { trends: readonly ReportStag
   return (
     <View>
       <H5SectionHeader title="近 7 晚趋势" action="睡眠历史" onAction={() => openPage("sleepHistory")} />
-      <H5Surface style={cardStyles.card}>
+      <View style={cardStyles.card}>
         {isEmpty || !measured.length ? (
           <AppText style={cardStyles.quiet}>有可用的记录后，可以按日期比较同一来源的指标。</AppText>
         ) : (
@@ -93,7 +112,7 @@ export function TrendsSection({ trends, isEmpty }: { trends: readonly ReportStag
             ))}
           </>
         )}
-      </H5Surface>
+      </View>
     </View>
   );
 }
@@ -104,29 +123,26 @@ export function BreathingSection({ breathing }: Pick<ReportView, "breathing">) {
   return (
     <View>
       <H5SectionHeader title="呼吸与鼾声记录" />
-      <H5Surface style={cardStyles.card}>
+      <View style={cardStyles.card}>
         {isFromPhone ? <AppText style={cardStyles.note}>鼾声来源 · 手机麦克风</AppText> : null}
         {snore ? <AppText style={cardStyles.text}>{`鼾声时长 ${snore}`}</AppText> : null}
         <AppText style={cardStyles.text}>{`可疑呼吸事件 ${events}`}</AppText>
         <AppText style={cardStyles.note}>这是设备观测，供记录时对照。</AppText>
-      </H5Surface>
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  score: { flexDirection: "row", alignItems: "center", gap: Spacing.lg },
+  score: { flexDirection: "row", alignItems: "center", gap: Spacing["2xl"] },
   stacked: { flexDirection: "column", alignItems: "stretch" },
   ring: {
-    width: 104,
-    minHeight: 104,
+    width: RING,
+    height: RING,
     alignItems: "center",
     justifyContent: "center",
-    borderWidth: 3,
-    borderColor: Colors.brand.primary,
-    borderRadius: Radius.pill,
   },
-  block: { width: "100%", minHeight: 0, padding: Spacing.md, borderRadius: Radius.card },
   figure: { ...Typography.styles.displaySecondary, color: Colors.text.primary },
+  longFigure: { ...Typography.styles.metric, color: Colors.text.primary },
   stats: { flex: 1 },
 });

@@ -78,6 +78,8 @@ export function reportView(sleep: Sleep, last: NightDate, isRequested: boolean) 
     emptyMessage: emptyMessage(sleep),
     hint: hintOf(sleep, isHistorical),
     score: score ?? "—",
+    /** From 0 to 1. */
+    scoreShare: score ? (lastNight?.score ?? 0) / 100 : 0,
     /** How it felt or how long it was, where there is no score. */
     feeling: lastNight && score === null ? nightLead(lastNight) : undefined,
     scoreLabel: sleep.scoreLabel,

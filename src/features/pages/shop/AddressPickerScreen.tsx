@@ -8,7 +8,6 @@ import {
   AppText,
   Colors,
   EmptyState,
-  H5Surface,
   h5Styles,
   openPage,
   PageFrame,
@@ -26,7 +25,7 @@ const failed = () => showToast("没有存下来，请再试一次");
 function AddressCard({ address, onChoose }: { address: ShopAddress; onChoose: () => void }) {
   const { id, receiverName, phone, region, detail, isDefault } = address;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <Pressable
         role="button"
         aria-label={`${isDefault ? "默认，" : ""}${receiverName}，${phone}，${region} ${detail}`}
@@ -51,7 +50,7 @@ function AddressCard({ address, onChoose }: { address: ShopAddress; onChoose: ()
           onPress={() => void deleteAddress(id).catch(failed)}
         />
       </View>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -86,7 +85,7 @@ export default function AddressPickerScreen({ visible, onClose }: PageProps<"sho
 }
 
 const styles = StyleSheet.create({
-  card: { gap: Spacing.md, marginBottom: Spacing.sm },
+  card: { gap: Spacing.md, marginBottom: Spacing["2xl"] },
   main: { gap: Spacing.xs },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.sm },
   links: { gap: Spacing["2xl"] },

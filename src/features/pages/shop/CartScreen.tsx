@@ -19,7 +19,6 @@ import {
   Colors,
   EmptyState,
   EnergyAmount,
-  H5Surface,
   h5Styles,
   openPage,
   PageFrame,
@@ -40,7 +39,7 @@ const change = (step: Promise<void>) => void step.catch(() => showToast("没有�
 function Line({ line: { product, quantity }, onOpen }: { line: CartProductLine; onOpen: () => void }) {
   const { id, name } = product;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.product}>
         <Pressable role="button" aria-label={`查看${name}`} onPress={onOpen}>
           <ProductImageSlide product={product} height={88} style={styles.thumbnail} />
@@ -71,7 +70,7 @@ function Line({ line: { product, quantity }, onOpen }: { line: CartProductLine; 
           <Trash2 size={18} strokeWidth={1.7} color={Colors.text.muted} />
         </Pressable>
       </View>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -149,7 +148,7 @@ export default function CartScreen({ visible, onClose }: PageProps<"shopCart">) 
 }
 
 const styles = StyleSheet.create({
-  card: { gap: Spacing.md, marginBottom: Spacing.sm },
+  card: { gap: Spacing.md, marginBottom: Spacing["2xl"] },
   product: { flexDirection: "row", gap: Spacing.md },
   thumbnail: { width: 88, borderRadius: 8 },
   texts: { flex: 1, minWidth: 0, gap: Spacing.xs },

@@ -20,7 +20,6 @@ import {
   EnergyAmount,
   H5ChipGroup,
   H5SectionHeader,
-  H5Surface,
   h5Styles,
   LiveText,
   openPage,
@@ -50,7 +49,7 @@ function AddressCard({ address }: { address: ShopAddress | null }) {
       role="button"
       aria-label={`${title}，${text}，${link.slice(0, 4)}`}
       onPress={() => (address ? openPage("shopAddresses") : openPage("shopAddress"))}
-      style={({ pressed }) => [h5Styles.surface, styles.address, pressed && h5Styles.pressed]}
+      style={({ pressed }) => [styles.address, pressed && h5Styles.pressed]}
     >
       <AppText style={styles.name}>{title}</AppText>
       <AppText style={styles.text}>{text}</AppText>
@@ -127,8 +126,8 @@ export default function CheckoutScreen({ visible, onClose, lines, fromCart }: Pa
   const footer = (
     <View style={styles.footer}>
       <View style={styles.totals}>
-        <EnergyAmount amount={formatEnergyFull(totals.totalEnergy)} size={16} />
-        <AppText style={styles.total}>{`应付 ${rmb}`}</AppText>
+        <EnergyAmount amount={formatEnergyFull(totals.totalEnergy)} size={method === "energy" ? 20 : 14} />
+        <AppText style={method === "energy" ? styles.text : styles.total}>{`应付 ${rmb}`}</AppText>
       </View>
       {isBusy ? (
         <BusyRow text="正在支付，请稍候…" style={styles.busy} />
@@ -152,14 +151,14 @@ export default function CheckoutScreen({ visible, onClose, lines, fromCart }: Pa
       <PageFrame eyebrow="CHECKOUT" title="确认订单" onBack={onClose} footer={footer}>
         <AddressCard address={address} />
         <H5SectionHeader title="商品清单" />
-        <H5Surface style={styles.lines}>
+        <View style={styles.lines}>
           {shown.map(({ product, quantity }) => (
             <View key={product.id} style={isStacked ? styles.stack : styles.line}>
               <AppText style={[styles.name, !isStacked && styles.grows]}>{`${product.name} ×${quantity}`}</AppText>
               <AppText style={styles.text}>{formatShopRmb(product.rmbPrice * quantity)}</AppText>
             </View>
           ))}
-        </H5Surface>
+        </View>
         <H5SectionHeader title="支付方式" />
         <H5ChipGroup options={METHODS} value={method} onChange={setMethod} />
         {method === "energy" ? (
@@ -185,7 +184,7 @@ const styles = StyleSheet.create({
   warning: { flexDirection: "row", gap: Spacing.sm },
   warningText: { ...Typography.styles.secondary, flexShrink: 1, color: Colors.semantic.warning },
   footer: { gap: Spacing.sm },
-  totals: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", justifyContent: "space-between" },
-  total: { ...Typography.styles.rowTitle, color: Colors.text.primary },
+  totals: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", justifyContent: "space-between" },
+  total: { ...Typography.styles.metric, color: Colors.text.primary },
   busy: { justifyContent: "center" },
 });

@@ -11,7 +11,6 @@ import {
   Colors,
   EmptyState,
   EnergyAmount,
-  H5Surface,
   h5Styles,
   openPage,
   PageFrame,
@@ -30,7 +29,7 @@ interface CardProps {
 function OrderCard({ order, isCancelling, onCancel }: CardProps) {
   const { id, status, productName, quantity, addressText, energySpent, rmbAmount, paymentMethod, outTradeNo } = order;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.row}>
         <AppText style={[styles.quiet, styles.grows]}>{`订单 ${id.slice(-8)}`}</AppText>
         <AppText style={[styles.status, status === "pending" && styles.pending]}>{orderStatusLabel(status)}</AppText>
@@ -54,7 +53,7 @@ function OrderCard({ order, isCancelling, onCancel }: CardProps) {
           <AppText style={h5Styles.sectionAction}>{isCancelling ? "正在取消" : "取消订单"}</AppText>
         </Pressable>
       ) : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -140,7 +139,7 @@ export default function OrdersScreen({ visible, onClose }: PageProps<"shopOrders
 }
 
 const styles = StyleSheet.create({
-  card: { gap: Spacing.sm, marginBottom: Spacing.sm },
+  card: { gap: Spacing.sm, marginBottom: Spacing["2xl"] },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: Spacing.md },
   grows: { flexGrow: 1 },
   end: { marginLeft: "auto" },

@@ -16,7 +16,7 @@ interface Props {
 export function ProductCard({ product, fullWidth, onPress, onAddToCart, onBuyNow }: Props) {
   const { name, shopName, summary } = product;
   return (
-    <View style={[h5Styles.surface, styles.card]}>
+    <View style={styles.card}>
       <Pressable
         role="button"
         aria-label={[name, summary].filter(Boolean).join("，")}
@@ -47,7 +47,7 @@ export function ProductCard({ product, fullWidth, onPress, onAddToCart, onBuyNow
             label="加购"
             accessibilityLabel={`加购：${name}`}
             onPress={onAddToCart}
-            style={!fullWidth && styles.half}
+            style={[h5Styles.quietButton, !fullWidth && styles.half]}
           />
           <Button
             size="sm"
@@ -55,7 +55,7 @@ export function ProductCard({ product, fullWidth, onPress, onAddToCart, onBuyNow
             label="购买"
             accessibilityLabel={`购买：${name}`}
             onPress={onBuyNow}
-            style={!fullWidth && styles.half}
+            style={[h5Styles.quietButton, !fullWidth && styles.half]}
           />
         </View>
       </View>
@@ -64,13 +64,13 @@ export function ProductCard({ product, fullWidth, onPress, onAddToCart, onBuyNow
 }
 
 const styles = StyleSheet.create({
-  card: { flex: 1, padding: 0 },
-  top: { flexGrow: 1 },
-  slide: { borderWidth: 0 },
-  texts: { gap: 2, padding: Spacing.md, paddingBottom: Spacing.sm },
+  card: { flex: 1, gap: Spacing.sm },
+  top: { flexGrow: 1, gap: Spacing.md },
+  slide: { borderWidth: 0, borderRadius: 20 },
+  texts: { gap: 2 },
   name: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   quiet: { ...Typography.styles.caption, color: Colors.text.muted },
-  bottom: { gap: Spacing.md, padding: Spacing.md, paddingTop: 0 },
+  bottom: { gap: Spacing.md },
   buttons: { flexDirection: "row", gap: Spacing.sm },
   stack: { gap: Spacing.sm },
   half: { flex: 1, paddingHorizontal: 4 },

@@ -85,9 +85,9 @@ function Details({ product }: { product: ShopProduct }) {
         {name}
       </AppText>
       {summary ? <AppText style={styles.text}>{summary}</AppText> : null}
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <Price product={product} size={18} />
-      </H5Surface>
+      </View>
       {aiReason ? (
         <H5Surface style={[styles.card, styles.reason]}>
           <View style={styles.reasonTitle}>
@@ -122,7 +122,12 @@ function Footer({ productId, onBuy }: { productId: string; onBuy: () => void }) 
         </View>
         <AppText style={styles.quiet}>购物车</AppText>
       </Pressable>
-      <Button label="加入购物车" variant="secondary" onPress={() => void addOne(productId)} style={styles.action} />
+      <Button
+        label="加入购物车"
+        variant="secondary"
+        onPress={() => void addOne(productId)}
+        style={[styles.action, h5Styles.quietButton]}
+      />
       <Button label="立即购买" onPress={onBuy} style={styles.action} />
     </View>
   );

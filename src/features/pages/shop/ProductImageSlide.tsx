@@ -1,8 +1,12 @@
+import { LinearGradient } from "expo-linear-gradient";
 import { useState } from "react";
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { getProductSlides, getSlideStyle, isProductSlideUrl } from "@/features/play/shop/catalogue";
 import type { ShopProduct } from "@/features/user/energy/types";
-import { AppText, Colors, resolveMediaUrl, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, resolveMediaUrl, Typography } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
+
+const MOONLIGHT = ["rgba(213,223,250,0.08)", "rgba(213,223,250,0)"] as const;
 
 interface Props {
   product: ShopProduct;
@@ -30,13 +34,14 @@ function Slide({ product, slideKey = "", height = 180, style, onUnavailable }: P
   const isSmall = height < 100;
   return (
     <View aria-hidden style={[styles.tile, getSlideStyle(slideKey), { height }, style]}>
-      <AppText style={isSmall ? styles.smallIcon : styles.icon}>{product.icon || "🌙"}</AppText>
+      <LinearGradient colors={MOONLIGHT} start={{ x: 0, y: 0 }} end={{ x: 0.8, y: 1 }} style={h5Styles.visualFill} />
+      <DrawnEmoji emoji={product.icon || "🌙"} size={isSmall ? 36 : height > 200 ? 96 : 56} />
       {product.shopName && !isSmall ? <AppText style={styles.mark}>{product.shopName}</AppText> : null}
     </View>
   );
 }
 
-/** A photo of the product, or its emoji on a quiet tile. */
+/** A photo of the product, or its icon on a quiet tile. */
 export function ProductImageSlide(props: Props) {
   const slideKey = props.slideKey ?? getProductSlides(props.product.imageSlides)[0];
   return <Slide key={slideKey} {...props} slideKey={slideKey} />;
@@ -46,8 +51,6 @@ const styles = StyleSheet.create({
   photo: { overflow: "hidden", backgroundColor: Colors.bg.deep },
   fill: { width: "100%", height: "100%" },
   tile: { alignItems: "center", justifyContent: "center", borderWidth: 1, overflow: "hidden" },
-  icon: { fontSize: 56, lineHeight: 72, color: Colors.text.primary },
-  smallIcon: { fontSize: 36, lineHeight: 46, color: Colors.text.primary },
   mark: {
     ...Typography.styles.caption,
     position: "absolute",

@@ -16,6 +16,7 @@ import {
   Colors,
   choiceState,
   EmptyState,
+  EnergyGlyph,
   H5SectionHeader,
   H5TabHeader,
   H5VisualCard,
@@ -28,7 +29,7 @@ import {
   Typography,
   useStackedLayout,
 } from "@/ui";
-import { Search, Shield, ShoppingBag, ShoppingCart, Zap } from "@/ui/lineIcons";
+import { Search, Shield, ShoppingBag, ShoppingCart } from "@/ui/lineIcons";
 import { ProductCard } from "./ProductCard";
 import { Badge, ShopCategoryTabs, ShopSearchBar, ShopUserShortcuts } from "./shopParts";
 import { addOne, useBalance, useCatalogue } from "./useCatalogue";
@@ -74,7 +75,7 @@ function Tools({
   return (
     <>
       <Tool label={`能量余额 ${balance}`} onPress={WAYS.energy}>
-        <Zap size={15} color={Colors.brand.secondary} />
+        <EnergyGlyph size={15} />
         <AppText style={styles.balance}>{balance}</AppText>
       </Tool>
       <Tool label={isSearching ? "收起搜索" : "搜索商品"} isOn={isSearching} onPress={onSearch}>
@@ -223,6 +224,6 @@ const styles = StyleSheet.create({
   noteTitle: { ...Typography.styles.secondaryAction, color: Colors.text.secondary },
   noteText: { ...Typography.styles.caption, color: Colors.text.muted },
   section: { flexDirection: "row", alignItems: "center" },
-  row: { flexDirection: "row", gap: 9, marginBottom: 9 },
+  row: { flexDirection: "row", gap: Spacing.lg, marginBottom: Spacing["3xl"] },
   gap: { flex: 1 },
 });

@@ -1,7 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { SHOP_CATEGORIES } from "@/features/play/shop/catalogue";
-import { AppText, AppTextInput, Colors, h5Styles, type KitIcon, Radius, Spacing, Typography } from "@/ui";
-import { Bell, Package, Search, ShoppingCart, Zap } from "@/ui/lineIcons";
+import { AppText, AppTextInput, Colors, H5IconTile, h5Styles, type KitIcon, Radius, Spacing } from "@/ui";
+import { Bell, Package, Search, ShoppingCart, Sparkles } from "@/ui/lineIcons";
 
 export const Badge = ({ count }: { count: number }) =>
   count > 0 ? (
@@ -58,11 +58,13 @@ export const ShopSearchBar = ({ value, onChangeText }: SearchProps) => (
   </View>
 );
 
+const Dot = () => <View style={styles.dot} />;
+
 type ShortcutKey = "orders" | "cart" | "energy" | "messages";
 const SHORTCUTS: { key: ShortcutKey; label: string; Icon: KitIcon }[] = [
   { key: "orders", label: "订单", Icon: Package },
   { key: "cart", label: "购物车", Icon: ShoppingCart },
-  { key: "energy", label: "能量", Icon: Zap },
+  { key: "energy", label: "能量", Icon: Sparkles },
   { key: "messages", label: "消息", Icon: Bell },
 ];
 
@@ -75,22 +77,15 @@ interface ShortcutProps {
 export const ShopUserShortcuts = ({ cartCount, messageUnread, onPress }: ShortcutProps) => (
   <View style={styles.shortcuts}>
     {SHORTCUTS.map(({ key, label, Icon }) => (
-      <Pressable
+      <H5IconTile
+        plain
         key={key}
-        role="button"
-        aria-label={label}
+        Icon={Icon}
+        title={label}
+        badge={key === "cart" ? <Badge count={cartCount} /> : key === "messages" && messageUnread ? <Dot /> : null}
         onPress={() => onPress(key)}
-        style={({ pressed }) => [styles.shortcut, pressed && h5Styles.pressed]}
-      >
-        <View>
-          <Icon size={21} strokeWidth={1.7} color={Colors.brand.primaryLight} />
-          {key === "cart" ? <Badge count={cartCount} /> : null}
-          {key === "messages" && messageUnread ? <View style={styles.dot} /> : null}
-        </View>
-        <AppText numberOfLines={1} style={styles.shortcutLabel}>
-          {label}
-        </AppText>
-      </Pressable>
+        style={styles.shortcut}
+      />
     ))}
   </View>
 );
@@ -98,8 +93,8 @@ export const ShopUserShortcuts = ({ cartCount, messageUnread, onPress }: Shortcu
 const styles = StyleSheet.create({
   badge: {
     position: "absolute",
-    top: -9,
-    left: 11,
+    top: -7,
+    right: -7,
     minWidth: 18,
     alignItems: "center",
     paddingHorizontal: 4,
@@ -109,8 +104,8 @@ const styles = StyleSheet.create({
   badgeText: { fontSize: 11, lineHeight: 17, fontWeight: "600", color: Colors.text.onPrimary },
   dot: {
     position: "absolute",
-    top: -2,
-    right: -4,
+    top: 2,
+    right: 2,
     width: 8,
     height: 8,
     borderRadius: 4,
@@ -120,6 +115,5 @@ const styles = StyleSheet.create({
   search: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   searchField: { flex: 1 },
   shortcuts: { flexDirection: "row", gap: Spacing.sm },
-  shortcut: { flex: 1, minWidth: 0, minHeight: 60, alignItems: "center", justifyContent: "center", gap: 6 },
-  shortcutLabel: { ...Typography.styles.caption, color: Colors.text.secondary },
+  shortcut: { flex: 1, minWidth: 0 },
 });

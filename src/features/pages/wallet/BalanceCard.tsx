@@ -1,13 +1,13 @@
 import { StyleSheet, View } from "react-native";
 import { formatEnergy, formatEnergyFull } from "@/features/user/energy/formatEnergy";
 import type { EnergyAccount } from "@/features/user/energy/types";
-import { AppText, Colors, H5Metric, H5Progress, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5Metric, H5Progress, Spacing, Typography } from "@/ui";
 import { WalletStrokeIcon } from "./WalletStrokeIcon";
 
 export function BalanceCard({ account }: { account: EnergyAccount }) {
   const { balance, totalEarned, totalSpent, streakDays, dailyEarned, dailyCap } = account;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.title}>
         <WalletStrokeIcon name="sparkles" />
         <AppText style={styles.label}>睡眠能量余额</AppText>
@@ -20,16 +20,16 @@ export function BalanceCard({ account }: { account: EnergyAccount }) {
       </View>
       <H5Progress value={dailyCap > 0 ? (dailyEarned / dailyCap) * 100 : 0} />
       <AppText style={styles.today}>{`今日已获取 ${dailyEarned}/${dailyCap}`}</AppText>
-    </H5Surface>
+    </View>
   );
 }
 
 const { body, brandBold } = Typography.fontFamily;
 const styles = StyleSheet.create({
-  card: { gap: Spacing.sm, marginBottom: Spacing.lg },
+  card: { gap: Spacing.sm, marginBottom: Spacing.xl },
   title: { flexDirection: "row", alignItems: "center", gap: Spacing.xs },
   label: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
-  balance: { ...Typography.styles.displaySecondary, fontFamily: brandBold, color: Colors.text.primary },
+  balance: { ...Typography.styles.display, fontFamily: brandBold, color: Colors.text.primary },
   metrics: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md, marginBottom: Spacing.xs },
   today: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
 });

@@ -1,18 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import {
-  AppModal,
-  AppText,
-  Colors,
-  H5ChipGroup,
-  H5Surface,
-  h5Styles,
-  PageFrame,
-  type PageProps,
-  Radius,
-  Spacing,
-  Typography,
-} from "@/ui";
+import { AppModal, AppText, Colors, H5ChipGroup, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
 import { getWalletLineIcon } from "./WalletStrokeIcon";
 
 const BOARDS = [
@@ -32,7 +20,7 @@ export default function EnergyLeaderboardScreen({ visible, onClose }: PageProps<
     <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label="排行榜">
       <PageFrame eyebrow="COMMUNITY RANKING" title="排行榜" onBack={onClose}>
         <H5ChipGroup options={BOARDS} value={value} onChange={setValue} />
-        <H5Surface style={styles.card}>
+        <View style={styles.card}>
           <Icon size={24} strokeWidth={2} color={Colors.brand.primaryLight} />
           <AppText style={h5Styles.cardTitle}>{`${label}数据暂未开放`}</AppText>
           <AppText style={styles.text}>{description}</AppText>
@@ -42,7 +30,7 @@ export default function EnergyLeaderboardScreen({ visible, onClose }: PageProps<
               排行榜服务尚未接入。为避免把演示名单误认为真实用户，当前不展示模拟排名。
             </AppText>
           </View>
-        </H5Surface>
+        </View>
       </PageFrame>
     </AppModal>
   );
@@ -55,9 +43,6 @@ const styles = StyleSheet.create({
     flexDirection: "row",
     gap: Spacing.sm,
     marginTop: Spacing.md,
-    padding: Spacing.md,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card2,
   },
   noteText: { ...Typography.styles.caption, flexShrink: 1, color: Colors.text.muted },
 });

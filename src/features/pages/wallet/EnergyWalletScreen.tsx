@@ -41,7 +41,7 @@ const NoEntries = () => (
 
 const isClaimable = ({ state }: WalletTask) => state?.status === "claimable";
 
-/** What the user has earned by caring for his sleep. What waits to be claimed comes first. */
+/** What the user has earned by caring for his sleep, and what of it waits to be claimed. */
 export default function EnergyWalletScreen({ visible, onClose }: PageProps<"energyWallet">) {
   const { account, entries, achievements, tasks } = useWallet(visible);
   const { redeem, isRedeeming, told, dismiss } = useRedeem();
@@ -85,13 +85,13 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
       aria-label="能量钱包"
     >
       <PageFrame eyebrow="ENERGY WALLET" title="能量钱包" onBack={onClose}>
+        <BalanceCard account={account} />
         {claimable.length ? (
           <View style={styles.claimable}>
             <H5SectionHeader title="现在可以领取" />
             {claimable.map(toRow)}
           </View>
         ) : null}
-        <BalanceCard account={account} />
         <H5ChipGroup options={TABS} value={tab} onChange={setTab} />
         {tab === "overview" ? (
           <Overview

@@ -114,6 +114,7 @@ export function Overview({ visible, entries, isRedeeming, onRedeem, onTasks, onL
       <View style={styles.actions}>
         {actions.map(({ label, icon, onPress }) => (
           <H5IconTile
+            plain
             key={label}
             Icon={getWalletLineIcon(icon)}
             title={label}
@@ -153,6 +154,6 @@ const styles = StyleSheet.create({
   half: { flexGrow: 1, flexBasis: "45%" },
   products: { gap: Spacing.sm },
   product: { width: 128 },
-  name: { ...Typography.styles.secondary, color: Colors.text.primary },
+  name: { ...Typography.styles.secondary, color: Colors.text.primary, textAlign: "center" },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

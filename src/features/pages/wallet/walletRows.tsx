@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import type { Achievement, EnergyTransaction } from "@/features/user/energy/types";
-import { AppText, Button, Colors, EnergyAmount, H5Surface, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Button, Colors, EnergyAmount, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
 import type { WalletTask } from "./useWallet";
 import { WalletStrokeIcon } from "./WalletStrokeIcon";
 import { walletAchievementIcon, walletActionFromStatus, walletActionLabel, walletEntryLook } from "./walletRules";
@@ -13,15 +13,15 @@ interface RowProps {
   mutedTitle?: boolean;
   caption: string;
   note?: string;
-  accent?: boolean;
-  /** Beside the texts, or under them where letters are large. */
   children: ReactNode;
+  /** The children go under the texts where letters are large. */
+  isWide?: boolean;
 }
 
-function Row({ icon, dimmed, title, mutedTitle, caption, note, accent, children }: RowProps) {
-  const isStacked = useStackedLayout();
+function Row({ icon, dimmed, title, mutedTitle, caption, note, children, isWide }: RowProps) {
+  const isStacked = useStackedLayout() && isWide;
   return (
-    <H5Surface style={[styles.row, isStacked && styles.stacked, accent && styles.accent]}>
+    <View style={[styles.row, isStacked && styles.stacked]}>
       <View style={[styles.main, !isStacked && styles.beside]}>
         <WalletStrokeIcon name={icon} dimmed={dimmed} />
         <View style={styles.texts}>
@@ -31,7 +31,7 @@ function Row({ icon, dimmed, title, mutedTitle, caption, note, accent, children 
         </View>
       </View>
       <View style={isStacked ? styles.under : styles.end}>{children}</View>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -50,7 +50,7 @@ export function TaskItem({ task, isBusy, onPress }: TaskProps) {
   // What is only counted once it is claimed must not look undone until then.
   const progress = state?.progressText ?? (action === "claim" ? "已完成" : `${completedCount}/${dailyLimit}`);
   return (
-    <Row icon={icon} dimmed={action === "done"} title={name} caption={`${description} · ${progress}`}>
+    <Row isWide icon={icon} dimmed={action === "done"} title={name} caption={`${description} · ${progress}`}>
       <EnergyAmount amount={`+${reward}`} />
       <Button
         size="sm"
@@ -60,6 +60,7 @@ export function TaskItem({ task, isBusy, onPress }: TaskProps) {
         disabled={action === "done"}
         loading={isBusy}
         onPress={() => onPress(id)}
+        style={h5Styles.quietButton}
       />
     </Row>
   );
@@ -68,14 +69,7 @@ export function TaskItem({ task, isBusy, onPress }: TaskProps) {
 export const AchievementItem = ({ achievement }: { achievement: Achievement }) => {
   const { id, name, description, reward, unlocked } = achievement;
   return (
-    <Row
-      icon={walletAchievementIcon(id)}
-      dimmed={!unlocked}
-      title={name}
-      mutedTitle={!unlocked}
-      caption={description}
-      accent={unlocked}
-    >
+    <Row icon={walletAchievementIcon(id)} dimmed={!unlocked} title={name} mutedTitle={!unlocked} caption={description}>
       <EnergyAmount amount={reward} />
       {unlocked ? <AppText style={styles.badge}>已解锁</AppText> : null}
     </Row>
@@ -96,16 +90,21 @@ export const EntryItem = ({ entry }: { entry: EnergyTransaction }) => {
 
 const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md, padding: Spacing.md, marginBottom: Spacing.sm },
+  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md, marginBottom: Spacing.xl },
   stacked: { flexDirection: "column", alignItems: "stretch" },
-  accent: { borderColor: Colors.brand.primaryGlowStrong },
   main: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   beside: { flex: 1, minWidth: 0 },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   title: { ...Typography.styles.rowTitle, fontFamily: bodyMedium, color: Colors.text.primary },
   caption: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
-  end: { alignItems: "flex-end", gap: 6 },
-  under: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: Spacing.md },
-  amount: { ...Typography.styles.metric, fontFamily: bodySemibold },
+  end: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  under: {
+    marginLeft: 32 + Spacing.sm,
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    gap: Spacing.md,
+  },
+  amount: { ...Typography.styles.rowTitle, fontFamily: bodySemibold },
   badge: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
 });

@@ -10,7 +10,7 @@ import { CBTI_PLAN_NAME } from "@/features/mind/cbti/copy/options";
 import { cbtiToday } from "@/features/mind/cbti/store/planStore";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
-import { AppText, Button, Colors, H5Surface, Spacing, TextLink, Typography, useLive } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Spacing, TextLink, useLive } from "@/ui";
 import { ClipboardList } from "@/ui/lineIcons";
 import { NightList } from "./NightList";
 import { Settlements } from "./Settlements";
@@ -33,16 +33,22 @@ export function CbtiReportSection({ onOpenDiary, onOpenPlan }: Props) {
   const byFacts = hasNightFacts(plan);
   const associations = byFacts ? [] : weeklyAssociations(diary, today);
   return (
-    <H5Surface style={styles.section}>
+    <View style={styles.section}>
       <View style={styles.head}>
         <ClipboardList size={20} color={Colors.brand.primaryLight} />
-        <AppText role="heading" style={styles.title}>
+        <AppText role="heading" style={h5Styles.sectionTitle}>
           {byFacts ? "计划睡眠记录" : "睡眠日记"}
         </AppText>
       </View>
       <TextLink label={`${CBTI_PLAN_NAME} · ${planDayLabel(plan)}`} onPress={onOpenPlan} />
       <NightList diary={diary} facts={byFacts ? nightFacts : null} onOpenDiary={onOpenDiary} />
-      <Button variant="secondary" fullWidth label={byFacts ? "回顾昨晚" : "记昨晚"} onPress={() => onOpenDiary()} />
+      <Button
+        variant="secondary"
+        fullWidth
+        label={byFacts ? "回顾昨晚" : "记昨晚"}
+        onPress={() => onOpenDiary()}
+        style={h5Styles.quietButton}
+      />
       {byFacts ? null : (
         <View style={sectionStyles.block}>
           <AppText role="heading" style={sectionStyles.subtitle}>
@@ -56,12 +62,11 @@ export function CbtiReportSection({ onOpenDiary, onOpenPlan }: Props) {
         </View>
       )}
       <Settlements settlements={settlements} plan={plan} />
-    </H5Surface>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  section: { gap: Spacing.md, alignItems: "stretch" },
+  section: { gap: Spacing.md, marginTop: Spacing.lg, alignItems: "stretch" },
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  title: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brandBold, color: Colors.text.primary },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { Borders, Colors, Spacing, Typography } from "@/ui";
 
 const { body, bodySemibold } = Typography.fontFamily;
 const small = { ...Typography.styles.secondary, fontFamily: body };
@@ -15,5 +15,5 @@ export const sectionStyles = StyleSheet.create({
   text: { ...small, color: Colors.text.primary },
   quiet: { ...small, color: Colors.text.muted },
   row: { minHeight: 44, justifyContent: "center", gap: 2, paddingVertical: Spacing.sm, ...Borders.dividerBottom },
-  box: { gap: Spacing.xs, padding: Spacing.md, borderRadius: Radius.input, backgroundColor: Colors.bg.card2 },
+  box: { gap: Spacing.xs },
 });

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import type { AdviceDataAnchor, HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { openOrTell } from "@/platform/openOrTell";
-import { AppText, Colors, H5SectionHeader, H5Surface, Spacing, TextLink, Typography } from "@/ui";
+import { AppText, Colors, H5SectionHeader, Spacing, TextLink, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { cardStyles as styles } from "../cards/cardStyles";
 
@@ -18,7 +18,7 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View>
       <H5SectionHeader title={title} />
-      <H5Surface style={styles.card}>{children}</H5Surface>
+      <View style={styles.card}>{children}</View>
     </View>
   );
 }
@@ -32,13 +32,13 @@ function Folded({ title, summary, children }: { title: string; summary: string; 
     setOpen(!isOpen);
   }
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <Pressable role="button" aria-label={title} aria-expanded={isOpen} onPress={toggle} style={styles.toggle}>
         <AppText style={[styles.title, { flex: 1 }]}>{title}</AppText>
         <Chevron size={18} color={Colors.brand.primaryLight} />
       </Pressable>
       {isOpen ? children : <AppText style={styles.note}>{summary}</AppText>}
-    </H5Surface>
+    </View>
   );
 }
 

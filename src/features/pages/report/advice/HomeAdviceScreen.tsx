@@ -19,14 +19,13 @@ import {
   AppModal,
   AppText,
   Button,
-  Colors,
-  H5Surface,
+  H5Lead,
+  h5Styles,
   LiveText,
   openPage,
   PageFrame,
   type PageProps,
   Spacing,
-  Typography,
   useLive,
 } from "@/ui";
 import { cardStyles } from "../cards/cardStyles";
@@ -46,16 +45,14 @@ function Hero({ detail, isHistorical }: { detail: HomeAdviceDetail; isHistorical
   const eyebrow = isHistorical ? "当晚建议依据" : action === "expert_consultation" ? "优先关注" : "适合先做的一件事";
   const because = reasoning?.because ?? "";
   return (
-    <H5Surface style={styles.hero}>
-      <AppText style={cardStyles.note}>{`${eyebrow} · ${confidenceLabel}`}</AppText>
-      <AppText role="heading" style={styles.title}>
-        {title}
-      </AppText>
+    <View style={styles.hero}>
+      <AppText style={h5Styles.kicker}>{`${eyebrow} · ${confidenceLabel}`}</AppText>
+      <H5Lead>{title}</H5Lead>
       <AppText style={cardStyles.text}>{reason}</AppText>
       {because && !reason.includes(because) ? (
         <AppText style={cardStyles.quiet}>{`Velmo如何判断：${because}`}</AppText>
       ) : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -73,7 +70,14 @@ function Feedback() {
       <AppText style={cardStyles.text}>这条建议适合你吗</AppText>
       <View style={cardStyles.chips}>
         {FEEDBACK.map(({ value, label }) => (
-          <Button key={value} label={label} size="sm" variant="secondary" onPress={() => give(value)} />
+          <Button
+            key={value}
+            label={label}
+            size="sm"
+            variant="secondary"
+            onPress={() => give(value)}
+            style={h5Styles.quietButton}
+          />
         ))}
       </View>
     </View>
@@ -83,11 +87,11 @@ function Feedback() {
 function Empty({ isReady, isHistorical, onFind }: { isReady: boolean; isHistorical: boolean; onFind: () => void }) {
   const hint = isHistorical ? "这晚的有效数据不足。" : "设备同步或补充日记后，可在这里查看建议。";
   return (
-    <H5Surface style={styles.hero}>
-      <AppText style={styles.title}>{isReady ? "当前没有可用的个性化建议" : "正在核对可用记录"}</AppText>
+    <View style={styles.hero}>
+      <AppText style={h5Styles.longLead}>{isReady ? "当前没有可用的个性化建议" : "正在核对可用记录"}</AppText>
       <AppText style={cardStyles.quiet}>{isReady ? hint : "可返回当前页面，记录齐备后再查看。"}</AppText>
       {isReady && !isHistorical ? <Button label="查看记录与同步" onPress={onFind} /> : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -188,6 +192,7 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
                   variant="secondary"
                   fullWidth
                   disabled={isStarting}
+                  style={h5Styles.quietButton}
                   onPress={() => askToStart(detail)}
                 />
               )}
@@ -197,6 +202,7 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
                   variant="secondary"
                   fullWidth
                   onPress={() => openPage("sleepExperiments", { experimentId: experiment.id })}
+                  style={h5Styles.quietButton}
                 />
               ) : null}
               <Verification detail={detail} result={isOver ? experiment.resultSummary : undefined} />
@@ -221,6 +227,5 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
 const styles = StyleSheet.create({
   sections: { gap: Spacing.lg },
   hero: { gap: Spacing.md },
-  title: { ...Typography.styles.navigationTitle, color: Colors.text.primary },
   gap: { gap: Spacing.md },
 });

@@ -5,7 +5,7 @@ import { getHomeAdviceEvidence } from "@/features/mind/insights/advice/evidence"
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
 import { openOrTell } from "@/platform/openOrTell";
-import { AppText, BusyRow, Button, Colors, H5SectionHeader, H5Surface, TextLink } from "@/ui";
+import { AppText, BusyRow, Button, Colors, H5Lead, h5Styles, TextLink } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { cardStyles as styles } from "./cardStyles";
 
@@ -15,6 +15,8 @@ interface Props {
   trends: readonly ReportStageTrend[];
   emptyMessage: string;
   adviceLabel: string;
+  /** Something else is to be done first. */
+  isSecond: boolean;
   onOpenAdvice: () => void;
   onOpenEvidence: () => void;
 }
@@ -51,7 +53,7 @@ function Basis({ insight, trends }: Pick<Props, "trends"> & { insight: ReportIns
 
 /** What the night shows, first of all; how that is known stays folded. */
 export function InsightCard(props: Props) {
-  const { insight, isLoading, trends, emptyMessage, adviceLabel, onOpenAdvice, onOpenEvidence } = props;
+  const { insight, isLoading, trends, emptyMessage, adviceLabel, isSecond, onOpenAdvice, onOpenEvidence } = props;
   const [isOpen, setOpen] = useState(false);
   const Chevron = isOpen ? ChevronUp : ChevronDown;
 
@@ -65,14 +67,12 @@ export function InsightCard(props: Props) {
       return isLoading ? (
         <BusyRow text="正在核对睡眠记录和来源…" />
       ) : (
-        <AppText style={styles.text}>{emptyMessage}</AppText>
+        <AppText style={h5Styles.sectionTitle}>{emptyMessage}</AppText>
       );
     }
     return (
       <>
-        <AppText role="heading" style={styles.title}>
-          {insight.deltaTitle}
-        </AppText>
+        <H5Lead>{insight.deltaTitle}</H5Lead>
         <AppText style={styles.quiet}>{insight.focusInsight}</AppText>
         {insight.vitalsGlance ? <AppText style={styles.note}>{insight.vitalsGlance}</AppText> : null}
         <Pressable role="button" aria-expanded={isOpen} onPress={toggle} style={styles.toggle}>
@@ -84,12 +84,12 @@ export function InsightCard(props: Props) {
     );
   }
   return (
-    <View>
-      <H5SectionHeader title="Velmo深度分析" />
-      <H5Surface style={styles.card}>
-        {content()}
-        <Button label={adviceLabel} onPress={onOpenAdvice} fullWidth />
-      </H5Surface>
+    <View style={styles.card}>
+      <AppText role="heading" style={h5Styles.kicker}>
+        Velmo深度分析
+      </AppText>
+      {content()}
+      <Button label={adviceLabel} variant={isSecond ? "ghost" : "primary"} onPress={onOpenAdvice} fullWidth />
     </View>
   );
 }

@@ -3,7 +3,7 @@ import { PillowHistoryTimeline } from "@/features/nights/beds/snorePillow/Pillow
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { nightName } from "@/features/nights/sleepWording/nightName";
-import { AppText, H5SectionHeader, H5Surface, Spacing, useLive } from "@/ui";
+import { AppText, H5SectionHeader, Spacing, useLive } from "@/ui";
 import { cardStyles } from "./cardStyles";
 import { getPillowNightSummary } from "./pillowNight";
 import { Stats } from "./Stats";
@@ -25,10 +25,10 @@ export function PillowBreathReportCard({ nightDate }: { nightDate: NightDate }) 
     <View>
       <H5SectionHeader title={`Velmo止鼾枕 · ${nightName(nightDate, lastNight)}详情`} />
       <View style={styles.cards}>
-        <H5Surface style={cardStyles.card}>
+        <View style={cardStyles.card}>
           <AppText style={cardStyles.note}>数据来源 · Velmo止鼾枕</AppText>
           <Stats stats={stats} inLines />
-        </H5Surface>
+        </View>
         <PillowHistoryTimeline reports={reports} />
       </View>
     </View>

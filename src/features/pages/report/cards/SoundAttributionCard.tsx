@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { analyzeSoundAttribution } from "@/features/sound/bridge/soundAttribution";
-import { AppText, Colors, getIcon, H5SectionHeader, H5Surface, Spacing } from "@/ui";
+import { AppText, Colors, getIcon, H5SectionHeader, Spacing } from "@/ui";
 import { cardStyles } from "./cardStyles";
 
 const Melody = getIcon("sleep_melody");
@@ -13,12 +13,12 @@ export function SoundAttributionCard({ nights }: { nights: readonly SleepNight[]
   return (
     <View>
       <H5SectionHeader title="助眠音频记录" />
-      <H5Surface style={styles.row}>
+      <View style={styles.row}>
         <View style={styles.badge}>
           <Melody size={24} />
         </View>
         <AppText style={[cardStyles.text, styles.quote]}>{reportQuote}</AppText>
-      </H5Surface>
+      </View>
     </View>
   );
 }

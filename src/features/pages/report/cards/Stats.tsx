@@ -26,9 +26,9 @@ export function Stats({ stats, inLines = false }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: "row", gap: Spacing.sm },
   stacked: { flexDirection: "column" },
-  stat: { flexGrow: 1, flexShrink: 1, alignItems: "center", gap: 2 },
-  line: { flexDirection: "row-reverse", justifyContent: "space-between", gap: Spacing.md },
-  value: { ...Typography.styles.metric, textAlign: "center", color: Colors.text.primary },
-  lineValue: { ...Typography.styles.rowTitle, flexShrink: 1, textAlign: "right", color: Colors.text.primary },
-  label: { ...Typography.styles.caption, textAlign: "center", color: Colors.text.muted },
+  stat: { flexGrow: 1, flexShrink: 1, gap: 2 },
+  line: { flexDirection: "row-reverse", justifyContent: "flex-end", alignItems: "baseline", gap: Spacing.lg },
+  value: { ...Typography.styles.metric, color: Colors.text.primary },
+  lineValue: { ...Typography.styles.rowTitle, flexShrink: 1, color: Colors.text.primary },
+  label: { ...Typography.styles.caption, minWidth: 48, color: Colors.text.muted },
 });

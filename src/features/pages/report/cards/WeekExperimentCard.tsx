@@ -3,7 +3,7 @@ import { countsByItself, getExperimentProgress } from "@/features/mind/insights/
 import { abandonActiveExperiment } from "@/features/mind/insights/experiments/experimentStore";
 import type { AdviceExperiment, ExperimentOpportunity } from "@/features/mind/insights/experiments/types";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, H5Progress, H5SectionHeader, H5Surface, Radius, TextLink, Typography } from "@/ui";
+import { AppText, Colors, H5Progress, H5SectionHeader, Radius, TextLink, Typography } from "@/ui";
 import { cardStyles as styles } from "./cardStyles";
 
 const STATUS_LABELS = {
@@ -42,7 +42,7 @@ export function WeekExperimentCard({ experiment }: { experiment: AdviceExperimen
   return (
     <View>
       <H5SectionHeader title="本周实验" />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.text}>{instruction}</AppText>
         <View style={styles.chips}>
           {opportunities.map((opportunity, index) => (
@@ -66,7 +66,7 @@ export function WeekExperimentCard({ experiment }: { experiment: AdviceExperimen
           </AppText>
         ) : null}
         {status === "active" ? <TextLink label="结束实验" onPress={askToEnd} /> : null}
-      </H5Surface>
+      </View>
     </View>
   );
 }

@@ -2,7 +2,8 @@ import { StyleSheet, View } from "react-native";
 import type { WeekNarrativePresentation } from "@/features/mind/insights/rollingWeek";
 import type { WeekPattern } from "@/features/mind/insights/weeklyNarrative";
 import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
-import { AppText, Colors, getIcon, H5SectionHeader, H5Surface, Spacing } from "@/ui";
+import { AppText, Colors, getIcon, H5SectionHeader, Spacing } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { cardStyles as styles } from "./cardStyles";
 import { Stats } from "./Stats";
 import { WeekCells } from "./WeekCells";
@@ -48,15 +49,28 @@ function NightBox({ title, day, text }: { title: string; day: string; text: stri
   );
 }
 
+/** As in "🌱 完成睡眠小问卷": the picture stands beside the words. */
+const BEGINS_WITH_PICTURE = /^([^\p{L}\p{N}\p{P}\s]{1,2}) (.+)$/u;
+
+function Observation({ text }: { text: string }) {
+  const [, picture, words = text] = BEGINS_WITH_PICTURE.exec(text) ?? [];
+  return (
+    <View style={own.head}>
+      {picture ? <DrawnEmoji emoji={picture} size={18} /> : null}
+      <AppText style={[styles.quiet, own.grow]}>{words}</AppText>
+    </View>
+  );
+}
+
 const TITLE = "本周睡眠叙事";
 
 /** Somebody who has slept before isn't told of a beginning. */
 export const EmptyWeekCard = () => (
   <View>
     <H5SectionHeader title={TITLE} />
-    <H5Surface>
+    <View>
       <AppText style={styles.quiet}>近 7 天没有记录</AppText>
-    </H5Surface>
+    </View>
   </View>
 );
 
@@ -68,7 +82,7 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
   return (
     <View>
       <H5SectionHeader title={TITLE} />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <View style={own.head}>
           <PatternIcon {...presentation} />
           <AppText style={[styles.note, own.grow]}>{`${sectionSubtitle} · ${progressLabel}`}</AppText>
@@ -77,9 +91,7 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
         {cellHint ? <AppText style={styles.note}>{cellHint}</AppText> : null}
         <AppText style={styles.title}>{headline}</AppText>
         <AppText style={styles.quiet}>{body}</AppText>
-        <View style={styles.box}>
-          <AppText style={styles.quiet}>{keyObservation}</AppText>
-        </View>
+        <Observation text={keyObservation} />
         {patternWarning ? <AppText style={styles.quiet}>{patternWarning}</AppText> : null}
         {presentation.showFullStats ? <Stats stats={statsOf(presentation)} /> : null}
         {presentation.showBestWorst ? (
@@ -91,7 +103,7 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
           <NightBox title="这一夜" day={bestNight.day} text={bestNight.value} />
         ) : null}
         <AppText style={styles.note}>{progressHint}</AppText>
-      </H5Surface>
+      </View>
     </View>
   );
 }

@@ -16,7 +16,7 @@ import { nightSchoolState } from "@/features/play/nightSchool/store/state";
 import { getLatestDiagnosisCard } from "@/features/play/nightSchool/trend/cards";
 import { TrendDiagnosisCardView } from "@/features/play/nightSchool/trend/TrendDiagnosisCardView";
 import { planBlocks } from "@/features/user/planMode/planPolicy";
-import { AppText, H5SectionHeader, H5Surface, useLive } from "@/ui";
+import { AppText, H5SectionHeader, useLive } from "@/ui";
 import { cardStyles as styles } from "./cardStyles";
 
 const TITLES = { hit: "命中", partial: "部分命中", miss: "未命中", insufficient_data: "数据不足" } as const;
@@ -28,14 +28,14 @@ export function ExperimentRevealCard({ experiment }: { experiment: NightLabExper
   if (!result) return null;
   const { bucket, metricLabel, beforeText, afterText } = result;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <AppText style={styles.note}>{`${nightName(nightOfExperiment(experiment), lastNight, "昨晚")}实验开奖`}</AppText>
       <AppText style={styles.title}>{TITLES[bucket]}</AppText>
       <AppText style={styles.text}>{formatExperimentResultLine(experiment, lastNight)}</AppText>
       {beforeText || afterText ? (
         <AppText style={styles.quiet}>{`${metricLabel}：${beforeText || "—"} → ${afterText || "—"}`}</AppText>
       ) : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -49,10 +49,10 @@ export function NightSchoolDiagnosisReportCard() {
   return (
     <View>
       <H5SectionHeader title="夜校 · 趋势说明卡" />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.note}>第 6 集收卡 · 与报告同一数据源</AppText>
         <TrendDiagnosisCardView card={card} />
-      </H5Surface>
+      </View>
     </View>
   );
 }

@@ -7,7 +7,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { CHECK_IN_NOTE } from "@/features/nights/sleep/mergeNights";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { nightName } from "@/features/nights/sleepWording/nightName";
-import { AppText, H5SectionHeader, H5Surface, TextLink, useLive } from "@/ui";
+import { AppText, H5SectionHeader, TextLink, useLive } from "@/ui";
 import type { AnomalyStory } from "../anomalyStory";
 import { cardStyles as styles } from "./cardStyles";
 
@@ -19,7 +19,7 @@ export function CorrelationCard({ insights }: { insights: readonly CorrelationIn
   return (
     <View>
       <H5SectionHeader title="关联发现" />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.note}>和Velmo一起做的事与睡眠数据的初步关联（样本越多越准）</AppText>
         {insights.map(({ id, headline, detail }) => (
           <View key={id} style={styles.divided}>
@@ -28,7 +28,7 @@ export function CorrelationCard({ insights }: { insights: readonly CorrelationIn
             <AppText style={styles.note}>初步线索 · 再多记几晚会更清楚</AppText>
           </View>
         ))}
-      </H5Surface>
+      </View>
     </View>
   );
 }
@@ -40,7 +40,7 @@ export function AnomalyCard({ story }: { story: AnomalyStory | null }) {
   return (
     <View>
       <H5SectionHeader title="异常日回顾" />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.note}>Velmo试着把偏低的一晚和前后的行为连起来</AppText>
         <AppText style={styles.text}>{headline}</AppText>
         <AppText style={styles.quiet} numberOfLines={isOpen ? undefined : 4}>
@@ -52,7 +52,7 @@ export function AnomalyCard({ story }: { story: AnomalyStory | null }) {
         {companionHints.slice(1).map((hint) => (
           <AppText key={hint} style={styles.quiet}>{`· ${hint}`}</AppText>
         ))}
-      </H5Surface>
+      </View>
     </View>
   );
 }

@@ -16,7 +16,7 @@ import {
   Colors,
   EmptyState,
   H5SectionHeader,
-  H5Surface,
+  h5Styles,
   openPage,
   PageFrame,
   type PageProps,
@@ -52,33 +52,40 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
     ["入睡用时", minutesText(measured("latency"))],
   ];
   return (
-    <Pressable role="button" aria-label={`查看${date}的分析`} onPress={onOpen}>
-      <H5Surface style={styles.card}>
-        <View style={styles.head}>
-          <View style={[styles.ring, { borderColor: color }]}>
-            <AppText style={[styles.score, { color }]}>{scoreText(night) ?? "—"}</AppText>
-          </View>
-          <View style={styles.texts}>
-            <View style={styles.title}>
-              <AppText style={cardStyles.title}>{date}</AppText>
-              <AppText style={cardStyles.title}>{feeling ?? minutesText(duration)}</AppText>
-            </View>
-            <AppText style={cardStyles.note}>
-              {`${describeSleepSource(night)}${STATES[getAnalysisNightState(night)]}`}
-            </AppText>
-          </View>
-          <ChevronRight size={16} color={Colors.text.muted} />
+    <Pressable
+      role="button"
+      aria-label={`查看${date}的分析`}
+      onPress={onOpen}
+      style={({ pressed }) => [styles.card, pressed && h5Styles.pressed]}
+    >
+      <View style={styles.head}>
+        <View style={[styles.ring, { borderColor: color }]}>
+          <AppText style={[styles.score, { color }]}>{scoreText(night) ?? "—"}</AppText>
         </View>
-        <View style={styles.figures}>
-          {figures.slice(1).map(([label, value]) => (
-            <AppText
-              key={label}
-              style={value === "—" ? cardStyles.note : cardStyles.quiet}
-            >{`${label} ${value}`}</AppText>
-          ))}
+        <View style={styles.texts}>
+          <View style={styles.title}>
+            <AppText style={cardStyles.title}>{date}</AppText>
+            <AppText style={cardStyles.title}>{feeling ?? minutesText(duration)}</AppText>
+          </View>
+          <AppText style={cardStyles.note}>
+            {`${describeSleepSource(night)}${STATES[getAnalysisNightState(night)]}`}
+          </AppText>
         </View>
-        {night.userNote ? <AppText style={cardStyles.quiet}>{night.userNote}</AppText> : null}
-      </H5Surface>
+        <ChevronRight size={16} color={Colors.text.muted} />
+      </View>
+      <View style={styles.figures}>
+        {figures.slice(1).map(([label, value]) => (
+          <AppText
+            key={label}
+            style={value === "—" ? cardStyles.note : cardStyles.quiet}
+          >{`${label} ${value}`}</AppText>
+        ))}
+      </View>
+      {night.userNote ? (
+        <AppText numberOfLines={2} style={cardStyles.quiet}>
+          {night.userNote}
+        </AppText>
+      ) : null}
     </Pressable>
   );
 }
@@ -114,9 +121,7 @@ export default function HistoryScreen({ visible, onClose }: PageProps<"sleepHist
         onBack={onClose}
         rows={nights.map((night) => <HistoryCard key={night.nightDate} night={night} onOpen={() => open(night)} />)}
       >
-        <H5Surface>
-          <Stats stats={stats} />
-        </H5Surface>
+        <Stats stats={stats} />
         {nights.length ? (
           <H5SectionHeader title="历史记录" />
         ) : (
@@ -136,7 +141,7 @@ export default function HistoryScreen({ visible, onClose }: PageProps<"sleepHist
 }
 
 const styles = StyleSheet.create({
-  card: { gap: Spacing.sm, marginBottom: Spacing.sm },
+  card: { gap: Spacing.sm, marginBottom: Spacing["2xl"] },
   empty: { marginTop: Spacing.md },
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
   ring: {

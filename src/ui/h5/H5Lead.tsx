@@ -1,0 +1,14 @@
+import { AppText } from "../reading/AppText";
+import { h5Styles } from "./styles";
+
+/** As in "总时长比前晚少 37 分钟"; what is shorter fits on one line. */
+const ENDS_ON_FIGURE = /^(?=.{10})(.+) (\d\S*(?: \S+)?)$/;
+/** Longer ones would fill half a small screen. */
+const MOST_LARGE = 16;
+
+/** The one sentence that a page begins with. A figure at its end isn't torn apart: it gets a line of its own. */
+export const H5Lead = ({ children }: { children: string }) => (
+  <AppText role="heading" style={children.length > MOST_LARGE ? h5Styles.longLead : h5Styles.lead}>
+    {children.replace(ENDS_ON_FIGURE, "$1\n$2")}
+  </AppText>
+);
