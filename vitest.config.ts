@@ -37,7 +37,7 @@ export default defineConfig({
     mainFields: ["module", "main"],
   },
   test: {
-    setupFiles: ["tests/kits/deviceKinds.ts"],
+    setupFiles: ["tests/kits/deviceKinds.ts", "tests/kits/patience.ts"],
     include: ["*.test.ts", "src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"],
     server: { deps: { inline: true } },
     // Generous: a busy machine must not turn a slow test red.

@@ -14,6 +14,7 @@ import { sleep } from "@/features/nights/sleep/join";
 import { wearables } from "@/features/nights/wearables/join";
 import { cbtiPages } from "@/features/pages/cbti/join";
 import { deviceScreens } from "@/features/pages/devices/join";
+import { discover } from "@/features/pages/discover/join";
 import { dreamPages } from "@/features/pages/dreams/join";
 import { experts } from "@/features/pages/experts/join";
 import { home } from "@/features/pages/home/join";
@@ -111,7 +112,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "pages/sound": soundPages,
   "pages/shop": shopPages,
   "pages/wallet": wallet,
-  "pages/discover": {},
+  "pages/discover": discover,
   "pages/nightSchool": {},
   "pages/home": home,
 };

@@ -6,10 +6,8 @@ import { useBackButton } from "@/ui/useBackButton";
 
 declare module "@/ui/pages" {
   interface Pages {
-    // TODO(discover): it declares its own, beside its screen
     /** `onReturn` follows the way back from one night, to where it was asked for. */
     report: { nightDate?: string; onReturn?: () => void };
-    discover: undefined;
   }
 }
 

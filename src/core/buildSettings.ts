@@ -6,3 +6,5 @@ export const HOME_CONSERVATIVE_VISUAL_REFRESH = process.env.EXPO_PUBLIC_OLDER_HO
 
 /** The night school is built to come later: nothing leads there unless a build opens its door. */
 export const NIGHT_SCHOOL_ENTRY_ENABLED = process.env.EXPO_PUBLIC_NIGHT_SCHOOL === "1";
+/** Where the app's public pages lie, as "https://velmo.example"; the server has them too. */
+export const SHARE_ORIGIN = process.env.EXPO_PUBLIC_SHARE_ORIGIN ?? "";

@@ -12,3 +12,21 @@ export async function pickPicture(): Promise<string | "refused" | null> {
   });
   return (!result.canceled && result.assets[0]?.uri) || null;
 }
+
+export interface PickedPicture {
+  uri: string;
+  mimeType?: string;
+}
+
+/** Lets the user choose several, in his order; none when he went back. The phone shows him its library by itself. */
+export async function pickPictures(limit: number): Promise<PickedPicture[]> {
+  const { assets } = await ImagePicker.launchImageLibraryAsync({
+    mediaTypes: ["images"],
+    allowsMultipleSelection: true,
+    orderedSelection: true,
+    selectionLimit: limit,
+    quality: 0.8,
+  });
+  // Not every phone keeps to the limit.
+  return (assets ?? []).slice(0, limit).map(({ uri, mimeType }) => ({ uri, ...(mimeType && { mimeType }) }));
+}

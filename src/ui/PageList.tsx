@@ -1,5 +1,6 @@
 import { Children, type ReactElement, type ReactNode, type Ref } from "react";
-import { FlatList, type StyleProp, View, type ViewStyle } from "react-native";
+import { FlatList, RefreshControl, type StyleProp, View, type ViewStyle } from "react-native";
+import { Colors } from "./theme";
 
 export type PageListHandle = FlatList<ReactElement>;
 
@@ -10,6 +11,9 @@ interface Props {
   contentContainerStyle?: StyleProp<ViewStyle>;
   /** False while a finger drags something on the page. */
   scrollEnabled?: boolean;
+  /** The user pulls the page down for what is new. */
+  onRefresh?: () => void;
+  isRefreshing?: boolean;
   /** What stands above the rows; always drawn. */
   children?: ReactNode;
 }
@@ -20,7 +24,9 @@ const FIRST_ROWS = 6;
 const DRAWN_SCREENS = 5;
 
 /** Scrolls many rows, or such that grow with time: only those near the screen are drawn. */
-export function PageList({ ref, rows, contentContainerStyle, scrollEnabled = true, children }: Props) {
+export function PageList(props: Props) {
+  const { ref, rows, contentContainerStyle, scrollEnabled = true, onRefresh, isRefreshing = false, children } = props;
+  const { primaryLight } = Colors.brand;
   return (
     <FlatList
       ref={ref}
@@ -36,6 +42,17 @@ export function PageList({ ref, rows, contentContainerStyle, scrollEnabled = tru
       keyboardDismissMode="on-drag"
       contentContainerStyle={contentContainerStyle}
       scrollEnabled={scrollEnabled}
+      refreshControl={
+        onRefresh && (
+          <RefreshControl
+            refreshing={isRefreshing}
+            onRefresh={onRefresh}
+            tintColor={primaryLight}
+            colors={[primaryLight]}
+            progressBackgroundColor={Colors.bg.card2}
+          />
+        )
+      }
     />
   );
 }

@@ -1,5 +1,6 @@
 import { rollCivilDays } from "@/core/time";
-import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { buildConsumptionSleepState, type SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
 import { formatSleepDuration } from "./sleepDuration";
@@ -140,8 +141,12 @@ export interface LastNightSummary {
   tableRows: string[][];
 }
 
-export function buildLastNightSummary(): LastNightSummary {
-  const { lastRecord, isSubjectiveEstimated } = buildConsumptionSleepState();
+/** A screen passes on what it follows. */
+export function buildLastNightSummary(
+  sleep: Pick<SleepConsumptionState, "lastRecord" | "isSubjectiveEstimated"> = buildConsumptionSleepState(),
+  last = getLastNightDate(),
+): LastNightSummary {
+  const { lastRecord, isSubjectiveEstimated } = sleep;
   const record = lastRecord && asTold(lastRecord);
   if (!record) return { record: null, headline: "暂无昨夜数据", oneLiner: "", tableRows: [] };
   const { metricAvailability: has, latency, awakenings } = record;
@@ -152,8 +157,8 @@ export function buildLastNightSummary(): LastNightSummary {
     !has[metric] && isSubjectiveEstimated && record[metric] > 0 ? `约${text}` : cell(has[metric], text);
   return {
     record,
-    headline: getWeatherMeta(record).headline,
-    oneLiner: getOneLiner(record),
+    headline: getWeatherMeta(record, last).headline,
+    oneLiner: getOneLiner(record, last),
     tableRows: [
       [
         record.date,

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { type RunningServer, startServer } from "@server/app";
-import { act, cleanup, configure, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { JOIN, night, openPhone, type Phone, wake } from "@tests/kits/cbtiPhone";
 import { CODE } from "@tests/phones";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -12,9 +12,6 @@ vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ b
 let server: RunningServer;
 let phone: Phone;
 const offline = () => server.faults.add({ on: ".* /cbti/.*", status: 503 });
-
-// Generous: a busy machine must not turn a slow test red.
-configure({ asyncUtilTimeout: 20_000 });
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["Date"] });

@@ -1,4 +1,8 @@
 import { loadSleepExperimentById } from "@/features/mind/insights/experiments/experimentStore";
+import {
+  type DiscoverNotificationAction,
+  parseDiscoverNotificationAction,
+} from "@/features/mind/notices/discoverNotices";
 import { hasCheckedInToday } from "@/features/mind/notices/gapRecall";
 import {
   parseReportNotificationAction,
@@ -6,12 +10,17 @@ import {
   readExperimentReportNotificationId,
 } from "@/features/mind/notices/reportActions";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { isNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
+import type { DiscoverIntent } from "@/features/talk/intents";
+import { buildLastNightStoryIntent } from "@/features/talk/intents/shareDrafts";
+import { toDiscover } from "@/features/talk/intents/toDiscover";
 import {
   getSleepInsightScope,
   isSleepInsightScopeCurrent,
   subscribeSleepInsightScope,
 } from "@/features/user/account/insightScope";
 import { registerNotificationRoute } from "@/features/user/notifications/taps";
+import { loadUserProfile } from "@/features/user/profile/profileStore";
 import { openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
 
@@ -60,7 +69,28 @@ const ROUTES: Record<ReportNotificationAction, (data: unknown) => Promise<void> 
   },
 };
 
-// TODO(discover): the notices that lead into its tab
+/** A story that was shared already isn't offered again: its notice speaks of what came of it. */
+async function lastNightStory(): Promise<DiscoverIntent> {
+  const [profile] = await Promise.all([loadUserProfile(), loadSleepNights()]);
+  const story = buildLastNightStoryIntent(profile);
+  const isShared = story?.nightDate && (await isNightPublishedOnDiscover(story.nightDate));
+  return (!isShared && story) || {};
+}
+
+const DISCOVER: Record<DiscoverNotificationAction, () => DiscoverIntent | Promise<DiscoverIntent>> = {
+  last_night: lastNightStory,
+  evening_bottle: () => ({ openBottle: true }),
+  squad: () => ({ openSquad: true }),
+  bottle_echo: () => ({ openBottleEcho: true }),
+};
+registerNotificationRoute({
+  knows: (data) => parseDiscoverNotificationAction(data) !== null,
+  async open({ data }) {
+    const action = parseDiscoverNotificationAction(data);
+    if (action) toDiscover(await DISCOVER[action](), "已从通知带到发现页");
+  },
+});
+
 registerNotificationRoute({
   knows: (data) => parseReportNotificationAction(data) !== null,
   open({ data }) {

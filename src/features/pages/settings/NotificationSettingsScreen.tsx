@@ -17,8 +17,8 @@ import { AppSwitch, H5HubRow, H5SectionHeader, PageFrame, settingsStyles, showTo
 import { BellOff } from "@/ui/lineIcons";
 import { type NotificationRow, notificationSections } from "./notificationRows";
 
-async function change(name: NotificationRow["name"], isOn: boolean): Promise<void> {
-  await updateNotificationPrefs({ [name]: isOn });
+async function change(names: NotificationRow["names"], isOn: boolean): Promise<void> {
+  await updateNotificationPrefs(Object.fromEntries(names.map((name) => [name, isOn])));
   if (!(await areNotificationPrefsSaved())) showToast("没有保存成功，请再试一次");
   await rescheduleAllLocalNotifications().catch(() => undefined);
 }
@@ -29,11 +29,17 @@ function Section({ title, rows }: { title: string; rows: readonly NotificationRo
     <>
       <H5SectionHeader title={title} />
       <View style={settingsStyles.stack}>
-        {rows.map(({ name, ...texts }) => (
+        {rows.map(({ names, ...texts }) => (
           <H5HubRow
-            key={name}
+            key={texts.title}
             {...texts}
-            right={<AppSwitch label={texts.title} value={prefs[name]} onChange={(isOn) => void change(name, isOn)} />}
+            right={
+              <AppSwitch
+                label={texts.title}
+                value={names.every((name) => prefs[name])}
+                onChange={(isOn) => void change(names, isOn)}
+              />
+            }
           />
         ))}
       </View>

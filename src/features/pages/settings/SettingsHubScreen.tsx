@@ -87,7 +87,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
   const sleepType = chosenSleepType(profile, useStored(sleepPersona));
   const prefs = useStored(notificationPrefs);
   const switches = notificationSections(level).flatMap(({ rows }) => rows);
-  const enabled = switches.filter(({ name }) => prefs[name]).length;
+  const enabled = switches.filter(({ names }) => names.every((name) => prefs[name])).length;
   const texts = subject && SUBJECT_TEXTS[subject];
   const isSynced = useLive(isHealthSynced) && subject === "user";
   const voice = useStored(voicePrefs, ({ voiceStyleId }) => getVoiceStyle(voiceStyleId));

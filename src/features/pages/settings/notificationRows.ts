@@ -1,21 +1,25 @@
 import type { NotificationPrefs } from "@/features/user/notifications/prefs";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import type { KitIcon } from "@/ui";
-import { AlarmClock, BookOpen, MoonStar, Sparkles, TrendingUp } from "@/ui/lineIcons";
+import { AlarmClock, BookOpen, MoonStar, Sparkles, TrendingUp, UsersRound } from "@/ui/lineIcons";
 
 export interface NotificationRow {
-  name: keyof NotificationPrefs;
+  /** All of them are switched together. */
+  names: readonly (keyof NotificationPrefs)[];
   Icon: KitIcon;
   title: string;
   caption: string;
 }
 
-const row = (name: NotificationRow["name"], Icon: KitIcon, title: string, caption: string): NotificationRow => ({
-  ...{ name, Icon, title, caption },
+type Names = NotificationRow["names"];
+const row = (names: Names[number] | Names, Icon: KitIcon, title: string, caption: string): NotificationRow => ({
+  ...{ names: typeof names === "string" ? [names] : names, Icon, title, caption },
 });
 
-// TODO(discover, nightSchool): the switches of their notices, once there are some
+// TODO(nightSchool): the switches of its notices, once there are some
 const DAILY = [
+  row("morningStory", MoonStar, "晨起睡眠提醒", "7:30 · 昨夜故事可分享"),
+  row("eveningRitual", AlarmClock, "睡前仪式提醒", "22:00 · 漂流瓶与树洞"),
   row("morningCheckIn", MoonStar, "晨间打卡提醒", "8:30 · 补充昨夜感受"),
   row("eveningReportNudge", AlarmClock, "睡前丰富报告", "21:30 · 去Velmo留一句"),
 ];
@@ -26,6 +30,7 @@ const REPORT = [
   row("portraitUnlock", Sparkles, "周肖像解锁", "5/7 晚成形 · 即时提醒"),
   row("gapRecall", BookOpen, "连载断档召回", "2 天未打卡 · 提醒续写"),
 ];
+const CIRCLE = [row(["bottleEcho", "squadWeekly"], UsersRound, "zu回声与周报", "漂流瓶回声 · 睡眠小队周报")];
 const IN_PLAN = "记日记、睡前、结算、关怀 · 每天最多 3 条；夜间时段只保留离床提醒";
 const AFTER_PLAN = "维持期每周一次 · 起床时间守住了吗";
 
@@ -37,5 +42,6 @@ export function notificationSections(level: PlanMode["level"]): { title: string;
     ...(level === "off" ? [] : [{ title: "6 周睡眠节律计划", rows: [plan] }]),
     { title: `每日节奏${merged}`, rows: DAILY },
     { title: `报告与连载${merged}`, rows: REPORT },
+    { title: "社区", rows: CIRCLE },
   ];
 }

@@ -10,6 +10,8 @@ import { NightColors } from "@/features/talk/cbti/nightLook";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
 import { useStandinLifecycle } from "@/features/talk/dreams/controller/useStandinLifecycle";
 import { LetterReveal } from "@/features/talk/dreams/envelope/LetterReveal";
+import { buildSleepReportShareIntent, buildToolDreamIntent } from "@/features/talk/intents/shareDrafts";
+import { toDiscover } from "@/features/talk/intents/toDiscover";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { Colors, type PageProps, Spacing, showToast } from "@/ui";
@@ -105,6 +107,9 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const [actions] = useState<MessageActions>(() => ({
     onSendChip: chat.sendChip,
     onToolAction: tools.processToolAction,
+    onShareSleepReport: (text, title) =>
+      toDiscover(buildSleepReportShareIntent(text, title), "已带到发现页，确认后发布周报"),
+    onShareDream: (text) => toDiscover(buildToolDreamIntent(text), "已带到发现页，确认后发布"),
   }));
 
   const help = safetyAssessment ? (

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { localClock } from "@/core/time";
 import { useStored } from "@/core/useStored";
+import { fishedDream } from "@/features/mind/dreams/diary/bottles";
 import { dreamDiary, isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
 import { getWeeklyDreamEcho, recentDreams } from "@/features/mind/dreams/diary/echo";
 import { OptionGrid } from "@/features/talk/creativeTools/forms/OptionGrid";
@@ -35,10 +36,10 @@ export function Form({ tool, asked = {}, onFill, onSubmit }: ToolFormProps) {
   const { dreamText, mood, userGuess } = filled;
   const fill = (change: Partial<ReturnType<typeof readToldDream>>) =>
     setFilled((current) => ({ ...current, ...change }));
+  const hasStranger = useStored(fishedDream, Boolean);
   useKeptForm(filled, onFill);
   return (
-    // TODO(discover): "漂流瓶对照"
-    <ToolFrame tool={tool} desc="三层拆读 · 你猜Velmo猜 · 可派遣验证">
+    <ToolFrame tool={tool} desc={`三层拆读 · 你猜Velmo猜 · ${hasStranger ? "漂流瓶对照 · " : ""}可派遣验证`}>
       <Echo />
       <ToolField
         value={dreamText}

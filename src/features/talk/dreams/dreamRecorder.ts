@@ -10,8 +10,7 @@ export const dreamRecorder: CreativeTool = {
   before: "dream_interpret",
   name: "Velmo记梦",
   shortName: "记梦",
-  // TODO(discover): "可发朋友圈"
-  desc: "写下梦境，生成插画",
+  desc: "写下梦境，生成插画，可发朋友圈",
   placeholder: "描述你昨晚的梦...",
   triggers: ["记梦", "记录梦境", "梦境记录", "记录梦", "我做了个梦", "我梦到", "我梦见", "昨晚的梦"],
   plainly: whole("记梦|记录梦境|记个梦|打开(?:velmo)?记梦(?:面板)?|生成插画"),
@@ -20,7 +19,7 @@ export const dreamRecorder: CreativeTool = {
   glyph: "BookOpen",
   page: {
     open,
-    asked: "好，打开记梦面板了。写下梦后可以生成插画。",
+    asked: "好，打开记梦面板了。写下梦后可以生成插画，还能发朋友圈～",
     picked: "记梦面板打开了～写下梦，点「生成梦境插画」就能看到。",
   },
   // For a card that an older app left in the conversation.

@@ -1,3 +1,4 @@
+import { cutText } from "@/core/cutText";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { isSubjectiveEstimateNote } from "@/features/nights/sleepSafety/sleepSafety";
@@ -33,7 +34,7 @@ export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): Mom
     return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我从第一晚开始记录…") };
   }
   const { score, duration, note, metricAvailability: has } = lastRecord;
-  if (score < GOOD_SCORE) return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我在调整节奏…"), nightDate };
+  if (score < GOOD_SCORE) return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我在调整节奏…") };
   const mark = isSubjectiveEstimated || isSubjectiveEstimateNote(note) ? "（主观估算）" : "";
   return {
     publishType: "checkin",
@@ -44,24 +45,35 @@ export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): Mom
   };
 }
 
-/** The story of the last known night; nothing while there is none. Only what was measured is told in figures. */
+/**
+ * The story of the last known night, for others; nothing while there is none. Only what was measured is told in figures, and
+ * nothing of what the user noted for himself and Velmo. A night without a score is no check-in.
+ */
 export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): DiscoverIntent | null {
   const { record, headline, oneLiner } = buildLastNightSummary();
   const nightDate = buildConsumptionSleepState().lastNight?.nightDate;
   if (!record || !nightDate) return null;
-  const { metricAvailability: has, duration, deepRatio, score, note } = record;
+  const { metricAvailability: has, duration, deepRatio, score } = record;
+  // Whoever follows the plan isn't measured by a score.
+  const hasScore = has.score && !planBlocksNow("sleepScorePrimary");
+  const slept = formatSleepDuration(duration);
   const figures = [
-    has.duration && `睡了 ${formatSleepDuration(duration)}`,
+    has.duration && `睡了 ${slept}`,
     has.deepRatio && `深睡约 ${Math.round(deepRatio * 100)}%`,
-    has.score && `睡眠分 ${score}`,
+    hasScore && `睡眠分 ${score}`,
   ].filter(Boolean);
+  // Whoever follows the plan doesn't tell everybody so; and no length is told twice.
+  const isForAll = !planBlocksNow("durationAdviceCopy") && oneLiner !== `共睡 ${slept}`;
   const isNamed = nickname && nickname !== defaultProfile.nickname;
-  const signature = `—— ${isNamed ? nickname : "我"} 与Velmo的${nightName(nightDate, getLastNightDate())}`;
+  const night = nightName(nightDate, getLastNightDate());
+  const story = figures.length
+    ? [headline, isForAll && oneLiner, `${figures.join("，")}。`]
+    : [`${night}没有数字，只有感觉。`];
   return {
     openPublish: true,
-    publishType: "checkin",
-    draftText: paragraphs(headline, oneLiner, figures.length > 0 && `${figures.join("，")}。`, note?.trim(), signature),
-    sleepScorePrefill: has.score ? String(score) : undefined,
+    publishType: hasScore ? "checkin" : "mood",
+    draftText: paragraphs(...story, `—— ${isNamed ? nickname : "我"} 与Velmo的${night}`),
+    sleepScorePrefill: hasScore ? String(score) : undefined,
     sleepDurationPrefill: has.duration ? hoursOf(duration) : undefined,
     nightDate,
   };
@@ -72,3 +84,42 @@ export const buildSleepReportShareIntent = (text: string, title?: string): Disco
   publishType: "tip",
   draftText: [title?.trim() || "Velmo睡眠周报", text.trim(), "—— 来自Velmo睡眠报告"].join("\n\n"),
 });
+
+const TOOL_TEXT = 500;
+const DREAM_TEXT = 160;
+
+/** What a tool made of a dream. */
+export const buildToolDreamIntent = (text: string): DiscoverIntent => ({
+  openPublish: true,
+  publishType: "dream",
+  draftText: cutText(text, TOOL_TEXT),
+});
+
+export interface SharedDream {
+  text: string;
+  imageUris: readonly string[];
+  mood?: string;
+}
+
+export const buildDreamMomentsIntent = ({ text, imageUris, mood }: SharedDream): DiscoverIntent => ({
+  openPublish: true,
+  publishType: "dream",
+  draftText: [
+    `昨晚梦见：${text.length > DREAM_TEXT ? `${cutText(text, DREAM_TEXT)}…` : text}`,
+    ...(mood ? [`醒来时感觉：${mood}`] : []),
+  ].join("\n"),
+  draftImages: [...imageUris],
+});
+
+/** For who has no night to tell of yet, or wants only a first sentence. */
+export function buildMomentsIntent(profile: { nickname?: string }): DiscoverIntent {
+  const { publishType, text, sleepScore, sleepDuration, nightDate } = buildMomentsDraft(profile);
+  return {
+    openPublish: true,
+    publishType,
+    draftText: text,
+    sleepScorePrefill: sleepScore,
+    sleepDurationPrefill: sleepDuration,
+    nightDate,
+  };
+}

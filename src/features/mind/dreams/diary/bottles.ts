@@ -27,6 +27,16 @@ export const dreamBottles = createStoredState<readonly DreamBottleRecord[]>({
   decode: readBottles,
 });
 
+/** What the user fished last from everybody's sea: a stranger's dream, beside which his own can be read. */
+export const fishedDream = createStoredState<string>({
+  key: "@velmo_fished_dream",
+  storage: kv,
+  follows: "account",
+  empty: () => "",
+  decode: asText,
+});
+export const rememberFished = (content: string): Promise<boolean> => fishedDream.change(() => content);
+
 /** Takes as long as the poem; null when the phone changed hands meanwhile, or could not keep it. */
 export async function throwBottle(
   dream: Pick<DreamEntry, "text" | "tags" | "mood">,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import * as ai from "@/features/mind/ai/dreamInterpret";
 import { baseOf, mergeCopies } from "@/features/user/sync/merge";
-import { throwBottle } from "../diary/bottles";
+import { rememberFished, throwBottle } from "../diary/bottles";
 import { dreamDiary } from "../diary/diaryStore";
 import { findPromisedItem } from "../proxy/linkedDream";
 import { standinMissions } from "../proxy/standinStore";
@@ -57,6 +57,13 @@ it("fills what a reader left out, and lets no stranger echo who was never asked"
   });
   expect(dreamInterprets.get()).toMatchObject({ sessions: [session], unlockedMotifs: { 水: 2 }, totalInterprets: 1 });
   expect(buildInterpretPreview(session)).toMatch(/^🔮 水 · 三层解梦\n\n这个梦.*…\n\n/);
+});
+
+it("reads a dream beside the one that was fished from the sea", async () => {
+  await rememberFished("雨落在旧操场上");
+  const reader = readAs(card);
+  expect(await read("海")).toMatchObject({ bottleEcho: card.bottleEcho });
+  expect(reader).toHaveBeenCalledWith(expect.objectContaining({ bottleSnippet: "雨落在旧操场上" }), null);
 });
 
 it("keeps no reading of words in which danger was heard meanwhile", async () => {

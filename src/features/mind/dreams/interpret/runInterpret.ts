@@ -5,7 +5,7 @@ import { buildInterpretFallback, generateStructuredDreamInterpret } from "@/feat
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import type { SleepPersona } from "@/features/user/profile/types";
-import { pickBottle } from "../diary/bottles";
+import { fishedDream, pickBottle } from "../diary/bottles";
 import { addDreamEntry, dreamDiary } from "../diary/diaryStore";
 import { extractDreamImages } from "../diary/motifs";
 import { createCompletionDispatch, createStandinDispatch, type Departure } from "../proxy/dispatch";
@@ -26,7 +26,8 @@ export interface ToldForReading {
 }
 
 /** Where a server sends the bottles of others, those on the phone are the user's own: no stranger echoes in them. */
-const findStrangersDream = async () => (isApiEnabled() ? undefined : (await pickBottle())?.content);
+const findStrangersDream = async () =>
+  isApiEnabled() ? (await fishedDream.load()) || undefined : (await pickBottle())?.content;
 
 /** Without these there is no reading; a reader may leave them empty. */
 const NEEDED = ["emotionLayer", "openQuestion", "velmoWords", "standinWish"] as const;

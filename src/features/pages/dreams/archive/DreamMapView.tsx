@@ -5,24 +5,9 @@ import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { AppText, Colors, choiceState, Figure, H5Surface, h5Styles, Spacing, Typography, useReadingWindow } from "@/ui";
 import { archiveStyles } from "./archiveStyles";
 import { getEdges, MAP_HEIGHT, type PlacedMotif, placeMotifs } from "./mapLayout";
+import { MOTIF_COLORS } from "./motifColors";
 
-const COLORS: Readonly<Record<string, string>> = {
-  water: "#4DABF7",
-  falling: "#FF6B6B",
-  chased: "#FF922B",
-  flying: "#69DB7C",
-  exam: "#FCC419",
-  home: "#DA77F2",
-  teeth: "#FF8787",
-  school: "#F783AC",
-  stranger: "#748FFC",
-  death: "#868E96",
-  travel: "#20C997",
-  animal: "#FFA94D",
-  ex: "#F06595",
-  work: "#5C7CFA",
-};
-const colorOf = (id: string) => COLORS[id] ?? Colors.brand.primary;
+const colorOf = (id: string) => MOTIF_COLORS[id] ?? Colors.brand.primary;
 
 interface MotifProps {
   motif: PlacedMotif;

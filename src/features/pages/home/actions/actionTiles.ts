@@ -1,4 +1,7 @@
+import { buildLastNightStoryIntent, buildMomentsIntent } from "@/features/talk/intents/shareDrafts";
+import { toDiscover } from "@/features/talk/intents/toDiscover";
 import { toTool } from "@/features/talk/intents/toTool";
+import { userProfile } from "@/features/user/profile/profileStore";
 import { openPage } from "@/ui";
 import { pageLoader } from "@/ui/pages";
 import type { Scene } from "../art/palettes";
@@ -14,6 +17,13 @@ export interface ActionTile {
 
 type Draft = Omit<ActionTile, "open"> & { open: Way };
 const offered = (drafts: Draft[]): ActionTile[] => drafts.filter((tile): tile is ActionTile => Boolean(tile.open));
+
+function shareSleepStory(): void {
+  const profile = userProfile.get();
+  const story = buildLastNightStoryIntent(profile);
+  if (story) toDiscover(story, "昨夜睡眠故事已带到发布器");
+  else toDiscover(buildMomentsIntent(profile), "已准备一份安全的空状态草稿");
+}
 
 const EVENING = 18;
 const DAWN = 5;
@@ -50,8 +60,12 @@ export const recommendations = (isCheckedIn: boolean, hour: number): ActionTile[
 export const tools = (isDeviceConnected: boolean, isMonitoring: boolean): ActionTile[] =>
   offered([
     { title: "专家咨询", subtitle: "匹配真人专家并异步提交问题", scene: "expert", open: toPage("experts") },
-    // TODO(discover): last night's story goes along
-    { title: "分享睡眠故事", subtitle: "把昨夜带到发现页发布", scene: "sleep_story", open: toPage("discover") },
+    {
+      title: "分享睡眠故事",
+      subtitle: "把昨夜带到发现页发布",
+      scene: "sleep_story",
+      open: pageLoader("discover") && shareSleepStory,
+    },
     {
       title: "连接设备",
       subtitle: isDeviceConnected ? "查看已连接睡眠设备" : "连接戒指或睡眠设备",

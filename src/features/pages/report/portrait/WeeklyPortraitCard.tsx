@@ -1,24 +1,15 @@
 import { View } from "react-native";
-import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { AppText, H5SectionHeader, H5Surface } from "@/ui";
 import { cardStyles as styles } from "../cards/cardStyles";
 import { Stats } from "../cards/Stats";
 import { WeekCells } from "../cards/WeekCells";
+import { PortraitShare } from "./PortraitShare";
+import { portraitStats } from "./portraitStats";
 import { SleepRadarChart } from "./SleepRadarChart";
 import type { WeeklyPortrait } from "./weeklyPortrait";
 
 const AXES = 6;
 
-const portraitStats = ({ narrative, avgScore, avgDurationHours, deepPct }: WeeklyPortrait) => {
-  const { score, duration, deepRatio } = narrative.sampleCounts;
-  return [
-    { label: "均分", value: score ? String(avgScore) : "—" },
-    { label: "时长", value: duration ? `${decimalHours(avgDurationHours)}h` : "—" },
-    { label: "深睡", value: deepRatio ? `${deepPct}%` : "—" },
-  ];
-};
-
-// TODO(discover): "发到zu", and the card as a picture for those who have a way to share one
 /** The week as a portrait. */
 export function WeeklyPortraitCard({
   portrait,
@@ -52,7 +43,9 @@ export function WeeklyPortraitCard({
         <AppText style={styles.quiet}>{narrative.keyObservation}</AppText>
         {unlockLevel === "building" ? (
           <AppText style={styles.note}>{`再记 ${5 - nightCount} 晚解锁完整合订本`}</AppText>
-        ) : null}
+        ) : (
+          <PortraitShare portrait={portrait} />
+        )}
       </H5Surface>
     </View>
   );

@@ -2,8 +2,9 @@ import { StyleSheet } from "react-native";
 import { cutText } from "@/core/cutText";
 import { isDreamIncomplete } from "@/features/mind/dreams/proxy/imagery";
 import type { MessageCardProps } from "@/features/talk/cards/messageCards";
-import { AppText, openPage, Spacing, TextLink } from "@/ui";
+import { AppText, Button, openPage, Spacing, TextLink } from "@/ui";
 import { deeds, useDiary, useLetters } from "../deeds";
+import { shareDream } from "../shareDream";
 import { CardFrame } from "./CardFrame";
 import { DeedButton } from "./DeedButton";
 import { PictureStrip } from "./PictureStrip";
@@ -34,7 +35,12 @@ export default function DreamRecordCard({ card, newestRef }: MessageCardProps<Dr
         {pictures?.length === 0 ? (
           <AppText style={styles.hint}>插画加载中或暂未生成，可重新记梦生成插画</AppText>
         ) : null}
-        {/* TODO(discover): "发到zu" */}
+        <Button
+          label="发到zu"
+          variant="ghost"
+          size="sm"
+          onPress={() => void shareDream({ text, mood, imageUris: imageUris ?? [] })}
+        />
         {isDreamIncomplete(text) ? (
           <DeedButton label="让Velmo替我看后面" run={() => complete({ entryId, text }).then(() => null)} />
         ) : null}

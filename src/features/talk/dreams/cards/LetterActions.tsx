@@ -3,10 +3,12 @@ import { isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
 import { Button, openPage, Spacing, TextLink } from "@/ui";
 import { closePage } from "@/ui/pages";
 import { deeds, useDiary } from "../deeds";
+import { shareDream } from "../shareDream";
 import { DeedButton } from "./DeedButton";
+import type { StandinLetter } from "./types";
 
 interface Props {
-  reportId: string;
+  letter: StandinLetter;
   /** The letter itself is still there: a copy can't be saved or merged. */
   isKept: boolean;
 }
@@ -17,14 +19,22 @@ function openRecord() {
   openPage("standinRecord");
 }
 
+/** The tab lies beneath a letter that was opened as a page. */
+function share({ title, acts, standinMessage, imageUris, mood }: StandinLetter): void {
+  closePage("dreamLetter");
+  const words = [`🫳 ${title}`, acts.join("\n"), standinMessage && `Velmo对你说：${standinMessage}`];
+  void shareDream({ text: words.filter(Boolean).join("\n\n"), imageUris, mood });
+}
+
 /** What can be done with a letter that was read. */
-export function LetterActions({ reportId, isKept }: Props) {
+export function LetterActions({ letter, isKept }: Props) {
+  const { reportId } = letter;
   const { handleStandinSaveDiary: save, handleStandinMerge: merge, openStandinTool } = deeds;
   const hasDreams = useDiary().some(isOwnDream) && isKept;
   return (
     <View style={styles.all}>
-      {/* TODO(discover): "发朋友圈" */}
       <View style={styles.buttons}>
+        <Button label="发朋友圈" size="sm" onPress={() => share(letter)} style={styles.button} />
         {isKept ? (
           <DeedButton label="记入梦日记" doneLabel="已记入日记" run={() => save(reportId)} style={styles.button} />
         ) : null}

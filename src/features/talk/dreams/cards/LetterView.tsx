@@ -132,7 +132,7 @@ export function LetterView({ letter: copy, isPage }: Props) {
       <Enclosures letter={letter} />
       <Postscript letter={letter} />
       <LetterChoices letter={letter} />
-      <LetterActions reportId={letter.reportId} isKept={own !== undefined} />
+      <LetterActions letter={letter} isKept={own !== undefined} />
     </Paper>
   );
 }

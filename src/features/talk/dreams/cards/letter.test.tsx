@@ -32,7 +32,6 @@ beforeEach(() => {
 afterEach(cleanup);
 
 const tap = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
-const settle = () => vi.waitFor(() => expect(screen.queryByRole("button", { busy: true })).toBeNull());
 
 it("takes one way at a time, and asks again when she could not leave", async () => {
   let refuse = () => {};
@@ -55,9 +54,11 @@ it("says that dreams were merged only when there was one to merge with", async (
   world.deeds.handleStandinMerge = merge;
   render(<LetterView letter={letter} />);
   tap("与我的梦合并成连续剧");
-  await settle();
-  expect(screen.queryByText("已与你的梦合并入日记")).toBeNull();
-  tap("与我的梦合并成连续剧");
+  await vi.waitFor(() => {
+    expect(screen.queryByText("已与你的梦合并入日记")).toBeNull();
+    tap("与我的梦合并成连续剧");
+    expect(merge).toHaveBeenCalledTimes(2);
+  });
   await screen.findByText("已与你的梦合并入日记");
   tap("已与你的梦合并入日记");
   expect(merge).toHaveBeenCalledTimes(2);
@@ -67,7 +68,7 @@ it("offers to save only a letter that is still there, and says nothing of what i
   world.letters = [];
   world.deeds.handleStandinSaveDiary = vi.fn();
   const { container } = render(<LetterView letter={{ ...letter, branchChoices: undefined, fabrication: undefined }} />);
-  expect(container.textContent).toBe("梦境来信慢车1. 车站里只有一条长椅。查看夜游记录");
+  expect(container.textContent).toBe("梦境来信慢车1. 车站里只有一条长椅。发朋友圈查看夜游记录");
 });
 
 it("follows an answer that was given on another phone", () => {

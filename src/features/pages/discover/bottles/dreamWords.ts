@@ -1,0 +1,35 @@
+import { asRecord, asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { kv } from "@/platform/kv";
+
+export interface DreamWords {
+  readonly text: string;
+  readonly mood: string;
+}
+
+const BLANK: DreamWords = { text: "", mood: "平静" };
+
+/**
+ * The dream that is to drift. It lives apart from the sheet until it is thrown: neither a touch beside the sheet nor the
+ * login, which takes all screens away, nor a sea that can't be reached costs a word.
+ */
+export const dreamWords = createStoredState<DreamWords>({
+  key: "@velmo_bottle_words",
+  storage: kv,
+  follows: "account",
+  showsEarly: true,
+  empty: () => BLANK,
+  decode(stored) {
+    const record = asRecord(stored);
+    return record && { text: asText(record.text) ?? "", mood: asText(record.mood) ?? BLANK.mood };
+  },
+});
+
+/** Shown at once, and stored when the writing pauses. */
+export function write(words: Partial<DreamWords>): void {
+  void dreamWords.change((current) => ({ ...current, ...words }), { waits: true });
+}
+export const keepWords = () => void dreamWords.change((current) => current);
+
+/** What was written since stays. */
+export const letGo = (thrown: DreamWords) => void dreamWords.change((words) => (words === thrown ? BLANK : words));

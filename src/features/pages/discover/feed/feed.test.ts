@@ -1,0 +1,194 @@
+import { type RunningServer, startServer } from "@server/app";
+import { moveEnergy, readEnergy } from "@server/energy";
+import { CODE, type Disk } from "@tests/phones";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { credit } from "@/features/user/energy/energyRules";
+
+const ANNA = "13800138000";
+const BEN = "13900139000";
+/** What the user was told, in this order. */
+const told = vi.hoisted(() => [] as string[]);
+const picked = vi.hoisted(() => ({ pictures: [] as { uri: string }[] }));
+vi.mock("@/ui/Toast", () => ({ showToast: (text: string) => void told.push(text) }));
+vi.mock("@/platform/alert", () => ({ alert: (title: string) => void told.push(title) }));
+vi.mock("@/platform/imagePicker", () => ({ pickPictures: async (limit: number) => picked.pictures.slice(0, limit) }));
+vi.spyOn(console, "warn").mockImplementation(() => {});
+vi.spyOn(console, "log").mockImplementation(() => {});
+
+let server: RunningServer;
+beforeEach(async () => {
+  told.length = 0;
+  server = await startServer({ fixedCode: CODE });
+});
+afterEach(() => server.close());
+
+/** A phone with the session and the feed alone: the whole app takes seconds to start. */
+async function startPhone() {
+  vi.resetModules();
+  vi.stubEnv("EXPO_PUBLIC_API_BASE_URL", server.url);
+  (globalThis as { phoneDisk?: Disk }).phoneDisk = new Map();
+  const [{ joinSession }, { resetLocalAccountData }, login, { phone }] = await Promise.all([
+    import("@/features/user/account/sessionHooks"),
+    import("@/features/user/account/accountReset"),
+    import("@/features/user/account/loginActions"),
+    import("@simulator/phone"),
+  ]);
+  joinSession({ resetLocalAccountData });
+  phone.disk.mount();
+  await (await import("./publish/drafts")).drafts.load();
+  const app = {
+    disk: phone.disk,
+    ...(await import("./feedState")),
+    ...(await import("./loadFeed")),
+    ...(await import("./likes")),
+    ...(await import("./comments")),
+    ...(await import("./tips")),
+    ...(await import("./publish/drafts")),
+    ...(await import("./publish/photos")),
+    ...(await import("./publish/publishPost")),
+    ...(await import("@/features/talk/chat/routing/dangerEar")),
+    ...(await import("@/features/user/account/session")),
+  };
+  return {
+    ...app,
+    async logIn(number = ANNA) {
+      await login.requestLoginSmsCode(number);
+      await login.loginWithPhoneSms(number, CODE);
+      await app.loadFeed();
+    },
+    write: (publishText: string) => app.changeDraft({ publishText }),
+    first: () => app.getFeed().posts[0]!,
+  };
+}
+
+const callsTo = (path: string) => server.faults.log.filter((call) => `${call.method} ${call.path}` === path);
+const uploads = () => callsTo("POST /social/uploads/images").length;
+
+it("pays once what is pressed twice, and what is pressed again after a lost answer", async () => {
+  const anna = await startPhone();
+  await anna.logIn();
+  const user = (await anna.getApiSubjectId()) ?? "";
+  moveEnergy(server.store, user, credit(readEnergy(server.store, user), 100), {
+    type: "earn",
+    amount: 100,
+    description: "",
+  });
+  const { id } = anna.first();
+
+  server.faults.add({ on: "POST /social/feed/.*", how: "cut", times: 1 });
+  expect(await Promise.all([anna.confirmTip(id, 10), anna.confirmTip(id, 10)])).toEqual([false, false]);
+  expect(await anna.confirmTip(id, 10)).toBe(true);
+  expect(readEnergy(server.store, user).balance).toBe(90);
+  // Another one is another one.
+  expect(await anna.confirmTip(id, 10)).toBe(true);
+  expect(readEnergy(server.store, user).balance).toBe(80);
+  expect(told).toEqual(["打赏失败", "打赏成功", "打赏成功"]);
+  expect(await anna.confirmTip(id, 1000)).toBe(false);
+});
+
+it("keeps a post until it is published, whatever the server, a closed sheet or a login do to it", async () => {
+  const anna = await startPhone();
+  await anna.ensureApiSession();
+  await anna.loadFeed();
+  expect(anna.getFeed().load).toBe("auth_required");
+  anna.write("雨声很大，睡得很好");
+  await anna.publishPost();
+  anna.leaveDraft();
+  expect([told, anna.getFeed().posts]).toEqual([["请先登录再发布，草稿已保留"], []]);
+  // The whole shell goes, and comes back with a user.
+  anna.forgetFeed();
+  await anna.logIn();
+  expect(anna.drafts.get().open.publishText).toBe("雨声很大，睡得很好");
+
+  picked.pictures = ["a", "b", "c"].map((name) => ({ uri: `file:///phone/cache/${name}.jpg` }));
+  const develop = (index: number) =>
+    anna.disk.write(picked.pictures[index]?.uri ?? "", new Uint8Array([0xff, 0xd8, 0xff, 0xda, 0, 2, 1, 0xff, 0xd9]));
+  await develop(0);
+  await develop(1);
+  await anna.pickPhotos();
+  // Closed while its photos go up, nothing is posted.
+  server.faults.add({ on: "POST /social/uploads/images", delayMs: 200, times: 1 });
+  const publishing = anna.publishPost();
+  await expect.poll(() => told.at(-1)).toBe("正在上传图片…");
+  anna.stopUpload(anna.drafts.get().open.id);
+  anna.leaveDraft();
+  await publishing;
+  expect(told.at(-1)).toBe("还没有发布，草稿已保留");
+
+  // The third photo can't be read; what has arrived doesn't go up again.
+  await expect.poll(uploads).toBe(1);
+  await anna.publishPost();
+  expect([told.at(-1), uploads()]).toEqual(["图片未全部上传成功，草稿已保留", 3]);
+  await develop(2);
+  // The post arrives, but its answer is lost: the next press finds it there.
+  server.faults.add({ on: "POST /social/feed", how: "cut", times: 1 });
+  await Promise.all([anna.publishPost(), anna.publishPost()]);
+  expect([told.at(-1), uploads()]).toEqual(["网络不可用，发布草稿已保留", 4]);
+  await anna.publishPost();
+  const posts = server.store.list<{ content: { text: string } }>("post");
+  expect(posts.filter(({ value }) => value.content.text.startsWith("雨声"))).toHaveLength(1);
+  expect(anna.first()).toMatchObject({ content: "雨声很大，睡得很好", ownedByMe: true, images: { length: 3 } });
+  expect(anna.drafts.get()).toMatchObject({ open: { publishText: "" }, aside: [] });
+});
+
+it("takes back what the server refuses, and drops what comes too late", async () => {
+  const anna = await startPhone();
+  await anna.logIn();
+  const post = anna.first();
+  server.faults.add({ on: "POST /social/feed/.*", status: 500, times: 1 });
+  const liking = anna.toggleLike(post.id);
+  expect(anna.first()).toMatchObject({ liked: true, likes: post.likes + 1 });
+  await liking;
+  expect([anna.first(), told]).toEqual([post, ["点赞失败，已恢复原状态"]]);
+
+  // Refused is not empty.
+  expect(await anna.submitComment(post.id, "晚安")).toBe(true);
+  server.faults.add({ on: "GET /social/feed/.*", status: 403, times: 1 });
+  await anna.loadComments(post.id);
+  expect(anna.first()).toMatchObject({ comments: [{ text: "晚安" }], commentCount: 1 });
+
+  // An answer from before a post doesn't take it away again.
+  server.faults.add({ on: "GET /social/feed", delayMs: 300, times: 1 });
+  const slow = anna.loadFeed();
+  await expect.poll(() => callsTo("GET /social/feed").length).toBeGreaterThan(1);
+  anna.write("刚写的一条");
+  await anna.publishPost();
+  await slow;
+  await expect.poll(() => anna.getFeed().isRefreshing).toBe(false);
+  expect(anna.first()).toMatchObject({ content: "刚写的一条" });
+
+  const late = anna.loadFeed("refresh");
+  anna.forgetFeed();
+  await late;
+  expect(anna.getFeed()).toMatchObject({ posts: [], load: "loading", isRefreshing: false });
+});
+
+it("shows help before danger is told to strangers, and lets the next press send it", async () => {
+  const anna = await startPhone();
+  await anna.logIn();
+  const sent = () => callsTo("POST /social/feed").length;
+  anna.changeDraft({ publishType: "dream", publishText: "被人追着砍，跑不动" });
+  await anna.publishPost();
+  expect([anna.currentDanger(), sent()]).toEqual([null, 1]);
+  anna.write("我不想活了，药都准备好了");
+  await anna.publishPost();
+  expect([anna.currentDanger()?.reason, sent()]).toEqual(["self_harm", 1]);
+  await anna.publishPost();
+  expect(sent()).toBe(2);
+});
+
+it("posts nothing under the name of whoever takes over the phone meanwhile", async () => {
+  const anna = await startPhone();
+  await anna.logIn();
+  picked.pictures = [{ uri: "file:///phone/cache/a.jpg" }];
+  await anna.disk.write("file:///phone/cache/a.jpg", new Uint8Array([0xff, 0xd8, 0xff, 0xda, 0, 2, 1, 0xff, 0xd9]));
+  anna.write("只给朋友看的话");
+  await anna.pickPhotos();
+  server.faults.add({ on: "POST /social/uploads/images", delayMs: 300, times: 1 });
+  const publishing = anna.publishPost();
+  await expect.poll(() => told.at(-1)).toBe("正在上传图片…");
+  await anna.logIn(BEN);
+  await publishing;
+  expect(callsTo("POST /social/feed")).toEqual([]);
+  expect(anna.drafts.get()).toMatchObject({ open: { publishText: "" }, aside: [] });
+});

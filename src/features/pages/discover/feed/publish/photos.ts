@@ -1,0 +1,66 @@
+import { isRemoteDreamImageUri } from "@/features/mind/dreams/pictures/pictureFiles";
+import { type PickedImage, uploadSocialImages } from "@/features/play/social/posts/uploadImages";
+import type { ApiUserSession } from "@/features/user/account/captures";
+import { alert } from "@/platform/alert";
+import { cacheDirectory, downloadFile } from "@/platform/fileSystem";
+import { pickPictures } from "@/platform/imagePicker";
+import { showToast } from "@/ui/Toast";
+import type { Tell } from "../feedState";
+import { changeDraft, changeKept, type DraftPhoto, drafts, type PublishDraft } from "./drafts";
+import { MOST_PHOTOS } from "./options";
+
+/** Into the draft that is open, unless another one has taken its place meanwhile. */
+export async function pickPhotos(): Promise<void> {
+  const { id, selectedPhotos } = drafts.get().open;
+  const room = MOST_PHOTOS - selectedPhotos.length;
+  if (room <= 0) return alert("最多9张", "你已达到图片数量上限");
+  const picked = await pickPictures(room).catch(() => null);
+  if (!picked) return showToast("没有打开相册，请再试一次");
+  const { open } = drafts.get();
+  if (open.id === id) changeDraft({ selectedPhotos: [...open.selectedPhotos, ...picked].slice(0, MOST_PHOTOS) });
+}
+
+export function removePhoto(index: number): void {
+  const { selectedPhotos } = drafts.get().open;
+  changeDraft({ selectedPhotos: selectedPhotos.filter((_, at) => at !== index) });
+}
+
+/** Of drafts whose photos are on their way. */
+const uploads = new Map<string, AbortController>();
+export const stopUpload = (draftId: string): void => uploads.get(draftId)?.abort();
+
+const STALL_MS = 15_000;
+
+/** The server keeps only what was uploaded to it: a dream that it painted itself is fetched from there first. */
+async function findPicture(photo: DraftPhoto, index: number): Promise<PickedImage | string> {
+  const { uri, reference } = photo;
+  const folder = cacheDirectory();
+  if (reference || !folder || !isRemoteDreamImageUri(uri)) return reference ?? photo;
+  const file = `${folder}shared-${Date.now()}-${index}.png`;
+  await downloadFile(uri, file, STALL_MS);
+  return { uri: file };
+}
+
+/** The server's names for the draft's photos; undefined when not all of them are there, and the user knows why. */
+export async function uploadPhotos(
+  { id, selectedPhotos }: PublishDraft,
+  tell: Tell,
+  session: ApiUserSession,
+): Promise<string[] | undefined> {
+  if (!selectedPhotos.length) return [];
+  const stop = new AbortController();
+  uploads.set(id, stop);
+  tell("正在上传图片…");
+  const pictures = await Promise.all(selectedPhotos.map(findPicture)).catch(() => []);
+  const images = await uploadSocialImages(pictures, stop.signal, session);
+  uploads.delete(id);
+  if (images.length === selectedPhotos.length && !stop.signal.aborted) return images;
+  // What has arrived needn't go up again.
+  const withReference = (photo: DraftPhoto, index: number) => ({
+    ...photo,
+    reference: images[index] ?? photo.reference,
+  });
+  changeKept(id, { selectedPhotos: selectedPhotos.map(withReference) });
+  tell(stop.signal.aborted ? "还没有发布，草稿已保留" : "图片未全部上传成功，草稿已保留");
+  return undefined;
+}

@@ -1,0 +1,121 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import type { PublishType } from "@/features/talk/intents";
+import {
+  AppText,
+  Borders,
+  Colors,
+  choiceState,
+  getIcon,
+  h5Styles,
+  Radius,
+  Spacing,
+  Typography,
+  useStackedLayout,
+} from "@/ui";
+import { Check, Heart, Star } from "@/ui/lineIcons";
+import { PUBLISH_MOOD_DOTS, PUBLISH_TYPES } from "./options";
+
+const ICON = 16;
+const DreamIcon = getIcon("dream_recorder");
+
+function TypeIcon({ type, isChosen }: { type: PublishType; isChosen: boolean }) {
+  const color = isChosen ? Colors.brand.primaryLight : Colors.text.muted;
+  const fill = isChosen ? color : "none";
+  if (type === "mood") return <Heart size={ICON} color={color} fill={fill} />;
+  if (type === "tip") return <Star size={ICON} color={color} fill={fill} />;
+  return type === "checkin" ? (
+    <Check size={ICON} color={color} />
+  ) : (
+    <DreamIcon size={ICON} color={color} active={isChosen} />
+  );
+}
+
+interface ChoiceProps<T> {
+  value: T;
+  isSending: boolean;
+  onChange: (value: T) => void;
+}
+
+export function TypeTabs({ value, isSending, onChange }: ChoiceProps<PublishType>) {
+  const isStacked = useStackedLayout();
+  return (
+    <View style={styles.tabs}>
+      {PUBLISH_TYPES.map(({ key, label }) => {
+        const isChosen = key === value;
+        return (
+          <Pressable
+            key={key}
+            role="button"
+            aria-label={label}
+            {...choiceState(isChosen)}
+            disabled={isSending}
+            onPress={() => onChange(key)}
+            style={({ pressed }) => [
+              styles.tab,
+              isStacked && styles.wideTab,
+              isChosen && styles.chosenTab,
+              pressed && h5Styles.pressed,
+            ]}
+          >
+            <TypeIcon type={key} isChosen={isChosen} />
+            <AppText style={[styles.tabText, isChosen && { color: Colors.brand.primaryLight }]}>{label}</AppText>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+/** A second touch takes the mood back. */
+export const MoodDots = ({ value, isSending, onChange }: ChoiceProps<string | null>) => (
+  <View style={publishStyles.part}>
+    <AppText style={publishStyles.label}>心情</AppText>
+    <View style={styles.moods}>
+      {PUBLISH_MOOD_DOTS.map(({ id, color }) => {
+        const isChosen = id === value;
+        return (
+          <Pressable
+            key={id}
+            role="button"
+            aria-label={`心情 ${id}`}
+            {...choiceState(isChosen)}
+            disabled={isSending}
+            onPress={() => onChange(isChosen ? null : id)}
+            style={styles.moodArea}
+          >
+            <View style={[styles.mood, { backgroundColor: color }, isChosen && styles.chosenMood]} />
+          </Pressable>
+        );
+      })}
+    </View>
+  </View>
+);
+
+export const publishStyles = StyleSheet.create({
+  part: { gap: Spacing.sm },
+  label: { ...Typography.styles.secondary, color: Colors.text.secondary },
+});
+
+const styles = StyleSheet.create({
+  tabs: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  tab: {
+    flexGrow: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 4,
+    minWidth: 72,
+    minHeight: 56,
+    padding: 6,
+    borderWidth: 2,
+    borderColor: "transparent",
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card3,
+  },
+  wideTab: { minWidth: "45%" },
+  chosenTab: { ...Borders.selected, backgroundColor: Colors.brand.primaryGlow },
+  tabText: { ...Typography.styles.caption, color: Colors.text.muted },
+  moods: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between" },
+  moodArea: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },
+  mood: { width: 32, height: 32, borderWidth: 2, borderColor: "transparent", borderRadius: 16 },
+  chosenMood: { borderColor: Colors.text.primary, transform: [{ scale: 1.15 }] },
+});

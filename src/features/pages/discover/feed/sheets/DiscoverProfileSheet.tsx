@@ -1,0 +1,142 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { isPeerVisitable } from "@/features/play/garden/peers/visits";
+import type { DiscoverPost } from "@/features/play/social/posts/types";
+import {
+  AppSheet,
+  AppText,
+  Button,
+  Colors,
+  CoverGradients,
+  H5SectionHeader,
+  Radius,
+  Spacing,
+  TagColors,
+  Typography,
+  UserAvatar,
+  useStackedLayout,
+} from "@/ui";
+import { DiscoverHpBar } from "../post/DiscoverHpBar";
+
+const AVATAR = 72;
+
+export interface DiscoverProfileSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  profile: DiscoverPost | null;
+  postCount: number;
+  /** Those that stand below. */
+  recentPosts: readonly DiscoverPost[];
+  onToggleFollow: () => void;
+  /** Without it nobody's garden can be visited. */
+  onVisitGarden?: (authorId: string) => void;
+}
+
+/** Of others alone, and only while the sheet is open. */
+function useVisitable(authorId: string | undefined): boolean {
+  const [visitable, setVisitable] = useState<string>();
+  useEffect(() => {
+    // TODO(nightSchool): only while the dream academy is on
+    if (!authorId) return;
+    let isWanted = true;
+    void isPeerVisitable(authorId).then((isOpen) => isWanted && setVisitable(isOpen ? authorId : undefined));
+    return () => {
+      isWanted = false;
+    };
+  }, [authorId]);
+  return authorId !== undefined && visitable === authorId;
+}
+
+const Count = ({ count, label }: { count: number; label: string }) => (
+  <View accessible style={styles.count}>
+    <AppText style={styles.number}>{count}</AppText>
+    <AppText style={styles.quiet}>{label}</AppText>
+  </View>
+);
+
+function Profile({ profile, ...props }: DiscoverProfileSheetProps & { profile: DiscoverPost }) {
+  const { visible, onClose, postCount, recentPosts, onToggleFollow, onVisitGarden } = props;
+  const { id, authorId, ownedByMe, followed } = profile;
+  const canVisit = useVisitable(visible && !ownedByMe && onVisitGarden ? authorId : undefined);
+  // Of large letters two lines say nothing.
+  const lines = useStackedLayout() ? undefined : 2;
+  const [cover] = CoverGradients[id % CoverGradients.length] ?? CoverGradients[0];
+  return (
+    <AppSheet visible={visible} onClose={onClose} title={profile.name} maxHeight="85%">
+      <View style={[styles.cover, { backgroundColor: cover }]} />
+      <View style={styles.body}>
+        <UserAvatar
+          avatar={profile.avatarEmoji}
+          avatarUri={profile.avatarUri}
+          gender={profile.gender}
+          size={AVATAR}
+          style={styles.avatar}
+        />
+        <AppText style={styles.type}>{profile.sleepType}</AppText>
+        {profile.bio ? <AppText style={styles.bio}>{profile.bio}</AppText> : null}
+        <View style={styles.wide}>
+          <DiscoverHpBar score={profile.sleepScore} />
+        </View>
+        <View style={styles.counts}>
+          <Count count={postCount} label="动态" />
+          <Count count={profile.followers} label="粉丝" />
+          <Count count={profile.following} label="关注" />
+        </View>
+        <Button
+          label={followed ? "已关注" : "关注"}
+          variant={followed ? "ghost" : "primary"}
+          fullWidth
+          onPress={onToggleFollow}
+        />
+        {canVisit && authorId ? (
+          <Button label="看看他的园" variant="secondary" fullWidth onPress={() => onVisitGarden?.(authorId)} />
+        ) : null}
+        <View style={styles.wide}>
+          <H5SectionHeader title="TA的动态" />
+          {recentPosts.length ? null : <AppText style={styles.quiet}>暂无动态</AppText>}
+          {recentPosts.map((post) => (
+            <View key={post.id} style={styles.post}>
+              <AppText numberOfLines={lines} style={styles.text}>
+                {post.content}
+              </AppText>
+              <AppText style={styles.quiet}>{post.time}</AppText>
+            </View>
+          ))}
+        </View>
+      </View>
+    </AppSheet>
+  );
+}
+
+/** Somebody whom one meets in the feed or in the circle. */
+export const DiscoverProfileSheet = ({ profile, ...props }: DiscoverProfileSheetProps) =>
+  profile && <Profile profile={profile} {...props} />;
+
+const styles = StyleSheet.create({
+  /** Its full colour would be a lamp at night. */
+  cover: { height: 100, opacity: 0.45, marginTop: -Spacing.sm, marginHorizontal: -Spacing.lg },
+  body: { alignItems: "center", gap: Spacing.md, marginTop: -AVATAR / 2 },
+  avatar: { borderRadius: AVATAR / 2, backgroundColor: Colors.bg.card2 },
+  type: {
+    ...Typography.styles.caption,
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: Radius.tag,
+    overflow: "hidden",
+    ...TagColors.primary,
+  },
+  bio: { ...Typography.styles.body, textAlign: "center", color: Colors.text.secondary },
+  wide: { alignSelf: "stretch" },
+  counts: { flexDirection: "row", alignSelf: "stretch" },
+  count: { flex: 1, alignItems: "center" },
+  number: { ...Typography.styles.metric, fontWeight: "700", color: Colors.text.primary },
+  quiet: { ...Typography.styles.secondary, color: Colors.text.muted },
+  post: {
+    gap: 4,
+    marginBottom: Spacing.sm,
+    padding: Spacing.md,
+    borderRadius: Radius.input,
+    backgroundColor: Colors.bg.card,
+  },
+  text: { ...Typography.styles.body, color: Colors.text.primary },
+});

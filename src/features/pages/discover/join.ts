@@ -1,0 +1,38 @@
+import type { Feature } from "@/core/feature";
+import { forgetFeed } from "./feed/feedState";
+
+declare module "@/ui/pages" {
+  interface Pages {
+    /** What it should open is asked for by a `DiscoverIntent`. */
+    discover: undefined;
+    /** Writes the draft that is open. */
+    publisher: undefined;
+    postComments: { postId: number };
+    postTip: { postId: number };
+    postPhotos: { images: readonly string[]; index: number };
+    /** Of the author that the feed holds. */
+    postAuthor: undefined;
+    myMoments: undefined;
+    sleepSquad: undefined;
+    dreamBottle: { startAction: "write" | "pick" };
+    bottleEchoes: undefined;
+    // TODO(garden): declares it beside its page; until then nothing leads there
+    peerGarden: { peerId?: string };
+  }
+}
+
+export const discover: Feature = {
+  reset: { forget: () => forgetFeed() },
+  pages: {
+    discover: () => import("./DiscoverScreen"),
+    publisher: () => import("./feed/publish/DiscoverPublishSheet"),
+    postComments: () => import("./feed/sheets/DiscoverCommentSheet"),
+    postTip: () => import("./feed/sheets/DiscoverTipSheet"),
+    postPhotos: () => import("./feed/post/DiscoverImagePreview"),
+    postAuthor: () => import("./feed/sheets/AuthorPage"),
+    myMoments: () => import("./feed/sheets/DiscoverMyMomentsSheet"),
+    sleepSquad: () => import("./squadPage"),
+    dreamBottle: () => import("./bottlePage"),
+    bottleEchoes: () => import("./echoPage"),
+  },
+};

@@ -1,0 +1,87 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { getSquadWeeklySummary } from "@/features/play/social/squad/squadRules";
+import type { SleepSquad } from "@/features/play/social/squad/types";
+import { AppText, Button, Colors, H5Progress, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
+import { ChevronRight, UsersRound } from "@/ui/lineIcons";
+import { type SquadSeeker, useSquad } from "./useSquad";
+
+const Head = ({ subtitle, isOpen = false }: { subtitle: string; isOpen?: boolean }) => (
+  <View style={styles.head}>
+    <View style={h5Styles.iconMark}>
+      <UsersRound size={18} color={Colors.brand.primaryLight} />
+    </View>
+    <View style={styles.texts}>
+      <AppText style={styles.title}>眠友圈</AppText>
+      <AppText style={styles.note}>{subtitle}</AppText>
+    </View>
+    {isOpen ? <ChevronRight size={16} color={Colors.text.muted} /> : null}
+  </View>
+);
+
+function Joined({ squad, onOpen }: { squad: SleepSquad; onOpen: () => void }) {
+  const { memberCount, maxMembers, squadNights, targetCount, myRank, myCount, estimatedSe, poolOpened } =
+    getSquadWeeklySummary(squad);
+  const rank = `我的名次 ${myRank ? `第 ${myRank}` : "未上榜"}`;
+  const mine = [rank, `本周 ${myCount} 次`, ...(poolOpened ? [`预计 ${estimatedSe} SE`] : [])].join(" · ");
+  return (
+    <Pressable role="button" onPress={onOpen} style={({ pressed }) => [styles.block, pressed && h5Styles.pressed]}>
+      <Head subtitle={`${squad.sleepType} · ${memberCount}/${maxMembers} 人 · ${squadNights}/${targetCount}`} isOpen />
+      <H5Progress value={squad.poolProgress} />
+      <AppText style={styles.note}>{mine}</AppText>
+    </Pressable>
+  );
+}
+
+interface Props extends SquadSeeker {
+  isActive: boolean;
+  /** Another one after something was shared. */
+  refreshKey?: number;
+  onOpenDetail: () => void;
+}
+
+/** The circle's card among those of the tab. */
+export function SquadCard({ isActive, refreshKey, onOpenDetail, ...seeker }: Props) {
+  const welcome = "已加入眠友圈，本周一起攒 120 次开启能量池";
+  const circle = useSquad({ isShown: isActive, refreshKey, welcome, ...seeker });
+  const { squad, joinStatus, joinMessage, pendingClaim, isJoining } = circle;
+  if (squad) {
+    return (
+      <H5Surface style={styles.block}>
+        <Joined squad={squad} onOpen={onOpenDetail} />
+        {pendingClaim ? (
+          <Button label={`领取上周分成 ${pendingClaim.rewardSe} SE`} size="sm" onPress={() => void circle.claim()} />
+        ) : null}
+      </H5Surface>
+    );
+  }
+  const isBlocked = joinStatus === "blocked";
+  const invitation = `加入「${seeker.sleepType}」眠友圈，本周一起攒 120 次，开启 500 SE 能量池`;
+  return (
+    <H5Surface style={styles.block}>
+      <Head subtitle="按睡眠类型匹配，每圈最多 50 人" />
+      <AppText style={styles.note}>
+        {isBlocked ? (joinMessage ?? "本周已退出，不能再加入同类型眠友圈") : invitation}
+      </AppText>
+      {isBlocked ? (
+        <Button label="查看规则" variant="ghost" size="sm" onPress={onOpenDetail} />
+      ) : (
+        <Button
+          label={isJoining ? "分配中…" : "随机加入"}
+          variant="secondary"
+          size="sm"
+          disabled={isJoining}
+          onPress={() => void circle.join()}
+        />
+      )}
+    </H5Surface>
+  );
+}
+
+const { rowTitle, secondary } = Typography.styles;
+const styles = StyleSheet.create({
+  block: { gap: Spacing.md },
+  head: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...rowTitle, fontWeight: "600", color: Colors.text.primary },
+  note: { ...secondary, color: Colors.text.muted },
+});

@@ -1,0 +1,59 @@
+import { useEffect, useState } from "react";
+import { useStored } from "@/core/useStored";
+import { getWeekKey } from "@/features/play/social/squad/squadRules";
+import {
+  claimSquadWeeklyReward,
+  joinSleepSquad,
+  loadSleepSquadState,
+  sleepSquad,
+} from "@/features/play/social/squad/squadStore";
+import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { getApiSubjectType } from "@/features/user/account/session";
+import { showToast, useLive } from "@/ui";
+
+export interface SquadSeeker {
+  /** What the circle is found by. */
+  sleepType: string;
+  mainConcern?: string;
+  onRequireLogin: () => void;
+}
+
+interface Options extends SquadSeeker {
+  isShown: boolean;
+  refreshKey?: number;
+  /** Said to who has joined. */
+  welcome: string;
+}
+
+const getThisWeek = () => getWeekKey();
+
+/** The circle as the server has it whenever it comes before the user, and on Monday at midnight. */
+export function useSquad({ isShown, refreshKey, welcome, sleepType, mainConcern, onRequireLogin }: Options) {
+  const state = useStored(sleepSquad);
+  const week = useLive(getThisWeek);
+  const [isJoining, setJoining] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked anew for each week and each change elsewhere
+  useEffect(() => {
+    if (isShown) void loadSleepSquadState();
+  }, [isShown, refreshKey, week]);
+
+  async function join() {
+    setJoining(true);
+    if (isApiEnabled() && (await getApiSubjectType()) !== "user") {
+      showToast("请先登录后再加入眠友圈");
+      onRequireLogin();
+    } else {
+      const answer = await joinSleepSquad(sleepType, mainConcern);
+      showToast(answer.ok ? welcome : answer.message);
+      if (!answer.ok) await loadSleepSquadState();
+    }
+    setJoining(false);
+  }
+
+  async function claim() {
+    const { message } = await claimSquadWeeklyReward();
+    showToast(message);
+    await loadSleepSquadState();
+  }
+  return { ...state, isJoining, join, claim };
+}
