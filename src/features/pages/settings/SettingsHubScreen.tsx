@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { useStored } from "@/core/useStored";
 import { CBTI_PLAN_NAME } from "@/features/mind/cbti/copy/options";
 import { openCbti } from "@/features/mind/cbti/openCbti";
@@ -20,6 +21,7 @@ import {
   H5HubRow,
   H5SectionHeader,
   h5Styles,
+  openPage,
   PageFrame,
   READING_PREFERENCES_ENABLED,
   READING_SIZE_LABELS,
@@ -41,11 +43,11 @@ import {
   ShieldCheck,
   Smartphone,
   Type,
+  Wrench,
 } from "@/ui/lineIcons";
-import { INSTALLED_APP_VERSION_LABEL } from "./devTools";
+import { devToolsUnlocked, INSTALLED_APP_VERSION_LABEL } from "./devTools";
 import { notificationSections } from "./notificationRows";
 
-// TODO(settings): a route for the developers' options
 export type SettingsRoute =
   | "hub"
   | "profile"
@@ -91,6 +93,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
   const texts = subject && SUBJECT_TEXTS[subject];
   const isSynced = useLive(isHealthSynced) && subject === "user";
   const voice = useStored(voicePrefs, ({ voiceStyleId }) => getVoiceStyle(voiceStyleId));
+  const isForDevelopers = useStored(devToolsUnlocked);
 
   return (
     <PageFrame eyebrow="账户与偏好" title="设置" onBack={onClose} close>
@@ -158,7 +161,7 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
         <H5HubRow
           Icon={MoonStar}
           title="Velmo与记忆"
-          caption="长期记忆与睡眠偏好"
+          caption={NIGHT_SCHOOL_ENTRY_ENABLED ? "长期记忆、夜校偏好" : "长期记忆与睡眠偏好"}
           onPress={() => onNavigate("velmo")}
         />
         <H5HubRow Icon={Database} title="数据管理" caption="导出或清理本地记录" onPress={() => onNavigate("data")} />
@@ -168,6 +171,9 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
           caption={`${APP_DISPLAY_NAME} · ${INSTALLED_APP_VERSION_LABEL}`}
           onPress={() => onNavigate("about")}
         />
+        {isForDevelopers ? (
+          <H5HubRow Icon={Wrench} title="开发者选项" caption="诊断与本地调试" onPress={() => openPage("developer")} />
+        ) : null}
       </View>
     </PageFrame>
   );

@@ -8,7 +8,7 @@ const LONGEST_PAUSE_MS = 2000;
 export const INSTALLED_APP_VERSION_LABEL = APP_VERSION_LABEL;
 
 /** Opened by tapping the version again and again; stays open on this phone. */
-const unlocked = createStoredState<boolean>({
+export const devToolsUnlocked = createStoredState<boolean>({
   key: "@velmo_dev_tools_unlocked",
   storage: kv,
   follows: "phone",
@@ -17,10 +17,8 @@ const unlocked = createStoredState<boolean>({
   encode: (isUnlocked) => (isUnlocked ? 1 : 0),
 });
 
-export const shouldShowDeveloperOptions = unlocked.get;
-export const loadDevToolsUnlocked = unlocked.load;
-export const subscribeDevToolsUnlocked = unlocked.subscribe;
-export const unlockDevTools = (): Promise<boolean> => unlocked.change(() => true);
+export const shouldShowDeveloperOptions = devToolsUnlocked.get;
+export const unlockDevTools = (): Promise<boolean> => devToolsUnlocked.change(() => true);
 export const getDevToolsUnlockTapTarget = (): number => TAP_TARGET;
 
 let taps = 0;

@@ -1,3 +1,4 @@
+import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import type { NotificationPrefs } from "@/features/user/notifications/prefs";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import type { KitIcon } from "@/ui";
@@ -16,7 +17,6 @@ const row = (names: Names[number] | Names, Icon: KitIcon, title: string, caption
   ...{ names: typeof names === "string" ? [names] : names, Icon, title, caption },
 });
 
-// TODO(nightSchool): the switches of its notices, once there are some
 const DAILY = [
   row("morningStory", MoonStar, "晨起睡眠提醒", "7:30 · 昨夜故事可分享"),
   row("eveningRitual", AlarmClock, "睡前仪式提醒", "22:00 · 漂流瓶与树洞"),
@@ -31,6 +31,10 @@ const REPORT = [
   row("gapRecall", BookOpen, "连载断档召回", "2 天未打卡 · 提醒续写"),
 ];
 const CIRCLE = [row(["bottleEcho", "squadWeekly"], UsersRound, "zu回声与周报", "漂流瓶回声 · 睡眠小队周报")];
+const SCHOOL = [
+  row("nightSchoolOpen", BookOpen, "Velmo夜校开课", "20:00 · 3 分钟睡前小课"),
+  row("nightSchoolProphecy", Sparkles, "Velmo预言揭晓", "8:35 · 看看昨晚准不准"),
+];
 const IN_PLAN = "记日记、睡前、结算、关怀 · 每天最多 3 条；夜间时段只保留离床提醒";
 const AFTER_PLAN = "维持期每周一次 · 起床时间守住了吗";
 
@@ -42,6 +46,8 @@ export function notificationSections(level: PlanMode["level"]): { title: string;
     ...(level === "off" ? [] : [{ title: "6 周睡眠节律计划", rows: [plan] }]),
     { title: `每日节奏${merged}`, rows: DAILY },
     { title: `报告与连载${merged}`, rows: REPORT },
-    { title: "社区", rows: CIRCLE },
+    NIGHT_SCHOOL_ENTRY_ENABLED
+      ? { title: "社区与夜校", rows: [...CIRCLE, ...SCHOOL] }
+      : { title: "社区", rows: CIRCLE },
   ];
 }

@@ -1,4 +1,5 @@
 import { rollCivilDays, utcDate } from "@/core/time";
+import { assertMemoryScope, captureMemoryScope } from "@/features/mind/memory/memoryScope";
 import { recordAtlasPlanted, recordAtlasStageSeen, unlockAtlasSeed } from "@/features/mind/seeds/atlas";
 import { addSeedToInventory } from "@/features/mind/seeds/bag";
 import { resolveSeedMeta } from "@/features/mind/seeds/catalogue";
@@ -93,9 +94,11 @@ export const pickLatestPlantedSeedId = (plants: readonly GardenPlant[]): string 
 
 /** Whatever grew in the garden is gone. */
 export async function applyGardenDebugPreset(presetId: string): Promise<{ seedId: string }> {
+  const scope = captureMemoryScope();
   const { plants: standing } = await getDreamGardenSnapshot();
   const seedId = pickLatestPlantedSeedId(standing) ?? (await loadGardenDebugSeedId());
   await setGardenDebugSeedId(seedId);
+  assertMemoryScope(scope);
   const [now, today, tonight] = [Date.now(), utcDate(), getNightDateFromDate()];
   const { name: seedLabel, source: sourceEvent } = resolveSeedMeta(seedId);
   const rows = Object.hasOwn(PRESETS, presetId) ? (PRESETS[presetId]?.plants ?? []) : [];

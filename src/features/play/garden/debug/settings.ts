@@ -36,7 +36,6 @@ const seed = createSetting("@velmo_debug_garden_seed", orSealBottle);
 /** The kind that the presets plant. */
 export const loadGardenDebugSeedId = seed.load;
 export const setGardenDebugSeedId = (id: string): Promise<void> => seed.set(orSealBottle(id));
-export const subscribeGardenDebugSeed = seed.subscribe;
 
 export async function cycleGardenDebugSeedId(): Promise<string> {
   const next = DEBUG_SEED_IDS[(DEBUG_SEED_IDS.indexOf(await seed.load()) + 1) % DEBUG_SEED_IDS.length];

@@ -26,14 +26,16 @@ export async function debugFillAllPeerPests(): Promise<number> {
 export const debugFillAllPeerOverflowDew = debugFillAllPeerPests;
 
 export async function debugCopyMyGardenToPeers(): Promise<number> {
-  const [smashCounts, { plants: mine }] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
+  const [smashCounts] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
   const day = utcDate();
-  const plants = mine.map((plant, index) => ({
-    ...plant,
-    seedId: `copy_${plant.seedId}_${index}`,
-    questId: "copied_from_self",
-  }));
-  return changeAll((garden) => withDaysPests({ ...garden, plants, overflowDewDay: day }, day, smashCounts));
+  /** As they stand when they are written: by then the phone may be somebody else's. */
+  const copies = () =>
+    dreamGarden.get().plants.map((plant, index) => ({
+      ...plant,
+      seedId: `copy_${plant.seedId}_${index}`,
+      questId: "copied_from_self",
+    }));
+  return changeAll((garden) => withDaysPests({ ...garden, plants: copies(), overflowDewDay: day }, day, smashCounts));
 }
 
 export const debugResetGardenVisits = (): Promise<boolean> =>
