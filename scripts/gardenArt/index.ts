@@ -5,6 +5,7 @@ import { paintGarden } from "./garden";
 import { monsters, paintMonster } from "./monsters";
 import { objectNames, paintObject } from "./objects";
 import { paintPlant, STAGES } from "./plants";
+import { paintQuestScene, questSceneNames } from "./quests";
 import { recipes } from "./recipes";
 import { paintSeed } from "./seeds";
 
@@ -23,6 +24,7 @@ for (const name of ["seal-seed-orb-hd", "seal-seed-orb-v5"])
   pictures.set(name, () => paintSeed("seal-plant", { isFound: true }));
 for (const name of Object.keys(monsters)) pictures.set(name, () => paintMonster(name));
 for (const name of objectNames) pictures.set(name, () => paintObject(name));
+for (const name of questSceneNames) pictures.set(name, () => paintQuestScene(name));
 pictures.set("garden-moonlight-scene", paintGarden);
 
 async function openBrowser() {

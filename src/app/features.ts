@@ -19,6 +19,7 @@ import { dreamPages } from "@/features/pages/dreams/join";
 import { experts } from "@/features/pages/experts/join";
 import { home } from "@/features/pages/home/join";
 import { monitorPages } from "@/features/pages/monitor/join";
+import { nightSchoolPages } from "@/features/pages/nightSchool/join";
 import { noticePages } from "@/features/pages/notices/join";
 import { report } from "@/features/pages/report/join";
 import { settings } from "@/features/pages/settings/join";
@@ -113,7 +114,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "pages/shop": shopPages,
   "pages/wallet": wallet,
   "pages/discover": discover,
-  "pages/nightSchool": {},
+  "pages/nightSchool": nightSchoolPages,
   "pages/home": home,
 };
 

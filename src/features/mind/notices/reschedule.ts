@@ -10,6 +10,11 @@ const log = createLog("cbti");
 const GATHER_MS = 1000;
 const gather = singleFlight(() => wait(GATHER_MS));
 
+type PlanNotices = () => Promise<void>;
+const others = new Set<PlanNotices>();
+/** For features that lie above. */
+export const registerNotices = (plan: PlanNotices): void => void others.add(plan);
+
 /** The programme's come first: the others keep to the room that they leave. */
 const planAll = coalesced(async (): Promise<void> => {
   try {
@@ -17,7 +22,8 @@ const planAll = coalesced(async (): Promise<void> => {
   } catch (failure) {
     log.warn("plan notifications failed", failure);
   }
-  await Promise.all([rescheduleReportNotifications(), rescheduleDiscoverNotifications()]);
+  const rest = [rescheduleReportNotifications, rescheduleDiscoverNotifications, ...others];
+  await Promise.all(rest.map((plan) => plan()));
 });
 
 /** Plans every feature's notices anew, once for all who ask within a moment. */

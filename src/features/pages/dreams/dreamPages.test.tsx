@@ -47,7 +47,8 @@ const session = { id: "i1", emotionLayer: "你在等。", openQuestion: "等谁�
 
 it("says that she went into the dream only when she did", async () => {
   world.sessions = [{ id: "i1" }];
-  world.deeds.handleInterpretDispatch = vi.fn().mockResolvedValueOnce(null).mockResolvedValue(true);
+  const dispatch = vi.fn().mockResolvedValueOnce(null).mockResolvedValue(true);
+  world.deeds.handleInterpretDispatch = dispatch;
   render(<InterpretationPage visible onClose={vi.fn()} session={session as DreamInterpretSession} />);
   // The layers that say nothing are left out.
   for (let layer = 0; layer < 2; layer++) fireEvent.click(screen.getByRole("button", { name: "展开下一层" }));
@@ -55,6 +56,9 @@ it("says that she went into the dream only when she did", async () => {
   send();
   await screen.findByRole("button", { name: "让Velmo替我看后面", busy: false });
   expect(screen.queryByText(/已替你入梦/)).toBeNull();
-  send();
+  await vi.waitFor(() => {
+    send();
+    expect(dispatch).toHaveBeenCalledTimes(2);
+  });
   await screen.findByText("Velmo已替你入梦，明早来信回收伏笔。");
 });

@@ -1,9 +1,18 @@
+import { useEffect, useState } from "react";
 import { View } from "react-native";
+import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { useStored } from "@/core/useStored";
 import { countStoredMemories } from "@/features/mind/memory/memoryOperations";
 import { memories } from "@/features/mind/memory/memoryStore";
+import {
+  type ClassmatePresenceMode,
+  loadClassmatePresenceMode,
+  presenceModeLabel,
+  setClassmatePresenceMode,
+} from "@/features/play/nightSchool/store/presence";
+import { alert } from "@/platform/alert";
 import { H5HubRow, H5SectionHeader, PageFrame, settingsStyles } from "@/ui";
-import { Brain, Sparkles } from "@/ui/lineIcons";
+import { BookOpen, Brain, Sparkles, UsersRound } from "@/ui/lineIcons";
 
 interface Props {
   onBack: () => void;
@@ -11,7 +20,38 @@ interface Props {
   onOpenUserContext: () => void;
 }
 
-// TODO(nightSchool): how classmates are presented, once the night school has an entry
+const MODES: readonly ClassmatePresenceMode[] = ["auto", "squad", "simulated", "api"];
+
+/** How the user meets his classmates. */
+function ClassmateRows() {
+  const [mode, setMode] = useState<ClassmatePresenceMode>("auto");
+  useEffect(() => void loadClassmatePresenceMode().then(setMode), []);
+  function cyclePresenceMode() {
+    const next = MODES[(MODES.indexOf(mode) + 1) % MODES.length] ?? "auto";
+    setMode(next);
+    void setClassmatePresenceMode(next);
+    alert("同班同学模式", `已切换为：${presenceModeLabel(next)}`);
+  }
+  return (
+    <>
+      <H5SectionHeader title="Velmo夜校" />
+      <View style={settingsStyles.stack}>
+        <H5HubRow
+          Icon={UsersRound}
+          title="同班同学呈现"
+          caption={`当前：${presenceModeLabel(mode)} · 点按切换`}
+          onPress={cyclePresenceMode}
+        />
+        <H5HubRow
+          Icon={BookOpen}
+          title="匿名陪读"
+          caption="同学数据采用匿名聚合；预言区间仅供趣味参考，不构成医疗建议。"
+        />
+      </View>
+    </>
+  );
+}
+
 export function VelmoSettingsScreen({ onBack, onOpenMemory, onOpenUserContext }: Props) {
   const memoryCount = useStored(memories, countStoredMemories);
   return (
@@ -31,6 +71,7 @@ export function VelmoSettingsScreen({ onBack, onOpenMemory, onOpenUserContext }:
           onPress={onOpenUserContext}
         />
       </View>
+      {NIGHT_SCHOOL_ENTRY_ENABLED ? <ClassmateRows /> : null}
     </PageFrame>
   );
 }

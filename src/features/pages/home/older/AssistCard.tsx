@@ -1,31 +1,10 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import type { HomeDailyBundle, HomeInsightAction } from "@/features/mind/insights/pipeline/dailyBundle";
-import { emitCompanionIntent } from "@/features/talk/intents";
-import { toTool } from "@/features/talk/intents/toTool";
+import type { HomeDailyBundle } from "@/features/mind/insights/pipeline/dailyBundle";
+import { wayOf } from "@/features/talk/intents/wayOf";
 import { hasCompletedQuestionnaire, sleepPersona } from "@/features/user/profile/personaStore";
 import { AppText, Colors, GradientCard, getIcon, H5Surface, openPage, SectionHeader, Spacing, Typography } from "@/ui";
 import { toPage, type Way } from "../ways";
-
-function wayOf(action: HomeInsightAction): Way {
-  switch (action.kind) {
-    case "morning_checkin":
-      return () => openPage("checkIn");
-    case "report":
-      return () => openPage("report");
-    case "sound_player":
-      return toPage("soundPlayer");
-    case "sleep_monitor":
-      return toPage("sleepMonitor");
-    case "companion_tool":
-      return toTool(action.tool);
-    case "companion":
-      return () => {
-        emitCompanionIntent({ initialMessage: action.initialMessage });
-        openPage("companion");
-      };
-  }
-}
 
 function DailyLine({ bundle, isLoading }: { bundle: HomeDailyBundle; isLoading: boolean }) {
   const open = wayOf(bundle.action);

@@ -1,9 +1,12 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import type { SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
+import { NightSchoolHomeCard } from "@/features/pages/nightSchool/home/NightSchoolHomeCard";
+import { ProphecyRevealStrip } from "@/features/pages/nightSchool/home/ProphecyRevealStrip";
 import { useHomeAdvice } from "@/features/pages/report/advice/useHomeAdvice";
 import { getGreeting } from "@/features/talk/chat/text/companionContent";
 import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
@@ -104,7 +107,9 @@ export default function OlderHomeScreen({ visible }: PageProps<"home">) {
       {isReady && shouldShowMorningCheckInStrip(isCheckedIn, hour, recentRecords) ? (
         <MorningCheckInStrip records={recentRecords} onPress={openCheckIn} />
       ) : null}
+      {NIGHT_SCHOOL_ENTRY_ENABLED ? <ProphecyRevealStrip lastNightScore={sleep.lastRecord?.score} /> : null}
       {isReady ? <LastNight {...sleep} /> : null}
+      {NIGHT_SCHOOL_ENTRY_ENABLED ? <NightSchoolHomeCard visible={visible} /> : null}
       <AssistCard bundle={daily.bundle} isLoading={!isReady} />
       <TonightTasks />
       {/* TODO(nightSchool): its card, whose bottle is the act "E01" (`NightAct`) and leads on to the garden */}

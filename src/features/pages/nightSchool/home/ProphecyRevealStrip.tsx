@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { findPendingReveal } from "@/features/play/nightSchool/lessons/prophecies";
+import { loadNightSchoolState } from "@/features/play/nightSchool/store/state";
+import { isProphecyRevealMorning } from "@/features/play/nightSchool/switches";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { Borders, Colors, LiveText, Radius, Spacing, Typography, useLive } from "@/ui";
+import { tryRevealPendingProphecy } from "../completion";
+
+/** What was foretold for this morning, and how the night kept to it once it is known. */
+async function tellProphecy(): Promise<string | null> {
+  const due = findPendingReveal((await loadNightSchoolState()).prophecies);
+  if (!due) return null;
+  const revealed = await tryRevealPendingProphecy();
+  const { prophetLevel } = await loadNightSchoolState();
+  if (revealed) return prophetLevel > 0 ? `${revealed} · 预言家 ${prophetLevel} 级` : revealed;
+  const { predictedMin, predictedMax, conditionText } = due;
+  return predictedMax > 0 ? `Velmo的预言待揭晓：${predictedMin}–${predictedMax} 分` : `Velmo验证点 · ${conditionText}`;
+}
+
+/** Stands above the day until noon. */
+export function ProphecyRevealStrip({ lastNightScore }: { lastNightScore?: number | undefined }) {
+  const [line, setLine] = useState<string | null>(null);
+  const isMorning = useLive(() => isProphecyRevealMorning() && !planBlocksNow("sleepScorePrimary"));
+  const tell = useEffectEvent(async (isCurrent: () => boolean) => {
+    const told = await tellProphecy();
+    // Once revealed it stays before the user.
+    if (told && isCurrent()) setLine(told);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another score may be the night that was waited for
+  useEffect(() => {
+    if (!isMorning) return;
+    let isHere = true;
+    void tell(() => isHere);
+    return () => {
+      isHere = false;
+    };
+  }, [isMorning, lastNightScore]);
+  return line && isMorning ? (
+    <View style={styles.strip}>
+      <LiveText numberOfLines={2} style={styles.text}>
+        {line}
+      </LiveText>
+    </View>
+  ) : null;
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    padding: Spacing.md,
+    borderRadius: Radius.card,
+    backgroundColor: Colors.brand.primaryGlow,
+    ...Borders.cardAccent,
+  },
+  text: { ...Typography.styles.secondary, color: Colors.text.primary },
+});
