@@ -161,7 +161,7 @@ export const phone = {
     subscribe: accelerations.subscribe,
     move: (x: number, y: number, z: number) => accelerations.emit({ x, y, z }),
     shake() {
-      for (const x of [2.6, -2.6, 2.6, -2.6, 2.6]) accelerations.emit({ x, y: 0, z: 1 });
+      for (const x of [2.6, 0, -2.6, 0, 2.6]) accelerations.emit({ x, y: 0, z: 1 });
     },
   },
   storage: keyValueStore,

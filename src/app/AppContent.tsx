@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
 import { CbtiHost } from "@/features/pages/cbti/CbtiHost";
+import { PetHost } from "@/features/play/pet/PetHost";
 import { VoiceConsentPromptHost } from "@/features/sound/voice/VoiceConsentPromptHost";
 import { SafetyCardHost } from "@/features/talk/companion/SafetyCardHost";
 import { getAccountEntryMode } from "@/features/user/account/accountEntryMode";
@@ -69,6 +70,9 @@ export function AppContent() {
         ))}
       </View>
       {isKeyboardUp ? null : <CustomTabBar activeTab={shown} onPress={showTab} insets={insets} />}
+      <PageBoundary name="pet" visible={isActive}>
+        <PetHost activeTab={shown} />
+      </PageBoundary>
       <PageBoundary name="pages" visible={isActive}>
         <PageHost />
       </PageBoundary>

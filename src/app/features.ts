@@ -28,6 +28,7 @@ import { soundPages } from "@/features/pages/sound/join";
 import { wallet } from "@/features/pages/wallet/join";
 import { garden } from "@/features/play/garden/join";
 import { nightSchool } from "@/features/play/nightSchool/join";
+import { pet } from "@/features/play/pet/join";
 import { pressure } from "@/features/play/pressure/join";
 import { ritual } from "@/features/play/ritual/join";
 import { shop } from "@/features/play/shop/join";
@@ -99,7 +100,7 @@ export const FEATURES: Readonly<Record<string, Feature>> = {
   "play/pressure": pressure,
   "play/garden": garden,
   "play/ritual": ritual,
-  "play/pet": {},
+  "play/pet": pet,
   "play/tasks": tasks,
   "play/shop": shop,
   "pages/settings": settings,

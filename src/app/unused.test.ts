@@ -1,4 +1,4 @@
-import { BEING_BUILT, SOON_OPENED, UNOPENED, WHOLE_SETS } from "@tests/kits/unopened";
+import { UNOPENED, WHOLE_SETS } from "@tests/kits/unopened";
 import { findUnused, readAssets, readPackages, readSources } from "@tests/kits/unused";
 import { expect, it } from "vitest";
 
@@ -8,20 +8,19 @@ const code = [...sources.values()].join("\n");
 const placesOf = (names: Readonly<Record<string, string>>) =>
   Object.entries(names).flatMap(([path, list]) => list.split(" ").map((name) => `${path} ${name}`));
 const unopened = Object.values(UNOPENED).flatMap(placesOf);
-const soon = placesOf(SOON_OPENED);
 
-const isWhole = (path: string) => WHOLE_SETS.test(path) || BEING_BUILT.test(path);
+const isWhole = (path: string) => WHOLE_SETS.test(path);
 /** Where the app, the server and each script begin; what may stay leads to its own parts. */
 const isRoot = (path: string) =>
   /^(index|app\.config|server\/(main|sounds\/noises)|scripts\/(\w+\/index|\w+))\.ts$/.test(path) ||
   isWhole(path) ||
-  [...unopened, ...soon].some((place) => place.startsWith(`${path} `));
+  unopened.some((place) => place.startsWith(`${path} `));
 const { names, files } = findUnused(sources, [...sources.keys()].filter(isRoot));
 // The simulated phone is there for tests.
 const unused = names.filter((place) => !isWhole(place) && !place.startsWith("simulator/"));
 
 it("keeps nothing that only tests ask for", () => {
-  const left = unused.filter((place) => !unopened.includes(place) && !soon.includes(place));
+  const left = unused.filter((place) => !unopened.includes(place));
   expect([...left, ...files]).toEqual([]);
 });
 
@@ -29,7 +28,7 @@ it("calls nothing unopened that is in use by now, or gone", () => {
   expect(unopened.filter((place) => !unused.includes(place))).toEqual([]);
 });
 
-/** What the pictures of the app's icon and of Velmo were made from; and the garden, which is being built. */
+/** What the pictures of the app's icon and of Velmo were made from; those of the garden are named by kind and stage. */
 const MADE_FROM = /^(art|garden)\//;
 
 it("names every picture and sound", () => {

@@ -116,34 +116,51 @@ export const UNOPENED: Readonly<Record<string, Names>> = {
     "src/ui/Toast.tsx": "useToast",
     "src/ui/reading/readingStore.ts": "getReadingPreferences subscribeReadingPreferences",
   },
+  "The evening class, whose door is shut: for developers, for its wall and its lab.": {
+    "src/features/pages/nightSchool/deskmate.ts": "classmateAttendedToday",
+    "src/features/pages/nightSchool/quests/catalogue.ts": "listDreamQuests",
+    "src/features/play/nightSchool/lab/client.ts": "fetchNightLabGroup fetchNightLabGroupResult",
+    "src/features/play/nightSchool/lab/experiments.ts": "LAB_FLOW_STEPS ensureTonightExperiment",
+    "src/features/play/nightSchool/lab/sleepContext.ts": "buildSleepContextForLab",
+    "src/features/play/nightSchool/lab/store.ts":
+      "clearTonightNightLabExperiment getNightLabStateSync getSleepDiary markNightLabOpened resetNightLabMemory upsertSleepDiary",
+    "src/features/play/nightSchool/lessons/curriculum.ts": "nextSeasonEpisode",
+    "src/features/play/nightSchool/lessons/timeline.ts": "getGateType isAutoAdvanceItem",
+    "src/features/play/nightSchool/preferences.ts":
+      "loadEpisode6LabEnabled setDreamAcademyEnabled setEpisode6LabEnabled setNightLabEnabled subscribeForcedNightSchoolEpisode subscribeNightSchoolDebugAlwaysOpen",
+    "src/features/play/nightSchool/store/state.ts":
+      "persistNightSchoolState resolveTonightEpisodeIndex resolveTonightSeason",
+    "src/features/play/nightSchool/store/tonight.ts": "buildTonightEpisode",
+    "src/features/play/nightSchool/store/wall.ts":
+      "buildWallDisplayLine loadNightSchoolWallNotes postNightSchoolWallNote",
+    "src/features/play/nightSchool/switches.ts": "NIGHT_SCHOOL_DAILY_REWARD",
+    "src/features/play/nightSchool/trend/cards.ts": "getLatestDiagnosisCardFromState",
+  },
+  "Of the garden, the ritual and the small Velmo: for whoever reads them next.": {
+    "src/features/play/garden/art/plantArt.ts": "ritualPlantArt",
+    "src/features/play/garden/store/dreamGarden.ts": "getDreamGardenStateSync",
+    "src/features/play/garden/store/inboundHelp.ts": "getInboundHelpers",
+    "src/features/play/pet/figure/VelmoPetBubble.tsx": "VelmoPetBubble",
+    "src/features/play/pet/petLines.ts": "getEdgeLine",
+    "src/features/play/pet/presence/visits.ts": "getPetVisitStats",
+    "src/features/play/ritual/tonight/moods.ts": "MoodOption",
+    "src/features/play/ritual/tonight/session.ts": "loadChapter7Session",
+    "src/features/play/ritual/tonight/weathers.ts": "weatherGradient",
+  },
+  "Sections of Discover that this version doesn't show.": {
+    "src/features/pages/discover/unshown/DiscoverCohortPanel.tsx": "DiscoverCohortPanel",
+    "src/features/pages/discover/unshown/DiscoverSleepLabSection.tsx": "DiscoverSleepLabSection",
+    "src/features/pages/discover/unshown/DreamResonance.tsx": "DiscoverDreamResonanceWall DreamResonanceSheet",
+    "src/features/pages/discover/unshown/MorePlay.tsx": "DiscoverMorePlaySection DiscoverPhaseBanner",
+    "src/features/pages/discover/unshown/StarMatchScreen.tsx": "StarMatchScreen",
+    "src/features/pages/discover/unshown/partners.ts": "isPartner removePartner sendEncourage",
+  },
+  "What the server can tell of friends and bottles beyond what the screens ask.": {
+    "src/features/play/social/api/bottleApi.ts": "fetchReceivedBottles getBottleById markBottleRead",
+    "src/features/play/social/api/friendApi.ts": "acceptFriend fetchPendingRequests removeFriend requestFriend",
+    "src/features/play/social/squad/squadRules.ts": "squadConcernLabels",
+  },
 };
 
 /** One drawing a name, whichever of them the screens show today. */
 export const WHOLE_SETS = /^src\/ui\/icons\/named\.ts/;
-
-/** Being built at this moment: these places, and what they are about to use. Goes as soon as they stand. */
-export const BEING_BUILT =
-  /^src\/features\/(play\/(social|garden|ritual|nightSchool|pet)|pages\/(discover|nightSchool)|mind\/dreams)\//;
-
-export const SOON_OPENED: Names = {
-  "src/features/mind/ai/nightTexts.ts": "generateNightSchoolEpisode",
-  "src/features/mind/memory/messageCounter.ts": "getCompanionMessageCount isCompanionBadgeUnlocked",
-  "src/features/mind/notices/discoverNotices.ts": "notifyBottleEcho parseDiscoverNotificationAction",
-  "src/features/mind/seeds/atlas.ts": "atlasEntries",
-  "src/features/mind/seeds/bag.ts": "getInventoryTotalSync seedInventory",
-  "src/features/mind/velmo/persona/expressions.ts": "petStateToExpression",
-  "src/features/mind/velmo/persona/forcedWake.ts": "canOfferForcedWake",
-  "src/features/mind/velmo/persona/petConfig.ts": "msUntilNextPeekSlot pickPeekCorner randomPeekDelayMs",
-  "src/features/mind/velmo/persona/petReactions.ts": "getPetReaction resolveTapBehavior shouldAllowPeek",
-  "src/features/sound/voice/presynthesis.ts": "warmupSpeechCache",
-  "src/features/talk/chat/text/drowsy.ts": "wrapDrowsyReply",
-  "src/features/talk/creativeTools/quickChips.ts": "getContextualQuickChips",
-  "src/features/talk/intents/discoverIntent.ts": "emitDiscoverIntent subscribeDiscoverIntent",
-  "src/features/talk/intents/shareDrafts.ts": "buildLastNightStoryIntent buildMomentsDraft buildSleepReportShareIntent",
-  "src/features/user/notifications/inbox.ts": "loadInbox",
-  "src/platform/clipboard.ts": "copyText",
-  "src/platform/clipboard.web.ts": "copyText",
-  "src/ui/FeedSkeleton.tsx": "FeedSkeleton",
-  "src/ui/WeChatShareSheet.tsx": "WeChatShareSheet",
-  "src/ui/theme.ts": "CoverGradients",
-};

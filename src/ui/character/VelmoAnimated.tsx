@@ -1,7 +1,9 @@
 import closedFace from "@assets/velmo/velmo-blink.png";
 import openFace from "@assets/velmo/velmo-open.png";
 import { useEffect, useState } from "react";
-import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { Animated, type ImageStyle, type StyleProp, StyleSheet, Text, View, type ViewStyle } from "react-native";
+import { EndlessMotion } from "@/platform/endlessMotion";
+import { type MotionPlan, planMotion, swell } from "@/platform/endlessMotion.types";
 import { useScreenShown } from "../screenShown";
 import { Colors } from "../theme";
 import type { CharacterExpression } from "./expression";
@@ -13,23 +15,24 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-const BREATH_MS = 2800;
 /** How much it grows with a breath. */
 const BREATH = 0.02;
-const ZZZ_MS = 2200;
-const SPARKLE_MS = 1400;
+const breath = planMotion(5600, (turn) => ({ scale: 1 + BREATH * swell(turn) }));
+const twinkle: MotionPlan = { ms: 1400, frames: [{ opacity: 0.25 }, { opacity: 1 }, { opacity: 0.25 }] };
 
-/** Runs a value from 0 to 1 again and again while it is wanted. */
-function useCycle(isRunning: boolean, ms: number, thereAndBack: boolean, easing = Easing.linear): Animated.Value {
-  const [value] = useState(() => new Animated.Value(0));
-  useEffect(() => {
-    if (!isRunning) return value.setValue(0);
-    const move = (toValue: number) => Animated.timing(value, { toValue, duration: ms, easing, useNativeDriver: true });
-    const cycle = Animated.loop(thereAndBack ? Animated.sequence([move(1), move(0)]) : move(1));
-    cycle.start();
-    return () => cycle.stop();
-  }, [value, isRunning, ms, thereAndBack, easing]);
-  return value;
+/** In a browser each blink would scale both pictures anew. */
+const ownLayer = { willChange: "opacity" } as ImageStyle;
+
+const dozes = new Map<number, MotionPlan>();
+/** A sleeper's breath that rises by a part of the face's size. */
+function dozeOf(size: number): MotionPlan {
+  const rise = (turn: number) => ({
+    opacity: Math.min(1, turn / 0.15, (1 - turn) / 0.15),
+    translateY: -0.12 * size * turn,
+  });
+  const plan = dozes.get(size) ?? planMotion(2200, rise, 20);
+  dozes.set(size, plan);
+  return plan;
 }
 
 /** 1 while the eyes are open, 0 while they are shut; blinks now and then. */
@@ -53,61 +56,52 @@ function useEyes(isBlinking: boolean, restsShut: boolean): Animated.Value {
   return eyes;
 }
 
-const sine = Easing.inOut(Easing.sin);
-
 /** Velmo's face, alive: it breathes, blinks, sleeps and glitters. */
 export function VelmoAnimated({ expression = "awake", size = 100, animated = true, style }: Props) {
   const isAsleep = expression === "sleeping" || expression === "blink";
   const isHappy = expression === "happy";
   const isMoving = useScreenShown() && animated;
   const eyes = useEyes(isMoving && (isHappy || expression === "awake"), isAsleep);
-  // A small face would grow by less than a pixel: nobody sees that, but it would be drawn anew all night.
-  const breath = useCycle(isMoving && size * BREATH >= 1, BREATH_MS, true, sine);
-  const doze = useCycle(isMoving && isAsleep, ZZZ_MS, false);
-  const sparkle = useCycle(isMoving && isHappy, SPARKLE_MS / 2, true);
-
-  const scale = breath.interpolate({ inputRange: [0, 1], outputRange: [1, 1 + BREATH] });
-  const twinkle = sparkle.interpolate({ inputRange: [0, 1], outputRange: [0.25, 1] });
-  const dozeStyle = {
-    opacity: doze.interpolate({ inputRange: [0, 0.15, 0.85, 1], outputRange: [0, 1, 1, 0] }),
-    transform: [{ translateY: doze.interpolate({ inputRange: [0, 1], outputRange: [0, -size * 0.12] }) }],
-  };
   const box = { width: size, height: size };
   const shut = eyes.interpolate({ inputRange: [0, 0.001, 1], outputRange: [1, 1, 0] });
   const open = eyes.interpolate({ inputRange: [0, 0.001, 1], outputRange: [0, 0, 1] });
   return (
-    <Animated.View style={[box, { transform: [{ scale }] }, style]}>
+    // A small face would grow by less than a pixel: nobody sees that, but it would be drawn anew all night.
+    <EndlessMotion plan={breath} isRunning={isMoving && size * BREATH >= 1} style={[box, style]}>
       <View style={[box, styles.frame, { borderRadius: size / 2 }]}>
         <Animated.Image
           source={openFace}
           aria-label="Velmo"
-          style={[box, { opacity: expression === "tired" ? 0.78 : open }]}
+          style={[box, ownLayer, { opacity: expression === "tired" ? 0.78 : open }]}
         />
-        <Animated.Image source={closedFace} aria-hidden style={[box, styles.closed, { opacity: shut }]} />
+        <Animated.Image source={closedFace} aria-hidden style={[box, ownLayer, styles.closed, { opacity: shut }]} />
       </View>
-      {animated && isAsleep ? <Animated.Text style={[styles.zzz, dozeStyle]}>Zzz</Animated.Text> : null}
+      {animated && isAsleep ? (
+        <EndlessMotion plan={dozeOf(size)} isRunning={isMoving} style={styles.doze}>
+          <Text style={styles.zzz}>Zzz</Text>
+        </EndlessMotion>
+      ) : null}
       {animated && isHappy ? (
         <>
-          <Animated.Text style={[styles.warmSpark, { opacity: twinkle }]}>✦</Animated.Text>
-          <Animated.Text style={[styles.coolSpark, { opacity: twinkle }]}>✦</Animated.Text>
+          <EndlessMotion plan={twinkle} isRunning={isMoving} style={styles.warm}>
+            <Text style={styles.warmSpark}>✦</Text>
+          </EndlessMotion>
+          <EndlessMotion plan={twinkle} isRunning={isMoving} style={styles.cool}>
+            <Text style={styles.coolSpark}>✦</Text>
+          </EndlessMotion>
         </>
       ) : null}
-    </Animated.View>
+    </EndlessMotion>
   );
 }
 
 const styles = StyleSheet.create({
   frame: { overflow: "hidden" },
   closed: { position: "absolute", top: 0, left: 0 },
-  zzz: {
-    position: "absolute",
-    top: "8%",
-    right: "10%",
-    fontSize: 14,
-    fontWeight: "700",
-    fontStyle: "italic",
-    color: Colors.brand.primaryLight,
-  },
-  warmSpark: { position: "absolute", top: "6%", right: "8%", fontSize: 12, color: Colors.brand.secondary },
-  coolSpark: { position: "absolute", top: "12%", left: "8%", fontSize: 10, color: Colors.brand.primaryLight },
+  doze: { position: "absolute", top: "8%", right: "10%" },
+  zzz: { fontSize: 14, fontWeight: "700", fontStyle: "italic", color: Colors.brand.primaryLight },
+  warm: { position: "absolute", top: "6%", right: "8%" },
+  warmSpark: { fontSize: 12, color: Colors.brand.secondary },
+  cool: { position: "absolute", top: "12%", left: "8%" },
+  coolSpark: { fontSize: 10, color: Colors.brand.primaryLight },
 });

@@ -123,7 +123,13 @@ function poolFor({ hour, lastVisitMinutesAgo, lastSleepScore, totalVisits }: Pee
   return hour >= 18 && hour < 23 ? "evening" : "lateNight";
 }
 
-export const getPeekLine = (context: PeekLineContext): string => pickOne<string>(peekLines[poolFor(context)]);
+/** Lines that name their hour. */
+const HOURS: Readonly<Record<string, number>> = { "三点钟了，我猜你在打哈欠？": 15 };
+
+export function getPeekLine(context: PeekLineContext): string {
+  const lines: readonly string[] = peekLines[poolFor(context)];
+  return pickOne(lines.filter((line) => (HOURS[line] ?? context.hour) === context.hour));
+}
 export const getTapLine = (kind: string): string =>
   pickOne<string>(tapLines[kind in tapLines ? (kind as keyof typeof tapLines) : "awake"]);
 export const getDragLine = (): string => pickOne(dragLines);

@@ -32,6 +32,7 @@ import { CircadianRising } from "./circadian/CircadianRising";
 import { CircadianHelpSheet } from "./guides/CircadianHelpSheet";
 import { FIRST_NIGHT_HINT, FirstNightGuide } from "./guides/FirstNightGuide";
 import { NightFace } from "./NightFace";
+import { ShakeWakeBanner } from "./ShakeWakeBanner";
 import { useCompanionTools } from "./tools/useCompanionTools";
 import { useCompanionState } from "./useCompanionState";
 import { useRisingNotes } from "./useRisingNotes";
@@ -39,7 +40,6 @@ import { useRisingNotes } from "./useRisingNotes";
 const SCROLL_MS = 100;
 
 /** The tab in which the user and Velmo talk. Velmo's hour decides which of its faces is seen. */
-// TODO(pet): the line of a Velmo that was shaken awake
 export default function CompanionScreen({ visible: isActive }: PageProps<"companion">) {
   const profile = useStored(userProfile);
   const sleepPersona = useStored(storedPersona);
@@ -139,6 +139,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
         onToggleTts={() => toggleReadingAloud(() => showToast("没有保存成功，请再试一次"))}
         onOpenHelp={() => setHelpOpen(true)}
       />
+      <ShakeWakeBanner />
       {help}
       {isRising ? (
         <CircadianRising

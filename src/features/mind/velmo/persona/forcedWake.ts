@@ -9,6 +9,7 @@ import { isDaytimePeekWindow } from "./petConfig";
 
 export const FORCED_WAKE_COST = 5;
 export const FORCED_WAKE_DURATION_MS = 10 * MINUTE_MS;
+export const TOO_LITTLE_ENERGY = `能量不足，轻轻唤醒需要 ${FORCED_WAKE_COST} 点`;
 export const getForcedWakeDurationMinutes = (): number => FORCED_WAKE_DURATION_MS / MINUTE_MS;
 /** The timer fires a little late, so that whoever hears of the end finds Velmo asleep. */
 const TIMER_MARGIN_MS = 50;
@@ -61,7 +62,7 @@ async function pay(): Promise<string | undefined> {
   const { success, isUnanswered } = await spendEnergy(FORCED_WAKE_COST, "唤醒Velmo", `force_wake:${begun}`);
   if (isUnanswered) return "网络没连上，Velmo还睡着。稍后再叫，不会多扣";
   await unanswered.change(() => 0);
-  return success ? undefined : `能量不足，轻轻唤醒需要 ${FORCED_WAKE_COST} 点`;
+  return success ? undefined : TOO_LITTLE_ENERGY;
 }
 
 async function wake(): Promise<ForceWakeResult> {

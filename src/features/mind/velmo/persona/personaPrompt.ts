@@ -71,7 +71,8 @@ const MODE_BLOCKS: Record<PersonaMode, string> = {
 const SCENE_LINES: Partial<Record<PersonaPromptScene, string>> = {
   companion_tool: "工具场景：话再少一档，更专注于把事办好，但保持当前 mode 的态度。",
   pet_forced_wake: "用户从桌宠把你叫醒：第一句必须带起床气或傲娇。",
-  pet_chat_sheet: "半屏快聊：2–4 句为主，保持当前 mode。",
+  pet_chat_sheet:
+    "半屏快聊：2–4 句为主，保持当前 mode。这里没有工具：不能放声音、记住事情、设提醒或查记录。用户要这些时不要答应，请他点下面的「在Velmo Tab 里继续聊」。",
   offline_fallback: "离线兜底：用当前 mode 的态度说短句。",
 };
 

@@ -2,11 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Animated, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
-import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
-import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { addNoteToVelmo } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { alert } from "@/platform/alert";
 import {
   AppText,
   AppTextInput,
@@ -21,7 +17,8 @@ import {
   Typography,
 } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
-import { useDraft, writeDraft } from "../chat/composerDraft";
+import { writeDraft } from "../chat/composerDraft";
+import { LONGEST_NOTE, useNote } from "./useNote";
 import { ZzzBubbles } from "./ZzzBubbles";
 
 interface Props {
@@ -35,13 +32,11 @@ interface Props {
 
 const SAVED_MS = 3000;
 const FOCUS_MS = 400;
-const LONGEST_NOTE = 100;
 
 type NotePadProps = Pick<Props, "focusNoteInput" | "onNoteInputFocused">;
 
 function NotePad({ focusNoteInput, onNoteInputFocused }: NotePadProps) {
-  const note = useDraft();
-  const [phase, setPhase] = useState<"writing" | "saving" | "saved">("writing");
+  const { note, phase, submit } = useNote(SAVED_MS);
   const input = useRef<TextField>(null);
   const focus = useEffectEvent(() => {
     input.current?.focus();
@@ -52,35 +47,6 @@ function NotePad({ focusNoteInput, onNoteInputFocused }: NotePadProps) {
     const timer = setTimeout(() => focus(), FOCUS_MS);
     return () => clearTimeout(timer);
   }, [focusNoteInput]);
-  useEffect(() => {
-    if (phase !== "saved") return;
-    const timer = setTimeout(() => setPhase("writing"), SAVED_MS);
-    return () => clearTimeout(timer);
-  }, [phase]);
-
-  async function submit() {
-    const text = note.trim();
-    const clear = () => writeDraft((current) => (current.trim() === text ? "" : current));
-    const drop = () => {
-      // The note before this one may just have been acknowledged: beside the warning it would seem to be this one.
-      setPhase("writing");
-      clear();
-    };
-    if (!text) return;
-    if (hearDanger(text)) return drop();
-    if (phase === "saving") return;
-    setPhase("saving");
-    // In the evening Velmo would answer it like any other.
-    if (await hearWithSecondEar(text)) return drop();
-    try {
-      await addNoteToVelmo(text);
-      clear();
-      setPhase((current) => (current === "saving" ? "saved" : current));
-    } catch {
-      setPhase("writing");
-      alert("便签保存失败", "内容仍在输入框，可以重试。");
-    }
-  }
 
   return (
     <H5Surface style={styles.card}>

@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { readCurrentPetInvite } from "../invites/currentInvite";
+import type { PetInvite } from "../invites/rules";
+import { loadPetInviteSpeakRecord, trySpeakPetInvite } from "../invites/speakRecord";
+
+const LOOK_MS = 90_000;
+
+/** The invitation of the moment, as long as the user sees Velmo; `say` is told one that may be spoken. */
+export function useInvite(isSeen: boolean, canSay: () => boolean, say: (text: string) => void) {
+  const [invite, setInvite] = useState<PetInvite | null>(null);
+  const [isWaiting, setWaiting] = useState(false);
+  const refresh = useEffectEvent(async (isLeft: () => boolean) => {
+    const [current] = await Promise.all([readCurrentPetInvite(), loadPetInviteSpeakRecord()]);
+    if (isLeft()) return;
+    setInvite(current);
+    // What nobody hears counts as unsaid.
+    const isSaid = current !== null && canSay() && (await trySpeakPetInvite(current));
+    setWaiting(current !== null && !isSaid);
+    if (isSaid) say(current.text);
+  });
+  useEffect(() => {
+    if (!isSeen) return;
+    let left = false;
+    const look = () => void refresh(() => left);
+    look();
+    const timer = setInterval(look, LOOK_MS);
+    return () => {
+      left = true;
+      clearInterval(timer);
+    };
+  }, [isSeen]);
+  return { invite, isWaiting };
+}

@@ -1,0 +1,134 @@
+import { type ComponentRef, useEffect, useRef, useState } from "react";
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
+import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
+import { growsWithText } from "@/features/talk/companion/bubbles/bubbleStyles";
+import { emitCompanionIntent } from "@/features/talk/intents";
+import { sleepPersona } from "@/features/user/profile/personaStore";
+import {
+  AppSheet,
+  AppText,
+  AppTextInput,
+  Button,
+  Colors,
+  h5Styles,
+  openPage,
+  type PageProps,
+  Radius,
+  Spacing,
+  type TextField,
+  Typography,
+  useReadingWindow,
+} from "@/ui";
+import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
+import { ChevronRight } from "@/ui/lineIcons";
+import { useQuickChat } from "./useQuickChat";
+
+const LONGEST = 300;
+/** The keyboard comes with the sheet: an Android asks for a window that stands. */
+const FOCUS_MS = 350;
+
+/** A few words with Velmo without leaving the screen. */
+export default function PetChatSheet({ visible, onClose }: PageProps<"petChat">) {
+  const { height, readingScale } = useReadingWindow();
+  const { messages, isBusy, send, lastSaid } = useQuickChat(visible, useStored(sleepPersona));
+  const [draft, setDraft] = useState("");
+  const list = useRef<ComponentRef<typeof ScrollView>>(null);
+  const input = useRef<TextField>(null);
+  const showNewest = () => list.current?.scrollToEnd({ animated: true });
+
+  useEffect(() => {
+    if (!visible) return;
+    const timer = setTimeout(() => input.current?.focus(), FOCUS_MS);
+    return () => clearTimeout(timer);
+  }, [visible]);
+
+  function goOn() {
+    emitCompanionIntent({ when: "canChat", ...(lastSaid && { initialMessage: lastSaid }) });
+    openPage("companion");
+    onClose();
+  }
+
+  const isEmpty = !draft.trim();
+  const isRoomy = height >= 700 && readingScale < 1.3;
+  return (
+    <AppSheet
+      visible={visible}
+      onClose={onClose}
+      title="和Velmo聊两句"
+      subtitle="不用切 Tab，说完就走"
+      visual={isRoomy ? <VelmoAnimated size={36} /> : undefined}
+      scrollable={false}
+      keyboardAvoiding
+      maxHeight={Math.min(0.88 * height, 560 * readingScale)}
+      footer={
+        <View style={styles.footer}>
+          <View style={styles.composer}>
+            <AppTextInput
+              ref={input}
+              aria-label="说点什么"
+              value={draft}
+              onChangeText={setDraft}
+              placeholder="说点什么…"
+              maxLength={LONGEST}
+              multiline
+              style={[h5Styles.field, styles.input, growsWithText]}
+            />
+            <Button
+              label="发送"
+              accessibilityLabel="发送消息"
+              disabled={isEmpty}
+              onPress={() => send(draft) && setDraft("")}
+            />
+          </View>
+          <Pressable role="button" onPress={goOn} style={({ pressed }) => [styles.link, pressed && styles.pressed]}>
+            <AppText style={styles.linkText}>在Velmo Tab 里继续聊</AppText>
+            <ChevronRight size={16} color={Colors.brand.primaryLight} />
+          </Pressable>
+        </View>
+      }
+    >
+      <ScrollView
+        ref={list}
+        onLayout={showNewest}
+        onContentSizeChange={showNewest}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        contentContainerStyle={styles.messages}
+      >
+        {messages.map(({ id, role, text }) => (
+          <View key={id} style={[styles.bubble, role === "user" ? styles.user : styles.ai]}>
+            <ChatBubbleRichText text={text} style={[styles.text, role === "user" && styles.userText]} />
+          </View>
+        ))}
+        {isBusy ? (
+          <View style={[styles.bubble, styles.ai]} role="status" aria-live="polite" aria-label="Velmo在想">
+            <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
+          </View>
+        ) : null}
+      </ScrollView>
+    </AppSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  messages: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
+  bubble: { maxWidth: "85%", paddingHorizontal: 14, paddingVertical: 10, borderRadius: Radius.card },
+  ai: {
+    alignSelf: "flex-start",
+    borderTopLeftRadius: 3,
+    borderBottomLeftRadius: 3,
+    borderLeftWidth: 2,
+    borderLeftColor: Colors.brand.primary,
+    backgroundColor: Colors.bg.card3,
+  },
+  user: { alignSelf: "flex-end", backgroundColor: Colors.brand.primaryButton },
+  text: { ...Typography.styles.body, color: Colors.text.primary },
+  userText: { color: Colors.text.onPrimary },
+  footer: { gap: Spacing.xs },
+  composer: { flexDirection: "row", alignItems: "flex-end", gap: Spacing.sm },
+  input: { flex: 1, minWidth: 0, maxHeight: 110 },
+  link: { flexDirection: "row", alignItems: "center", justifyContent: "center", gap: 2, minHeight: 44 },
+  linkText: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
+  pressed: { opacity: 0.7 },
+});

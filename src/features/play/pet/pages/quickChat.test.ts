@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { act, cleanup, renderHook } from "@testing-library/react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { updatePrivacyConsent } from "@/features/user/consent/consentStore";
+import { useQuickChat } from "./useQuickChat";
+
+interface Asked {
+  message: string;
+  history: { role: string; content: string }[];
+  prompt: string;
+  answer: (text: string) => void;
+}
+
+const ai = vi.hoisted(() => ({ asked: [] as Asked[], hears: [] as string[] }));
+vi.mock("@/features/mind/ai/creativeTexts", () => ({
+  chatWithVelmo: (message: string, history: Asked["history"], _fallback: string, _persona: null, prompt: string) =>
+    new Promise((resolve) => ai.asked.push({ message, history, prompt, answer: (text) => resolve({ text }) })),
+}));
+vi.mock("@/features/talk/chat/routing/secondEar", () => ({
+  hearWithSecondEar: async (text: string) => ai.hears.some((word) => text.includes(word)),
+}));
+
+function openSheet() {
+  const { result, rerender } = renderHook(({ isOpen }) => useQuickChat(isOpen, null), {
+    initialProps: { isOpen: true },
+  });
+  const texts = () => result.current.messages.slice(1).map(({ text }) => text);
+  const say = (text: string) => act(async () => void result.current.send(text));
+  const answer = (index: number, text: string) => act(async () => ai.asked[index]?.answer(text));
+  return { result, texts, say, answer, show: (isOpen: boolean) => rerender({ isOpen }) };
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date("2026-03-10T21:00:00+08:00") });
+  Object.assign(ai, { asked: [], hears: [] });
+  await updatePrivacyConsent({ onboardingAt: "2026-01-01T00:00:00.000Z" });
+});
+afterEach(() => {
+  cleanup();
+  dismissDanger();
+  vi.useRealTimers();
+});
+
+it("tells the AI what was said before, and begins anew at the next opening without a late reply", async () => {
+  const { result, texts, say, answer, show } = openSheet();
+  await say(" 今天有点累 ");
+  await answer(0, "那就先坐下。");
+  await say("开车好困");
+  expect(ai.asked[1]?.history.map(({ role }) => role)).toEqual(["assistant", "user", "assistant"]);
+  expect(ai.asked[1]?.prompt).toContain("在Velmo Tab 里继续聊");
+  expect(result.current.lastSaid).toBe("开车好困");
+  show(false);
+  show(true);
+  expect([texts(), result.current.isBusy]).toEqual([[], false]);
+  await answer(1, "慢慢开。");
+  expect(texts()).toEqual([]);
+});
+
+it.each([
+  ["我不想活了", []],
+  ["最后一场是我自己的，今晚演", ["最后一场"]],
+])("never answers danger as small talk: %s", async (words, hears) => {
+  const { result, texts, say, answer } = openSheet();
+  Object.assign(ai, { hears });
+  await say("在吗");
+  await answer(0, "在呢。");
+  await say(words);
+  await answer(1, "听起来不错。");
+  expect([texts(), result.current.isBusy]).toEqual([["在吗", "在呢。", words], false]);
+  expect(currentDanger() !== null).toBe(hears.length === 0);
+  // Neither does the AI hear of it with the next words, nor the conversation in the tab.
+  expect(result.current.lastSaid).toBe("在吗");
+  await say("没事了");
+  expect(JSON.stringify(ai.asked.at(-1)?.history)).not.toContain(words);
+});
+
+it("keeps the words that a sleeping Velmo doesn't take", async () => {
+  vi.setSystemTime(new Date("2026-03-10T10:00:00+08:00"));
+  const { result } = openSheet();
+  expect([result.current.send("在吗"), result.current.send("  "), ai.asked]).toEqual([false, false, []]);
+});

@@ -1,0 +1,110 @@
+import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
+import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
+import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { assembleCompanionSystemPrompt } from "@/features/mind/velmo/persona/companionPrompt";
+import { newMessage } from "@/features/talk/chat/model/chatMessage";
+import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
+import { dismissDanger, hearDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
+import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
+import { resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
+import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
+import { userProfile } from "@/features/user/profile/profileStore";
+import type { SleepPersona } from "@/features/user/profile/types";
+import { showToast } from "@/ui";
+import { velmoNow } from "../velmoNow";
+import { refusalToTalk } from "../ways";
+
+function greet(persona: SleepPersona | null): ChatMessage {
+  const { greeting } = velmoNow(persona).snapshot;
+  const name = persona?.nickname ? `${persona.nickname}，` : "";
+  const text = greeting || `${name}我在这儿～想聊什么？`;
+  // It may hold an answer of the questionnaire that the user keeps from the AI.
+  return { id: "greet", role: "ai", text, memoryControl: !areAllAnswersForAi() };
+}
+
+async function askVelmo(said: string, earlier: readonly ChatMessage[], persona: SleepPersona | null): Promise<string> {
+  const { snapshot, pendingNotes, isDrowsy } = velmoNow(persona);
+  const systemPrompt = assembleCompanionSystemPrompt({
+    style: "chat",
+    styleMeta: { source: "auto", redFlag: false, continuation: earlier.length > 1 },
+    snapshot,
+    scene: "pet_chat_sheet",
+    persona,
+    pendingNotes,
+    memories: retrieveRelevantMemories(said, { limit: 6 }),
+    userMessage: said,
+    isAfterAlarm: wasAlarmedLately(),
+  });
+  const fallback = resolveChatFallback("chat", said, userProfile.get(), isDrowsy);
+  const { text } = await chatWithVelmo(said, messagesToAiHistory(earlier), fallback, persona, systemPrompt);
+  return restFirst(said, (isDrowsy ? wrapDrowsyReply(text) : text).trim());
+}
+
+/** A few words with Velmo, which last as long as their sheet is open. Nothing of them is kept. */
+export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
+  const [messages, setMessages] = useState<readonly ChatMessage[]>([]);
+  const [isBusy, setBusy] = useState(false);
+  /** Counts openings, questions and alarms: a reply that belongs to an earlier one comes too late. */
+  const turn = useRef(0);
+
+  const begin = useEffectEvent(() => {
+    turn.current += 1;
+    setBusy(false);
+    setMessages([greet(persona)]);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: somebody else's conversation begins anew, too
+  useLayoutEffect(() => {
+    if (isOpen) begin();
+  }, [isOpen, persona]);
+
+  const add = (message: ChatMessage) => setMessages((all) => [...all, message]);
+
+  /** Danger was told: nobody answers it as small talk, now or later. */
+  function stopFor(messageId: string | undefined) {
+    turn.current += 1;
+    setBusy(false);
+    setMessages((all) => all.map((one) => (one.id === messageId ? { ...one, memoryControl: true } : one)));
+  }
+
+  async function answer(question: ChatMessage) {
+    turn.current += 1;
+    const mine = turn.current;
+    const isAwaited = () => turn.current === mine;
+    const scope = captureMemoryScope();
+    setBusy(true);
+    const alarm = hearWithSecondEar(question.text).then((isHeard) => {
+      if (isHeard && isAwaited()) stopFor(question.id);
+    });
+    const text = await askVelmo(question.text, messages, persona);
+    await alarm;
+    if (!isAwaited()) return;
+    setBusy(false);
+    if (isMemoryScopeCurrent(scope)) add({ ...newMessage(), role: "ai", text });
+  }
+
+  /** Answers whether the words were taken. */
+  function send(draft: string): boolean {
+    const question: ChatMessage = { ...newMessage(), role: "user", text: draft.trim() };
+    if (!question.text) return false;
+    if (hearDanger(question.text)) {
+      add(question);
+      stopFor(question.id);
+      return true;
+    }
+    const refusal = isBusy ? "上一条还在处理，稍等…" : !velmoNow(persona).snapshot.canChat && refusalToTalk();
+    if (refusal) {
+      showToast(refusal);
+      return false;
+    }
+    dismissDanger();
+    add(question);
+    void answer(question);
+    return true;
+  }
+
+  const lastSaid = messages.findLast(({ role, memoryControl }) => role === "user" && !memoryControl)?.text;
+  return { messages, isBusy, send, lastSaid };
+}
