@@ -1,5 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { buildUserContextSnapshotSync } from "@/features/mind/insights/userContext/userContextService";
+import { emitFactsFromSavedCheckIn } from "@/features/mind/memory/facts/checkInFacts";
 import { getUserFactsSync } from "@/features/mind/memory/facts/ledgerState";
 import { drainFactPersistence, loadUserFactLedger, switchFactForAi } from "@/features/mind/memory/facts/userFactLedger";
 import { captureMemoryScope } from "@/features/mind/memory/memoryScope";
@@ -7,8 +8,13 @@ import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { assembleCompanionSystemPrompt } from "@/features/mind/velmo/persona/companionPrompt";
 import { buildPersonalitySnapshot } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { buildFullPersonalityPrompt } from "@/features/mind/velmo/persona/personaPrompt";
+import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
+import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
 import { personaAnalyzeTool } from "@/features/talk/agent/tools/persona";
-import { sleepDiaryProgressTool } from "@/features/talk/agent/tools/sleepTools";
+import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "@/features/talk/agent/tools/sleepTools";
+import { buildVelmoHealthContext } from "@/features/talk/chat/context/healthContext";
 import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
 import { buildWelcomeMessage } from "@/features/talk/companion/chat/openingMessages";
 import { saveSleepPersona } from "@/features/user/profile/personaStore";
@@ -86,4 +92,22 @@ it("tells the AI nothing of an answer that the user keeps from it", async () => 
 
   for (const { stableKey } of getUserFactsSync()) await switchFactForAi(stableKey, false, captureMemoryScope());
   expect(await toldOf(anna)).toBe(await toldOf(ben));
+});
+
+it("tells it nothing of a morning's answers either, once they are kept from it", async () => {
+  await upsertSleepNight({ nightDate: getLastNightDate(), durationMinutes: 420, primarySource: "device_sleep" });
+  const answers = { napMinutes: 45, caffeineAfter14: true, tags: ["脑子转"] };
+  const night = await upsertSubjectiveCheckIn({ mood: 1, bedtimeBucket: "23_01", ...answers });
+  await emitFactsFromSavedCheckIn(night, { mood: 1, ...answers });
+  const told = async () => {
+    const { lastNight, recentNights } = buildConsumptionSleepState();
+    const input = { profile: defaultProfile, sleepPersona: null, lastNight, recentNights };
+    const { factsBlock } = buildUserContextSnapshotSync({ scene: "companion_chat", input });
+    const tools = await Promise.all([sleepLastNightTool.run({}), sleepSummaryTool.run({})]);
+    return [factsBlock, await buildVelmoHealthContext(), ...tools.map(({ summary }) => summary)].join("\n");
+  };
+  const ANSWERS = /感受很差|很差 1 晚|脑子转|午睡均值|咖啡因|压力信号/g;
+  expect(new Set((await told()).match(ANSWERS)).size).toBe(6);
+  for (const { stableKey } of getUserFactsSync()) await switchFactForAi(stableKey, false, captureMemoryScope());
+  expect((await told()).match(ANSWERS)).toBeNull();
 });

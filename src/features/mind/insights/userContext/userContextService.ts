@@ -1,5 +1,6 @@
 import { filterFactsForAi } from "@/features/mind/memory/facts/factFilters";
 import { getUserFactsSync } from "@/features/mind/memory/facts/ledgerState";
+import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
 import { loadUserFactLedger } from "@/features/mind/memory/facts/userFactLedger";
 import { assertMemoryScope, captureMemoryScope } from "@/features/mind/memory/memoryScope";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
@@ -24,6 +25,13 @@ export interface Talked {
 type Enrichment = Pick<CollectedContextRaw, "correlationDetails" | "chatStressHints" | "chatStressStreakNights">;
 const NOTHING_MORE: Enrichment = { correlationDetails: [], chatStressHints: [], chatStressStreakNights: 0 };
 
+/** The user's own page shows all that was answered. */
+function readable({ scene, input }: SnapshotRequest): SnapshotRequest {
+  if (scene === "user_profile_ui") return { scene, input };
+  const lastNight = input.lastNight && nightForAi(input.lastNight);
+  return { scene, input: { ...input, lastNight, recentNights: input.recentNights.map(nightForAi) } };
+}
+
 const assemble = ({ scene, input }: SnapshotRequest, enrichment: Enrichment): UserContextSnapshot =>
   assembleSnapshot(scene, {
     input,
@@ -34,7 +42,7 @@ const assemble = ({ scene, input }: SnapshotRequest, enrichment: Enrichment): Us
 
 /** From what is loaded already; without facts when that is nothing. */
 export const buildUserContextSnapshotSync = (request: SnapshotRequest): UserContextSnapshot =>
-  assemble(request, NOTHING_MORE);
+  assemble(readable(request), NOTHING_MORE);
 
 /** What the user keeps from the AI stays away from it, also where it could be found again. */
 function enrich({ recentNights }: UserContextInput, { said, traces }: Talked): Enrichment {
@@ -53,10 +61,11 @@ function enrich({ recentNights }: UserContextInput, { said, traces }: Talked): E
 }
 
 /** The whole picture. Fails while the facts can't be read, and when another account takes over meanwhile. */
-export async function buildUserContextSnapshot(request: SnapshotRequest, talked: Talked): Promise<UserContextSnapshot> {
+export async function buildUserContextSnapshot(asked: SnapshotRequest, talked: Talked): Promise<UserContextSnapshot> {
   const scope = captureMemoryScope();
   await Promise.all([loadUserFactLedger(scope), loadSleepExperiment()]);
   assertMemoryScope(scope);
+  const request = readable(asked);
   return assemble(request, enrich(request.input, talked));
 }
 

@@ -1,6 +1,8 @@
 import { createLog } from "@/core/log";
 import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
+import { manualNightDate } from "@/features/nights/sleep/ingest/nights";
+import { isPlausibleNightDate } from "@/features/nights/sleep/nightDate";
 import { byId, type MergeShape } from "@/features/user/sync/merge";
 import { kv } from "@/platform/kv";
 import { emitUserFacts } from "./emitUserFacts";
@@ -52,15 +54,23 @@ export const attributionMergeShape: MergeShape<AttributionHistory> = {
 export const isAttributionHistory = (value: unknown): boolean => readHistory(value) !== undefined;
 export const getAttributionHistory = (): Promise<AttributionHistory> => history.load();
 
+/** Its date has no year: that is the one in which it was saved. */
+const nightOf = ({ date, savedAt }: AttributionEntry) => manualNightDate(date, savedAt || undefined);
+/** What was said a year ago is said of another night. */
+const isCurrent = (entry: AttributionEntry) => isPlausibleNightDate(nightOf(entry));
+
 const tagsOf = ({ entries }: AttributionHistory, date: string) =>
-  entries.find((entry) => entry.date === date)?.tags ?? [];
+  entries.find((entry) => entry.date === date && isCurrent(entry))?.tags ?? [];
 
 export const getAttribution = async (date: string): Promise<string[]> => tagsOf(await history.load(), date);
 
-/** The latest dates first. */
+/** The latest nights first. */
 export async function getRecentAttributions(limit = 7): Promise<AttributionEntry[]> {
   const { entries } = await history.load();
-  return [...entries].sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0)).slice(0, limit);
+  return entries
+    .filter(isCurrent)
+    .sort((a, b) => (nightOf(a) < nightOf(b) ? 1 : -1))
+    .slice(0, limit);
 }
 
 export async function emitFactsFromAttribution(date: string, tags: readonly string[]): Promise<void> {

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { computeCorrelations, getDisplayInsights } from "./tagCorrelations";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { computeCorrelations, correlateAnswers, getDisplayInsights } from "./tagCorrelations";
 
 /** Nights from 05-01 on as "score/deep share", the first ones tagged with "tea". */
 const compare = (nights: string, tagged: number) => {
@@ -37,4 +38,16 @@ it("tells the user only what is clear", () => {
   expect(getDisplayInsights(compare("80 82 60 62 61", 2))).toEqual([]);
   expect(getDisplayInsights(compare("59 59 59 60 60", 3))).toEqual([]);
   expect(getDisplayInsights(compare("80 82 80 62 61", 3))).toHaveLength(1);
+});
+
+it("compares what the check-in asks, over the nights with an answer", () => {
+  const nights = ["60 yes", "62 yes", "64 yes", "80 no", "80 no", "20"].map((told, index) => {
+    const [score, had] = told.split(" ");
+    const minutes = { durationMinutes: 420, deepMinutes: 0, lightMinutes: 0, remMinutes: 0, awakeMinutes: 0 };
+    const night = { nightDate: `2026-05-0${index + 1}`, score: Number(score), contributingDevices: [], ...minutes };
+    return { ...night, ...(had && { caffeineAfter14: had === "yes", napMinutes: 0 }) } as unknown as SleepNight;
+  });
+  expect(correlateAnswers(nights)).toMatchObject([
+    { text: "3天下午喝了茶/咖啡的夜晚，平均睡眠分低 18 分", confidence: "medium" },
+  ]);
 });

@@ -1,4 +1,5 @@
-import type { SleepRecord } from "@/features/nights/sleep/types";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
+import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 import { ATTRIBUTION_TAGS } from "@/features/nights/sleepWording/sleepWeather";
 
 /** What the user may name as the cause of a night. */
@@ -90,6 +91,21 @@ export function computeCorrelations(records: readonly Night[], entries: readonly
     .sort((a, b) => Math.abs(b.delta) - Math.abs(a.delta))
     .slice(0, MOST_SHOWN);
 }
+
+/** What the morning check-in asks of the day before; undefined where nobody answered. */
+const ASKED: readonly [cause: string, answerOf: (night: SleepNight) => boolean | undefined][] = [
+  ["下午喝了茶/咖啡", ({ caffeineAfter14 }) => caffeineAfter14],
+  ["午睡过", ({ napMinutes: nap }) => (nap === undefined ? undefined : nap > 0)],
+];
+
+/** The same for what the user answers each morning. A night without an answer belongs to neither side. */
+export const correlateAnswers = (nights: readonly SleepNight[]): AttributionCorrelation[] =>
+  ASKED.flatMap(([cause, answerOf]) => {
+    const answered = nights.filter((night) => answerOf(night) !== undefined);
+    const records = answered.map(sleepNightToRecord);
+    const tagged = records.flatMap(({ date }, index) => (answerOf(answered[index]!) ? [{ date, tags: [cause] }] : []));
+    return computeCorrelations(records, tagged);
+  });
 
 /** Those worth telling. */
 export const getDisplayInsights = (correlations: readonly AttributionCorrelation[]): AttributionCorrelation[] =>

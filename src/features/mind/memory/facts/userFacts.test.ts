@@ -305,3 +305,14 @@ it("keeps every cause that is named for a night, however fast", async () => {
   await phone.drainFactPersistence();
   expect(phone.queryUserFacts().map(({ displayText }) => displayText)).toContain("归因：环境有噪音");
 });
+
+it("takes a cause for this winter's night only, and January for later than December", async () => {
+  for (const day of ["2026-06-08", "2026-12-31", "2027-01-02"]) {
+    vi.setSystemTime(new Date(`${day}T08:00:00+08:00`));
+    await phone.toggleAttributionTag(day.slice(5), "tea");
+  }
+  expect((await phone.getRecentAttributions()).map(({ date }) => date)).toEqual(["01-02", "12-31"]);
+  vi.setSystemTime(new Date("2027-06-08T08:00:00+08:00"));
+  expect(await phone.getAttribution("06-08")).toEqual([]);
+  expect(await phone.toggleAttributionTag("06-08", "nap")).toEqual(["nap"]);
+});

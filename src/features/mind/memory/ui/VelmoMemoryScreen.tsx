@@ -178,7 +178,8 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
               onChangeText={setInput}
               onSubmitEditing={save}
               placeholder={editedId ? "输入新的记忆内容" : "手动添加一条记忆…"}
-              maxLength={MAX_LENGTH}
+              // What was told in the chat may be longer: phones would cut off its end as soon as it stands here.
+              maxLength={Math.max(MAX_LENGTH, input.length)}
               multiline
               blurOnSubmit
               style={[h5Styles.field, styles.grow, editedId !== undefined && styles.longInput]}

@@ -197,11 +197,11 @@ export const ingestPhoneSleepSession = (session: PhoneSleepSession) => ingestPho
 /** Opens the note of every night typed in by hand; what follows are the user's own words. */
 export const MANUAL_NOTE = "手动录入（睡眠阶段为估算）";
 
-/** A month and day typed in January may mean last December. */
-export function manualNightDate(date: string): NightDate {
-  const year = new Date().getFullYear();
+/** A month and day written in January may mean last December. */
+export function manualNightDate(date: string, writtenAt = Date.now()): NightDate {
+  const year = new Date(writtenAt).getFullYear();
   const nightDate = legacyDateToNightDate(date, year);
-  const isAhead = nightDate !== date && civilDaysBetween(getNightDateFromDate(), nightDate) > 1;
+  const isAhead = nightDate !== date && civilDaysBetween(getNightDateFromDate(writtenAt), nightDate) > 1;
   return isAhead ? legacyDateToNightDate(date, year - 1) : nightDate;
 }
 

@@ -1,5 +1,11 @@
 import { getRecentAttributions } from "@/features/mind/memory/facts/attributionStore";
-import { computeCorrelations, getDisplayInsights } from "@/features/mind/memory/facts/tagCorrelations";
+import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
+import {
+  type AttributionCorrelation,
+  computeCorrelations,
+  correlateAnswers,
+  getDisplayInsights,
+} from "@/features/mind/memory/facts/tagCorrelations";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import type { AgentTool } from "../agentTypes";
 import { both, said, whole } from "../requests/phrases";
@@ -12,6 +18,15 @@ const comparesHabits = both(
 );
 const findsCause = both(said(`${HABITS}|影响|规律|深睡`), said("是不是|有没有|影响|关系"));
 
+/** What is clear, after what was asked about: that it makes no difference is an answer too. */
+function choose(causes: readonly AttributionCorrelation[], question: string): readonly AttributionCorrelation[] {
+  const sure = causes.filter(({ confidence }) => confidence !== "low");
+  const words = `${HABITS}|午睡`.split("|").filter((word) => question.includes(word));
+  const asked = sure.filter(({ tagLabel }) => words.some((word) => tagLabel.includes(word)));
+  const telling = [...new Set([...asked, ...getDisplayInsights(sure)])];
+  return telling.length ? telling : sure;
+}
+
 export const sleepCorrelationTool: AgentTool = {
   id: "sleep.correlation",
   request: {
@@ -23,16 +38,17 @@ export const sleepCorrelationTool: AgentTool = {
     ),
   },
   wording: "rewritten",
-  async run() {
-    const records = buildConsumptionSleepState().allRecords.slice(-14);
-    const insights = getDisplayInsights(computeCorrelations(records, await getRecentAttributions(14)));
+  async run({ text = "" }) {
+    const { allRecords, recentNights } = buildConsumptionSleepState();
+    const marked = computeCorrelations(allRecords.slice(-14), await getRecentAttributions(14));
+    const insights = choose([...marked, ...correlateAnswers(recentNights.map(nightForAi))], text);
     const [first] = insights;
     if (!first) {
       return {
-        summary: "数据还不够多，没法可靠判断规律。多标记几晚「可能原因」，Velmo会帮你找关联。",
+        summary: "数据还不够多，没法可靠判断规律。早上多打几次卡，Velmo会帮你找关联。",
         payload: {
           kind: "text",
-          markdown: "再多积累几晚睡眠，并在首页标记可能原因（咖啡、运动、焦虑等），我就能告诉你哪些习惯在影响深睡。",
+          markdown: "再多积累几晚测到的睡眠，并在晨间打卡里答一答午睡和咖啡因，我就能告诉你它们有没有影响睡眠。",
           source: "归因关联分析",
         },
       };
@@ -41,7 +57,7 @@ export const sleepCorrelationTool: AgentTool = {
       summary: first.text,
       payload: {
         kind: "text",
-        markdown: ["本周发现：", ...insights.map(({ text }) => `· ${text}`)].join("\n"),
+        markdown: ["近期发现：", ...insights.map(({ text }) => `· ${text}`)].join("\n"),
         source: "归因标签 × 睡眠评分",
       },
       followUpChips: ["最近7天怎么样", "今晚帮我安排"],

@@ -3,6 +3,7 @@ import {
   buildZeroDataNarrativePresentation,
   type WeekSlot,
 } from "@/features/mind/insights/rollingWeek";
+import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
 import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
@@ -85,6 +86,8 @@ export const sleepLastNightTool: AgentTool = {
     const [cells = []] = tableRows;
     const isMeasured = cells.slice(1).some((cell) => cell !== MISSING);
     const answers = checkInAnswers(lastNight);
+    // The card is the user's alone, its words stay in the conversation that the AI reads.
+    const told = lastNight && tellCheckIn(nightForAi(lastNight));
     if (!record || lastNight?.nightDate !== targetNightDate || !(isMeasured || answers.length)) {
       const [summary, suggest] = hasNightDevice()
         ? [
@@ -98,7 +101,7 @@ export const sleepLastNightTool: AgentTool = {
     }
     if (!isMeasured) {
       return {
-        summary: `昨夜你打过卡：${tellCheckIn(lastNight)}。没有设备记录，时长和评分我就不猜了。`,
+        summary: `昨夜你打过卡${told && `：${told}`}。没有设备记录，时长和评分我就不猜了。`,
         payload: {
           kind: "table",
           title: "昨夜 · 你的打卡",
@@ -111,7 +114,7 @@ export const sleepLastNightTool: AgentTool = {
     }
     const summary = [
       oneLiner,
-      answers.length > 0 && `你打卡时说${tellCheckIn(lastNight)}`,
+      told && `你打卡时说${told}`,
       cells.includes(MISSING) && "部分睡眠指标缺测，表格用横线标记",
     ]
       .filter(Boolean)
@@ -164,7 +167,7 @@ export const sleepSummaryTool: AgentTool = {
       );
     }
     const nights = records.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []);
-    const moods = countMoods(nights);
+    const moods = countMoods(nights.map(nightForAi));
     const summary = buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
     const moodOf = ({ nightDate }: SleepRecord) => {
       const mood = nights.find((night) => night.nightDate === nightDate)?.subjectiveMood;

@@ -1,3 +1,5 @@
+import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
+import { loadUserFactLedger } from "@/features/mind/memory/facts/userFactLedger";
 import { tellHealthSessions } from "@/features/nights/health/healthLines";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { type AnalysisMetric, analysisMetricValue, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
@@ -54,8 +56,8 @@ export const hasRecentSleep = (): boolean =>
 
 /** What is known of the user's last nights and of his body, for a prompt; empty when that is nothing. */
 export async function buildVelmoHealthContext({ days = DAYS } = {}): Promise<string> {
-  await loadSleepNights();
-  const nights = selectNightWindow(getSleepNightsSync(), getLastNightDate(), days);
+  await Promise.all([loadSleepNights(), loadUserFactLedger()]);
+  const nights = selectNightWindow(getSleepNightsSync(), getLastNightDate(), days).map(nightForAi);
   const lines = nights.map(tellNight).filter(Boolean);
   const sessions = await tellHealthSessions(days);
   if (!lines.length && !sessions.length) return "";

@@ -245,6 +245,15 @@ describe("a request for a tool", () => {
     expect(await kindOf()).toEqual(["user", withData]);
   });
 
+  it("answers from the check-ins what coffee does, also that it does nothing", async () => {
+    const talk = await open();
+    const answered = [0, 1, 2, 3, 4, 5].map((daysAgo) => ({ ...night(daysAgo), caffeineAfter14: daysAgo < 3 }));
+    for (const told of answered) await through(talk.upsertSleepNight(told));
+    expect((await talk.say("喝咖啡影响深睡吗")).at(-1)?.agentResult).toMatchObject({
+      markdown: "近期发现：\n· 下午喝了茶/咖啡 似乎对你没什么影响",
+    });
+  });
+
   it("is followed by no chip that nothing would answer", async () => {
     const talk = await open();
     const [, reply] = await talk.say("放雨声");
