@@ -46,7 +46,6 @@ import { registerServerEnergy } from "@/features/user/sync/pull";
 import { runWithoutSyncPush } from "@/features/user/sync/syncScope";
 import { holdsUnsentEdit } from "@/features/user/sync/syncService";
 import { setMediaServer } from "@/ui/mediaUrl";
-import { pageLoader } from "@/ui/pages";
 
 /** The account reset runs inside. */
 export const withMemoryAndSyncClosed = <T>(task: () => Promise<T>): Promise<T> =>
@@ -104,10 +103,7 @@ export function buildBridges(): void {
   subscribeMonitorStarts(planNotices);
   subscribeFinishedSessions(planNotices);
 
-  // Without its tab nothing invites anybody there.
-  if (pageLoader("discover")) {
-    registerDiscoverSource({ isNightPublished: isNightPublishedOnDiscover, loadSquad: getStoredSquad });
-  }
+  registerDiscoverSource({ isNightPublished: isNightPublishedOnDiscover, loadSquad: getStoredSquad });
   registerTonightsRitual(isTonightDone);
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);

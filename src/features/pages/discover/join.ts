@@ -16,8 +16,6 @@ declare module "@/ui/pages" {
     sleepSquad: undefined;
     dreamBottle: { startAction: "write" | "pick" };
     bottleEchoes: undefined;
-    // TODO(garden): declares it beside its page; until then nothing leads there
-    peerGarden: { peerId?: string };
   }
 }
 

@@ -5,7 +5,6 @@ import { type InboxItem, inboxActionLabel, markInboxRead } from "@/features/user
 import { useInboxItems } from "@/features/user/notifications/useInbox";
 import { AppModal, AppText, Colors, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
 import { BellOff, ShieldCheck } from "@/ui/lineIcons";
-import { pageLoader } from "@/ui/pages";
 
 /** By the phone's own clock. */
 function arrivalText(createdAt: string): string {
@@ -29,16 +28,13 @@ function Item({ item: { action, createdAt, title, body } }: { item: InboxItem })
   );
 }
 
-/** What will come names nothing that is still to be built. */
-const expected = () => (pageLoader("discover") ? "晨起故事、睡前仪式、打卡、报告和漂流瓶回声" : "打卡、报告和睡前提醒");
-
 const Empty = () => (
   <View style={styles.empty}>
     <View style={styles.mark}>
       <BellOff size={26} color={Colors.brand.primaryLight} strokeWidth={1.7} />
     </View>
     <AppText style={h5Styles.cardTitle}>暂无通知</AppText>
-    <AppText style={styles.emptyText}>{`${expected()}，会统一显示在这里。`}</AppText>
+    <AppText style={styles.emptyText}>晨起故事、睡前仪式、打卡、报告和漂流瓶回声，会统一显示在这里。</AppText>
     <View style={styles.note}>
       <ShieldCheck size={16} color={Colors.semantic.success} strokeWidth={1.7} />
       <AppText style={styles.noteText}>只收录已经送达的真实提醒，不生成虚构社交消息。开关在设置里。</AppText>

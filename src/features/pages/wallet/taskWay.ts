@@ -1,7 +1,6 @@
 import { getTaskDestination } from "@/features/play/tasks";
 import { toTool } from "@/features/talk/intents/toTool";
 import { openPage } from "@/ui";
-import { pageLoader } from "@/ui/pages";
 
 /** Leads to where a task is done; nothing while that place is still to come. */
 export function taskWay(taskId: string): (() => void) | undefined {
@@ -12,9 +11,9 @@ export function taskWay(taskId: string): (() => void) | undefined {
     case "device_control":
       return () => openPage("devices");
     case "sleep_monitor":
-      return pageLoader("sleepMonitor") && (() => openPage("sleepMonitor"));
+      return () => openPage("sleepMonitor");
     case "sound_player":
-      return pageLoader("soundPlayer") && (() => openPage("soundPlayer"));
+      return () => openPage("soundPlayer");
     case "dream_recorder":
       return toTool("dream_recorder");
     case "companion":

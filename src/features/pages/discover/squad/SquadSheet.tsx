@@ -5,7 +5,6 @@ import { leaveSleepSquad } from "@/features/play/social/squad/squadStore";
 import { alert } from "@/platform/alert";
 import { AppSheet, AppText, Button, Colors, openPage, Spacing, showToast, Typography } from "@/ui";
 import { Info } from "@/ui/lineIcons";
-import { pageLoader } from "@/ui/pages";
 import { DiscoverProfileSheet } from "../feed/sheets/DiscoverProfileSheet";
 import { toProfile } from "./member";
 import { SquadBody } from "./SquadBody";
@@ -95,7 +94,7 @@ export function SquadSheet(props: Props) {
         postCount={posts.length}
         recentPosts={posts.slice(0, 3)}
         onToggleFollow={() => void toggleFollow()}
-        onVisitGarden={pageLoader("peerGarden") && visitGarden}
+        onVisitGarden={visitGarden}
       />
     </AppSheet>
   );

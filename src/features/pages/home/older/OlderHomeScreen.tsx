@@ -112,7 +112,6 @@ export default function OlderHomeScreen({ visible }: PageProps<"home">) {
       {NIGHT_SCHOOL_ENTRY_ENABLED ? <NightSchoolHomeCard visible={visible} /> : null}
       <AssistCard bundle={daily.bundle} isLoading={!isReady} />
       <TonightTasks />
-      {/* TODO(nightSchool): its card, whose bottle is the act "E01" (`NightAct`) and leads on to the garden */}
       <DreamSection />
       <DeviceSection night={lastNight} records={recentRecords} />
     </ScrollView>

@@ -16,7 +16,6 @@ import {
   Typography,
   useLive,
 } from "@/ui";
-import { pageLoader } from "@/ui/pages";
 import { buildNightSchoolGraduationIntent } from "../graduation";
 import { NightSchoolCurriculumSheet } from "./CurriculumSheet";
 import { callToAction, headingOf, statusBadge, wayOfCard } from "./cardTexts";
@@ -82,10 +81,13 @@ export function NightSchoolHomeCard({ visible }: { visible: boolean }) {
             {[place, mateLine && (isQuest ? mateLine : `同班同学 ${mateLine}`)].filter(Boolean).join(" · ")}
           </AppText>
           <View style={styles.links}>
-            {isQuest && pageLoader("garden") ? (
-              <TextLink label={`${CHAPTER7_GARDEN_CTA} ›`} onPress={() => openPage("garden")} />
+            {isQuest ? (
+              <>
+                <TextLink label={`${CHAPTER7_GARDEN_CTA} ›`} onPress={() => openPage("garden")} />
+                <TextLink label="粉碎室 ›" onPress={() => openPage("pressureRoom")} />
+                <TextLink label="封存瓶 ›" onPress={() => openPage("sealBottle")} />
+              </>
             ) : null}
-            {isQuest ? <TextLink label="粉碎室 ›" onPress={() => openPage("pressureRoom")} /> : null}
             <TextLink label={isQuest ? "夜表 ›" : "本周课表 ›"} onPress={() => setSheetOpen(true)} />
           </View>
           <Button label={action} disabled={!way} onPress={open} fullWidth />

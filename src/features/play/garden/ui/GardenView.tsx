@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useStored } from "@/core/useStored";
 import { inventoryTotal, seedInventory } from "@/features/mind/seeds/bag";
 import { openPage, ScreenShownContext, showToast, useLive, useScreenShown } from "@/ui";
-import { openedPages, pageLoader, subscribePages } from "@/ui/pages";
+import { openedPages, subscribePages } from "@/ui/pages";
 import GardenVisit from "../peers/GardenVisit";
 import { useVisitProgress } from "../peers/useVisitProgress";
 import { GARDEN_PEST_TAP_HINT, GARDEN_PLOT_MAX } from "../rules/constants";
@@ -81,7 +81,7 @@ export function GardenView({ bagWantedAt, dockHeight, onDockHeight, onClose }: P
   const { plants, pests } = garden;
   const freePlots = emptyPlotCount(garden);
   const isRitualDone = useLive(isTonightsRitualDone);
-  const getSeed = !isRitualDone && pageLoader("chapter7") ? () => openPage("chapter7") : undefined;
+  const getSeed = isRitualDone ? undefined : () => openPage("chapter7");
   // A pest that went otherwise, with its plant or by a friend's hand, ends it too.
   const isSlashing = pests.some(({ id }) => id === slashPestId);
   const isAtWork = fx !== null || isSlashing;

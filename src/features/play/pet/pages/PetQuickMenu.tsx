@@ -13,7 +13,6 @@ import {
   Typography,
   useLive,
 } from "@/ui";
-import { pageLoader } from "@/ui/pages";
 import { useMeasured } from "@/ui/sheetHooks";
 import { isWakeOffered, PET_ACTIONS, type PetAction } from "../ways";
 
@@ -31,13 +30,13 @@ const MARGIN = 12;
 const HIGHEST = 72;
 
 /** What leads to the friends' posts is offered where there are some. */
-function itemsFor(isWakeable: boolean, hasFriends: boolean): Item[] {
+function itemsFor(isWakeable: boolean): Item[] {
   const items: (Item | false)[] = [
     isWakeable && { id: "wake", label: "轻轻唤醒", icon: "star", hint: WAKE_HINT },
     { id: "chat", label: "聊天", icon: "comment", hint: "半屏快聊" },
-    { id: "dream", label: "记梦", icon: "dream_recorder", hint: hasFriends ? "生成插画 · 可发朋友圈" : "生成插画" },
+    { id: "dream", label: "记梦", icon: "dream_recorder", hint: "生成插画 · 可发朋友圈" },
     { id: "note", label: "留言", icon: "note", hint: "给Velmo留言" },
-    hasFriends && { id: "moments", label: "发朋友圈", icon: "moments", hint: "zu社区" },
+    { id: "moments", label: "发朋友圈", icon: "moments", hint: "zu社区" },
     { id: "soundSleep", label: "声音助眠", icon: "sleep_sound", hint: "白噪音伴睡" },
   ];
   return items.filter((item) => item !== false);
@@ -81,7 +80,7 @@ export default function PetQuickMenu({ visible, onClose, x, y }: PageProps<"petM
   const window = useWindowDimensions();
   const { top: notch, bottom } = useSafeAreaInsets();
   const [height, onLayout] = useMeasured(0);
-  const items = itemsFor(useLive(isWakeOffered), Boolean(pageLoader("discover")));
+  const items = itemsFor(useLive(isWakeOffered));
   const { left, top } = menuPlace({ x, y }, window, items.length);
   const floor = window.height - bottom - MARGIN;
   return (

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppModal, BusyRow, Button, openPage, type PageProps, Spacing } from "@/ui";
-import { pageLoader } from "@/ui/pages";
 import { NightAct } from "../acts/NightAct";
 import { type ActScript, actScriptOf } from "../acts/script";
 import { chapter7ResumeLabel } from "../tonight/session";
@@ -42,7 +41,7 @@ function lastStep(ritual: Ritual, onClose: () => void): Shown {
   const sow = { label: "去花园播种", onPress: () => openGarden(ritual, onClose) };
   return {
     body: <Told title="种子已入抽屉" text={seed ? `${seed}可以种进深睡花园。` : "去花园播种吧。"} />,
-    ways: [...(pageLoader("garden") ? [sow] : []), { label: "稍后再种", onPress: onClose, isQuiet: true }],
+    ways: [sow, { label: "稍后再种", onPress: onClose, isQuiet: true }],
   };
 }
 

@@ -1,6 +1,5 @@
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import { openPage, type PageProps } from "@/ui";
-import { pageLoader } from "@/ui/pages";
 import { useFeed } from "../feedState";
 import { toggleFollow } from "../follow";
 import { DiscoverProfileSheet } from "./DiscoverProfileSheet";
@@ -25,7 +24,7 @@ export default function AuthorPage({ visible, onClose }: PageProps<"postAuthor">
       postCount={posts.length}
       recentPosts={posts.slice(0, 3)}
       onToggleFollow={() => author && void toggleFollow(author.id)}
-      onVisitGarden={pageLoader("peerGarden") && visitGarden}
+      onVisitGarden={visitGarden}
     />
   );
 }

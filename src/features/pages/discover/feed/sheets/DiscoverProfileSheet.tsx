@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { isPeerVisitable } from "@/features/play/garden/peers/visits";
+import { isDreamAcademyEnabledSync } from "@/features/play/nightSchool/preferences";
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import {
   AppSheet,
@@ -28,16 +29,14 @@ export interface DiscoverProfileSheetProps {
   /** Those that stand below. */
   recentPosts: readonly DiscoverPost[];
   onToggleFollow: () => void;
-  /** Without it nobody's garden can be visited. */
-  onVisitGarden?: (authorId: string) => void;
+  onVisitGarden: (authorId: string) => void;
 }
 
 /** Of others alone, and only while the sheet is open. */
 function useVisitable(authorId: string | undefined): boolean {
   const [visitable, setVisitable] = useState<string>();
   useEffect(() => {
-    // TODO(nightSchool): only while the dream academy is on
-    if (!authorId) return;
+    if (!authorId || !isDreamAcademyEnabledSync()) return;
     let isWanted = true;
     void isPeerVisitable(authorId).then((isOpen) => isWanted && setVisitable(isOpen ? authorId : undefined));
     return () => {
@@ -57,7 +56,7 @@ const Count = ({ count, label }: { count: number; label: string }) => (
 function Profile({ profile, ...props }: DiscoverProfileSheetProps & { profile: DiscoverPost }) {
   const { visible, onClose, postCount, recentPosts, onToggleFollow, onVisitGarden } = props;
   const { id, authorId, ownedByMe, followed } = profile;
-  const canVisit = useVisitable(visible && !ownedByMe && onVisitGarden ? authorId : undefined);
+  const canVisit = useVisitable(visible && !ownedByMe ? authorId : undefined);
   // Of large letters two lines say nothing.
   const lines = useStackedLayout() ? undefined : 2;
   const [cover] = CoverGradients[id % CoverGradients.length] ?? CoverGradients[0];
@@ -89,7 +88,7 @@ function Profile({ profile, ...props }: DiscoverProfileSheetProps & { profile: D
           onPress={onToggleFollow}
         />
         {canVisit && authorId ? (
-          <Button label="看看他的园" variant="secondary" fullWidth onPress={() => onVisitGarden?.(authorId)} />
+          <Button label="看看他的园" variant="secondary" fullWidth onPress={() => onVisitGarden(authorId)} />
         ) : null}
         <View style={styles.wide}>
           <H5SectionHeader title="TA的动态" />
