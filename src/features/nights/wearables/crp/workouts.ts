@@ -32,7 +32,7 @@ function startText(at: number | undefined): string {
 }
 
 const durationText = (seconds = 0) =>
-  seconds > 0 ? `${Math.floor(seconds / 60)}分${Math.round(seconds % 60)}秒` : "--";
+  seconds > 0 ? `${Math.floor(seconds / 60)}分${Math.floor(seconds % 60)}秒` : "--";
 
 /** Until its details are known a record tells when it began. */
 function recordRow(record: CrpWorkoutRecord, detail: CrpWorkoutDetail | undefined, index: number): WorkoutRow {

@@ -67,6 +67,8 @@ export async function awaitFirstRecord(): Promise<void> {
   await wait(MATTRESS.everyMs);
   const hasRecord = await awaitReport(hold, MATTRESS, async () => getSensorData().updatedAtMs !== null);
   if (hasRecord) return hold.say("床垫已上线，数据开始同步");
-  const reason = getSheet().isReached ? "请确认床垫已通电、指示灯显示已联网" : CLOUD_OUT_OF_REACH;
-  hold.alert("还没收到床垫数据", `床垫已绑定，但 3 分钟内还没有收到数据。${reason}；联网后数据会自动出现在这里。`);
+  const text = getSheet().isReached
+    ? "床垫已绑定，但 3 分钟内没有收到云端推送。请确认床垫指示灯显示已联网；若一直没有数据，需要厂家把这台床垫的推送地址配置到Velmo服务器。"
+    : `床垫已绑定，但 3 分钟内还没有收到数据。${CLOUD_OUT_OF_REACH}；联网后数据会自动出现在这里。`;
+  hold.alert("还没收到床垫数据", text);
 }

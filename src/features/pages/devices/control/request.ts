@@ -8,7 +8,7 @@ import { isConnectedToTargetDevice } from "@/features/nights/deviceCore/store/de
 import { connectLastDevice } from "@/features/nights/deviceCore/store/reconnect";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
-import { BED_ADVICE, NEARBY_ADVICE, offerToAdd } from "./actions/connect";
+import { BED_ADVICE, offerToAdd } from "./actions/connect";
 import { isLinkUp } from "./link";
 import { enterDevice, isSupported, leaveDevice, linkDevice, reasonOf, steer } from "./open";
 import { type Hold, turnTo } from "./sheet";
@@ -16,6 +16,11 @@ import { traitsOf } from "./traits";
 import type { DeviceControlIntent } from "./types";
 
 const log = createLog("DeviceControl");
+
+const NEARBY_ADVICE = `请尝试：
+1. 确认设备在身边且已开机
+2. 重启手机蓝牙
+3. 重新点击设备重试`;
 
 function tellFailure(view: Hold, adapterId: string, reason: string): void {
   const { notOpened } = traitsOf(adapterId);

@@ -20,10 +20,11 @@ import { readMac } from "../typedIds";
 import type { ControlState, PairingKind } from "../types";
 import { stopPairingScan } from "./scan";
 
-export const NEARBY_ADVICE = `请尝试：
-1. 确认设备在身边且已开机
+const NEARBY_ADVICE = `设备指示灯异常说明连接已建立，但服务发现可能失败。
+请尝试：
+1. 重新通电设备
 2. 重启手机蓝牙
-3. 重新点击设备重试`;
+3. 重试`;
 const RADAR_ADVICE = `请检查：
 1. MAC 是否正确
 2. 雷达是否通电并联网
