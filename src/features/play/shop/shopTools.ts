@@ -66,7 +66,7 @@ const shopRecommendTool: AgentTool = {
   id: "shop.recommend",
   before,
   request: {
-    finds: said("好物", "推荐 … 买", "有什么 … 助眠|睡眠", "推荐|有什么|有哪些 … 眼罩|耳塞|助眠商品", "逛 … 商城"),
+    finds: said("好物", "推荐 … 买", "有什么 … 助眠|睡眠", "推荐|挑|有什么|有哪些 … 眼罩|耳塞|助眠商品", "逛 … 商城"),
     plainly: whole(
       "(?:(?:推荐|挑)(?:一些|一个|几样|一下)?.*|(?:今天|今晚)?有(?:哪些|什么)|推荐什么)的?(?:助眠好物|眼罩|耳塞|助眠商品)\\s*[吗呢]?",
     ),
@@ -134,7 +134,7 @@ const shopOpenTool: AgentTool = {
   id: "shop.open",
   before,
   request: {
-    finds: (text) => /(?:打开|去|进入)商城/.test(text) && !/好物|推荐/.test(text),
+    finds: (text) => /(?:打开|去|进入)(?:睡眠)?商城/.test(text) && !/好物|推荐/.test(text),
     plainly: whole("(?:打开|去|进入)(?:睡眠)?商城(?:看看|逛逛)?"),
   },
   wording: "exact",

@@ -12,7 +12,12 @@ export function wornKindsIn(text: string): readonly string[] {
   return named ? [named] : worn;
 }
 
-const measuresAfterwards = said("连接 … 设备|戒指 … 测|量 … 血氧|心率", "连 … 戒指 … 测", "连接 … 并 … 测");
+const measuresAfterwards = said(
+  "连接 … 设备|戒指 … 测|量 … 血氧|心率",
+  "连接|连上 … 手环 … 测",
+  "连 … 戒指 … 测",
+  "连接 … 并 … 测",
+);
 const connects = both(said("连接|连上(?!了吗)|连一下|连[戒手设]|配对|绑定"), said("设备|戒指|手环"));
 const namesMeasurement = said(
   "健康快照|\\bspo2\\b",

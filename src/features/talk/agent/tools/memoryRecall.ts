@@ -16,7 +16,10 @@ function toRow(memory: MemoryEntry): string[] {
   return [KIND_LABELS[kind] ?? kind, short, date, isMemoryActive(memory) ? "可参考" : "暂停参考"];
 }
 
-const asksForMemories = said("你记得|你还记得|记得(?:我|哪些事)?什么|Velmo记得|我的记忆|记忆列表", "列出 … 记忆");
+const asksForMemories = said(
+  "你记得|你还记得|记得(?:我|哪些事)?什么|Velmo记得|(?:我|Velmo)的记忆|记忆列表",
+  "列出 … 记忆",
+);
 
 export const memoryRecallTool: AgentTool = {
   id: "memory.recall",

@@ -1,6 +1,7 @@
 import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
 import { getPlaybackPausedReason, getPlayerState, isMixOn, playRecipe, type SoundRecipe } from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
+import { soundScenes } from "@/features/sound/sound/soundScenes";
 import type { AgentPayload, AgentTool, SoundItem, ToolAnswer } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
 import { carryOut, playAnother } from "./playingMix";
@@ -37,8 +38,10 @@ const offerMix = (summary: string, recipe: SoundRecipe, mayPlay = true): ToolAns
     ["加点粉噪", "声音小点", "今晚帮我安排"],
   );
 
-const SOUND =
-  "(?:雨[声夜]?|噪音?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀|虫鸣|森林|自然声音?)";
+const NATURE = "雨|海浪|海边|海岛潮声|溪|流水|瀑布|篝火|壁炉|炉边|蟋蟀|虫鸣|森林|自然|风声";
+/** As the cards and the player call them. */
+const NAMES = soundScenes.map(({ name }) => name).join("|");
+const SOUND = `(?:雨[声夜]?|噪[音声]?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀声?|虫鸣声?|森林|自然声音?|风声|${NAMES})`;
 
 /** Anything but what plays now. */
 const ANOTHER = /^换一?[个种首段](?:声音|音乐)$/;
@@ -48,9 +51,9 @@ export const soundPlayTool: AgentTool = {
   request: {
     finds: said(
       "白噪音|助眠音|粉噪|棕噪|白噪|底噪|配方|深层雨夜|静音掩蔽|温暖炉边|海岛潮声|雨声",
-      "听 … 雨|海浪|海边|溪|流水|瀑布|风|篝火|壁炉|蟋蟀|虫鸣|森林|自然",
-      "放 … 雨|海浪|溪|流水|篝火|壁炉|音律|音乐|噪|声音",
-      "来点 … 雨|浪|火|音|噪",
+      `听|放|打开|来点 … ${NATURE}|${NAMES}|音律|音乐`,
+      "放 … 噪|声音",
+      "来点 … 浪|火|音|噪",
       "换[成个] … 雨|浪|海|溪|水|瀑布|火|炉|蟋蟀|虫鸣|森林|自然|音|噪",
       "只留 … 噪音",
       "调[大小]音量|(?:声音|音量)[小大]一?点|[小大]点声|[小大]声一?点",
@@ -58,7 +61,7 @@ export const soundPlayTool: AgentTool = {
       "睡[了啦]|我要睡觉了|去睡觉了|上床睡觉|睡觉去啦",
     ),
     plainly: whole(
-      `(?:我要)?(?:播放|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来点|加点|只留|换一批|换成|换个).*${SOUND}\\s*[吗吧]?`,
+      `(?:我要|想)?(?:播放|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来点|加点|只留|换一批|换成|换个).*${SOUND}\\s*[吗吧]?`,
       "静音掩蔽",
       "(?:关[掉闭]?|去掉|清空)底噪",
       "调[小大]音量|[小大]点声|[小大]声一?点|(?:声音|音量)[小大]一?点",

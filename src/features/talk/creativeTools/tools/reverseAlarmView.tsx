@@ -11,9 +11,9 @@ const LINE_SECONDS = 8;
 const twoDigits = (value: number) => String(value).padStart(2, "0");
 
 /** How long the user has stayed in bed. */
-const LyingClock = ({ seconds }: { seconds: number }) => (
+const LyingClock = ({ seconds, isRunning }: { seconds: number; isRunning?: boolean }) => (
   <View style={styles.clock}>
-    <AppText role="timer" style={styles.time}>
+    <AppText role="timer" style={[styles.time, isRunning && styles.running]}>
       {`${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`}
     </AppText>
     <AppText style={styles.label}>已安心赖床</AppText>
@@ -42,7 +42,7 @@ export function Live() {
   }, [isLongEnough]);
   return (
     <View style={styles.card}>
-      <LyingClock seconds={seconds} />
+      <LyingClock seconds={seconds} isRunning />
       {hasBonus ? <AppText style={styles.label}>{bonusLine(MINUTES * 60 - seconds)}</AppText> : null}
       <AppText style={styles.line}>{lazyMessages[Math.floor(seconds / LINE_SECONDS) % lazyMessages.length]}</AppText>
     </View>
@@ -65,6 +65,7 @@ export function Form({ tool, onSubmit }: ToolFormProps) {
 const styles = StyleSheet.create({
   clock: { alignItems: "center" },
   time: { ...Typography.styles.display, fontVariant: ["tabular-nums"], color: Colors.text.primary },
+  running: { color: Colors.semantic.success },
   label: { ...Typography.styles.secondary, color: Colors.text.muted },
   card: {
     flex: 1,
