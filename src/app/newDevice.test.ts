@@ -43,7 +43,7 @@ const soleKinds: DeviceFamilyRecord = {
       name: "Velmo脚环",
       noun: "脚环",
       sort: "worn",
-      icon: "circle",
+      icon: "bracelet",
       order: { listed: 5, scanned: 5 },
       memory: "all",
       radio: { connect: { moves: [["others", "spare"]], waitMs: 0 } },
@@ -57,20 +57,20 @@ it("takes in a new kind of device by its record and adapter alone", async () => 
   const phone = await openPhone();
   const anklet = scriptDevice(ANKLET.adapterId, { mac: ANKLET.deviceId, calls: phone.ring.calls });
   phone.registerDeviceFamilies([anklet.support]);
-  const [{ pairingTypes }, { iconOfAdapter }, { wornKindsIn }, { getDeviceDebugLockOptions }, { Circle }] =
+  const [{ pairingTypes }, { iconOfAdapter }, { wornKindsIn }, { getDeviceDebugLockOptions }, { Bracelet }] =
     await Promise.all([
       import("@/features/pages/devices/pairing/pairingKinds"),
       import("@/features/nights/deviceKit/deviceIcon"),
       import("@/features/talk/agent/requests/deviceRequests"),
       import("@/features/nights/deviceCore/debugLock"),
-      import("@/ui/lineIcons"),
+      import("@/features/nights/deviceKit/deviceDrawings"),
     ]);
   expect(pairingTypes().find(({ adapterId }) => adapterId === ANKLET.adapterId)).toMatchObject({
     isWorn: true,
     caption: "靠近手机通电",
     bluetooth: { nothing: "点击「开始扫描」搜索附近脚环" },
   });
-  expect(iconOfAdapter(ANKLET.adapterId)).toBe(Circle);
+  expect(iconOfAdapter(ANKLET.adapterId)).toBe(Bracelet);
   expect(wornKindsIn("用脚环测一下心率")).toEqual([ANKLET.adapterId]);
   expect(getDeviceDebugLockOptions()).toContainEqual({ id: "sole", label: "仅脚环" });
 

@@ -57,9 +57,11 @@ interface ChipGroupProps<T extends string> {
   value: T | "" | readonly T[];
   onChange: (value: T) => void;
   disabled?: boolean;
+  /** Chips as wide as the row allows, for the question that matters most. */
+  wide?: boolean;
 }
 
-export function H5ChipGroup<T extends string>({ options, value, onChange, disabled }: ChipGroupProps<T>) {
+export function H5ChipGroup<T extends string>({ options, value, onChange, disabled, wide }: ChipGroupProps<T>) {
   return (
     <View style={h5Styles.chips}>
       {options.map((option) => {
@@ -71,7 +73,12 @@ export function H5ChipGroup<T extends string>({ options, value, onChange, disabl
             {...choiceState(isSelected)}
             disabled={disabled}
             onPress={() => onChange(option.value)}
-            style={({ pressed }) => [h5Styles.chip, isSelected && h5Styles.chipSelected, pressed && h5Styles.pressed]}
+            style={({ pressed }) => [
+              h5Styles.chip,
+              wide && h5Styles.wideChip,
+              isSelected && h5Styles.chipSelected,
+              pressed && h5Styles.pressed,
+            ]}
           >
             {isSelected ? <Check size={12} strokeWidth={2} color={Colors.brand.primaryLight} /> : null}
             <AppText style={[h5Styles.chipLabel, isSelected && h5Styles.chipLabelSelected]}>{option.label}</AppText>

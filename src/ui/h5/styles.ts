@@ -46,16 +46,8 @@ export const h5Styles = StyleSheet.create({
   rowInCard: { minHeight: 64, paddingVertical: 8 },
   cardTitle: { ...Typography.styles.cardTitle, fontFamily: brandBold, color: Colors.text.primary },
 
-  hubRow: {
-    ...surface,
-    flexDirection: "row",
-    alignItems: "center",
-    gap: 10,
-    minHeight: 60,
-    paddingVertical: 10,
-    paddingHorizontal: 12,
-    borderRadius: 16,
-  },
+  /** Rows below each other are told apart by their icons and the space between them. */
+  hubRow: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 60, paddingVertical: 8 },
   iconMark: {
     width: 35,
     height: 35,
@@ -81,6 +73,7 @@ export const h5Styles = StyleSheet.create({
     paddingHorizontal: 12,
     borderRadius: 11,
   },
+  wideChip: { flexGrow: 1, minHeight: 52 },
   chipSelected: { borderColor: "rgba(108,123,255,0.32)", backgroundColor: "rgba(108,123,255,0.13)" },
   chipLabel: { ...Typography.styles.secondary, fontFamily: body, flexShrink: 1, color: QUIET },
   chipLabelSelected: { fontFamily: bodyMedium, fontWeight: "500", color: LINK },

@@ -1,8 +1,9 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, getIcon, h5Styles, ScreenCard, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ConnectionStatusIndicator } from "./ConnectionStatusIndicator";
 import { DeviceLinkStepBar, LINK_STEPS_HEIGHT } from "./DeviceLinkStepBar";
+import { iconOfAdapter } from "./deviceIcon";
 import { macTail } from "./maskedMac";
 import type { LinkStep } from "./types";
 
@@ -10,8 +11,7 @@ const LOW_BATTERY = 20;
 
 interface Props {
   deviceName: string;
-  /** The adapter's icon name. */
-  deviceIcon: string;
+  adapterId: string;
   /** The whole address; its end is shown. */
   macSuffix: string;
   firmwareVersion?: string;
@@ -70,15 +70,15 @@ function BatteryLine(props: Props) {
 /** The open device: which one it is, and whether it answers. */
 export function DeviceHeroCard(props: Props) {
   const { deviceName, macSuffix, firmwareVersion, ringReady, lastSyncLabel } = props;
-  const Icon = getIcon(props.deviceIcon);
+  const Icon = iconOfAdapter(props.adapterId);
   const isStacked = useStackedLayout();
   const color = ringReady ? Colors.semantic.success : Colors.semantic.warning;
   const facts = [firmwareVersion && `固件 ${firmwareVersion}`, lastSyncLabel].filter(Boolean).join(" · ");
   return (
-    <ScreenCard style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.head}>
         <View style={styles.well}>
-          <Icon size={24} color={Colors.brand.primaryLight} />
+          <Icon size={24} strokeWidth={1.6} color={Colors.brand.primaryLight} />
         </View>
         <View style={styles.texts}>
           <AppText style={h5Styles.cardTitle} numberOfLines={isStacked ? 2 : 1}>
@@ -97,7 +97,7 @@ export function DeviceHeroCard(props: Props) {
       </View>
       {props.hideBattery ? null : <BatteryLine {...props} />}
       {props.hideSteps ? null : <DeviceLinkStepBar steps={props.stepsOverride ?? linkSteps(props)} />}
-    </ScreenCard>
+    </View>
   );
 }
 
@@ -123,6 +123,6 @@ const styles = StyleSheet.create({
   /** As high as the steps, which stand in its place while the link comes up: nothing below moves. */
   battery: { flexDirection: "row", alignItems: "center", gap: Spacing.md, minHeight: LINK_STEPS_HEIGHT },
   batteryText: { ...Typography.styles.secondary, color: Colors.text.secondary, fontVariant: ["tabular-nums"] },
-  track: { flex: 1, height: 6, borderRadius: 3, overflow: "hidden", backgroundColor: Colors.bg.card3 },
+  track: { width: 96, height: 6, borderRadius: 3, overflow: "hidden", backgroundColor: Colors.bg.card3 },
   fill: { height: "100%", borderRadius: 3 },
 });

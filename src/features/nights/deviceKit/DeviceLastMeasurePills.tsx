@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { asNumber } from "@/core/read";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
-import { AppText, H5Metric, H5SectionHeader, H5Surface, h5Styles, Spacing } from "@/ui";
+import { AppText, H5Metric, H5SectionHeader, h5Styles, Spacing } from "@/ui";
 
 interface Pill {
   key: string;
@@ -37,7 +37,7 @@ export function DeviceLastMeasurePills({ sensor, updatedAt }: Props) {
   return (
     <View>
       <H5SectionHeader title="最近一次测量" />
-      <H5Surface>
+      <View>
         <View style={styles.pills}>
           {pills.map(({ key, label, value }) => (
             <View key={key} style={styles.pill}>
@@ -46,7 +46,7 @@ export function DeviceLastMeasurePills({ sensor, updatedAt }: Props) {
           ))}
         </View>
         {updatedAt ? <AppText style={[h5Styles.hubCaption, styles.age]}>{`更新于 ${updatedAt}`}</AppText> : null}
-      </H5Surface>
+      </View>
     </View>
   );
 }

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import type { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
-import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import { hasValue, NO_VALUE } from "./sensorCards";
 import type { MetricItem, SensorCard } from "./types";
@@ -90,17 +90,14 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     flexBasis: "31%",
     minWidth: 100,
-    minHeight: 72,
-    justifyContent: "space-between",
-    gap: Spacing.xs,
-    padding: Spacing.md,
-    borderRadius: Radius.card,
-    ...Borders.card,
-    backgroundColor: Colors.bg.card,
+    minHeight: 60,
+    justifyContent: "center",
+    gap: 2,
+    borderRadius: Radius.input,
   },
   wideTile: { flexBasis: "46%" },
-  highlighted: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
-  heading: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+  highlighted: { backgroundColor: Colors.brand.primaryGlow },
+  heading: { flexDirection: "row", alignItems: "center", gap: 2 },
   label: { ...Typography.styles.secondary, color: Colors.text.muted },
   value: { ...Typography.styles.metric, color: Colors.text.primary },
   unit: { ...Typography.styles.caption, color: Colors.text.muted },

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import { Activity, HeartPulse, RefreshCw, Settings } from "@/ui/lineIcons";
 import type { DeviceQuickAction } from "./types";
 
@@ -21,10 +21,10 @@ function Tile({ title, subtitle, icon, loading, disabled, onPress }: Omit<Device
       onPress={onPress}
       style={({ pressed }) => [styles.tile, pressed && h5Styles.pressed, isInactive && styles.inactive]}
     >
-      <View style={styles.heading}>
-        <Icon size={16} strokeWidth={1.8} color={Colors.brand.primaryLight} />
-        <AppText style={styles.title}>{loading ? `${title}…` : title}</AppText>
+      <View style={h5Styles.iconMark}>
+        <Icon size={19} strokeWidth={1.7} color={Colors.brand.primaryLight} />
       </View>
+      <AppText style={styles.title}>{loading ? `${title}…` : title}</AppText>
       {subtitle ? <AppText style={h5Styles.tileCaption}>{subtitle}</AppText> : null}
     </Pressable>
   );
@@ -44,18 +44,15 @@ const styles = StyleSheet.create({
   tile: {
     flex: 1,
     minWidth: 0,
-    minHeight: 60,
     alignItems: "center",
-    justifyContent: "center",
     gap: 2,
-    paddingVertical: Spacing.sm,
-    /** Room for three measured things beside each other in the largest text. */
-    paddingHorizontal: 1,
-    borderRadius: Radius.card,
-    ...Borders.card,
-    backgroundColor: Colors.bg.card2,
   },
   inactive: { opacity: 0.45 },
-  heading: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", justifyContent: "center", columnGap: 5 },
-  title: { ...Typography.styles.secondaryAction, fontWeight: "600", color: Colors.text.primary },
+  title: {
+    ...Typography.styles.secondaryAction,
+    marginTop: Spacing.xs,
+    fontWeight: "600",
+    color: Colors.text.primary,
+    textAlign: "center",
+  },
 });

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, LiveText, ScreenCard, Spacing } from "@/ui";
+import { AppText, Colors, h5Styles, LiveText, Spacing } from "@/ui";
 import { HeartPulse } from "@/ui/lineIcons";
 
 /** Nearly every measurement ends before; the line then stands still short of its end. */
@@ -37,7 +37,7 @@ export function MeasureNote({ measuring, result }: Props) {
   const news = measuring ? `${measuring}进行中` : result;
   if (!news) return null;
   return (
-    <ScreenCard style={styles.card}>
+    <View style={styles.card}>
       <View style={h5Styles.iconMark}>
         <HeartPulse size={18} strokeWidth={1.7} color={Colors.brand.primaryLight} />
       </View>
@@ -50,7 +50,7 @@ export function MeasureNote({ measuring, result }: Props) {
           </>
         ) : null}
       </View>
-    </ScreenCard>
+    </View>
   );
 }
 

@@ -36,7 +36,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: "transparent",
   },
-  selected: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
+  selected: { borderColor: "rgba(108,123,255,0.32)", backgroundColor: Colors.brand.primaryGlow },
   label: { ...Typography.styles.secondary, color: Colors.text.secondary },
   selectedLabel: { fontWeight: "600", color: Colors.brand.primaryLight },
 });

@@ -1,7 +1,17 @@
 import { kindOf } from "@/features/nights/devices/deviceKinds";
-import { BedDouble, Bluetooth, Circle, Radio, Watch, Wifi } from "@/ui/lineIcons";
+import type { KitIcon } from "@/ui";
+import { BedDouble, Bluetooth, Radio, Watch } from "@/ui/lineIcons";
+import { Bracelet, Necklace, Pillow, Ring } from "./deviceDrawings";
 
-const ICONS = { bed: BedDouble, bluetooth: Bluetooth, circle: Circle, radio: Radio, watch: Watch, wifi: Wifi };
+const ICONS = {
+  bed: BedDouble,
+  bracelet: Bracelet,
+  necklace: Necklace,
+  pillow: Pillow,
+  radio: Radio,
+  ring: Ring,
+  watch: Watch,
+};
 
 declare module "@/features/nights/devices/deviceKinds" {
   interface DeviceKind {
@@ -9,5 +19,8 @@ declare module "@/features/nights/devices/deviceKinds" {
   }
 }
 
-/** The line icon of a kind of device, by its adapter's id. */
-export const iconOfAdapter = (adapterId: string) => ICONS[kindOf(adapterId)?.icon ?? "bluetooth"];
+/** The icon of a kind of device, by its adapter's id: the same wherever the device is named. */
+export function iconOfAdapter(adapterId: string): KitIcon {
+  const icon = kindOf(adapterId)?.icon;
+  return icon ? ICONS[icon] : Bluetooth;
+}

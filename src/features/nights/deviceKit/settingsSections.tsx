@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, H5SectionHeader, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, H5SectionHeader, h5Styles, Spacing, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { maskedMac } from "./maskedMac";
 
@@ -14,7 +14,7 @@ export function DeviceSettingsGroup({ title, children, footer }: GroupProps) {
   return (
     <View>
       <H5SectionHeader title={title} />
-      <H5Surface style={h5Styles.rows}>{children}</H5Surface>
+      <View style={h5Styles.rows}>{children}</View>
       {footer ? <AppText style={styles.footer}>{footer}</AppText> : null}
     </View>
   );

@@ -37,7 +37,7 @@ export const radarKinds: DeviceFamilyRecord = {
       name: "Velmo智能床垫-薄",
       noun: "床垫",
       sort: "radar",
-      icon: "wifi",
+      icon: "bed",
       isOnlyInCloud: true,
       order: { listed: 7, found: 1 },
       pairing: { way: "address" },

@@ -4,7 +4,7 @@ import {
   formatSleepStructureSubtitle,
   type SleepStageSegment,
 } from "@/features/nights/sleepWording/format";
-import { AppText, Colors, h5Styles, Spacing, Typography, useReadingWindow } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography, useReadingWindow, useStackedLayout } from "@/ui";
 
 const BAR_HEIGHT = 15;
 const LEAST_SHARE = 0.8;
@@ -22,6 +22,8 @@ interface Props {
   /** Ends every item of the legend. */
   legendSuffix?: string;
   emptyText?: string;
+  /** The night's length is what the page tells first. */
+  leads?: boolean;
 }
 
 function Bar({ segments }: { segments: readonly SleepStageSegment[] }) {
@@ -43,9 +45,23 @@ function Bar({ segments }: { segments: readonly SleepStageSegment[] }) {
   );
 }
 
+/** When the night was, and how long. */
+function Length({ text, leads }: { text: string; leads: boolean }) {
+  const isStacked = useStackedLayout();
+  if (!leads) return <AppText style={styles.quiet}>{text}</AppText>;
+  const end = text.lastIndexOf(" ") + 1;
+  return (
+    <AppText style={styles.quiet}>
+      {text.slice(0, end)}
+      <AppText style={isStacked ? h5Styles.longLead : h5Styles.lead}>{text.slice(end)}</AppText>
+    </AppText>
+  );
+}
+
 /** The stages of one night as shares of the whole, in words too. */
 export function SleepStructureCard(props: Props) {
   const { sleepStart, sleepEnd, title = "睡眠结构", legendSuffix = "", emptyText = "暂无睡眠结构数据" } = props;
+  const { leads = false } = props;
   const { width, readingScale } = useReadingWindow();
   const segments = buildSleepStageSegments({
     wake: props.awakeMinutes,
@@ -54,7 +70,7 @@ export function SleepStructureCard(props: Props) {
     deep: props.deepMinutes,
   });
   const heading = title ? (
-    <AppText role="heading" style={[h5Styles.cardTitle, styles.title]}>
+    <AppText role="heading" style={leads ? h5Styles.kicker : [h5Styles.cardTitle, styles.title]}>
       {title}
     </AppText>
   ) : null;
@@ -70,11 +86,9 @@ export function SleepStructureCard(props: Props) {
   const isColumn = width < 350 || readingScale >= 1.6;
   return (
     <View style={styles.card}>
-      <View style={styles.heading}>
+      <View style={!leads && styles.heading}>
         {heading ?? <View style={styles.title} />}
-        <AppText style={styles.quiet}>
-          {formatSleepStructureSubtitle(total, { start: sleepStart, end: sleepEnd })}
-        </AppText>
+        <Length text={formatSleepStructureSubtitle(total, { start: sleepStart, end: sleepEnd })} leads={leads} />
       </View>
       <Bar segments={segments} />
       <View style={[styles.legend, isColumn && styles.legendColumn]}>

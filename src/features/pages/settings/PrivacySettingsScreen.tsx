@@ -2,7 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import type { LegalDocumentId } from "@/features/user/legal/legalDocument";
-import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, PageFrame, settingsStyles } from "@/ui";
+import { AppText, Colors, H5HubRow, H5SectionHeader, h5Styles, PageFrame, settingsStyles } from "@/ui";
 import { Cloud, FileLock, FileText, ShieldCheck } from "@/ui/lineIcons";
 
 interface Props {
@@ -35,15 +35,17 @@ export function PrivacySettingsScreen({ onBack, onOpenDocument }: Props) {
           onPress={() => onOpenDocument("privacy")}
         />
       </View>
-      <H5Surface style={styles.card}>
-        <Cloud size={20} color={Colors.semantic.success} />
+      <View style={styles.card}>
+        <View style={h5Styles.iconMark}>
+          <Cloud size={18} strokeWidth={1.7} color={Colors.semantic.success} />
+        </View>
         <View style={h5Styles.hubTexts}>
           <AppText style={h5Styles.hubTitle}>本机优先，按授权同步</AppText>
           <AppText style={h5Styles.hubCaption}>
             ECG 原始波形与睡眠录音文件默认不上云；按住说话与神经朗读仅在你单独同意后使用云端处理。
           </AppText>
         </View>
-      </H5Surface>
+      </View>
       <PrivacyConsentSheet
         visible={isConsentOpen}
         flow="settings"
@@ -54,4 +56,4 @@ export function PrivacySettingsScreen({ onBack, onOpenDocument }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ card: { flexDirection: "row", gap: 12, marginTop: 16 } });
+const styles = StyleSheet.create({ card: { flexDirection: "row", gap: 12, marginTop: 24 } });

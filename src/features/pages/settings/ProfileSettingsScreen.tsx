@@ -11,7 +11,6 @@ import {
   choiceState,
   H5ChipGroup,
   H5SectionHeader,
-  H5Surface,
   h5Styles,
   PageFrame,
   Spacing,
@@ -40,7 +39,7 @@ function AvatarEditor({ form, set }: EditorProps) {
     else if (picked) set({ avatarUri: picked });
   }
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.avatarRow}>
         <Pressable role="button" aria-label="更换头像" onPress={pick}>
           <UserAvatar avatar={form.avatar} avatarUri={form.avatarUri} gender={form.gender} size={72} />
@@ -75,14 +74,14 @@ function AvatarEditor({ form, set }: EditorProps) {
           );
         })}
       </View>
-    </H5Surface>
+    </View>
   );
 }
 
 function BasicsEditor({ form, set }: EditorProps) {
   const isStacked = useStackedLayout();
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <AppText style={styles.label}>昵称</AppText>
       <AppTextInput
         aria-label="昵称"
@@ -115,7 +114,7 @@ function BasicsEditor({ form, set }: EditorProps) {
           </View>
         ))}
       </View>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -147,7 +146,7 @@ export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
       <H5SectionHeader title="基本资料" />
       <BasicsEditor form={form} set={set} />
       <H5SectionHeader title="陪伴偏好" />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.label}>个人简介</AppText>
         <AppTextInput
           aria-label="个人简介"
@@ -165,7 +164,7 @@ export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
           value={form.sleepType}
           onChange={(sleepType) => set({ sleepType })}
         />
-      </H5Surface>
+      </View>
     </PageFrame>
   );
 }

@@ -27,7 +27,6 @@ import {
   READING_SIZE_LABELS,
   Spacing,
   settingsStyles,
-  Typography,
   UserAvatar,
   useLive,
   useReadingPreferences,
@@ -101,11 +100,11 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
         role="button"
         aria-label="个人资料"
         onPress={() => onNavigate("profile")}
-        style={({ pressed }) => [h5Styles.surface, styles.user, pressed && h5Styles.pressed]}
+        style={({ pressed }) => [styles.user, pressed && h5Styles.pressed]}
       >
-        <UserAvatar avatar={profile.avatar} avatarUri={profile.avatarUri} gender={profile.gender} size={56} />
+        <UserAvatar avatar={profile.avatar} avatarUri={profile.avatarUri} gender={profile.gender} size={64} />
         <View style={h5Styles.hubTexts}>
-          <AppText style={styles.name}>{profile.nickname}</AppText>
+          <AppText style={h5Styles.longLead}>{profile.nickname}</AppText>
           <AppText style={h5Styles.hubCaption}>{[sleepType, texts?.meta].filter(Boolean).join(" · ")}</AppText>
         </View>
         <ChevronRight size={16} color={Colors.text.muted} />
@@ -180,6 +179,5 @@ export function SettingsHubScreen({ profile, onClose, onNavigate }: Props) {
 }
 
 const styles = StyleSheet.create({
-  user: { flexDirection: "row", alignItems: "center", gap: 14, marginBottom: Spacing.md },
-  name: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brand, color: Colors.text.primary },
+  user: { flexDirection: "row", alignItems: "center", gap: Spacing.lg, marginBottom: Spacing.xl },
 });

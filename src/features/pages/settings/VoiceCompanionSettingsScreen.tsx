@@ -16,7 +16,6 @@ import {
   Colors,
   H5ChipGroup,
   H5SectionHeader,
-  H5Surface,
   h5Styles,
   LiveText,
   PageFrame,
@@ -49,8 +48,10 @@ interface CardProps {
 }
 
 const Card = ({ Icon, label, title, lines, children }: CardProps) => (
-  <H5Surface style={styles.card}>
-    <Icon size={20} strokeWidth={1.7} color={Colors.brand.primaryLight} />
+  <View style={styles.card}>
+    <View style={h5Styles.iconMark}>
+      <Icon size={18} strokeWidth={1.7} color={Colors.brand.primaryLight} />
+    </View>
     <View style={styles.texts}>
       {label ? <AppText style={styles.label}>{label}</AppText> : null}
       <AppText style={styles.title}>{title}</AppText>
@@ -61,7 +62,7 @@ const Card = ({ Icon, label, title, lines, children }: CardProps) => (
       ))}
       {children}
     </View>
-  </H5Surface>
+  </View>
 );
 
 export function VoiceCompanionSettingsScreen({ onBack }: { onBack: () => void }) {
@@ -143,7 +144,7 @@ export function VoiceCompanionSettingsScreen({ onBack }: { onBack: () => void })
 const styles = StyleSheet.create({
   hint: { ...Typography.styles.secondary, marginBottom: Spacing.sm, color: Colors.semantic.warning },
   button: { alignSelf: "flex-start", marginTop: Spacing.sm, marginBottom: Spacing.md },
-  card: { flexDirection: "row", gap: Spacing.md, marginTop: Spacing.md },
+  card: { flexDirection: "row", gap: Spacing.md, marginTop: Spacing.lg },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   label: { ...Typography.styles.caption, color: Colors.text.muted },
   title: h5Styles.hubTitle,

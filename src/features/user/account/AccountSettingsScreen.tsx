@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, H5HubRow, H5SectionHeader, H5Surface, h5Styles, PageFrame, settingsStyles } from "@/ui";
+import { AppText, Colors, H5HubRow, H5SectionHeader, h5Styles, PageFrame, settingsStyles } from "@/ui";
 import { Cloud, LogIn, LogOut, Phone, UserRound, UserX } from "@/ui/lineIcons";
 import { deleteAccount } from "./accountOperations";
 import { fetchAccountProfile } from "./accountProfile";
@@ -93,7 +93,7 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
 
   return (
     <PageFrame eyebrow="账户与偏好" title="账号与同步" onBack={onBack}>
-      <H5Surface style={styles.status}>
+      <View style={styles.status}>
         <View style={h5Styles.iconMark}>
           {isApiEnabled() && subject === "reading" ? (
             spinner
@@ -102,11 +102,11 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
           )}
         </View>
         <View style={h5Styles.hubTexts}>
-          <AppText style={h5Styles.hubTitle}>{title}</AppText>
+          <AppText style={h5Styles.cardTitle}>{title}</AppText>
           <AppText style={h5Styles.hubCaption}>{caption}</AppText>
         </View>
         <Cloud size={18} color={Colors.text.muted} />
-      </H5Surface>
+      </View>
 
       {isApiEnabled() && subject === "user" ? (
         <>
@@ -167,4 +167,4 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
   );
 }
 
-const styles = StyleSheet.create({ status: { flexDirection: "row", alignItems: "center", gap: 10 } });
+const styles = StyleSheet.create({ status: { flexDirection: "row", alignItems: "center", gap: 12 } });

@@ -1,5 +1,5 @@
-import { useState } from "react";
-import { View } from "react-native";
+import { type ReactNode, useState } from "react";
+import { StyleSheet, View } from "react-native";
 import { hearNote } from "@/core/noteEar";
 import type { CheckInQuestion } from "@/features/nights/sleep/checkInAnswers";
 import {
@@ -18,7 +18,7 @@ import {
   type SleepInsightScope,
 } from "@/features/user/account/insightScope";
 import { alert } from "@/platform/alert";
-import { AppSheet, AppTextInput, Button, H5ChipGroup, H5SectionHeader, h5Styles, showToast } from "@/ui";
+import { AppSheet, AppText, AppTextInput, Button, Colors, H5ChipGroup, h5Styles, Spacing, showToast } from "@/ui";
 import { TrialQuestion } from "./TrialQuestion";
 import { useTrialQuestion } from "./useTrialQuestion";
 
@@ -54,6 +54,22 @@ interface Props {
 /** A guest who gets his first session while he answers is still the same. */
 const mayTell = (scope: SleepInsightScope): boolean =>
   isSleepInsightScopeCurrent(scope) || /^(?:local|guest):/.test(scope.ownerKey);
+
+interface QuestionProps {
+  title: string;
+  /** The two that are needed stand out. */
+  isOptional?: boolean;
+  children: ReactNode;
+}
+
+const Question = ({ title, isOptional = false, children }: QuestionProps) => (
+  <View style={styles.question}>
+    <AppText role="heading" style={isOptional ? styles.optional : h5Styles.sectionTitle}>
+      {title}
+    </AppText>
+    {children}
+  </View>
+);
 
 interface Opening extends Props {
   lastNight: NightDate;
@@ -122,24 +138,19 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
         />
       }
     >
-      <View>
-        <H5SectionHeader title="整体感受" />
-        <H5ChipGroup options={MOODS} value={mood} onChange={(value) => answer({ mood: value })} />
-      </View>
-      <View>
-        <H5SectionHeader title="大概几点睡的" />
-        <H5ChipGroup options={BEDTIME_OPTIONS} value={bedtime} onChange={(value) => answer({ bedtime: value })} />
-      </View>
-      <View>
-        <H5SectionHeader title="昨天午睡（可选）" />
+      <Question title="整体感受">
+        <H5ChipGroup wide options={MOODS} value={mood} onChange={(value) => answer({ mood: value })} />
+      </Question>
+      <Question title="大概几点睡的">
+        <H5ChipGroup wide options={BEDTIME_OPTIONS} value={bedtime} onChange={(value) => answer({ bedtime: value })} />
+      </Question>
+      <Question title="昨天午睡（可选）" isOptional>
         <H5ChipGroup options={NAPS} value={nap} onChange={(value) => answer({ nap: value })} />
-      </View>
-      <View>
-        <H5SectionHeader title="昨天 14 点后咖啡因（可选）" />
+      </Question>
+      <Question title="昨天 14 点后咖啡因（可选）" isOptional>
         <H5ChipGroup options={CAFFEINE} value={caffeine} onChange={(value) => answer({ caffeine: value })} />
-      </View>
-      <View>
-        <H5SectionHeader title="今早感觉（可多选）" />
+      </Question>
+      <Question title="今早感觉（可多选）" isOptional>
         <H5ChipGroup
           options={TAGS}
           value={tags ?? []}
@@ -147,9 +158,8 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
             answer({ tags: tags?.includes(tag) ? tags.filter((held) => held !== tag) : [...(tags ?? []), tag] })
           }
         />
-      </View>
-      <View>
-        <H5SectionHeader title="可选 · 一句话" />
+      </Question>
+      <Question title="可选 · 一句话" isOptional>
         <AppTextInput
           aria-label="一句话"
           value={note}
@@ -159,7 +169,7 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
           multiline
           style={[h5Styles.field, h5Styles.longField]}
         />
-      </View>
+      </Question>
       <TrialQuestion trial={{ ...trial, setAnswer: answerTrial }} />
     </AppSheet>
   );
@@ -178,3 +188,8 @@ export default function MorningCheckInSheet(props: Props) {
   const touch = () => setOpening((current) => ({ ...current, isTouched: true }));
   return <CheckIn key={opening.count} {...props} lastNight={lastNight} onTouch={touch} />;
 }
+
+const styles = StyleSheet.create({
+  question: { gap: Spacing.sm, marginTop: Spacing.lg },
+  optional: { ...h5Styles.hubTitle, color: Colors.text.secondary },
+});

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { alert } from "@/platform/alert";
-import { AppText, Button, Colors, H5ChipGroup, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5ChipGroup, H5SectionHeader, Spacing, Typography } from "@/ui";
 import type { TrialAnswer } from "./useTrialQuestion";
 
 const ANSWERS = [
@@ -21,7 +21,7 @@ export function TrialQuestion({ trial }: { trial: TrialAnswer }) {
   return (
     <View>
       <H5SectionHeader title="尝试回访 · 可选" />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.question}>{asked.question}</AppText>
         <AppText style={styles.date}>{`${formatNightDateLabel(asked.opportunity.actionDate)}的行动`}</AppText>
         <H5ChipGroup options={ANSWERS} value={answer} onChange={setAnswer} />
@@ -31,7 +31,7 @@ export function TrialQuestion({ trial }: { trial: TrialAnswer }) {
           disabled={!answer || isSaving || isSaved}
           onPress={() => void saveAlone()}
         />
-      </H5Surface>
+      </View>
     </View>
   );
 }

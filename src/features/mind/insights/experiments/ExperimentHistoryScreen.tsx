@@ -7,7 +7,7 @@ import {
   Button,
   Colors,
   EmptyState,
-  H5Surface,
+  H5Lead,
   h5Styles,
   PageFrame,
   type PageProps,
@@ -58,16 +58,14 @@ function Review({ experiment }: { experiment: AdviceExperiment }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: seen anew when its result comes
   useEffect(() => log(), [id, status]);
   return (
-    <H5Surface style={styles.card}>
-      <AppText role="heading" style={h5Styles.cardTitle}>
-        {title}
-      </AppText>
-      <AppText style={styles.status}>{STATUS_LABELS[status]}</AppText>
+    <View style={styles.card}>
+      <AppText style={h5Styles.kicker}>{STATUS_LABELS[status]}</AppText>
+      <H5Lead>{title}</H5Lead>
       <AppText style={styles.text}>
         {resultSummary || verificationTarget || "可以记录执行情况，观察完成后会在这里显示结果。"}
       </AppText>
       <AppText style={styles.note}>{feedback(experiment)}</AppText>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -85,10 +83,10 @@ export default function ExperimentHistoryScreen({ visible, onClose, experimentId
   function content() {
     if (history === "failed") {
       return (
-        <H5Surface style={styles.card}>
+        <View style={styles.card}>
           <AppText style={styles.text}>暂时无法读取尝试记录。</AppText>
           <Button label="重试" variant="secondary" onPress={reload} />
-        </H5Surface>
+        </View>
       );
     }
     if (!history) return <BusyRow text="正在读取尝试记录…" />;
@@ -99,14 +97,17 @@ export default function ExperimentHistoryScreen({ visible, onClose, experimentId
       return <EmptyState icon="lab" title="还没有尝试" subtitle="开始一次尝试后，可在这里查看进度和结果。" />;
     }
     return history.map((entry) => (
-      <Pressable key={entry.id} role="button" onPress={() => setSelected(entry.id)}>
-        <H5Surface style={styles.row}>
-          <View style={[styles.card, styles.texts]}>
-            <AppText style={h5Styles.cardTitle}>{entry.title}</AppText>
-            <AppText style={styles.note}>{`${STATUS_LABELS[entry.status]} · ${feedback(entry)}`}</AppText>
-          </View>
-          <ChevronRight size={16} color={Colors.text.muted} />
-        </H5Surface>
+      <Pressable
+        key={entry.id}
+        role="button"
+        onPress={() => setSelected(entry.id)}
+        style={({ pressed }) => [h5Styles.hubRow, pressed && h5Styles.pressed]}
+      >
+        <View style={h5Styles.hubTexts}>
+          <AppText style={h5Styles.hubTitle}>{entry.title}</AppText>
+          <AppText style={h5Styles.hubCaption}>{`${STATUS_LABELS[entry.status]} · ${feedback(entry)}`}</AppText>
+        </View>
+        <ChevronRight size={16} color={Colors.text.muted} />
       </Pressable>
     ));
   }
@@ -122,10 +123,7 @@ export default function ExperimentHistoryScreen({ visible, onClose, experimentId
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
-  texts: { flex: 1 },
   card: { gap: Spacing.sm, minHeight: 48 },
-  status: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
   text: { ...Typography.styles.body, color: Colors.text.primary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

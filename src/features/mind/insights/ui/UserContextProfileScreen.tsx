@@ -6,7 +6,7 @@ import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, H5SectionHeader, H5Surface, h5Styles, PageFrame, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Colors, H5SectionHeader, h5Styles, PageFrame, Spacing, Typography, useLive } from "@/ui";
 import { ChevronRight, Sparkles } from "@/ui/lineIcons";
 import { openedPages, openPage, subscribePages } from "@/ui/pages";
 import { buildUserProfileViewModel } from "../userContext/userContextService";
@@ -53,7 +53,7 @@ const QuestionnaireCard = ({ children }: { children: ReactNode }) => (
   <Pressable
     role="button"
     onPress={() => openPage("questionnaire")}
-    style={({ pressed }) => [h5Styles.surface, styles.questionnaire, pressed && h5Styles.pressed]}
+    style={({ pressed }) => [styles.questionnaire, pressed && h5Styles.pressed]}
   >
     {children}
     <ChevronRight size={16} color={Colors.text.muted} strokeWidth={1.7} />
@@ -71,7 +71,7 @@ function Summary({ view }: { view: UserProfileViewModel }) {
   return (
     <QuestionnaireCard>
       <View style={[h5Styles.hubTexts, styles.card]}>
-        <AppText style={h5Styles.cardTitle}>{nickname}</AppText>
+        <AppText style={h5Styles.longLead}>{nickname}</AppText>
         {mainConcern ? <AppText style={styles.text}>{`主要困扰：${mainConcern}`}</AppText> : null}
         <AppText style={h5Styles.hubCaption}>{facts.filter(Boolean).join(" · ")}</AppText>
       </View>
@@ -85,11 +85,11 @@ function Lines({ title, caption, lines }: { title: string; caption?: string; lin
     <View>
       <H5SectionHeader title={title} />
       {caption ? <AppText style={styles.caption}>{caption}</AppText> : null}
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         {lines.map((line) => (
           <AppText key={line} style={styles.text}>{`· ${line}`}</AppText>
         ))}
-      </H5Surface>
+      </View>
     </View>
   );
 }

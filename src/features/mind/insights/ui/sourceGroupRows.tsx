@@ -1,17 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import {
-  AppSwitch,
-  AppText,
-  Borders,
-  Colors,
-  H5SectionHeader,
-  H5Surface,
-  h5Styles,
-  Spacing,
-  Typography,
-  useLive,
-} from "@/ui";
+import { AppSwitch, AppText, Colors, H5SectionHeader, h5Styles, Spacing, Typography, useLive } from "@/ui";
 import { ClipboardList, MessageCircle, Moon, Sparkles, UserRound } from "@/ui/lineIcons";
 import type { ProfileFactCard, ProfileSourceGroup, ProfileSourceGroupId } from "../userContext/userProfileView";
 import { formatRelativeTime } from "./relativeTime";
@@ -24,6 +13,8 @@ const ICONS: Record<ProfileSourceGroupId, typeof Moon> = {
   insight: Sparkles,
 };
 
+const ICON = 16;
+
 interface FactProps {
   fact: ProfileFactCard;
   Icon: typeof Moon;
@@ -34,10 +25,10 @@ function FactCard({ fact, Icon, onToggleAi }: FactProps) {
   const { stableKey, displayText, sourceLabel, confidenceLabel, observedAt, aiEligible } = fact;
   const age = useLive(() => formatRelativeTime(observedAt));
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.fact}>
         <View style={styles.icon}>
-          <Icon size={16} color={Colors.brand.primaryLight} />
+          <Icon size={ICON} color={Colors.brand.primaryLight} />
         </View>
         <View style={h5Styles.hubTexts}>
           <AppText style={styles.text}>{displayText}</AppText>
@@ -52,7 +43,7 @@ function FactCard({ fact, Icon, onToggleAi }: FactProps) {
           onChange={(enabled) => onToggleAi(stableKey, enabled)}
         />
       </View>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -71,7 +62,7 @@ export const sourceGroupRows = (
 const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   caption: { ...Typography.styles.secondary, fontFamily: body, marginBottom: Spacing.md, color: Colors.text.muted },
-  card: { gap: Spacing.md, marginBottom: Spacing.sm },
+  card: { marginBottom: Spacing.lg },
   fact: { flexDirection: "row", gap: Spacing.sm },
   icon: { height: 24, justifyContent: "center" },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.primary },
@@ -80,8 +71,8 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "space-between",
     gap: Spacing.md,
-    paddingTop: Spacing.md,
-    ...Borders.dividerTop,
+    /** Below the text, not below its icon. */
+    marginLeft: ICON + Spacing.sm,
   },
   switchLabel: { ...Typography.styles.secondary, fontFamily: body, flexShrink: 1, color: Colors.text.secondary },
 });

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppSwitch, AppText, Button, Colors, H5Surface, Radius, Spacing, TagColors, Typography, useLive } from "@/ui";
+import { AppSwitch, AppText, Button, Colors, Radius, Spacing, TagColors, Typography, useLive } from "@/ui";
 import { Trash2 } from "@/ui/lineIcons";
 import { formatMemoryTime, KIND_LABELS, SOURCE_LABELS } from "./memoryLabels";
 import type { ShownMemory } from "./useMemoryPage";
@@ -23,7 +23,7 @@ export function MemoryCard({ memory, isUsedByAi, canBeUsedByAi, onEdit, onDelete
   const { kind, source, text, createdAt, pending } = memory;
   const madeAt = useLive(() => formatMemoryTime(createdAt));
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.top}>
         <View style={styles.badges}>
           <Badge label={KIND_LABELS[kind]} tone="primary" />
@@ -45,12 +45,12 @@ export function MemoryCard({ memory, isUsedByAi, canBeUsedByAi, onEdit, onDelete
           <AppSwitch label="允许这条记忆用于 AI" value={isUsedByAi} disabled={!canBeUsedByAi} onChange={onSwitch} />
         </View>
       )}
-    </H5Surface>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: Spacing.sm, marginBottom: Spacing.sm },
+  card: { gap: Spacing.sm, marginBottom: Spacing["2xl"] },
   top: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm },
   badges: { flex: 1, flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.sm },
   badge: { paddingHorizontal: Spacing.sm, paddingVertical: 3, borderRadius: Radius.tag },

@@ -11,7 +11,6 @@ import {
   Colors,
   EmptyState,
   H5SectionHeader,
-  H5Surface,
   h5Styles,
   LiveText,
   PageFrame,
@@ -19,7 +18,6 @@ import {
   Spacing,
   Typography,
 } from "@/ui";
-import { Brain } from "@/ui/lineIcons";
 import { addMemory, clearAllMemories, deleteMemory, setMemoryAiEligible, updateMemoryText } from "../memoryOperations";
 import { captureMemoryScope, isMemoryScopeCurrent } from "../memoryScope";
 import { memoryIdentity } from "../memoryStore";
@@ -141,16 +139,11 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
     >
       <PageFrame eyebrow="Velmo与数据" title="Velmo记得" onBack={onClose} rows={rows} listRef={listRef}>
         <View style={styles.page}>
-          <H5Surface style={styles.row}>
-            <View style={h5Styles.iconMark}>
-              <Brain size={18} color={Colors.brand.primaryLight} />
-            </View>
-            <View style={h5Styles.hubTexts}>
-              <AppText style={h5Styles.hubTitle}>这些是Velmo记住的事</AppText>
-              <AppText style={h5Styles.hubCaption}>删除的记忆会停止用于后续对话和建议。历史聊天仍可查看。</AppText>
-            </View>
-          </H5Surface>
-          <H5Surface>
+          <View>
+            <AppText style={h5Styles.longLead}>这些是Velmo记住的事</AppText>
+            <AppText style={h5Styles.hubCaption}>删除的记忆会停止用于后续对话和建议。历史聊天仍可查看。</AppText>
+          </View>
+          <View>
             <View style={styles.row}>
               <AppText style={[h5Styles.hubTitle, styles.grow]}>从对话自动记住偏好</AppText>
               <AppSwitch
@@ -163,7 +156,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
             {isReady ? (
               <AppText style={h5Styles.hubCaption}>{syncStatus(page.isCloudOn, page.isSyncPending)}</AppText>
             ) : null}
-          </H5Surface>
+          </View>
           {error ? <LiveText style={styles.error}>{error}</LiveText> : null}
           {editedId ? (
             <View style={styles.row}>
@@ -198,7 +191,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  page: { gap: Spacing.md },
+  page: { gap: Spacing.xl },
   row: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
   grow: { flex: 1 },
   error: { ...Typography.styles.secondary, color: Colors.semantic.error },

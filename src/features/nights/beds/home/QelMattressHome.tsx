@@ -61,9 +61,9 @@ export function QelMattressHome(props: Props) {
           cells={tab === "more" ? [] : cellsOf(isIb, numbers, movement)}
         />
       )}
-      {props.children ? <ScreenCard>{props.children}</ScreenCard> : null}
+      {props.children && tab !== "lastnight" ? <ScreenCard>{props.children}</ScreenCard> : props.children}
     </View>
   );
 }
 
-const styles = StyleSheet.create({ home: { gap: Spacing.md } });
+const styles = StyleSheet.create({ home: { gap: Spacing.lg } });

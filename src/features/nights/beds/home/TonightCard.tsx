@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, Radius, ScreenCard, Spacing, Typography, useReadingWindow } from "@/ui";
+import { AppText, Colors, h5Styles, Radius, Spacing, Typography, useReadingWindow } from "@/ui";
 import { TonightVitalSpark } from "./TonightVitalSpark";
 import type { VitalSample } from "./types";
 import { rateText, type ShownRates } from "./vitalValues";
@@ -25,7 +25,7 @@ export function TonightCard(props: Props) {
   const isStacked = readingScale >= 1.2 || width < 360;
   const tone = !rates.isLive && styles.old;
   return (
-    <ScreenCard style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.header}>
         <AppText role="heading" style={h5Styles.cardTitle}>
           {titleOf(props)}
@@ -55,7 +55,7 @@ export function TonightCard(props: Props) {
           ))}
         </View>
       ) : null}
-    </ScreenCard>
+    </View>
   );
 }
 

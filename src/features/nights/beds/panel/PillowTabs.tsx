@@ -104,7 +104,13 @@ export function PillowLayout({ panel, home }: LayoutProps) {
   const Tab = TABS[tab as keyof typeof TABS];
   return (
     <QelIpPillowHome {...home} sleep={panel.numbers} tab={tab} onTab={setTab}>
-      <ScreenCard>{Tab ? <Tab {...{ panel, controls }} /> : <QelNightSleepCard sn={panel.sn} />}</ScreenCard>
+      {Tab ? (
+        <ScreenCard>
+          <Tab {...{ panel, controls }} />
+        </ScreenCard>
+      ) : (
+        <QelNightSleepCard sn={panel.sn} />
+      )}
     </QelIpPillowHome>
   );
 }

@@ -5,7 +5,7 @@ const bed = ({ name }: { name: string }, listed: number, found: number) =>
   ({
     name,
     sort: "bed",
-    icon: "wifi",
+    icon: "bed",
     order: { listed, found },
     pairing: { way: "serial" },
   }) satisfies DeviceKind;
@@ -18,7 +18,7 @@ export const qelKinds: DeviceFamilyRecord = {
   kinds: {
     "qel-ib": { ...mattress, isMattress: true },
     "qel-iswb": { ...bed(QEL_DEVICE_CATALOG["qel-iswb"], 9, 2), isMattress: true },
-    "qel-ip": bed(QEL_DEVICE_CATALOG["qel-ip"], 10, 3),
+    "qel-ip": { ...bed(QEL_DEVICE_CATALOG["qel-ip"], 10, 3), icon: "pillow" },
     [MQTT_IOT_ADAPTER_ID]: { ...mattress, order: { found: 4 }, replacedBy: "qel-ib" },
   },
 };

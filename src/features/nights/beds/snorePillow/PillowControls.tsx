@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { sendDeviceControl } from "@/features/nights/deviceCore/store/pulls";
 import { DeviceSettingsGroup } from "@/features/nights/deviceKit/settingsSections";
 import { alert } from "@/platform/alert";
-import { Button, H5SectionHeader, H5Surface, Spacing } from "@/ui";
+import { Button, H5SectionHeader, Spacing } from "@/ui";
 import { clockLine, macTail } from "./panelTexts";
 import { type Choice, MaintRow, SegmentedCapsule } from "./pieces";
 import { pillowNative } from "./pillowNative";
@@ -43,7 +43,7 @@ export function PillowComfort({ panel }: { panel: PillowPanel }) {
   return (
     <View>
       <H5SectionHeader title="舒适调节" />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <SegmentedCapsule
           title="振动反馈"
           caption="设档后枕头短振确认"
@@ -92,7 +92,7 @@ export function PillowComfort({ panel }: { panel: PillowPanel }) {
             })
           }
         />
-      </H5Surface>
+      </View>
     </View>
   );
 }

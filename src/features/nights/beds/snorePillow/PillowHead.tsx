@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, H5Surface, h5Styles, LiveText, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, h5Styles, LiveText, Spacing, Typography } from "@/ui";
 import { STRONG_MOVEMENT, STRONG_SPREAD, spreadOf } from "./PillowSensorWaveform";
 import { type PillowNight, statusLine, triggerHint } from "./panelTexts";
 import { LiveStat, PillowGlyph, Stat } from "./pieces";
@@ -20,7 +20,7 @@ export function PillowHead({ panel, night, samples }: HeadProps) {
   const spread = spreadOf(samples);
   const dot = linkReady ? (live?.inBed ? Colors.semantic.success : Colors.brand.primary) : Colors.text.muted;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.head}>
         <View style={styles.texts}>
           <View style={styles.status}>
@@ -53,7 +53,7 @@ export function PillowHead({ panel, night, samples }: HeadProps) {
           <LiveStat label="波形波动" value={spread} highlight={spread >= STRONG_SPREAD} />
         </View>
       ) : null}
-    </H5Surface>
+    </View>
   );
 }
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import type { PillowHistoryReport } from "./historyReports";
 import { timeText } from "./panelTexts";
 
@@ -13,7 +13,7 @@ interface Props {
 export function PillowHistoryReportList({ reports, night = "昨夜" }: Props) {
   if (!reports.length) return null;
   return (
-    <H5Surface>
+    <View>
       <AppText role="heading" style={h5Styles.cardTitle}>
         {`${night}分段报告`}
       </AppText>
@@ -33,7 +33,7 @@ export function PillowHistoryReportList({ reports, night = "昨夜" }: Props) {
           </View>
         </View>
       ))}
-    </H5Surface>
+    </View>
   );
 }
 

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { AppText, Colors, Figure, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Figure, h5Styles, Spacing, Typography } from "@/ui";
 import type { PillowHistoryReport } from "./historyReports";
 import { timeText } from "./panelTexts";
 import { buildPillowBars, type PillowSlotState } from "./timeline";
@@ -25,7 +25,7 @@ export function PillowHistoryTimeline({ reports }: { reports?: readonly PillowHi
   const heard = bars.filter(({ state }) => state === "snore" || state === "stop");
   const told = heard.map(({ state, startTime }) => `${timeText(startTime)} ${state === "stop" ? "止鼾" : "打鼾"}`);
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.head}>
         <AppText role="heading" style={h5Styles.cardTitle}>
           2 分钟时间轴
@@ -57,7 +57,7 @@ export function PillowHistoryTimeline({ reports }: { reports?: readonly PillowHi
       ) : (
         <AppText style={styles.note}>同步昨夜记录后显示打鼾/止鼾/体动分布</AppText>
       )}
-    </H5Surface>
+    </View>
   );
 }
 

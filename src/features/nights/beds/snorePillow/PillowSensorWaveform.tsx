@@ -1,6 +1,6 @@
-import { StyleSheet } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { RadarLiveWaveform } from "@/features/nights/sleepCharts/RadarLiveWaveform";
-import { AppText, Colors, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
 
 const TITLE = "实时信号曲线";
 const WEAK_SIGNAL = 10;
@@ -30,11 +30,11 @@ export function PillowSensorWaveform({ linkReady, inBed, signal = 0, movement = 
   if (!linkReady || (!inBed && samples.length < 2)) {
     const wait = signal > 0 ? `检测到信号 ${signal}，但未识别为在枕 · 请调整睡姿贴紧枕头` : "等待传感器数据…";
     return (
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={h5Styles.cardTitle}>{TITLE}</AppText>
         <AppText style={styles.text}>{linkReady ? wait : "连接中…"}</AppText>
         {linkReady ? <AppText style={styles.text}>顶部显示「有人在枕」后会出现曲线</AppText> : null}
-      </H5Surface>
+      </View>
     );
   }
 
@@ -46,14 +46,14 @@ export function PillowSensorWaveform({ linkReady, inBed, signal = 0, movement = 
   }
   const calm = isWeak ? Colors.text.muted : Colors.brand.primaryLight;
   return (
-    <H5Surface>
+    <View>
       <RadarLiveWaveform
         title={TITLE}
         samples={samples}
         color={isActive ? Colors.semantic.warning : calm}
         hint={hint()}
       />
-    </H5Surface>
+    </View>
   );
 }
 

@@ -1,18 +1,7 @@
 import { useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { currentLiveSensor, subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
-import {
-  AppText,
-  Borders,
-  Colors,
-  H5SectionHeader,
-  H5Surface,
-  h5Styles,
-  Spacing,
-  SwitchRow,
-  showToast,
-  Typography,
-} from "@/ui";
+import { AppText, Borders, Colors, H5SectionHeader, h5Styles, Spacing, SwitchRow, showToast, Typography } from "@/ui";
 import { SNORE_PILLOW } from "./kinds";
 import { PillowComfort, PillowMaintenance } from "./PillowControls";
 import { PillowHead } from "./PillowHead";
@@ -80,7 +69,7 @@ export function SnorePillowPanel({ connected, linkReady, macSuffix, onRefresh }:
   return (
     <View style={styles.panel}>
       <PillowHead panel={panel} night={night} samples={samples} />
-      <H5Surface style={h5Styles.rows}>
+      <View style={h5Styles.rows}>
         <PillowSwitch
           panel={panel}
           title="App 自动止鼾"
@@ -96,7 +85,7 @@ export function SnorePillowPanel({ connected, linkReady, macSuffix, onRefresh }:
           last
           turn={pillowNative.setBackgroundKeepAliveEnabled}
         />
-      </H5Surface>
+      </View>
       <View>
         <H5SectionHeader title="实时监测" />
         <View style={styles.panel}>
@@ -121,6 +110,6 @@ export function SnorePillowPanel({ connected, linkReady, macSuffix, onRefresh }:
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.md },
+  panel: { gap: Spacing["2xl"] },
   footer: { ...Typography.styles.secondary, color: Colors.text.muted, textAlign: "center" },
 });

@@ -34,7 +34,7 @@ export const pillowKinds: DeviceFamilyRecord = {
       name: "Velmo止鼾枕",
       noun: "止鼾枕",
       sort: "pillow",
-      icon: "bed",
+      icon: "pillow",
       order: { listed: 5, scanned: 6 },
       memory: "counts",
       radio: {

@@ -149,7 +149,7 @@ const styles = StyleSheet.create({
   button: { width: 5, height: 5, borderRadius: 3, backgroundColor: Colors.brand.primaryLight },
 
   stat: { flexGrow: 1, flexBasis: 76, gap: 2 },
-  number: { ...Typography.styles.screenTitle, color: Colors.text.primary, fontVariant: ["tabular-nums"] },
+  number: { ...Typography.styles.displaySecondary, color: Colors.text.primary, fontVariant: ["tabular-nums"] },
   live: { ...Typography.styles.metric, color: Colors.text.secondary },
   accent: { color: Colors.brand.primaryLight },
   warning: { color: Colors.semantic.warning },

@@ -1,5 +1,6 @@
+import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, H5Surface, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5SectionHeader, LiveText, Radius, Spacing, Typography } from "@/ui";
 
 /** The first line of a radar's page: is it there? */
 export function LinkBanner({ isUp, title, detail }: { isUp: boolean; title: string; detail: string }) {
@@ -28,14 +29,28 @@ export function Alarm({ text }: { text: string | null }) {
   );
 }
 
+interface SectionProps {
+  title: string;
+  subtitle?: string;
+  children: ReactNode;
+}
+
+/** One part of a night's report. */
+export const Section = ({ title, subtitle, children }: SectionProps) => (
+  <View>
+    <H5SectionHeader title={title} subtitle={subtitle} />
+    <View style={styles.section}>{children}</View>
+  </View>
+);
+
 export function Readings({ readings }: { readings: readonly { label: string; value: string }[] }) {
   return (
     <View style={styles.readings}>
       {readings.map(({ label, value }) => (
-        <H5Surface key={label} style={styles.reading}>
+        <View key={label} style={styles.reading}>
           <AppText style={styles.note}>{label}</AppText>
           <AppText style={styles.value}>{value}</AppText>
-        </H5Surface>
+        </View>
       ))}
     </View>
   );
@@ -52,6 +67,7 @@ const styles = StyleSheet.create({
     padding: Spacing.md,
     borderRadius: Radius.card,
   },
+  section: { gap: Spacing.md },
   dot: { width: 10, height: 10, borderRadius: 5 },
   texts: { flex: 1 },
   text: { ...Typography.styles.rowTitle, color: Colors.text.primary },

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { RadarLiveWaveform } from "@/features/nights/sleepCharts/RadarLiveWaveform";
-import { AppText, Button, Colors, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5SectionHeader, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { waveMotionScore } from "../ble/movement";
 import { radarNative } from "../radarNative";
@@ -71,14 +71,14 @@ export function RadarBleLivePanel({ mac, bleConnected, linkReady, onViewLocalNig
         detail={`设备 ${mac.slice(-4) || "--"} · 更新 ${isLive ? timeText(timestamp) : "--"}`}
       />
       <Alarm text={alarmTypeLabel(alarmType)} />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.note}>当前状态</AppText>
         <AppText style={styles.state}>{state}</AppText>
         {isTold ? <AppText style={styles.note}>探测范围内有人就会亮，站在两米外也算有人</AppText> : null}
         {isLive && !hasReadings ? (
           <AppText style={styles.note}>请确认雷达已通电、人在检测范围内，并稍等 5–10 秒。</AppText>
         ) : null}
-      </H5Surface>
+      </View>
       <Readings
         readings={[
           { label: "心率", value: rateText(isTold ? heartRate : null, "bpm") },
@@ -89,11 +89,11 @@ export function RadarBleLivePanel({ mac, bleConnected, linkReady, onViewLocalNig
       />
       <View>
         <H5SectionHeader title="实时波形" />
-        <H5Surface style={styles.card}>
+        <View style={styles.card}>
           <AppText style={styles.note}>安静躺着时会轻轻起伏</AppText>
           <RadarLiveWaveform title="呼吸" samples={isLive ? waves.breath : []} color={Colors.brand.primaryLight} />
           <RadarLiveWaveform title="心跳" samples={isLive ? waves.heart : []} color={Colors.semantic.error} />
-        </H5Surface>
+        </View>
       </View>
       {onViewLocalNight ? (
         <Button label="查看当夜小结" variant="secondary" fullWidth onPress={onViewLocalNight} />
@@ -103,8 +103,8 @@ export function RadarBleLivePanel({ mac, bleConnected, linkReady, onViewLocalNig
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.md },
+  panel: { gap: Spacing.xl },
   card: { gap: Spacing.sm },
-  state: { ...Typography.styles.screenTitle, color: Colors.text.primary },
+  state: { ...Typography.styles.displaySecondary, color: Colors.text.primary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

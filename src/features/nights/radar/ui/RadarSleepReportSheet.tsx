@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
@@ -9,8 +9,6 @@ import {
   Button,
   Colors,
   H5ChipGroup,
-  H5SectionHeader,
-  H5Surface,
   h5Styles,
   IconButton,
   LiveText,
@@ -38,6 +36,7 @@ import {
 import { useRadarReport } from "../report/useRadarReport";
 import type { RadarReport } from "../types";
 import { RadarScoreRing, ScoreTrendChart, VitalDualChart } from "./charts";
+import { Section } from "./PanelParts";
 import { ExpandableStageTrend } from "./stageTrend";
 
 const PERIODS = [
@@ -46,18 +45,6 @@ const PERIODS = [
   { value: "month", label: "月" },
 ] as const;
 const MOST_VITALS = 48;
-
-function Section({ title, subtitle, children }: { title: string; subtitle?: string; children: ReactNode }) {
-  return (
-    <View>
-      <H5SectionHeader title={title} />
-      <H5Surface style={styles.card}>
-        {subtitle ? <AppText style={styles.note}>{subtitle}</AppText> : null}
-        {children}
-      </H5Surface>
-    </View>
-  );
-}
 
 function DayOverview({ report }: { report: RadarReport }) {
   const { sleep_score: score, sdate, edate, inbed_time: inBed, deep_sleeptime: deep } = report;
@@ -179,10 +166,10 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
         ? `报告没有读到。${CLOUD_OUT_OF_REACH}。`
         : "暂无睡眠报告。让雷达整夜通电联网，第二天早上再来看。";
       return (
-        <H5Surface style={styles.card}>
+        <View style={styles.card}>
           <AppText style={styles.text}>{text}</AppText>
           <Button label="刷新报告" variant="secondary" onPress={reload} />
-        </H5Surface>
+        </View>
       );
     }
     return (

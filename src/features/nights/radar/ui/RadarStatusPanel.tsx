@@ -4,7 +4,7 @@ import { asNumber } from "@/core/read";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
-import { AppText, BusyRow, Button, Colors, H5SectionHeader, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, H5SectionHeader, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { fetchRadarReports, isRadarOnline } from "../radarApi";
 import { buildScoreTrend, type TrendPoint } from "../report/reportTrends";
@@ -85,7 +85,7 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
     <View style={styles.panel}>
       <LinkBanner isUp={isReached && isOnline} title={title} detail={`信号 ${signal} · 更新 ${age ?? "--"}`} />
       <Alarm text={isOnline ? alarmTypeLabel(asNumber(extra.alarmType)) : null} />
-      <H5Surface style={styles.card}>
+      <View style={styles.card}>
         <AppText style={styles.note}>当前状态</AppText>
         <AppText style={styles.state}>{state}</AppText>
         <AppText style={styles.note}>{`MAC ${mac || "--"}`}</AppText>
@@ -93,7 +93,7 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
         {!isReached || isOnline || hasRates ? null : (
           <AppText style={styles.note}>现在没有收到它的数据。请确认它已通电，并连着家里的 Wi-Fi。</AppText>
         )}
-      </H5Surface>
+      </View>
       <Readings
         readings={[
           { label: "心率", value: rateText(isThere ? sensorData.heartRate : null, "bpm") },
@@ -102,9 +102,9 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
       />
       <View>
         <H5SectionHeader title="近 7 晚睡眠评分" />
-        <H5Surface>
+        <View>
           <Trend scores={scores} />
-        </H5Surface>
+        </View>
       </View>
       <Button label="查看睡眠报告" fullWidth onPress={onViewReport} />
       <Button
@@ -121,8 +121,8 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.md },
+  panel: { gap: Spacing.xl },
   card: { gap: Spacing.xs },
-  state: { ...Typography.styles.screenTitle, color: Colors.text.primary },
+  state: { ...Typography.styles.displaySecondary, color: Colors.text.primary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

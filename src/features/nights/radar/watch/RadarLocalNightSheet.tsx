@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { clockText } from "@/core/time";
 import { useNightsKept } from "@/features/nights/deviceKit/useNightsKept";
@@ -8,7 +7,6 @@ import {
   BusyRow,
   Colors,
   EmptyState,
-  GradientCard,
   h5Styles,
   IconButton,
   openPage,
@@ -18,6 +16,7 @@ import {
 } from "@/ui";
 import { shortRadarId } from "../radarIds";
 import { RadarScoreRing, VitalDualChart } from "../ui/charts";
+import { Section } from "../ui/PanelParts";
 import { PresenceTimeline } from "./PresenceTimeline";
 import type { RadarLocalNightSummary } from "./types";
 import { useLocalNight } from "./useLocalNight";
@@ -29,27 +28,6 @@ function durationText(minutes: number | null): string {
   if (minutes === null || minutes < 0) return "--";
   const hours = Math.floor(minutes / 60);
   return hours ? `${hours}小时${Math.round(minutes % 60)}分` : `${Math.round(minutes)}分钟`;
-}
-
-interface CardProps {
-  variant: "deepsleep" | "moonlight";
-  title: string;
-  subtitle: string;
-  children: ReactNode;
-}
-
-function Card({ variant, title, subtitle, children }: CardProps) {
-  return (
-    <GradientCard variant={variant} style={styles.card}>
-      <View>
-        <AppText role="heading" style={h5Styles.cardTitle}>
-          {title}
-        </AppText>
-        <AppText style={styles.note}>{subtitle}</AppText>
-      </View>
-      {children}
-    </GradientCard>
-  );
 }
 
 function Pill({ label, value }: { label: string; value: number | undefined }) {
@@ -66,7 +44,7 @@ function Summary({ summary }: { summary: RadarLocalNightSummary }) {
   const there = durationText(summary.inBedMinutes);
   return (
     <>
-      <Card variant="deepsleep" title="总览" subtitle="Velmo按本机蓝牙时序估算，不是原厂深浅睡报告">
+      <Section title="总览" subtitle="Velmo按本机蓝牙时序估算，不是原厂深浅睡报告">
         <View style={styles.row}>
           <View style={styles.score}>
             <RadarScoreRing score={summary.inBedMinutes < LEAST_SCORED ? undefined : summary.score} />
@@ -80,15 +58,11 @@ function Summary({ summary }: { summary: RadarLocalNightSummary }) {
             <AppText style={styles.note}>{summary.scoreNote}</AppText>
           </View>
         </View>
-      </Card>
-      <Card
-        variant="moonlight"
-        title="有人时间轴"
-        subtitle={`入睡粗估 ${durationText(summary.latencyMinutes)} · 青为有人，红为无人`}
-      >
+      </Section>
+      <Section title="有人时间轴" subtitle={`入睡粗估 ${durationText(summary.latencyMinutes)} · 青为有人，红为无人`}>
         <PresenceTimeline segments={summary.segments} label={`整夜有人 ${there}，离开 ${outBedCount} 次`} />
-      </Card>
-      <Card variant="moonlight" title="体征细分" subtitle="有人时段心率 / 呼吸">
+      </Section>
+      <Section title="体征细分" subtitle="有人时段心率 / 呼吸">
         <View style={styles.pills}>
           <Pill label="均心率" value={summary.avgHeart} />
           <Pill label="均呼吸" value={summary.avgBreath} />
@@ -99,7 +73,7 @@ function Summary({ summary }: { summary: RadarLocalNightSummary }) {
         ) : (
           <AppText style={styles.note}>采样还不够画曲线</AppText>
         )}
-      </Card>
+      </Section>
     </>
   );
 }
@@ -152,7 +126,6 @@ export function RadarLocalNightSheet({ visible, deviceId, onClose }: Props) {
 
 const styles = StyleSheet.create({
   content: { gap: Spacing.md },
-  card: { gap: Spacing.md },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
   score: { alignItems: "center", gap: Spacing.xs },
   texts: { flex: 1, minWidth: 150, gap: Spacing.xs },

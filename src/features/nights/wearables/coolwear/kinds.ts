@@ -13,7 +13,7 @@ export const coolwearKinds: DeviceFamilyRecord = {
       name: "Velmo智能项链",
       noun: "项链",
       sort: "worn",
-      icon: "bluetooth",
+      icon: "necklace",
       order: { listed: 1, scanned: 2, found: 5 },
       memory: "nights",
       radio: {
@@ -40,7 +40,7 @@ export const coolwearKinds: DeviceFamilyRecord = {
       name: "Velmo睡眠手链",
       noun: "手链",
       sort: "worn",
-      icon: "watch",
+      icon: "bracelet",
       order: { listed: 3, scanned: 3, found: 6 },
       memory: "nights",
       syncsAtOnce: true,

@@ -4,7 +4,7 @@ import { createLog } from "@/core/log";
 import { CollapsibleSection } from "@/features/nights/deviceKit/CollapsibleSection";
 import type { TrendChart } from "@/features/nights/deviceKit/types";
 import type { CrpDay, CrpMetric, CrpTimingSeries } from "@/features/nights/sleep/ingest/crpSeries";
-import { AppText, BusyRow, H5ChipGroup, h5Styles, ScreenCard, Spacing, showToast } from "@/ui";
+import { AppText, BusyRow, H5ChipGroup, h5Styles, Spacing, showToast } from "@/ui";
 import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
 import { type DayTrends, loadDayTrends } from "./dayTrends";
 
@@ -53,7 +53,7 @@ export function CrpTrends({ initialExpandedChart = "heartRate" }: { initialExpan
   }, [day]);
 
   return (
-    <ScreenCard>
+    <View>
       <View style={styles.header}>
         <AppText role="heading" style={[h5Styles.cardTitle, styles.title]}>
           体征趋势
@@ -83,7 +83,7 @@ export function CrpTrends({ initialExpandedChart = "heartRate" }: { initialExpan
           );
         })
       )}
-    </ScreenCard>
+    </View>
   );
 }
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import type { CrpWorkoutType } from "@/platform/crpModule.types";
-import { AppText, BusyRow, Button, Colors, h5Styles, ScreenCard, Spacing, showToast, TextLink, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, h5Styles, Spacing, showToast, TextLink, Typography } from "@/ui";
 import {
   endWorkout,
   loadWorkouts,
@@ -77,7 +77,7 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
   const cannot = !isReady || isBusy;
   return (
     <View style={styles.panel}>
-      <ScreenCard>
+      <View>
         <AppText role="heading" style={h5Styles.cardTitle}>
           今日活动
         </AppText>
@@ -86,9 +86,9 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
           <AppText style={styles.quiet}>步</AppText>
         </View>
         <AppText style={styles.quiet}>步数由戒指自动统计，同步数据后更新</AppText>
-      </ScreenCard>
+      </View>
 
-      <ScreenCard style={styles.card}>
+      <View style={styles.card}>
         <AppText role="heading" style={h5Styles.cardTitle}>
           开始运动
         </AppText>
@@ -112,9 +112,9 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
           disabled={cannot}
           onPress={() => void command("endWorkout", endWorkout, "运动已结束", "结束运动失败")}
         />
-      </ScreenCard>
+      </View>
 
-      <ScreenCard>
+      <View>
         <View style={styles.header}>
           <AppText role="heading" style={h5Styles.cardTitle}>
             运动记录
@@ -133,13 +133,13 @@ export function CrpWorkoutPanel({ connected, deviceReady = true, steps }: Props)
         ) : (
           <AppText style={styles.quiet}>暂无运动记录，完成一次步行或跑步后显示</AppText>
         )}
-      </ScreenCard>
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.md },
+  panel: { gap: Spacing["2xl"] },
   card: { gap: Spacing.md },
   header: { flexDirection: "row", justifyContent: "space-between", marginBottom: Spacing.sm },
   count: { flexDirection: "row", alignItems: "baseline", gap: Spacing.xs },

@@ -12,7 +12,7 @@ export const crpKinds: DeviceFamilyRecord = {
       name: "Velmo智能戒指",
       noun: "戒指",
       sort: "worn",
-      icon: "circle",
+      icon: "ring",
       order: { listed: 2, scanned: 1, found: 8 },
       memory: "curves",
       syncsAtOnce: true,

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { CollapsibleSection } from "@/features/nights/deviceKit/CollapsibleSection";
 import type { TrendChart } from "@/features/nights/deviceKit/types";
 import { describeMoment } from "@/features/nights/deviceKit/valueAge";
-import { AppText, Button, Colors, h5Styles, ScreenCard, Spacing, showToast, Typography } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Spacing, showToast, Typography } from "@/ui";
 import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
 import { healthwearNative as band } from "./healthwearNative";
 import { listCharts } from "./trendCharts";
@@ -36,7 +36,7 @@ export function HealthWearBandPanel({ connected, steps, initialExpandedChart }: 
   }
 
   return (
-    <ScreenCard>
+    <View>
       <View style={styles.header}>
         <View style={h5Styles.hubTexts}>
           <AppText role="heading" style={h5Styles.cardTitle}>
@@ -75,7 +75,7 @@ export function HealthWearBandPanel({ connected, steps, initialExpandedChart }: 
           暂无趋势数据。请佩戴手环产生记录后，在本 App 内刷新同步（勿先开原厂 App，避免手环数据被清除）。
         </AppText>
       )}
-    </ScreenCard>
+    </View>
   );
 }
 

@@ -2,7 +2,7 @@ import { useState, useSyncExternalStore } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import type { HealthWearSport } from "@/platform/healthwearModule.types";
-import { AppText, Button, Colors, choiceState, h5Styles, ScreenCard, Spacing, showToast, Typography } from "@/ui";
+import { AppText, Button, Colors, choiceState, h5Styles, Spacing, showToast, Typography } from "@/ui";
 import { setOnBand, useBandSettings } from "./bandSettings";
 import { healthwearExtendedNative as band } from "./healthwearExtendedNative";
 import { healthwearNative } from "./healthwearNative";
@@ -43,7 +43,7 @@ function Workouts() {
   );
   if (!workoutHistory.length) return null;
   return (
-    <ScreenCard>
+    <View>
       <AppText role="heading" style={h5Styles.cardTitle}>
         运动历史
       </AppText>
@@ -56,7 +56,7 @@ function Workouts() {
             <AppText style={h5Styles.hubCaption}>{caption}</AppText>
           </View>
         ))}
-    </ScreenCard>
+    </View>
   );
 }
 
@@ -74,7 +74,7 @@ export function HealthWearSportPanel({ connected }: { connected: boolean }) {
   const cannot = !connected || isBusy;
   return (
     <View style={styles.panel}>
-      <ScreenCard style={styles.panel}>
+      <View style={styles.panel}>
         <AppText role="heading" style={h5Styles.cardTitle}>
           手环运动
         </AppText>
@@ -96,7 +96,7 @@ export function HealthWearSportPanel({ connected }: { connected: boolean }) {
         {sport ? (
           <Button label="结束运动" variant="danger" fullWidth loading={isBusy} onPress={() => void run(end(sport))} />
         ) : null}
-      </ScreenCard>
+      </View>
       <Workouts />
     </View>
   );

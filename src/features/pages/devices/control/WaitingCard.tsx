@@ -1,6 +1,6 @@
-import { ActivityIndicator, StyleSheet } from "react-native";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
-import { AppText, Colors, h5Styles, LiveText, ScreenCard, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, LiveText, Spacing, Typography } from "@/ui";
 
 interface Props {
   title: string;
@@ -12,12 +12,12 @@ interface Props {
 export function WaitingCard({ title, name, adapterId }: Props) {
   const Icon = iconOfAdapter(adapterId ?? "");
   return (
-    <ScreenCard style={styles.card}>
+    <View style={styles.card}>
       <Icon size={40} color={Colors.brand.primaryLight} />
       <ActivityIndicator size="large" color={Colors.brand.primaryLight} />
       <LiveText style={[h5Styles.cardTitle, styles.title]}>{title}</LiveText>
       {name ? <AppText style={styles.name}>{name}</AppText> : null}
-    </ScreenCard>
+    </View>
   );
 }
 

@@ -10,7 +10,7 @@ import {
   type StageTrendKey,
 } from "@/features/nights/sleepCharts/stageTrends";
 import { formatSleepMinutesLabel } from "@/features/nights/sleepWording/format";
-import { AppText, BusyRow, Button, Colors, h5Styles, ScreenCard, Spacing, Typography, useLive } from "@/ui";
+import { AppText, BusyRow, Button, Colors, h5Styles, Spacing, Typography, useLive } from "@/ui";
 import { SleepHypnogramChart } from "./SleepHypnogramChart";
 import { SleepRole } from "./SleepRole";
 import { type ShownNight, titleOfNight } from "./shownNight";
@@ -70,9 +70,10 @@ export function DeviceSleepPanel(props: Props) {
   const curveTitle = useLive(() => titleOfNight(night, "阶段曲线"));
   return (
     <View style={styles.panel}>
-      <ScreenCard style={styles.card}>
+      <View style={styles.card}>
         {sleepSyncing ? <BusyRow text="正在同步睡眠数据…" /> : null}
         <SleepStructureCard
+          leads
           title={title}
           awakeMinutes={night?.awakeMinutes ?? 0}
           remMinutes={night?.remMinutes ?? 0}
@@ -95,20 +96,20 @@ export function DeviceSleepPanel(props: Props) {
             <Button label="去开启" size="sm" variant="secondary" onPress={onTurnOn} />
           </View>
         ) : null}
-      </ScreenCard>
+      </View>
       {isPrimarySleepDevice === null ? null : <SleepRole isMain={isPrimarySleepDevice} />}
-      <ScreenCard style={styles.trends}>
+      <View style={styles.trends}>
         <AppText role="heading" style={h5Styles.cardTitle}>
           历史趋势
         </AppText>
         {nights ? <Trends nights={nights} /> : <BusyRow text="正在加载历史记录…" />}
-      </ScreenCard>
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: Spacing.md },
+  panel: { gap: Spacing["2xl"] },
   card: { gap: Spacing.lg },
   trends: { gap: Spacing.xs },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted },

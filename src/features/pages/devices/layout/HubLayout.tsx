@@ -41,7 +41,7 @@ function Hero({ state, actions, age }: ControlProps & { age: string | null }) {
   return (
     <DeviceHeroCard
       deviceName={shownAdapter?.name ?? "已连接设备"}
-      deviceIcon={shownAdapter?.icon ?? ""}
+      adapterId={shownAdapter?.id ?? ""}
       macSuffix={device.mac}
       firmwareVersion={linkReady ? device.firmwareVersion : undefined}
       battery={device.battery}
@@ -114,4 +114,4 @@ export function HubLayout({ state, actions, panels }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ page: { gap: Spacing.md } });
+const styles = StyleSheet.create({ page: { gap: Spacing.xl } });

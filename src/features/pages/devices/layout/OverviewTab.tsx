@@ -6,7 +6,7 @@ import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { buildMetricItems, isMeasuredValue } from "@/features/nights/deviceKit/sensorCards";
 import { deliversNights } from "@/features/nights/devices/userDevices";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
-import { AppText, Button, Colors, H5SectionHeader, h5Styles, ScreenCard, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Button, Colors, H5SectionHeader, h5Styles, Spacing, Typography, useLive } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { describeNextStep, describeNoValues, isWorn, routeOfMetric, watchesSleep } from "./layoutRules";
 import { SleepRole } from "./SleepRole";
@@ -24,18 +24,17 @@ function LastNight({ night, emptyHint, onPress }: Pick<Props, "night" | "emptyHi
   const title = useLive(() => titleOfNight(night));
   return (
     <Pressable role="button" onPress={onPress} style={({ pressed }) => pressed && h5Styles.pressed}>
-      <ScreenCard>
-        <SleepStructureCard
-          title={title}
-          awakeMinutes={night?.awakeMinutes ?? 0}
-          remMinutes={night?.remMinutes ?? 0}
-          lightMinutes={night?.lightMinutes ?? 0}
-          deepMinutes={night?.deepMinutes ?? 0}
-          sleepStart={night?.start}
-          sleepEnd={night?.end}
-          emptyText={emptyHint}
-        />
-      </ScreenCard>
+      <SleepStructureCard
+        leads
+        title={title}
+        awakeMinutes={night?.awakeMinutes ?? 0}
+        remMinutes={night?.remMinutes ?? 0}
+        lightMinutes={night?.lightMinutes ?? 0}
+        deepMinutes={night?.deepMinutes ?? 0}
+        sleepStart={night?.start}
+        sleepEnd={night?.end}
+        emptyText={emptyHint}
+      />
     </Pressable>
   );
 }
@@ -66,7 +65,7 @@ function NewestValues({ state, actions, panels, age }: Omit<Props, "night" | "em
   return (
     <View>
       <H5SectionHeader title="健康快照" />
-      <ScreenCard style={styles.none}>
+      <View style={styles.none}>
         <AppText style={styles.quiet}>{describeNoValues(state)}</AppText>
         {canMeasure && !measuring ? (
           <Button
@@ -76,7 +75,7 @@ function NewestValues({ state, actions, panels, age }: Omit<Props, "night" | "em
             onPress={() => actions.set({ measureSheetVisible: true })}
           />
         ) : null}
-      </ScreenCard>
+      </View>
     </View>
   );
 }

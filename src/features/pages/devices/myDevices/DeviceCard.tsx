@@ -1,8 +1,9 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
+import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
 import { type DeviceRole, PRIMARY_ROLES, type UserDevice } from "@/features/nights/devices/types";
-import { AppText, Borders, BorderWidth, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
-import { BedDouble, Bluetooth, HeartPulse, MoonStar, Settings, Wifi } from "@/ui/lineIcons";
+import { AppText, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { BedDouble, HeartPulse, MoonStar, Settings } from "@/ui/lineIcons";
 import { type DeviceLink, deviceName, shortDeviceId } from "./deviceLink";
 import { LinkLabel } from "./LinkLabel";
 
@@ -44,9 +45,9 @@ interface Props {
 export function DeviceCard({ device, isActive, link, unavailable, onOpen, onManage }: Props) {
   const name = deviceName(device);
   const isCloud = getAdapter(device.adapterId)?.connectionType === "cloud";
-  const Icon = isCloud ? Wifi : Bluetooth;
+  const Icon = iconOfAdapter(device.adapterId);
   return (
-    <View style={[styles.card, isActive && styles.active, unavailable && styles.unavailable]}>
+    <View style={[styles.card, isActive && styles.active]}>
       {isActive ? <View style={styles.accent} /> : null}
       <Pressable
         role="button"
@@ -85,6 +86,8 @@ export function DeviceCard({ device, isActive, link, unavailable, onOpen, onMana
 }
 
 const TOUCH = 44;
+/** The tint of the device in use reaches so far beyond the texts, which stay in line with those above. */
+const OVERHANG = 12;
 const { body, bodyMedium } = Typography.fontFamily;
 
 const styles = StyleSheet.create({
@@ -92,15 +95,13 @@ const styles = StyleSheet.create({
     flexDirection: "row",
     alignItems: "flex-start",
     overflow: "hidden",
+    marginHorizontal: -OVERHANG,
+    paddingHorizontal: OVERHANG,
     borderRadius: Radius.card,
-    ...Borders.card,
-    borderWidth: BorderWidth.default,
-    backgroundColor: Colors.bg.card,
   },
-  active: { borderColor: Colors.brand.primaryGlowStrong, backgroundColor: Colors.brand.primaryGlow },
-  unavailable: { backgroundColor: Colors.bg.deep },
+  active: { backgroundColor: Colors.brand.primaryGlow },
   accent: { position: "absolute", top: 14, bottom: 14, left: 0, width: 3, backgroundColor: Colors.brand.primaryLight },
-  main: { flex: 1, minWidth: 0, flexDirection: "row", gap: 12, paddingVertical: 14, paddingLeft: 14 },
+  main: { flex: 1, minWidth: 0, flexDirection: "row", gap: 12, paddingVertical: 12 },
   quietMark: { backgroundColor: Colors.bg.card2 },
   texts: { flex: 1, minWidth: 0, gap: Spacing.xs },
   titleRow: { flexDirection: "row", alignItems: "center", gap: Spacing.xs },
@@ -119,5 +120,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.brand.primaryGlow,
   },
   markerText: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
-  manage: { width: TOUCH, height: TOUCH, alignItems: "center", justifyContent: "center" },
+  manage: { width: TOUCH, height: TOUCH, marginRight: -OVERHANG, alignItems: "center", justifyContent: "center" },
 });

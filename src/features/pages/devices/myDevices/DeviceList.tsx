@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import type { UserDevice } from "@/features/nights/devices/types";
 import { deliversNights } from "@/features/nights/devices/userDevices";
-import { AppText, Colors, H5SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, H5SectionHeader, h5Styles, Spacing, useStackedLayout } from "@/ui";
 import { HeartPulse, MoonStar } from "@/ui/lineIcons";
 import { DeviceCard } from "./DeviceCard";
 import {
@@ -19,6 +19,18 @@ interface Props {
   known: MyDevices;
   onOpen: (device: UserDevice, unavailable: string | null) => void;
   onManage: (device: UserDevice) => void;
+}
+
+/** One sentence, of which only the good news is in colour. */
+function Summary({ text, isLive }: ReturnType<typeof summarizeLinks>) {
+  if (!isLive) return <AppText style={[h5Styles.longLead, styles.quiet]}>{text}</AppText>;
+  const end = text.lastIndexOf(" ");
+  return (
+    <AppText style={h5Styles.longLead}>
+      {text.slice(0, end)}
+      <AppText style={styles.live}>{text.slice(end)}</AppText>
+    </AppText>
+  );
 }
 
 /** Whether something is connected, where the nights come from, and then each device. */
@@ -44,9 +56,9 @@ export function DeviceList({ known, onOpen, onManage }: Props) {
 
   return (
     <>
-      <View style={[styles.summary, isStacked && styles.summaryStacked]}>
-        <AppText style={styles.count}>{`${devices.length} 台设备${isStacked ? "" : " · "}`}</AppText>
-        <AppText style={[styles.status, summary.isLive && styles.live]}>{summary.text}</AppText>
+      <View>
+        <AppText style={h5Styles.kicker}>{`${devices.length} 台设备`}</AppText>
+        <Summary {...summary} />
       </View>
       <View style={isStacked ? styles.tilesStacked : styles.tiles}>
         <RoleOverview
@@ -84,16 +96,10 @@ export function DeviceList({ known, onOpen, onManage }: Props) {
   );
 }
 
-const { body, bodyMedium } = Typography.fontFamily;
-
 const styles = StyleSheet.create({
-  summary: { flexDirection: "row", flexWrap: "wrap", alignItems: "center" },
-  /** A line of its own for the answer, so that a longer one moves nothing. */
-  summaryStacked: { flexDirection: "column", alignItems: "flex-start" },
-  count: { ...Typography.styles.body, fontFamily: body, color: Colors.text.muted },
-  status: { ...Typography.styles.body, fontFamily: bodyMedium, color: Colors.text.muted },
+  quiet: { color: Colors.text.muted },
   live: { color: Colors.semantic.success },
-  tiles: { flexDirection: "row", gap: Spacing.md },
-  tilesStacked: { gap: Spacing.md },
-  cards: { gap: Spacing.md },
+  tiles: { flexDirection: "row", gap: Spacing.lg },
+  tilesStacked: { gap: Spacing.lg },
+  cards: { gap: Spacing.xs },
 });

@@ -27,7 +27,7 @@ const BAND = { adapterId: "healthwear-band", deviceId: "B0:00:00:00:00:01" };
 
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 const cards = () => screen.queryAllByRole("button", { name: /^打开/ }).map((card) => card.getAttribute("aria-label"));
-const says = (text: string) => screen.queryByText(text) !== null;
+const says = (text: string) => screen.queryAllByText((_, element) => element?.textContent === text).length > 0;
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(async () => {
@@ -74,7 +74,8 @@ it("tells a bed that has come online since, once another device is in use", asyn
     void connectDevice(BAND);
     await vi.advanceTimersByTimeAsync(10_000);
   });
-  expect([says("已离线"), screen.getAllByText("已连接").length]).toEqual([false, 2]);
+  // The page's first sentence and both devices.
+  expect([says("已离线"), screen.getAllByText("已连接").length]).toEqual([false, 3]);
 });
 
 it("calls no mattress connected that its cloud says is off", async () => {

@@ -63,6 +63,7 @@ export default function MyDevicesScreen({ visible }: PageProps<"devices">) {
         <H5TabHeader
           eyebrow="DEVICE HUB"
           title="设备"
+          isIcon
           trailing={
             canAdd ? (
               <Pressable
@@ -105,7 +106,7 @@ export default function MyDevicesScreen({ visible }: PageProps<"devices">) {
 }
 
 const styles = StyleSheet.create({
-  content: { padding: Spacing.lg, gap: Spacing.md },
+  content: { padding: Spacing.lg, gap: Spacing.xl },
   add: {
     width: 44,
     height: 44,

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, type KitIcon, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, type KitIcon, Typography, useStackedLayout } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 
 interface Props {
@@ -20,7 +20,7 @@ export function RoleOverview({ Icon, title, value, hint, onPress }: Props) {
       aria-label={`${title}，${value}`}
       disabled={!onPress}
       onPress={onPress}
-      style={({ pressed }) => [h5Styles.surface, styles.tile, !isStacked && styles.beside, pressed && h5Styles.pressed]}
+      style={({ pressed }) => [styles.tile, !isStacked && styles.beside, pressed && h5Styles.pressed]}
     >
       <View style={styles.heading}>
         <Icon size={16} strokeWidth={1.7} color={Colors.brand.primaryLight} />
@@ -36,10 +36,10 @@ export function RoleOverview({ Icon, title, value, hint, onPress }: Props) {
 const { body, bodySemibold } = Typography.fontFamily;
 
 const styles = StyleSheet.create({
-  tile: { gap: Spacing.xs, padding: Spacing.md },
+  tile: { gap: 2 },
   beside: { flex: 1 },
-  heading: { flexDirection: "row", alignItems: "center", gap: 6 },
-  title: { ...Typography.styles.secondary, fontFamily: body, flex: 1, color: Colors.text.secondary },
+  heading: { flexDirection: "row", alignItems: "center", gap: 6, minHeight: 24 },
+  title: { ...Typography.styles.secondary, fontFamily: body, flexShrink: 1, color: Colors.text.secondary },
   value: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
   hint: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
 });

@@ -10,7 +10,6 @@ import { alert } from "@/platform/alert";
 import {
   AppSheet,
   AppText,
-  Borders,
   Button,
   Colors,
   H5HubRow,
@@ -212,7 +211,7 @@ const styles = StyleSheet.create({
   content: { gap: Spacing.md },
   label: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
   hint: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
-  role: { gap: Spacing.md, padding: 14, borderRadius: 16, ...Borders.inner, backgroundColor: Colors.bg.card },
+  role: { gap: Spacing.md, minHeight: 60 },
   roleBeside: { flexDirection: "row", alignItems: "center" },
   roleStacked: { alignItems: "flex-start" },
   roleTexts: { minWidth: 0 },

@@ -37,7 +37,7 @@ function WaitingBed({ device, isSelected, disabled, onPress }: FoundProps) {
       onPress={onPress}
       style={({ pressed }) => [
         h5Styles.hubRow,
-        styles.bed,
+        pairingStyles.choice,
         isSelected && Borders.selected,
         pressed && h5Styles.pressed,
       ]}
@@ -144,5 +144,4 @@ export function CloudStep(props: Props) {
 
 const styles = StyleSheet.create({
   list: { gap: Spacing.sm },
-  bed: { borderWidth: 2 },
 });

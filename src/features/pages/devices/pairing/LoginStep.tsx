@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { useAuthGate } from "@/features/user/account/authGate";
-import { AppText, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, Spacing, Typography } from "@/ui";
 import { LOGIN_FIRST } from "../control/login";
 import { pairingStyles } from "./pieces";
 
@@ -8,7 +8,7 @@ import { pairingStyles } from "./pieces";
 export function LoginStep() {
   const { openLogin } = useAuthGate();
   return (
-    <View style={[h5Styles.surface, styles.card]}>
+    <View style={styles.card}>
       <AppText style={styles.title}>{LOGIN_FIRST}</AppText>
       <AppText style={pairingStyles.hint}>这款设备的数据保存在你的账号里。登录后回到这里，就可以开始绑定。</AppText>
       <Button label="去登录" fullWidth onPress={openLogin} />

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, BusyRow, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, Spacing, Typography } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { Foldable, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
 import { ScanSection } from "./ScanSection";
@@ -16,14 +16,14 @@ function RadarBindGuide({ hasCode }: { hasCode: boolean }) {
     [`${hasCode ? "③" : "②"} 手动输入`, "机身标签上的 MAC（如 246F28ABC618）"],
   ] as const;
   return (
-    <View style={[h5Styles.surface, styles.guide]}>
+    <View style={styles.guide}>
       <AppText style={styles.title}>怎么找到设备？</AppText>
       <AppText style={pairingStyles.hint}>大多数情况不用记 MAC，按下面方式操作即可：</AppText>
       {ways.map(([marker, text]) => (
-        <View key={marker}>
-          <AppText style={styles.marker}>{marker}</AppText>
-          <AppText style={styles.text}>{text}</AppText>
-        </View>
+        <AppText key={marker} style={styles.text}>
+          <AppText style={styles.marker}>{`${marker} `}</AppText>
+          {text}
+        </AppText>
       ))}
     </View>
   );

@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { SCAN_TIMEOUT_MS } from "@/features/nights/deviceCore/scan/scan";
 import { ScannedDeviceCard } from "@/features/nights/deviceKit/ScannedDeviceCard";
-import { AppText, BorderWidth, Button, EmptyState, H5SectionHeader, Spacing } from "@/ui";
+import { AppText, Button, EmptyState, H5SectionHeader, Spacing } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { ErrorBox, pairingStyles } from "./pieces";
 
@@ -88,7 +88,7 @@ export function ScanSection({ state, actions, adapterId, idle, start, found, not
 const styles = StyleSheet.create({
   list: { gap: Spacing.sm },
   /** The two that take turns are equally high. */
-  button: { borderWidth: BorderWidth.emphasis },
+  button: { borderWidth: 0 },
   covered: { opacity: 0 },
   progress: { ...StyleSheet.absoluteFill, fontVariant: ["tabular-nums"] },
 });

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
-import { Button, H5IconTile, H5SectionHeader, Spacing, useStackedLayout } from "@/ui";
+import { Button, H5HubRow, H5SectionHeader, Spacing } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { isSameDevice } from "../myDevices/deviceLink";
 import { type PairingType, pairingTypes } from "./pairingKinds";
@@ -10,36 +10,32 @@ import { DeviceCards } from "./ScanSection";
 /** More would push the types out of sight. */
 const MOST_SAVED = 3;
 
-interface TilesProps {
+interface RowsProps {
   title: string;
   types: readonly PairingType[];
   onChoose: (type: PairingType) => void;
 }
 
-function TypeTiles({ title, types, onChoose }: TilesProps) {
-  const isStacked = useStackedLayout();
+function TypeRows({ title, types, onChoose }: RowsProps) {
   if (types.length === 0) return null;
   return (
     <View>
       <H5SectionHeader title={title} />
-      <View style={styles.grid}>
-        {types.map((type) => (
-          <H5IconTile
-            key={type.adapterId}
-            Icon={type.Icon}
-            title={type.name}
-            caption={type.caption}
-            onPress={() => onChoose(type)}
-            style={isStacked ? styles.row : styles.half}
-          />
-        ))}
-      </View>
+      {types.map((type) => (
+        <H5HubRow
+          key={type.adapterId}
+          Icon={type.Icon}
+          title={type.name}
+          caption={type.caption}
+          onPress={() => onChoose(type)}
+        />
+      ))}
     </View>
   );
 }
 
 /** The devices that the user has, to link one again, and below them the types that he can add. */
-export function TypeStep({ state, actions, onChoose }: ControlProps & Pick<TilesProps, "onChoose">) {
+export function TypeStep({ state, actions, onChoose }: ControlProps & Pick<RowsProps, "onChoose">) {
   const [isWhole, setWhole] = useState(false);
   const { savedDevices, devices } = state;
   const types = pairingTypes();
@@ -67,15 +63,12 @@ export function TypeStep({ state, actions, onChoose }: ControlProps & Pick<Tiles
         devices={devices.filter((device) => !savedDevices.some((other) => isSameDevice(other, device)))}
         onConnect={(device) => void actions.connectScannedDevice(device)}
       />
-      <TypeTiles title="穿戴设备" types={types.filter(({ isWorn }) => isWorn)} onChoose={onChoose} />
-      <TypeTiles title="床边设备" types={types.filter(({ isWorn }) => !isWorn)} onChoose={onChoose} />
+      <TypeRows title="穿戴设备" types={types.filter(({ isWorn }) => isWorn)} onChoose={onChoose} />
+      <TypeRows title="床边设备" types={types.filter(({ isWorn }) => !isWorn)} onChoose={onChoose} />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   more: { marginTop: Spacing.sm },
-  grid: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", rowGap: Spacing.md },
-  half: { width: "48.5%" },
-  row: { width: "100%" },
 });

@@ -18,7 +18,7 @@ export function WifiForm({ state, actions, label = "写入 Wi‑Fi 并绑定", o
   const hasName = wifiSsid.trim() !== "";
   const [isPicking, setPicking] = useState(!hasName);
   return (
-    <View style={[h5Styles.surface, styles.form]}>
+    <View style={styles.form}>
       <AppText style={pairingStyles.hint}>只支持 2.4GHz，不要用 5G 或访客网络</AppText>
       <Pressable
         role="button"

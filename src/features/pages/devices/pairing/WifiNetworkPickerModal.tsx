@@ -63,7 +63,7 @@ function NetworkRow({ network, isCurrent, isSelected, onPress }: RowProps) {
       onPress={onPress}
       style={({ pressed }) => [
         h5Styles.hubRow,
-        styles.row,
+        pairingStyles.choice,
         isSelected && Borders.selected,
         pressed && h5Styles.pressed,
       ]}
@@ -161,6 +161,5 @@ const styles = StyleSheet.create({
   body: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm },
   list: { flex: 1, minHeight: 0 },
   rows: { gap: Spacing.sm, paddingBottom: Spacing.sm },
-  row: { borderWidth: 2 },
   warning: { ...Typography.styles.secondary, fontFamily: body, color: Colors.semantic.warning },
 });

@@ -1,4 +1,3 @@
-import { createElement } from "react";
 import { getAdapterIds } from "@/features/nights/deviceCore/contract/families";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
 import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
@@ -42,17 +41,6 @@ export interface PairingType {
   bluetooth?: BluetoothTexts;
 }
 
-const icons = new Map<unknown, KitIcon>();
-
-/** The kit lights up its icons; a line icon would hand that on to the browser, which complains. */
-function kitIconOf(adapterId: string): KitIcon {
-  const Icon = iconOfAdapter(adapterId);
-  const known = icons.get(Icon);
-  const KindIcon: KitIcon = known ?? (({ active: _active, ...props }) => createElement(Icon, props));
-  icons.set(Icon, KindIcon);
-  return KindIcon;
-}
-
 function captionOf(adapterId: string): string {
   const joinsWifi = wifiKinds().includes(adapterId);
   switch (kindOf(adapterId)?.pairing?.way) {
@@ -88,7 +76,7 @@ function pairingType(adapterId: string): PairingType[] {
       adapterId,
       name,
       caption: captionOf(adapterId),
-      Icon: kitIconOf(adapterId),
+      Icon: iconOfAdapter(adapterId),
       isWorn: isWearableAdapter(adapterId),
       ...(way === "nearby" && { bluetooth: bluetoothTexts(adapterId) }),
     },

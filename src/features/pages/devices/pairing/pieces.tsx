@@ -104,7 +104,7 @@ interface EntryProps {
 
 /** An address or a number that is typed in by hand. */
 export const NumberEntry = ({ hint, label, onSubmit, isBusy, disabled, onChange, ...field }: EntryProps) => (
-  <View style={[h5Styles.surface, styles.entry]}>
+  <View style={styles.entry}>
     <AppText style={pairingStyles.hint}>{hint}</AppText>
     <PairingField {...field} autoCapitalize="characters" onChangeText={onChange} />
     <Button label={label} variant="secondary" fullWidth loading={isBusy} disabled={disabled} onPress={onSubmit} />
@@ -118,6 +118,14 @@ export const pairingStyles = StyleSheet.create({
   /** What is to be done in this step. */
   task: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
   step: { gap: Spacing.md },
+  /** One of several, which takes a frame when it is chosen. */
+  choice: {
+    marginHorizontal: -10,
+    paddingHorizontal: 8,
+    borderWidth: BorderWidth.emphasis,
+    borderColor: "transparent",
+    borderRadius: Radius.card,
+  },
 });
 
 const styles = StyleSheet.create({

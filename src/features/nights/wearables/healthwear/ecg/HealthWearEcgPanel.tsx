@@ -12,7 +12,7 @@ import { MINUTE_MS } from "@/core/time";
 import { BringToTopContext } from "@/features/nights/deviceKit/bringToTop";
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import type { EcgHand } from "@/platform/healthwearModule.types";
-import { AppText, Button, Colors, choiceState, h5Styles, ScreenCard, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, choiceState, h5Styles, Spacing, Typography } from "@/ui";
 import { HEALTHWEAR_BAND } from "../kinds";
 import { EcgHistory } from "./EcgHistory";
 import { EcgLiveView } from "./EcgLiveView";
@@ -123,7 +123,7 @@ export function HealthWearEcgPanel(props: Props) {
 
   return (
     <View ref={card}>
-      <ScreenCard style={[styles.card, focused && styles.focused]}>
+      <View style={[styles.card, focused && styles.focused]}>
         <Header state={state} />
         {isRunning ? <EcgLiveView state={state} /> : <Preparation ecg={ecg} state={state} syncBusy={syncBusy} />}
         {report ? (
@@ -153,15 +153,24 @@ export function HealthWearEcgPanel(props: Props) {
           </View>
         )}
         <EcgHistory ecg={ecg} state={state} isBandBusy={isBandBusy} />
-      </ScreenCard>
+      </View>
       <PrivacyConsentSheet visible={state.isAsking} flow="device_bind" onClose={ecg.goOn} onComplete={ecg.goOn} />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: Spacing.md },
-  focused: { borderWidth: 2, borderColor: TEAL },
+  /** Room for the frame that shows where the page has led. */
+  card: {
+    gap: Spacing.md,
+    margin: -10,
+    marginTop: 6,
+    padding: 8,
+    borderRadius: 20,
+    borderWidth: 2,
+    borderColor: "transparent",
+  },
+  focused: { borderColor: TEAL },
   header: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.sm },
   badge: { flexDirection: "row", alignItems: "center", gap: Spacing.xs },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: Colors.text.muted },
