@@ -61,7 +61,7 @@ function SheetHeading({ title, subtitle, visual, titleAccessory, onClose, onCros
           </Pressable>
         </View>
       ) : null}
-      {subtitle ? <AppText style={[styles.subtitle, centred]}>{subtitle}</AppText> : null}
+      {title && subtitle ? <AppText style={[styles.subtitle, centred]}>{subtitle}</AppText> : null}
     </View>
   );
 }

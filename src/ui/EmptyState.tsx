@@ -15,8 +15,8 @@ interface Props {
 }
 
 export function EmptyState(props: Props) {
-  const { icon = "moon", title, subtitle, actionLabel, onAction, secondaryLabel, onSecondary } = props;
-  const Icon = getIcon(icon);
+  const { icon, title, subtitle, actionLabel, onAction, secondaryLabel, onSecondary } = props;
+  const Icon = getIcon(icon || "moon");
   return (
     <View style={styles.box}>
       <View style={styles.tile}>

@@ -1,9 +1,10 @@
+import { isWebPreview } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
 import "./follow";
 import { rescheduleAllLocalNotifications } from "./reschedule";
 
 /** Notices of nights, of the report and of trials. */
 export const notices: Feature = {
-  start: rescheduleAllLocalNotifications,
+  start: isWebPreview ? [] : rescheduleAllLocalNotifications,
   onReturn: rescheduleAllLocalNotifications,
 };

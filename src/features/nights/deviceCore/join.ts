@@ -1,4 +1,5 @@
 import { wait } from "@/core/async";
+import { isWebPreview } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
 import { registerRadarRoute } from "@/features/nights/devices/userDevices";
 import { loadDeviceDebugLock } from "./debugLock";
@@ -32,7 +33,9 @@ function leaveDevices(): void {
 }
 
 export const deviceCore: Feature = {
-  start: [loadDeviceDebugLock, startDeviceFeeds, watchForSilence, resumeAfterStart],
+  start: isWebPreview
+    ? loadDeviceDebugLock
+    : [loadDeviceDebugLock, startDeviceFeeds, watchForSilence, resumeAfterStart],
   onReturn: resumeDevices,
   reset: { stop: leaveDevices },
 };

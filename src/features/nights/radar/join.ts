@@ -1,3 +1,4 @@
+import { isWebPreview } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
 import { radarFamily } from "./family";
 import { RADAR_BIO_ADAPTER_ID } from "./kinds";
@@ -9,7 +10,7 @@ export const radar: Feature = {
   deviceFamilies: [radarFamily],
   devicePanels: { radar: () => import("./panels") },
   deviceSetups: [{ kinds: [RADAR_BIO_ADAPTER_ID], CodeScanner: RadarMacScanner }],
-  start: ensureRadarBleSession,
+  start: isWebPreview ? [] : ensureRadarBleSession,
   onLeave: flushRadarLocalNights,
   reset: { stop: disposeRadarBleSession },
 };

@@ -1,3 +1,4 @@
+import { isWebPreview } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
 import { subscribeBedEpochs } from "@/features/nights/sleep/ingest/sensorEpoch";
 import { registerNightSounds } from "@/features/nights/sleep/nightSynthesizer";
@@ -16,6 +17,6 @@ registerNightSounds(async (nightDate) => {
 
 /** The bed steers the night's sounds, and the night remembers them. */
 export const bridge: Feature = {
-  start: () => startPillowBridgeWatcher(),
+  start: isWebPreview ? [] : () => startPillowBridgeWatcher(),
   reset: { forget: forgetPillowBridge },
 };

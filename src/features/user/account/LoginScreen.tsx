@@ -73,7 +73,8 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
     setRunning(method);
     const result = await start()
       .then(async (outcome) => {
-        if (outcome.ok) await acceptCurrentLegal();
+        // Noted anew; the gate before this screen has noted it already.
+        if (outcome.ok) await acceptCurrentLegal().catch(() => undefined);
         return outcome;
       })
       .catch((): LoginResult => ({ ok: false, message: NO_RESULT }));

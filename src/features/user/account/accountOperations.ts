@@ -60,7 +60,8 @@ export async function logoutAccount(): Promise<void> {
   // Another account may take the phone over next, and with it what the server has not seen.
   await withTimeLimit(sessionHooks.pushUnsent?.() ?? Promise.resolve(), LAST_PUSH_LIMIT_MS).catch(() => undefined);
   await clearApiSession();
-  await setAccountEntryMode("pending");
+  // Without a session the next start asks all the same.
+  await setAccountEntryMode("pending").catch(() => undefined);
 }
 
 export async function refreshGuestApiSession(): Promise<string | null> {

@@ -1,3 +1,4 @@
+import { singleFlight } from "@/core/async";
 import { getAccountEntryMode, setAccountEntryMode } from "./accountEntryMode";
 import { clearLastUserId, readLastUserIdForAccountSwitch } from "./markers";
 import { clearApiSession, forgetDeviceId, getApiSubjectType } from "./session";
@@ -7,7 +8,8 @@ import { sessionHooks } from "./sessionHooks";
 export async function shouldShowLoginGate(): Promise<boolean> {
   const [subjectType, mode] = await Promise.all([getApiSubjectType(), getAccountEntryMode()]);
   if (subjectType === "user") {
-    if (mode !== "user") await setAccountEntryMode("user");
+    // A full phone doesn't shut him out.
+    if (mode !== "user") await setAccountEntryMode("user").catch(() => undefined);
     return false;
   }
   if (mode !== "guest") return true;
@@ -15,8 +17,8 @@ export async function shouldShowLoginGate(): Promise<boolean> {
   return Boolean(lastUserId);
 }
 
-/** Answers false, with the phone left as it was, when the last user's data is to stay. */
-export async function enterGuestMode(): Promise<boolean> {
+/** Answers false, with the phone left as it was, when the last user's data is to stay. A second tap asks nothing anew. */
+export const enterGuestMode = singleFlight(async (): Promise<boolean> => {
   const isUserIn = (await getApiSubjectType()) === "user";
   const holdsData = isUserIn || Boolean(await readLastUserIdForAccountSwitch());
   if (holdsData && (await sessionHooks.confirmRemoval?.("guest")) === false) return false;
@@ -31,6 +33,6 @@ export async function enterGuestMode(): Promise<boolean> {
   }
   await setAccountEntryMode("guest");
   return true;
-}
+});
 
 export const enterUserMode = (): Promise<void> => setAccountEntryMode("user");

@@ -59,7 +59,7 @@ describe("whose data waits on the phone when a user logs in", () => {
     await phone.logoutAccount();
     const disk = structuredClone(phone.disk);
     expect(await phone.logInAs("b")).toMatchObject({ ok: false, isCancelled: true });
-    expect(await phone.enterGuestMode()).toBe(false);
+    expect(await Promise.all([phone.enterGuestMode(), phone.enterGuestMode()])).toEqual([false, false]);
     expect([phone.disk, confirmRemoval.mock.calls]).toEqual([disk, [["user"], ["guest"]]]);
     expect(resetLocalAccountData).not.toHaveBeenCalled();
 
@@ -84,6 +84,19 @@ describe("whose data waits on the phone when a user logs in", () => {
     expect([await phone.logInAs("b"), await phone.getApiToken()]).toEqual([FAILED, null]);
     phone.hardware.storage.faults.writes = false;
     expect([(await phone.logInAs("b")).ok, await phone.getLastUserId()]).toEqual([true, "b"]);
+  });
+
+  it("has him in, and out again, though his own data filled the phone", async () => {
+    const phone = await startPhone({
+      async bootstrapSync() {
+        vi.spyOn(phone.hardware.storage.store, "setItem").mockRejectedValue(new Error("full"));
+      },
+    });
+    phone.scripts["POST /auth/sms/login"] = () => json({ token: tokenOf("user", "a") });
+    expect(await phone.loginWithPhoneSms("13800138000", "246810")).toMatchObject({ ok: true });
+    expect(await phone.shouldShowLoginGate()).toBe(false);
+    await phone.logoutAccount();
+    expect([await phone.getApiToken(), await phone.shouldShowLoginGate()]).toEqual([null, true]);
   });
 
   it("knows the new user when the app is killed right after his token was written", async () => {

@@ -1,10 +1,11 @@
 import { useEffect, useSyncExternalStore } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { isWebPreview } from "@/core/buildSettings";
 import { BringToTopContext } from "@/features/nights/deviceKit/bringToTop";
 import { useDevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { MeasureActionSheet } from "@/features/nights/deviceKit/MeasureActionSheet";
-import { AppModal, Colors, H5SecondaryHeader, h5Styles, type PageProps, Spacing } from "@/ui";
+import { AppModal, Colors, EmptyState, H5SecondaryHeader, h5Styles, type PageProps, Spacing } from "@/ui";
 import { Ellipsis } from "@/ui/lineIcons";
 import { ConnectedLayout } from "../layout/ConnectedLayout";
 import { showDeviceMenu } from "../layout/deviceMenu";
@@ -50,6 +51,17 @@ function Content({ state }: { state: ControlState }) {
   );
 }
 
+/** A browser reaches no device. */
+const PreviewNote = () => (
+  <View style={styles.content}>
+    <EmptyState
+      icon="device_ring"
+      title="Web 预览模式"
+      subtitle="蓝牙设备功能需在真机 App 中测试。此处仅用于预览设备页布局与样式。"
+    />
+  </View>
+);
+
 /** What opens above the sheet. */
 function SheetsAbove({ state }: { state: ControlState }) {
   const { connected, shownAdapter, capabilities, measuring, codeKind } = state;
@@ -85,7 +97,7 @@ export default function DeviceControlScreen({ visible, intent, onClose }: PagePr
   const { connected, shownAdapter } = state;
   const insets = useSafeAreaInsets();
 
-  useEffect(() => (visible ? openSheet(intent) : undefined), [visible, intent]);
+  useEffect(() => (visible && !isWebPreview ? openSheet(intent) : undefined), [visible, intent]);
   useEffect(() => forgetSheet, []);
 
   return (
@@ -111,7 +123,8 @@ export default function DeviceControlScreen({ visible, intent, onClose }: PagePr
           }
         />
         {/* Each begins at its top. */}
-        {visible ? <Content key={connected ? "device" : "wizard"} state={state} /> : null}
+        {isWebPreview ? <PreviewNote /> : null}
+        {visible && !isWebPreview ? <Content key={connected ? "device" : "wizard"} state={state} /> : null}
       </View>
       <SheetsAbove state={state} />
     </AppModal>

@@ -7,6 +7,7 @@ import { deeds, useDiary, useLetters } from "../deeds";
 import { shareDream } from "../shareDream";
 import { CardFrame } from "./CardFrame";
 import { DeedButton } from "./DeedButton";
+import { DreamPictureShare } from "./DreamPictureShare";
 import { PictureStrip } from "./PictureStrip";
 import { Ink, Paper, paperStyles } from "./paper";
 import { usePictures } from "./pictures";
@@ -32,6 +33,7 @@ export default function DreamRecordCard({ card, newestRef }: MessageCardProps<Dr
         {pictures?.length ? <PictureStrip pictures={pictures} /> : null}
         <AppText style={paperStyles.text}>{text.length > PREVIEW ? `${cutText(text, PREVIEW)}…` : text}</AppText>
         {mood ? <AppText style={paperStyles.note}>{`醒来时感觉：${mood}`}</AppText> : null}
+        {pictures ? <DreamPictureShare text={text} mood={mood} pictures={pictures} /> : null}
         {pictures?.length === 0 ? (
           <AppText style={styles.hint}>插画加载中或暂未生成，可重新记梦生成插画</AppText>
         ) : null}
