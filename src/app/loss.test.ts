@@ -1,11 +1,13 @@
 import { buildApp, type StartApp } from "@tests/loss/lossBuild";
 import { type Interests, nextDeed, pickInterests } from "@tests/loss/lossDeeds";
+import { checkSeeds } from "@tests/loss/lossGarden";
 import { look, lookAtDerived } from "@tests/loss/lossLook";
 import { type LivingApp, routeCalls } from "@tests/loss/lossPhone";
+import { countWanted, WANTED } from "@tests/loss/lossPlay";
 import { createPromises } from "@tests/loss/lossPromises";
 import { countPayments, KEPT_THEMES, PAID } from "@tests/loss/lossSleeper";
 import { ANNA, BEN, isCalledSaved, logIn, OWNERS, type Owner, pick, type Seen } from "@tests/loss/lossUser";
-import { calm, offline, storm } from "@tests/loss/lossWeather";
+import { calm, lastMoments, offline, storm } from "@tests/loss/lossWeather";
 import { type Beginning, createWorld, type LifeTools, prepare, sync } from "@tests/loss/lossWorld";
 import { afterAll, expect, it, vi } from "vitest";
 import { mulberry32 } from "@/core/hash";
@@ -18,8 +20,8 @@ const { LOSS_SEED, LOSS_ROUNDS } = process.env;
 const SHORT_RUN_MS = 3000;
 const BENS_BIO = "Ben's 1";
 const HOUR_MS = 3_600_000;
-const PROGRAMME_BEGIN = new Date("2026-06-05T10:00:00+08:00");
-const BEGIN = new Date("2026-06-08T10:00:00+08:00");
+const PROGRAMME_BEGIN = new Date("2026-06-06T10:00:00+08:00");
+const BEGIN = new Date("2026-06-09T10:00:00+08:00");
 
 for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 routeCalls();
@@ -39,9 +41,10 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   };
   const promises = createPromises(beginning.seen, fail);
   const lent = new Set<Owner>();
+  let wasLent = false;
   /** What can be earned is counted: how often she did it, and how often she was told that it is paid. */
   const done: string[] = [];
-  const told: string[] = [];
+  let told: string[] = [];
 
   const holdsSession = async (app: LivingApp) => (await app.getApiSubjectType().catch(() => null)) === "user";
 
@@ -83,7 +86,12 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
       diary.push(`-- ${owner} phone, its clock ${clocks[owner] / HOUR_MS} hours ahead`);
       server.faults.clear();
       const status = pick(random, [401, 409, 500, 503]);
-      const on = pick(random, status === 409 ? [".* /sync/.*"] : [".* /sync/.*", ".* /cbti/.*", ".* /energy/.*"]);
+      const on = pick(
+        random,
+        status === 409
+          ? [".* /sync/.*"]
+          : [".* /sync/.*", ".* /cbti/.*", ".* /energy/.*", ".* /social/.*", ".* /shop/.*"],
+      );
       if (random() < 0.3) server.faults.add({ on, status, times: 1 + Math.floor(random() * 5) });
       const deeds = 1 + Math.floor(random() * 5);
       const offlineDeeds = pick(random, [0, 1, 2]);
@@ -98,6 +106,7 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
           await until(app.logoutAccount().catch(() => undefined));
         }
         if (!(await until(isIn(owner, app)))) continue;
+        if (done >= offlineDeeds && random() < 0.3) set(lastMoments(random));
         await act(owner, app, interests, until);
       }
       await wait(pick(random, [0, 300, 1400]));
@@ -118,6 +127,9 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
       await act(owner, app, KEPT_THEMES, until);
     });
     lent.add(owner);
+    wasLent = true;
+    // A cart is its owner's alone.
+    told = told.filter((name) => name !== WANTED[owner]);
     await live(owner, async (app, { set, until }) => {
       // What she has just looked at is still in the app's memory.
       await look(app, owner);
@@ -137,12 +149,25 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
     else await playEvening(owner);
   }
 
+  function checkCount(
+    name: string,
+    count: number,
+    times = (deeds: string[]) => deeds.filter((deed) => deed === name).length,
+  ) {
+    const [least, most] = [times(told), times(done)];
+    if (count < least || count > most) fail(`${name}: ${count} times, told so ${least} times, for ${most} deeds`);
+  }
+
   /** All that can still be had for what she did: whatever is paid twice shows. */
   const claimAll = (owner: Owner) =>
     live(owner, async (app, { set }) => {
       set(calm);
       if (!(await isIn(owner, app))) throw new Error("no login in calm weather");
       while ((await app.claimTask("breathing")).success) told.push("exercise");
+      checkCount(WANTED[owner], await countWanted(app, owner, server));
+      // What grows, grows on the first phone, until somebody else has it.
+      const wrong = owner === "first" && !wasLent && (await checkSeeds(app));
+      if (wrong) fail(wrong);
     });
 
   server.faults.clear();
@@ -165,15 +190,18 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   const [[first, firstDerived] = [{}, {}], [second, secondDerived] = [{}, {}]] = views.slice(-2);
   promises.checkTogether(first, second);
   promises.checkEqual(firstDerived, secondDerived, Object.keys({ ...firstDerived, ...secondDerived }));
+  for (const [kind, total] of [
+    ["reading", "read dreams"],
+    ["letter", "dreamt letters"],
+  ] as const) {
+    const things = (deeds: readonly string[]) => new Set(deeds.filter((deed) => deed.startsWith(`${kind} `))).size;
+    checkCount(total, Number(firstDerived[total]), things);
+  }
   for (const owner of OWNERS) {
     vi.setSystemTime(Date.now() + 24 * HOUR_MS);
     await claimAll(owner);
   }
-  const times = (deeds: readonly string[], name: string) => deeds.filter((deed) => deed === name).length;
-  for (const [name, description] of Object.entries(PAID)) {
-    const [paid, least, most] = [countPayments(server, description), times(told, name), times(done, name)];
-    if (paid < least || paid > most) fail(`${name}: paid ${paid} times, told so ${least} times, for ${most} deeds`);
-  }
+  for (const [name, description] of Object.entries(PAID)) checkCount(name, countPayments(server, description));
 }
 
 it("keeps all that it called saved, whenever the app, the storage or the server fails", async () => {

@@ -8,11 +8,10 @@ import { databaseDisk } from "@tests/kits/database";
 import { CODE, type Disk } from "@tests/phones";
 import { afterAll, expect, it, vi } from "vitest";
 import { SET_ASIDE } from "@/core/storedState";
-import { version } from "../../app.version.json";
 
 /**
- * What phones held under each version that people got. `KEEP=1 npx vitest run src/app/update.test.ts` adds a file for
- * today's; an older one is never made anew.
+ * What phones held under each version that people got. `KEEP=1.0.5 npx vitest run src/app/update.test.ts` adds a file of
+ * that name for today's; an older one is never made anew.
  */
 const KEPT = "tests/kept/";
 interface Kept {
@@ -49,7 +48,7 @@ it.runIf(process.env.KEEP)("keeps something of every store", async () => {
   await server.close();
   const kept = Object.values(phones).flatMap(({ texts }) => Object.values(texts).flatMap(Object.keys).map(kindOf));
   expect([...kinds].filter((kind) => !kept.includes(kind))).toEqual([]);
-  const file = `${KEPT}${version}.json`;
+  const file = `${KEPT}${process.env.KEEP}.json`;
   writeFileSync(file, JSON.stringify({ at: new Date().toISOString(), phones }), { flag: "wx" });
   execFileSync("npx", ["biome", "format", "--write", file]);
 });
@@ -73,8 +72,13 @@ it.each(files.flatMap((file) => names.map((name) => [name, file] as const)))(
     }
     const keys = [...disk.values()].flatMap((pairs) => [...pairs.keys()]);
     expect(keys.filter((key) => key.endsWith(SET_ASIDE))).toEqual([]);
+    // Where texts stand bare, a "1" looks like a number.
+    const held = texts.map(([key, text]) => {
+      const value = readText(text);
+      return [key, typeof written[key] === "string" ? String(value) : value];
+    });
     // There may be more in it today.
-    expect(written).toMatchObject(Object.fromEntries(texts.map(([key, text]) => [key, readText(text)])));
+    expect(written).toMatchObject(Object.fromEntries(held));
 
     const { loadUserFactLedger } = await import("@/features/mind/memory/facts/userFactLedger");
     const { getUserFactsSync } = await import("@/features/mind/memory/facts/ledgerState");

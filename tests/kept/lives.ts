@@ -9,6 +9,7 @@ import type { DreamGardenState, GardenPest, GardenPlant } from "@/features/play/
 import type { Payment } from "@/features/play/shop/payment";
 import type { LocalShopOrder, ShopState } from "@/features/play/shop/types";
 import type { NightSoundSummary } from "@/features/sound/bridge/types";
+import type { BedtimeStorySeries } from "@/features/talk/bedtimeStory/types";
 import type { ConsultAnalyticsEvent } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { inCloud } from "../../scripts/threeYears";
@@ -132,6 +133,23 @@ const classmate: PeerGarden = {
   ...{ overflowDew: 0, overflowDewDay: day, nourishKind: "hurt" },
 };
 
+const series: BedtimeStorySeries = {
+  ...{ id: "story_series_1", worldId: "moon_library", episode: 2, startedAt: 1, lastPlayedAt: 2, status: "active" },
+};
+const bookmark = {
+  ...{ contentVersion: "v1", playbackId: "story_1", segmentIndex: 1, chunkIndex: 0, seconds: 12, engine: "cloud" },
+  voice: { voiceStyleId: "gentle_companion" },
+};
+const note = {
+  id: "nsw_1",
+  nightDate: day,
+  text: "今晚不刷手机",
+  createdAt: at,
+  episodeIndex: 3,
+  alias: "我",
+  avatar: "",
+};
+
 /** What screens, devices and rare moments write, as it stands in the stores' memory. */
 export const OTHERS: Readonly<Record<string, unknown>> = {
   "@sleep_last_mix_state_v2": { slots: { slotA: { sceneId: "rain_terrace", volume: 0.7 } }, masterVolume: 0.8 },
@@ -155,6 +173,20 @@ export const OTHERS: Readonly<Record<string, unknown>> = {
   "@velmo_companion_message_count": 120,
   "@velmo_companion_quick_tools": ["meditation"],
   "@velmo_consult_analytics:v1": [turn],
+  "@velmo_bedtime_story_series": series,
+  "@velmo_bedtime_story_playback": { episodeId: "story_1", owner: "user:anna", bookmark },
+  "@velmo_debug_night_lab_enabled": "1",
+  "@velmo_debug_night_school_always_open": "0",
+  "@velmo_debug_night_school_ep6_lab": "0",
+  "@velmo_debug_night_school_forced_episode": "6",
+  "@velmo_debug_night_school_game": "1",
+  "@velmo_dreamBottles": [{ id: "bottle_1", content: "海水漫过台阶", thrownAt: at, mood: "平静" }],
+  "@velmo_dream_recording_v1": { id: "dream_1_a", text: "我在海边", mood: "平静", tags: ["#海"], filedOn: day },
+  "@velmo_last_steps_band": { device: "A1:B2", count: 5200, date: day },
+  "@velmo_night_school_presence_mode": "simulated",
+  "@velmo_night_school_wall": [note],
+  "@velmo_report_trend_notified": { weekKey: "2026-06-08", keys: ["deep"], night: day },
+  "@velmo_standin_garden_seed_drop_v1": { nightDate: day, seedId: "star_seed", reportId: "report_1" },
   "@velmo_consult_session_v4": { current, paused: null },
   "@velmo_dev_tools_unlocked": true,
   "@velmo_legal_consent_v1": { version: "1", acceptedAt: at },
@@ -180,6 +212,7 @@ export const OTHERS: Readonly<Record<string, unknown>> = {
   "lastMeasureVitals:A1:B2": { heartRate: 57, spo2: 98, hrv: 44, temperature: 36.5 },
   lastMorningSleepSyncDate: "2026-06-14 420",
   "lastMorningSleepSyncDate:A1:B2": "2026-06-14",
+  night_school_step_rewards_v1: ["2026-06-14:homework"],
   notifications_asked_v1: true,
   notifications_last_tap_v1: "notice_1",
   shop_mvp_v1: shop,

@@ -3,12 +3,25 @@
 export { phone } from "@simulator/phone";
 export { joinFeatures, startApp } from "@/app/start";
 export { registeredStores } from "@/core/storeRegistry";
+export { buildInterpretFallback } from "@/features/mind/ai/dreamInterpret";
 export { saveCbtiDiary } from "@/features/mind/cbti/store/outbox";
 export { joinCbti, loadCbtiState, refreshCbti } from "@/features/mind/cbti/store/planStore";
 export { addWorry, loadWorries } from "@/features/mind/cbti/store/worries";
 export { addDreamEntry, dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+export {
+  changeInterpretSession,
+  dreamInterprets,
+  saveInterpretSession,
+} from "@/features/mind/dreams/interpret/interpretStore";
 export { createStandinDispatch } from "@/features/mind/dreams/proxy/dispatch";
-export { loadDreamStandin, standinMissions } from "@/features/mind/dreams/proxy/standinStore";
+export { generateAndRevealReport } from "@/features/mind/dreams/proxy/reveal";
+export {
+  changeReport,
+  loadDreamStandin,
+  standinMissions,
+  standinProfile,
+  standinReports,
+} from "@/features/mind/dreams/proxy/standinStore";
 export { buildHomeAdviceDetail } from "@/features/mind/insights/advice/adviceDetail";
 export {
   loadSleepExperimentHistory,
@@ -43,6 +56,7 @@ export {
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+export { completeNightSchoolSession } from "@/features/pages/nightSchool/completion";
 export { plantFromInventory } from "@/features/play/garden/store/deeds";
 export { dreamGarden } from "@/features/play/garden/store/dreamGarden";
 export { loadNightLabState, saveExperiment } from "@/features/play/nightSchool/lab/store";
@@ -50,7 +64,16 @@ export { loadNightSchoolState } from "@/features/play/nightSchool/store/state";
 export { saveDiagnosisCard } from "@/features/play/nightSchool/trend/cards";
 export { loadPressureSmashCounts, recordPressureMonsterSmash } from "@/features/play/pressure/smashRecord";
 export { chapter7Session, saveChapter7Session } from "@/features/play/ritual/tonight/session";
+export { addToCart, calcOrderTotals, getCartItems, resolveCartProducts } from "@/features/play/shop/cart";
+export { pay, settlePayment } from "@/features/play/shop/pay";
+export { loadShopStore } from "@/features/play/shop/shopState";
 export { loadPublishedNights, markNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
+export {
+  joinSleepSquad,
+  loadSleepSquadState,
+  recordSquadUserCheckIn,
+  sleepSquad,
+} from "@/features/play/social/squad/squadStore";
 export { claimTask } from "@/features/play/tasks/taskClaims";
 export { submitTaskEvidence } from "@/features/play/tasks/taskEvidence";
 export { keepClip, loadSleepAudioClips, saveClips } from "@/features/sound/sleepMonitor/clipStore";
@@ -63,13 +86,15 @@ export {
 } from "@/features/sound/sleepMonitor/phoneMonitor";
 export { loadCustomRecipes, saveCustomRecipe } from "@/features/sound/sound/mixRecipes";
 export { loadVoicePrefs, saveVoicePrefs } from "@/features/sound/voice/voicePrefs";
+export { loadBedtimeStory, upsertStoryEpisode } from "@/features/talk/bedtimeStory/store";
 export { appendChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
 export { logoutAccount } from "@/features/user/account/accountOperations";
 export { loginWithPhoneSms, requestLoginSmsCode } from "@/features/user/account/loginActions";
-export { ensureApiSession, getApiSubjectType } from "@/features/user/account/session";
+export { ensureApiSession, getApiSubjectId, getApiSubjectType } from "@/features/user/account/session";
 export { isPrivacyConsentSaved, loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
 export { sendClaims } from "@/features/user/energy/claims";
 export { earnEnergy } from "@/features/user/energy/energyAccount";
+export { fetchShopProducts } from "@/features/user/energy/energyClient";
 export { getEnergyAccount } from "@/features/user/energy/energyStore";
 export { inboxItemFromNotification, ingestInboxItem, loadInbox } from "@/features/user/notifications/inbox";
 export {

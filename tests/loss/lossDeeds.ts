@@ -1,5 +1,7 @@
+import { DREAM_THEME } from "./lossDreams";
 import { GARDEN_THEME } from "./lossGarden";
 import type { LivingApp } from "./lossPhone";
+import { PLAY_THEMES } from "./lossPlay";
 import { SLEEP_THEMES } from "./lossSleeper";
 import { anyId, type Deed, type Plan, pick, type Random } from "./lossUser";
 
@@ -17,6 +19,8 @@ const dream = (id: string, text: string) => ({ id, date: "2026-06-08", text, tag
 export const THEMES: readonly (readonly Plan[])[] = [
   ...SLEEP_THEMES,
   GARDEN_THEME,
+  DREAM_THEME,
+  ...PLAY_THEMES,
   [
     (count) => ({ name: "bio", value: `bio ${count}`, run: (app) => edit(app, { bio: `bio ${count}` }) }),
     (count) => ({ name: "height", value: `${100 + count}`, run: (app) => edit(app, { height: 100 + count }) }),
@@ -137,14 +141,6 @@ export const THEMES: readonly (readonly Plan[])[] = [
       const text = `said ${count}`;
       const message = { id: `${owner}${count}`, role: "user", text, createdAt: new Date().toISOString() } as const;
       return { name: `chat ${text}`, value: "there", run: (app) => app.appendChatMessages(message) };
-    },
-  ],
-  [
-    (count) => {
-      // Velmo never keeps herself from a dream of her own.
-      const dream = { wish: `wish ${count}`, persona: "cat", risk: "calm", isAutonomous: true } as const;
-      const run = async (app: LivingApp) => (await app.createStandinDispatch(dream)).mission !== undefined;
-      return { name: `mission ${dream.wish}`, value: "there", run };
     },
   ],
   [

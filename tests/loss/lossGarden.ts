@@ -57,6 +57,22 @@ export const GARDEN_THEME: readonly Plan[] = [
   },
 ];
 
+/** A seed that was earned lies in the bag or grows, and none does so that wasn't. */
+export async function checkSeeds(app: LivingApp): Promise<string | undefined> {
+  const [acts, bag, { plants }] = await Promise.all([
+    app.nightActs.load(),
+    app.loadSeedInventory(),
+    app.dreamGarden.load(),
+    app.loadDreamStandin(),
+  ]);
+  const letters = app.standinReports.get();
+  const earned = Object.keys(acts).length + letters.filter(({ gardenSeedId }) => gardenSeedId).length;
+  const held = app.inventoryEntries(bag).reduce((sum, { count }) => sum + count, plants.length);
+  // A letter's seed is there before the letter, and phones that haven't met may both write it.
+  const most = Object.keys(acts).length + 2 * app.standinMissions.get().length;
+  return held < earned || held > most ? `${held} seeds instead of ${earned} to ${most}` : undefined;
+}
+
 /** How this phone shows it. */
 export async function lookAtGarden(app: LivingApp, owner: Owner): Promise<[name: string, value: unknown][]> {
   const [acts, bag, { plants }, counts, { freeText }] = await Promise.all([

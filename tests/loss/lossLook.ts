@@ -1,6 +1,8 @@
 import { CONSENTS } from "./lossDeeds";
+import { lookAtDreams } from "./lossDreams";
 import { lookAtGarden } from "./lossGarden";
 import type { LivingApp } from "./lossPhone";
+import { lookAtPlay } from "./lossPlay";
 import { lookAtSleeper, measuredNights } from "./lossSleeper";
 import type { Owner, Seen } from "./lossUser";
 
@@ -15,7 +17,7 @@ function toSeen(things: [name: string, value: unknown][]): Seen {
 
 /** All that the user has made, as this phone shows it. */
 export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
-  const [profile, persona, consent, voice, devices, nights, messages, dreams, memories, asleep, shared, garden] =
+  const [profile, persona, consent, voice, devices, nights, messages, dreams, memories, asleep, shared, ...others] =
     await Promise.all([
       app.loadUserProfile(),
       app.loadSleepPersona(),
@@ -29,7 +31,8 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
       lookAtSleeper(app, owner),
       app.loadPublishedNights(),
       lookAtGarden(app, owner),
-      app.loadDreamStandin(),
+      lookAtDreams(app),
+      lookAtPlay(app, owner),
     ]);
   const seen = toSeen([
     ["bio", profile.bio],
@@ -43,16 +46,18 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
       [`check-in ${nightDate}`, morningTags?.[0]],
       [`night ${nightDate}`, durationMinutes || undefined],
     ]),
-    ...app.standinMissions.get().map(({ wish }): [string, string] => [`mission ${wish}`, "there"]),
     ...messages.map(({ text }): [string, string] => [`chat ${text}`, "there"]),
     ...dreams.map(({ id, text }): [string, string] => [`dream ${id}`, text]),
-    ...memories.flatMap(({ id, text, aiEligible }): [string, unknown][] => [
-      [`memory ${id}`, text],
-      [`switch ${id}`, aiEligible],
-    ]),
+    // What Velmo remembers by herself, she can learn again.
+    ...memories
+      .filter(({ source }) => source === "user")
+      .flatMap(({ id, text, aiEligible }): [string, unknown][] => [
+        [`memory ${id}`, text],
+        [`switch ${id}`, aiEligible],
+      ]),
     ...shared.map(({ nightDate }): [string, string] => [`${owner}'s shared ${nightDate}`, "there"]),
     ...asleep,
-    ...garden,
+    ...others.flat(),
   ]);
   // A night that the phone measured is shown also before the sleep data has it.
   return { ...toSeen(await measuredNights(app)), ...seen };
@@ -62,6 +67,8 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
 export const lookAtDerived = (app: LivingApp, hasEnergy: boolean): Seen =>
   toSeen([
     ["seeds", JSON.stringify(app.inventoryEntries(app.seedInventory.get()))],
+    ["read dreams", app.dreamInterprets.get().totalInterprets],
+    ["dreamt letters", app.standinProfile.get().totalDispatches],
     ["energy", hasEnergy ? JSON.stringify(app.getEnergyAccount()) : undefined],
     ...app
       .queryUserFacts()

@@ -1,7 +1,7 @@
 import type { Shared } from "@server/http";
 import { JOIN, night } from "@tests/kits/cbtiPhone";
 import { vi } from "vitest";
-import { DAY_MS, localClock, MINUTE_MS, rollCivilDays } from "@/core/time";
+import { civilDaysBetween, DAY_MS, localClock, MINUTE_MS, rollCivilDays } from "@/core/time";
 import type { HomeAdvice } from "@/features/mind/insights/advice/types";
 import type { NightLabExperiment } from "@/features/play/nightSchool/labTypes";
 import type { TrendDiagnosisCard } from "@/features/play/nightSchool/trendTypes";
@@ -9,7 +9,7 @@ import type { LivingApp } from "./lossPhone";
 import { type Owner, type Plan, pick } from "./lossUser";
 
 /** Of the programme; a night can be written down for three days. */
-const DIARY_NIGHTS = ["2026-06-06", "2026-06-07", "2026-06-08"];
+const DIARY_NIGHTS = ["2026-06-07", "2026-06-08", "2026-06-09"];
 /** Its result is what she tells of her mornings: no device is needed. */
 const FIRST_TRIAL = "lower-pre-sleep-arousal";
 /** The deeds that are paid for, with what the server's ledger calls them. */
@@ -66,11 +66,10 @@ async function sleepOnFullPhone(app: LivingApp, minutes: number): Promise<boolea
 export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
   [
     (count, random) => {
-      // Also by a clock that is slow she writes down only what she has slept.
-      const nightDate = pick(
-        random,
-        DIARY_NIGHTS.filter((date) => date <= localClock().date),
-      );
+      // By whatever clock, she writes down only what she has slept, and what its page still offers her.
+      const offered = DIARY_NIGHTS.filter((date) => [0, 1, 2].includes(civilDaysBetween(date, localClock().date)));
+      if (!offered.length) return undefined;
+      const nightDate = pick(random, offered);
       const name = `diary ${nightDate}`;
       const mistyped = random() < 0.5 ? undefined : 100 + count;
       return {

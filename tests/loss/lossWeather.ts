@@ -63,10 +63,8 @@ const KINDS: readonly ((random: Random) => Weather)[] = [
   (random) => failing(random, "call", "lost", 10),
 ];
 
-/** One thing goes wrong in an evening, and in most the app is killed at some write. */
-export function storm(random: Random): Weather {
-  const { at, delayMs } = pick(random, KINDS)(random);
-  let writesLeft = random() < 0.7 ? between(random, 1, 50) : Number.POSITIVE_INFINITY;
+/** The app is killed at the write of this number. */
+function deadly(random: Random, { at, delayMs }: Weather, writesLeft: number): Weather {
   return {
     ...(delayMs && { delayMs }),
     at(step, size, key) {
@@ -76,3 +74,11 @@ export function storm(random: Random): Weather {
     },
   };
 }
+
+/** One thing goes wrong in an evening, and in most the app is killed at some write. */
+export const storm = (random: Random): Weather =>
+  deadly(random, pick(random, KINDS)(random), random() < 0.7 ? between(random, 1, 50) : Number.POSITIVE_INFINITY);
+
+/** For what is done next: it writes a few times, and the app doesn't outlive one of them. */
+export const lastMoments = (random: Random): Weather =>
+  deadly(random, pick(random, [calm, offline]), between(random, 1, 7));

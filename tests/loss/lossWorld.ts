@@ -2,6 +2,7 @@ import { vi } from "vitest";
 import type { StartApp } from "./lossBuild";
 import { look } from "./lossLook";
 import { type LivingApp, newDisk, type PhoneDisk, startLife } from "./lossPhone";
+import { saveEnergy } from "./lossPlay";
 import { openServer, type Records } from "./lossServer";
 import { beginProgramme } from "./lossSleeper";
 import { ANNA, CODE, logIn, OWNERS, type Owner, type Seen } from "./lossUser";
@@ -72,6 +73,8 @@ export async function sync(app: LivingApp): Promise<void> {
   await app.recoverNight();
   await app.refreshCbti();
   await app.sendClaims();
+  await app.settlePayment();
+  await app.loadSleepSquadState();
   await app.bootstrapSync();
   await app.drainFactPersistence();
   await app.bootstrapSync();
@@ -91,6 +94,7 @@ export async function prepare(start: StartApp): Promise<Beginning> {
         ...{ sleepMonitoring: true, deviceHealthData: true },
       });
       await beginProgramme(app);
+      await saveEnergy(app, world.server);
       await sync(app);
       seen = await look(app, owner);
     });

@@ -203,6 +203,8 @@ async function payInTurn(order: Order): Promise<Outcome> {
   const refusal = (await clearWay()) ?? (order.method === "energy" && (await refuseEnergy(order)));
   if (refusal) return refusal;
   if (await hasOtherPrice(order)) return no("price_changed");
+  // Nobody was told a price, and the orders would not be known by their names.
+  if (!energyProducts.length) return no("unreachable");
   return order.method === "energy" ? payByEnergy(order) : payByAlipay(order);
 }
 

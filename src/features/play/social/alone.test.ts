@@ -46,7 +46,9 @@ it("keeps a circle of its own for a week, where no server is", async () => {
   expect(await loadSleepSquadState()).toMatchObject({ joinStatus: "none", squad: null });
   expect((await joinSleepSquad("早醒型")).ok).toBe(true);
   turnClock("2026-06-22");
-  expect(await loadSleepSquad()).toBeNull();
+  // What the server hasn't heard of stays.
+  await sleepSquad.change((state) => ({ ...state, owedNights: ["2026-06-21"] }));
+  expect(await loadSleepSquadState()).toMatchObject({ squad: null, owedNights: ["2026-06-21"] });
 });
 
 it("reads the bare circle of earlier versions", async () => {

@@ -182,11 +182,12 @@ it("sends nothing twice whose answer was lost, and tells the circle later of a n
   expect(dataOf(await anna.fetchFeedComments(String(id)))).toHaveLength(1);
 
   await anna.joinSleepSquad("早醒型");
-  server.faults.add({ on: "POST /social/squad/check-in", times: 1, status: 503 });
+  for (const status of [503, 429]) server.faults.add({ on: "POST /social/squad/check-in", times: 1, status });
   expect(await anna.recordSquadUserCheckIn("2026-06-07")).toMatchObject({
     myCount: 1,
     userCheckInDates: ["2026-06-07"],
   });
+  await anna.loadSleepSquad();
   expect(server.store.list("squadNight")).toEqual([]);
   expect(await anna.loadSleepSquad()).toMatchObject({ myCount: 1, userCheckInDates: ["2026-06-07"] });
   expect(server.store.list("squadNight")).toHaveLength(1);

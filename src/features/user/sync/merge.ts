@@ -29,6 +29,58 @@ export const byId = <T>(idOf: (record: T) => string, arrange = (list: T[]) => li
   blank: [],
 });
 
+type Counts = Readonly<Record<string, number>>;
+
+export function countEach(names: Iterable<string>): Counts {
+  const counts: Record<string, number> = {};
+  for (const name of names) counts[name] = (counts[name] ?? 0) + 1;
+  return counts;
+}
+
+/**
+ * A number that grows with each record travels as what it says beyond the records themselves: as one number, those of two
+ * phones would become one. `withHeld` puts it together again.
+ */
+export const beyondHeld = (counts: Counts, held: Counts): Counts =>
+  Object.fromEntries(
+    Object.keys({ ...held, ...counts })
+      .map((name) => [name, (counts[name] ?? 0) - (held[name] ?? 0)] as const)
+      .filter(([, rest]) => rest !== 0),
+  );
+export const withHeld = (rests: Counts, held: Counts): Record<string, number> =>
+  Object.fromEntries(
+    Object.keys({ ...held, ...rests })
+      .map((name) => [name, (rests[name] ?? 0) + (held[name] ?? 0)] as const)
+      .filter(([, count]) => count > 0),
+  );
+
+/** Records that are marked later on, each mark beside its record: of two that two phones set, one would be lost. */
+export const splitMarked = <T extends { id: string }>(
+  kind: string,
+  records: readonly T[],
+  marks: readonly (keyof T)[],
+) =>
+  records.flatMap((record): [string, unknown][] => {
+    const entries = Object.entries(record) as [keyof T & string, unknown][];
+    const set = entries.filter(([key, value]) => marks.includes(key) && value !== undefined);
+    return [
+      [`${kind}:${record.id}`, Object.fromEntries(entries.filter(([key]) => !marks.includes(key)))],
+      ...set.map(([key, value]): [string, unknown] => [`${kind}.${key}:${record.id}`, value]),
+    ];
+  });
+export const uniteMarked = <T extends { id: string }>(
+  kind: string,
+  pieces: ReadonlyMap<string, unknown>,
+  marks: readonly (keyof T & string)[],
+): T[] =>
+  [...pieces]
+    .filter(([name]) => name.startsWith(`${kind}:`))
+    .map(([, piece]) => {
+      const record = piece as T;
+      const set = marks.map((key) => [key, pieces.get(`${kind}.${key}:${record.id}`)]);
+      return { ...record, ...Object.fromEntries(set.filter(([, value]) => value !== undefined)) };
+    });
+
 /** The fingerprints of the pieces that phone and server last agreed on. */
 export type Base = Readonly<Record<string, string>>;
 

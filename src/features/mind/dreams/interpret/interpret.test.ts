@@ -110,11 +110,11 @@ it("keeps forty readings, counts them all, and joins those of two phones", async
 
   const shared = { sessions: [session], unlockedMotifs: { 水: 2 }, totalInterprets: 1 };
   const withOne = (id: string, motif: string) => ({
-    sessions: [{ ...session, id, createdAt: id }, ...shared.sessions],
+    sessions: [{ ...session, id, createdAt: id, imageryLayers: [{ motif, personalNote: "" }] }, ...shared.sessions],
     unlockedMotifs: { ...shared.unlockedMotifs, [motif]: 1 },
     totalInterprets: 2,
   });
   const joined = mergeCopies(interpretShape, baseOf(interpretShape, shared), withOne("8", "门"), withOne("9", "猫"));
   expect(joined.sessions.map(({ id }) => id)).toEqual(["9", "8", session.id]);
-  expect(joined.unlockedMotifs).toEqual({ 水: 2, 门: 1, 猫: 1 });
+  expect(joined).toMatchObject({ unlockedMotifs: { 水: 2, 门: 1, 猫: 1 }, totalInterprets: 3 });
 });

@@ -1,7 +1,7 @@
 import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { isInterpretation } from "@/features/mind/ai/dreamInterpret";
-import type { MergeShape } from "@/features/user/sync/merge";
+import { beyondHeld, countEach, type MergeShape, splitMarked, uniteMarked, withHeld } from "@/features/user/sync/merge";
 import { kv } from "@/platform/kv";
 import type { DreamInterpretProfile, DreamInterpretSession } from "./types";
 
@@ -75,28 +75,37 @@ export const changeInterpretSession = (
     sessions: profile.sessions.map((session) => (session.id === id ? { ...session, ...patch } : session)),
   }));
 
-const SESSION = "session:";
+const SESSION = "session";
+const MARKS = ["dispatched", "savedToDiary"] as const;
 const MOTIF = "motif:";
+const EARLIER = "earlier";
 
-/** Readings are told apart by their ids, and the counts by their motifs. */
+const countMotifs = (sessions: readonly DreamInterpretSession[]) =>
+  countEach(sessions.flatMap(({ imageryLayers }) => imageryLayers.map(({ motif }) => motif)));
+
+/** Readings are told apart by their ids. The counts travel as what they say of earlier ones. */
 export const interpretShape: MergeShape<DreamInterpretProfile> = {
   blank: nothingRead,
-  split: ({ sessions, unlockedMotifs, ...fields }) =>
-    new Map<string, unknown>([
+  split({ sessions, unlockedMotifs, totalInterprets, ...fields }) {
+    const earlier = beyondHeld(unlockedMotifs, countMotifs(sessions));
+    return new Map<string, unknown>([
       ...Object.entries(fields),
-      ...sessions.map((session): [string, unknown] => [SESSION + session.id, session]),
-      ...Object.entries(unlockedMotifs).map(([motif, count]): [string, unknown] => [MOTIF + motif, count]),
-    ]),
+      ...splitMarked(SESSION, sessions, MARKS),
+      ...Object.entries(earlier).map(([motif, count]) => [MOTIF + motif, count] as const),
+      [EARLIER, totalInterprets - sessions.length],
+    ]);
+  },
   unite(pieces) {
-    const named = (prefix: string) =>
-      [...pieces].flatMap(([name, piece]) => (name.startsWith(prefix) ? [[name.slice(prefix.length), piece]] : []));
-    const fields = [...pieces].filter(([name]) => !name.startsWith(SESSION) && !name.startsWith(MOTIF));
-    const sessions = named(SESSION).map(([, session]) => session as DreamInterpretSession);
+    const sessions = uniteMarked<DreamInterpretSession>(SESSION, pieces, MARKS);
+    const { [EARLIER]: earlier, ...fields } = Object.fromEntries([...pieces].filter(([name]) => !name.includes(":")));
+    const motifs = [...pieces].filter(([name]) => name.startsWith(MOTIF));
+    const rests = Object.fromEntries(motifs.map(([name, count]) => [name.slice(MOTIF.length), Number(count)]));
     return {
       ...nothingRead,
-      ...Object.fromEntries(fields),
-      sessions: sessions.sort((a, b) => b.createdAt.localeCompare(a.createdAt)).slice(0, MOST_SESSIONS),
-      unlockedMotifs: Object.fromEntries(named(MOTIF)),
+      ...fields,
+      sessions: sessions.toSorted((a, b) => b.createdAt.localeCompare(a.createdAt)).slice(0, MOST_SESSIONS),
+      unlockedMotifs: withHeld(rests, countMotifs(sessions)),
+      totalInterprets: sessions.length + Number(earlier ?? 0),
     };
   },
 };

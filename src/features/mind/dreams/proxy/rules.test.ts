@@ -271,6 +271,14 @@ it("joins what two phones dreamt, and counts nothing twice", () => {
     collectedKeepsakes: { glow_key: 2, custom_羽毛: 1 },
     customKeepsakeNames: { custom_羽毛: "羽毛" },
   });
+  const first = (report: StandinReport) =>
+    copy({ profile: { ...defaultStandinProfile, totalDispatches: 1 }, reports: [report] });
+  expect(mergeCopies(standinShape, {}, first(letter), first(later)).profile.totalDispatches).toBe(2);
+  const marked = (marks: object) => copy({ reports: [{ ...letter, ...marks }] });
+  const [posted, filed] = [marked({ isPosted: true }), marked({ mergedToDiary: true })];
+  expect(mergeCopies(standinShape, baseOf(standinShape, marked({})), posted, filed).reports).toEqual([
+    { ...letter, isPosted: true, mergedToDiary: true },
+  ]);
   // A letter being written here is no edit: the other phone has written it.
   const writing = { ...common, missions: [{ ...mission, status: "generating" as const }] };
   const sent = { ...common, missions: [{ ...mission, status: "dispatched" as const }] };

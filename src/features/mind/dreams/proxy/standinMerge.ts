@@ -1,5 +1,5 @@
 import { asRecord } from "@/core/read";
-import type { MergeShape } from "@/features/user/sync/merge";
+import { beyondHeld, type MergeShape, splitMarked, uniteMarked, withHeld } from "@/features/user/sync/merge";
 import { defaultStandinProfile, readMissions, readReports, readStandinProfile } from "./readStandin";
 import { changeStandin, loadDreamStandin, standinMissions, standinProfile, standinReports } from "./standinStore";
 import type { StandinMission, StandinProfile, StandinReport } from "./types";
@@ -12,15 +12,23 @@ export interface StandinSyncPayload {
 }
 
 const MISSION = "mission:";
-const REPORT = "report:";
+const REPORT = "report";
+const MARKS = ["isRewarded", "isPosted", "mergedToDiary", "mergeText", "fabrication"] as const;
 const COUNTS = ["topImagery", "collectedKeepsakes", "customKeepsakeNames", "personaArcProgress"] as const;
+
+const countRecords = ({ missions, reports }: Pick<StandinSyncPayload, "missions" | "reports">) => ({
+  totalDispatches: reports.length,
+  seriesEpisode: missions.length,
+});
 
 /** Missions and letters are told apart by their ids, and each counter of the profile by its name. */
 export const standinShape: MergeShape<StandinSyncPayload> = {
   blank: { profile: defaultStandinProfile, missions: [], reports: [] },
   split({ profile, missions, reports }) {
-    const { discoveredRareEvents, ...fields } = profile;
+    const { discoveredRareEvents, totalDispatches, seriesEpisode, ...fields } = profile;
     const pieces = new Map<string, unknown>(discoveredRareEvents.map((id) => [`rare.${id}`, id]));
+    const rests = beyondHeld({ totalDispatches, seriesEpisode }, countRecords({ missions, reports }));
+    for (const [name, rest] of Object.entries(rests)) pieces.set(`rests.${name}`, rest);
     for (const [field, value] of Object.entries(fields)) {
       if (!COUNTS.some((name) => name === field)) pieces.set(field, value);
       else for (const [key, count] of Object.entries(value)) pieces.set(`${field}.${key}`, count);
@@ -30,25 +38,26 @@ export const standinShape: MergeShape<StandinSyncPayload> = {
       const told = mission.status === "generating" ? { ...mission, status: "dispatched" } : mission;
       pieces.set(MISSION + mission.id, told);
     }
-    for (const report of reports) pieces.set(REPORT + report.id, report);
-    return pieces;
+    return new Map([...pieces, ...splitMarked(REPORT, reports, MARKS)]);
   },
   unite(pieces) {
     const profile: Record<string, unknown> = { ...defaultStandinProfile };
     const counts = Object.fromEntries(COUNTS.map((name) => [name, {} as Record<string, unknown>]));
+    const rests: Record<string, number> = {};
     const discoveredRareEvents: unknown[] = [];
     const missions: StandinMission[] = [];
-    const reports: StandinReport[] = [];
-    for (const [name, piece] of pieces) {
+    const reports = uniteMarked<StandinReport>(REPORT, pieces, MARKS);
+    for (const [name, piece] of [...pieces].filter(([name]) => !name.startsWith(REPORT))) {
       const dot = name.indexOf(".");
       if (name.startsWith(MISSION)) missions.push(piece as StandinMission);
-      else if (name.startsWith(REPORT)) reports.push(piece as StandinReport);
       else if (name.startsWith("rare.")) discoveredRareEvents.push(piece);
+      else if (name.startsWith("rests.")) rests[name.slice(dot + 1)] = piece as number;
       else if (dot < 0) profile[name] = piece;
       else Object.assign(counts[name.slice(0, dot)] ?? {}, { [name.slice(dot + 1)]: piece });
     }
+    const totals = withHeld(rests, countRecords({ missions, reports }));
     return {
-      profile: { ...profile, ...counts, discoveredRareEvents } as unknown as StandinProfile,
+      profile: { ...profile, ...totals, ...counts, discoveredRareEvents } as unknown as StandinProfile,
       missions: missions.sort((one, other) => other.dispatchedAt - one.dispatchedAt),
       reports: reports.sort((one, other) => other.revealedAt - one.revealedAt),
     };

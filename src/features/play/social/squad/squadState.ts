@@ -34,9 +34,9 @@ export const sleepSquad = createStoredState<SleepSquadState>({
   decode: readState,
 });
 
-/** With a new week all begins anew; only a share that waits for the user stays. */
+/** With a new week all begins anew; only a share that waits for the user stays, and what the server hasn't heard of. */
 export function openWeek(state: SleepSquadState, weekKey: string): SleepSquadState {
-  const { squad, joinStatus, joinWeekKey, pendingClaim } = state;
+  const { squad, joinStatus, joinWeekKey, pendingClaim, owedNights } = state;
   const isOver = squad ? squad.weekKey !== weekKey : joinStatus === "blocked" && joinWeekKey !== weekKey;
-  return isOver ? { ...NO_SQUAD, pendingClaim, joinWeekKey: weekKey } : state;
+  return isOver ? { ...NO_SQUAD, pendingClaim, joinWeekKey: weekKey, ...(owedNights && { owedNights }) } : state;
 }

@@ -3,7 +3,7 @@ import { localClock } from "@/core/time";
 import { rescheduleDiscoverNotifications } from "@/features/mind/notices/discoverNotices";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { fetchEnergyAccount } from "@/features/user/energy/energyClient";
-import { isUnheard } from "../api/socialCall";
+import { isUnheard, type SocialResult } from "../api/socialCall";
 import {
   apiClaimSleepSquadReward,
   apiJoinSleepSquad,
@@ -59,12 +59,16 @@ async function contributeHere(kind: "userCheckInDates" | "feedDates", date: stri
   return sleepSquad.get().squad;
 }
 
+/** A session that is over or a busy server says nothing of the night itself. */
+const isHeard = (answer: SocialResult<unknown>) =>
+  answer.ok || !(isUnheard(answer) || [0, 401, 408, 429].includes(answer.status));
+
 /** What went unheard is told again, and counts on the phone meanwhile. */
 const sendOwedNights = coalesced(async (): Promise<void> => {
   for (const night of sleepSquad.get().owedNights ?? []) {
     const answer = await apiRecordSleepSquadCheckIn(night);
     if (!answer.ok && answer.error === "session_changed") return;
-    if (isUnheard(answer) || (!answer.ok && !answer.status)) {
+    if (!isHeard(answer)) {
       await keep((state) => contribute(state, "userCheckInDates", night));
       return;
     }
