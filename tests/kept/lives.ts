@@ -4,6 +4,9 @@ import { THEMES } from "@tests/loss/lossDeeds";
 import type { LivingApp } from "@tests/loss/lossPhone";
 import { sync } from "@tests/loss/lossWorld";
 import { type Disk, startApp } from "@tests/phones";
+import type { BottleEcho, ThrownBottleRef } from "@/features/pages/discover/bottles/types";
+import type { PublishDraft } from "@/features/pages/discover/feed/publish/drafts";
+import type { SleepPartner } from "@/features/pages/discover/unshown/partners";
 import type { PeerGarden } from "@/features/play/garden/peers/types";
 import type { DreamGardenState, GardenPest, GardenPlant } from "@/features/play/garden/rules/types";
 import type { Payment } from "@/features/play/shop/payment";
@@ -150,6 +153,20 @@ const note = {
   avatar: "",
 };
 
+const bottle: ThrownBottleRef = { id: "bottle_1", snippet: "海水漫过台阶", thrownAt: at, mood: "平静" };
+const echo: BottleEcho = {
+  ...{ id: "reply_1", bottleId: "bottle_1", bottleSnippet: "海水漫过台阶", replyText: "我也去过那里" },
+  ...{ createdAt: at, read: false, source: "remote" },
+};
+const draft: PublishDraft = {
+  ...{ id: "draft_1", publishType: "mood", publishText: "今晚早点放下手机", selectedPhotos: [], publishMood: null },
+  ...{ sleepDuration: "7", sleepScoreInput: "", nightDate: day, isKept: true },
+};
+const partner: SleepPartner = {
+  ...{ id: "1", avatar: "🌙", name: "月下行者", sleepType: "浅睡易醒型", tag: "易醒", similarity: 90 },
+  ...{ connectedAt: 1, encourageCount: 1, lastEncourageAt: 1 },
+};
+
 /** What screens, devices and rare moments write, as it stands in the stores' memory. */
 export const OTHERS: Readonly<Record<string, unknown>> = {
   "@sleep_last_mix_state_v2": { slots: { slotA: { sceneId: "rain_terrace", volume: 0.7 } }, masterVolume: 0.8 },
@@ -180,6 +197,14 @@ export const OTHERS: Readonly<Record<string, unknown>> = {
   "@velmo_debug_night_school_ep6_lab": "0",
   "@velmo_debug_night_school_forced_episode": "6",
   "@velmo_debug_night_school_game": "1",
+  "@velmo_bottle_echoes": { thrown: [bottle], echoes: [echo], seen: [echo.id] },
+  "@velmo_bottle_words": { text: "我在海边", mood: "平静" },
+  "@velmo_discover_bottle_nudge": true,
+  "@velmo_discover_drafts": { open: draft, aside: [] },
+  "@velmo_fished_dream": "海水漫过台阶",
+  "@velmo_partners": [partner],
+  "@velmo_peek_daily": { date: day, count: 2, lastPeekAt: 1, corners: ["left", "top"] },
+  "@velmo_pet_invite_speak_v1": { dayKey: day, spokenIds: ["ritual"], spokenAt: [1] },
   "@velmo_dreamBottles": [{ id: "bottle_1", content: "海水漫过台阶", thrownAt: at, mood: "平静" }],
   "@velmo_dream_recording_v1": { id: "dream_1_a", text: "我在海边", mood: "平静", tags: ["#海"], filedOn: day },
   "@velmo_last_steps_band": { device: "A1:B2", count: 5200, date: day },
