@@ -12,6 +12,9 @@ import type { Evening } from "./useEvening";
 const SEEN_MS = 900;
 
 async function keepEvening({ input, episode, quest }: Evening, result?: ClassResult): Promise<number> {
+  const experiment = result?.experiment ?? episode.nightLab?.experiment;
+  // Before the class, whose reward may take a while: who puts the phone down now has begun it.
+  if (!quest && result && experiment) await commitTonight(experiment, result);
   const { energyEarned, graduationBonus } = await completeNightSchoolSession({
     persona: input.sleepPersona,
     recentRecords: input.recentRecords,
@@ -21,8 +24,6 @@ async function keepEvening({ input, episode, quest }: Evening, result?: ClassRes
     ep6SessionMeta: result?.ep6,
   });
   void rescheduleNightSchoolNotifications();
-  const experiment = result?.experiment ?? episode.nightLab?.experiment;
-  if (!quest && result && experiment) await commitTonight(experiment, result);
   return energyEarned + graduationBonus;
 }
 
