@@ -1,9 +1,6 @@
-import { createLog } from "@/core/log";
-import { asFlag, asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
-import { callServer } from "@/features/user/account/serverCall";
-import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
+import { asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
+import { callClass } from "../classServer";
 
-const log = createLog("night-school-api");
 const SHOWN_NOTES = 30;
 
 /** Who else is in class tonight. */
@@ -30,20 +27,8 @@ export interface WallNote {
   avatar: string;
 }
 
-/** What troubles somebody's sleep is health data, and every question here names it. */
-export const mayMeetClassmates = async (): Promise<boolean> => (await loadPrivacyConsent()).cloudHealthSync;
-
-async function call(path: string, body?: NightSchoolCheckIn): Promise<JsonRecord | undefined> {
-  if (!(await mayMeetClassmates())) return undefined;
-  const address = `/social/night-school/${path}`;
-  const answer = await callServer({ path: address, access: "any", ...(body && { method: "POST", body }) });
-  if (answer.ok) return asRecord(answer.data);
-  if (answer.status > 0 && answer.error !== "user_banned") log.warn(path.split("?")[0], "failed:", answer.status);
-  return undefined;
-}
-
 export async function fetchNightSchoolCohort(concern: string): Promise<NightSchoolCohort | null> {
-  const answer = await call(`cohort?concern=${encodeURIComponent(concern)}`);
+  const answer = await callClass(`night-school/cohort?concern=${encodeURIComponent(concern)}`);
   const cohort = asRecord(answer?.cohort);
   if (!cohort) return null;
   const { userId, alias, avatar, attendedTonight } = asRecord(cohort.classmate) ?? {};
@@ -63,7 +48,7 @@ export async function fetchNightSchoolCohort(concern: string): Promise<NightScho
 }
 
 export const postNightSchoolCheckIn = async (checkIn: NightSchoolCheckIn): Promise<boolean> =>
-  asFlag((await call("check-in", checkIn))?.ok) ?? false;
+  asFlag((await callClass("night-school/check-in", checkIn))?.ok) ?? false;
 
 export function readWallNote(value: unknown): WallNote | undefined {
   const record = asRecord(value);
@@ -81,6 +66,6 @@ export function readWallNote(value: unknown): WallNote | undefined {
 }
 
 export async function fetchNightSchoolWallNotes(concern: string, limit = SHOWN_NOTES): Promise<WallNote[] | null> {
-  const answer = await call(`wall?concern=${encodeURIComponent(concern)}&limit=${limit}`);
+  const answer = await callClass(`night-school/wall?concern=${encodeURIComponent(concern)}&limit=${limit}`);
   return asListOf(answer?.notes, readWallNote) ?? null;
 }

@@ -8,9 +8,10 @@ import type { SleepSquad } from "@/features/play/social/squad/types";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import type { MainConcern } from "@/features/user/profile/types";
 import { kv } from "@/platform/kv";
+import { mayMeetClassmates } from "../classServer";
 import type { Classmate, ClassmateSource } from "../classTypes";
 import { createClassmate, simulateClassmateAttendedToday } from "../lessons/classmates";
-import { fetchNightSchoolCohort, mayMeetClassmates, type NightSchoolCohort } from "./client";
+import { fetchNightSchoolCohort, type NightSchoolCohort } from "./client";
 
 const LABELS = { auto: "自动（A/B）", simulated: "演示陪读", squad: "本地小队演示", api: "真实在线" } as const;
 /** How the user wants to meet his classmate. */

@@ -1,4 +1,4 @@
-import { type ComponentRef, useEffect, useRef, useState } from "react";
+import { type ComponentRef, useRef, useState } from "react";
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
@@ -16,17 +16,15 @@ import {
   type PageProps,
   Radius,
   Spacing,
-  type TextField,
   Typography,
   useReadingWindow,
 } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import { ChevronRight } from "@/ui/lineIcons";
+import { useOpenField } from "./useOpenField";
 import { useQuickChat } from "./useQuickChat";
 
 const LONGEST = 300;
-/** The keyboard comes with the sheet: an Android asks for a window that stands. */
-const FOCUS_MS = 350;
 
 /** A few words with Velmo without leaving the screen. */
 export default function PetChatSheet({ visible, onClose }: PageProps<"petChat">) {
@@ -34,14 +32,8 @@ export default function PetChatSheet({ visible, onClose }: PageProps<"petChat">)
   const { messages, isBusy, send, lastSaid } = useQuickChat(visible, useStored(sleepPersona));
   const [draft, setDraft] = useState("");
   const list = useRef<ComponentRef<typeof ScrollView>>(null);
-  const input = useRef<TextField>(null);
+  const input = useOpenField(visible);
   const showNewest = () => list.current?.scrollToEnd({ animated: true });
-
-  useEffect(() => {
-    if (!visible) return;
-    const timer = setTimeout(() => input.current?.focus(), FOCUS_MS);
-    return () => clearTimeout(timer);
-  }, [visible]);
 
   function goOn() {
     emitCompanionIntent({ when: "canChat", ...(lastSaid && { initialMessage: lastSaid }) });

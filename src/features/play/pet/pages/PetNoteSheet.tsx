@@ -1,4 +1,3 @@
-import { useEffect, useRef } from "react";
 import { StyleSheet, View } from "react-native";
 import { writeDraft } from "@/features/talk/companion/chat/composerDraft";
 import { LONGEST_NOTE, useNote } from "@/features/talk/companion/circadian/useNote";
@@ -12,26 +11,20 @@ import {
   LiveText,
   type PageProps,
   Spacing,
-  type TextField,
   Typography,
   useLive,
 } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import { canChatNow, openTalk } from "../ways";
+import { useOpenField } from "./useOpenField";
 
 const SAVED_MS = 1400;
-const FOCUS_MS = 350;
 
 /** A note that Velmo reads when she gets up. */
 export default function PetNoteSheet({ visible, onClose }: PageProps<"petNote">) {
   const { note, phase, submit } = useNote(SAVED_MS, onClose);
   const isAwake = useLive(canChatNow);
-  const input = useRef<TextField>(null);
-  useEffect(() => {
-    if (!visible) return;
-    const timer = setTimeout(() => input.current?.focus(), FOCUS_MS);
-    return () => clearTimeout(timer);
-  }, [visible]);
+  const input = useOpenField(visible);
 
   function talk() {
     openTalk();
