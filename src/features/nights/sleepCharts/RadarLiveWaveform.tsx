@@ -15,6 +15,7 @@ interface WaveProps {
 /** What a sensor feels just now. */
 export function RadarLiveWaveform({ title, samples, color, hint, yMin = 0, yMax = 255 }: WaveProps) {
   const scale = { low: yMin, high: yMax, height: 80 };
+  const spread = Math.max(...samples) - Math.min(...samples);
   const line = samples
     .map((sample, index) => {
       const value = Math.max(yMin, Math.min(yMax, sample));
@@ -23,7 +24,10 @@ export function RadarLiveWaveform({ title, samples, color, hint, yMin = 0, yMax 
     .join(" ");
   return (
     <View style={styles.gap}>
-      <AppText style={[styles.note, { color }]}>{title}</AppText>
+      <View style={styles.head}>
+        <AppText style={[styles.note, { color }]}>{title}</AppText>
+        {samples.length > 1 ? <AppText style={styles.note}>{`波动 ${Math.round(spread)}`}</AppText> : null}
+      </View>
       {hint ? <AppText style={styles.note}>{hint}</AppText> : null}
       {samples.length > 1 ? (
         <Drawing height={scale.height} label={`${title}波形`}>
@@ -38,5 +42,6 @@ export function RadarLiveWaveform({ title, samples, color, hint, yMin = 0, yMax 
 
 const styles = StyleSheet.create({
   gap: { gap: Spacing.xs },
+  head: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.sm },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -100,6 +100,21 @@ it("shows a settlement until it is read, and what still waits for the network", 
   await waitFor(() => expect(screen.queryByText(/^按你基线周/)).toBeNull());
 });
 
+it("names a night that the server refused, with the way to it, until it is too late to write it", async () => {
+  phone = await openPhone(server);
+  await phone.joinCbti(JOIN);
+  wake("06-02T08:00");
+  server.faults.add({ on: "PUT /cbti/.*", status: 400, body: { error: "invalid_diary" } });
+  await expect(phone.saveCbtiDiary("2026-06-02", night("23:00", 20))).rejects.toThrow("invalid_diary");
+  await showHome();
+  expect(screen.getByText("有 1 条记录未能同步，请核对记录后重新保存。")).toBeTruthy();
+  expect(screen.getByRole("button", { name: "记昨晚" })).toBeTruthy();
+  cleanup();
+  wake("06-05T08:00");
+  await showHome();
+  expect(screen.queryByText(/未能同步/)).toBeNull();
+});
+
 it.each([
   ["06-05T00:10", false, "06-04", "昨晚", ""],
   ["06-05T07:05", false, "06-05", "昨晚", ""],

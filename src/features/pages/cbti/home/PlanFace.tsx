@@ -9,7 +9,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { AppText, Button, Colors, H5Surface, IconButton, Spacing, TextLink, Typography, useLive } from "@/ui";
 import { MoonStar } from "@/ui/lineIcons";
 import { usePlanScope } from "../usePlanScope";
-import { missingNights } from "./planNotes";
+import { missingNights, refusedNights } from "./planNotes";
 import { useNightWorries } from "./useNightWorries";
 
 interface Props {
@@ -38,7 +38,8 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
   const unseen = last && last.planDay > (ui.seenSettlementDay ?? 0) ? last : null;
   const waitsFor = missingNights(plan, { diary, nightFacts }, today);
   const waiting = outbox.filter(({ permanentFailure }) => !permanentFailure).length;
-  const asksForDiary = byFacts || card.todos.includes("diary");
+  const refused = refusedNights({ outbox }, lastNightDate);
+  const asksForDiary = byFacts || refused > 0 || card.todos.includes("diary");
 
   return (
     <H5Surface style={styles.card}>
@@ -74,6 +75,9 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
         </View>
       ) : null}
       {waiting ? <AppText style={styles.muted}>{`有 ${waiting} 条记录等联网后同步`}</AppText> : null}
+      {refused ? (
+        <AppText style={styles.muted}>{`有 ${refused} 条记录未能同步，请核对记录后重新保存。`}</AppText>
+      ) : null}
       {asksForDiary || card.todos.length ? (
         <View style={styles.actions}>
           {asksForDiary ? <Button size="sm" label={byFacts ? "回顾昨晚" : "记昨晚"} onPress={onOpenDiary} /> : null}
