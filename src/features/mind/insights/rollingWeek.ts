@@ -145,7 +145,7 @@ function zeroNarrative(
   return {
     headline: `睡眠故事 · ${nickname} 的序章`,
     body: `${nickname}，你是「${sleepType}」。Velmo记得你最在意的是${concern}${mood ? `，睡前常常是${mood}` : ""}。支持分期的设备会提供深睡和 REM 的估计值。你的感受也值得被写进日记。30 秒完成昨夜打卡，第一章就会出现在时间轴上。`,
-    keyObservation: "📖 再记 7 晚，我会生成你的周肖像。",
+    keyObservation: "📖 再记 7 晚，我会为你生成可分享的周肖像。",
     bestNight: highlight("你的类型", sleepType),
     worstNight: highlight("下一步", "30 秒打卡"),
   };

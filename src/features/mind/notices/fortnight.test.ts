@@ -98,7 +98,7 @@ it("tells whoever wears a ring of each night on its own morning, and is true tho
     "05T08:30 早安，小满｜昨夜睡得不错（7小时）· 已归档 4/7 晚，继续写下一章",
     `05T${chapter(4)}`,
     `05T${EVERY_EVENING}`,
-    "06T07:40 睡眠肖像 · 成形｜5 晚数据成形，睡眠肖像可以看了",
+    "06T07:40 睡眠肖像 · 成形｜5 晚数据成形，睡眠肖像可以分享了",
     `06T${chapter(5)}`,
     `06T${EVERY_EVENING}`,
   ]);

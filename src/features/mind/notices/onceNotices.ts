@@ -5,6 +5,7 @@ import { loadNotificationPrefs, type NotificationPrefs } from "@/features/user/n
 import { cancelLocalNotifications, scheduleLocalNotification } from "@/features/user/notifications/scheduler";
 import type { LocalNotificationRequest, NotificationKind } from "@/features/user/notifications/types";
 import { makeNotificationChannel } from "@/platform/notifications";
+import { isWeChatSupported } from "@/platform/weChat";
 import { loadPicture } from "./ownDate";
 import { experimentReportNotification } from "./reportActions";
 import { buildNotificationCopy } from "./wording";
@@ -57,8 +58,8 @@ export const notifyTrendInflection = (
 export const notifyPortraitUnlocked = (chapter: 5 | 7): Promise<string | null> =>
   tell("portraitUnlock", () => ({
     ...(chapter >= 7
-      ? { title: "睡眠故事 · 合订本", body: "7 晚归档完成，本周合订本已就绪" }
-      : { title: "睡眠肖像 · 成形", body: "5 晚数据成形，睡眠肖像可以看了" }),
+      ? { title: "睡眠故事 · 合订本", body: `7 晚归档完成，本周合订本${isWeChatSupported() ? "与分享卡" : ""}已就绪` }
+      : { title: "睡眠肖像 · 成形", body: "5 晚数据成形，睡眠肖像可以分享了" }),
     data: { action: "portrait_unlock", chapter },
   }));
 

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
+import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
 import { type InboxItem, inboxActionLabel, markInboxRead } from "@/features/user/notifications/inbox";
 import { useInboxItems } from "@/features/user/notifications/useInbox";
@@ -34,7 +35,9 @@ const Empty = () => (
       <BellOff size={26} color={Colors.brand.primaryLight} strokeWidth={1.7} />
     </View>
     <AppText style={h5Styles.cardTitle}>暂无通知</AppText>
-    <AppText style={styles.emptyText}>晨起故事、睡前仪式、打卡、报告和漂流瓶回声，会统一显示在这里。</AppText>
+    <AppText style={styles.emptyText}>
+      {`晨起故事、睡前仪式、打卡、报告${NIGHT_SCHOOL_ENTRY_ENABLED ? "、夜校" : ""}和漂流瓶回声，会统一显示在这里。`}
+    </AppText>
     <View style={styles.note}>
       <ShieldCheck size={16} color={Colors.semantic.success} strokeWidth={1.7} />
       <AppText style={styles.noteText}>只收录已经送达的真实提醒，不生成虚构社交消息。开关在设置里。</AppText>

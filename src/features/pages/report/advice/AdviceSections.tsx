@@ -122,6 +122,7 @@ export function Reasons({ detail }: { detail: HomeAdviceDetail }) {
       ) : null}
       {personalPattern ? (
         <View style={styles.divided}>
+          <AppText style={styles.note}>你的个人线索</AppText>
           <AppText style={styles.text}>{personalPattern.headline}</AppText>
           <AppText style={styles.quiet}>{personalPattern.detail}</AppText>
           <AppText style={styles.note}>这是相关线索，不代表因果关系。</AppText>
@@ -137,7 +138,7 @@ export function Reasons({ detail }: { detail: HomeAdviceDetail }) {
       ) : null}
       {reasoning?.alternates[0] ? (
         <View style={styles.divided}>
-          <AppText style={styles.text}>备选做法</AppText>
+          <AppText style={styles.text}>备选杠杆</AppText>
           <AppText style={styles.quiet}>{reasoning.alternates[0].because}</AppText>
           <AppText style={styles.note}>完成这轮回顾后，可再选择其他适用做法。</AppText>
         </View>

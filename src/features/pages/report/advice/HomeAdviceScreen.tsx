@@ -41,7 +41,7 @@ const FEEDBACK = [
 ] as const;
 
 function Hero({ detail, isHistorical }: { detail: HomeAdviceDetail; isHistorical: boolean }) {
-  const { action, title, reason, reasoning, confidenceLabel } = detail;
+  const { action, title, reason, reasoning, confidenceLabel, limitations } = detail;
   const eyebrow = isHistorical ? "当晚建议依据" : action === "expert_consultation" ? "优先关注" : "适合先做的一件事";
   const because = reasoning?.because ?? "";
   return (
@@ -52,6 +52,7 @@ function Hero({ detail, isHistorical }: { detail: HomeAdviceDetail; isHistorical
       {because && !reason.includes(because) ? (
         <AppText style={cardStyles.quiet}>{`Velmo如何判断：${because}`}</AppText>
       ) : null}
+      {limitations[0] ? <AppText style={cardStyles.note}>{limitations[0]}</AppText> : null}
     </View>
   );
 }

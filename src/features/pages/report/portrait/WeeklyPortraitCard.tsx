@@ -1,4 +1,5 @@
 import { View } from "react-native";
+import { isWeChatSupported } from "@/platform/weChat";
 import { AppText, H5SectionHeader, H5Surface } from "@/ui";
 import { cardStyles as styles } from "../cards/cardStyles";
 import { Stats } from "../cards/Stats";
@@ -19,6 +20,7 @@ export function WeeklyPortraitCard({
   radarValues: readonly (number | null)[];
 }) {
   const { title, verse, timeline, keywords, narrative, unlockLevel, nightCount } = portrait;
+  const prize = isWeChatSupported() ? "完整合订本与图片分享" : "完整合订本";
   return (
     <View>
       <H5SectionHeader title={title} />
@@ -42,7 +44,7 @@ export function WeeklyPortraitCard({
         </View>
         <AppText style={styles.quiet}>{narrative.keyObservation}</AppText>
         {unlockLevel === "building" ? (
-          <AppText style={styles.note}>{`再记 ${5 - nightCount} 晚解锁完整合订本`}</AppText>
+          <AppText style={styles.note}>{`再记 ${5 - nightCount} 晚解锁${prize}`}</AppText>
         ) : (
           <PortraitShare portrait={portrait} />
         )}
