@@ -1,20 +1,31 @@
 import type { KitIcon } from "./h5";
 import {
+  Annoyed,
   BedDouble,
   BookOpen,
   Brain,
+  CloudLightning,
+  CloudMoon,
+  CloudRain,
   Coffee,
   EyeClosed,
   Flower2,
+  Frown,
   HandHeart,
   Heart,
   Lamp,
+  Laugh,
   Leaf,
+  Meh,
   Moon,
+  Smile,
   SoapDispenserDroplet,
+  Sparkles,
   Sprout,
   Stethoscope,
+  Umbrella,
   VolumeX,
+  Waves,
   Wind,
 } from "./lineIcons";
 import { PictureText } from "./PictureText";
@@ -38,12 +49,26 @@ const DRAWINGS: Readonly<Record<string, KitIcon>> = {
   "💜": Heart,
   "📖": BookOpen,
   "🌱": Sprout,
+  "🌊": Waves,
+  "⛅": CloudMoon,
+  "🏖": Umbrella,
+  "🌧": CloudRain,
+  "⛈": CloudLightning,
+  "😊": Laugh,
+  "😌": Smile,
+  "😰": Annoyed,
+  "🤔": Meh,
+  "😲": Sparkles,
+  "😢": Frown,
 };
 /** Some data end an emoji with the sign that asks for its colours, some don't. */
 const COLOURED = "\uFE0F";
 
 /** Two points, on the icons' grid of 24: a large drawing has no thicker lines. */
 const LINE = 48;
+
+/** Where an icon is asked for by its component. */
+export const drawingOf = (emoji: string): KitIcon | undefined => DRAWINGS[emoji.replace(COLOURED, "")];
 
 interface Props {
   emoji: string;
@@ -53,7 +78,7 @@ interface Props {
 
 /** What data name by an emoji, drawn like all other icons; one that has no drawing stands as it is. */
 export function DrawnEmoji({ emoji, size, color = Colors.brand.icon.lavender }: Props) {
-  const Icon = DRAWINGS[emoji.replace(COLOURED, "")];
+  const Icon = drawingOf(emoji);
   if (Icon) return <Icon size={size} color={color} strokeWidth={Math.min(1.7, LINE / size)} />;
   return <PictureText style={{ fontSize: size, lineHeight: size * 1.3 }}>{emoji}</PictureText>;
 }

@@ -38,10 +38,6 @@ const styles = StyleSheet.create({
     gap: 10,
     paddingVertical: 37,
     paddingHorizontal: 20,
-    borderRadius: 21,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.075)",
-    backgroundColor: Colors.bg.card,
   },
   tile: {
     width: 59,

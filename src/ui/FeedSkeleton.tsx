@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated, type DimensionValue, Easing, StyleSheet, View } from "react-native";
-import { Borders, Colors, Radius, Spacing } from "./theme";
+import { Colors, Radius, Spacing } from "./theme";
 
 function Bar({ width, height, round }: { width: DimensionValue; height: number; round?: boolean }) {
   const [opacity] = useState(() => new Animated.Value(0.35));
@@ -20,7 +20,7 @@ export function FeedSkeleton({ count = 3 }: { count?: number }) {
     <View style={styles.column} aria-hidden>
       {Array.from({ length: count }, (_, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the cards are all alike
-        <View key={index} style={styles.card}>
+        <View key={index}>
           <View style={styles.header}>
             <Bar width={44} height={44} round />
             <View style={styles.author}>
@@ -44,8 +44,7 @@ export function FeedSkeleton({ count = 3 }: { count?: number }) {
 }
 
 const styles = StyleSheet.create({
-  column: { gap: Spacing.md },
-  card: { padding: Spacing.lg, borderRadius: Radius.card, ...Borders.card, backgroundColor: Colors.bg.card },
+  column: { gap: Spacing["3xl"] },
   header: { flexDirection: "row", alignItems: "center", gap: 12, marginBottom: 12 },
   author: { flex: 1, gap: 4 },
   lines: { gap: 4 },

@@ -1,5 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
-import { getIcon } from "./icons/getIcon";
+import { getLineIcon } from "./icons/getLineIcon";
 import { Colors, Radius } from "./theme";
 
 interface Props {
@@ -16,7 +16,7 @@ interface Props {
 
 export function IconButton(props: Props) {
   const { icon, size = 20, color = Colors.text.secondary, active, disabled, hitSize = 44 } = props;
-  const Icon = getIcon(icon);
+  const Icon = getLineIcon(icon);
   return (
     <Pressable
       role="button"

@@ -11,6 +11,7 @@ export { useAppFonts } from "./fonts";
 export * from "./h5";
 export { IconButton } from "./IconButton";
 export { getIcon } from "./icons/getIcon";
+export { getLineIcon } from "./icons/getLineIcon";
 export { ListRow } from "./ListRow";
 export * from "./launchLayout";
 export * from "./mediaUrl";

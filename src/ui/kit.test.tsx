@@ -57,7 +57,7 @@ it("keeps the figure whole on which a leading sentence ends", () => {
     )),
   );
   const told = screen.getAllByRole("heading").map(({ textContent }) => textContent);
-  expect(told).toEqual(["总时长比前晚少\n37 分钟", "总睡\n6小时10分钟", "总睡 7小时", "这一晚有睡眠日记"]);
+  expect(told).toEqual(["总时长比前晚少\n37\u00A0分钟", "总睡\n6小时10分钟", "总睡 7小时", "这一晚有睡眠日记"]);
 });
 
 it("draws an emoji that it knows, with or without the sign for colours, and shows any other", () => {

@@ -28,6 +28,7 @@ function Cards({ isActive }: { isActive: boolean }) {
       <H5TabHeader
         eyebrow={layout.bannerTitle}
         title="发现"
+        isIcon
         trailing={<IconButton icon="user" accessibilityLabel="我的zu" onPress={() => openPage("myMoments")} />}
       />
       <DiscoverLastNightCard
@@ -102,5 +103,5 @@ export default function DiscoverScreen(props: PageProps<"discover">) {
 
 const styles = StyleSheet.create({
   content: { padding: Spacing.lg, ...Layout.column },
-  games: { gap: Spacing.md },
+  games: { gap: Spacing["2xl"], marginBottom: Spacing.lg },
 });

@@ -115,6 +115,6 @@ export function HomeV3({ sleep, isReady, isSeen, session, daily, advice, experim
 }
 
 const styles = StyleSheet.create({
-  content: { gap: Spacing.md, padding: Spacing.lg, ...Layout.column },
-  sections: { gap: Spacing["2xl"], marginTop: Spacing.md },
+  content: { gap: Spacing["2xl"], padding: Spacing.lg, ...Layout.column },
+  sections: { gap: Spacing["3xl"] },
 });

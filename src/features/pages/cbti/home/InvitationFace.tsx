@@ -7,7 +7,7 @@ import { cbtiToday, getCbtiStateSync } from "@/features/mind/cbti/store/planStor
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { getRecentSleepNights } from "@/features/nights/sleep/nightStore";
 import { isInviteEligible } from "@/features/user/planMode/planEntryRules";
-import { AppText, Button, Colors, H5Surface, IconButton, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Colors, h5Styles, IconButton, Spacing, TextLink, Typography, useLive } from "@/ui";
 import { MoonStar } from "@/ui/lineIcons";
 import { closedByGuest, closeInvitation } from "./closedInvitation";
 
@@ -43,10 +43,10 @@ export function InvitationFace({ isAdult, onOpenJoin }: { isAdult: boolean | nul
   const isUrgent = useLive(() => hasReason(isAdult, today));
   if (!isSure || (closedOn && civilDaysBetween(closedOn, today) < QUIET_DAYS)) return null;
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.head}>
         <MoonStar size={20} color={Colors.brand.primaryLight} />
-        <AppText role="heading" style={styles.title}>
+        <AppText role="heading" style={[h5Styles.kicker, styles.title]}>
           {CBTI_PLAN_NAME}
         </AppText>
         <IconButton
@@ -61,22 +61,18 @@ export function InvitationFace({ isAdult, onOpenJoin }: { isAdult: boolean | nul
           ? "这一周有好几晚睡得不太顺。有一套不靠吃药、按你自己的数据每周调整的方法，要不要了解一下？"
           : "想把睡眠作息调稳，可以先了解这套 6 周计划；开始前会先做一段筛查。"}
       </AppText>
-      <Button size="sm" variant="secondary" label="了解一下" onPress={onOpenJoin} style={styles.way} />
-    </H5Surface>
+      <View style={styles.way}>
+        <TextLink label="了解一下" onPress={onOpenJoin} />
+      </View>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   card: { gap: Spacing.sm },
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  title: {
-    ...Typography.styles.rowTitle,
-    flex: 1,
-    fontFamily: Typography.fontFamily.bodySemibold,
-    fontWeight: "600",
-    color: Colors.text.primary,
-  },
+  title: { flex: 1 },
   corner: { margin: -10 },
   text: { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body, color: Colors.text.secondary },
-  way: { alignSelf: "flex-start" },
+  way: { alignItems: "flex-start" },
 });

@@ -6,7 +6,7 @@ import type { CbtiPlan } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { isInNightWindow, usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { AppText, Button, Colors, H5Surface, IconButton, Spacing, TextLink, Typography, useLive } from "@/ui";
+import { AppText, Button, Colors, H5Lead, h5Styles, IconButton, Spacing, TextLink, Typography, useLive } from "@/ui";
 import { MoonStar } from "@/ui/lineIcons";
 import { usePlanScope } from "../usePlanScope";
 import { missingNights, refusedNights } from "./planNotes";
@@ -42,15 +42,15 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
   const asksForDiary = byFacts || refused > 0 || card.todos.includes("diary");
 
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.head}>
         <MoonStar size={20} color={Colors.brand.primaryLight} />
-        <AppText role="heading" style={styles.headline}>
+        <AppText role="heading" style={[h5Styles.kicker, styles.headline]}>
           {card.headline}
         </AppText>
         <IconButton icon="settings" accessibilityLabel="计划管理" onPress={onOpenManage} style={styles.corner} />
       </View>
-      {card.tonight ? <AppText style={styles.tonight}>{card.tonight}</AppText> : null}
+      {card.tonight ? <H5Lead>{card.tonight}</H5Lead> : null}
       <AppText style={styles.text}>{waitsFor ?? card.explanation}</AppText>
       {waitsFor && plan.status === "baseline" ? <TextLink label="去计划管理" onPress={onOpenManage} /> : null}
       {card.solTrend ? <AppText style={styles.muted}>{card.solTrend}</AppText> : null}
@@ -80,7 +80,9 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
       ) : null}
       {asksForDiary || card.todos.length ? (
         <View style={styles.actions}>
-          {asksForDiary ? <Button size="sm" label={byFacts ? "回顾昨晚" : "记昨晚"} onPress={onOpenDiary} /> : null}
+          {asksForDiary ? (
+            <Button size="sm" label={byFacts ? "回顾昨晚" : "记昨晚"} onPress={onOpenDiary} style={styles.next} />
+          ) : null}
           {card.todos.includes("questionnaire") ? (
             <Button size="sm" variant="secondary" label="做问卷" onPress={onOpenQuestionnaire} />
           ) : null}
@@ -89,22 +91,16 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
           ) : null}
         </View>
       ) : null}
-    </H5Surface>
+    </View>
   );
 }
 
-const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
-const small = { ...Typography.styles.secondary, fontFamily: body };
+const small = { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body };
 const styles = StyleSheet.create({
   card: { gap: Spacing.sm },
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  headline: { ...Typography.styles.secondaryAction, flex: 1, fontFamily: bodyMedium, color: Colors.text.secondary },
+  headline: { flex: 1 },
   corner: { margin: -10 },
-  tonight: {
-    ...Typography.styles.cardTitle,
-    fontFamily: bodySemibold,
-    color: Colors.text.primary,
-  },
   text: { ...small, color: Colors.text.secondary },
   muted: { ...small, color: Colors.text.muted },
   care: { ...small, color: Colors.brand.primaryLight },
@@ -115,5 +111,6 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: Colors.bg.card2,
   },
-  actions: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.xs },
+  next: { minWidth: 112 },
+  actions: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.sm },
 });

@@ -13,6 +13,7 @@ import {
   useReadingWindow,
   useScreenShown,
 } from "@/ui";
+import { PrivateNote } from "@/ui/PrivateNote";
 import { dreamWords } from "./dreamWords";
 import { Poem } from "./Poem";
 import { ResultPage } from "./ResultPage";
@@ -29,7 +30,7 @@ function Home() {
         <Bottle size={72} color={Colors.brand.primaryLight} strokeWidth={1.1} />
       </View>
       <AppText style={styles.text}>写下你的梦，AI 会改写成三行诗匿名投递；也可以从星海里捞一个陌生人的梦。</AppText>
-      <AppText style={styles.note}>🔒 匿名投递</AppText>
+      <PrivateNote text="匿名投递" />
     </Sea>
   );
 }

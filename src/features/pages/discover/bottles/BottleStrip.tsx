@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamBottles } from "@/features/mind/dreams/diary/bottles";
-import { AppText, Button, Colors, getIcon, H5Surface, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, getIcon, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { DiscoverPhaseLayout } from "../phaseLayout";
 import { bottleEchoes, bottleNudge, clearBottleNudge, countUnread } from "./echoStore";
@@ -34,7 +34,7 @@ export function BottleStrip({ layout, isActive, onOpenBottle, onQuickPick, onOpe
     open();
   };
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <Pressable
         role="button"
         aria-label={[layout.bottleTitle, badge].filter(Boolean).join("，")}
@@ -64,7 +64,7 @@ export function BottleStrip({ layout, isActive, onOpenBottle, onQuickPick, onOpe
         <Button label="拾取一只" variant="ghost" size="sm" onPress={go(onQuickPick)} style={styles.action} />
         <Button label="写梦投递" size="sm" onPress={go(onOpenBottle)} style={styles.action} />
       </View>
-    </H5Surface>
+    </View>
   );
 }
 

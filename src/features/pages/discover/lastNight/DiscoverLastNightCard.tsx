@@ -12,7 +12,8 @@ import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { captureViewToImageFile } from "@/platform/viewCapture";
 import { isWeChatSupported } from "@/platform/weChat";
-import { AppText, Button, Colors, GradientCard, H5VisualCard, h5Styles, Spacing, TextLink, useLive } from "@/ui";
+import { AppText, Button, Colors, H5Lead, H5VisualCard, h5Styles, Spacing, TextLink, useLive } from "@/ui";
+import { drawingOf } from "@/ui/DrawnEmoji";
 import { Check, CloudMoon } from "@/ui/lineIcons";
 import { WeChatShareSheet } from "@/ui/WeChatShareSheet";
 import { type LastNightStory, LastNightStoryShareCard } from "./LastNightStoryShareCard";
@@ -38,6 +39,8 @@ function ShareToWeChat(story: LastNightStory) {
   );
 }
 
+const NO_STORY = "昨夜故事还没写下";
+
 interface Props {
   isActive: boolean;
   /** Begins to publish the night. */
@@ -56,15 +59,19 @@ export function DiscoverLastNightCard({ isActive, onShare, onOpenSleepEntry }: P
   const { record, oneLiner } = buildLastNightSummary(sleep, last);
   if (!record) {
     return (
-      <GradientCard variant="deepsleep" style={styles.empty}>
-        <View style={styles.title}>
-          <AppText style={[h5Styles.cardTitle, styles.words]}>昨夜故事还没写下</AppText>
-          <Button label="去记录睡眠" variant="secondary" size="sm" onPress={onOpenSleepEntry} />
-        </View>
+      <View style={styles.empty}>
+        <H5Lead>{NO_STORY}</H5Lead>
         <AppText style={h5Styles.hubCaption}>
           开启睡眠监测、连接戒指，或手动录入后，Velmo会帮你生成可分享的昨夜卡片。
         </AppText>
-      </GradientCard>
+        <Button
+          label="去记录睡眠"
+          variant="secondary"
+          size="sm"
+          onPress={onOpenSleepEntry}
+          style={[styles.way, h5Styles.quietButton]}
+        />
+      </View>
     );
   }
   const { metricAvailability: has, nightDate, date } = record;
@@ -79,8 +86,8 @@ export function DiscoverLastNightCard({ isActive, onShare, onOpenSleepEntry }: P
   return (
     <View style={styles.stack}>
       <H5VisualCard
-        Icon={CloudMoon}
-        kicker={`晨起相位 · ${weather.emoji}`}
+        Icon={drawingOf(weather.emoji) ?? CloudMoon}
+        kicker="晨起相位"
         title={`把${name}写进zu`}
         caption={figures.filter(Boolean).join(" · ") || "这一晚没有数字，只有感觉"}
         action={isShared ? `${story}已分享` : `生成${story}`}
@@ -111,8 +118,7 @@ export function DiscoverLastNightCard({ isActive, onShare, onOpenSleepEntry }: P
 const styles = StyleSheet.create({
   stack: { gap: Spacing.sm },
   empty: { gap: Spacing.sm },
-  title: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.sm },
-  words: { flexGrow: 1 },
+  way: { alignSelf: "flex-start", marginTop: Spacing.xs },
   shared: { flexDirection: "row", gap: 6, paddingHorizontal: Spacing.xs },
   unseen: { position: "absolute", left: -10_000, top: 0 },
 });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { getSquadWeeklySummary } from "@/features/play/social/squad/squadRules";
 import type { SleepSquad } from "@/features/play/social/squad/types";
-import { AppText, Button, Colors, H5Progress, H5Surface, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5Progress, h5Styles, Spacing, Typography } from "@/ui";
 import { ChevronRight, UsersRound } from "@/ui/lineIcons";
 import { type SquadSeeker, useSquad } from "./useSquad";
 
@@ -46,18 +46,18 @@ export function SquadCard({ isActive, refreshKey, onOpenDetail, ...seeker }: Pro
   const { squad, joinStatus, joinMessage, pendingClaim, isJoining } = circle;
   if (squad) {
     return (
-      <H5Surface style={styles.block}>
+      <View style={styles.block}>
         <Joined squad={squad} onOpen={onOpenDetail} />
         {pendingClaim ? (
           <Button label={`领取上周分成 ${pendingClaim.rewardSe} SE`} size="sm" onPress={() => void circle.claim()} />
         ) : null}
-      </H5Surface>
+      </View>
     );
   }
   const isBlocked = joinStatus === "blocked";
   const invitation = `加入「${seeker.sleepType}」眠友圈，本周一起攒 120 次，开启 500 SE 能量池`;
   return (
-    <H5Surface style={styles.block}>
+    <View style={styles.block}>
       <Head subtitle="按睡眠类型匹配，每圈最多 50 人" />
       <AppText style={styles.note}>
         {isBlocked ? (joinMessage ?? "本周已退出，不能再加入同类型眠友圈") : invitation}
@@ -69,11 +69,12 @@ export function SquadCard({ isActive, refreshKey, onOpenDetail, ...seeker }: Pro
           label={isJoining ? "分配中…" : "随机加入"}
           variant="secondary"
           size="sm"
+          style={h5Styles.quietButton}
           disabled={isJoining}
           onPress={() => void circle.join()}
         />
       )}
-    </H5Surface>
+    </View>
   );
 }
 

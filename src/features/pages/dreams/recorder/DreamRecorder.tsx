@@ -14,6 +14,7 @@ import {
   Spacing,
   Typography,
 } from "@/ui";
+import { PrivateNote } from "@/ui/PrivateNote";
 import { saveDream, takeToTalk } from "./ending";
 import { MoodRow } from "./MoodRow";
 import { Pictures } from "./Pictures";
@@ -112,17 +113,19 @@ export default function DreamRecorder({ visible, onClose, paintsNewest = false }
       ) : null}
       <AppText style={styles.label}>梦中的意象（可多选）</AppText>
       <H5ChipGroup options={TAGS} value={dream.tags} onChange={toggle} />
-      <AppText style={styles.promise}>🔒 你的梦只属于你</AppText>
+      <View style={styles.promise}>
+        <PrivateNote text="你的梦只属于你" />
+      </View>
     </AppSheet>
   );
 }
 
-const { secondary, caption } = Typography.styles;
+const { secondary } = Typography.styles;
 const styles = StyleSheet.create({
   save: { minWidth: 64 },
   field: { minHeight: 148 },
   label: { ...secondary, marginTop: Spacing.xl, marginBottom: Spacing.sm, color: Colors.text.secondary },
-  promise: { ...caption, marginTop: Spacing.xl, textAlign: "center", color: Colors.text.muted },
+  promise: { marginTop: Spacing.xl },
   footer: { gap: Spacing.sm },
   hint: { ...secondary, textAlign: "center", color: Colors.text.secondary },
 });

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, choiceState, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, choiceState, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 
 const MOODS = [
   ["愉快", "😊"],
@@ -26,7 +27,7 @@ export function MoodRow({ mood, onChange }: { mood: string; onChange: (mood: str
             onPress={() => onChange(label)}
             style={[h5Styles.chip, styles.mood, isStacked && styles.wide, isChosen && h5Styles.chipSelected]}
           >
-            <AppText style={styles.face}>{face}</AppText>
+            <DrawnEmoji emoji={face} size={22} color={isChosen ? Colors.brand.primaryLight : Colors.text.secondary} />
             <AppText style={[h5Styles.chipLabel, styles.label, isChosen && h5Styles.chipLabelSelected]}>
               {label}
             </AppText>
@@ -41,6 +42,5 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.xs + 2 },
   mood: { flexGrow: 1, flexBasis: "14%", flexDirection: "column", gap: 2, minHeight: 64, paddingHorizontal: 2 },
   wide: { flexBasis: "30%" },
-  face: { fontSize: 22, lineHeight: 28 },
   label: { ...Typography.styles.caption },
 });

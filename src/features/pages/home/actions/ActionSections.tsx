@@ -2,7 +2,7 @@ import garden from "@assets/garden/garden-moonlight-scene.webp";
 import { LinearGradient } from "expo-linear-gradient";
 import { useState } from "react";
 import { Image, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { HomeSceneArtwork } from "../art/HomeSceneArtwork";
 import { type ActionTile, games, recommendations, tools } from "./actionTiles";
@@ -112,23 +112,19 @@ export function HomeFunSection({ ritualLabel }: { ritualLabel: string }) {
   );
 }
 
-const { body, bodyMedium, bodySemibold, brand } = Typography.fontFamily;
+const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const styles = StyleSheet.create({
-  grid: { flexDirection: "row", flexWrap: "wrap", gap: 10 },
+  grid: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md },
   tile: {
     flexBasis: "45%",
     flexGrow: 1,
     minHeight: 164,
-    borderRadius: 20,
-    overflow: "hidden",
-    backgroundColor: Colors.bg.card,
-    ...Borders.card,
   },
   /** With the picture beside the texts: across the whole width it would be cut to a strip. */
-  wide: { flexBasis: "100%", flexDirection: "row", minHeight: 96 },
+  wide: { flexBasis: "100%", flexDirection: "row", minHeight: 96, alignItems: "center" },
   pressed: { opacity: 0.8 },
-  art: { height: 86, overflow: "hidden" },
-  artBeside: { width: 136, overflow: "hidden" },
+  art: { height: 96, borderRadius: 18, overflow: "hidden" },
+  artBeside: { width: 136, height: 96, borderRadius: 18, overflow: "hidden" },
   badge: {
     position: "absolute",
     top: Spacing.sm,
@@ -139,8 +135,8 @@ const styles = StyleSheet.create({
     backgroundColor: "rgba(11,14,26,0.72)",
   },
   badgeText: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.text.primary },
-  texts: { gap: 2, padding: Spacing.md },
-  textsBeside: { flex: 1, justifyContent: "center" },
+  texts: { gap: 2, paddingVertical: Spacing.sm, paddingHorizontal: 2 },
+  textsBeside: { flex: 1, paddingHorizontal: Spacing.md },
   title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
   subtitle: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
   fun: { gap: 10 },
@@ -153,7 +149,6 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     overflow: "hidden",
     backgroundColor: Colors.bg.card,
-    ...Borders.card,
   },
   scene: { ...StyleSheet.absoluteFill, pointerEvents: "none" },
   /** The garden alone, beside the texts. */
@@ -161,7 +156,7 @@ const styles = StyleSheet.create({
   gardenPicture: { width: "100%", height: "100%" },
   shade: { position: "absolute", top: 0, right: 0, bottom: 0, width: 230 },
   bannerTexts: { flex: 1, gap: 2 },
-  bannerTitle: { ...Typography.styles.cardTitle, fontFamily: brand, color: Colors.text.primary },
+  bannerTitle: h5Styles.cardTitle,
   bannerSubtitle: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
   arrow: {
     width: 34,

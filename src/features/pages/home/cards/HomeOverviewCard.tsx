@@ -9,7 +9,7 @@ import type { SleepNight } from "@/features/nights/sleep/types";
 import { describeSleepSource } from "@/features/nights/sleepWording/format";
 import { nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
 import { syncNightNow } from "@/features/pages/devices/nightSync";
-import { AppText, Button, Colors, openPage, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Button, Colors, H5Lead, openPage, Spacing, Typography, useLive } from "@/ui";
 import { toPage } from "../ways";
 import { HomeSleepTrend } from "./HomeSleepTrend";
 import { OverviewCardShell, OverviewMetrics, overviewStyles } from "./overviewParts";
@@ -49,14 +49,16 @@ const Skeleton = () => (
   </OverviewCardShell>
 );
 
+const NO_NIGHT = "还没有睡眠记录";
+
 function EmptyOverview({ isDeviceLinked, homeNight }: Pick<Props, "isDeviceLinked" | "homeNight">) {
   const isLinked = isDeviceLinked;
   return (
-    <OverviewCardShell accessibilityLabel="还没有睡眠记录">
+    <OverviewCardShell accessibilityLabel={NO_NIGHT}>
       <AppText style={overviewStyles.eyebrow}>{homeNight.overviewEyebrow}</AppText>
-      <AppText role="heading" style={[overviewStyles.title, styles.middle]}>
-        还没有睡眠记录
-      </AppText>
+      <View style={styles.middle}>
+        <H5Lead>{NO_NIGHT}</H5Lead>
+      </View>
       <AppText style={overviewStyles.text}>
         {isLinked
           ? "设备已绑定。同步昨夜，或先用 30 秒晨间打卡点亮一晚。"
@@ -81,12 +83,14 @@ function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDevice
   if (!isReady) return <Skeleton />;
   if (!night || homeNight.kind === "empty") return <EmptyOverview {...{ isDeviceLinked, homeNight }} />;
   const { score, metrics } = nightOverview(night);
+  // Who tells of his nights himself has no scores to compare.
+  const hasTrend = recentNights.some((one) => nightOverview(one).score !== null);
   const told = score === null ? (scoreText(night) ?? nightLead(night)) : undefined;
   return (
     <OverviewCardShell accessibilityLabel={homeNight.overviewEyebrow}>
       <AppText style={overviewStyles.eyebrow}>{homeNight.overviewEyebrow}</AppText>
       <View style={styles.night}>
-        <View style={styles.panel}>
+        <View style={[styles.panel, hasTrend && styles.besideTrend]}>
           <View style={styles.figure}>
             <AppText style={told ? styles.told : styles.score}>{score ?? told ?? "—"}</AppText>
             {score === null ? null : <AppText style={overviewStyles.text}>分</AppText>}
@@ -97,9 +101,11 @@ function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDevice
             </AppText>
           </View>
         </View>
-        <View style={styles.trend}>
-          <HomeSleepTrend nights={recentNights} />
-        </View>
+        {hasTrend ? (
+          <View style={styles.trend}>
+            <HomeSleepTrend nights={recentNights} />
+          </View>
+        ) : null}
       </View>
       {asksForCheckIn ? (
         <Button size="sm" label="晨间打卡" onPress={() => openPage("checkIn")} style={styles.start} />
@@ -130,21 +136,23 @@ const styles = StyleSheet.create({
   shortBar: { width: "34%", height: 18 },
   block: { width: "66%", height: 104 },
   night: { flexDirection: "row", alignItems: "center", gap: Spacing.md },
-  panel: { minWidth: 104, maxWidth: "55%", alignItems: "flex-start", gap: Spacing.sm },
+  panel: { flexShrink: 1, minWidth: 104, alignItems: "flex-start", gap: Spacing.xs },
+  besideTrend: { maxWidth: "55%" },
   figure: { flexDirection: "row", alignItems: "baseline", gap: 2 },
   score: {
-    fontSize: 52,
-    lineHeight: 60,
+    fontSize: 72,
+    lineHeight: 78,
+    letterSpacing: -2,
     fontWeight: "300",
     color: Colors.text.primary,
     fontVariant: ["tabular-nums"],
   },
-  told: { fontSize: 32, lineHeight: 44, color: Colors.text.primary },
+  told: { ...Typography.styles.display, fontFamily: Typography.fontFamily.brandBold, color: Colors.text.primary },
   pill: {
     paddingHorizontal: Spacing.sm,
     paddingVertical: 3,
     borderRadius: 99,
-    backgroundColor: "rgba(139,157,255,0.16)",
+    backgroundColor: "rgba(139,157,255,0.2)",
   },
   source: { ...Typography.styles.caption, fontFamily: Typography.fontFamily.bodyMedium, color: "#C3C9F2" },
   trend: { flex: 1, minWidth: 0 },

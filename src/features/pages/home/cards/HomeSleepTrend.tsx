@@ -68,7 +68,7 @@ export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
             fontSize={9 * letters}
             fontFamily={Typography.fontFamily.body}
             textAnchor="middle"
-            fill={Colors.text.muted}
+            fill={Colors.text.secondary}
           >
             {isNarrow && (index > 0 || letters > 1.1) ? label.replace(/^.*\/(?!1$)/, "") : label}
           </Text>

@@ -3,7 +3,6 @@ import { Image, type LayoutChangeEvent, Pressable, StyleSheet, View } from "reac
 import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { Way } from "../ways";
-import { HOME_CARD_ATMOSPHERES, HomeCardAtmosphere } from "./HomeCardAtmosphere";
 import type { InsightCardTexts } from "./insightTexts";
 
 interface CardActionProps {
@@ -12,72 +11,53 @@ interface CardActionProps {
   onPress: () => void;
 }
 
-export const CardAction = ({ label, accessibilityLabel = label, onPress }: CardActionProps) => (
+const CardAction = ({ label, accessibilityLabel = label, onPress }: CardActionProps) => (
   <Pressable
     role="button"
     aria-label={accessibilityLabel}
     onPress={onPress}
     style={({ pressed }) => [styles.action, pressed && styles.pressed]}
   >
-    <AppText style={styles.actionText}>{label}</AppText>
-    <ChevronRight size={16} color={Colors.brand.primaryLight} />
+    <AppText style={h5Styles.sectionAction}>{label}</AppText>
+    <ChevronRight size={14} color={Colors.brand.primaryLight} />
   </Pressable>
 );
 
 interface Props {
   title: string;
   texts: InsightCardTexts;
-  atmosphere: keyof typeof HOME_CARD_ATMOSPHERES;
-  fallbackColor: string;
-  portrait: number;
+  /** Who speaks, shown once for what she says in a row. */
+  hasPortrait?: boolean;
   actionLabel?: string;
   onPress: () => void;
   onLayout?: (event: LayoutChangeEvent) => void;
 }
 
-function InsightCard({ title, texts, atmosphere, fallbackColor, portrait, actionLabel, onPress, onLayout }: Props) {
-  const round = { width: portrait, height: portrait, borderRadius: portrait / 2 };
+function InsightCard({ title, texts, hasPortrait, actionLabel, onPress, onLayout }: Props) {
   return (
-    <View onLayout={onLayout}>
-      <HomeCardAtmosphere
-        asset={HOME_CARD_ATMOSPHERES[atmosphere]}
-        fallbackColor={fallbackColor}
-        accessibilityLabel={title}
-        style={styles.card}
-      >
-        <View style={styles.head}>
-          <View style={styles.place}>
-            <View style={[styles.portrait, round]}>
-              <Image source={velmo} aria-hidden fadeDuration={0} style={round} />
-            </View>
-          </View>
-          <View style={styles.titles}>
-            <AppText role="heading" style={styles.title}>
-              {title}
-            </AppText>
-            {texts.label ? <AppText style={styles.label}>{texts.label}</AppText> : null}
-          </View>
+    <View role="group" aria-label={title} onLayout={onLayout} style={styles.card}>
+      <View style={styles.head}>
+        {hasPortrait ? <Image source={velmo} aria-hidden fadeDuration={0} style={styles.portrait} /> : null}
+        <View style={styles.titles}>
+          <AppText role="heading" style={h5Styles.kicker}>
+            {title}
+          </AppText>
+          {texts.label ? <AppText style={styles.label}>{texts.label}</AppText> : null}
         </View>
-        <View style={styles.block}>
-          {texts.headline ? <AppText style={styles.headline}>{texts.headline}</AppText> : null}
-          <AppText style={styles.reason}>{texts.reason}</AppText>
-          {texts.anchor ? <AppText style={styles.anchor}>{texts.anchor}</AppText> : null}
-        </View>
-        <CardAction label={texts.action} accessibilityLabel={actionLabel} onPress={onPress} />
-      </HomeCardAtmosphere>
+      </View>
+      {texts.headline ? <AppText style={styles.headline}>{texts.headline}</AppText> : null}
+      <AppText style={styles.reason}>{texts.reason}</AppText>
+      {texts.anchor ? <AppText style={styles.anchor}>{texts.anchor}</AppText> : null}
+      <CardAction label={texts.action} accessibilityLabel={actionLabel} onPress={onPress} />
     </View>
   );
 }
 
 type CardProps = Pick<Props, "texts" | "onPress" | "onLayout">;
 
-export const HomeDeepAnalysisCard = (props: CardProps) => (
-  <InsightCard title="Velmo深度分析" atmosphere="deepAnalysis" fallbackColor="#151B31" portrait={46} {...props} />
-);
+export const HomeDeepAnalysisCard = (props: CardProps) => <InsightCard title="Velmo深度分析" hasPortrait {...props} />;
 
-export const HomeAdviceCard = (props: CardProps) => (
-  <InsightCard title="Velmo建议" atmosphere="advice" fallbackColor="#181B2E" portrait={40} {...props} />
-);
+export const HomeAdviceCard = (props: CardProps) => <InsightCard title="Velmo建议" {...props} />;
 
 const WAVE: InsightCardTexts = {
   headline: "",
@@ -86,43 +66,18 @@ const WAVE: InsightCardTexts = {
 };
 
 export const HomeSleepWaveCard = ({ open }: { open: Way }) =>
-  open ? (
-    <InsightCard
-      title="睡前音频"
-      texts={WAVE}
-      actionLabel="播放睡前音频"
-      atmosphere="advice"
-      fallbackColor="#181B2E"
-      portrait={40}
-      onPress={open}
-    />
-  ) : null;
+  open ? <InsightCard title="睡前音频" texts={WAVE} actionLabel="播放睡前音频" onPress={open} /> : null;
 
-const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
-const small = { ...Typography.styles.secondary, fontFamily: body };
+const small = { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body };
 const styles = StyleSheet.create({
-  card: { borderRadius: 22 },
-  head: { flexDirection: "row", alignItems: "center", gap: Spacing.md, padding: Spacing.lg, paddingBottom: 0 },
-  /** The cards' titles stand below each other, whatever the size of the face. */
-  place: { width: 46, alignItems: "center" },
-  portrait: { overflow: "hidden", backgroundColor: "rgba(139,157,255,0.14)" },
+  card: { gap: Spacing.xs },
+  head: { flexDirection: "row", alignItems: "center", gap: Spacing.md, marginBottom: Spacing.xs },
+  portrait: { width: 46, height: 46, borderRadius: 23, backgroundColor: "rgba(139,157,255,0.14)" },
   titles: { flex: 1, minWidth: 0 },
-  title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
-  label: { ...Typography.styles.caption, fontFamily: body, color: "#E8C38A" },
-  block: { gap: Spacing.xs, padding: Spacing.lg, paddingTop: Spacing.md },
-  headline: { ...h5Styles.cardTitle },
+  label: { ...Typography.styles.caption, fontFamily: Typography.fontFamily.body, color: "#E8C38A" },
+  headline: { ...h5Styles.sectionTitle, marginLeft: 0 },
   reason: { ...small, color: Colors.text.secondary },
   anchor: { ...small, color: "#E8C38A" },
-  action: {
-    flexDirection: "row",
-    alignItems: "center",
-    justifyContent: "space-between",
-    gap: Spacing.sm,
-    minHeight: 48,
-    paddingHorizontal: Spacing.lg,
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: "rgba(255,255,255,0.12)",
-  },
+  action: { flexDirection: "row", alignItems: "center", alignSelf: "flex-start", gap: 3, minHeight: 48 },
   pressed: { opacity: 0.7 },
-  actionText: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
 });

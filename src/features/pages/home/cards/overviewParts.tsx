@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { AppText, Colors, Spacing, Typography, useStackedLayout } from "@/ui";
-import { HOME_CARD_ATMOSPHERES, HomeCardAtmosphere } from "./HomeCardAtmosphere";
+import { HomeCardAtmosphere } from "./HomeCardAtmosphere";
 import type { Metric } from "./overviewTexts";
 
 interface ShellProps {
@@ -12,8 +12,6 @@ interface ShellProps {
 
 export const OverviewCardShell = ({ accessibilityLabel, contentStyle, children }: ShellProps) => (
   <HomeCardAtmosphere
-    asset={HOME_CARD_ATMOSPHERES.overview}
-    fallbackColor="#11182D"
     accessibilityLabel={accessibilityLabel}
     style={styles.shell}
     contentStyle={[styles.content, contentStyle]}
@@ -26,14 +24,14 @@ export function OverviewMetrics({ metrics }: { metrics: readonly Metric[] }) {
   const isStacked = useStackedLayout();
   return (
     <View style={isStacked ? styles.lines : styles.columns}>
-      {metrics.map(({ label, value }, index) =>
+      {metrics.map(({ label, value }) =>
         isStacked ? (
           <View key={label} style={styles.line}>
             <AppText style={styles.label}>{label}</AppText>
             <AppText style={styles.value}>{value}</AppText>
           </View>
         ) : (
-          <View key={label} style={[styles.column, index > 0 && styles.divided]}>
+          <View key={label} style={styles.column}>
             <AppText style={styles.value}>{value}</AppText>
             <AppText style={styles.label}>{label}</AppText>
           </View>
@@ -43,20 +41,19 @@ export function OverviewMetrics({ metrics }: { metrics: readonly Metric[] }) {
   );
 }
 
-const { body, bodyMedium } = Typography.fontFamily;
+const { body, bodyMedium, brandBold } = Typography.fontFamily;
 export const overviewStyles = StyleSheet.create({
   eyebrow: { ...Typography.styles.secondaryAction, fontFamily: bodyMedium, color: "#C3C9F2" },
-  title: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
+  title: { ...Typography.styles.sectionTitle, fontFamily: brandBold, color: Colors.text.primary },
   text: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
   buttons: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
 });
 
 const styles = StyleSheet.create({
-  shell: { minHeight: 252, borderRadius: 24 },
-  content: { flexGrow: 1, gap: Spacing.md, padding: 18 },
-  columns: { flexDirection: "row", marginTop: "auto" },
-  column: { flexGrow: 1, flexShrink: 1, gap: 2, paddingHorizontal: Spacing.sm, alignItems: "center" },
-  divided: { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: "rgba(255,255,255,0.16)" },
+  shell: { minHeight: 252, borderTopLeftRadius: 24, borderTopRightRadius: 24 },
+  content: { flexGrow: 1, gap: Spacing.md, padding: Spacing.xl, paddingBottom: Spacing.sm },
+  columns: { flexDirection: "row", gap: Spacing.lg, marginTop: "auto" },
+  column: { flexGrow: 1, flexShrink: 1, gap: 2 },
   lines: { gap: Spacing.sm, marginTop: "auto" },
   line: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: Spacing.md },
   value: {

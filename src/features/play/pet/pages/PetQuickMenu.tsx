@@ -6,7 +6,7 @@ import {
   AppText,
   Borders,
   Colors,
-  getIcon,
+  getLineIcon,
   type PageProps,
   Radius,
   Spacing,
@@ -53,7 +53,7 @@ export function menuPlace(at: { x: number; y: number }, window: { width: number;
 }
 
 function MenuRow({ item: { id, label, icon, hint }, onClose }: { item: Item; onClose: () => void }) {
-  const Icon = getIcon(icon);
+  const Icon = getLineIcon(icon);
   return (
     <Pressable
       role="button"

@@ -2,7 +2,8 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
-import { AppText, Button, Colors, openPage, Spacing } from "@/ui";
+import { AppText, Button, openPage, Spacing } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { ReplyChips } from "../bubbles/simpleBubbles";
 import { AgentReportCard } from "./AgentReportCard";
 import { AgentTable } from "./AgentTable";
@@ -26,7 +27,7 @@ const Products = ({ items }: { items: ProductItem[] }) =>
       onPress={() => openPage("shop", { productId: id })}
       style={cardStyles.row}
     >
-      <AppText style={styles.icon}>{icon}</AppText>
+      <DrawnEmoji emoji={icon} size={24} />
       <View style={cardStyles.rowTexts}>
         <AppText style={cardStyles.title}>{name}</AppText>
         <AppText style={cardStyles.caption} numberOfLines={2}>
@@ -82,8 +83,8 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
       );
     case "error":
       return (
-        <View style={[cardStyles.card, styles.error]}>
-          <AppText style={styles.errorText}>{payload.message}</AppText>
+        <View style={cardStyles.card}>
+          <AppText style={cardStyles.title}>{payload.message}</AppText>
           {payload.suggest ? <AppText style={cardStyles.body}>{payload.suggest}</AppText> : null}
         </View>
       );
@@ -126,8 +127,5 @@ export function AgentResultBubble(props: Props) {
 
 const styles = StyleSheet.create({
   block: { gap: Spacing.sm, marginLeft: 36, marginBottom: Spacing.lg },
-  icon: { fontSize: 24 },
-  error: { borderColor: Colors.semantic.warningGlow },
-  errorText: { ...cardStyles.title, color: Colors.semantic.warning },
   share: { alignSelf: "flex-start" },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { BorderColor, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { BorderColor, Colors, Radius, Spacing, Typography } from "@/ui";
 
 export const cardStyles = StyleSheet.create({
   card: {
@@ -7,7 +7,6 @@ export const cardStyles = StyleSheet.create({
     padding: Spacing.lg,
     borderRadius: Radius.card,
     backgroundColor: Colors.bg.card,
-    ...Borders.card,
   },
   title: { ...Typography.styles.rowTitle, fontWeight: "600", color: Colors.text.primary },
   heading: {

@@ -1,5 +1,5 @@
 import { StyleSheet, type TextStyle } from "react-native";
-import { Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { Colors, Radius, Spacing, Typography } from "@/ui";
 
 const CORNER = 6;
 
@@ -16,7 +16,6 @@ export const bubbleStyles = StyleSheet.create({
     borderRadius: Radius.card,
     borderTopLeftRadius: CORNER,
     backgroundColor: Colors.bg.card,
-    ...Borders.card,
   },
   /** Who speaks and when, over a card that says all. */
   bare: { alignSelf: "stretch", minHeight: 28 },
@@ -56,7 +55,6 @@ export const bubbleStyles = StyleSheet.create({
     paddingHorizontal: 14,
     borderRadius: Radius.pill,
     backgroundColor: Colors.bg.card2,
-    ...Borders.chip,
   },
   chipText: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
   pressed: { opacity: 0.7 },

@@ -6,7 +6,7 @@ import { HoldToSpeakBar } from "@/features/sound/voice/HoldToSpeakBar";
 import { prepareVoiceInput } from "@/features/sound/voice/prepareVoiceInput";
 import type { VoiceClip } from "@/features/sound/voice/voiceClip";
 import { dismissKeyboard } from "@/platform/keyboard";
-import { AppText, AppTextInput, Borders, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, AppTextInput, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
 import { ArrowUp, ChevronDown, Keyboard, Mic, Plus } from "@/ui/lineIcons";
 import { growsWithText } from "../bubbles/bubbleStyles";
 import { AllToolsModal } from "../tools/AllToolsModal";
@@ -220,7 +220,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     borderRadius: Radius.pill,
     backgroundColor: Colors.bg.card,
-    ...Borders.chip,
   },
   chipText: { ...Typography.styles.secondary, color: Colors.text.secondary },
   pill: { flexDirection: "row", alignItems: "center", gap: 4, maxWidth: 92, backgroundColor: Colors.brand.primaryGlow },
@@ -236,7 +235,6 @@ const styles = StyleSheet.create({
     paddingVertical: 3,
     borderRadius: 26,
     backgroundColor: Colors.bg.card2,
-    ...Borders.card,
   },
   input: {
     ...Typography.styles.input,
@@ -257,8 +255,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "center",
     borderRadius: 17,
-    backgroundColor: Colors.bg.card,
-    ...Borders.card,
+    backgroundColor: Colors.bg.card3,
   },
   canSend: { backgroundColor: Colors.brand.primaryButton },
 });

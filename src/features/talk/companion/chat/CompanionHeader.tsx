@@ -1,31 +1,10 @@
-import type { ComponentType } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import type { CircadianPhase, CircadianState } from "@/features/mind/velmo/persona/circadian";
+import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import type { PersonalitySnapshot } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { AppText, Colors, Spacing, Typography } from "@/ui";
-import {
-  BedDouble,
-  CloudMoon,
-  Coffee,
-  Eye,
-  Settings,
-  Shield,
-  Sparkles,
-  Sunrise,
-  Volume2,
-  VolumeX,
-} from "@/ui/lineIcons";
+import { Settings, Volume2, VolumeX } from "@/ui/lineIcons";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
-
-const PHASE_ICONS: Record<CircadianPhase, ComponentType<{ size?: number; color?: string }>> = {
-  dreaming: Sunrise,
-  off_duty: BedDouble,
-  light_sleep: CloudMoon,
-  rising: Coffee,
-  active: Sparkles,
-  guarding: Shield,
-  standing_watch: Eye,
-};
+import { PHASE_ICONS } from "../circadian/phaseIcons";
 
 interface Props {
   circadianState: CircadianState;

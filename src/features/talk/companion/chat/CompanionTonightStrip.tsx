@@ -3,7 +3,7 @@ import { useStored } from "@/core/useStored";
 import { standinMissions } from "@/features/mind/dreams/proxy/standinStore";
 import { formatForceWakeRemaining } from "@/features/talk/chat/text/drowsy";
 import { AutonomousStandinStrip } from "@/features/talk/dreams/AutonomousStandinStrip";
-import { AppText, Colors, openPage, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, openPage, Spacing, Typography } from "@/ui";
 
 interface Props {
   firstNightHint: string | null;
@@ -41,11 +41,8 @@ const styles = StyleSheet.create({
     gap: 2,
     marginHorizontal: Spacing.lg,
     marginBottom: Spacing.sm,
-    padding: Spacing.sm,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card,
   },
-  hint: { ...Typography.styles.secondary, textAlign: "center", color: Colors.semantic.success },
+  hint: { ...Typography.styles.secondary, textAlign: "center", color: Colors.brand.icon.lavender },
   title: { ...Typography.styles.secondary, fontWeight: "600", color: Colors.brand.secondary },
   note: { ...Typography.styles.caption, color: Colors.text.muted },
 });

@@ -49,7 +49,7 @@ it("keeps a note once, and what is typed while it is being saved", async () => {
   await pass(0);
   expect(addNote.mock.calls).toEqual([["买牛奶"]]);
   expect(input().value).toBe("买牛奶和面包");
-  screen.getByText("✅ 便签已留下，Velmo醒来后会看到");
+  screen.getByText("便签已留下，Velmo醒来后会看到");
   await pass(3000);
   screen.getByText("她现在在休息，留言是最自然的互动方式");
 });
@@ -69,11 +69,11 @@ it("answers danger with help, and keeps no note of it nor seems to", async () =>
   write("买牛奶");
   send();
   await pass(0);
-  screen.getByText(/^✅/);
+  screen.getByText(/^便签已留下/);
   write("我不想活了");
   send();
   expect(currentDanger()).toMatchObject({ kind: "psych" });
-  expect([addNote.mock.calls, input().value, screen.queryByText(/^✅/)]).toEqual([[["买牛奶"]], "", null]);
+  expect([addNote.mock.calls, input().value, screen.queryByText(/^便签已留下/)]).toEqual([[["买牛奶"]], "", null]);
 });
 
 it("asks for the keyboard only when a note was wished for, and reports that it did", async () => {

@@ -8,7 +8,6 @@ import {
   AppTextInput,
   Button,
   Colors,
-  H5Surface,
   h5Styles,
   LiveText,
   Radius,
@@ -17,6 +16,7 @@ import {
   Typography,
 } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
+import { Check } from "@/ui/lineIcons";
 import { writeDraft } from "../chat/composerDraft";
 import { LONGEST_NOTE, useNote } from "./useNote";
 import { ZzzBubbles } from "./ZzzBubbles";
@@ -49,11 +49,14 @@ function NotePad({ focusNoteInput, onNoteInputFocused }: NotePadProps) {
   }, [focusNoteInput]);
 
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <AppText style={h5Styles.cardTitle}>写便签给Velmo</AppText>
-      <LiveText standing style={styles.hint}>
-        {phase === "saved" ? "✅ 便签已留下，Velmo醒来后会看到" : "她现在在休息，留言是最自然的互动方式"}
-      </LiveText>
+      <View style={styles.state}>
+        {phase === "saved" ? <Check size={14} color={Colors.semantic.success} /> : null}
+        <LiveText standing style={styles.hint}>
+          {phase === "saved" ? "便签已留下，Velmo醒来后会看到" : "她现在在休息，留言是最自然的互动方式"}
+        </LiveText>
+      </View>
       <View style={styles.noteRow}>
         <AppTextInput
           ref={input}
@@ -69,7 +72,7 @@ function NotePad({ focusNoteInput, onNoteInputFocused }: NotePadProps) {
         />
         <Button label="留下便签" onPress={submit} disabled={!note.trim()} style={styles.send} />
       </View>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -84,8 +87,8 @@ export function CircadianOffDuty(props: Props) {
   useEffect(() => appear(), []);
   const hint = `消耗 ${FORCED_WAKE_COST} 点能量 · 醒 ${getForcedWakeDurationMinutes()} 分钟 · 也可摇一摇`;
   const reward = planBlocksNow("earlyBedPersonaCopy")
-    ? "💤 你每天按时起床，Velmo也会越来越有精神。"
-    : "💤 如果你连续早睡，Velmo会越来越有精神。";
+    ? "你每天按时起床，Velmo也会越来越有精神。"
+    : "如果你连续早睡，Velmo会越来越有精神。";
   return (
     <Animated.View style={[styles.screen, { opacity }]}>
       <ScrollView
@@ -96,9 +99,7 @@ export function CircadianOffDuty(props: Props) {
           <VelmoAnimated expression="sleeping" size={isCompact ? 78 : 100} />
           <ZzzBubbles />
         </View>
-        <AppText style={styles.title}>
-          {state.iconEmoji} Velmo在{state.phaseName}
-        </AppText>
+        <AppText style={styles.title}>Velmo在{state.phaseName}</AppText>
         <AppText style={styles.hint}>回来见 · 晚上见</AppText>
         <AppText style={styles.quote}>「{offDutyQuote}」</AppText>
         <NotePad {...props} />
@@ -112,7 +113,7 @@ export function CircadianOffDuty(props: Props) {
           <AppText style={styles.wakeHint}>{hint}</AppText>
         </Pressable>
         <View style={styles.tips}>
-          <AppText style={styles.hint}>{'💤 Velmo白天在"充电"，傍晚 5 点后会自然醒来。'}</AppText>
+          <AppText style={styles.hint}>{'Velmo白天在"充电"，傍晚 5 点后会自然醒来。'}</AppText>
           <AppText style={styles.hint}>{reward}</AppText>
         </View>
       </ScrollView>
@@ -134,10 +135,11 @@ const styles = StyleSheet.create({
     paddingVertical: Spacing["3xl"],
   },
   compact: { justifyContent: "flex-start", paddingVertical: Spacing.lg },
-  title: { ...Typography.styles.sectionTitle, textAlign: "center", color: Colors.text.primary },
+  title: { ...h5Styles.lead, textAlign: "center" },
   hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   quote: { ...Typography.styles.body, fontStyle: "italic", textAlign: "center", color: Colors.text.secondary },
-  card: { alignSelf: "stretch", gap: Spacing.sm, padding: Spacing.lg, marginTop: Spacing.sm },
+  card: { alignSelf: "stretch", gap: Spacing.xs, marginVertical: Spacing.lg },
+  state: { flexDirection: "row", alignItems: "center", gap: 6 },
   /** Large print puts the button below. */
   noteRow: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm, marginTop: Spacing.xs },
   send: { flexGrow: 1, paddingHorizontal: Spacing.md },
@@ -152,5 +154,5 @@ const styles = StyleSheet.create({
   },
   wakeLabel: { ...Typography.styles.action, color: Colors.brand.secondary },
   wakeHint: { ...Typography.styles.caption, textAlign: "center", color: Colors.text.secondary },
-  tips: { alignSelf: "stretch", gap: Spacing.xs, paddingHorizontal: Spacing.xs },
+  tips: { alignItems: "center", gap: Spacing.xs },
 });

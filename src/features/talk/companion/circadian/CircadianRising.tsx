@@ -43,7 +43,7 @@ export function CircadianRising({ state, onRiseComplete }: Props) {
       <View style={[styles.half, styles.words]}>
         {isUp ? (
           <>
-            <LiveText style={styles.title}>{`${state.iconEmoji} Velmo醒了！`}</LiveText>
+            <LiveText style={styles.title}>Velmo醒了！</LiveText>
             <AppText style={styles.greeting}>{state.greeting}</AppText>
             {state.mood === "worn_out" ? (
               <AppText style={styles.tired}>（Velmo看起来有点疲惫…你最近睡得不太好，它也跟着扛着呢）</AppText>

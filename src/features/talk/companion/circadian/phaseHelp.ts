@@ -3,7 +3,6 @@ import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
 export interface PhaseHelp {
   phase: CircadianPhase;
   timeRange: string;
-  emoji: string;
   name: string;
   canChat: boolean;
   summary: string;
@@ -14,7 +13,6 @@ export const CIRCADIAN_HELP_PHASES: readonly PhaseHelp[] = [
   {
     phase: "dreaming",
     timeRange: "05:00–07:00",
-    emoji: "🌅",
     name: "梦醒",
     canChat: true,
     summary: "刚睡醒，适合记梦、听昨夜来信",
@@ -22,7 +20,6 @@ export const CIRCADIAN_HELP_PHASES: readonly PhaseHelp[] = [
   {
     phase: "off_duty",
     timeRange: "07:00–12:00",
-    emoji: "😴",
     name: "休班",
     canChat: false,
     summary: "补觉中，只能留便签",
@@ -30,7 +27,6 @@ export const CIRCADIAN_HELP_PHASES: readonly PhaseHelp[] = [
   {
     phase: "light_sleep",
     timeRange: "12:00–17:00",
-    emoji: "🥱",
     name: "浅眠",
     canChat: false,
     summary: "打盹，只能留便签",
@@ -38,7 +34,6 @@ export const CIRCADIAN_HELP_PHASES: readonly PhaseHelp[] = [
   {
     phase: "rising",
     timeRange: "17:00–19:00",
-    emoji: "🚿",
     name: "苏醒",
     canChat: true,
     summary: "逐渐上线，寒暄 + 准备今晚",
@@ -46,7 +41,6 @@ export const CIRCADIAN_HELP_PHASES: readonly PhaseHelp[] = [
   {
     phase: "active",
     timeRange: "19:00–23:00",
-    emoji: "🌙",
     name: "活力全开",
     canChat: true,
     summary: "最活跃，记梦 / 解梦 / 替身",
@@ -54,7 +48,6 @@ export const CIRCADIAN_HELP_PHASES: readonly PhaseHelp[] = [
   {
     phase: "guarding",
     timeRange: "23:00–02:00",
-    emoji: "🌌",
     name: "守护",
     canChat: true,
     summary: "陪睡时段，故事 / 冥想 / 仪式",
@@ -62,7 +55,6 @@ export const CIRCADIAN_HELP_PHASES: readonly PhaseHelp[] = [
   {
     phase: "standing_watch",
     timeRange: "02:00–05:00",
-    emoji: "🛡️",
     name: "站岗",
     canChat: true,
     summary: "深夜守夜，轻聊 + 助眠工具",

@@ -1,17 +1,21 @@
 import { StyleSheet, View } from "react-native";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
 import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
-import { AppSheet, AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppSheet, AppText, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { Check, X } from "@/ui/lineIcons";
 import { CIRCADIAN_HELP_PHASES, type PhaseHelp } from "../circadian/phaseHelp";
+import { PHASE_ICONS } from "../circadian/phaseIcons";
 
 function PhaseRow({ help, isCurrent }: { help: PhaseHelp; isCurrent: boolean }) {
-  const { emoji, name, timeRange, summary, canChat } = help;
+  const { phase, name, timeRange, summary, canChat } = help;
+  const Icon = PHASE_ICONS[phase];
   const Glyph = canChat ? Check : X;
   const color = canChat ? Colors.semantic.success : Colors.text.muted;
   return (
     <View style={[styles.row, isCurrent && styles.current]}>
-      <AppText style={styles.emoji}>{emoji}</AppText>
+      <View style={h5Styles.iconMark}>
+        <Icon size={18} color={Colors.brand.primaryLight} />
+      </View>
       <View style={styles.texts}>
         <View style={styles.head}>
           <AppText style={[styles.name, isCurrent && styles.accent]}>{name}</AppText>
@@ -58,7 +62,6 @@ const styles = StyleSheet.create({
   rows: { gap: Spacing.xs },
   row: { flexDirection: "row", gap: Spacing.md, padding: Spacing.md, borderRadius: Radius.card },
   current: { backgroundColor: Colors.brand.primaryGlow },
-  emoji: { fontSize: 24, lineHeight: 30 },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   head: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 6 },
   name: { ...Typography.styles.rowTitle, fontWeight: "600", color: Colors.text.primary },

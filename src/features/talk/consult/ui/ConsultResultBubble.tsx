@@ -1,7 +1,7 @@
 import type { ComponentRef, Ref } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
-import { AppText, Borders, Colors, LiveText, openPage, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, LiveText, openPage, Radius, Spacing, Typography } from "@/ui";
 import { CONSULT_DISCLAIMER_TEXT } from "../consultCopy";
 import type { ConsultSlot } from "../consultTypes";
 import type { ConsultSafetyCard, ConsultSummaryPreview, ConsultTurnPayload } from "../payload/payloadTypes";
@@ -174,6 +174,6 @@ const styles = StyleSheet.create({
   options: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   option: { ...touchable, maxWidth: "100%", backgroundColor: Colors.brand.primaryButton },
   optionLabel: { ...Typography.styles.secondaryAction, color: Colors.text.onPrimary },
-  chip: { ...touchable, backgroundColor: Colors.bg.card2, ...Borders.chip },
+  chip: { ...touchable, backgroundColor: Colors.bg.card2 },
   chipLabel: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { Colors, Radius, Spacing, Typography } from "@/ui";
 
 const { body, secondary, caption } = Typography.styles;
 
@@ -10,7 +10,6 @@ export const consultStyles = StyleSheet.create({
     padding: Spacing.md,
     borderRadius: Radius.card,
     backgroundColor: Colors.bg.card,
-    ...Borders.card,
   },
   label: { ...secondary, fontWeight: "600", color: Colors.brand.primaryLight },
   text: { ...body, color: Colors.text.primary },

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, getIcon, Radius, Spacing, TagColors, Typography } from "@/ui";
+import { AppText, Colors, getIcon, Radius, Spacing, TagColors, Typography } from "@/ui";
 import type { ToolWords } from "../toolTypes";
 
 export const ToolBetaBadge = () => <AppText style={styles.beta}>Beta</AppText>;
@@ -44,7 +44,6 @@ const styles = StyleSheet.create({
     borderRadius: Radius.card,
     borderTopLeftRadius: 6,
     backgroundColor: Colors.bg.card,
-    ...Borders.card,
   },
   header: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   title: { ...Typography.styles.rowTitle, flexShrink: 1, color: Colors.text.primary },

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import {
   AppText,
+  BorderColor,
   Borders,
   Colors,
   h5Styles,
@@ -100,7 +101,7 @@ function PostCard({ post }: { post: DiscoverPost }) {
       <AppText style={styles.content}>{content}</AppText>
       {images.length ? <PhotoGrid images={images} /> : null}
       <PostBadge {...post} />
-      {isScored(sleepScore) ? <DiscoverHpBar score={sleepScore} /> : <View style={styles.line} />}
+      {isScored(sleepScore) ? <DiscoverHpBar score={sleepScore} /> : null}
       <PostActions post={post} />
     </View>
   );
@@ -112,12 +113,10 @@ export const DiscoverPostCard = memo(PostCard);
 const styles = StyleSheet.create({
   card: {
     gap: Spacing.md,
-    marginBottom: Spacing.md,
-    padding: Spacing.lg,
-    paddingBottom: Spacing.xs,
-    borderRadius: 20,
-    ...Borders.card,
-    backgroundColor: Colors.bg.card,
+    marginBottom: Spacing.lg,
+    paddingBottom: Spacing.sm,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: BorderColor.interactive,
   },
   header: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   author: { flex: 1, flexDirection: "row", alignItems: "center", gap: 10, minWidth: 0, minHeight: 44 },
@@ -153,5 +152,4 @@ const styles = StyleSheet.create({
   badge: { alignSelf: "flex-start", paddingHorizontal: 8, paddingVertical: 3, borderRadius: Radius.tag },
   plain: { paddingHorizontal: 0 },
   badgeText: Typography.styles.caption,
-  line: { height: StyleSheet.hairlineWidth, backgroundColor: "rgba(255,255,255,0.10)" },
 });
