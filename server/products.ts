@@ -17,7 +17,7 @@ const ROWS: Readonly<Record<string, Told>> = {
     slide: "moonlight",
     summary: "贴合不压眼，夜里一片安静的黑",
     description: "双面桑蚕丝，鼻翼处加了一道软边，侧睡也不漏光。",
-    aiReason: "天亮得早、又想多睡一会儿的人用得上。",
+    aiReason: "天亮得早、窗帘又不够厚的人用得上。",
     details: ["桑蚕丝面料", "鼻翼立体遮光", "可手洗"],
   },
   buckwheat_pillow: {

@@ -37,7 +37,8 @@ journey("greets the morning though it was left open, and leads everywhere from t
   await press(page, "返回");
   await press(page, "查看详细建议");
   await leave(page, "返回");
-  await press(page, "打开消息通知");
+  // The evening's notices may have come in by now.
+  await page.getByRole("button", { name: /^打开消息通知/ }).click();
   await leave(page, "返回");
   await page.getByRole("button", { name: /^专家咨询，/ }).click();
   await leave(page, "关闭");

@@ -1,4 +1,5 @@
 import { asArray, asRecord, asText } from "@/core/read";
+import { placeOfWish } from "@/features/mind/ai/wishPlace";
 
 const MOTIFS = /海|楼梯|门|火车|车站|猫|狗|鱼|鸟|雨|雪|河|桥|森林|学校|考试|房间|电梯|月亮|星|花|灯/g;
 
@@ -53,8 +54,7 @@ export function interpretDream(input: DreamInput) {
 }
 
 export function writeLetter(message: string) {
-  const wish = labelled(message, "用户愿望") ?? "";
-  const place = wish.replace(/^(?:我?想|替我|再|去|回到?|见见?|看一?看?)+/, "").slice(0, 8) || "远处";
+  const place = placeOfWish(labelled(message, "用户愿望") ?? "");
   return {
     title: `从${place}带回的信`,
     acts: [

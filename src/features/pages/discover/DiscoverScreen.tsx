@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useStored } from "@/core/useStored";
 import { openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import { PictureEasel } from "@/features/play/social/posts/PictureEasel";
+import { sleepSquad } from "@/features/play/social/squad/squadStore";
 import { consumeDiscoverIntent, subscribeDiscoverIntent } from "@/features/talk/intents";
 import { sleepPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
@@ -62,6 +63,7 @@ function Cards({ isActive }: { isActive: boolean }) {
 function Discover({ visible }: PageProps<"discover">) {
   const insets = useSafeAreaInsets();
   const profile = useStored(userProfile);
+  const circle = useStored(sleepSquad, ({ squad }) => squad?.id);
   const feed = useFeed((whole) => whole);
 
   useEffect(() => {
@@ -73,10 +75,10 @@ function Discover({ visible }: PageProps<"discover">) {
       if (intent) applyDiscoverIntent(intent);
     });
   }, [visible]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: own posts carry the profile
+  // biome-ignore lint/correctness/useExhaustiveDependencies: own posts carry the profile, and a circle brings its members' posts
   useEffect(() => {
     if (visible) void loadFeed();
-  }, [visible, profile]);
+  }, [visible, profile, circle]);
   useEffect(() => forgetFeed, []);
 
   return (

@@ -19,6 +19,8 @@ export function useEnergyAccount() {
 
 export function HomeHeader() {
   const { nickname, avatar, avatarUri, gender } = useStored(userProfile);
+  // Until then the store answers with a name that is nobody's.
+  const isNameKnown = useLive(() => userProfile.isLoaded());
   const isStacked = useStackedLayout();
   const hasUnread = useInboxUnread();
   const energy = useEnergyAccount();
@@ -29,7 +31,7 @@ export function HomeHeader() {
       <View style={isStacked ? undefined : styles.copy}>
         <AppText style={styles.date}>{date}</AppText>
         <AppText role="heading" style={styles.greeting}>
-          {`${greeting}，${nickname}`}
+          {isNameKnown ? `${greeting}，${nickname}` : greeting}
         </AppText>
       </View>
       <View style={styles.controls}>

@@ -24,9 +24,7 @@ function Echo() {
   return (
     <View accessible style={styles.echo}>
       <AppText style={styles.label}>本周梦的回声</AppText>
-      <AppText numberOfLines={3} style={styles.text}>
-        {echo}
-      </AppText>
+      <AppText style={styles.text}>{echo}</AppText>
     </View>
   );
 }

@@ -1,3 +1,4 @@
+import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
 import { asArray, asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
@@ -11,6 +12,7 @@ import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
   getLocalVersion,
+  isNeverPulled,
   isUnjoined,
   isUnsent,
   loadBase,
@@ -138,10 +140,27 @@ async function fetchBootstrap(scope: SyncScope): Promise<JsonRecord | null> {
   return typeof answer !== "string" && answer.isOk ? (asRecord(answer.body) ?? null) : null;
 }
 
+let firstPulls = 0;
+const arrivals = createEmitter<[]>();
+export const subscribeArrivals = arrivals.subscribe;
+/** Whether a user's data are still on their way to a phone that never had them: nothing here doesn't mean that there is nothing. */
+export const isDataArriving = (): boolean => firstPulls > 0;
+
+function countFirstPull(change: number): void {
+  firstPulls += change;
+  arrivals.emit();
+}
+
 /** Fetches everything that the server holds for this owner and takes it over; false when that did not happen. */
 export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
   const scope = given ?? (isApiEnabled() ? await captureScope() : null);
   if (!scope || scope.isUnanswered) return false;
+  if (peekTokenSubject(scope.token).type !== "user" || !(await isNeverPulled())) return pull(scope);
+  countFirstPull(1);
+  return pull(scope).finally(() => countFirstPull(-1));
+}
+
+async function pull(scope: SyncScope): Promise<boolean> {
   const before = await loadVersions();
   const applyEnergy = expectEnergy?.();
   const bootstrap = await fetchBootstrap(scope);

@@ -53,6 +53,20 @@ it("asks for nothing but the pull at an entry with nothing to say", async () => 
   expect(requests()).toEqual(["GET bootstrap 200"]);
 });
 
+it("knows while a user's data come to a phone that never had them", async () => {
+  await startQuiet();
+  const app = await startApp(server);
+  const { isDataArriving, subscribeArrivals } = await import("./pull");
+  const seen: boolean[] = [];
+  subscribeArrivals(() => seen.push(isDataArriving()));
+  await app.ensureApiSession();
+  await app.bootstrapSync();
+  expect(seen).toEqual([]);
+  await app.logIn(ANNA);
+  await app.bootstrapSync();
+  expect(seen).toEqual([true, false]);
+});
+
 it("sends what is unsent before it pulls", async () => {
   const app = await startQuiet();
   app.scheduleSyncPush("persona");

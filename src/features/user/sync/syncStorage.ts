@@ -182,6 +182,9 @@ export const adoptOwner = (owner: string): Promise<boolean> =>
     return isMoved && (await versions.change(() => ({}))) && mark(() => ({ owner }));
   });
 
+/** Nothing of this account has been here yet. */
+export const isNeverPulled = async (): Promise<boolean> => !Object.keys(await versions.load()).length;
+
 const acknowledgements = new Map(
   SYNC_DOMAINS.filter(isAcknowledgedDomain).map((domain): [SyncDomain, StoredState<string>] => [
     domain,

@@ -89,12 +89,14 @@ function analyse({ persona, stats, inferred, safety, agrees }: Comparison): stri
 
 function dataRows({ persona, stats, inferred, agrees }: Comparison): string[][] {
   if (!stats.records.length) return [["数据推断", "睡眠记录不足，暂以问卷为准"]];
+  // Nights that are too short confirm no type, and don't speak against it either.
+  const isOpen = persona.sleepType === inferred;
   return [
     ["数据推断类型", inferred],
     ["近均分", averageText(stats.records, "score") ?? "—"],
     ["近均时长", averageText(stats.records, "duration") ?? "—"],
     ["近均深睡", averageText(stats.records, "deepRatio") ?? "—"],
-    ...(persona.sleepType ? [["与自评一致", agrees ? "是" : `否（数据更像${inferred}）`]] : []),
+    ...(persona.sleepType ? [["与自评一致", agrees ? "是" : isOpen ? "观察中" : `否（数据更像${inferred}）`]] : []),
   ];
 }
 
@@ -122,7 +124,9 @@ export function buildPersonaAnalysisSections(persona: PersonaForAi, days = 7) {
   const { concern, mood, style, tone } = labelsOf(persona);
   const advice = [
     persona.mainConcern && ADVICE[persona.mainConcern],
-    (inferred === "碎片化型" || inferred === "浅睡易醒型") && "近一周深睡或觉醒波动明显，可试试助眠音律或呼吸练习。",
+    records.length > 1 &&
+      (inferred === "碎片化型" || inferred === "浅睡易醒型") &&
+      "近一周深睡或觉醒波动明显，可试试助眠音律或呼吸练习。",
     stats.avgScore > 0 &&
       stats.avgScore < 75 &&
       records.length >= 3 &&

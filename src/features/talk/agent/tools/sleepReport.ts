@@ -7,7 +7,8 @@ import { LOOK, said, whole } from "../requests/phrases";
 import { buildSleepReportFactsBlock, buildSleepReportSections } from "./reportSections";
 import { findsLastNight, problem } from "./sleepTools";
 
-export const hasSleepReportData = (): boolean => buildConsumptionSleepState().allRecords.length >= 2;
+const countNights = () => buildConsumptionSleepState().allRecords.length;
+export const hasSleepReportData = (): boolean => countNights() >= 2;
 
 const READ = `(?:${LOOK}|打开|解读|分析|生成)(?:一下)?`;
 const PERIOD = "[\\s\\d一二两三四五六七八九十天周月个星期我这本上最近过去的]*";
@@ -47,9 +48,11 @@ export const sleepReportTool: AgentTool = {
   revisit: "睡眠报告：",
   async run({ days = 7, endDate }) {
     if (!hasSleepReportData()) {
-      const [summary, suggest] = hasMorningCheckInToday()
-        ? ["连载才刚开始，再记几晚我就能写完整周报。", "继续每天晨间打卡，3 晚后趋势会更清楚"]
-        : ["睡眠故事还没开篇——先完成一次 30 秒晨间打卡，或连接戒指同步。", "说「帮我打卡」或「连接设备」开始第一格"];
+      // A ring's first night is a beginning too.
+      const [summary, suggest] =
+        countNights() || hasMorningCheckInToday()
+          ? ["连载才刚开始，再记几晚我就能写完整周报。", "继续每天晨间打卡，3 晚后趋势会更清楚"]
+          : ["睡眠故事还没开篇——先完成一次 30 秒晨间打卡，或连接戒指同步。", "说「帮我打卡」或「连接设备」开始第一格"];
       const chips = ["睡眠连载进度", "昨晚怎么样", "帮我连接设备"];
       return problem(summary, "数据不足，无法生成睡眠报告", suggest, chips);
     }

@@ -44,7 +44,7 @@ export function buildProactiveAgentMessage(event: ProactiveAgentEvent): Proactiv
       payload: {
         kind: "text",
         markdown: "你刚记下的梦，我还留着。\n\n要说「帮我解梦」或「替我看后面」。",
-        source: `梦境 · ${event.entryId}`,
+        source: "梦境日记",
       },
       followUpChips: ["帮我解梦", "派遣梦境替身"],
     };
