@@ -21,7 +21,8 @@ const config: ExpoConfig = {
   backgroundColor: background,
   icon: "./assets/icon.png",
   updates: { checkAutomatically: "ON_ERROR_RECOVERY", fallbackToCacheTimeout: 0 },
-  experiments: { reactCompiler: true, baseUrl: "/app" },
+  // What several pages share is loaded with the first of them, not with the app.
+  experiments: { reactCompiler: true, baseUrl: "/app", chunking: { mode: "granular" } },
   ios: {
     bundleIdentifier: process.env.VELMO_IOS_BUNDLE_ID ?? "app.velmo.dev",
     buildNumber: "1",

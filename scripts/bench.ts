@@ -1,14 +1,17 @@
 import type { Page } from "playwright-core";
 import type { phone } from "../simulator/phone";
+import { LAUNCH_LAYOUT } from "../src/ui/launchLayout";
 import { closeBrowser, openWorld, type Phone, type World } from "../tests/harness";
 import { acceptLegal, answerQuestionnaire, checkIn, draftOf, logIn, press } from "../tests/steps";
 import { inCloud, onPhone, RADAR } from "./threeYears";
 
 /**
  * How quick the app is on a new phone, and after three years with a ring, a bed and a radar. Whatever else the machine does
- * only adds to a figure: the least of several rounds comes nearest to what the app itself costs.
+ * only adds to a figure: the least of several rounds comes nearest to what the app itself costs. All of it once more with
+ * the processor slowed, as on a phone of some years.
  */
 const ROUNDS = 12;
+const SLOWED = 6;
 const NIGHTS = 1000;
 
 type Figures = Record<string, number>;
@@ -30,6 +33,16 @@ async function openedIn({ page, restart }: Phone): Promise<Figures> {
     ["text", "home"].map((name) => performance.getEntriesByName(name)[0]?.startTime ?? 0),
   );
   return { "start to the first text": text, "start to home": home };
+}
+
+/** The launch screen stays for two seconds at the least, whatever the app does: what it waits for by itself isn't measured. */
+function skipLaunchScreen(leastMs: number): void {
+  const { setTimeout: own } = globalThis;
+  globalThis.setTimeout = ((run: () => void, ms?: number, ...told: unknown[]) => {
+    if (ms !== leastMs) return own(run, ms, ...told);
+    globalThis.setTimeout = own;
+    return own(run, 0, ...told);
+  }) as typeof own;
 }
 
 const noteStart = () =>
@@ -88,17 +101,29 @@ async function save(page: Page): Promise<Figures> {
   return { ...opened, "save of a check-in": performance.now() - start };
 }
 
-async function measure(phone: Phone): Promise<Figures> {
-  const { page } = phone;
-  await checkIn(page);
-  await page.addInitScript(noteStart);
+async function measureAt(rate: number, phone: Phone): Promise<Figures> {
+  const { page, context } = phone;
+  const cdp = await context.newCDPSession(page);
+  await cdp.send("Emulation.setCPUThrottlingRate", { rate });
   const start = await least(() => openedIn(phone));
-  await page.waitForTimeout(5000);
+  await page.waitForTimeout(5000 * rate);
   const tapped = await least(() => taps(page));
   await page.getByRole("tab", { name: "Velmo" }).click();
   const typed = await least(() => typeLetter(page));
   await page.getByRole("tab", { name: "首页" }).click();
-  return { ...start, ...tapped, ...typed, ...(await least(() => save(page))) };
+  const saved = await least(() => save(page));
+  await cdp.detach();
+  return { ...start, ...tapped, ...typed, ...saved };
+}
+
+async function measure(phone: Phone): Promise<Figures> {
+  const { page } = phone;
+  await checkIn(page);
+  await page.addInitScript(skipLaunchScreen, LAUNCH_LAYOUT.MIN_DURATION_MS);
+  await page.addInitScript(noteStart);
+  const figures = await measureAt(1, phone);
+  const slowed = Object.entries(await measureAt(SLOWED, phone));
+  return { ...figures, ...Object.fromEntries(slowed.map(([name, value]) => [`slowed, ${name}`, value])) };
 }
 
 async function openPhone(world: World, number: string): Promise<Phone> {

@@ -92,12 +92,14 @@ journey("runs little of itself at the start, but all that sync and account reset
   };
 
   await start();
-  const share = await page.evaluate(() => {
+  const { ran, loaded } = await page.evaluate(() => {
     const modules = [...window.modules.values()];
     const sizeOf = (some: typeof modules) => some.reduce((sum, { text }) => sum + text.length, 0);
-    return sizeOf(modules.filter(({ hasRun }) => hasRun)) / sizeOf(modules);
+    return { ran: sizeOf(modules.filter(({ hasRun }) => hasRun)), loaded: sizeOf(modules) };
   });
-  expect(share).toBeLessThan(0.5);
+  // In characters. What a later page alone needs comes with that page, by `import()`.
+  expect(ran).toBeLessThan(1_200_000);
+  expect(loaded).toBeLessThan(2_800_000);
 
   const atStart = await findAllStores(page);
   const owned = await page.evaluate((domains) => domains.filter(window.offered("syncDomainOwner")), SYNC_DOMAINS);

@@ -54,6 +54,8 @@ function useRunningApp(): void {
 export function AppContent() {
   const insets = useSafeAreaInsets();
   const { tab: shown, told } = useTabs();
+  /** The others are loaded behind the first screen, which needn't wait for them. */
+  const [hasFirst, setHasFirst] = useState(false);
   const isKeyboardUp = useKeyboardUp();
   /** A host that failed tries again when the user comes back to the app. */
   const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
@@ -63,9 +65,9 @@ export function AppContent() {
     <SafeAreaView edges={["top"]} style={styles.root} onTouchStart={noteTouch}>
       <WebPreviewBanner />
       <View style={styles.screens}>
-        {TABS.map((tab) => (
+        {TABS.filter((tab) => hasFirst || tab === shown).map((tab) => (
           <AnimatedScreen key={tab} isActive={tab === shown}>
-            <TabScreen tab={tab} told={told[tab]} isActive={tab === shown} />
+            <TabScreen tab={tab} told={told[tab]} isActive={tab === shown} onDrawn={() => setHasFirst(true)} />
           </AnimatedScreen>
         ))}
       </View>

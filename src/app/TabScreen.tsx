@@ -6,6 +6,7 @@ interface Props {
   tab: TabName;
   told: object | undefined;
   isActive: boolean;
+  onDrawn: () => void;
 }
 
 const BrokenTab = () => (
@@ -15,8 +16,8 @@ const BrokenTab = () => (
 );
 
 /** The page that a feature offers under the tab's name. */
-export const TabScreen = ({ tab, told, isActive }: Props) => (
-  <LoadedPage name={tab} told={told} visible={isActive} onClose={leaveTab} fallback={<BrokenTab />} />
+export const TabScreen = ({ tab, told, isActive, onDrawn }: Props) => (
+  <LoadedPage name={tab} told={told} visible={isActive} onClose={leaveTab} fallback={<BrokenTab />} onDrawn={onDrawn} />
 );
 
 const styles = StyleSheet.create({ content: { padding: Spacing.lg, gap: Spacing.md } });

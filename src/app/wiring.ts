@@ -103,7 +103,10 @@ export function buildBridges(): void {
   subscribeMonitorStarts(planNotices);
   subscribeFinishedSessions(planNotices);
 
-  registerDiscoverSource({ isNightPublished: isNightPublishedOnDiscover, loadSquad: getStoredSquad });
+  registerDiscoverSource({
+    isNightPublished: (nightDate) => isNightPublishedOnDiscover(nightDate),
+    loadSquad: () => getStoredSquad(),
+  });
   registerTonightsRitual(isTonightDone);
 
   registerRadarReader(async (request) => (await generateRadarSleepAdvice(request)).parsed);

@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useEffect, useState } from "react";
+import { type ComponentType, type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { createLog } from "@/core/log";
 import { PageBoundary } from "./PageBoundary";
 import {
@@ -32,10 +32,12 @@ interface Props extends Pick<OpenedPage, "name" | "told"> {
   onClose: () => void;
   /** For a page with a place of its own, which stays open without it. Any other one closes. */
   fallback?: ReactNode;
+  /** Told once it is drawn. */
+  onDrawn?: () => void;
 }
 
 /** A page whose code comes when it is first drawn. React's own `lazy` shows it several times later. */
-export function LoadedPage({ name, told, visible, onClose, fallback }: Props) {
+export function LoadedPage({ name, told, visible, onClose, fallback, onDrawn }: Props) {
   const [Page, setPage] = useState(() => loaded.get(name) ?? null);
   function giveUp() {
     showToast("没有打开，请再试一次");
@@ -49,6 +51,10 @@ export function LoadedPage({ name, told, visible, onClose, fallback }: Props) {
       else if (visible) giveUp();
     });
   }, [name, visible]);
+  const tellDrawn = useEffectEvent(() => onDrawn?.());
+  useEffect(() => {
+    if (Page) tellDrawn();
+  }, [Page]);
   return (
     Page && (
       <PageBoundary name={name} visible={visible} fallback={fallback} onFail={fallback ? undefined : giveUp}>

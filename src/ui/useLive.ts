@@ -1,28 +1,15 @@
 import { useSyncExternalStore } from "react";
+import { subscribeMinutes } from "@/core/minutes";
 import { storeChanges } from "@/core/storeRegistry";
-import { MINUTE_MS } from "@/core/time";
 import { subscribeAppState } from "@/platform/appState";
 
 const followers = new Set<() => void>();
 const tellAll = () => followers.forEach((tell) => void tell());
 
-/** One clock and one ear for the whole app, however much it shows. */
+/** One ear for the whole app, however much it shows. */
 function listen(): () => void {
-  let clock: ReturnType<typeof setTimeout>;
-  /** By the full minute: the new day begins at once. */
-  function wind() {
-    clock = setTimeout(
-      () => {
-        wind();
-        tellAll();
-      },
-      MINUTE_MS - (Date.now() % MINUTE_MS),
-    );
-  }
-  wind();
-  const leave = [storeChanges.subscribe(tellAll), subscribeAppState(tellAll)];
+  const leave = [subscribeMinutes, storeChanges.subscribe, subscribeAppState].map((follow) => follow(tellAll));
   return () => {
-    clearTimeout(clock);
     for (const end of leave) end();
   };
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
+import { subscribeMinutes } from "@/core/minutes";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import {
   getLastSession,
@@ -21,13 +22,9 @@ export function useMinute(isShown: boolean): number {
   const [now, setNow] = useState(() => Date.now());
   useEffect(() => {
     if (!isShown) return;
-    let timer: ReturnType<typeof setTimeout>;
-    const tick = () => {
-      setNow(Date.now());
-      timer = setTimeout(tick, MINUTE_MS - (Date.now() % MINUTE_MS));
-    };
+    const tick = () => setNow(Date.now());
     tick();
-    return () => clearTimeout(timer);
+    return subscribeMinutes(tick);
   }, [isShown]);
   return now;
 }

@@ -1,6 +1,5 @@
 import { coalesced } from "@/core/async";
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
-import { asOneOf, asRecord } from "@/core/read";
 import { dailyIds, type Plan, planDaily } from "@/features/mind/notices/dailyNotice";
 import { momentOn, nextDateOf } from "@/features/mind/notices/times";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
@@ -11,16 +10,11 @@ import { getSleepInsightScope, isSleepInsightScopeCurrent } from "@/features/use
 import { mayNotify } from "@/features/user/notifications/permission";
 import { loadNotificationPrefs } from "@/features/user/notifications/prefs";
 import { cancelLocalNotifications, scheduleLocalNotification } from "@/features/user/notifications/scheduler";
-import type { NotificationRoute } from "@/features/user/notifications/taps";
 import { dismissNotification, listShownNotifications, makeNotificationChannel } from "@/platform/notifications";
 import type { NotificationChannel } from "@/platform/notifications.types";
 import { openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
-
-const [OPEN, PROPHECY, NUDGE] = ["night_school_open", "night_school_prophecy", "night_school_nudge"] as const;
-const ACTIONS = [OPEN, PROPHECY, NUDGE];
-
-export const parseNightSchoolNotificationAction = (data: unknown) => asOneOf(asRecord(data)?.action, ACTIONS) ?? null;
+import { ACTIONS, isOfNightSchool, NUDGE, OPEN, PROPHECY } from "./noticeActions";
 
 const CHANNEL: NotificationChannel = {
   id: "night_school",
@@ -33,7 +27,7 @@ const MORNING = { hour: 8, minute: 35 };
 async function removeAll(): Promise<void> {
   await cancelLocalNotifications(ACTIONS.flatMap(dailyIds));
   const shown = await listShownNotifications();
-  const ours = shown.filter(({ data }) => parseNightSchoolNotificationAction(data));
+  const ours = shown.filter(({ data }) => isOfNightSchool(data));
   await Promise.allSettled(ours.map(({ id }) => dismissNotification(id)));
 }
 
@@ -84,12 +78,10 @@ export const rescheduleNightSchoolNotifications = coalesced(async (): Promise<vo
   await cancelLocalNotifications(ACTIONS.flatMap(dailyIds).filter((id) => !planned.includes(id)));
 });
 
-export const nightSchoolNoticeRoute: NotificationRoute = {
-  knows: (data) => NIGHT_SCHOOL_ENTRY_ENABLED && parseNightSchoolNotificationAction(data) !== null,
-  async open() {
-    const { allowed, toast } = await resolveNightSchoolEntryDecision(buildConsumptionSleepState().recentRecords);
-    openPage("home");
-    if (allowed) openPage("nightSchool");
-    else showToast(toast ?? "今晚暂时进不了夜校");
-  },
-};
+/** From a tapped notice. */
+export async function goToClass(): Promise<void> {
+  const { allowed, toast } = await resolveNightSchoolEntryDecision(buildConsumptionSleepState().recentRecords);
+  openPage("home");
+  if (allowed) openPage("nightSchool");
+  else showToast(toast ?? "今晚暂时进不了夜校");
+}

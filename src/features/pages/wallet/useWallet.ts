@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { coalesced } from "@/core/async";
-import { MINUTE_MS } from "@/core/time";
+import { subscribeMinutes } from "@/core/minutes";
 import {
   getTaskUIStates,
   HOME_TASK_IDS,
@@ -82,11 +82,10 @@ export function useWallet(visible: boolean) {
     const lookAgain = () => void look();
     lookAgain();
     void askServer().then(lookAgain);
-    const clock = setInterval(lookAgain, MINUTE_MS);
-    const leave = [subscribeEnergy, subscribeTaskEngine, subscribeAppState].map((follow) => follow(lookAgain));
+    const news = [subscribeMinutes, subscribeEnergy, subscribeTaskEngine, subscribeAppState];
+    const leave = news.map((follow) => follow(lookAgain));
     return () => {
       isSeen = false;
-      clearInterval(clock);
       for (const end of leave) end();
     };
   }, [visible]);

@@ -1,6 +1,5 @@
 import type { Feature } from "@/core/feature";
 import { preloadNightSchoolDebugPrefs } from "./preferences";
-import { resetNightSchoolMemory } from "./store/state";
 import { nightSchoolTools } from "./tools";
 
 declare module "@/ui/pages" {
@@ -13,5 +12,4 @@ declare module "@/ui/pages" {
 export const nightSchool: Feature = {
   start: preloadNightSchoolDebugPrefs,
   tools: nightSchoolTools,
-  reset: { forget: resetNightSchoolMemory },
 };

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { addPlaced } from "@/core/placedRecords";
+import { createPlacedList } from "@/core/placedRecords";
 import { nightSchoolTools } from "@/features/play/nightSchool/tools";
 import { shopTools } from "@/features/play/shop/shopTools";
 import { taskTonightTool } from "@/features/play/tasks/tonightTool";
@@ -30,9 +30,14 @@ it.each([
 });
 
 it("gives each tool the place that it asks for, and takes none that could not be found", () => {
-  const list: { id: string; before?: string }[] = [{ id: "a" }, { id: "b" }];
-  for (const tool of [{ id: "c" }, { id: "d", before: "b" }, { id: "e", before: "b" }]) addPlaced(list, tool);
-  expect(list.map(({ id }) => id)).toEqual(["a", "d", "e", "b", "c"]);
-  expect(() => addPlaced(list, { id: "a" })).toThrow("two");
-  expect(() => addPlaced(list, { id: "f", before: "g" })).toThrow("before");
+  const listWith = (...more: { id: string; before?: string }[]) => {
+    const list = createPlacedList<{ id: string; before?: string }>(() => [{ id: "a" }, { id: "b" }]);
+    expect(list.read()).toHaveLength(2);
+    list.add(more);
+    return list.read().map(({ id }) => id);
+  };
+  const ids = listWith({ id: "c" }, { id: "d", before: "b" }, { id: "e", before: "b" });
+  expect(ids).toEqual(["a", "d", "e", "b", "c"]);
+  expect(() => listWith({ id: "a" })).toThrow("two");
+  expect(() => listWith({ id: "f", before: "g" })).toThrow("before");
 });

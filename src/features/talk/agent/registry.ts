@@ -1,5 +1,5 @@
 import { isVisibleNightSchoolTool } from "@/core/nightSchoolEntry";
-import { addPlaced } from "@/core/placedRecords";
+import { createPlacedList } from "@/core/placedRecords";
 import type { AgentTool, AgentToolArgs } from "./agentTypes";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
@@ -14,7 +14,7 @@ import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./
 import { soundPlayTool } from "./tools/sound";
 
 /** The first that takes a request has it. */
-const tools: AgentTool[] = [
+const tools = createPlacedList<AgentTool>(() => [
   sleepEntryTool,
   connectAndMeasureTool,
   memoryRecallTool,
@@ -28,11 +28,10 @@ const tools: AgentTool[] = [
   sleepLastNightTool,
   sleepSummaryTool,
   soundPlayTool,
-];
+]);
 
 /** For the features above this one, at the start of the app. */
-export const registerAgentTools = (more: readonly AgentTool[]): void =>
-  more.forEach((tool) => void addPlaced(tools, tool));
+export const registerAgentTools = tools.add;
 
 declare module "@/core/feature" {
   interface Feature {
@@ -57,12 +56,14 @@ export function resolveAgentTool(
 ): AgentToolMatch | null {
   const clauses = requireExplicitIntent ? explicitRequestClauses(message) : [message.trim()];
   for (const text of clauses.filter(Boolean)) {
-    const tool = tools.find(
-      ({ id, request }) =>
-        isVisibleNightSchoolTool(id) &&
-        request.finds(text) &&
-        (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
-    );
+    const tool = tools
+      .read()
+      .find(
+        ({ id, request }) =>
+          isVisibleNightSchoolTool(id) &&
+          request.finds(text) &&
+          (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
+      );
     if (!tool) continue;
     const { read, mayBeLong } = tool.request;
     return { tool, args: { ...read?.(text), text: mayBeLong ? message.trim() : text } };

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, renderHook } from "@testing-library/react";
+import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { useCompanionState } from "./useCompanionState";
 
@@ -9,7 +9,10 @@ vi.mock("@/features/mind/velmo/persona/grace", () => ({
   isCircadianGraceActive: () => user.isNew,
   subscribeCircadianGrace: () => () => undefined,
 }));
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
 
 it.each([
   ["gets up at five", false, ["Velmo逐渐苏醒，准备今晚～"]],

@@ -1,4 +1,4 @@
-import { addPlaced } from "@/core/placedRecords";
+import { createPlacedList } from "@/core/placedRecords";
 import { wordings } from "@/features/talk/agent/requests/plainRequest";
 import { explicitRequestClauses } from "@/features/talk/agent/requests/requestClauses";
 import { meditation } from "./meditation/meditationTool";
@@ -14,7 +14,7 @@ import { sleepRpg } from "./tools/sleepRpg";
 import type { CreativeTool, ToolWords } from "./toolTypes";
 
 /** In the order in which they are offered, and in which a request is held against them. */
-const tools: CreativeTool[] = [
+const tools = createPlacedList<CreativeTool>(() => [
   meditation,
   dreamPainter,
   rolePlay,
@@ -25,11 +25,10 @@ const tools: CreativeTool[] = [
   dreamMusicbox,
   sleepDoppelganger,
   reverseAlarm,
-];
+]);
 
 /** For the features above this one, at the start of the app. */
-export const registerCreativeTools = (more: readonly CreativeTool[]): void =>
-  more.forEach((tool) => void addPlaced(tools, tool));
+export const registerCreativeTools = tools.add;
 
 declare module "@/core/feature" {
   interface Feature {
@@ -39,8 +38,8 @@ declare module "@/core/feature" {
 }
 
 /** Every place that offers a tool asks for one of these. */
-export const creativeTools = (): readonly CreativeTool[] => tools;
-export const getCreativeTool = (id = ""): CreativeTool | undefined => tools.find((tool) => tool.id === id);
+export const creativeTools = tools.read;
+export const getCreativeTool = (id = ""): CreativeTool | undefined => creativeTools().find((tool) => tool.id === id);
 export const isToolAvailable = (id: string): boolean => getCreativeTool(id) !== undefined;
 
 const OPENING_VERB = /^(?:打开|启动|进入|开始|使用|我要)\s*/;
@@ -58,7 +57,7 @@ function isExplicitCreativeToolRequest(clause: string, { name, triggers, plainly
 /** The tool that a message plainly asks for; talk about its matter is no request. */
 export function detectToolTrigger(text: string): string | null {
   for (const clause of explicitRequestClauses(text.toLowerCase())) {
-    const tool = tools.find((entry) => isExplicitCreativeToolRequest(clause, entry));
+    const tool = creativeTools().find((entry) => isExplicitCreativeToolRequest(clause, entry));
     if (tool) return tool.id;
   }
   return null;

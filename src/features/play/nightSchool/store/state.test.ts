@@ -15,7 +15,6 @@ import {
   markNightSchoolPunctualOpen,
   nightSchoolState,
   persistNightSchoolState,
-  resetNightSchoolMemory,
   startNightSchoolDebugSession,
   takeNightSchoolPunctualOpen,
 } from "./state";
@@ -27,7 +26,7 @@ const session = (time: string) =>
 
 beforeEach(async () => {
   await kv.removeItem(KEY);
-  resetNightSchoolMemory();
+  nightSchoolState.forget();
 });
 afterEach(async () => {
   await setNightSchoolDebugAlwaysOpen(false);
@@ -39,7 +38,7 @@ it("seats somebody beside the user, who stays", async () => {
   const { classmate, sessions } = await loadNightSchoolState();
   expect([classmate.mainConcern, classmate.id !== "", sessions]).toEqual(["onset", true, []]);
   await nightSchoolState.drain();
-  resetNightSchoolMemory();
+  nightSchoolState.forget();
   expect((await loadNightSchoolState()).classmate).toEqual(classmate);
 });
 

@@ -3,6 +3,7 @@ import { createStoredState } from "@/core/storedState";
 import { selectRollingWeekRecords } from "@/features/mind/insights/rollingWeek";
 import { getNightDateBeforeNow } from "@/features/nights/sleep/nightDate";
 import type { SleepRecord } from "@/features/nights/sleep/types";
+import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
 import { kv } from "@/platform/kv";
 import type {
   Classmate,
@@ -76,22 +77,18 @@ export const getNightSchoolStateSync = (): NightSchoolState | null =>
 export const persistNightSchoolState = (state: NightSchoolState): Promise<boolean> =>
   nightSchoolState.change(() => state);
 
-let cameOnTime = false;
+/** Whose user came to class on time. */
+let onTime: number | undefined;
 
 export function markNightSchoolPunctualOpen(now = new Date()): void {
-  cameOnTime ||= isNightSchoolPunctualWindow(now);
+  if (isNightSchoolPunctualWindow(now)) onTime = getSleepInsightGeneration();
 }
 
 /** Counts for one class. */
 export function takeNightSchoolPunctualOpen(): boolean {
-  const wasOnTime = cameOnTime;
-  cameOnTime = false;
+  const wasOnTime = onTime === getSleepInsightGeneration();
+  onTime = undefined;
   return wasOnTime;
-}
-
-export function resetNightSchoolMemory(): void {
-  nightSchoolState.forget();
-  cameOnTime = false;
 }
 
 /** A class belongs to the evening in which it ended, also after midnight: that evening's door is shut then, no other. */

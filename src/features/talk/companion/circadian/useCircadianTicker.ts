@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from "react";
+import { subscribeMinutes } from "@/core/minutes";
 import { type CircadianState, getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { subscribeAppState } from "@/platform/appState";
-
-const TICK_MS = 60_000;
 
 /** Keeps Velmo's hour current: at once, every minute, and whenever the app comes back to the front. */
 export function useCircadianTicker(
@@ -20,13 +19,14 @@ export function useCircadianTicker(
   });
   useEffect(() => {
     refresh();
-    const timer = setInterval(() => refresh(), TICK_MS);
-    const unsubscribe = subscribeAppState((isActive) => {
-      if (isActive) refresh();
-    });
+    const leave = [
+      subscribeMinutes(() => refresh()),
+      subscribeAppState((isActive) => {
+        if (isActive) refresh();
+      }),
+    ];
     return () => {
-      clearInterval(timer);
-      unsubscribe();
+      for (const end of leave) end();
     };
   }, []);
 }

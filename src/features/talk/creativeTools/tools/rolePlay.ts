@@ -14,11 +14,8 @@ const ICONS: Readonly<Record<string, string>> = {
   cloud: "meditation",
 };
 
-const ROLES = Object.values(roleData).map(({ id, name }) => ({
-  key: id,
-  label: name,
-  icon: ICONS[id] ?? "dream_archive",
-}));
+const options = () =>
+  Object.values(roleData).map(({ id, name }) => ({ key: id, label: name, icon: ICONS[id] ?? "dream_archive" }));
 
 /** Undefined for a role that the user made up. */
 const findRole = (id = ""): SleepRole | undefined => (Object.hasOwn(roleData, id) ? roleData[id] : undefined);
@@ -41,7 +38,14 @@ export const rolePlay: CreativeTool = {
   ],
   tier: "creative",
   glyph: "Drama",
-  form: { submit: "开始入戏", options: ROLES, ownChoice: "或自定义角色名..." },
+  form: {
+    submit: "开始入戏",
+    // Long tales, which run only for who wants one.
+    get options() {
+      return options();
+    },
+    ownChoice: "或自定义角色名...",
+  },
   async run({ choice = "space" }) {
     const role = findRole(choice);
     if (!role) return { text: "角色已就位，今晚你将入戏…" };

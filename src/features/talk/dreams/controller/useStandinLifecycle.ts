@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { createLog } from "@/core/log";
-import { MINUTE_MS } from "@/core/time";
+import { subscribeMinutes } from "@/core/minutes";
 import {
   maybeCreateAutonomousMission,
   maybeCreateLazyBedEpisode,
@@ -95,10 +95,10 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
     isSeenNow.current = isSeen;
     if (!isSeen) return;
     void arrive();
-    const timer = setInterval(() => void look(), MINUTE_MS);
+    const rest = subscribeMinutes(() => void look());
     return () => {
       isSeenNow.current = false;
-      clearInterval(timer);
+      rest();
       // The letter waits for the next visit.
       setWaiting(null);
     };
