@@ -37,8 +37,11 @@ async function findBrowser(): Promise<{ executablePath: string; args: string[] }
   if (installed) return { executablePath: installed, args: [] };
   const { default: packed } = await import("@sparticuz/chromium");
   // Made for the smallest of machines: everything in one process, which breaks with a second phone in it.
-  const args = packed.args.filter((arg) => arg !== "--single-process" && arg !== "--no-zygote");
-  return { executablePath: await packed.executablePath(), args };
+  // And a graphics chip in software, which takes three cores to draw what a plain canvas does with half of one.
+  const args = packed.args.filter(
+    (arg) => !/^--(single-process|no-zygote|.*gpu.*|use-gl=.*|use-angle=.*|enable-unsafe-swiftshader)$/.test(arg),
+  );
+  return { executablePath: await packed.executablePath(), args: [...args, "--disable-gpu"] };
 }
 
 /** Serves the browser build, with the address of this run's server in it. */

@@ -7,6 +7,8 @@ export default defineConfig({
     include: ["tests/**/*.journey.ts"],
     testTimeout: 300_000,
     hookTimeout: 60_000,
+    // A journey mostly waits, as people do.
+    maxWorkers: "150%",
     // What fails twice is broken; once may be a machine out of breath. The first failure's screens are told all the same.
     retry: 1,
   },
