@@ -3,12 +3,10 @@ import { formatEnergy } from "@/features/user/energy/formatEnergy";
 import type { EnergyAccount } from "@/features/user/energy/types";
 import { AppText, Colors, EnergyAmount, EnergyGlyph, Radius, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
-import type { Way } from "./ways";
 
 interface Props {
   account: EnergyAccount;
-  /** Without one it only shows. */
-  onPress: Way;
+  onPress: () => void;
   compact?: boolean;
 }
 
@@ -32,16 +30,15 @@ export default function EnergyBar({ account, onPress, compact }: Props) {
   const balance = formatEnergy(account.balance);
   return (
     <Pressable
-      role={onPress && "button"}
-      aria-label={`睡眠能量 ${balance}${onPress ? "，打开能量钱包" : ""}`}
-      disabled={!onPress}
+      role="button"
+      aria-label={`睡眠能量 ${balance}，打开能量钱包`}
       onPress={onPress}
       style={({ pressed }) => [compact ? styles.compact : styles.card, pressed && styles.pressed]}
     >
       {compact ? (
         <>
           <EnergyAmount amount={balance} size={15} />
-          {onPress ? <ChevronRight size={14} color={Colors.text.muted} /> : null}
+          <ChevronRight size={14} color={Colors.text.muted} />
         </>
       ) : (
         <>

@@ -4,8 +4,7 @@ import { expect, it, vi } from "vitest";
 import type { CbtiDiaryEntry, CbtiNightFact } from "@/features/mind/cbti/types";
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
-import { registerPages } from "@/ui/pages";
-import { checkInWords, games, recommendations, ritualWords, tools } from "./actions/actionTiles";
+import { type ActionTile, checkInWords, games, ritualWords, tools } from "./actions/actionTiles";
 import { adviceTexts, analysisTexts } from "./cards/insightTexts";
 import { nightOverview, planOverview } from "./cards/overviewTexts";
 import { buildSevenNightScoreSlots, buildSmoothTrendPaths } from "./cards/scoreTrend";
@@ -163,12 +162,9 @@ it("asks for the check-in when there is something to tell", () => {
   expect(checkInWords(true, 23).badge).toBe("已完成");
 });
 
-it("offers only what leads somewhere", () => {
-  expect(recommendations(false, 9).map(({ title }) => title)).toEqual(["冥想放松", "晨间打卡"]);
-  expect(games("")).toEqual([]);
-  registerPages({ soundPlayer: vi.fn(), sleepMonitor: vi.fn(), chapter7: vi.fn() });
-  expect(recommendations(false, 9).map(({ title }) => title)).toEqual(["助眠白噪音", "冥想放松", "晨间打卡"]);
-  expect(tools(false, true)).toMatchObject([{ title: "睡眠监测", badge: "监测中" }]);
-  expect(games("继续 · 抽签")).toMatchObject([{ title: "入夜仪式", subtitle: "继续 · 抽签", badge: "进行中" }]);
+it("says on its tile what is under way", () => {
+  const tileOf = (tiles: readonly ActionTile[], name: string) => tiles.find(({ title }) => title === name);
+  expect(tileOf(tools(false, true), "睡眠监测")).toMatchObject({ badge: "监测中" });
+  expect(tileOf(games("继续 · 抽签"), "入夜仪式")).toMatchObject({ subtitle: "继续 · 抽签", badge: "进行中" });
   expect(ritualWords("今晚已完成 · 再看一遍").badge).toBe("已完成");
 });

@@ -1,10 +1,7 @@
 import { openPage } from "@/ui";
-import { type PageName, type Pages, pageLoader } from "@/ui/pages";
-
-/** Where a card leads; nothing while that place is still to come, and then the card isn't drawn. */
-export type Way = (() => void) | undefined;
+import type { PageName, Pages } from "@/ui/pages";
 
 /** Those that need to be told nothing. */
 type PlainPage = { [N in PageName]: Pages[N] extends undefined ? N : never }[PageName];
 
-export const toPage = (name: PlainPage): Way => pageLoader(name) && (() => openPage(name));
+export const toPage = (name: PlainPage) => () => openPage(name);

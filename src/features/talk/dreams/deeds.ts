@@ -34,7 +34,7 @@ export interface DreamDeeds {
   handleInterpretDispatch: (sessionId: string) => Promise<true | null>;
   handleInterpretSaveDiary: (sessionId: string) => Promise<true | null>;
   /** Puts the card of her next journey into the conversation. */
-  readonly openStandinTool: (() => void) | undefined;
+  readonly openStandinTool: () => void;
   openDreamArchive: () => void;
 }
 
@@ -46,9 +46,7 @@ export const deeds: DreamDeeds = {
   handleDreamCompletion,
   handleInterpretDispatch: async (sessionId) => (await handleInterpretDispatch(sessionId)) || null,
   handleInterpretSaveDiary: async (sessionId) => (await handleInterpretSaveDiary(sessionId)) || null,
-  get openStandinTool() {
-    return toTool("dream_standin");
-  },
+  openStandinTool: toTool("dream_standin"),
   openDreamArchive: () => openPage("dreamArchive"),
 };
 

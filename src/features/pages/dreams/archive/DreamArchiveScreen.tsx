@@ -46,23 +46,19 @@ export default function DreamArchiveScreen({ visible, onClose }: PageProps<"drea
       aria-label="解梦档案"
     >
       <PageFrame eyebrow="DREAM ARCHIVE" title="解梦档案" onBack={onClose} close>
-        {openInterpret ? (
-          <AppText style={[archiveStyles.text, archiveStyles.card]}>
-            {`Velmo帮你看懂梦；若还没看懂，她替你进梦再看一眼。 已解读 ${totalInterprets} 次 · 认清 ${Object.keys(unlockedMotifs).length} 个个人意象`}
-          </AppText>
-        ) : null}
+        <AppText style={[archiveStyles.text, archiveStyles.card]}>
+          {`Velmo帮你看懂梦；若还没看懂，她替你进梦再看一眼。 已解读 ${totalInterprets} 次 · 认清 ${Object.keys(unlockedMotifs).length} 个个人意象`}
+        </AppText>
         <DreamEcho diary={diary} today={today} />
         <DreamMapView diary={diary} selected={selected} onSelect={setSelected} />
         <Motif diary={diary} id={selected} />
-        {openInterpret ? (
-          <InterpretNotes
-            sessions={sessions}
-            onOpenInterpret={() => {
-              onClose();
-              openInterpret();
-            }}
-          />
-        ) : null}
+        <InterpretNotes
+          sessions={sessions}
+          onOpenInterpret={() => {
+            onClose();
+            openInterpret();
+          }}
+        />
       </PageFrame>
     </AppModal>
   );

@@ -10,7 +10,6 @@ import { describeSleepSource } from "@/features/nights/sleepWording/format";
 import { nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
 import { syncNightNow } from "@/features/pages/devices/nightSync";
 import { AppText, Button, Colors, H5Lead, openPage, Spacing, Typography, useLive } from "@/ui";
-import { toPage } from "../ways";
 import { HomeSleepTrend } from "./HomeSleepTrend";
 import { OverviewCardShell, OverviewMetrics, overviewStyles } from "./overviewParts";
 import { nightOverview, planOverview } from "./overviewTexts";
@@ -62,7 +61,7 @@ function EmptyOverview({ isDeviceLinked, homeNight }: Pick<Props, "isDeviceLinke
       <AppText style={overviewStyles.text}>
         {isLinked
           ? "设备已绑定。同步昨夜，或先用 30 秒晨间打卡点亮一晚。"
-          : `戒指、雷达${toPage("sleepMonitor") ? "、手机监测" : ""}或 30 秒晨间打卡，都可以点亮第一晚。`}
+          : "戒指、雷达、手机监测或 30 秒晨间打卡，都可以点亮第一晚。"}
       </AppText>
       <View style={[overviewStyles.buttons, styles.end]}>
         <Button label="晨间打卡" onPress={() => openPage("checkIn")} />

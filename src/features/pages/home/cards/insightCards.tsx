@@ -2,7 +2,6 @@ import velmo from "@assets/velmo/velmo-open.png";
 import { Image, type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
 import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
-import type { Way } from "../ways";
 import type { InsightCardTexts } from "./insightTexts";
 
 interface CardActionProps {
@@ -65,8 +64,9 @@ const WAVE: InsightCardTexts = {
   action: "查看可播放音频",
 };
 
-export const HomeSleepWaveCard = ({ open }: { open: Way }) =>
-  open ? <InsightCard title="睡前音频" texts={WAVE} actionLabel="播放睡前音频" onPress={open} /> : null;
+export const HomeSleepWaveCard = ({ open }: { open: () => void }) => (
+  <InsightCard title="睡前音频" texts={WAVE} actionLabel="播放睡前音频" onPress={open} />
+);
 
 const small = { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body };
 const styles = StyleSheet.create({

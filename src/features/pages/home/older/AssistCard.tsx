@@ -4,7 +4,7 @@ import type { HomeDailyBundle } from "@/features/mind/insights/pipeline/dailyBun
 import { wayOf } from "@/features/talk/intents/wayOf";
 import { hasCompletedQuestionnaire, sleepPersona } from "@/features/user/profile/personaStore";
 import { AppText, Colors, GradientCard, getIcon, H5Surface, openPage, SectionHeader, Spacing, Typography } from "@/ui";
-import { toPage, type Way } from "../ways";
+import { toPage } from "../ways";
 
 function DailyLine({ bundle, isLoading }: { bundle: HomeDailyBundle; isLoading: boolean }) {
   const open = wayOf(bundle.action);
@@ -28,7 +28,7 @@ function DailyLine({ bundle, isLoading }: { bundle: HomeDailyBundle; isLoading: 
 /** Ways into a quiet night, and one sentence for the day. */
 export function AssistCard({ bundle, isLoading }: { bundle: HomeDailyBundle | null; isLoading: boolean }) {
   const persona = useStored(sleepPersona);
-  const tiles: [icon: string, title: string, caption: string, open: Way][] = [
+  const tiles: [icon: string, title: string, caption: string, open: () => void][] = [
     ["sleep_monitor", "睡眠监测", "今晚记录", toPage("sleepMonitor")],
     ["sleep_melody", "助眠音律", "放松入睡", toPage("soundPlayer")],
     [
@@ -44,13 +44,13 @@ export function AssistCard({ bundle, isLoading }: { bundle: HomeDailyBundle | nu
       <View style={styles.row}>
         {tiles.map(([icon, title, caption, open]) => {
           const Icon = getIcon(icon);
-          return open ? (
+          return (
             <Pressable key={icon} role="button" aria-label={title} onPress={open} style={styles.tile}>
               <Icon size={26} color={Colors.brand.primaryLight} active />
               <AppText style={styles.title}>{title}</AppText>
               <AppText style={styles.note}>{caption}</AppText>
             </Pressable>
-          ) : null;
+          );
         })}
       </View>
       {bundle ? <DailyLine bundle={bundle} isLoading={isLoading} /> : null}

@@ -19,7 +19,6 @@ interface RowProps {
 function DreamRow({ tool, title, subtitle, action, tip }: RowProps) {
   const open = toTool(tool);
   const Icon = getIcon(tool);
-  if (!open) return null;
   return (
     <Pressable role="button" aria-label={`${title}，${subtitle}，${action}`} onPress={open} style={styles.gap}>
       <View style={styles.row}>
@@ -45,7 +44,6 @@ export function DreamSection() {
   const interprets = useStored(dreamInterprets);
   const diary = useStored(dreamDiary);
   const { totalInterprets, unlockedMotifs } = interprets;
-  if (!toTool("dream_standin") && !toTool("dream_interpret")) return null;
   const mission = missions.find(({ id }) => id === activeId) ?? null;
   const echo = getWeeklyDreamEcho(recentDreams(diary.filter(isOwnDream)));
   const known = `已解读 ${totalInterprets} 次 · 个人意象 ${Object.keys(unlockedMotifs).length} 个`;

@@ -58,7 +58,7 @@ export function LetterActions({ letter, isKept }: Props) {
         ) : null}
       </View>
       <View style={styles.links}>
-        {openStandinTool ? <TextLink label="让Velmo再去一次" onPress={openStandinTool} /> : null}
+        <TextLink label="让Velmo再去一次" onPress={openStandinTool} />
         <TextLink label="查看夜游记录" onPress={openRecord} />
       </View>
     </View>

@@ -68,7 +68,7 @@ it("offers to save only a letter that is still there, and says nothing of what i
   world.letters = [];
   world.deeds.handleStandinSaveDiary = vi.fn();
   const { container } = render(<LetterView letter={{ ...letter, branchChoices: undefined, fabrication: undefined }} />);
-  expect(container.textContent).toBe("梦境来信慢车1. 车站里只有一条长椅。发朋友圈查看夜游记录");
+  expect(container.textContent).toBe("梦境来信慢车1. 车站里只有一条长椅。发朋友圈让Velmo再去一次查看夜游记录");
 });
 
 it("follows an answer that was given on another phone", () => {
