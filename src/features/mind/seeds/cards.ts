@@ -22,5 +22,7 @@ export const NIGHT_POST_CARDS: readonly ResidueCard[] = [
   { id: "other", title: "其它", body: "点开后自己写一句，再折成夜邮。" },
 ];
 
-/** The most characters of a line of one's own. */
+/** The card that stands for a line of one's own. */
+export const OWN_LINE_CARD = "other";
+/** The most characters of that line. */
 export const RESIDUE_CUSTOM_MAX_LEN = 16;

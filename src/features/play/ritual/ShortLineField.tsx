@@ -1,6 +1,6 @@
-import { useState } from "react";
+import { type Ref, useState } from "react";
 import type { TextInputProps } from "react-native";
-import { AppTextInput, h5Styles } from "@/ui";
+import { AppTextInput, h5Styles, type TextField } from "@/ui";
 import { fittingText, lineOf } from "./acts/shortLine";
 
 interface Props extends Pick<TextInputProps, "placeholder" | "autoFocus" | "onFocus"> {
@@ -8,6 +8,7 @@ interface Props extends Pick<TextInputProps, "placeholder" | "autoFocus" | "onFo
   /** What stood there when the field came. */
   initial: string;
   onChange: (line: string) => void;
+  ref?: Ref<TextField>;
 }
 
 /** A line of one's own, of at most sixteen characters. What is typed belongs to the field: saving must not disturb it. */

@@ -1,12 +1,12 @@
 import { useRef, useState } from "react";
 import { completeNightActAndGainSeed, type NightActReward } from "@/features/mind/seeds/bag";
+import { OWN_LINE_CARD } from "@/features/mind/seeds/cards";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { dismissKeyboard } from "@/platform/keyboard";
 import type { ActScript } from "./script";
 
 type ActPhase = "pick" | "drop" | "hold" | "done";
-const OTHER = "other";
 
 /** One act from the choice of a card to its seed. It begins anew with each opening. */
 export function useNightAct(script: ActScript) {
@@ -20,7 +20,7 @@ export function useNightAct(script: ActScript) {
   const ear = useRef(Promise.resolve(false));
 
   const card = script.cards.find(({ id }) => id === pickedId);
-  const isOwn = pickedId === OTHER;
+  const isOwn = pickedId === OWN_LINE_CARD;
   const title = (isOwn && line) || card?.title || "";
 
   /** Something else matters now, and the line goes no further. */

@@ -1,8 +1,9 @@
+import { useRef } from "react";
 import { Image, Pressable, StyleSheet, View } from "react-native";
-import { RESIDUE_CARDS } from "@/features/mind/seeds/cards";
+import { OWN_LINE_CARD, RESIDUE_CARDS } from "@/features/mind/seeds/cards";
 import { seedThumbArt } from "@/features/play/garden/art/plantArt";
 import { CHAPTER7_BRAND, CHAPTER7_TAGLINE } from "@/features/play/garden/rules/constants";
-import { AppText, BusyRow, Colors, choiceState, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, BusyRow, Colors, choiceState, h5Styles, Radius, Spacing, type TextField, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import { ShortLineField } from "../ShortLineField";
 import { readableReason } from "../tonight/draw";
@@ -57,6 +58,11 @@ export const MoodStep = ({ ritual: { session, go } }: { ritual: Ritual }) => (
 
 export function FeelStep({ ritual: { session, takenOut, patch } }: { ritual: Ritual }) {
   const [chosen] = session.residueIds;
+  const field = useRef<TextField>(null);
+  function choose(id: string) {
+    void patch({ residueIds: id === chosen ? [] : [id] });
+    if (id === OWN_LINE_CARD && id !== chosen) field.current?.focus();
+  }
   return (
     <View style={styles.list}>
       <AppText role="heading" style={styles.question}>
@@ -64,6 +70,7 @@ export function FeelStep({ ritual: { session, takenOut, patch } }: { ritual: Rit
       </AppText>
       <ShortLineField
         key={takenOut}
+        ref={field}
         label="自己写一句"
         placeholder="也可以自己写一句（选填）"
         initial={session.freeText}
@@ -74,7 +81,7 @@ export function FeelStep({ ritual: { session, takenOut, patch } }: { ritual: Rit
           key={id}
           role="button"
           {...choiceState(id === chosen)}
-          onPress={() => void patch({ residueIds: id === chosen ? [] : [id] })}
+          onPress={() => choose(id)}
           style={({ pressed }) => [styles.card, id === chosen && h5Styles.chipSelected, pressed && h5Styles.pressed]}
         >
           <AppText style={styles.cardTitle}>{title}</AppText>

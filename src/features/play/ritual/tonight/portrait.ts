@@ -1,5 +1,5 @@
 import { cutText } from "@/core/cutText";
-import { RESIDUE_CARDS } from "@/features/mind/seeds/cards";
+import { OWN_LINE_CARD, RESIDUE_CARDS } from "@/features/mind/seeds/cards";
 import { MOOD_OPTIONS } from "./moods";
 import type { TonightFeatures, TonightInput, TonightPortrait, TonightWeather } from "./types";
 import { WEATHERS } from "./weathers";
@@ -60,7 +60,8 @@ function weatherOf(mood: string | undefined, { arousal, residue, body, sleepGate
 function echoOf({ mood, residueIds: [card], freeText }: TonightInput): string {
   const own = cutText(freeText.trim(), ECHO_LENGTH);
   if (own) return own;
-  if (card) return RESIDUE_CARDS.find(({ id }) => id === card)?.title ?? "";
+  // Without its line that card says nothing.
+  if (card && card !== OWN_LINE_CARD) return RESIDUE_CARDS.find(({ id }) => id === card)?.title ?? "";
   const label = moodOf(mood)?.label;
   return label ? `心里偏「${label}」` : "";
 }

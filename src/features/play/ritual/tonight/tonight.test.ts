@@ -45,6 +45,15 @@ describe("the portrait", () => {
       "雨声里，「软」轻了一些。",
       ["残留·轻", "身体·还行", "闸门·敞开"],
     ],
+    // The card for a line of one's own, without the line.
+    [
+      { mood: "soft", residueIds: ["other"], freeText: "" },
+      [0.3875, 0.24, 0.6525, 0.872125],
+      "细雨入夜",
+      "心里偏「软」",
+      "雨声里，「软」轻了一些。",
+      ["残留·轻", "身体·还行", "闸门·敞开"],
+    ],
     [
       { mood: "empty", residueIds: ["gone"], freeText: "" },
       [0.4175, 0.2625, 0.6525, 0.85075],
