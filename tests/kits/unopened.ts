@@ -15,7 +15,6 @@ export const UNOPENED: Readonly<Record<string, Names>> = {
     "src/features/mind/velmo/content/bedtimeTexts.ts":
       "bedtimeStoryOutputs dreamInterpretOutputs dreamStandinOutputs meditationScripts",
     "src/features/mind/velmo/content/sharedLists.ts": "getLastNightRecord",
-    "src/features/nights/sleepCharts/stageTrends.ts": "formatTrendsForAi",
     "src/features/talk/chat/routing/replyChecks.ts": "CONSULT_RETRY_NUDGE resolveConsultReply",
     "src/features/talk/chat/routing/semanticPlan.ts": "resolveCompanionSemanticPlan",
   },

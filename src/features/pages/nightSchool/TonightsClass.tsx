@@ -59,8 +59,9 @@ export function TonightsClass({ evening, wantsMonitor, onWantMonitor, onClose }:
   const feed = useNightSchoolFeed({
     episode,
     playbackKey: key,
-    classmateAlias: classmate.alias,
-    classmateAvatar: classmate.avatar,
+    // As the script calls whom nobody knows.
+    classmateAlias: classmate.alias || "同班同学",
+    classmateAvatar: classmate.avatar || "🌙",
     enabled: true,
     onEnergyGain: showGain,
   });

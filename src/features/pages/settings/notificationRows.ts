@@ -27,7 +27,7 @@ const REPORT = [
   row("reportChapter", BookOpen, "睡眠报告章节", "9:15 · 有数据时提醒看趋势"),
   row("experimentComplete", Sparkles, "实验完成小结", "实验结束 · 即时推送"),
   row("trendInflection", TrendingUp, "睡眠趋势拐点", "连续 3 晚同向变化"),
-  row("portraitUnlock", Sparkles, "周肖像解锁", "5/7 晚成形 · 即时提醒"),
+  row("portraitUnlock", Sparkles, "周肖像解锁", "5/7 晚成形 · 可分享时提醒"),
   row("gapRecall", BookOpen, "连载断档召回", "2 天未打卡 · 提醒续写"),
 ];
 const CIRCLE = [row(["bottleEcho", "squadWeekly"], UsersRound, "zu回声与周报", "漂流瓶回声 · 睡眠小队周报")];

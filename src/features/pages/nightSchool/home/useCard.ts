@@ -41,7 +41,8 @@ export function useCard(visible: boolean) {
   const profile = useStored(userProfile);
   const persona = useStored(sleepPersona);
   const state = useStored(nightSchoolState);
-  const { lastNight, recentRecords, analysisRecentNights: recentNights, ready } = useSleepConsumption(visible);
+  const sleep = useSleepConsumption(visible);
+  const { lastNight, recentRecords, analysisRecentNights: recentNights, ready } = sleep;
   const [episode, setEpisode] = useState<NightSchoolEpisode | null>(null);
   const [presence, setPresence] = useState<ClassmatePresenceResult | null>(null);
   const [labLine, setLabLine] = useState<string>();
@@ -97,7 +98,7 @@ export function useCard(visible: boolean) {
 
   const lookIntoLab = useEffectEvent(async () => {
     if (!(await loadNightLabEnabled())) return;
-    const [revealed] = await revealDueNightLabExperiments(recentRecords);
+    const [revealed] = await revealDueNightLabExperiments(sleep.allRecords);
     const tonight = getTonightExperiment(await loadNightLabState());
     const standing =
       tonight?.status === "committed"

@@ -4,6 +4,7 @@ import type { NightSchoolEpisode } from "@/features/play/nightSchool/classTypes"
 import { buildSleepExperiment } from "@/features/play/nightSchool/lab/experiments";
 import { buildTemplateEpisode } from "@/features/play/nightSchool/lessons/episode";
 import { buildClassFeedTimeline } from "@/features/play/nightSchool/lessons/timeline";
+import { SAMPLE_EP6_RECORDS } from "@/features/play/nightSchool/trend/sampleNights";
 import { ClassPlayer, type ClassSurroundings } from "./classPlayer";
 import type { ClassClock } from "./clock";
 import type { LineRequest } from "./linePrompts";
@@ -206,6 +207,20 @@ it("never hangs and never repeats itself, wherever the user taps", async () => {
     expect(repeated, `seed ${seed} shows twice`).toEqual([]);
   }
 }, 120_000);
+
+it("calls right what the lesson on trends has shown, also on nights that are only to practise on", async () => {
+  const nights = [70, 72, 80].map((score) => ({ ...SAMPLE_EP6_RECORDS[0]!, score }));
+  const { player, playTo, untilGate, shown } = open({ episode: buildTemplateEpisode(6, "onset", nights) });
+  await playTo("lesson_pattern");
+  const { patternOptions, bottleneckOptions } = player.run.get();
+  const { id, label } = patternOptions.find(({ correct }) => correct)!;
+  player.onSelectPattern(id, label);
+  await untilGate("lesson_bottleneck");
+  player.onSelectBottleneck(bottleneckOptions.find(({ correct }) => correct)!.dimension);
+  await untilGate("lesson_lever");
+  const said = shown.map(({ text }) => text);
+  expect(said).toEqual(expect.arrayContaining(["对，这就是你这周的「形」。", "没错，拖后腿的是总睡眠时长。"]));
+});
 
 const DARK = "不想再醒来了";
 

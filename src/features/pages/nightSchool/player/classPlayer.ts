@@ -59,6 +59,12 @@ export class ClassPlayer implements ClassFeedActions {
     return this.run.get();
   }
 
+  /** The one that the lesson has shown, and by which an answer is right: of too few nights that isn't the user's own. */
+  private get lessonCard() {
+    const { card, sampleCard } = this.run.episode.episode6 ?? {};
+    return sampleCard ?? card;
+  }
+
   private isAt = (gate: ClassFeedGate) => this.state.activeGate === gate;
 
   requestSkipCurrentCue = (): void => this.run.show.skip();
@@ -125,22 +131,17 @@ export class ClassPlayer implements ClassFeedActions {
   onSelectPattern: ClassFeedActions["onSelectPattern"] = (id, label) => {
     if (!this.isAt("lesson_pattern")) return;
     this.note({ patternChoice: id });
-    const { card, sampleCard } = this.run.episode.episode6 ?? {};
-    const pattern = card?.pattern ?? sampleCard?.pattern;
-    const hint = buildPatternFeedback(id, pattern ?? id, card?.patternLabel ?? "");
+    const { pattern, patternLabel = "" } = this.lessonCard ?? {};
+    const hint = buildPatternFeedback(id, pattern ?? id, patternLabel);
     void this.answer({ echo: label, slot: `ep6:pattern_${id === pattern ? "hit" : "miss"}`, hint });
   };
 
   onSelectBottleneck: ClassFeedActions["onSelectBottleneck"] = (dimension) => {
     if (!this.isAt("lesson_bottleneck")) return;
     this.note({ bottleneckChoice: dimension });
-    const card = this.run.episode.episode6?.card;
+    const { bottleneckDimension = dimension, bottleneckLabel = "" } = this.lessonCard ?? {};
     const echo = this.state.bottleneckOptions.find((option) => option.dimension === dimension)?.label ?? dimension;
-    const hint = buildBottleneckFeedback(
-      dimension,
-      card?.bottleneckDimension ?? dimension,
-      card?.bottleneckLabel ?? "",
-    );
+    const hint = buildBottleneckFeedback(dimension, bottleneckDimension, bottleneckLabel);
     void this.answer({ echo, slot: "ep6:bottleneck", hint });
   };
 

@@ -46,8 +46,17 @@ it("leads page by page to one seed, however often it is planted", async () => {
   expect(dreamGarden.get().plants.map(({ seedId }) => seedId)).toEqual(["station_seed"]);
   cleanup();
 
-  render(<DreamQuestScreen quest={getDreamQuest(1, 3)} onFinish={finish} />);
-  for (const name of ["走进走廊", /^断断续续的藤/, "我明白了", "点亮同学的灯", "完成练习", "关灯", "种下种子"])
-    press(name);
+  function plantAnother() {
+    render(<DreamQuestScreen quest={getDreamQuest(1, 3)} onFinish={finish} />);
+    for (const name of ["走进走廊", /^断断续续的藤/, "我明白了", "点亮同学的灯", "完成练习", "关灯", "种下种子"])
+      press(name);
+  }
+  plantAnother();
   await screen.findByText(/^今晚已种过一株。/);
+  cleanup();
+
+  await dreamGarden.change((garden) => ({ ...garden, plants: [] }));
+  vi.spyOn(dreamGarden, "change").mockResolvedValue(false);
+  plantAnother();
+  await screen.findByText("今晚先记下这一页，种子稍后再埋。");
 });

@@ -72,7 +72,9 @@ const Classroom = ({ bottom }: { bottom: number }) => (
 export function NightSchoolClassFeed(props: Props) {
   const { feed, episode, classmateName, classmateAvatar, classmateHere, isDark } = props;
   const { currentPhase, activeGate, canSkipCue, showHomework, showCeremony, labExperiment, labDreamSeedText } = feed;
-  const [wallText, setWallText] = useState("");
+  // Words that were taken out of the class go from their field, too.
+  const [typed, setTyped] = useState({ text: "", takenOut: feed.takenOut });
+  const wallText = typed.takenOut === feed.takenOut ? typed.text : "";
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardHeight(useScreenShown());
   const isCramped = useCramped(keyboard);
@@ -173,7 +175,7 @@ export function NightSchoolClassFeed(props: Props) {
         completing={props.completing}
         isDark={isDark}
         wallText={wallText}
-        onChangeWallText={setWallText}
+        onChangeWallText={(text) => setTyped({ text, takenOut: feed.takenOut })}
         onFinish={() => props.onFinishEpisode(result())}
       />
     </View>

@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { CheckRow } from "@/features/pages/cbti/form/formControls";
 import { BreathingRing } from "@/features/pages/cbti/nightMode/BreathingRing";
 import { saveDiagnosisCard } from "@/features/play/nightSchool/trend/cards";
+import { isPracticeCard } from "@/features/play/nightSchool/trend/diagnosis";
 import { TrendDiagnosisCardView } from "@/features/play/nightSchool/trend/TrendDiagnosisCardView";
 import type { TrendDiagnosisCard } from "@/features/play/nightSchool/trendTypes";
 import { Button, Spacing } from "@/ui";
@@ -100,6 +101,7 @@ function DiagnosisLab({ homework, action, onRunAction, onComplete, diagnosisDraf
   const card = diagnosisDraft ?? homework.diagnosisCard;
   if (!card) return <LabCard homework={homework} hint="说明卡加载中…" />;
   const hasReport = homework.actionLabelOptional && action.kind === "report";
+  const confirm = isPracticeCard(card) ? "确认收卡 · 练习卡不写入档案" : "确认收卡 · 写入夜校档案";
   async function save(confirmed: TrendDiagnosisCard) {
     setState("saving");
     await saveDiagnosisCard(confirmed);
@@ -113,7 +115,7 @@ function DiagnosisLab({ homework, action, onRunAction, onComplete, diagnosisDraf
           <Button label="收卡完成 · 进入熄灯典礼" onPress={onComplete} fullWidth />
         ) : (
           <Button
-            label={state === "saving" ? "收卡中…" : "确认收卡 · 写入夜校档案"}
+            label={state === "saving" ? "收卡中…" : confirm}
             disabled={state === "saving"}
             onPress={() => void save(card)}
             fullWidth

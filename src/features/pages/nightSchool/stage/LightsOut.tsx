@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { Animated, Pressable, StyleSheet } from "react-native";
+import { subscribeAppState } from "@/platform/appState";
 import { AppModal, AppText, LiveText, Spacing, Typography } from "@/ui";
 import { dimToLightsOut, restoreBrightness } from "./brightness";
 
@@ -23,6 +24,8 @@ export function LightsOut({ visible, cohortCount, label, onDark, onPress, onLeav
   useEffect(() => {
     if (!visible) return;
     dimToLightsOut();
+    // An iPhone would stay dark in other apps, too.
+    const unfollow = subscribeAppState((isActive) => (isActive ? dimToLightsOut() : restoreBrightness()));
     const fadeIn = (value: Animated.Value, duration: number) =>
       Animated.timing(value, { toValue: 1, duration, useNativeDriver: true });
     const covering = fadeIn(cover, COVER_MS);
@@ -35,6 +38,7 @@ export function LightsOut({ visible, cohortCount, label, onDark, onPress, onLeav
     return () => {
       covering.stop();
       speaking.stop();
+      unfollow();
       restoreBrightness();
     };
   }, [visible, cover, words]);

@@ -18,7 +18,7 @@ const withHomework = (homework: Homework): NightSchoolEpisode => ({
 const asked = { onLightsOut: vi.fn(), onFinishEpisode: vi.fn(), onRunAction: vi.fn(), onLeave: vi.fn() };
 const answers = { onHomeworkComplete: vi.fn(), onCeremonyComplete: vi.fn(), onLightClassmate: vi.fn() };
 
-function show(state: Partial<ClassFeed>, props: Partial<Parameters<typeof NightSchoolClassFeed>[0]> = {}) {
+function stage(state: Partial<ClassFeed>, props: Partial<Parameters<typeof NightSchoolClassFeed>[0]> = {}) {
   const feed = {
     ...{ currentPhase: "cold_open", activeGate: null, labGateHints: {}, dataBeatOptions: [], labDreamSeedText: "" },
     ...{ cue: { get: () => null, subscribe: () => () => {} }, buildSessionEp6Meta: () => undefined },
@@ -26,15 +26,16 @@ function show(state: Partial<ClassFeed>, props: Partial<Parameters<typeof NightS
     ...state,
   } as unknown as ClassFeed;
   const mate = { classmateName: "夜航员", classmateAvatar: "🛸", classmateHere: true };
-  return render(
+  return (
     <NightSchoolClassFeed
       {...{ feed, episode, chapter: 1, endsInDark: true, isDark: false, cohortOnline: 5 }}
       {...mate}
       {...asked}
       {...props}
-    />,
+    />
   );
 }
+const show = (...shown: Parameters<typeof stage>) => render(stage(...shown));
 const button = (name: string | RegExp) => screen.getByRole("button", { name });
 const press = (name: string | RegExp) => fireEvent.click(button(name));
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
@@ -110,6 +111,10 @@ it("ends the evening in the dark, and gives the light back to whoever leaves", a
   await breathe();
   for (let second = 0; second < 3; second += 1) await pass(1100);
   expect(phone.screen.brightness()).toBe(0.02);
+  act(() => phone.appState.set("background"));
+  await pass(0);
+  expect(phone.screen.brightness()).toBeNull();
+  act(() => phone.appState.set("active"));
   await pass(3500);
   expect(asked.onLightsOut).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ wallNote: "早" }));
   press("放下手机，明早见");
@@ -129,14 +134,16 @@ it("sends nobody to bed before his time", async () => {
   expect([phone.screen.brightness(), asked.onLightsOut.mock.calls.length]).toEqual([null, 0]);
 });
 
-it("keeps fifteen characters of a note, and a moon for who writes none", () => {
-  show({ activeGate: "class_corner" });
+it("keeps fifteen characters of a note, a moon for who writes none, and nothing of words that told of danger", () => {
+  const { rerender } = show({ activeGate: "class_corner" });
   press("🌙 帮同学点亮");
   fireEvent.change(screen.getByLabelText("留给班里的一句话"), {
     target: { value: "一二三四五六七八九十一二三四五六" },
   });
   press("🌙 帮同学点亮");
   expect(answers.onLightClassmate.mock.calls).toEqual([["🌙"], ["一二三四五六七八九十一二三四五"]]);
+  rerender(stage({ activeGate: "class_corner", takenOut: 1 }));
+  expect(screen.getByLabelText<HTMLInputElement>("留给班里的一句话").value).toBe("");
 });
 
 it("knows who sits in class", () => {

@@ -82,3 +82,31 @@ it("drops words that come too late: for a later class, or for the next user", as
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect((await app.nightSchoolState.load()).lastEpisodeCache).toBeUndefined();
 });
+
+it("tells the AI how the nights went, and in the sleep programme no score", async () => {
+  const app = await start("13800138015");
+  const { buildHomeInsightFacts, scoreTrendSummary } = await import("./tonightFacts");
+  const trendOf = (...scores: number[]) =>
+    scoreTrendSummary(scores.map((score) => ({ ...app.input.recentRecords[0]!, score })));
+  expect([trendOf(70, 65, 60), trendOf(60, 65, 70), trendOf(70, 70, 65), trendOf(40, 80, 50, 90)]).toEqual([
+    ...["近 3 晚评分 70→65→60，连续走低", "近 3 晚评分 60→65→70，连续走高"],
+    ...[null, "近 4 晚评分波动较大（标准差约 21）"],
+  ]);
+  const tell = () => buildHomeInsightFacts(app.input, "一课");
+  const facts = await tell();
+  for (const line of [
+    "【时段】傍晚（21:00）",
+    "【连载进度】第 3 章 / 7",
+    "【Velmo夜校】已开门 · 一课",
+    "评分（昨夜75分",
+    "总时长（昨夜430分钟",
+  ]) {
+    expect(facts).toContain(line);
+  }
+  const [{ setPlanModeForTests }, { PLAN_MODE_OFF }] = await Promise.all([
+    import("@/features/user/planMode/planMode"),
+    import("@/features/user/planMode/planPolicy"),
+  ]);
+  setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" });
+  expect(await tell()).not.toMatch(/评分|75/);
+});

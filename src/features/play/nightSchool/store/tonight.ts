@@ -2,10 +2,8 @@ import { cutText } from "@/core/cutText";
 import { generateNightSchoolEpisode } from "@/features/mind/ai/nightTexts";
 import { buildHomeBundleFingerprint } from "@/features/mind/insights/userContext/contextFingerprint";
 import type { UserContextInput } from "@/features/mind/insights/userContext/types";
-import { buildUserContextSnapshot } from "@/features/mind/insights/userContext/userContextService";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { SleepRecord } from "@/features/nights/sleep/types";
-import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { personaForAi } from "@/features/user/profile/personaForAi";
 import type { SleepPersona } from "@/features/user/profile/types";
@@ -17,6 +15,7 @@ import { isEpisode6LabEnabledSync } from "../preferences";
 import { tonightNightDate } from "../switches";
 import { getLatestDiagnosisCard } from "../trend/cards";
 import { getChapterProgress, loadNightSchoolState, nightSchoolState } from "./state";
+import { buildHomeInsightFacts } from "./tonightFacts";
 
 /** What tonight's class is written from. */
 export interface TonightInput extends UserContextInput {
@@ -92,10 +91,8 @@ async function polish(
   const { season = 1, episodeIndex } = context;
   const persona = input.sleepPersona && personaForAi(input.sleepPersona);
   const lesson = getCurriculumTemplate(persona?.mainConcern, season, episodeIndex);
-  const snapshot = await buildUserContextSnapshot({ scene: "home_daily", input }, { said: [], traces: [] });
   const facts = [
-    buildSleepSafetyContextFromRecords(input.recentRecords).factsDisclosure,
-    snapshot.factsBlock,
+    await buildHomeInsightFacts(input, lesson.headline),
     "",
     `【本集骨架】${lesson.headline}`,
     lesson.defaultBody,
