@@ -1,9 +1,11 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 
 const open = async () => ({
   ...(await import("./shareDrafts")),
   ...(await import("@/features/nights/sleep/ingest/nights")),
   ...(await import("@/features/nights/sleep/sleepRecords")),
+  ...(await import("@/features/user/planMode/planMode")),
 });
 let app: Awaited<ReturnType<typeof open>>;
 
@@ -39,6 +41,8 @@ it("drafts a post about the night that was typed in", async () => {
   });
   vi.setSystemTime(new Date("2026-03-12T09:00:00+08:00"));
   expect(app.buildLastNightStoryIntent({})?.draftText).toMatch(/—— 我 与Velmo的3月8日那晚$/);
+  app.setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" });
+  expect(app.buildMomentsDraft().text).toBe("在跟Velmo做睡眠节律计划，每天按时起床…");
 });
 
 it("shares a report under its title", () => {

@@ -34,7 +34,10 @@ export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): Mom
     return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我从第一晚开始记录…") };
   }
   const { score, duration, note, metricAvailability: has } = lastRecord;
-  if (score < GOOD_SCORE) return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我在调整节奏…") };
+  // Whoever follows the plan isn't measured by a score.
+  if (score < GOOD_SCORE || planBlocksNow("sleepScorePrimary")) {
+    return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我在调整节奏…") };
+  }
   const mark = isSubjectiveEstimated || isSubjectiveEstimateNote(note) ? "（主观估算）" : "";
   return {
     publishType: "checkin",

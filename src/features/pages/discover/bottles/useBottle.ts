@@ -7,6 +7,7 @@ import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { alert } from "@/platform/alert";
 import { showToast } from "@/ui";
 import { askSecondEar } from "../feed/ear";
+import { holdFeed } from "../feed/feedState";
 import { dreamWords, keepWords, letGo } from "./dreamWords";
 import { registerThrownBottle, setBottleNudgePending } from "./echoStore";
 import { isDreamHeard, maySail, mayTellStrangers } from "./toStrangers";
@@ -117,11 +118,12 @@ export function useBottle({ visible, startAction, startKey, onRequireLogin }: Op
     if (!draft || thrown.current === draft.id) return;
     const isCurrent = newTurn();
     if (!(await maySail(onRequireLogin)) || !isCurrent()) return;
+    const isHere = holdFeed();
     thrown.current = draft.id;
     setPage({ phase: "throwing", draft });
     const sent = await send(draft);
     if (isCurrent()) setPage({ phase: "result", ...sent });
-    if (sent.message && !(isSeen.current && isCurrent())) showToast(sent.message);
+    if (sent.message && isHere() && !(isSeen.current && isCurrent())) showToast(sent.message);
   }
 
   async function pick() {
@@ -136,13 +138,13 @@ export function useBottle({ visible, startAction, startKey, onRequireLogin }: Op
     const { bottle, isOwn } = page;
     const words = reply.trim();
     if (!bottle || isOwn || !words || isReplying || !mayTellStrangers(words, "words")) return;
-    const isCurrent = newTurn();
+    const [isCurrent, isHere] = [newTurn(), holdFeed()];
     setReplying(true);
     if (await maySail(onRequireLogin)) {
       askSecondEar(words);
       const { ok } = await replyToBottle(bottle.id, words);
       if (ok && isCurrent()) setPage({ phase: "result", message: "你的回声已漂向星海" });
-      else if (!ok) alert("发送失败", "回声没有送出，请稍后再试");
+      else if (!ok && isHere()) alert("发送失败", "回声没有送出，请稍后再试");
     }
     if (isCurrent()) setReplying(false);
   }

@@ -2,7 +2,7 @@ import { createFeedComment, fetchFeedComments } from "@/features/play/social/api
 import { userProfile } from "@/features/user/profile/profileStore";
 import { openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
-import { holdsForHelp } from "./ear";
+import { askSecondEar, holdsForHelp } from "./ear";
 import { changePost, findPost, getFeed, isRunning, once } from "./feedState";
 
 /** What could not be had leaves the post as it was. */
@@ -36,6 +36,7 @@ export async function submitComment(postId: number, draft: string): Promise<bool
   if (isRunning(`comment ${postId}`) || holdsForHelp(text)) return false;
   let isSent = false;
   await once(`comment ${postId}`, async (tell) => {
+    askSecondEar(text);
     const answer = await createFeedComment(remoteId, text);
     if (!answer.ok) return tell("评论发送失败，请重试");
     isSent = true;

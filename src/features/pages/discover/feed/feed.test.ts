@@ -167,6 +167,11 @@ it("shows help before danger is told to strangers, and lets the next press send 
   const anna = await startPhone();
   await anna.logIn();
   const sent = () => callsTo("POST /social/feed").length;
+  // Only the server's model understands this one.
+  server.faults.add({ on: "POST /ai/companion-style-route", body: { text: '{"redFlag": true}' }, times: 1 });
+  expect(await anna.submitComment(anna.first().id, "灯都关了就好了")).toBe(true);
+  await expect.poll(anna.currentDanger).not.toBeNull();
+  anna.dismissDanger();
   anna.changeDraft({ publishType: "dream", publishText: "被人追着砍，跑不动" });
   await anna.publishPost();
   expect([anna.currentDanger(), sent()]).toEqual([null, 1]);

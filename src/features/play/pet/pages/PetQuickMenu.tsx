@@ -29,7 +29,6 @@ const ROW = 56;
 const MARGIN = 12;
 const HIGHEST = 72;
 
-/** What leads to the friends' posts is offered where there are some. */
 function itemsFor(isWakeable: boolean): Item[] {
   const items: (Item | false)[] = [
     isWakeable && { id: "wake", label: "轻轻唤醒", icon: "star", hint: WAKE_HINT },

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { addNoteToVelmo } from "@/features/talk/chat/text/companionContent";
@@ -32,9 +33,12 @@ export function useNote(savedMs: number, onRead?: () => void) {
     if (!text) return;
     if (hearDanger(text)) return drop();
     if (phase === "saving") return;
+    const scope = captureMemoryScope();
     setPhase("saving");
     // In the evening Velmo would answer it like any other.
     if (await hearWithSecondEar(text)) return drop();
+    // Another user's Velmo doesn't get it.
+    if (!isMemoryScopeCurrent(scope)) return;
     try {
       await addNoteToVelmo(text);
       clear();

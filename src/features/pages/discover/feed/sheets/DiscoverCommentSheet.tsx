@@ -59,7 +59,7 @@ export default function DiscoverCommentSheet({ visible, onClose, postId }: PageP
   const post = useFeed(({ posts }) => posts.find(({ id }) => id === postId));
   const isLoading = useRunning(`comments ${postId}`);
   const { comments = [], commentCount = 0 } = post ?? {};
-  const isMissing = !comments.length && commentCount > 0;
+  const isMissing = comments.length < commentCount;
   return (
     <AppSheet
       visible={visible}
@@ -79,7 +79,7 @@ export default function DiscoverCommentSheet({ visible, onClose, postId }: PageP
       {isMissing && isLoading ? <BusyRow text="正在打开评论…" /> : null}
       {isMissing && !isLoading ? (
         <View style={styles.lost}>
-          <AppText style={styles.quiet}>评论没有加载出来</AppText>
+          <AppText style={styles.quiet}>{`${comments.length ? "其他" : ""}评论没有加载出来`}</AppText>
           <TextLink label="重试" onPress={() => void loadComments(postId)} />
         </View>
       ) : null}

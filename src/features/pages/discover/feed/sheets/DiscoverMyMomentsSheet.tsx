@@ -40,6 +40,21 @@ function Night({ label, score, durationLabel, published, headline }: GalaxyTimel
   );
 }
 
+/** Of his posts only those are known that the tab has read. */
+function NoPosts({ onPublish }: { onPublish: () => void }) {
+  const { load, nextCursor } = useFeed((feed) => feed);
+  const isRead = !["loading", "error", "offline"].includes(load);
+  const areNone = isRead && !nextCursor;
+  return (
+    <View style={styles.empty}>
+      <AppText style={styles.quiet}>
+        {areNone ? "还没有发布动态" : isRead ? "最近的动态里没有你的" : "动态还没有加载出来"}
+      </AppText>
+      <Button label={areNone ? "发第一条朋友圈" : "发朋友圈"} variant="secondary" fullWidth onPress={onPublish} />
+    </View>
+  );
+}
+
 /** The user's own page: who he is to others, his nights, and what he has shared. */
 export default function DiscoverMyMomentsSheet({ visible, onClose }: PageProps<"myMoments">) {
   const { nickname, bio, avatar, avatarUri, gender } = useStored(userProfile);
@@ -73,12 +88,7 @@ export default function DiscoverMyMomentsSheet({ visible, onClose }: PageProps<"
         </>
       ) : null}
       <H5SectionHeader title="我的动态" />
-      {posts.length ? null : (
-        <View style={styles.empty}>
-          <AppText style={styles.quiet}>还没有发布动态</AppText>
-          <Button label="发第一条朋友圈" variant="secondary" fullWidth onPress={then(openBlankPublisher)} />
-        </View>
-      )}
+      {posts.length ? null : <NoPosts onPublish={then(openBlankPublisher)} />}
       {posts.map(({ id, time, content, badge }) => (
         <View key={id} style={styles.row}>
           <AppText style={styles.quiet}>{time}</AppText>
