@@ -1,3 +1,4 @@
+import { globSync, readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
 import { compileDrawn, isDrawn } from "./tests/kits/drawn.ts";
@@ -6,6 +7,12 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 // The phone's clock in tests stands in the users' own time zone.
 process.env.TZ = "Asia/Shanghai";
+
+const TESTS = ["*.test.ts", "src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"];
+/** A thread starts in half the time, but a time zone belongs to a whole process: tests that travel get one each. */
+const travelling = globSync(TESTS, { cwd: here("./") }).filter((path) =>
+  /\bTZ\b/.test(readFileSync(here(path), "utf8")),
+);
 
 export default defineConfig({
   // What freezes while it is drawn in the build freezes in tests too. An unchanged file is compiled once and kept.
@@ -38,10 +45,13 @@ export default defineConfig({
   },
   test: {
     setupFiles: ["tests/kits/deviceKinds.ts", "tests/kits/patience.ts"],
-    include: ["*.test.ts", "src/**/*.test.{ts,tsx}", "simulator/**/*.test.ts", "server/**/*.test.ts"],
     server: { deps: { inline: true } },
     // Generous: a busy machine must not turn a slow test red.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    projects: [
+      { extends: true, test: { name: "at home", pool: "threads", include: TESTS, exclude: travelling } },
+      { extends: true, test: { name: "travelling", pool: "forks", include: travelling } },
+    ],
   },
 });
