@@ -52,7 +52,11 @@ async function serveApp(serverUrl: string) {
     const file = await readFile(join(BUILD, isFile ? path : "index.html")).catch(() => null);
     if (!file) return response.writeHead(404).end();
     const type = TYPES[extname(path)] ?? TYPES[".html"];
-    response.writeHead(200, { ...ISOLATED, "Content-Type": type, ...(isFile && { "Cache-Control": "max-age=31536000" }) });
+    response.writeHead(200, {
+      ...ISOLATED,
+      "Content-Type": type,
+      ...(isFile && { "Cache-Control": "max-age=31536000" }),
+    });
     response.end(extname(path) === ".js" ? file.toString().replaceAll(BUILT_FOR, serverUrl) : file);
   });
   await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));

@@ -12,7 +12,7 @@ import {
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppModal } from "./AppModal";
-import { getIcon } from "./icons/getIcon";
+import { X } from "./lineIcons";
 import { AppText } from "./reading/AppText";
 import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
 import { useScreenShown } from "./screenShown";
@@ -45,7 +45,6 @@ const UNMEASURED_TOP = 96;
 const CLOSE_SIZE = 44;
 
 function SheetHeading({ title, subtitle, visual, titleAccessory, onClose, onCross = onClose }: AppSheetProps) {
-  const Close = getIcon("x");
   const centred = visual ? styles.centred : undefined;
   return (
     <View style={styles.heading}>
@@ -57,7 +56,7 @@ function SheetHeading({ title, subtitle, visual, titleAccessory, onClose, onCros
           </AppText>
           {titleAccessory}
           <Pressable role="button" aria-label="关闭" onPress={onCross} style={styles.close}>
-            <Close size={18} color={Colors.text.secondary} />
+            <X size={19} color={Colors.text.secondary} />
           </Pressable>
         </View>
       ) : null}

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { AppText } from "./reading/AppText";
-import { Borders, BorderWidth, Colors, Typography } from "./theme";
+import { Borders, Colors, Typography } from "./theme";
 
 export interface ButtonProps {
   label: string;
@@ -61,11 +61,7 @@ const styles = StyleSheet.create({
   secondary: { backgroundColor: Colors.brand.primaryGlow },
   /** Lighter than whatever it stands on: page, card or sheet. */
   ghost: { backgroundColor: "rgba(170,185,240,0.1)", ...Borders.card },
-  danger: {
-    backgroundColor: Colors.semantic.errorGlow,
-    borderWidth: BorderWidth.default,
-    borderColor: `${Colors.semantic.error}55`,
-  },
+  danger: { backgroundColor: Colors.semantic.errorGlow },
   fullWidth: { alignSelf: "stretch" },
   pressed: { opacity: 0.8 },
   disabled: { opacity: 0.45 },

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { Button } from "./Button";
-import { getIcon } from "./icons/getIcon";
+import { getLineIcon } from "./icons/getLineIcon";
 import { AppText } from "./reading/AppText";
 import { Colors, Typography } from "./theme";
 
@@ -16,11 +16,11 @@ interface Props {
 
 export function EmptyState(props: Props) {
   const { icon, title, subtitle, actionLabel, onAction, secondaryLabel, onSecondary } = props;
-  const Icon = getIcon(icon || "moon");
+  const Icon = getLineIcon(icon || "moon");
   return (
     <View style={styles.box}>
       <View style={styles.tile}>
-        <Icon size={28} color={Colors.brand.primaryLight} active />
+        <Icon size={28} color={Colors.brand.primaryLight} strokeWidth={1.6} />
       </View>
       <AppText style={styles.title}>{title}</AppText>
       {subtitle ? <AppText style={styles.subtitle}>{subtitle}</AppText> : null}

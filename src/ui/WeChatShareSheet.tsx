@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { alert } from "@/platform/alert";
 import { isWeChatSupported, shareLocalImageToWeChat, type WeChatScene } from "@/platform/weChat";
 import { AppSheet } from "./AppSheet";
-import { getIcon } from "./icons/getIcon";
+import { ChevronRight } from "./lineIcons";
 import { AppText } from "./reading/AppText";
 import { Colors, Spacing, Typography } from "./theme";
 
@@ -23,7 +23,6 @@ interface Props {
 
 export function WeChatShareSheet({ visible, onClose, title = "分享到微信", prepareImage, onShared }: Props) {
   const [sharing, setSharing] = useState<WeChatScene | null>(null);
-  const Chevron = getIcon("chevronRight");
 
   async function share(scene: WeChatScene) {
     if (!isWeChatSupported()) return alert("无法分享", "微信分享仅支持 Android App，且需安装微信客户端");
@@ -70,7 +69,7 @@ export function WeChatShareSheet({ visible, onClose, title = "分享到微信", 
           {sharing === scene ? (
             <ActivityIndicator color={Colors.brand.primaryLight} />
           ) : (
-            <Chevron size={16} color={Colors.text.muted} />
+            <ChevronRight size={16} color={Colors.text.muted} />
           )}
         </Pressable>
       ))}

@@ -11,7 +11,6 @@ import {
   Button,
   Colors,
   H5SecondaryHeader,
-  h5Styles,
   LiveText,
   Radius,
   Spacing,
@@ -96,7 +95,7 @@ export function CodeScanModal({ visible, onClose, onScanned, title, hint, failur
           {permission === null ? <AppText style={styles.text}>正在检查相机权限…</AppText> : null}
           {visible && permission === "granted" ? <Finder onCode={isDone ? undefined : take} /> : null}
           {permission === "denied" || permission === "blocked" ? (
-            <View style={[h5Styles.surface, styles.ask]}>
+            <View style={styles.ask}>
               <Camera size={32} color={Colors.brand.primaryLight} />
               <AppText style={styles.text}>需要相机权限才能扫描二维码</AppText>
               <Button label="授权相机" onPress={() => void ask()} />
@@ -120,7 +119,7 @@ const { body } = Typography.fontFamily;
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.bg.deep },
-  body: { flex: 1, gap: Spacing.md, paddingHorizontal: Spacing.lg },
+  body: { flex: 1, gap: Spacing.lg, paddingHorizontal: Spacing.lg, paddingTop: Spacing.lg },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary, textAlign: "center" },
   error: { color: Colors.semantic.warning },
   finder: { flex: 1, maxHeight: 460, borderRadius: Radius.card, backgroundColor: Colors.bg.card, overflow: "hidden" },
@@ -138,6 +137,6 @@ const styles = StyleSheet.create({
     borderColor: Colors.brand.primaryLight,
     pointerEvents: "none",
   },
-  ask: { alignItems: "center", gap: Spacing.md, paddingVertical: Spacing.xl },
+  ask: { alignItems: "center", gap: Spacing.md, paddingVertical: Spacing["4xl"] },
   way: { alignItems: "center" },
 });

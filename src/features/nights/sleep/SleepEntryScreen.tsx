@@ -9,7 +9,6 @@ import {
   Button,
   Colors,
   H5ChipGroup,
-  H5Surface,
   h5Styles,
   LiveText,
   PageFrame,
@@ -139,9 +138,9 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
         onBack={onClose}
         trailing={<Button label="保存" size="sm" disabled={isSaving || savedText !== ""} onPress={save} />}
       >
-        <H5Surface style={styles.card}>
+        <View style={styles.form}>
           <View>
-            <AppText style={styles.label}>记录昨晚的睡眠数据，让分析更精准</AppText>
+            <AppText style={h5Styles.cardTitle}>记录昨晚的睡眠数据，让分析更精准</AppText>
             <AppText style={styles.hint}>只填睡眠时长也可以，其余可以空着</AppText>
           </View>
           <Field label="日期" placeholder="如：6月8日" inputMode="text" maxLength={20} {...bind("date")} />
@@ -176,7 +175,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
             numberOfLines={3}
             {...bind("note")}
           />
-        </H5Surface>
+        </View>
       </PageFrame>
       {savedText ? <SavedNotice text={savedText} /> : null}
     </AppModal>
@@ -184,10 +183,10 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
 }
 
 const styles = StyleSheet.create({
-  card: { padding: Spacing.lg, gap: Spacing.lg },
+  form: { gap: Spacing.xl },
   hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   row: { flexDirection: "row", gap: Spacing.md },
-  stacked: { flexDirection: "column", gap: Spacing.lg },
+  stacked: { flexDirection: "column", gap: Spacing.xl },
   field: { minWidth: 0, gap: Spacing.sm },
   /** The lines of a row stand level, also beside a fault. */
   half: { flex: 1, justifyContent: "space-between" },

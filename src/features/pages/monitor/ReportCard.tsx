@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
+import { ScoreRing } from "@/features/nights/sleepCharts/ScoreRing";
 import { getStageColor, type SleepMonitorSession } from "@/features/sound/sleepMonitor";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -8,6 +9,7 @@ import {
   AppText,
   Button,
   Colors,
+  H5SectionHeader,
   H5Surface,
   h5Styles,
   Spacing,
@@ -31,19 +33,19 @@ function VelmoGreeting({ text }: { text: string }) {
   }, [arrival]);
   const translateY = arrival.interpolate({ inputRange: [0, 1], outputRange: [RISE, 0] });
   return (
-    <AnimatedAppText style={[h5Styles.cardTitle, styles.greeting, { opacity: arrival, transform: [{ translateY }] }]}>
-      {text}
-    </AnimatedAppText>
+    <AnimatedAppText style={[styles.text, { opacity: arrival, transform: [{ translateY }] }]}>{text}</AnimatedAppText>
   );
 }
 
 function MetricBox({ label, value, sub, color }: { label: string; value: string; sub?: string; color?: string }) {
   const isWide = useStackedLayout();
   return (
-    <View style={[h5Styles.surface, styles.metric, isWide && styles.metricWide]}>
+    <View accessible style={[styles.metric, isWide && styles.metricWide]}>
       <AppText style={styles.metricValue}>{value}</AppText>
-      {sub ? <AppText style={[styles.metricSub, { color }]}>{sub}</AppText> : null}
-      <AppText style={styles.quiet}>{label}</AppText>
+      <AppText style={styles.quiet}>
+        {label}
+        {sub ? <AppText style={{ color }}>{` ${sub}`}</AppText> : null}
+      </AppText>
     </View>
   );
 }
@@ -80,8 +82,8 @@ function Story({ text }: { text: string }) {
   const [wholeHeight, setWholeHeight] = useState(0);
   const [shownHeight, setShownHeight] = useState(0);
   return (
-    <H5Surface style={styles.card}>
-      <AppText style={h5Styles.cardTitle}>Velmo的守护日记</AppText>
+    <View>
+      <H5SectionHeader title="Velmo的守护日记" />
       <View>
         <AppText
           style={styles.text}
@@ -106,7 +108,7 @@ function Story({ text }: { text: string }) {
           <TextLink label={isOpen ? "收起" : "展开守护日记"} onPress={() => setOpen(!isOpen)} />
         </View>
       ) : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -132,28 +134,38 @@ function Reward({ session, amount }: { session: SleepMonitorSession; amount: num
 /** The morning after: true first, and kind. */
 export function ReportCard({ session }: { session: SleepMonitorSession }) {
   const isPlanned = useLive(() => planBlocksNow("durationAdviceCopy"));
+  const isStacked = useStackedLayout();
   const hasSlept = session.lastAsleepAt !== null;
   const { greeting, verdict, story, insight, advice } = describeInWords(session, isPlanned);
+  const score = (
+    <>
+      <AppText style={[styles.score, isStacked && Typography.styles.display]}>{session.score}</AppText>
+      <AppText style={styles.quiet}>睡眠评分</AppText>
+    </>
+  );
   return (
     <View style={styles.report}>
       <VelmoGreeting text={greeting} />
-      {hasSlept ? (
-        <View style={styles.score}>
-          <AppText style={styles.scoreValue}>{session.score}</AppText>
-          <AppText style={styles.quiet}>睡眠评分</AppText>
-        </View>
-      ) : null}
-      <AppText style={styles.verdict}>{verdict}</AppText>
-      <H5Surface>
-        <StageBar session={session} />
-      </H5Surface>
+      <View style={[styles.verdict, isStacked && styles.stacked]}>
+        {hasSlept ? (
+          isStacked ? (
+            <View>{score}</View>
+          ) : (
+            <ScoreRing share={session.score / 100}>{score}</ScoreRing>
+          )
+        ) : null}
+        <AppText role="heading" style={[h5Styles.longLead, styles.judged]}>
+          {verdict}
+        </AppText>
+      </View>
+      <StageBar session={session} />
       {story ? <Story text={story} /> : null}
-      <H5Surface style={styles.card}>
-        <AppText style={h5Styles.cardTitle}>Velmo的数据洞察</AppText>
+      <View>
+        <H5SectionHeader title="Velmo的数据洞察" />
         <AppText style={styles.text}>{insight}</AppText>
-      </H5Surface>
+      </View>
       {hasSlept ? <Metrics session={session} /> : null}
-      <H5Surface style={styles.card}>
+      <H5Surface style={styles.advice}>
         <AppText style={h5Styles.cardTitle}>{advice.title}</AppText>
         <AppText style={styles.text}>{advice.text}</AppText>
         <Reward session={session} amount={advice.reward} />
@@ -162,45 +174,21 @@ export function ReportCard({ session }: { session: SleepMonitorSession }) {
   );
 }
 
-const { body, bodyMedium, brandBold } = Typography.fontFamily;
-const CIRCLE = 132;
+const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   report: { gap: Spacing.lg },
-  greeting: { textAlign: "center" },
-  score: {
-    alignSelf: "center",
-    alignItems: "center",
-    justifyContent: "center",
-    minWidth: CIRCLE,
-    minHeight: CIRCLE,
-    borderRadius: CIRCLE,
-    borderWidth: 3,
-    borderColor: Colors.brand.primaryGlowStrong,
-    backgroundColor: Colors.brand.primaryGlow,
-  },
-  scoreValue: { ...Typography.styles.display, fontFamily: brandBold, color: Colors.text.primary },
-  verdict: {
-    ...Typography.styles.rowTitle,
-    fontFamily: bodyMedium,
-    marginTop: -Spacing.sm,
-    textAlign: "center",
-    color: Colors.brand.primaryLight,
-  },
-  card: { gap: Spacing.sm },
+  verdict: { flexDirection: "row", alignItems: "center", gap: Spacing["2xl"], marginBottom: Spacing.sm },
+  stacked: { flexDirection: "column", alignItems: "flex-start", gap: Spacing.md },
+  judged: { flexShrink: 1 },
+  score: { ...Typography.styles.displaySecondary, color: Colors.text.primary },
+  /** A thing of its own, with its reward. */
+  advice: { gap: Spacing.sm, marginTop: Spacing.sm },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
   measure: { position: "absolute", left: 0, right: 0, opacity: 0, pointerEvents: "none" },
   link: { alignSelf: "flex-start" },
-  metrics: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  metric: {
-    flexGrow: 1,
-    flexBasis: "30%",
-    alignItems: "center",
-    justifyContent: "flex-end",
-    paddingVertical: Spacing.md,
-    borderRadius: 16,
-  },
-  metricWide: { flexBasis: "45%" },
+  metrics: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.md, rowGap: Spacing.xl, marginTop: Spacing.sm },
+  metric: { flexGrow: 1, flexBasis: "28%" },
+  metricWide: { flexBasis: "42%" },
   metricValue: { ...Typography.styles.metric, color: Colors.text.primary },
-  metricSub: { ...Typography.styles.secondary, fontVariant: ["tabular-nums"] },
   quiet: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
 });

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { StyleSheet } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { clockText } from "@/core/time";
 import { getNightDateFromIso } from "@/features/nights/sleep/nightDate";
@@ -16,8 +16,9 @@ import {
   Button,
   Colors,
   EmptyState,
+  H5Lead,
   H5SectionHeader,
-  H5Surface,
+  h5Styles,
   PageList,
   Spacing,
   settingsStyles,
@@ -34,15 +35,16 @@ import { usePlayedSounds } from "./usePlayedSounds";
 function PlainReport({ session, reason }: { session: SleepMonitorSession; reason: string }) {
   const { startTime, endTime = startTime, durationMinutes } = session;
   const times = `${clockText(Date.parse(startTime))} – ${clockText(Date.parse(endTime))}`;
+  const recorded = `记录到 ${formatMeasuredMinutes(durationMinutes)}`;
   return (
-    <H5Surface style={styles.plain}>
-      <AppText role="heading" style={styles.times}>
-        {times}
-      </AppText>
-      <AppText style={styles.text}>{`记录到 ${formatMeasuredMinutes(durationMinutes)}`}</AppText>
+    <View style={styles.plain}>
+      <View>
+        <AppText style={h5Styles.kicker}>{times}</AppText>
+        <H5Lead>{recorded}</H5Lead>
+      </View>
       <AppText style={styles.text}>{reason}</AppText>
       {session.stages.length ? <StageBar session={session} /> : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -89,10 +91,9 @@ export function ReportView({ session, isShown, onAgain }: Props) {
 
 const recordingsText = () => JSON.stringify(getRecordings());
 
-const { body, brandBold } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   plain: { gap: Spacing.md },
-  times: { ...Typography.styles.sectionTitle, fontFamily: brandBold, color: Colors.text.primary },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
   again: { marginTop: Spacing.lg },
   note: {

@@ -28,7 +28,9 @@ export function SoundRow({ stretch, isPlaying, onPress }: Props) {
   const Control = isPlaying ? Pause : Play;
   return (
     <View style={[h5Styles.hubRow, styles.row]}>
-      <Icon size={18} color={Colors.brand.primaryLight} strokeWidth={1.7} />
+      <View style={h5Styles.iconMark}>
+        <Icon size={18} color={Colors.brand.primaryLight} strokeWidth={1.7} />
+      </View>
       <View style={h5Styles.hubTexts}>
         <AppText style={h5Styles.hubTitle}>{NAMES[type]}</AppText>
         <AppText style={styles.quiet}>{timesOf(stretch)}</AppText>

@@ -9,7 +9,7 @@ import {
   type SleepMonitorEpoch,
   type SleepMonitorSession,
 } from "@/features/sound/sleepMonitor";
-import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5SectionHeader, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 
 const HEIGHT = 32;
 const STAGES: readonly MonitorStage[] = ["deep", "light", "rem", "awake"];
@@ -45,9 +45,10 @@ export function StageBar({ session }: { session: SleepMonitorSession }) {
   const last = stages.at(-1);
   const length = last ? last.clockMinute + last.endMinute - last.startMinute : 1;
   const minutes = minutesOf(session);
+  const isStacked = useStackedLayout();
   return (
     <View style={styles.box}>
-      <AppText style={styles.title}>睡眠阶段分布</AppText>
+      <H5SectionHeader title="睡眠阶段分布" />
       <View style={styles.bar} aria-hidden>
         <Svg width="100%" height={HEIGHT} viewBox={`0 0 ${length} 1`} preserveAspectRatio="none">
           {STAGES.map((stage) => (
@@ -61,7 +62,7 @@ export function StageBar({ session }: { session: SleepMonitorSession }) {
       </View>
       <View style={styles.legend}>
         {STAGES.map((stage) => (
-          <View key={stage} style={styles.item}>
+          <View key={stage} style={[styles.item, isStacked && styles.line]}>
             <View style={[styles.dot, { backgroundColor: getStageColor(stage) }]} />
             <AppText style={styles.quiet}>{`${getStageLabel(stage)} ${formatMeasuredMinutes(minutes[stage])}`}</AppText>
           </View>
@@ -73,11 +74,11 @@ export function StageBar({ session }: { session: SleepMonitorSession }) {
 
 const styles = StyleSheet.create({
   box: { gap: Spacing.sm },
-  title: { ...Typography.styles.secondaryAction, color: Colors.text.secondary },
   bar: { height: HEIGHT, borderRadius: Radius.tag, overflow: "hidden", backgroundColor: Colors.bg.card3 },
   ends: { flexDirection: "row", justifyContent: "space-between" },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
   legend: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg, rowGap: Spacing.xs },
-  item: { flexDirection: "row", alignItems: "center", gap: 6 },
+  item: { minWidth: "46%", flexDirection: "row", alignItems: "center", gap: 6 },
+  line: { width: "100%" },
   dot: { width: 8, height: 8, borderRadius: 4 },
 });

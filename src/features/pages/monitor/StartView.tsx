@@ -3,10 +3,11 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useStored } from "@/core/useStored";
 import { bridgeSettings } from "@/features/sound/bridge/bridgeSettings";
 import { willNeedScreen } from "@/features/sound/sleepMonitor";
+import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
 import { privacyConsent } from "@/features/user/consent/consentStore";
-import { AppText, Button, Colors, getIcon, H5HubRow, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5HubRow, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
 import { Activity, Mic } from "@/ui/lineIcons";
 import { BedsideArt } from "./BedsideArt";
 
@@ -18,13 +19,13 @@ function SoundBanner({ mayPause }: { mayPause: boolean }) {
   const { autoFadeOutOnSleep } = useStored(bridgeSettings);
   const scene = getSoundScene(sceneId);
   if (!scene) return null;
-  const Icon = getIcon(scene.iconKey);
+  const Icon = getSceneIcon(scene.id);
   const state = isPlaying ? "播放中" : "已暂停";
   const listening = autoFadeOutOnSleep ? "可边听边监测，手机躺稳几分钟后声音会淡出" : "可边听边监测";
   const meanwhile = mayPause ? "鼾声录制时会暂停音律" : isPlaying ? listening : "监测不受影响";
   return (
     <View style={h5Styles.hubRow}>
-      <Icon size={18} color={scene.color} />
+      <Icon size={18} color={scene.color} strokeWidth={1.7} />
       <AppText style={styles.bannerText}>{`「${scene.name}」${state} · ${meanwhile}`}</AppText>
     </View>
   );
@@ -39,6 +40,7 @@ interface Props {
 /** In the evening: what the phone will record, and one button. */
 export function StartView({ isStarting, onStart, onChoose }: Props) {
   const insets = useSafeAreaInsets();
+  const isStacked = useStackedLayout();
   const { sleepMonitoring: isAllowed, microphoneSnore: isHeard } = useStored(privacyConsent);
   const sound = isHeard
     ? "在本机录下鼾声和梦话，录音不会上传"
@@ -51,7 +53,7 @@ export function StartView({ isStarting, onStart, onChoose }: Props) {
         <SoundBanner mayPause={isHeard || !isAllowed} />
         <View style={styles.invitation}>
           <BedsideArt />
-          <AppText role="heading" style={styles.title}>
+          <AppText role="heading" style={[isStacked ? h5Styles.sectionTitle : h5Styles.longLead, styles.centred]}>
             今晚让Velmo陪你入睡吧
           </AppText>
           <AppText style={styles.text}>把手机放在枕边，Velmo会默默记录你的睡眠旅程</AppText>
@@ -72,13 +74,13 @@ export function StartView({ isStarting, onStart, onChoose }: Props) {
   );
 }
 
-const { body, brandBold } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   view: { flex: 1 },
   content: { flexGrow: 1, gap: Spacing.lg, paddingHorizontal: Spacing.lg, paddingBottom: Spacing.lg },
   bannerText: { ...Typography.styles.secondary, flex: 1, fontFamily: body, color: Colors.text.secondary },
   invitation: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: Spacing.sm },
-  title: { ...Typography.styles.sectionTitle, fontFamily: brandBold, textAlign: "center", color: Colors.text.primary },
+  centred: { textAlign: "center" },
   text: { ...Typography.styles.secondary, fontFamily: body, textAlign: "center", color: Colors.text.secondary },
   rows: { gap: Spacing.sm },
   footer: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm },

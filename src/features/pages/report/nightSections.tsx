@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import Svg, { Circle } from "react-native-svg";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { ScoreRing } from "@/features/nights/sleepCharts/ScoreRing";
 import { SleepStageTrendChart } from "@/features/nights/sleepCharts/SleepStageTrendChart";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
 import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
@@ -10,32 +10,6 @@ import { cardStyles } from "./cards/cardStyles";
 import { SubjectiveFeelCard } from "./cards/observationCards";
 import { Stats } from "./cards/Stats";
 import type { ReportView } from "./reportView";
-
-const RING = 104;
-const RING_WIDTH = 4;
-
-/** As much of the circle as the score is of a hundred. */
-function ScoreRing({ share }: { share: number }) {
-  const [center, radius] = [RING / 2, (RING - RING_WIDTH) / 2];
-  const around = 2 * Math.PI * radius;
-  const circle = { cx: center, cy: center, r: radius, strokeWidth: RING_WIDTH, fill: "none" };
-  return (
-    <View aria-hidden style={StyleSheet.absoluteFill}>
-      <Svg width={RING} height={RING}>
-        <Circle {...circle} stroke={Colors.bg.card3} />
-        {share > 0 ? (
-          <Circle
-            {...circle}
-            stroke={Colors.brand.primary}
-            strokeLinecap="round"
-            strokeDasharray={[share * around, around]}
-            transform={`rotate(-90 ${center} ${center})`}
-          />
-        ) : null}
-      </Svg>
-    </View>
-  );
-}
 
 /** One figure first. In the programme it is sleep that counts, not a score. */
 export function ScoreBlock({ view }: { view: ReportView }) {
@@ -55,13 +29,15 @@ export function ScoreBlock({ view }: { view: ReportView }) {
       </View>
     );
   }
+  const told = (
+    <>
+      <AppText style={figure.length > 3 && !isStacked ? styles.longFigure : styles.figure}>{figure}</AppText>
+      <AppText style={cardStyles.note}>{scoreLabel}</AppText>
+    </>
+  );
   return (
     <View style={[styles.score, isStacked && styles.stacked]}>
-      <View style={!isStacked && styles.ring}>
-        {isStacked ? null : <ScoreRing share={scoreShare} />}
-        <AppText style={figure.length > 3 && !isStacked ? styles.longFigure : styles.figure}>{figure}</AppText>
-        <AppText style={cardStyles.note}>{scoreLabel}</AppText>
-      </View>
+      {isStacked ? <View>{told}</View> : <ScoreRing share={scoreShare}>{told}</ScoreRing>}
       <View style={!isStacked && styles.stats}>
         <Stats stats={stats} inLines />
       </View>
@@ -136,12 +112,6 @@ export function BreathingSection({ breathing }: Pick<ReportView, "breathing">) {
 const styles = StyleSheet.create({
   score: { flexDirection: "row", alignItems: "center", gap: Spacing["2xl"] },
   stacked: { flexDirection: "column", alignItems: "stretch" },
-  ring: {
-    width: RING,
-    height: RING,
-    alignItems: "center",
-    justifyContent: "center",
-  },
   figure: { ...Typography.styles.displaySecondary, color: Colors.text.primary },
   longFigure: { ...Typography.styles.metric, color: Colors.text.primary },
   stats: { flex: 1 },

@@ -1,5 +1,6 @@
+import { View } from "react-native";
 import { type SensorBridgeSettings, updateSensorBridgeSettings, useSensorBridge } from "@/features/sound/bridge";
-import { Borders, H5Surface, h5Styles, type KitIcon, SwitchRow, useScreenShown } from "@/ui";
+import { h5Styles, type KitIcon, SwitchRow, useScreenShown } from "@/ui";
 import { CloudRain, Heart, Moon, Radio } from "@/ui/lineIcons";
 
 interface Guard {
@@ -20,16 +21,16 @@ const GUARDS: readonly Guard[] = [
 export function GuardCard() {
   const { settings } = useSensorBridge(useScreenShown());
   return (
-    <H5Surface style={h5Styles.rows}>
-      {GUARDS.map(({ setting, ...texts }, index) => (
+    <View>
+      {GUARDS.map(({ setting, ...texts }) => (
         <SwitchRow
           key={setting}
           {...texts}
           value={settings[setting]}
           onChange={(isOn) => void updateSensorBridgeSettings({ [setting]: isOn })}
-          style={[h5Styles.rowInCard, index > 0 && Borders.dividerTop]}
+          style={h5Styles.rowInCard}
         />
       ))}
-    </H5Surface>
+    </View>
   );
 }

@@ -9,7 +9,7 @@ import {
   useSensorBridge,
 } from "@/features/sound/bridge";
 import { getPlayerState, getSnoreMaskingBoost, subscribePlayerState } from "@/features/sound/sound";
-import { AppText, Colors, choiceState, H5Surface, Typography, useScreenShown, useStackedLayout } from "@/ui";
+import { AppText, Colors, choiceState, Typography, useScreenShown, useStackedLayout } from "@/ui";
 import { ArrowLeftRight, Check, Radio, Volume2 } from "@/ui/lineIcons";
 
 const STATES: Readonly<Record<SensorBridgeState, string>> = {
@@ -110,7 +110,7 @@ export function HardwareCard({ candidates, onCandidates }: Props) {
   }
 
   return (
-    <H5Surface style={styles.card}>
+    <View style={styles.card}>
       <View style={styles.head}>
         <Radio size={20} strokeWidth={1.7} color={status?.connected ? "#2ED1A2" : "#8E94A8"} />
         <AppText style={styles.name}>{status?.deviceName ?? candidates[0]?.deviceName ?? "暂无床垫或枕头"}</AppText>
@@ -138,7 +138,7 @@ export function HardwareCard({ candidates, onCandidates }: Props) {
         <Reading label="感知状态" value={workOf(state, status, isSounding)} />
       </View>
       {status?.inBed && status.snoreActive ? <Snoring decibels={status.snoreDb} /> : null}
-    </H5Surface>
+    </View>
   );
 }
 

@@ -10,10 +10,10 @@ import {
   View,
 } from "react-native";
 import type { SoundSlotState } from "@/features/sound/sound";
+import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { AppText, Borders, Colors, Typography, useScreenShown } from "@/ui";
 import { Pause, Play } from "@/ui/lineIcons";
-import { getSceneIcon } from "./soundArt";
 
 export type Stage = "silent" | "loading" | "waiting" | "sounding";
 

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { type SoundSlotKey, setSlotMuted, setSlotVolume, setVolume } from "@/features/sound/sound";
+import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
-import { AppText, Colors, choiceState, H5Surface, h5Styles, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, choiceState, H5SectionHeader, h5Styles, Typography, useStackedLayout } from "@/ui";
 import { HorizontalFader, VerticalFader } from "./faders";
-import { getSceneIcon } from "./soundArt";
 
 interface Channel {
   slot: SoundSlotKey;
@@ -108,7 +108,12 @@ function SourceChip({ sceneId, label, isOn, onPress }: ChipProps) {
       aria-label={label}
       {...choiceState(isOn)}
       onPress={onPress}
-      style={({ pressed }) => [h5Styles.chip, isOn && h5Styles.chipSelected, pressed && h5Styles.pressed]}
+      style={({ pressed }) => [
+        h5Styles.chip,
+        styles.source,
+        isOn && h5Styles.chipSelected,
+        pressed && h5Styles.pressed,
+      ]}
     >
       <Icon size={15} strokeWidth={1.7} color={isOn ? Colors.brand.primaryLight : Colors.text.muted} />
       <AppText numberOfLines={1} style={[h5Styles.chipLabel, isOn && h5Styles.chipLabelSelected]}>
@@ -161,32 +166,28 @@ export function MixerCard({ onSource, ...drag }: Props) {
   const isWide = useStackedLayout();
   const columns = isWide ? styles.stack : styles.columns;
   return (
-    <H5Surface style={styles.card}>
-      <View>
-        <AppText role="heading" style={h5Styles.cardTitle}>
-          自定义音律
-        </AppText>
-        <AppText style={styles.hint}>点选音源即可播放，推子调比例</AppText>
+    <View>
+      <H5SectionHeader title="自定义音律" subtitle="点选音源即可播放，推子调比例" />
+      <View style={styles.mixer}>
+        <View style={columns}>
+          {CHANNELS.map((channel) => (
+            <ChannelStrip key={channel.slot} channel={channel} isWide={isWide} {...drag} />
+          ))}
+        </View>
+        <View style={columns}>
+          {CHANNELS.map((channel) => (
+            <Sources key={channel.slot} channel={channel} isWide={isWide} onSource={onSource} />
+          ))}
+        </View>
+        <MasterRow {...drag} />
       </View>
-      <View style={columns}>
-        {CHANNELS.map((channel) => (
-          <ChannelStrip key={channel.slot} channel={channel} isWide={isWide} {...drag} />
-        ))}
-      </View>
-      <View style={columns}>
-        {CHANNELS.map((channel) => (
-          <Sources key={channel.slot} channel={channel} isWide={isWide} onSource={onSource} />
-        ))}
-      </View>
-      <MasterRow {...drag} />
-    </H5Surface>
+    </View>
   );
 }
 
 const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const styles = StyleSheet.create({
-  card: { gap: 18, marginTop: 22 },
-  hint: { ...Typography.styles.secondary, fontFamily: body, marginTop: 2, color: Colors.text.muted },
+  mixer: { gap: 18 },
   columns: { flexDirection: "row", gap: 8 },
   stack: { gap: 14 },
   strip: {
@@ -195,7 +196,7 @@ const styles = StyleSheet.create({
     gap: 12,
     paddingVertical: 14,
     borderRadius: 16,
-    backgroundColor: Colors.bg.card2,
+    backgroundColor: Colors.bg.card,
   },
   wideStrip: {
     flexDirection: "row",
@@ -204,7 +205,7 @@ const styles = StyleSheet.create({
     gap: 12,
     padding: 14,
     borderRadius: 16,
-    backgroundColor: Colors.bg.card2,
+    backgroundColor: Colors.bg.card,
   },
   head: { alignItems: "center", gap: 6 },
   wideHead: { flex: 1, gap: 6 },
@@ -230,6 +231,8 @@ const styles = StyleSheet.create({
   muteText: { ...Typography.styles.secondaryAction, fontFamily: bodySemibold, color: Colors.text.secondary },
   mutedText: { color: Colors.brand.secondary },
   pressed: { opacity: 0.75 },
+  /** Ten frames would be louder than the three faders. */
+  source: { borderColor: "transparent" },
   chipColumn: { flex: 1, gap: 8 },
   chipRow: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   master: { flexDirection: "row", alignItems: "center", gap: 14 },

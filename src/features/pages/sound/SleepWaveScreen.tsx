@@ -4,7 +4,6 @@ import { Image, Pressable, StyleSheet, View } from "react-native";
 import {
   AppModal,
   AppText,
-  Borders,
   Button,
   Colors,
   choiceState,
@@ -37,9 +36,9 @@ function Card({ card }: { card: SleepWaveCard }) {
       aria-label={`${card.title}，${mine ? badge : card.summary}`}
       {...choiceState(mine !== null)}
       onPress={() => void toggleWave(card)}
-      style={({ pressed }) => [styles.card, isWide && styles.wide, mine && styles.playing, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.card, isWide && styles.wide, pressed && styles.pressed]}
     >
-      <View style={styles.band}>
+      <View style={[styles.band, isWide && styles.bandBeside, mine && styles.playing]}>
         <Image
           source={isBroken ? FALLBACK_COVER : card.image}
           aria-hidden
@@ -55,7 +54,7 @@ function Card({ card }: { card: SleepWaveCard }) {
           </View>
         ) : null}
       </View>
-      <View style={styles.texts}>
+      <View style={[styles.texts, isWide && styles.textsBeside]}>
         <AppText numberOfLines={1} style={styles.title}>
           {card.title}
         </AppText>
@@ -106,12 +105,14 @@ export default function SleepWaveScreen({ visible, onClose }: PageProps<"sleepWa
 const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const styles = StyleSheet.create({
   lead: { ...Typography.styles.secondary, fontFamily: body, marginBottom: Spacing.md, color: Colors.text.muted },
-  grid: { flexDirection: "row", flexWrap: "wrap", gap: 10 },
-  card: { width: "48.5%", borderRadius: 20, overflow: "hidden", backgroundColor: Colors.bg.card, ...Borders.card },
-  wide: { width: "100%" },
-  playing: { borderColor: Colors.brand.primary },
+  grid: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", rowGap: Spacing.lg },
+  card: { width: "48.5%" },
+  /** With the picture beside the texts, as on Home. */
+  wide: { width: "100%", flexDirection: "row", alignItems: "center" },
   pressed: { opacity: 0.8 },
-  band: { height: 86, overflow: "hidden" },
+  band: { height: 96, borderWidth: 1, borderColor: "transparent", borderRadius: 18, overflow: "hidden" },
+  bandBeside: { width: 136 },
+  playing: { borderColor: Colors.brand.primary },
   picture: { width: "100%", height: "100%" },
   badge: {
     position: "absolute",
@@ -123,7 +124,8 @@ const styles = StyleSheet.create({
     backgroundColor: "rgba(11,14,26,0.72)",
   },
   badgeText: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.text.primary },
-  texts: { gap: 2, padding: Spacing.md },
+  texts: { gap: 2, paddingVertical: Spacing.sm, paddingHorizontal: 2 },
+  textsBeside: { flex: 1, paddingHorizontal: Spacing.md },
   title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
   summary: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
 });

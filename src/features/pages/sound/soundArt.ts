@@ -29,51 +29,35 @@ import windChimney from "@assets/sound-art/sound-scene-wind-chimney.jpg";
 import windGrass from "@assets/sound-art/sound-scene-wind-grass.jpg";
 import type { ImageSourcePropType } from "react-native";
 import { soundScenes } from "@/features/sound/sound/soundScenes";
-import type { KitIcon } from "@/ui";
-import {
-  Activity,
-  Bird,
-  Bug,
-  CloudLightning,
-  CloudRain,
-  Droplets,
-  Flame,
-  Moon,
-  Music2,
-  Trees,
-  Umbrella,
-  Waves,
-  Wind,
-} from "@/ui/lineIcons";
 
 type Art = ImageSourcePropType;
 
-const SCENES: Readonly<Record<string, readonly [picture: Art, icon: KitIcon]>> = {
-  rain_terrace: [rainTerrace, CloudRain],
-  rain_thunder: [rainThunder, CloudLightning],
-  rain_window: [rainWindow, Droplets],
-  rain_puddle: [rainPuddle, Droplets],
-  rain_umbrella: [rainUmbrella, Umbrella],
-  stream: [stream, Waves],
-  waterfall: [waterfall, Waves],
-  brook: [brook, Waves],
-  ocean: [ocean, Waves],
-  ocean_birds: [oceanBirds, Bird],
-  forest: [forest, Trees],
-  wind: [wind, Wind],
-  wind_grass: [windGrass, Wind],
-  countryside: [countryside, Trees],
-  wind_chimney: [windChimney, Wind],
-  fireplace: [fireplace, Flame],
-  campfire: [campfire, Flame],
-  hearth: [hearth, Flame],
-  fire_loop: [fireLoop, Flame],
-  crickets: [crickets, Bug],
-  night_insects: [nightInsects, Moon],
-  forest_night: [forestNight, Moon],
-  noise_pink: [noisePink, Music2],
-  noise_brown: [noiseBrown, Activity],
-  noise_white: [noiseWhite, Activity],
+const SCENES: Readonly<Record<string, Art>> = {
+  rain_terrace: rainTerrace,
+  rain_thunder: rainThunder,
+  rain_window: rainWindow,
+  rain_puddle: rainPuddle,
+  rain_umbrella: rainUmbrella,
+  stream: stream,
+  waterfall: waterfall,
+  brook: brook,
+  ocean: ocean,
+  ocean_birds: oceanBirds,
+  forest: forest,
+  wind: wind,
+  wind_grass: windGrass,
+  countryside: countryside,
+  wind_chimney: windChimney,
+  fireplace: fireplace,
+  campfire: campfire,
+  hearth: hearth,
+  fire_loop: fireLoop,
+  crickets: crickets,
+  night_insects: nightInsects,
+  forest_night: forestNight,
+  noise_pink: noisePink,
+  noise_brown: noiseBrown,
+  noise_white: noiseWhite,
 };
 
 const RECIPES: Readonly<Record<string, Art>> = {
@@ -86,8 +70,7 @@ const RECIPES: Readonly<Record<string, Art>> = {
 type Id = string | null | undefined;
 
 export const DEFAULT_HERO_ART: Art = hero;
-export const getSceneArt = (sceneId: Id): Art => SCENES[sceneId ?? ""]?.[0] ?? hero;
+export const getSceneArt = (sceneId: Id): Art => SCENES[sceneId ?? ""] ?? hero;
 export const getRecipeArt = (recipeId: Id): Art => RECIPES[recipeId ?? ""] ?? hero;
-export const getSceneIcon = (sceneId: Id): KitIcon => SCENES[sceneId ?? ""]?.[1] ?? Music2;
 
 export const missingSceneArtIds = (): string[] => soundScenes.map(({ id }) => id).filter((id) => !(id in SCENES));

@@ -2,10 +2,13 @@ import type { ComponentType } from "react";
 import type { JsonRecord } from "@/core/read";
 import type { Reading } from "@/features/talk/safety/types";
 
+/** The name of a line icon. */
+export type Glyph = keyof typeof import("@/ui/lineIcons");
+
 /** How a tool is named, found and offered. */
 export interface ToolWords {
-  /** Also the name of its icon. */
   id: string;
+  glyph: Glyph;
   /** The tool that it stands in front of; without one, it stands last. */
   before?: string;
   name: string;
@@ -27,8 +30,7 @@ export interface ToolOption {
   key: string;
   label: string;
   caption?: string;
-  /** Its name in the icon set. */
-  icon?: string;
+  glyph?: Glyph;
 }
 
 /** What a tool asks before it starts. */
@@ -75,7 +77,6 @@ export interface ToolResult {
 
 /** All of a creative tool: no card and no conversation asks for its id. */
 export interface CreativeTool extends ToolWords {
-  glyph: keyof typeof import("@/ui/lineIcons");
   form: ToolForm | (() => Promise<ToolView>);
   /** What the user writes into it, for the ear; plain words when left out. */
   reading?: Reading;

@@ -18,7 +18,7 @@ export const dreamSeries: CreativeTool = {
   triggers: ["梦境连续剧", "串梦", "梦境故事", "梦的故事", "我的梦境", "回顾梦境"],
   guides: ["📖 我把你最近的梦摊开，看看它们怎么连成一个故事。", "梦和梦之间常常藏着一条线，我们一起找找。"],
   tier: "creative",
-  glyph: "BookOpen",
+  glyph: "Library",
   form: () => import("./SeriesForm"),
   async run() {
     const dreams = (await dreamDiary.load()).slice(0, TOLD).filter(({ text }) => !assessDanger(text, "dream"));
@@ -36,7 +36,7 @@ export const dreamArchive: CreativeTool = {
   triggers: ["梦境档案馆", "档案", "梦境回顾", "翻看梦境", "梦的历史"],
   guides: ["📚 档案馆的灯亮了，想翻到哪一个晚上？", "你记下的梦都收在这里，慢慢翻，不赶时间。"],
   tier: "creative",
-  glyph: "BookOpen",
+  glyph: "Archive",
   form: () => import("./ArchiveForm"),
   async run() {
     const diary = await dreamDiary.load();

@@ -16,7 +16,7 @@ export const dreamRecorder: CreativeTool = {
   plainly: whole("记梦|记录梦境|记个梦|打开(?:velmo)?记梦(?:面板)?|生成插画"),
   guides: ["🌙 昨晚梦见什么了？想起一个画面，就写一个画面。", "醒来只剩一点点也没关系，慢慢写给我。"],
   tier: "core",
-  glyph: "BookOpen",
+  glyph: "NotebookPen",
   page: {
     open,
     asked: "好，打开记梦面板了。写下梦后可以生成插画，还能发朋友圈～",

@@ -16,7 +16,7 @@ export const standinTool: CreativeTool = {
   plainly: whole("(?:派遣|启动)梦境替身|替我看后面"),
   guides: ["🌫️ 今晚你只管睡，梦我替你去做。", "明早我把路上看到的，写成一封信带给你。"],
   tier: "core",
-  glyph: "Moon",
+  glyph: "Bot",
   reading: "wish",
   form: () => import("./StandinForm"),
   wordsIn(payload) {

@@ -1,6 +1,6 @@
 import logoMark from "@assets/logo-mark.png";
 import { useState } from "react";
-import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet } from "react-native";
+import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { SafeAreaView } from "react-native-safe-area-context";
 import { LegalConsentCheckbox } from "@/features/user/legal/LegalConsentCheckbox";
 import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
@@ -13,10 +13,11 @@ import {
   Colors,
   H5HubRow,
   H5SectionHeader,
-  H5Surface,
+  h5Styles,
   Spacing,
   Typography,
   useBackButton,
+  useStackedLayout,
 } from "@/ui";
 import { LogIn, MessageCircle } from "@/ui/lineIcons";
 import { isApiEnabled } from "./apiConfig";
@@ -31,6 +32,7 @@ interface Props {
   onGuestEnter: () => void;
 }
 
+const MOTTO = "让每个夜晚，都被温柔记住";
 const NO_RESULT = "没有收到回应，请稍后重试";
 
 export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
@@ -41,6 +43,7 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
   const [openDocument, setOpenDocument] = useState<LegalDocumentId | null>(null);
   const sms = useSmsCode();
   const isBusy = running !== null;
+  const isCompact = useStackedLayout();
   const closeDocument = () => setOpenDocument(null);
   // Nobody leaves the login by going back.
   useBackButton(closeDocument);
@@ -108,9 +111,11 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
         keyboardDismissMode="on-drag"
       >
         <Image source={logoMark} style={styles.logo} resizeMode="contain" aria-label="CorvanVelmo" />
-        <AppText style={styles.motto}>让每个夜晚，都被温柔记住</AppText>
+        <AppText style={[styles.motto, isCompact ? h5Styles.cardTitle : h5Styles.longLead]}>
+          {isCompact ? MOTTO : MOTTO.replace("，", "，\n")}
+        </AppText>
         <H5SectionHeader title="登录或注册" />
-        <H5Surface style={styles.form}>
+        <View style={styles.form}>
           <PhoneCodeFields
             phone={phone}
             code={code}
@@ -128,7 +133,7 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
             disabled={isBusy}
             onPress={() => logIn("phone", "登录失败", () => loginWithPhoneSms(phone, code))}
           />
-        </H5Surface>
+        </View>
         {isWeChatLoginSupported() ? (
           <>
             <H5SectionHeader title="其他方式" />
@@ -157,14 +162,8 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
   content: { flexGrow: 1, justifyContent: "center", padding: Spacing.xl },
   logo: { alignSelf: "center", width: 96, height: 80 },
-  motto: {
-    ...Typography.styles.secondary,
-    fontFamily: Typography.fontFamily.body,
-    marginTop: Spacing.md,
-    color: Colors.text.muted,
-    textAlign: "center",
-  },
-  form: { gap: Spacing.lg },
+  motto: { marginTop: Spacing.md, marginBottom: Spacing.lg, textAlign: "center" },
+  form: { gap: Spacing.lg, marginBottom: Spacing.sm },
   guest: {
     flexDirection: "row",
     alignItems: "center",

@@ -109,8 +109,6 @@ const styles = StyleSheet.create({
     gap: Spacing.md,
     minHeight: 60,
     paddingVertical: Spacing.md,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: "rgba(255,255,255,0.10)",
   },
   disabled: { opacity: 0.45 },
   texts: { flex: 1, gap: 3 },

@@ -1,5 +1,6 @@
+import logoMark from "@assets/logo-mark.png";
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { Image, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { exitApp } from "@/platform/backButton";
 import { AppText, Button, Colors, Spacing, Typography, useBackButton } from "@/ui";
@@ -35,6 +36,9 @@ export function LegalConsentGate({ onAccepted }: { onAccepted: () => void }) {
   }
   return (
     <View style={styles.backdrop}>
+      <View aria-hidden style={styles.room}>
+        <Image source={logoMark} style={styles.mark} resizeMode="contain" />
+      </View>
       <ScrollView
         style={styles.sheet}
         contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + Spacing.lg }]}
@@ -60,6 +64,9 @@ export function LegalConsentGate({ onAccepted }: { onAccepted: () => void }) {
 
 const styles = StyleSheet.create({
   backdrop: { flex: 1, justifyContent: "flex-end", backgroundColor: "rgba(6, 10, 22, 0.72)" },
+  /** Whatever the sheet leaves: the launch screen's Velmo is still there. */
+  room: { flex: 1, minHeight: 0, alignItems: "center", justifyContent: "center", overflow: "hidden" },
+  mark: { width: 136, height: 113, maxHeight: "80%" },
   sheet: {
     flexGrow: 0,
     borderTopLeftRadius: 27,

@@ -1,6 +1,6 @@
 import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
 import { openOrTell } from "@/platform/openOrTell";
-import { AppText, Colors, H5HubRow, H5Surface, PageFrame, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, H5HubRow, PageFrame, Spacing, Typography, useStackedLayout } from "@/ui";
 import { FileText } from "@/ui/lineIcons";
 import { useRise } from "@/ui/sheetHooks";
 import { BEIAN_QUERY_URL, COMPANY_NAME, COMPANY_PHONE, primaryFilingNumber } from "./legalConstants";
@@ -94,13 +94,13 @@ export default function LegalDocumentScreen({ docId, onClose, onOpenDocument }: 
     <Animated.View style={[styles.screen, rise]}>
       <PageFrame key={docId} eyebrow="法律文件" title={title} onBack={onClose}>
         <View style={styles.content}>
-          <H5Surface style={styles.surface}>
+          <View style={styles.text}>
             <AppText style={styles.meta}>{meta}</AppText>
             {blocks.map((block, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the text is fixed
               <Block key={index} block={block} />
             ))}
-          </H5Surface>
+          </View>
           {onOpenDocument ? (
             <H5HubRow
               Icon={FileText}
@@ -120,7 +120,7 @@ const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { gap: Spacing.md },
-  surface: { gap: 10 },
+  text: { gap: 10 },
   meta: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
   heading: {
     ...Typography.styles.sectionTitle,

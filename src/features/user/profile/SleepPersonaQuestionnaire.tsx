@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { wait } from "@/core/async";
-import { AppSheet, AppText, AppTextInput, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppSheet, AppText, AppTextInput, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import {
   AGE_RANGE_OPTIONS,
@@ -44,9 +44,15 @@ function Question<T extends string>({ title, hint, options, value, onChange }: Q
               role="radio"
               aria-checked={isSelected}
               onPress={() => onChange(option.value)}
-              style={[styles.chip, option.isPrivate && styles.private, isSelected && styles.selected]}
+              style={({ pressed }) => [
+                h5Styles.chip,
+                styles.chip,
+                option.isPrivate && styles.private,
+                isSelected && h5Styles.chipSelected,
+                pressed && h5Styles.pressed,
+              ]}
             >
-              <AppText style={[styles.chipLabel, isSelected && styles.selectedLabel]}>{option.label}</AppText>
+              <AppText style={[h5Styles.chipLabel, isSelected && h5Styles.chipLabelSelected]}>{option.label}</AppText>
               {option.hint ? <AppText style={styles.chipHint}>{option.hint}</AppText> : null}
             </Pressable>
           );
@@ -142,24 +148,6 @@ function StepQuestions({
   );
 }
 
-interface PillProps {
-  label: string;
-  onPress: () => void;
-  disabled?: boolean;
-}
-
-const Pill = ({ label, onPress, disabled }: PillProps) => (
-  <Pressable
-    role="button"
-    aria-disabled={disabled}
-    disabled={disabled}
-    onPress={onPress}
-    style={({ pressed }) => [styles.pill, pressed && styles.pressed, disabled && styles.disabled]}
-  >
-    <AppText style={styles.pillLabel}>{label}</AppText>
-  </Pressable>
-);
-
 interface Props {
   visible: boolean;
   initial: SleepPersona | null;
@@ -228,7 +216,7 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
             记住了
           </AppText>
           <AppText style={styles.closingLine}>{closingLine}</AppText>
-          <Pill label="好的" onPress={close} />
+          <Button label="好的" onPress={close} style={styles.pill} />
         </View>
       </AppSheet>
     );
@@ -255,10 +243,11 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
             <Pressable role="button" onPress={onSkip} style={styles.later}>
               <AppText style={styles.laterLabel}>稍后再说</AppText>
             </Pressable>
-            <Pill
+            <Button
               label={step < STEPS - 1 ? "下一步" : "完成"}
               onPress={goOn}
               disabled={isSaving || (step === 0 && !persona.nickname.trim())}
+              style={styles.pill}
             />
           </View>
         </View>
@@ -269,45 +258,23 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
   );
 }
 
-const { body, bodyMedium, bodySemibold, brandBold } = Typography.fontFamily;
+const { body, brandBold } = Typography.fontFamily;
 const styles = StyleSheet.create({
   question: { marginBottom: Spacing["2xl"], gap: Spacing.sm },
-  questionTitle: { ...Typography.styles.rowTitle, fontFamily: bodyMedium, color: Colors.text.primary },
+  questionTitle: { ...h5Styles.cardTitle },
   hint: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
   chips: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  chip: {
-    minHeight: 44,
-    justifyContent: "center",
-    paddingHorizontal: 14,
-    paddingVertical: 9,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.10)",
-    borderRadius: 14,
-    backgroundColor: Colors.bg.card,
-  },
+  /** A hint stands below the label. */
+  chip: { flexDirection: "column", alignItems: "flex-start", gap: 2, paddingVertical: 9 },
   private: { borderStyle: "dashed", opacity: 0.85 },
-  selected: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
-  chipLabel: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.secondary },
-  selectedLabel: { fontFamily: bodyMedium, color: Colors.brand.primaryLight },
-  chipHint: { ...Typography.styles.caption, fontFamily: body, marginTop: 2, color: Colors.text.muted },
+  chipHint: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
   dots: { flexDirection: "row", alignSelf: "center", gap: 6, marginBottom: Spacing.md },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: Colors.bg.card3 },
   currentDot: { width: 18, backgroundColor: Colors.brand.primary },
   actions: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: Spacing.md },
   later: { minHeight: 44, justifyContent: "center", paddingHorizontal: Spacing.sm },
   laterLabel: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted },
-  pill: {
-    minHeight: 44,
-    minWidth: 120,
-    alignItems: "center",
-    justifyContent: "center",
-    paddingHorizontal: Spacing["2xl"],
-    borderRadius: Radius.pill,
-    backgroundColor: Colors.brand.primaryButton,
-  },
-  pressed: { opacity: 0.8 },
-  disabled: { opacity: 0.45 },
-  pillLabel: { ...Typography.styles.action, fontFamily: bodySemibold, color: Colors.text.onPrimary },
+  pill: { minWidth: 120, paddingHorizontal: Spacing["2xl"], borderRadius: Radius.pill },
   done: { alignItems: "center", gap: Spacing.lg, paddingVertical: Spacing.xl },
   doneTitle: { ...Typography.styles.screenTitle, fontFamily: brandBold, color: Colors.text.primary },
   closingLine: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary, textAlign: "center" },

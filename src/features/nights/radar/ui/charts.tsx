@@ -3,18 +3,17 @@ import { StyleSheet, View } from "react-native";
 import { Defs, Line, LinearGradient, Path, Stop } from "react-native-svg";
 import { Drawing, level, CHART_MARGIN as MARGIN, CHART_WIDTH as WIDTH } from "@/features/nights/sleepCharts/Drawing";
 import { rangeText } from "@/features/nights/sleepCharts/rangeText";
-import { AppText, BorderColor, Colors, Radius, Spacing, Typography } from "@/ui";
+import { ScoreRing } from "@/features/nights/sleepCharts/ScoreRing";
+import { AppText, BorderColor, Colors, Spacing, Typography } from "@/ui";
 import type { TrendPoint } from "../report/reportTrends";
 import { curve, Dots, Labels, measured, told } from "./lines";
 
-export function RadarScoreRing({ score }: { score?: number }) {
-  return (
-    <View style={styles.ring}>
-      <AppText style={styles.score}>{score && score > 0 ? score : "--"}</AppText>
-      <AppText style={styles.label}>评分</AppText>
-    </View>
-  );
-}
+export const RadarScoreRing = ({ score = 0 }: { score?: number }) => (
+  <ScoreRing share={score / 100}>
+    <AppText style={styles.score}>{score > 0 ? score : "--"}</AppText>
+    <AppText style={styles.label}>评分</AppText>
+  </ScoreRing>
+);
 
 interface ScoreProps {
   points: readonly TrendPoint[];
@@ -108,14 +107,5 @@ const styles = StyleSheet.create({
   label: { ...Typography.styles.caption, color: Colors.text.muted },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
   legend: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md },
-  ring: {
-    minWidth: 88,
-    minHeight: 88,
-    alignItems: "center",
-    justifyContent: "center",
-    borderWidth: 3,
-    borderColor: Colors.brand.primary,
-    borderRadius: Radius.pill,
-  },
-  score: { ...Typography.styles.screenTitle, color: Colors.text.primary },
+  score: { ...Typography.styles.displaySecondary, color: Colors.text.primary },
 });

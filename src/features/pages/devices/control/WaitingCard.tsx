@@ -15,7 +15,7 @@ export function WaitingCard({ title, name, adapterId }: Props) {
     <View style={styles.card}>
       <Icon size={40} color={Colors.brand.primaryLight} />
       <ActivityIndicator size="large" color={Colors.brand.primaryLight} />
-      <LiveText style={[h5Styles.cardTitle, styles.title]}>{title}</LiveText>
+      <LiveText style={[h5Styles.longLead, styles.title]}>{title}</LiveText>
       {name ? <AppText style={styles.name}>{name}</AppText> : null}
     </View>
   );
@@ -24,7 +24,7 @@ export function WaitingCard({ title, name, adapterId }: Props) {
 const { body } = Typography.fontFamily;
 
 const styles = StyleSheet.create({
-  card: { alignItems: "center", gap: Spacing.md, marginTop: Spacing.xl, paddingVertical: Spacing.xl },
+  card: { alignItems: "center", gap: Spacing.lg, paddingVertical: Spacing["5xl"] },
   title: { textAlign: "center" },
   name: { ...Typography.styles.secondary, fontFamily: body, color: Colors.text.muted, textAlign: "center" },
 });

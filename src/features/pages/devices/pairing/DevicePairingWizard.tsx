@@ -2,7 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { DeviceLinkStepBar } from "@/features/nights/deviceKit/DeviceLinkStepBar";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
-import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
+import { AppText, h5Styles, Spacing, TextLink } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { BluetoothStep } from "./BluetoothStep";
 import { CloudStep } from "./CloudStep";
@@ -49,8 +49,8 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
           <View style={styles.back}>
             <TextLink label="← 更换类型" onPress={chooseAgain} />
           </View>
-          <AppText role="heading" style={styles.title}>
-            {`${type.bluetooth ? "连接" : "绑定"}${type.name}`}
+          <AppText role="heading" style={h5Styles.longLead}>
+            {(type.bluetooth ? "连接" : "绑定") + type.name}
           </AppText>
           {state.needsLogin ? (
             <LoginStep />
@@ -69,10 +69,7 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
   );
 }
 
-const { brandBold } = Typography.fontFamily;
-
 const styles = StyleSheet.create({
   wizard: { gap: Spacing.md, paddingTop: Spacing.md },
   back: { flexDirection: "row", marginTop: Spacing.md },
-  title: { ...Typography.styles.navigationTitle, fontFamily: brandBold, color: Colors.text.primary },
 });

@@ -72,10 +72,8 @@ export function ScanSection({ state, actions, adapterId, idle, start, found, not
           <AppText style={[pairingStyles.task, styles.progress]}>{scanLine(scanElapsed, devices.length)}</AppText>
         ) : null}
       </View>
-      {scanning ? (
-        <Button label="停止扫描" variant="danger" onPress={actions.stopPairingScan} style={styles.button} />
-      ) : null}
-      {!scanning && hasFound ? <Button label={start} variant="secondary" onPress={scan} style={styles.button} /> : null}
+      {scanning ? <Button label="停止扫描" variant="danger" onPress={actions.stopPairingScan} /> : null}
+      {!scanning && hasFound ? <Button label={start} variant="secondary" onPress={scan} /> : null}
       <DeviceCards title={found} devices={devices} onConnect={(device) => void actions.connectScannedDevice(device)} />
       {scanError && !scanning ? <ErrorBox text={scanError} onRetry={hasFound ? undefined : scan} /> : null}
       {scanError || scanning || hasFound ? null : (
@@ -87,8 +85,6 @@ export function ScanSection({ state, actions, adapterId, idle, start, found, not
 
 const styles = StyleSheet.create({
   list: { gap: Spacing.sm },
-  /** The two that take turns are equally high. */
-  button: { borderWidth: 0 },
   covered: { opacity: 0 },
   progress: { ...StyleSheet.absoluteFill, fontVariant: ["tabular-nums"] },
 });

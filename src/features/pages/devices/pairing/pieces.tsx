@@ -57,9 +57,9 @@ export const ErrorBox = ({ text, onRetry }: { text: string; onRetry?: () => void
 );
 
 export const OtherWays = ({ title }: { title: string }) => (
-  <View style={styles.divider}>
-    <AppText style={pairingStyles.hint}>{title}</AppText>
-  </View>
+  <AppText role="heading" style={[h5Styles.cardTitle, styles.otherWays]}>
+    {title}
+  </AppText>
 );
 
 interface ToggleProps {
@@ -134,12 +134,10 @@ const styles = StyleSheet.create({
     gap: Spacing.sm,
     padding: 14,
     borderRadius: Radius.card,
-    borderWidth: BorderWidth.default,
-    borderColor: Colors.semantic.warningGlow,
-    backgroundColor: Colors.semantic.warningGlow,
+    backgroundColor: "rgba(251,191,36,0.08)",
   },
   errorText: { ...Typography.styles.secondary, fontFamily: body, color: Colors.semantic.warning },
-  divider: { marginTop: Spacing.md, paddingTop: Spacing.md, borderTopWidth: 1, borderTopColor: Colors.border },
+  otherWays: { marginTop: Spacing["2xl"] },
   toggle: { minHeight: 44, justifyContent: "center" },
   entry: { gap: Spacing.md },
 });

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { analyzeSoundAttribution } from "@/features/sound/bridge/soundAttribution";
-import { AppText, Colors, getIcon, H5SectionHeader, Spacing } from "@/ui";
+import { AppText, Colors, getLineIcon, H5SectionHeader, Spacing } from "@/ui";
 import { cardStyles } from "./cardStyles";
 
-const Melody = getIcon("sleep_melody");
+const Melody = getLineIcon("sleep_melody");
 
 /** How often the user slept with sounds, and how soon. */
 export function SoundAttributionCard({ nights }: { nights: readonly SleepNight[] }) {
@@ -15,7 +15,7 @@ export function SoundAttributionCard({ nights }: { nights: readonly SleepNight[]
       <H5SectionHeader title="助眠音频记录" />
       <View style={styles.row}>
         <View style={styles.badge}>
-          <Melody size={24} />
+          <Melody size={24} color={Colors.brand.icon.lavender} strokeWidth={1.7} />
         </View>
         <AppText style={[cardStyles.text, styles.quote]}>{reportQuote}</AppText>
       </View>

@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import type { WeekNarrativePresentation } from "@/features/mind/insights/rollingWeek";
 import type { WeekPattern } from "@/features/mind/insights/weeklyNarrative";
 import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
-import { AppText, Colors, getIcon, H5SectionHeader, Spacing } from "@/ui";
+import { AppText, Colors, getLineIcon, H5SectionHeader, Spacing } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { cardStyles as styles } from "./cardStyles";
 import { Stats } from "./Stats";
@@ -22,8 +22,8 @@ const PATTERN_ICONS: Partial<Record<WeekPattern, string>> = {
 };
 
 function PatternIcon({ mode, narrative }: WeekNarrativePresentation) {
-  const Icon = getIcon((mode !== "seed" && PATTERN_ICONS[narrative.pattern]) || MODE_ICONS[mode]);
-  return <Icon size={18} color={Colors.brand.icon.lavender} />;
+  const Icon = getLineIcon((mode !== "seed" && PATTERN_ICONS[narrative.pattern]) || MODE_ICONS[mode]);
+  return <Icon size={18} color={Colors.brand.icon.lavender} strokeWidth={1.7} />;
 }
 
 function statsOf({ narrative }: WeekNarrativePresentation) {

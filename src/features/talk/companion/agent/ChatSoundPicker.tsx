@@ -1,10 +1,11 @@
 import { useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { getPlaybackPausedReason, playScene, subscribePlayerState, togglePlayback } from "@/features/sound/sound";
+import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { useSoundPlayerState } from "@/features/sound/sound/useSoundPlayerState";
 import { hasStartFailed, whyNoSound } from "@/features/sound/sound/whyNoSound";
 import type { SoundItem } from "@/features/talk/agent/agentTypes";
-import { AppText, Colors, getIcon, showToast } from "@/ui";
+import { AppText, Colors, showToast } from "@/ui";
 import { Pause, Play } from "@/ui/lineIcons";
 import { cardStyles } from "./cardStyles";
 
@@ -37,15 +38,15 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
     <View style={cardStyles.card}>
       {isAlone ? null : <AppText style={cardStyles.title}>{title}</AppText>}
       {intro && !isAlone ? <AppText style={cardStyles.body}>{intro}</AppText> : null}
-      {items.map(({ id, name, description, iconKey, color }) => {
-        const Icon = getIcon(iconKey);
+      {items.map(({ id, name, description, color }) => {
+        const Icon = getSceneIcon(id);
         const waits = isWaiting && isCurrent(id);
         const isOn = waits || (isPlaying && isCurrent(id));
         const Glyph = isOn ? Pause : Play;
         return (
           <View key={id} style={[cardStyles.row, isAlone && styles.alone]}>
             <View style={[styles.badge, { backgroundColor: `${color}26` }]}>
-              <Icon size={18} color={color} active={isOn} />
+              <Icon size={18} color={color} strokeWidth={1.7} />
             </View>
             <View style={cardStyles.rowTexts}>
               <AppText style={cardStyles.title}>{name}</AppText>

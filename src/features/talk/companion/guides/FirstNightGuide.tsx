@@ -4,7 +4,7 @@ import { useStored } from "@/core/useStored";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
 import { useChatMessages } from "@/features/talk/chat/model/chatStore";
 import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
-import { AppSheet, AppText, Button, Colors, getIcon, Radius, Spacing, Typography } from "@/ui";
+import { AppSheet, AppText, Button, Colors, getLineIcon, Radius, Spacing, Typography } from "@/ui";
 import { type FirstNightPath, firstNight, saveFirstNightChoice } from "../circadian/firstNight";
 
 const CHOICES = [
@@ -54,10 +54,15 @@ export function FirstNightGuide({ isActive, phase, onChosen }: Props) {
 
   if (!choices.length) return null;
   return (
-    <AppSheet visible={isWanted && !isChoosing} title="今晚，怎么开始？" onClose={() => void choose("skip")}>
+    <AppSheet
+      visible={isWanted && !isChoosing}
+      title="今晚，怎么开始？"
+      onClose={() => void choose("skip")}
+      contentStyle={styles.sheet}
+    >
       <AppText style={styles.intro}>选一条路，我陪你入睡；明早 5–7 点记得回来看。</AppText>
       {choices.map(({ path, toolId, label, title, caption }) => {
-        const Icon = getIcon(toolId);
+        const Icon = getLineIcon(toolId);
         return (
           <Pressable
             key={path}
@@ -67,7 +72,7 @@ export function FirstNightGuide({ isActive, phase, onChosen }: Props) {
             style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
           >
             <View style={styles.badge}>
-              <Icon size={24} active />
+              <Icon size={24} color={Colors.brand.primaryLight} strokeWidth={1.7} />
             </View>
             <View style={styles.texts}>
               <AppText style={styles.title}>{title}</AppText>
@@ -82,6 +87,7 @@ export function FirstNightGuide({ isActive, phase, onChosen }: Props) {
 }
 
 const styles = StyleSheet.create({
+  sheet: { gap: Spacing.md },
   intro: { ...Typography.styles.secondary, color: Colors.text.secondary },
   choice: {
     flexDirection: "row",
@@ -89,7 +95,7 @@ const styles = StyleSheet.create({
     gap: Spacing.md,
     padding: Spacing.md,
     borderRadius: Radius.card,
-    backgroundColor: Colors.bg.card2,
+    backgroundColor: Colors.bg.card3,
   },
   pressed: { opacity: 0.8 },
   badge: {

@@ -19,28 +19,27 @@ export function AllToolsModal({ visible, onClose, onSelectTool }: Props) {
             {title}
           </AppText>
           <View style={styles.grid}>
-            {tools.map((tool) => {
-              const { id, name, desc } = tool;
-              return (
-                <Pressable
-                  key={id}
-                  role="button"
-                  aria-label={name}
-                  onPress={() => onSelectTool(id)}
-                  style={({ pressed }) => [styles.tool, isStacked && styles.wide, pressed && h5Styles.pressed]}
-                >
-                  <View style={h5Styles.iconMark}>
-                    <ToolGlyph tool={tool} size={18} />
-                  </View>
+            {tools.map(({ id, glyph, name, desc }) => (
+              <Pressable
+                key={id}
+                role="button"
+                aria-label={name}
+                onPress={() => onSelectTool(id)}
+                style={({ pressed }) => [styles.tool, isStacked && styles.wide, pressed && h5Styles.pressed]}
+              >
+                <View style={h5Styles.iconMark}>
+                  <ToolGlyph glyph={glyph} size={18} />
+                </View>
+                <View style={[styles.texts, isStacked && styles.textsBeside]}>
                   <AppText style={h5Styles.hubTitle} numberOfLines={1}>
                     {name}
                   </AppText>
                   <AppText style={styles.desc} numberOfLines={3}>
                     {desc}
                   </AppText>
-                </Pressable>
-              );
-            })}
+                </View>
+              </Pressable>
+            ))}
           </View>
         </View>
       ))}
@@ -49,19 +48,18 @@ export function AllToolsModal({ visible, onClose, onSelectTool }: Props) {
 }
 
 const styles = StyleSheet.create({
-  sheet: { gap: Spacing.xl },
-  section: { gap: Spacing.sm },
-  title: { ...Typography.styles.secondary, color: Colors.text.muted },
-  grid: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
+  sheet: { gap: Spacing["3xl"] },
+  section: { gap: Spacing.lg },
+  title: { ...h5Styles.cardTitle },
+  grid: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg, rowGap: Spacing.xl },
   tool: {
-    flexBasis: "47%",
+    flexBasis: "45%",
     maxWidth: "49%",
     flexGrow: 1,
-    gap: Spacing.xs,
-    padding: Spacing.md,
-    borderRadius: 14,
-    backgroundColor: Colors.bg.card3,
+    gap: Spacing.sm,
   },
-  wide: { flexBasis: "100%", maxWidth: "100%" },
+  wide: { flexBasis: "100%", maxWidth: "100%", flexDirection: "row", alignItems: "center", gap: Spacing.md },
+  texts: { gap: 2 },
+  textsBeside: { flex: 1, minWidth: 0 },
   desc: { ...Typography.styles.caption, color: Colors.text.muted },
 });

@@ -69,7 +69,7 @@ export function RadialToolPanel({ visible, onClose, onSelectTool, onShowAll }: P
               style={[styles.node, place, { width: layout.nodeWidth, opacity, transform: [{ scale }] }]}
             >
               <Pressable role="button" aria-label={tool.name} onPress={() => onSelectTool(id)} style={styles.tool}>
-                <ToolGlyph tool={tool} size={22} />
+                <ToolGlyph glyph={tool.glyph} size={22} />
                 <AppText style={[styles.name, { width: layout.nodeWidth + LABEL_ROOM }]} numberOfLines={2}>
                   {tool.name}
                 </AppText>

@@ -4,9 +4,10 @@ import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { keepToolForm } from "@/features/talk/chat/model/toolCards";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
+import { ToolGlyph } from "@/features/talk/creativeTools/forms/ToolGlyph";
 import { ToolInput } from "@/features/talk/creativeTools/forms/ToolInput";
 import type { ToolWords } from "@/features/talk/creativeTools/toolTypes";
-import { AppText, Button, Colors, getIcon, LiveText, Spacing, TagColors, Typography } from "@/ui";
+import { AppText, Button, Colors, LiveText, Spacing, TagColors, Typography } from "@/ui";
 import { bubbleStyles } from "../bubbles/bubbleStyles";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
 import type { ToolActionHandler } from "./toolTypes";
@@ -20,15 +21,12 @@ interface Props {
   onShareDream?: (text: string) => void;
 }
 
-function ToolOutput({ tool }: { tool: ToolWords }) {
-  const Icon = getIcon(tool.id);
-  return (
-    <View style={[bubbleStyles.ai, styles.running]}>
-      <Icon size={24} active />
-      <LiveText style={styles.waiting}>生成中...</LiveText>
-    </View>
-  );
-}
+const ToolOutput = ({ tool }: { tool: ToolWords }) => (
+  <View style={[bubbleStyles.ai, styles.running]}>
+    <ToolGlyph glyph={tool.glyph} size={22} />
+    <LiveText style={styles.waiting}>生成中...</LiveText>
+  </View>
+);
 
 function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood" | "newestRef"> & { tool: ToolWords }) {
   const { output = "", footerActions } = msg;

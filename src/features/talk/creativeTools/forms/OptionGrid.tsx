@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, getIcon, h5Styles, Spacing, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, useStackedLayout } from "@/ui";
 import type { ToolOption } from "../toolTypes";
+import { ToolGlyph } from "./ToolGlyph";
 
 interface Props {
   label: string;
@@ -14,9 +15,8 @@ export function OptionGrid({ label, options, value, onChange }: Props) {
   const isStacked = useStackedLayout();
   return (
     <View role="radiogroup" aria-label={label} style={styles.grid}>
-      {options.map(({ key, label: name, caption, icon }) => {
+      {options.map(({ key, label: name, caption, glyph }) => {
         const isChosen = key === value;
-        const Icon = icon ? getIcon(icon) : null;
         return (
           <Pressable
             key={key}
@@ -30,7 +30,7 @@ export function OptionGrid({ label, options, value, onChange }: Props) {
               pressed && h5Styles.pressed,
             ]}
           >
-            {Icon ? <Icon size={24} active={isChosen} color={Colors.text.muted} /> : null}
+            {glyph ? <ToolGlyph glyph={glyph} size={22} /> : null}
             <AppText style={[h5Styles.tileTitle, isChosen && h5Styles.chipLabelSelected]}>{name}</AppText>
             {caption ? <AppText style={h5Styles.tileCaption}>{caption}</AppText> : null}
           </Pressable>

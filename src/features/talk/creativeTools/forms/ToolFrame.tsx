@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, getIcon, Radius, Spacing, TagColors, Typography } from "@/ui";
+import { AppText, Colors, Radius, Spacing, TagColors, Typography } from "@/ui";
 import type { ToolWords } from "../toolTypes";
+import { ToolGlyph } from "./ToolGlyph";
 
 export const ToolBetaBadge = () => <AppText style={styles.beta}>Beta</AppText>;
 
@@ -18,11 +19,10 @@ interface Props {
 
 /** A tool's card with its icon and name on top. */
 export function ToolFrame({ tool, desc, badge, children }: Props) {
-  const Icon = getIcon(tool.id);
   return (
     <ToolSurface>
       <View style={styles.header}>
-        <Icon size={20} active />
+        <ToolGlyph glyph={tool.glyph} size={20} />
         <AppText role="heading" style={styles.title}>
           {tool.name}
         </AppText>

@@ -1,10 +1,10 @@
 import { Colors } from "@/ui";
 import * as lineIcons from "@/ui/lineIcons";
-import type { CreativeTool } from "../toolTypes";
+import type { Glyph } from "../toolTypes";
 
-/** How a tool is shown where it can be picked. */
-export function ToolGlyph({ tool, size }: { tool: CreativeTool; size: number }) {
+/** A tool, or a choice that it offers, by the name of its icon. */
+export function ToolGlyph({ glyph, size }: { glyph: Glyph; size: number }) {
   // biome-ignore lint/performance/noDynamicNamespaceImportAccess: the set holds nothing but the icons in use
-  const Glyph = lineIcons[tool.glyph];
+  const Glyph = lineIcons[glyph];
   return <Glyph size={size} strokeWidth={1.7} color={Colors.brand.primaryLight} />;
 }

@@ -23,7 +23,7 @@ export function PlayCard({ selected, icon: Glyph, title, caption, onPress }: Pla
       role="button"
       aria-selected={selected}
       onPress={onPress}
-      style={[styles.play, selected && styles.chosen]}
+      style={[styles.play, selected && h5Styles.chipSelected]}
     >
       {selected ? (
         <LinearGradient
@@ -54,7 +54,7 @@ export function SenseToggle({ icon: Glyph, label, active, onPress }: SenseToggle
       aria-label={label}
       aria-selected={active}
       onPress={onPress}
-      style={[styles.sense, active && styles.chosen]}
+      style={[styles.sense, active && h5Styles.chipSelected]}
     >
       <Glyph size={16} strokeWidth={1.8} color={active ? ACCENT : Colors.text.muted} />
       <AppText style={[styles.senseText, active && styles.accent]}>{label}</AppText>
@@ -142,7 +142,7 @@ export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", onStar
               aria-label={`${minutes} 分钟`}
               aria-selected={isChosen}
               onPress={() => setDuration(minutes)}
-              style={[styles.tile, isChosen && styles.chosen]}
+              style={[styles.tile, isChosen && h5Styles.chipSelected]}
             >
               <AppText style={[styles.minutes, isChosen && styles.accent]}>{minutes}</AppText>
               <AppText style={styles.caption}>分钟</AppText>
@@ -183,9 +183,8 @@ const styles = StyleSheet.create({
     borderRadius: Radius.input,
     backgroundColor: Colors.bg.card2,
     borderWidth: 1,
-    borderColor: Colors.border,
+    borderColor: "transparent",
   },
-  chosen: { borderColor: "rgba(139,157,255,0.55)", backgroundColor: "rgba(108,123,255,0.12)" },
   accent: { color: ACCENT },
   playTitle: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   tile: {
@@ -197,7 +196,7 @@ const styles = StyleSheet.create({
     borderRadius: Radius.input,
     backgroundColor: Colors.bg.card2,
     borderWidth: 1,
-    borderColor: Colors.border,
+    borderColor: "transparent",
   },
   minutes: { ...Typography.styles.metric, color: Colors.text.primary },
   sense: {
@@ -209,7 +208,7 @@ const styles = StyleSheet.create({
     borderRadius: Radius.pill,
     backgroundColor: Colors.bg.card2,
     borderWidth: 1,
-    borderColor: Colors.border,
+    borderColor: "transparent",
   },
   senseText: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getLazyBedThresholdMinutes, mayLyingInBringMore, tellLyingIn } from "@/features/mind/dreams/proxy/ownDreams";
-import { AppText, Borders, Button, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, Radius, Spacing, Typography } from "@/ui";
 import { ToolFrame } from "../forms/ToolFrame";
 import type { ToolFormProps } from "../toolTypes";
 import { lazyMessages } from "./lazyMessages";
@@ -73,7 +73,6 @@ const styles = StyleSheet.create({
     padding: Spacing.lg,
     borderRadius: Radius.card,
     backgroundColor: Colors.bg.card,
-    ...Borders.card,
   },
   line: { ...Typography.styles.body, textAlign: "center", color: Colors.text.secondary },
 });

@@ -1,21 +1,20 @@
 import { asNumber, asText } from "@/core/read";
 import { generateRolePlayScene } from "@/features/mind/ai/creativeTexts";
-import type { CreativeTool, ToolResult } from "../toolTypes";
+import type { CreativeTool, Glyph, ToolResult } from "../toolTypes";
 import { roleData, type SleepRole } from "./roleData";
 
-/** The roles borrow the icons of the tools. */
-const ICONS: Readonly<Record<string, string>> = {
-  space: "dream_recorder",
-  diver: "dream_interpret",
-  forest: "bedtime_story",
-  scholar: "bedtime_ritual",
-  courier: "reverse_alarm",
-  pirate: "sleep_rpg",
-  cloud: "meditation",
+const GLYPHS: Readonly<Record<string, Glyph>> = {
+  space: "Rocket",
+  diver: "Waves",
+  forest: "Trees",
+  scholar: "ScrollText",
+  courier: "Package",
+  pirate: "Compass",
+  cloud: "Cloud",
+  museum: "Landmark",
 };
 
-const options = () =>
-  Object.values(roleData).map(({ id, name }) => ({ key: id, label: name, icon: ICONS[id] ?? "dream_archive" }));
+const options = () => Object.values(roleData).map(({ id, name }) => ({ key: id, label: name, glyph: GLYPHS[id] }));
 
 /** Undefined for a role that the user made up. */
 const findRole = (id = ""): SleepRole | undefined => (Object.hasOwn(roleData, id) ? roleData[id] : undefined);
