@@ -12,13 +12,15 @@ function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: b
   const { color, anchorNightDate, windowDays } = series;
   const places = placePoints(series);
   const curves = curvesBetween(places);
+  const top = Math.min(...places.map(({ y }) => y)) - MARGIN - HEAD;
+  const height = HEIGHT - top;
   const days = anchorNightDate
     ? Array.from({ length: windowDays }, (_, day) => rollCivilDays(anchorNightDate, day + 1 - windowDays))
     : [];
   return (
     <>
-      <View style={styles.drawing}>
-        <Svg width="100%" height="100%" viewBox={`0 ${-HEAD} ${WIDTH} ${HEIGHT + HEAD}`}>
+      <View style={{ aspectRatio: WIDTH / height }}>
+        <Svg width="100%" height="100%" viewBox={`0 ${top} ${WIDTH} ${height}`}>
           <Line
             x1={MARGIN}
             y1={BASE}
@@ -40,7 +42,7 @@ function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: b
         {places.map(({ point, x, y }, index) => (
           <View
             key={point.nightDate}
-            style={[styles.value, { left: percent(x, WIDTH), bottom: percent(HEIGHT - y, HEIGHT + HEAD) }]}
+            style={[styles.value, { left: percent(x, WIDTH), bottom: percent(HEIGHT - y, height) }]}
           >
             <AppText style={[styles.day, index === places.length - 1 && styles.latest]}>{point.value}</AppText>
           </View>
@@ -113,7 +115,6 @@ const styles = StyleSheet.create({
   direction: { color: Colors.brand.primaryLight },
   values: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", columnGap: Spacing.md, rowGap: 2 },
   tonight: { ...Typography.styles.secondaryAction, color: Colors.text.secondary, fontVariant: ["tabular-nums"] },
-  drawing: { aspectRatio: WIDTH / (HEIGHT + HEAD) },
   /** Centred above its point, whatever its width. */
   value: { position: "absolute", width: 60, marginLeft: -30, marginBottom: 6, alignItems: "center" },
   latest: { color: Colors.text.primary },

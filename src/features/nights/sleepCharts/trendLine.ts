@@ -15,13 +15,13 @@ interface Place {
   y: number;
 }
 
-/** The scale begins at nothing, so that a small change looks small. */
+/** The scale begins at nothing, so that a small change looks small; a lone night has nothing to be compared with. */
 export function placePoints({ points, windowDays }: Pick<ReportStageTrend, "points" | "windowDays">): Place[] {
   const top = Math.max(1, ...points.map(({ value }) => value));
   return points.map((point) => ({
     point,
     x: windowDays <= 1 ? WIDTH / 2 : MARGIN + (point.dayOffset / (windowDays - 1)) * (WIDTH - 2 * MARGIN),
-    y: BASE - (point.value / top) * RISE,
+    y: BASE - (point.value / top) * (points.length > 1 ? RISE : MARGIN),
   }));
 }
 
