@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import { chromium } from "playwright-core";
 import { paintGarden } from "./garden";
+import { keepsakeNames, paintKeepsake } from "./keepsakes";
 import { monsters, paintMonster } from "./monsters";
 import { objectNames, paintObject } from "./objects";
 import { paintPlant, STAGES } from "./plants";
@@ -24,6 +25,7 @@ for (const name of ["seal-seed-orb-hd", "seal-seed-orb-v5"])
   pictures.set(name, () => paintSeed("seal-plant", { isFound: true }));
 for (const name of Object.keys(monsters)) pictures.set(name, () => paintMonster(name));
 for (const name of objectNames) pictures.set(name, () => paintObject(name));
+for (const name of keepsakeNames) pictures.set(name, () => paintKeepsake(name));
 for (const name of questSceneNames) pictures.set(name, () => paintQuestScene(name));
 pictures.set("garden-moonlight-scene", paintGarden);
 

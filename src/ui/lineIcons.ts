@@ -33,6 +33,7 @@ export { default as CloudLightning } from "lucide-react-native/icons/cloud-light
 export { default as CloudMoon } from "lucide-react-native/icons/cloud-moon";
 export { default as CloudOff } from "lucide-react-native/icons/cloud-off";
 export { default as CloudRain } from "lucide-react-native/icons/cloud-rain";
+export { default as CloudSun } from "lucide-react-native/icons/cloud-sun";
 export { default as CloudUpload } from "lucide-react-native/icons/cloud-upload";
 export { default as Coffee } from "lucide-react-native/icons/coffee";
 export { default as Compass } from "lucide-react-native/icons/compass";

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
 import { DeedButton } from "@/features/talk/dreams/cards/DeedButton";
 import { Ink, paperStyles } from "@/features/talk/dreams/cards/paper";
+import { DreamWeatherName } from "@/features/talk/dreams/DreamWeatherName";
 import { deeds, useInterpretations } from "@/features/talk/dreams/deeds";
 import {
   AppModal,
@@ -22,15 +23,23 @@ import { type InterpretStep, interpretSteps } from "./interpretSteps";
 import { useOpening } from "./useOpening";
 import { WaxingMoon } from "./WaxingMoon";
 
-function Thought({ step: { tag, thoughts, notes, imagery = [] } }: { step: InterpretStep }) {
+/** A short thought stands larger than one that fills the screen. */
+const SHORT = 24;
+
+function Thought({ step: { tag, thoughts, notes, imagery = [], weather } }: { step: InterpretStep }) {
   return (
     <View style={styles.thought}>
       <LiveText style={styles.tag}>{tag}</LiveText>
       {thoughts.map((thought) => (
-        <AppText key={thought} style={styles.large}>
+        <AppText key={thought} style={thought.length > SHORT ? styles.long : styles.large}>
           {thought}
         </AppText>
       ))}
+      {weather ? (
+        <View style={styles.motif}>
+          <DreamWeatherName name={weather} size={26} style={styles.large} />
+        </View>
+      ) : null}
       {imagery.map(({ motif, personalNote }) => (
         <View key={motif} style={styles.motif}>
           <AppText style={styles.large}>{motif}</AppText>
@@ -204,7 +213,14 @@ const styles = StyleSheet.create({
   },
   thought: { alignSelf: "stretch", gap: Spacing.lg },
   tag: { ...Typography.styles.secondary, textAlign: "center", color: Ink.accent },
-  large: { fontSize: 21, lineHeight: 35, fontWeight: "600", textAlign: "center", color: Ink.text },
+  large: {
+    ...Typography.styles.screenTitle,
+    lineHeight: 40,
+    fontFamily: Typography.fontFamily.brandBold,
+    textAlign: "center",
+    color: Ink.text,
+  },
+  long: { fontSize: 21, lineHeight: 35, fontWeight: "600", textAlign: "center", color: Ink.text },
   note: { ...Typography.styles.body, lineHeight: 27, textAlign: "center", color: Ink.soft },
   motif: { alignItems: "center", gap: 4 },
   echo: { alignSelf: "stretch" },

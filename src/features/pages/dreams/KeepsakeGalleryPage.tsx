@@ -1,13 +1,17 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
-import { buildCustomKeepsake, KEEPSAKE_CATALOG, RARE_EVENT_CATALOG } from "@/features/mind/dreams/proxy/keepsakes";
+import { Image, Pressable, StyleSheet, View } from "react-native";
+import {
+  buildCustomKeepsake,
+  KEEPSAKE_CATALOG,
+  RARE_EVENT_CATALOG,
+  resolveKeepsakeId,
+} from "@/features/mind/dreams/proxy/keepsakes";
 import type { Keepsake } from "@/features/mind/dreams/proxy/types";
+import { keepsakeArt } from "@/features/talk/dreams/cards/keepsakeArt";
 import { Ink, paperStyles } from "@/features/talk/dreams/cards/paper";
 import { useStandinProfile } from "@/features/talk/dreams/deeds";
 import {
   AppText,
-  Borders,
-  Colors,
   choiceState,
   EmptyState,
   EnergyAmount,
@@ -19,7 +23,8 @@ import {
 import { DreamPage } from "./DreamPage";
 
 interface ItemProps {
-  emoji: string;
+  /** Of the thing, or of what was found at the event; none: nobody knows it yet. */
+  keepsakeId?: string;
   name: string;
   lore: string;
   loreLines: number;
@@ -30,12 +35,20 @@ interface ItemProps {
 }
 
 /** A niche with a light above it; what isn't found yet stands in the dark. */
-const Item = ({ emoji, name, lore, loreLines, energy, count, isFound }: ItemProps) => (
+const Item = ({ keepsakeId, name, lore, loreLines, energy, count, isFound }: ItemProps) => (
   <View style={[styles.item, !isFound && styles.hidden]}>
     <View style={[styles.niche, isFound && styles.litNiche]} aria-hidden>
-      <AppText allowFontScaling={false} style={[styles.emoji, !isFound && styles.dimmed]}>
-        {emoji}
-      </AppText>
+      {keepsakeId === undefined ? (
+        <AppText allowFontScaling={false} style={styles.unknown}>
+          ？
+        </AppText>
+      ) : (
+        <Image
+          source={keepsakeArt(keepsakeId)}
+          resizeMode="contain"
+          style={[styles.picture, !isFound && styles.outline]}
+        />
+      )}
     </View>
     <View style={styles.texts}>
       <AppText style={h5Styles.hubTitle}>{name}</AppText>
@@ -50,10 +63,10 @@ const Item = ({ emoji, name, lore, loreLines, energy, count, isFound }: ItemProp
   </View>
 );
 
-const keepsakeRow = ({ id, emoji, name, lore, energyValue }: Keepsake, count = 0) => (
+const keepsakeRow = ({ id, name, lore, energyValue }: Keepsake, count = 0) => (
   <Item
     key={id}
-    emoji={emoji}
+    keepsakeId={id}
     name={name}
     lore={count ? lore : "尚未遇见"}
     loreLines={2}
@@ -82,18 +95,11 @@ function keepsakeRows(collected: Readonly<Record<string, number>>, names: Readon
 
 const eventRows = (discovered: readonly string[]) => [
   <H5SectionHeader key="title" title="稀有奇遇" subtitle="梦里的小概率奇遇。连续入梦越多，越容易遇见。" />,
-  ...RARE_EVENT_CATALOG.map(({ id, emoji, title, lore }) =>
+  ...RARE_EVENT_CATALOG.map(({ id, title, lore, item }) =>
     discovered.includes(id) ? (
-      <Item key={id} emoji={emoji} name={title} lore={lore} loreLines={3} isFound />
+      <Item key={id} keepsakeId={resolveKeepsakeId(item)} name={title} lore={lore} loreLines={3} isFound />
     ) : (
-      <Item
-        key={id}
-        emoji="？"
-        name="未解锁的奇遇"
-        lore="继续让Velmo入梦，某夜会遇见。"
-        loreLines={3}
-        isFound={false}
-      />
+      <Item key={id} name="未解锁的奇遇" lore="继续让Velmo入梦，某夜会遇见。" loreLines={3} isFound={false} />
     ),
   ),
 ];
@@ -149,31 +155,23 @@ export default function KeepsakeGalleryPage({ visible, onClose }: PageProps<"kee
 const styles = StyleSheet.create({
   tabs: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   tab: { flexGrow: 1 },
-  item: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: 14,
-    marginBottom: Spacing.sm,
-    padding: 12,
-    borderRadius: 18,
-    backgroundColor: Colors.bg.card2,
-    ...Borders.cardAccent,
-  },
-  hidden: { opacity: 0.55, backgroundColor: Colors.bg.card, ...Borders.card },
+  item: { flexDirection: "row", alignItems: "center", gap: Spacing.lg, marginBottom: Spacing.lg },
+  hidden: { opacity: 0.55 },
   niche: {
-    width: 62,
-    height: 74,
+    width: 68,
+    height: 80,
     alignItems: "center",
     justifyContent: "center",
-    borderTopLeftRadius: 31,
-    borderTopRightRadius: 31,
+    borderTopLeftRadius: 34,
+    borderTopRightRadius: 34,
     borderBottomLeftRadius: 10,
     borderBottomRightRadius: 10,
-    backgroundColor: "rgba(8,10,26,0.55)",
+    backgroundColor: "rgba(143,180,255,0.05)",
   },
   litNiche: { backgroundColor: "rgba(143,180,255,0.13)" },
-  emoji: { fontSize: 30, lineHeight: 40, color: Ink.soft },
-  dimmed: { opacity: 0.35 },
+  picture: { width: 56, height: 56 },
+  outline: { tintColor: "#3A4677" },
+  unknown: { fontSize: 26, lineHeight: 36, color: Ink.faint },
   texts: { flex: 1, minWidth: 0, gap: 3 },
   facts: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.md },
 });

@@ -7,7 +7,7 @@ import { Ink, Paper, paperStyles } from "@/features/talk/dreams/cards/paper";
 import { usePictures } from "@/features/talk/dreams/cards/pictures";
 import { DreamPanelImage } from "@/features/talk/dreams/DreamPanelImage";
 import { deeds, useParallelPair } from "@/features/talk/dreams/deeds";
-import { AppText, Borders, Colors, GradientCard, type PageProps, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, type PageProps, Spacing, Typography } from "@/ui";
 import { ArrowLeftRight } from "@/ui/lineIcons";
 import { DreamPage } from "./DreamPage";
 import { splitHighlights } from "./highlights";
@@ -38,14 +38,17 @@ function FirstPicture({ uris }: { uris: readonly string[] }) {
   return first ? <DreamPanelImage uri={first.uri} width={140} height={100} /> : null;
 }
 
+/** So many stand on one line. */
+const FEW = 3;
+
 function SharedImagery({ words }: { words: readonly string[] }) {
   if (!words.length) return <AppText style={styles.apart}>两条梦线尚未碰面，多记几晚可能会呼应。</AppText>;
   return (
     <View style={styles.imagery}>
       <AppText style={paperStyles.label}>呼应的意象</AppText>
-      <View style={styles.chips}>
+      <View style={styles.words}>
         {words.map((word) => (
-          <AppText key={word} style={styles.chip}>
+          <AppText key={word} style={words.length > FEW ? styles.word : styles.largeWord}>
             {word}
           </AppText>
         ))}
@@ -59,14 +62,14 @@ function UserDream({ userDream, sharedImagery }: Pick<ParallelPair, "userDream" 
   // Told in the conversation, it has no year.
   const [isLastNight] = useState(() => date !== "" && getLastNightDate().endsWith(date));
   return (
-    <GradientCard variant="deepsleep" style={styles.card}>
+    <View style={styles.dream}>
       <AppText role="heading" style={styles.heading}>
         {isLastNight ? "你昨晚的梦" : "你的梦"}
       </AppText>
       <AppText style={paperStyles.label}>{`${date} · ${mood}`}</AppText>
       <HighlightedText text={text} words={sharedImagery} />
       <FirstPicture uris={imageUris} />
-    </GradientCard>
+    </View>
   );
 }
 
@@ -129,21 +132,14 @@ export default function ParallelPage({ visible, onClose, reportId, dreamEntryId 
 }
 
 const styles = StyleSheet.create({
-  pair: { gap: Spacing.lg, paddingTop: Spacing.sm },
-  imagery: { gap: Spacing.sm },
-  chips: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  chip: {
-    ...Typography.styles.secondary,
-    paddingVertical: 5,
-    paddingHorizontal: 12,
-    borderRadius: Radius.pill,
-    overflow: "hidden",
-    color: Ink.accent,
-    backgroundColor: Colors.brand.primaryGlow,
-    ...Borders.chip,
-  },
+  pair: { gap: Spacing.xl, paddingTop: Spacing.sm },
+  imagery: { gap: Spacing.xs },
+  words: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg },
+  largeWord: { ...Typography.styles.displaySecondary, fontFamily: Typography.fontFamily.brandBold, color: Ink.accent },
+  word: { ...Typography.styles.navigationTitle, fontFamily: Typography.fontFamily.brandBold, color: Ink.accent },
   apart: { ...Typography.styles.secondary, fontStyle: "italic", color: Colors.text.muted },
-  card: { gap: Spacing.sm, padding: Spacing.lg },
+  dream: { gap: Spacing.sm },
+  card: { gap: Spacing.sm },
   heading: { ...Typography.styles.secondary, fontWeight: "600", color: Ink.accent },
   shared: { fontWeight: "600", color: Ink.accent, backgroundColor: "rgba(108,123,255,0.24)" },
   divider: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },

@@ -12,13 +12,11 @@ import {
 import { Stamp } from "@/features/talk/dreams/envelope/EnvelopeArt";
 import {
   AppText,
-  Borders,
   Button,
   Colors,
   EmptyState,
   H5Progress,
   H5SectionHeader,
-  H5Surface,
   h5Styles,
   openPage,
   type PageProps,
@@ -28,9 +26,10 @@ import {
 } from "@/ui";
 import { DreamPage } from "./DreamPage";
 
-const Counter = ({ value, label }: { value: number; label: string }) => (
-  <View style={styles.counter}>
-    <AppText style={styles.count}>{value}</AppText>
+/** The letters lead; the others say how it came to them. */
+const Counter = ({ value, label, leads = false }: { value: number; label: string; leads?: boolean }) => (
+  <View accessible style={leads ? styles.leading : styles.counter}>
+    <AppText style={leads ? styles.letters : styles.count}>{value}</AppText>
     <AppText style={styles.counted}>{label}</AppText>
   </View>
 );
@@ -50,7 +49,7 @@ function Summary({ profile, letters }: RecordProps) {
   return (
     <Paper style={styles.summary}>
       <View style={styles.counters}>
-        <Counter value={totalDispatches} label="梦境来信" />
+        <Counter value={totalDispatches} label="梦境来信" leads />
         <Counter value={consecutiveNights} label="连续派遣" />
         <Counter value={seriesEpisode} label="连续剧集" />
       </View>
@@ -136,18 +135,18 @@ export default function StandinRecordPage({ visible, onClose }: PageProps<"stand
   const rows = [
     <Summary key="summary" profile={profile} letters={letters} />,
     profile?.lastSideNote ? (
-      <Paper key="note" style={styles.sideNote}>
-        <AppText style={paperStyles.label}>Velmo注意到你</AppText>
-        <AppText style={[paperStyles.text, styles.said]}>{profile.lastSideNote}</AppText>
-      </Paper>
+      <View key="note" style={styles.sideNote}>
+        <AppText style={paperStyles.note}>Velmo注意到你</AppText>
+        <AppText style={styles.said}>{profile.lastSideNote}</AppText>
+      </View>
     ) : null,
     <View key="arcs">
       <H5SectionHeader title="入梦形态养成" />
-      <H5Surface style={styles.arcs}>
+      <View style={styles.arcs}>
         {arcs.map((arc) => (
           <Arc key={arc.label} arc={arc} />
         ))}
-      </H5Surface>
+      </View>
     </View>,
     <Imagery key="imagery" profile={profile} />,
     <H5SectionHeader key="letters" title="梦境来信" />,
@@ -161,12 +160,20 @@ export default function StandinRecordPage({ visible, onClose }: PageProps<"stand
 
 const styles = StyleSheet.create({
   summary: { gap: Spacing.md },
-  counters: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-around", gap: Spacing.md },
-  counter: { alignItems: "center", gap: 2 },
-  count: { ...Typography.styles.displaySecondary, fontFamily: Typography.fontFamily.brandBold, color: Ink.text },
+  counters: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "flex-end",
+    columnGap: Spacing.xl,
+    rowGap: Spacing.md,
+  },
+  leading: { flexGrow: 1 },
+  counter: { gap: 2 },
+  letters: { ...Typography.styles.display, fontFamily: Typography.fontFamily.brandBold, color: Ink.text },
+  count: { ...Typography.styles.metric, fontFamily: Typography.fontFamily.bodySemibold, color: Ink.soft },
   counted: { ...Typography.styles.caption, color: Ink.soft },
-  sideNote: { gap: 6, marginTop: Spacing.md },
-  said: { fontStyle: "italic" },
+  sideNote: { gap: 6, marginTop: Spacing["2xl"] },
+  said: { ...Typography.styles.cardTitle, lineHeight: 30, fontWeight: "500", fontStyle: "italic", color: Ink.text },
   arcs: { gap: Spacing.lg },
   arc: { gap: Spacing.sm },
   arcTexts: {
@@ -185,17 +192,12 @@ const styles = StyleSheet.create({
     overflow: "hidden",
     color: Ink.accent,
     backgroundColor: Colors.bg.card2,
-    ...Borders.chip,
   },
   letter: {
     flexDirection: "row",
     alignItems: "flex-start",
     gap: Spacing.md,
-    marginBottom: Spacing.sm,
-    padding: 14,
-    borderRadius: 18,
-    backgroundColor: Colors.bg.card,
-    ...Borders.card,
+    paddingVertical: Spacing.md,
   },
   letterTexts: { flex: 1, minWidth: 0, gap: 4 },
 });

@@ -25,7 +25,7 @@ export function WaxingMoon({ share, size = 104 }: { share: number; size?: number
         </RadialGradient>
       </Defs>
       <Circle r={52} fill={`url(#${id}halo)`} />
-      <Circle r={R} fill="#1B2044" />
+      <Circle r={R} fill="#2A315F" />
       <G transform="rotate(-18)">
         <Path d={litPath(share)} fill={`url(#${id}moon)`} />
       </G>

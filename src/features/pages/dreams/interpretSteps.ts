@@ -8,6 +8,8 @@ export interface InterpretStep {
   notes: readonly string[];
   /** The motifs of the dream, each with what it says. */
   imagery?: DreamInterpretSession["imageryLayers"];
+  /** What the coming night's dreams may be like. */
+  weather?: string;
 }
 
 const said = (label: string, text: string | undefined): string[] => (text ? [`${label}${text}`] : []);
@@ -31,6 +33,6 @@ export function interpretSteps(session: DreamInterpretSession): readonly Interpr
     },
     { tag: "第三层 · 未竟问", thoughts: [openQuestion], notes: present(velmoWords) },
   ];
-  const finale = { tag: "今夜梦向 & 预言", thoughts: present(dreamWeatherLabel), notes: present(prophecy) };
+  const finale = { tag: "今夜梦向 & 预言", thoughts: [], notes: present(prophecy), weather: dreamWeatherLabel };
   return [...layers.filter(isSaid), finale];
 }

@@ -1,7 +1,7 @@
 import face from "@assets/velmo/velmo-open.png";
 import type { ReactNode } from "react";
 import { Image, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, LiveText, Spacing, Typography } from "@/ui";
 
 interface Props {
   text: string;
@@ -26,14 +26,7 @@ export const GuideRow = ({ text, size = 40, trailing }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: "row",
-    gap: Spacing.md,
-    padding: Spacing.md,
-    borderRadius: Radius.card,
-    backgroundColor: "rgba(170,185,240,0.07)",
-    ...Borders.card,
-  },
+  row: { flexDirection: "row", gap: Spacing.md },
   words: { flex: 1, minWidth: 0, gap: 2 },
   nameRow: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: Spacing.sm },
   name: { ...Typography.styles.caption, color: Colors.text.muted },

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { formatRevealTime } from "@/features/mind/dreams/proxy/revealTimes";
 import type { StandinMission } from "@/features/mind/dreams/proxy/types";
 import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 
 interface Props {
   mission: StandinMission;
@@ -22,7 +23,7 @@ export function AutonomousStandinStrip({ mission, onOpenProfile }: Props) {
       onPress={onOpenProfile}
       style={({ pressed }) => [styles.strip, pressed && { opacity: 0.7 }]}
     >
-      <AppText style={styles.emoji}>{emoji}</AppText>
+      <DrawnEmoji emoji={emoji} size={22} color={Colors.brand.secondary} />
       <View style={styles.words}>
         <AppText style={styles.label}>{`${label} · 进行中`}</AppText>
         <AppText numberOfLines={1} style={styles.wish}>
@@ -46,7 +47,6 @@ const styles = StyleSheet.create({
     borderRadius: Radius.input,
     backgroundColor: Colors.brand.secondaryGlow,
   },
-  emoji: { ...Typography.styles.sectionTitle },
   words: { flex: 1, minWidth: 0, gap: 2 },
   label: { ...Typography.styles.secondary, fontWeight: "600", color: Colors.brand.secondary },
   wish: { ...Typography.styles.secondary, color: Colors.text.primary },

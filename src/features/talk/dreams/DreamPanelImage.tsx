@@ -27,10 +27,12 @@ interface Props {
   width: number;
   height: number;
   borderRadius?: number;
+  /** In a picture for others, who see it by day. */
+  isBright?: boolean;
 }
 
 /** One picture of a dream: painted by the server, or drawn by the phone. */
-export function DreamPanelImage({ uri, width, height, borderRadius = 8 }: Props) {
+export function DreamPanelImage({ uri, width, height, borderRadius = 8, isBright = false }: Props) {
   const [shown, setShown] = useState<Shown>();
   useEffect(() => {
     let isLeft = false;
@@ -45,9 +47,15 @@ export function DreamPanelImage({ uri, width, height, borderRadius = 8 }: Props)
       {!isOpen ? (
         <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
       ) : shown.svg ? (
-        <SvgXml xml={shown.svg} width={width} height={height} preserveAspectRatio="xMidYMid slice" />
+        <View style={!isBright && styles.dim}>
+          <SvgXml xml={shown.svg} width={width} height={height} preserveAspectRatio="xMidYMid slice" />
+        </View>
       ) : shown.address ? (
-        <Image source={{ uri: shown.address }} resizeMode="cover" style={{ width, height }} />
+        <Image
+          source={{ uri: shown.address }}
+          resizeMode="cover"
+          style={[!isBright && styles.dim, { width, height }]}
+        />
       ) : null}
     </View>
   );
@@ -55,4 +63,6 @@ export function DreamPanelImage({ uri, width, height, borderRadius = 8 }: Props)
 
 const styles = StyleSheet.create({
   box: { alignItems: "center", justifyContent: "center", overflow: "hidden", backgroundColor: Colors.bg.card },
+  /** Dreams have large moons, and are looked at in the dark. */
+  dim: { opacity: 0.76 },
 });

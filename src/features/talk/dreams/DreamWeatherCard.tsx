@@ -3,13 +3,14 @@ import { useStored } from "@/core/useStored";
 import { getDreamWeather } from "@/features/mind/dreams/proxy/dreamWeather";
 import { standinProfile } from "@/features/mind/dreams/proxy/standinStore";
 import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 
 /** What tomorrow's dreams may be like, in one row. `inline` is for a place that has its own margins. */
 export function DreamWeatherCard({ inline = false }: { inline?: boolean }) {
   const { emoji, label, hint } = useStored(standinProfile, getDreamWeather, (one, other) => one.kind === other.kind);
   return (
     <View style={[styles.row, !inline && styles.apart]}>
-      <AppText style={styles.emoji}>{emoji}</AppText>
+      <DrawnEmoji emoji={emoji} size={20} />
       <AppText style={styles.text}>{`明日梦向 · ${label}：${hint}`}</AppText>
     </View>
   );
@@ -25,6 +26,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
   },
   apart: { marginHorizontal: Spacing.lg, marginBottom: Spacing.sm },
-  emoji: { ...Typography.styles.body },
   text: { ...Typography.styles.secondary, flex: 1, color: Colors.text.secondary },
 });

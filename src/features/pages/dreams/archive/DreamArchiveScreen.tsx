@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from "react";
+import { View } from "react-native";
 import { localClock } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
@@ -7,7 +8,7 @@ import { IMAGE_NAMES } from "@/features/mind/dreams/diary/motifs";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import { toTool } from "@/features/talk/intents/toTool";
-import { AppModal, AppText, H5Surface, h5Styles, PageFrame, type PageProps } from "@/ui";
+import { AppModal, AppText, h5Styles, PageFrame, type PageProps } from "@/ui";
 import { archiveStyles } from "./archiveStyles";
 import { DreamEcho } from "./DreamEcho";
 import { DreamMapView } from "./DreamMapView";
@@ -18,12 +19,12 @@ function Motif({ diary, id }: { diary: readonly DreamEntry[]; id: string }) {
   if (!motif) return null;
   const companions = motif.relatedTo.slice(0, 2).map((key) => IMAGE_NAMES[key] ?? key);
   return (
-    <H5Surface style={archiveStyles.card}>
+    <View style={archiveStyles.section}>
       <AppText style={h5Styles.cardTitle}>{motif.name}</AppText>
       <AppText style={archiveStyles.text}>
         {`出现 ${motif.count} 次${companions.length ? ` · 常与 ${companions.join("、")} 同现` : ""}`}
       </AppText>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -46,7 +47,7 @@ export default function DreamArchiveScreen({ visible, onClose }: PageProps<"drea
       aria-label="解梦档案"
     >
       <PageFrame eyebrow="DREAM ARCHIVE" title="解梦档案" onBack={onClose} close>
-        <AppText style={[archiveStyles.text, archiveStyles.card]}>
+        <AppText style={[archiveStyles.text, archiveStyles.section]}>
           {`Velmo帮你看懂梦；若还没看懂，她替你进梦再看一眼。 已解读 ${totalInterprets} 次 · 认清 ${Object.keys(unlockedMotifs).length} 个个人意象`}
         </AppText>
         <DreamEcho diary={diary} today={today} />

@@ -2,8 +2,10 @@ import { StyleSheet, View } from "react-native";
 import { civilDayNumber } from "@/core/time";
 import { dreamDate, getImageFrequencies, getWeeklyDreamEcho, recentDreams } from "@/features/mind/dreams/diary/echo";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
-import { AppText, Borders, Colors, GradientCard, h5Styles, Radius, Spacing } from "@/ui";
+import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { Moon } from "@/ui/lineIcons";
 import { archiveStyles } from "./archiveStyles";
+import { SectionTitle } from "./SectionTitle";
 
 const SHOWN = 5;
 /** 1970 began on a Thursday. */
@@ -16,12 +18,10 @@ export function DreamEcho({ diary, today }: { diary: readonly DreamEntry[]; toda
   if (!echo) return null;
   const days = week.map((entry) => weekday(dreamDate(entry, today))).sort();
   return (
-    <GradientCard variant="moonlight" style={archiveStyles.card}>
-      <AppText role="heading" style={h5Styles.cardTitle}>
-        🌙 本周梦的回声
-      </AppText>
+    <View style={archiveStyles.section}>
+      <SectionTitle Icon={Moon} title="本周梦的回声" />
       <AppText style={archiveStyles.note}>{`过去7天记录了 ${week.length} 个梦境（周${days.join("、")}）`}</AppText>
-      <AppText style={[archiveStyles.text, styles.echo]}>{echo}</AppText>
+      <AppText style={styles.echo}>{echo}</AppText>
       <AppText style={archiveStyles.note}>意象频率</AppText>
       {getImageFrequencies(diary)
         .slice(0, SHOWN)
@@ -35,12 +35,13 @@ export function DreamEcho({ diary, today }: { diary: readonly DreamEntry[]; toda
           </View>
         ))}
       <AppText style={[archiveStyles.note, styles.signature]}>—— Velmo，陪你看见梦里的自己</AppText>
-    </GradientCard>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  echo: { padding: Spacing.md, borderRadius: Radius.input, ...Borders.inner, backgroundColor: Colors.bg.card },
+  /** What the week's dreams say leads the page. */
+  echo: { ...Typography.styles.cardTitle, lineHeight: 32, color: Colors.text.primary },
   row: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   name: { width: "28%" },
   track: { flex: 1 },

@@ -1,13 +1,26 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import Svg, { Circle, G, Line, Text as SvgText } from "react-native-svg";
+import Svg, { Circle, Defs, G, Line, RadialGradient, Stop, Text as SvgText } from "react-native-svg";
 import { getDreamMap, getImageFrequencies } from "@/features/mind/dreams/diary/echo";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
-import { AppText, Colors, choiceState, Figure, H5Surface, h5Styles, Spacing, Typography, useReadingWindow } from "@/ui";
+import { AppText, Colors, choiceState, Figure, h5Styles, Spacing, Typography, useReadingWindow } from "@/ui";
+import { Compass, MoonStar, Sparkles } from "@/ui/lineIcons";
 import { archiveStyles } from "./archiveStyles";
 import { getEdges, MAP_HEIGHT, type PlacedMotif, placeMotifs } from "./mapLayout";
 import { MOTIF_COLORS } from "./motifColors";
+import { SectionTitle } from "./SectionTitle";
 
 const colorOf = (id: string) => MOTIF_COLORS[id] ?? Colors.brand.primary;
+
+/** The moon stands at the upper left: it takes the glare out of every colour, and makes a ball of the disc. */
+const Moonlight = () => (
+  <Defs>
+    <RadialGradient id="moonlit" cx="0.34" cy="0.28" r="0.8">
+      <Stop offset="0" stopColor="#D5DFFA" stopOpacity={0.34} />
+      <Stop offset="0.4" stopColor="#34387C" stopOpacity={0.3} />
+      <Stop offset="1" stopColor="#12143C" stopOpacity={0.78} />
+    </RadialGradient>
+  </Defs>
+);
 
 interface MotifProps {
   motif: PlacedMotif;
@@ -20,7 +33,7 @@ function MotifCircle({ motif: { id, count, x, y, r }, onPress }: MotifProps) {
     <G onPress={() => onPress(id)}>
       <Circle cx={x} cy={y} r={r + 4} fill={color} opacity={0.1} />
       <Circle cx={x} cy={y} r={r} fill={color} opacity={0.85} />
-      <Circle cx={x} cy={y} r={r - 3} fill="none" stroke="rgba(255,255,255,0.3)" strokeWidth={0.5} />
+      <Circle cx={x} cy={y} r={r} fill="url(#moonlit)" />
       <SvgText
         x={x}
         y={y + 1}
@@ -38,13 +51,13 @@ function MotifCircle({ motif: { id, count, x, y, r }, onPress }: MotifProps) {
 }
 
 const NoMap = () => (
-  <H5Surface style={styles.empty}>
-    <AppText style={styles.galaxy}>🌌</AppText>
+  <View style={styles.empty}>
+    <MoonStar size={40} strokeWidth={1.2} color={Colors.brand.icon.lavender} />
     <AppText style={h5Styles.cardTitle}>梦境地图还是空的</AppText>
     <AppText style={[archiveStyles.text, styles.centred]}>
       记录几个梦之后，这里会出现你的私人意象图谱。 水、坠落、被追赶、旧校舍…每个意象都是一扇了解自己的窗。
     </AppText>
-  </H5Surface>
+  </View>
 );
 
 interface Props {
@@ -61,13 +74,12 @@ export function DreamMapView({ diary, selected, onSelect }: Props) {
   if (!placed.length) return <NoMap />;
   const [first] = getImageFrequencies(diary);
   return (
-    <H5Surface style={archiveStyles.card}>
-      <AppText role="heading" style={h5Styles.cardTitle}>
-        🗺️ 私人梦境地图
-      </AppText>
+    <View style={archiveStyles.section}>
+      <SectionTitle Icon={Compass} title="私人梦境地图" />
       <AppText style={archiveStyles.note}>{`梦境意象图谱 · 共 ${placed.length} 种意象`}</AppText>
       <Figure label={`梦境地图：${placed.map(({ name, count }) => `${name} ${count} 次`).join("，")}`}>
         <Svg width={width} height={MAP_HEIGHT} style={styles.canvas}>
+          <Moonlight />
           {getEdges(placed).map(([from, to]) => (
             <Line
               key={`${from.id} ${to.id}`}
@@ -99,16 +111,22 @@ export function DreamMapView({ diary, selected, onSelect }: Props) {
           </Pressable>
         ))}
       </ScrollView>
-      {first?.relatedStress ? <AppText style={archiveStyles.text}>{`🔮 ${first.relatedStress}`}</AppText> : null}
-    </H5Surface>
+      {first?.relatedStress ? (
+        <View style={styles.stress}>
+          <Sparkles size={18} strokeWidth={1.7} color={Colors.brand.icon.lavender} />
+          <AppText style={[archiveStyles.text, styles.stressText]}>{first.relatedStress}</AppText>
+        </View>
+      ) : null}
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   empty: { alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing["2xl"] },
-  galaxy: { fontSize: 36, lineHeight: 46 },
   centred: { textAlign: "center" },
   canvas: { alignSelf: "center" },
   legend: { gap: Spacing.sm },
+  stress: { flexDirection: "row", gap: Spacing.sm },
+  stressText: { flex: 1 },
   dot: { width: 8, height: 8, borderRadius: 4 },
 });

@@ -1,15 +1,16 @@
 import { StyleSheet, View } from "react-native";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
-import { AppText, Button, Colors, EmptyState, H5SectionHeader, H5Surface, h5Styles, Spacing } from "@/ui";
+import { DreamWeatherName } from "@/features/talk/dreams/DreamWeatherName";
+import { AppText, Button, Colors, EmptyState, H5SectionHeader, h5Styles, Spacing } from "@/ui";
 import { archiveStyles } from "./archiveStyles";
 
 const SHOWN = 12;
 
 const SessionCard = ({ session }: { session: DreamInterpretSession }) => (
-  <H5Surface style={styles.session}>
+  <View accessible style={styles.session}>
     <View style={styles.row}>
       <AppText style={archiveStyles.note}>{new Date(session.createdAt).toLocaleDateString("zh-CN")}</AppText>
-      <AppText style={archiveStyles.note}>{session.dreamWeatherLabel}</AppText>
+      <DreamWeatherName name={session.dreamWeatherLabel} style={archiveStyles.note} />
     </View>
     <AppText style={h5Styles.cardTitle}>{session.imageryLayers[0]?.motif ?? "梦"}</AppText>
     <AppText numberOfLines={2} style={archiveStyles.text}>
@@ -19,7 +20,7 @@ const SessionCard = ({ session }: { session: DreamInterpretSession }) => (
       {session.emotionLayer}
     </AppText>
     {session.dispatched ? <AppText style={styles.sent}>已派遣验证</AppText> : null}
-  </H5Surface>
+  </View>
 );
 
 interface Props {
@@ -53,7 +54,7 @@ export function InterpretNotes({ sessions, onOpenInterpret }: Props) {
 }
 
 const styles = StyleSheet.create({
-  list: { gap: Spacing.md },
+  list: { gap: Spacing["2xl"] },
   session: { gap: Spacing.xs },
   row: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", gap: Spacing.sm },
   sent: { ...StyleSheet.flatten(archiveStyles.note), color: Colors.brand.primaryLight },

@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { Colors, Spacing, Typography } from "@/ui";
 
 export const archiveStyles = StyleSheet.create({
-  card: { gap: Spacing.md, marginBottom: Spacing.lg },
+  section: { gap: Spacing.md, marginBottom: Spacing["3xl"] },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -4,6 +4,7 @@ import {
   AppText,
   BusyRow,
   Colors,
+  H5Lead,
   h5Styles,
   LiveText,
   PageFrame,
@@ -51,7 +52,7 @@ function PeerRow({ peer, isOpening, onPress }: { peer: VisitPeer; isOpening: boo
 }
 
 const Told = ({ title, text }: { title: string; text: string }) => (
-  <View style={[h5Styles.surface, styles.told]}>
+  <View style={styles.told}>
     <LiveText style={styles.toldTitle}>{title}</LiveText>
     <AppText style={styles.toldText}>{text}</AppText>
   </View>
@@ -110,9 +111,10 @@ export function PeerList({ peers, wantedId, onPeers, onOpen, onClose }: Props) {
         ));
   return (
     <PageFrame title={TITLE} close onBack={onClose} rows={rows ?? []}>
-      <AppText style={styles.line}>
-        {`压力漏进园里了 · ${GARDEN_PEST_TAP_HINT} · 不偷植株 · 今日 ${visits}/${max}`}
-      </AppText>
+      <View style={styles.line}>
+        <H5Lead>压力漏进园里了</H5Lead>
+        <AppText style={styles.rules}>{`${GARDEN_PEST_TAP_HINT} · 不偷植株 · 今日 ${visits}/${max}`}</AppText>
+      </View>
       {isOpeningWanted ? <BusyRow text="正在打开同学的园…" /> : null}
       {refusal ? <Told title="暂时进不去这座园" text={REFUSALS[refusal]} /> : null}
       {rows ? null : <BusyRow text="正在看谁的园开着…" />}
@@ -127,7 +129,8 @@ export function PeerList({ peers, wantedId, onPeers, onOpen, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  line: { ...Typography.styles.secondary, marginBottom: Spacing.md, color: Colors.text.secondary },
+  line: { gap: Spacing.xs, marginBottom: Spacing.lg },
+  rules: { ...Typography.styles.secondary, color: Colors.text.secondary },
   row: { marginBottom: Spacing.sm },
   told: { gap: Spacing.xs },
   toldTitle: { ...Typography.styles.rowTitle, color: Colors.text.primary },

@@ -1,5 +1,5 @@
 import { type LayoutChangeEvent, StyleSheet, View } from "react-native";
-import { Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { Colors, Radius, Spacing, Typography } from "@/ui";
 import { GLASS } from "./gardenStyles";
 import { Phrases } from "./Phrases";
 
@@ -26,7 +26,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: Spacing.md,
     paddingVertical: 6,
     borderRadius: Radius.card,
-    ...Borders.card,
     backgroundColor: GLASS,
   },
   text: { ...Typography.styles.secondary, color: Colors.text.primary, textAlign: "center" },

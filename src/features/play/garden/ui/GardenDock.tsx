@@ -1,7 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
 import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { AppText, Borders, Colors, Layout, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Layout, LiveText, Radius, Spacing, Typography } from "@/ui";
 import { GLASS } from "./gardenStyles";
 import { Phrases } from "./Phrases";
 
@@ -28,12 +28,7 @@ function Way({ label, onPress, isMain = false }: DockAction & { isMain?: boolean
       aria-disabled={!onPress}
       disabled={!onPress}
       onPress={onPress}
-      style={({ pressed }) => [
-        styles.way,
-        isMain && onPress && styles.main,
-        pressed && styles.pressed,
-        !onPress && styles.resting,
-      ]}
+      style={({ pressed }) => [styles.way, isMain && onPress && styles.main, pressed && styles.pressed]}
     >
       <Phrases text={label} isCentred style={[styles.label, !onPress && styles.restingLabel]} />
     </Pressable>
@@ -81,7 +76,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: Spacing.md,
     paddingVertical: 4,
     borderRadius: Radius.pill,
-    ...Borders.card,
     backgroundColor: GLASS,
   },
   yieldLabel: { ...Typography.styles.caption, color: Colors.text.secondary },
@@ -95,14 +89,11 @@ const styles = StyleSheet.create({
     justifyContent: "center",
     paddingHorizontal: Spacing.sm,
     paddingVertical: 6,
-    borderRadius: Radius.input,
-    ...Borders.card,
-    borderColor: "rgba(170,185,240,0.22)",
+    borderRadius: 11,
     backgroundColor: GLASS,
   },
-  main: { borderColor: "rgba(255,226,150,0.4)", backgroundColor: Colors.brand.primaryButton },
+  main: { backgroundColor: Colors.brand.primaryButton },
   pressed: { opacity: 0.8 },
-  resting: { borderColor: "transparent" },
   label: { ...Typography.styles.secondaryAction, textAlign: "center", color: Colors.text.primary },
   restingLabel: { color: Colors.text.muted },
 });

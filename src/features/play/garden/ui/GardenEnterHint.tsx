@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { Animated, StyleSheet } from "react-native";
-import { Borders, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
 import { GLASS } from "./gardenStyles";
 
 const RISE_MS = 220;
@@ -43,7 +43,6 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: Radius.card,
     overflow: "hidden",
-    ...Borders.card,
     color: Colors.text.primary,
     backgroundColor: GLASS,
     textAlign: "center",

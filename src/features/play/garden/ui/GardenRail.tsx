@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Spacing, Typography } from "@/ui";
 import { GLASS } from "./gardenStyles";
 
 export type GardenPanel = "visit" | "seeds" | "crops" | "atlas" | "howTo";
@@ -52,8 +52,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 6,
     borderRadius: 16,
-    ...Borders.card,
-    borderColor: "rgba(170,185,240,0.22)",
     backgroundColor: GLASS,
   },
   pressed: { opacity: 0.8 },

@@ -5,8 +5,9 @@ import { type PetState, petStateToExpression } from "@/features/mind/velmo/perso
 import { type PeekCorner, petConfig } from "@/features/mind/velmo/persona/petConfig";
 import { EndlessMotion } from "@/platform/endlessMotion";
 import { planMotion, swell } from "@/platform/endlessMotion.types";
-import { AppText, Borders, Colors, ScreenShownContext, useLive, useScreenShown } from "@/ui";
+import { Borders, Colors, ScreenShownContext, useLive, useScreenShown } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
+import { HandHeart } from "@/ui/lineIcons";
 import type { PetView } from "../presence/types";
 import { HALF, PET } from "./places";
 
@@ -127,7 +128,7 @@ export function PetFigure({ presence, lastSleepScore, bounce, hasInvite, isGetti
           {!peek && hasInvite && !isGettingClose ? <View style={[styles.dot, styles.invite]} /> : null}
           {!peek && isFriend ? (
             <View style={styles.friend}>
-              <AppText style={styles.friendText}>🤝</AppText>
+              <HandHeart size={11} strokeWidth={2} color={Colors.brand.icon.lavender} />
             </View>
           ) : null}
         </Animated.View>
@@ -182,5 +183,4 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
     ...Borders.cardAccent,
   },
-  friendText: { fontSize: 10, lineHeight: 12 },
 });

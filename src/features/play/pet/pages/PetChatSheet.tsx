@@ -2,7 +2,7 @@ import { type ComponentRef, useRef, useState } from "react";
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
-import { growsWithText } from "@/features/talk/companion/bubbles/bubbleStyles";
+import { bubbleStyles, growsWithText } from "@/features/talk/companion/bubbles/bubbleStyles";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { sleepPersona } from "@/features/user/profile/personaStore";
 import {
@@ -14,7 +14,6 @@ import {
   h5Styles,
   openPage,
   type PageProps,
-  Radius,
   Spacing,
   Typography,
   useReadingWindow,
@@ -89,12 +88,24 @@ export default function PetChatSheet({ visible, onClose }: PageProps<"petChat">)
         contentContainerStyle={styles.messages}
       >
         {messages.map(({ id, role, text }) => (
-          <View key={id} style={[styles.bubble, role === "user" ? styles.user : styles.ai]}>
-            <ChatBubbleRichText text={text} style={[styles.text, role === "user" && styles.userText]} />
+          <View
+            key={id}
+            style={[
+              role === "user" ? bubbleStyles.user : bubbleStyles.ai,
+              styles.bubble,
+              role !== "user" && styles.hers,
+            ]}
+          >
+            <ChatBubbleRichText text={text} style={bubbleStyles.text} />
           </View>
         ))}
         {isBusy ? (
-          <View style={[styles.bubble, styles.ai]} role="status" aria-live="polite" aria-label="Velmo在想">
+          <View
+            style={[bubbleStyles.ai, styles.bubble, styles.hers]}
+            role="status"
+            aria-live="polite"
+            aria-label="Velmo在想"
+          >
             <ActivityIndicator size="small" color={Colors.brand.primaryLight} />
           </View>
         ) : null}
@@ -105,18 +116,9 @@ export default function PetChatSheet({ visible, onClose }: PageProps<"petChat">)
 
 const styles = StyleSheet.create({
   messages: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
-  bubble: { maxWidth: "85%", paddingHorizontal: 14, paddingVertical: 10, borderRadius: Radius.card },
-  ai: {
-    alignSelf: "flex-start",
-    borderTopLeftRadius: 3,
-    borderBottomLeftRadius: 3,
-    borderLeftWidth: 2,
-    borderLeftColor: Colors.brand.primary,
-    backgroundColor: Colors.bg.card3,
-  },
-  user: { alignSelf: "flex-end", backgroundColor: Colors.brand.primaryButton },
-  text: { ...Typography.styles.body, color: Colors.text.primary },
-  userText: { color: Colors.text.onPrimary },
+  bubble: { marginBottom: 0 },
+  /** The sheet is lighter than the page behind the conversation. */
+  hers: { alignSelf: "flex-start", backgroundColor: Colors.bg.card3 },
   footer: { gap: Spacing.xs },
   composer: { flexDirection: "row", alignItems: "flex-end", gap: Spacing.sm },
   input: { flex: 1, minWidth: 0, maxHeight: 110 },

@@ -6,6 +6,7 @@ import {
   AppText,
   Borders,
   Colors,
+  EnergyGlyph,
   getLineIcon,
   type PageProps,
   Radius,
@@ -20,10 +21,12 @@ interface Item {
   id: PetAction;
   label: string;
   icon: string;
+  /** Of energy. */
+  cost?: number;
   hint: string;
 }
 
-const WAKE_HINT = `${FORCED_WAKE_COST}⚡ · ${getForcedWakeDurationMinutes()} 分钟 · 或摇一摇`;
+const WAKE_HINT = ` · ${getForcedWakeDurationMinutes()} 分钟 · 或摇一摇`;
 const WIDTH = 240;
 const ROW = 56;
 const MARGIN = 12;
@@ -31,7 +34,7 @@ const HIGHEST = 72;
 
 function itemsFor(isWakeable: boolean): Item[] {
   const items: (Item | false)[] = [
-    isWakeable && { id: "wake", label: "轻轻唤醒", icon: "star", hint: WAKE_HINT },
+    isWakeable && { id: "wake", label: "轻轻唤醒", icon: "star", cost: FORCED_WAKE_COST, hint: WAKE_HINT },
     { id: "chat", label: "聊天", icon: "comment", hint: "半屏快聊" },
     { id: "dream", label: "记梦", icon: "dream_recorder", hint: "生成插画 · 可发朋友圈" },
     { id: "note", label: "留言", icon: "note", hint: "给Velmo留言" },
@@ -51,12 +54,12 @@ export function menuPlace(at: { x: number; y: number }, window: { width: number;
   };
 }
 
-function MenuRow({ item: { id, label, icon, hint }, onClose }: { item: Item; onClose: () => void }) {
+function MenuRow({ item: { id, label, icon, cost, hint }, onClose }: { item: Item; onClose: () => void }) {
   const Icon = getLineIcon(icon);
   return (
     <Pressable
       role="button"
-      aria-label={`${label}，${hint}`}
+      aria-label={`${label}，${cost ? `${cost} 能量` : ""}${hint}`}
       onPress={() => {
         PET_ACTIONS[id]();
         onClose();
@@ -68,7 +71,15 @@ function MenuRow({ item: { id, label, icon, hint }, onClose }: { item: Item; onC
       </View>
       <View style={styles.words}>
         <AppText style={styles.label}>{label}</AppText>
-        <AppText style={styles.hint}>{hint}</AppText>
+        <AppText style={styles.hint}>
+          {cost ? (
+            <>
+              {cost}
+              <EnergyGlyph size={12} />
+            </>
+          ) : null}
+          {hint}
+        </AppText>
       </View>
     </Pressable>
   );

@@ -1,7 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
 import { Image, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import { AppText, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { PRESSURE_MONSTERS } from "../monsters";
 import { pressureSmashCounts } from "../smashRecord";
 import type { PressureMonster } from "../types";
@@ -32,8 +32,10 @@ const MonsterCard = ({ monster, count, isMostSmashed, onPress }: CardProps) => (
     {isMostSmashed ? <AppText style={styles.badge}>最不受欢迎</AppText> : null}
     <AppText style={styles.name}>{monster.name}</AppText>
     <AppText style={styles.tagline}>{monster.tagline}</AppText>
-    <AppText style={styles.count}>{`被粉碎值 ${count}`}</AppText>
-    <AppText style={styles.reward}>{`封存 +${PRESSURE_SMASH_BREATH_SE} SE`}</AppText>
+    <View style={styles.facts}>
+      <AppText style={styles.count}>{`被粉碎值 ${count}`}</AppText>
+      <AppText style={styles.reward}>{`封存 +${PRESSURE_SMASH_BREATH_SE} SE`}</AppText>
+    </View>
   </Pressable>
 );
 
@@ -50,7 +52,7 @@ export function MonsterPicker({ intro, isDoneTonight, onPick }: Props) {
     <ScrollView nestedScrollEnabled showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
       <AppText style={styles.intro}>{intro}</AppText>
       {isDoneTonight ? <AppText style={styles.note}>今晚已做过一次。再来也行，奖励每晚只领一次。</AppText> : null}
-      <AppText role="heading" style={styles.heading}>
+      <AppText role="heading" style={[h5Styles.longLead, styles.heading]}>
         图鉴 · 选一只今晚的替身
       </AppText>
       <AppText style={styles.hint}>被粉碎值越高，越常被选来泄压（最不受欢迎）</AppText>
@@ -74,14 +76,14 @@ const styles = StyleSheet.create({
   content: { padding: Spacing.lg, gap: Spacing.sm },
   intro: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.brand.secondary },
-  heading: { ...Typography.styles.cardTitle, color: Colors.text.primary, marginTop: Spacing.sm },
+  heading: { marginTop: Spacing.sm },
   hint: { ...Typography.styles.caption, color: Colors.text.secondary },
   cards: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", rowGap: Spacing.md },
   card: {
     width: "48.3%",
     justifyContent: "flex-end",
     padding: Spacing.md,
-    paddingTop: 128,
+    paddingTop: 142,
     borderRadius: Radius.card,
     backgroundColor: "rgba(20,22,48,0.72)",
     overflow: "hidden",
@@ -105,6 +107,13 @@ const styles = StyleSheet.create({
   },
   name: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   tagline: { ...Typography.styles.caption, color: Colors.text.secondary, minHeight: 32 },
-  count: { ...Typography.styles.caption, color: Colors.text.primary, marginTop: Spacing.xs },
+  facts: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "space-between",
+    columnGap: 6,
+    marginTop: Spacing.xs,
+  },
+  count: { ...Typography.styles.caption, color: Colors.text.secondary },
   reward: { ...Typography.styles.caption, color: Colors.brand.secondary },
 });

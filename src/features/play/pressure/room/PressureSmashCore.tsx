@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { Image, ScrollView, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, Spacing, showToast, Typography, useReadingWindow } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Spacing, showToast, Typography, useReadingWindow } from "@/ui";
 import type { PressureSmashOutcome } from "../types";
 import { PRESSURE_SMASH_BREATH_SE } from "../values";
 import { MonsterPicker } from "./MonsterPicker";
@@ -48,11 +48,11 @@ function RateAfter({ view, game, onFinish }: { view: SmashView; game: SmashGame;
 
 const Done = ({ earned, onLeave }: { earned: number; onLeave: (() => void) | undefined }) => (
   <View style={styles.done}>
-    <AppText role="heading" style={styles.enough}>
+    <AppText role="heading" style={[h5Styles.lead, styles.enough]}>
       今晚这一刀够了
     </AppText>
     <AppText style={styles.guide}>{earned > 0 ? `怪已封存，+${earned} SE` : "今晚奖励已领过。怪已封存。"}</AppText>
-    {onLeave ? <Button label="离开粉碎室" variant="secondary" onPress={onLeave} /> : null}
+    {onLeave ? <Button label="离开粉碎室" onPress={onLeave} /> : null}
   </View>
 );
 
@@ -116,5 +116,5 @@ const styles = StyleSheet.create({
   portrait: { width: 140, height: 140, alignSelf: "center" },
   guide: { ...Typography.styles.body, color: Colors.text.secondary, textAlign: "center" },
   done: { flex: 1, justifyContent: "center", padding: Spacing.lg, gap: Spacing.lg },
-  enough: { ...Typography.styles.screenTitle, color: Colors.text.primary, textAlign: "center" },
+  enough: { textAlign: "center" },
 });

@@ -18,7 +18,7 @@ export function RoomBackdrop({ accent = "#9bb6ff", embedded, children }: Props) 
     <View style={styles.place}>
       <LinearGradient colors={["#14143a", "#1c1a36", "#2b2729"]} style={styles.fill} />
       <LinearGradient
-        colors={[`${accent}3d`, `${accent}00`]}
+        colors={[`${accent}24`, `${accent}00`]}
         start={{ x: 1, y: 0 }}
         end={{ x: 0.3, y: 0.45 }}
         style={styles.fill}

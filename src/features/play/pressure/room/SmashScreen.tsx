@@ -96,7 +96,7 @@ export function SmashScreen({ game, view, onTouching }: Props) {
       ) : (
         <Button
           label="够了，先封存"
-          variant="secondary"
+          variant={hits < PRESSURE_SMASH_CRACK_AT_HITS ? "secondary" : "primary"}
           disabled={hits < PRESSURE_SMASH_SEAL_MIN_HITS}
           onPress={game.seal}
         />

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, choiceState, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, choiceState, h5Styles, Radius, Spacing, Typography } from "@/ui";
 
 const CAPTIONS = ["很轻", "有点沉", "中等", "偏沉", "很沉"];
 
@@ -13,7 +13,7 @@ interface Props {
 /** How heavy the pressure feels. */
 export const StressPicker = ({ title, value, onChange }: Props) => (
   <View style={styles.picker}>
-    <AppText style={styles.title}>{title}</AppText>
+    <AppText style={[h5Styles.longLead, styles.title]}>{title}</AppText>
     <AppText style={styles.hint}>1 很轻 · 5 很沉（不是打分，是感受）</AppText>
     <View style={styles.chips}>
       {CAPTIONS.map((caption, index) => {
@@ -38,7 +38,7 @@ export const StressPicker = ({ title, value, onChange }: Props) => (
 
 const styles = StyleSheet.create({
   picker: { gap: Spacing.xs },
-  title: { ...Typography.styles.cardTitle, color: Colors.text.primary, textAlign: "center" },
+  title: { textAlign: "center" },
   hint: { ...Typography.styles.secondary, color: Colors.text.secondary, textAlign: "center" },
   chips: { flexDirection: "row", gap: 6, marginTop: Spacing.md },
   chip: {

@@ -86,6 +86,6 @@ const styles = StyleSheet.create({
   header: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm },
   titles: { flex: 1, minWidth: 0, gap: 2 },
   kicker: { ...Typography.styles.caption, color: Colors.text.muted },
-  title: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
+  title: { ...Typography.styles.screenTitle, fontFamily: Typography.fontFamily.brandBold, color: Colors.text.primary },
   blurb: { ...Typography.styles.secondary, color: Colors.text.secondary },
 });

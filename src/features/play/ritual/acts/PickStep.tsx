@@ -69,7 +69,7 @@ export function PickStep({ script, play }: Props) {
               style={({ pressed }) => [
                 styles.card,
                 { flexBasis: isNarrow ? "100%" : isOwn ? "30%" : "46%" },
-                id === pickedId && h5Styles.chipSelected,
+                id === pickedId && styles.picked,
                 pressed && h5Styles.pressed,
               ]}
             >
@@ -99,11 +99,10 @@ const styles = StyleSheet.create({
     justifyContent: "center",
     gap: 2,
     padding: Spacing.md,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.075)",
     borderRadius: Radius.input,
-    backgroundColor: "rgba(20,25,43,0.8)",
+    backgroundColor: "rgba(170,185,240,0.06)",
   },
+  picked: { backgroundColor: Colors.brand.primaryGlowStrong },
   cardTitle: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   cardBody: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -1,7 +1,7 @@
 import type { ComponentRef, Ref } from "react";
 import { Animated, Image, StyleSheet, View } from "react-native";
 import Svg, { Circle, Defs, RadialGradient, Stop } from "react-native-svg";
-import { AppText, Colors, PictureText, Typography } from "@/ui";
+import { AppText, Colors, PictureText, Radius, Typography } from "@/ui";
 import { moveBy } from "./movements";
 import { picturesOf } from "./pictures";
 import type { ActScript } from "./script";
@@ -67,7 +67,7 @@ const Light = ({ colour }: { colour: string }) => (
 function Plate({ script, name }: { script: ActScript; name: string }) {
   const { seed } = picturesOf(script);
   return (
-    <View style={[styles.plate, { borderColor: `${script.accent}66` }]}>
+    <View style={styles.plate}>
       <Image {...seed} resizeMode="contain" style={styles.plateSeed} />
       <AppText style={[styles.plateName, { color: script.accent }]}>{name}</AppText>
     </View>
@@ -121,15 +121,16 @@ const styles = StyleSheet.create({
   object: { ...StyleSheet.absoluteFill, alignItems: "center", justifyContent: "center" },
   picture: { width: "100%", height: "100%" },
   plate: {
-    width: "88%",
-    height: "88%",
+    width: "92%",
+    aspectRatio: 1,
     alignItems: "center",
     justifyContent: "center",
-    borderWidth: 1,
-    borderRadius: 28,
-    backgroundColor: "rgba(11,14,26,0.55)",
+    paddingBottom: "4%",
+    borderRadius: Radius.circle,
+    backgroundColor: "rgba(11,14,26,0.5)",
+    boxShadow: "inset 0 2px 3px rgba(213,223,250,0.16), inset 0 -18px 36px rgba(120,140,220,0.12)",
   },
-  plateSeed: { flexShrink: 1, width: "78%", height: "78%" },
+  plateSeed: { flexShrink: 1, width: "70%", height: "70%" },
   plateName: { ...Typography.styles.secondaryAction },
   ink: {
     position: "absolute",

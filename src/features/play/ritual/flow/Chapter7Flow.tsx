@@ -8,7 +8,7 @@ import { cueForStep } from "./cues";
 import { PortraitStep } from "./PortraitStep";
 import { RitualPage } from "./RitualPage";
 import { SmashStep } from "./SmashStep";
-import { DrawStep, FeelStep, IntroStep, MoodStep, Told } from "./steps";
+import { DrawStep, FeelStep, IntroStep, MoodStep, Seed, Told } from "./steps";
 import { type Ritual, useRitual } from "./useRitual";
 
 const SKIP = "跳过粉碎室，直接留下感受";
@@ -91,8 +91,18 @@ function showStep(ritual: Ritual, { onClose, playAct }: Doors): Shown {
       return { body: <Told title={title} />, ways: [{ label: `继续${more}`, onPress: playAct }] };
     }
     case "planted":
-    case "done":
-      return lastStep(ritual, onClose);
+    case "done": {
+      const { body, ways } = lastStep(ritual, onClose);
+      return {
+        body: (
+          <>
+            {event ? <Seed id={event.seedId} /> : null}
+            {body}
+          </>
+        ),
+        ways,
+      };
+    }
     default:
       return { body: null };
   }

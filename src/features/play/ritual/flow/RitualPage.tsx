@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { CHAPTER7_BRAND } from "@/features/play/garden/rules/constants";
-import { AppText, Colors, PageFrame, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Colors, H5Lead, PageFrame, Spacing, Typography, useLive } from "@/ui";
 import { Chapter7Guide } from "./Chapter7Guide";
 import { cueForStep, headingOf, mayGoToBed, withoutHurry } from "./cues";
 
@@ -13,6 +13,9 @@ export const Beats = ({ beat }: { beat: number }) => (
     ))}
   </View>
 );
+
+/** Steps whose hint is the question; on the others something larger stands below. */
+const ASKED = ["mood", "feel"];
 
 interface Props {
   step: string;
@@ -28,6 +31,7 @@ interface Props {
 /** One question, what Velmo says to it and the way on. */
 export function RitualPage({ step, isShown, skippedSmash, onClose, footer, children }: Props) {
   const { beat, kicker, hint } = headingOf(step);
+  const isAsked = ASKED.includes(step);
   const worded = useLive(mayGoToBed) ? (text: string) => text : withoutHurry;
   const cue = cueForStep(step);
   const text = worded(skippedSmash ? cue.text.replace("倒完了。", "") : cue.text);
@@ -35,7 +39,8 @@ export function RitualPage({ step, isShown, skippedSmash, onClose, footer, child
     <PageFrame eyebrow={kicker} title={CHAPTER7_BRAND} close onBack={onClose} footer={footer}>
       <View style={styles.page}>
         <Beats beat={beat} />
-        {hint ? <AppText style={styles.hint}>{worded(hint)}</AppText> : null}
+        {isAsked && hint ? <H5Lead>{hint}</H5Lead> : null}
+        {hint && !isAsked ? <AppText style={styles.hint}>{worded(hint)}</AppText> : null}
         <Chapter7Guide key={step} cue={{ ...cue, text }} autoSpeak={isShown} />
         {children}
       </View>

@@ -43,7 +43,7 @@ const HEADINGS: Readonly<Record<string, Heading>> = {
   intro: INTRO,
   mood: { beat: 2, kicker: "第二拍 · 收心", hint: "点一下心里偏哪边" },
   smash: { beat: 2, kicker: "第二拍 · 泄压" },
-  feel: { beat: 2, kicker: "第二拍 · 收口" },
+  feel: { beat: 2, kicker: "第二拍 · 收口", hint: "留下今晚的痕迹" },
   portrait: { beat: 2, kicker: "第二拍 · 今夜态", hint: "不是成绩单，是天气图" },
   draw: { beat: 3, kicker: "第三拍 · 抽签", hint: "匹配今晚更贴的一幕" },
   event: { beat: 3, kicker: "第三拍 · 一事", hint: "做完这一幕就睡" },

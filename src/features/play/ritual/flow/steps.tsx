@@ -1,10 +1,10 @@
 import { useRef } from "react";
-import { Image, Pressable, StyleSheet, View } from "react-native";
+import { Image, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
 import { OWN_LINE_CARD, RESIDUE_CARDS } from "@/features/mind/seeds/cards";
-import { seedThumbArt } from "@/features/play/garden/art/plantArt";
+import { seedHeroArt, seedThumbArt } from "@/features/play/garden/art/plantArt";
 import { CHAPTER7_BRAND, CHAPTER7_TAGLINE } from "@/features/play/garden/rules/constants";
 import { AppText, BusyRow, Colors, choiceState, h5Styles, Radius, Spacing, type TextField, Typography } from "@/ui";
-import { ChevronRight } from "@/ui/lineIcons";
+import { ChevronRight, Circle, CircleCheck } from "@/ui/lineIcons";
 import { ShortLineField } from "../ShortLineField";
 import { readableReason } from "../tonight/draw";
 import { MOOD_OPTIONS } from "../tonight/moods";
@@ -15,6 +15,21 @@ const ACCENTS = { tight: "#F87171", stuffy: "#A78BFA", flat: "#8B9DFF", soft: "#
 /** Some of what an evening brings. */
 const SEEDS = ["last_lamp_seed", "seal_bottle", "window_star_seed"];
 
+/** On a low screen the words below it count more. */
+const LOW = 700;
+
+export function Seed({ id }: { id: string }) {
+  const isLow = useWindowDimensions().height < LOW;
+  return (
+    <Image
+      {...seedHeroArt(id)}
+      aria-hidden
+      resizeMode="contain"
+      style={[styles.alone, isLow ? styles.smallSeed : styles.seed]}
+    />
+  );
+}
+
 export const IntroStep = () => (
   <View style={styles.centred}>
     <View aria-hidden style={styles.seeds}>
@@ -23,17 +38,17 @@ export const IntroStep = () => (
           key={id}
           {...seedThumbArt(id)}
           resizeMode="contain"
-          style={index === 1 ? styles.seed : styles.smallSeed}
+          style={index === 1 ? styles.seed : [styles.smallSeed, styles.aside]}
         />
       ))}
     </View>
-    <AppText style={styles.large}>{CHAPTER7_BRAND}</AppText>
+    <AppText style={[h5Styles.lead, styles.middle]}>{CHAPTER7_BRAND}</AppText>
     <AppText style={styles.quiet}>{CHAPTER7_TAGLINE}</AppText>
   </View>
 );
 
 export const MoodStep = ({ ritual: { session, go } }: { ritual: Ritual }) => (
-  <View style={styles.list}>
+  <View style={styles.moods}>
     {MOOD_OPTIONS.map(({ id, label, hint }) => {
       const accent = ACCENTS[id];
       const isChosen = id === session.mood;
@@ -44,7 +59,11 @@ export const MoodStep = ({ ritual: { session, go } }: { ritual: Ritual }) => (
           aria-label={`${label}，${hint}`}
           {...choiceState(isChosen)}
           onPress={() => void go("smash", { mood: id })}
-          style={({ pressed }) => [styles.mood, isChosen && { borderColor: accent }, pressed && h5Styles.pressed]}
+          style={({ pressed }) => [
+            styles.mood,
+            isChosen && { backgroundColor: `${accent}1f` },
+            pressed && h5Styles.pressed,
+          ]}
         >
           <View style={[styles.stripe, { backgroundColor: accent }]} />
           <AppText style={styles.moodLabel}>{label}</AppText>
@@ -65,9 +84,6 @@ export function FeelStep({ ritual: { session, takenOut, patch } }: { ritual: Rit
   }
   return (
     <View style={styles.list}>
-      <AppText role="heading" style={styles.question}>
-        留下今晚的痕迹
-      </AppText>
       <ShortLineField
         key={takenOut}
         ref={field}
@@ -82,10 +98,17 @@ export function FeelStep({ ritual: { session, takenOut, patch } }: { ritual: Rit
           role="button"
           {...choiceState(id === chosen)}
           onPress={() => choose(id)}
-          style={({ pressed }) => [styles.card, id === chosen && h5Styles.chipSelected, pressed && h5Styles.pressed]}
+          style={({ pressed }) => [styles.card, id === chosen && styles.chosen, pressed && h5Styles.pressed]}
         >
-          <AppText style={styles.cardTitle}>{title}</AppText>
-          <AppText style={styles.cardBody}>{body}</AppText>
+          <View style={styles.cardTexts}>
+            <AppText style={styles.cardTitle}>{title}</AppText>
+            <AppText style={styles.cardBody}>{body}</AppText>
+          </View>
+          {id === chosen ? (
+            <CircleCheck size={20} strokeWidth={1.7} color={Colors.brand.primaryLight} />
+          ) : (
+            <Circle size={20} strokeWidth={1.2} color={Colors.text.muted} />
+          )}
         </Pressable>
       ))}
     </View>
@@ -97,8 +120,9 @@ export function DrawStep({ ritual: { event, reason, isDrawing } }: { ritual: Rit
   if (!event) return null;
   return (
     <View style={styles.centred}>
+      <Seed id={event.seedId} />
       <AppText style={styles.quiet}>今夜抽中</AppText>
-      <AppText role="heading" style={styles.large}>
+      <AppText role="heading" style={[h5Styles.lead, styles.middle]}>
         {event.name}
       </AppText>
       <AppText style={styles.words}>{event.blurb}</AppText>
@@ -109,7 +133,7 @@ export function DrawStep({ ritual: { event, reason, isDrawing } }: { ritual: Rit
 
 export const Told = ({ title, text }: { title: string; text?: string }) => (
   <View style={styles.centred}>
-    <AppText role="heading" style={styles.question}>
+    <AppText role="heading" style={[h5Styles.longLead, styles.middle]}>
       {title}
     </AppText>
     {text ? <AppText style={styles.words}>{text}</AppText> : null}
@@ -118,41 +142,42 @@ export const Told = ({ title, text }: { title: string; text?: string }) => (
 
 const styles = StyleSheet.create({
   list: { gap: Spacing.sm },
-  centred: { alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing["3xl"] },
+  /** All five fit on the smallest screen. */
+  moods: { gap: Spacing.xs },
+  centred: { alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing.xl },
   turning: { justifyContent: "center", paddingVertical: Spacing["4xl"] },
   seeds: { flexDirection: "row", alignItems: "flex-end", gap: Spacing.lg, marginBottom: Spacing.lg },
-  seed: { width: 112, height: 112 },
-  smallSeed: { width: 76, height: 76, opacity: 0.7 },
-  large: { ...Typography.styles.displaySecondary, color: Colors.text.primary, textAlign: "center" },
-  question: { ...Typography.styles.sectionTitle, color: Colors.text.primary, textAlign: "center" },
+  seed: { width: 148, height: 148 },
+  smallSeed: { width: 84, height: 84 },
+  alone: { alignSelf: "center" },
+  aside: { opacity: 0.7 },
+  middle: { textAlign: "center" },
   words: { ...Typography.styles.body, color: Colors.text.secondary, textAlign: "center" },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted, textAlign: "center" },
   mood: {
     flexDirection: "row",
     alignItems: "center",
     gap: Spacing.md,
-    minHeight: 64,
-    paddingRight: Spacing.md,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.075)",
+    minHeight: 58,
+    marginHorizontal: -Spacing.sm,
+    paddingHorizontal: Spacing.sm,
     borderRadius: Radius.card,
-    overflow: "hidden",
-    backgroundColor: Colors.bg.card,
   },
-  stripe: { alignSelf: "stretch", width: 4, opacity: 0.7 },
+  stripe: { width: 4, height: 30, borderRadius: 2, opacity: 0.75 },
   moodLabel: { ...Typography.styles.screenTitle, color: Colors.text.primary },
   moodHint: { ...Typography.styles.secondary, flex: 1, color: Colors.text.secondary },
   card: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: Spacing.md,
     minHeight: 56,
-    justifyContent: "center",
-    gap: 2,
-    paddingHorizontal: Spacing.lg,
-    paddingVertical: Spacing.md,
-    borderWidth: 1,
-    borderColor: "rgba(255,255,255,0.075)",
+    marginHorizontal: -Spacing.sm,
+    paddingHorizontal: Spacing.sm,
+    paddingVertical: Spacing.sm,
     borderRadius: Radius.card,
-    backgroundColor: Colors.bg.card,
   },
+  chosen: { backgroundColor: Colors.brand.primaryGlow },
+  cardTexts: { flex: 1, minWidth: 0, gap: 2 },
   cardTitle: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   cardBody: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -1,8 +1,10 @@
+import { LinearGradient } from "expo-linear-gradient";
 import type { ComponentRef, Ref } from "react";
 import { StyleSheet, View } from "react-native";
 import { cutText } from "@/core/cutText";
 import { Colors, PictureText, Radius, Typography } from "@/ui";
 import { DreamPanelImage } from "../DreamPanelImage";
+import { Stamp } from "../envelope/EnvelopeArt";
 import type { Picture } from "./pictures";
 
 export const DREAM_SHARE_WIDTH = 360;
@@ -22,6 +24,15 @@ interface Props {
 export function DreamIllustrationShareCard({ text, mood, pictures, ref }: Props) {
   return (
     <View ref={ref} collapsable={false} style={styles.card}>
+      <LinearGradient
+        colors={["rgba(96,104,190,0.42)", "rgba(96,104,190,0)"]}
+        start={{ x: 0, y: 0 }}
+        end={{ x: 0.8, y: 0.7 }}
+        style={StyleSheet.absoluteFill}
+      />
+      <View style={styles.stamp}>
+        <Stamp size={58} />
+      </View>
       <PictureText style={styles.brand}>Velmo · 记梦插画</PictureText>
       <PictureText style={styles.title}>梦境分镜</PictureText>
       {mood ? <PictureText style={styles.mood}>{`醒来时感觉：${mood}`}</PictureText> : null}
@@ -32,7 +43,7 @@ export function DreamIllustrationShareCard({ text, mood, pictures, ref }: Props)
         <View style={styles.cells}>
           {pictures.slice(0, CELLS).map(({ uri, caption }, index) => (
             <View key={uri} style={styles.cell}>
-              <DreamPanelImage uri={uri} width={CELL_WIDTH} height={76} />
+              <DreamPanelImage uri={uri} width={CELL_WIDTH} height={76} isBright />
               <PictureText numberOfLines={1} style={styles.caption}>
                 {caption ? `${index + 1}. ${caption}` : index + 1}
               </PictureText>
@@ -57,6 +68,7 @@ const styles = StyleSheet.create({
     height: DREAM_SHARE_HEIGHT,
     padding: 24,
     borderRadius: Radius.card,
+    overflow: "hidden",
     backgroundColor: "#1A1625",
   },
   brand: {
@@ -66,9 +78,10 @@ const styles = StyleSheet.create({
     textTransform: "uppercase",
     color: Colors.brand.primaryLight,
   },
-  title: { fontFamily: brandBold, fontSize: 26, fontWeight: "700", color: "#F5F0FF" },
+  stamp: { position: "absolute", top: 24, right: 24, transform: [{ rotate: "4deg" }] },
+  title: { fontFamily: brandBold, fontSize: 34, lineHeight: 42, fontWeight: "700", color: "#F5F0FF" },
   mood: { fontFamily: body, fontSize: 14, color: "#B8AEC9" },
-  excerpt: { fontFamily: body, fontSize: 16, lineHeight: 25, color: "#F5F0FF" },
+  excerpt: { fontFamily: body, fontSize: 18, lineHeight: 30, color: "#F5F0FF" },
   cells: { flexDirection: "row", gap: 6 },
   cell: { width: CELL_WIDTH, gap: 6 },
   caption: { fontFamily: body, fontSize: 11, color: "#8A8199" },

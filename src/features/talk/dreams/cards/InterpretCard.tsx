@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
 import type { MessageCardProps } from "@/features/talk/cards/messageCards";
 import { AppText, Button, openPage, Spacing, TextLink } from "@/ui";
+import { DreamWeatherName } from "../DreamWeatherName";
 import { deeds, useInterpretations, useLetters } from "../deeds";
 import { CardFrame } from "./CardFrame";
 import { DeedButton } from "./DeedButton";
@@ -75,7 +76,7 @@ export default function InterpretCard({ card: session, newestRef }: MessageCardP
           <AppText role="heading" style={paperStyles.title}>
             梦境解译
           </AppText>
-          {dreamWeatherLabel ? <AppText style={paperStyles.note}>{dreamWeatherLabel}</AppText> : null}
+          {dreamWeatherLabel ? <DreamWeatherName name={dreamWeatherLabel} style={paperStyles.note} /> : null}
         </View>
         <Layer label="醒来感">
           <AppText style={paperStyles.text}>{emotionLayer}</AppText>

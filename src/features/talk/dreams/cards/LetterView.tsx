@@ -1,8 +1,9 @@
-import { StyleSheet, View } from "react-native";
-import { getKeepsakeEnergyValue } from "@/features/mind/dreams/proxy/keepsakes";
+import { Image, StyleSheet, View } from "react-native";
+import { getKeepsakeEnergyValue, resolveKeepsakeId } from "@/features/mind/dreams/proxy/keepsakes";
 import { AppText, EnergyGlyph, getIcon, Spacing, Typography } from "@/ui";
 import { useLetters } from "../deeds";
 import { Stamp } from "../envelope/EnvelopeArt";
+import { keepsakeArt } from "./keepsakeArt";
 import { LetterActions } from "./LetterActions";
 import { LetterChoices } from "./LetterChoices";
 import { PictureStrip } from "./PictureStrip";
@@ -10,7 +11,6 @@ import { Ink, Paper, paperStyles } from "./paper";
 import { usePictures } from "./pictures";
 import type { StandinLetter } from "./types";
 
-const Keepsake = getIcon("keepsake");
 const Seed = getIcon("achievement_seed");
 
 interface Props {
@@ -57,7 +57,12 @@ function Enclosures({ letter }: { letter: StandinLetter }) {
     <View style={paperStyles.box}>
       {item === undefined ? null : (
         <View style={styles.enclosure}>
-          <Keepsake size={17} color={Ink.amber} />
+          <Image
+            source={keepsakeArt(keepsakeId || resolveKeepsakeId(item))}
+            aria-hidden
+            resizeMode="contain"
+            style={styles.keepsake}
+          />
           <AppText style={styles.enclosed}>
             {`可带走：${item}`}
             {item ? (
@@ -72,7 +77,9 @@ function Enclosures({ letter }: { letter: StandinLetter }) {
       )}
       {gardenSeedName ? (
         <View style={styles.enclosure}>
-          <Seed size={17} color="#A9CF8F" />
+          <View style={styles.seed}>
+            <Seed size={20} color="#A9CF8F" />
+          </View>
           <AppText style={styles.enclosed}>{`还带回一粒${gardenSeedName} · 已进种袋`}</AppText>
         </View>
       ) : null}
@@ -161,6 +168,8 @@ const styles = StyleSheet.create({
     borderLeftColor: "rgba(188,196,255,0.4)",
   },
   enclosure: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  keepsake: { width: 44, height: 44 },
+  seed: { width: 44, alignItems: "center" },
   enclosed: { ...Typography.styles.secondary, lineHeight: 22, flex: 1, color: Ink.text },
   postscript: { gap: 6 },
   said: { fontStyle: "italic" },

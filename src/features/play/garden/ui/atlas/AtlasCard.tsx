@@ -2,7 +2,7 @@ import { LinearGradient } from "expo-linear-gradient";
 import { Image, ScrollView, StyleSheet, View } from "react-native";
 import { resolveSeedMeta } from "@/features/mind/seeds/catalogue";
 import type { SleepAtlasEntry } from "@/features/mind/seeds/types";
-import { AppText, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
 import { atlasDisplayStage, plantStageArt, plotPlantArt, seedHeroArt, seedThumbArt } from "../../art/plantArt";
 import { PLANT_STAGE_LABEL } from "../../rules/nourish";
 
@@ -48,15 +48,14 @@ export function AtlasCard({ entry }: { entry: SleepAtlasEntry }) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    marginBottom: Spacing.lg,
+  card: { marginBottom: Spacing["3xl"] },
+  plate: {
+    height: 220,
     borderRadius: Radius.modal,
     overflow: "hidden",
-    ...Borders.card,
-    borderColor: "rgba(170,185,240,0.14)",
-    backgroundColor: Colors.bg.card,
+    alignItems: "center",
+    justifyContent: "center",
   },
-  plate: { height: 220, alignItems: "center", justifyContent: "center" },
   moon: {
     position: "absolute",
     width: 170,
@@ -66,22 +65,14 @@ const styles = StyleSheet.create({
     boxShadow: "0 0 60px 24px rgba(150,175,255,0.1)",
   },
   hero: { width: 200, height: 200 },
-  texts: { gap: 4, paddingHorizontal: Spacing.lg, paddingTop: Spacing.md },
-  name: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
+  texts: { gap: 4, paddingTop: Spacing.lg },
+  name: { ...Typography.styles.screenTitle, fontFamily: Typography.fontFamily.brandBold, color: Colors.text.primary },
   form: { ...Typography.styles.secondary, color: "#FFE9B0" },
   blurb: { ...Typography.styles.body, marginVertical: 4, color: Colors.text.primary },
   fact: { ...Typography.styles.secondary, color: Colors.text.secondary },
   residue: { ...Typography.styles.secondary, fontStyle: "italic", color: Colors.text.secondary },
-  stages: { gap: Spacing.sm, padding: Spacing.lg, paddingTop: Spacing.md },
-  stage: {
-    minWidth: 64,
-    alignItems: "center",
-    gap: 2,
-    paddingHorizontal: 6,
-    paddingVertical: 6,
-    borderRadius: Radius.input,
-    backgroundColor: "rgba(170,185,240,0.07)",
-  },
+  stages: { gap: Spacing.lg, paddingTop: Spacing.md },
+  stage: { minWidth: 44, alignItems: "center", gap: 2 },
   thumb: { width: 42, height: 42 },
   label: { ...Typography.styles.caption, color: Colors.text.secondary },
 });

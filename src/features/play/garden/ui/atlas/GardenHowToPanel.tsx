@@ -49,12 +49,14 @@ export function GardenHowToPanel({ visible, onClose }: { visible: boolean; onClo
       title={title}
       subtitle={subtitle}
       maxHeight="78%"
-      contentStyle={{ gap: Spacing.md }}
+      contentStyle={{ gap: Spacing["2xl"] }}
     >
       {sections.map(({ kicker, title, body }) => (
-        <View key={kicker} style={h5Styles.surface}>
-          <AppText style={styles.kicker}>{kicker}</AppText>
-          <AppText style={styles.title}>{title}</AppText>
+        <View key={kicker}>
+          <AppText style={h5Styles.kicker}>{kicker}</AppText>
+          <AppText role="heading" style={styles.title}>
+            {title}
+          </AppText>
           <AppText style={styles.body}>{body}</AppText>
         </View>
       ))}
@@ -63,7 +65,6 @@ export function GardenHowToPanel({ visible, onClose }: { visible: boolean; onClo
 }
 
 const styles = StyleSheet.create({
-  kicker: { ...Typography.styles.caption, color: Colors.brand.primaryLight },
-  title: { ...Typography.styles.rowTitle, fontWeight: "600", marginTop: 2, color: Colors.text.primary },
+  title: { ...Typography.styles.cardTitle, marginTop: 2, color: Colors.text.primary },
   body: { ...Typography.styles.secondary, lineHeight: 22, marginTop: 6, color: Colors.text.secondary },
 });

@@ -3,7 +3,7 @@ import { useStored } from "@/core/useStored";
 import { atlasEntries, sleepAtlas } from "@/features/mind/seeds/atlas";
 import { NIGHT_EVENT_POOL } from "@/features/mind/seeds/events";
 import type { SleepAtlas } from "@/features/mind/seeds/types";
-import { AppModal, AppText, Colors, PageFrame, Spacing, Typography } from "@/ui";
+import { AppModal, AppText, Colors, H5Lead, PageFrame, Spacing, Typography } from "@/ui";
 import { plotPlantArt } from "../../art/plantArt";
 import { AtlasCard } from "./AtlasCard";
 
@@ -48,12 +48,14 @@ export function SleepAtlasPanel({ visible, onClose }: { visible: boolean; onClos
           <Missing key="missing" atlas={atlas} />,
         ]}
       >
-        <AppText style={styles.standing}>
-          {count ? `已收录 ${count} 种深睡形态` : "种下并照料作物后，形态会收录于此"}
-        </AppText>
-        {count ? null : (
+        {count ? (
+          <View style={styles.standing}>
+            <H5Lead>{`已收录 ${count} 种深睡形态`}</H5Lead>
+          </View>
+        ) : (
           <View style={styles.empty}>
-            <AppText style={styles.emptyTitle}>图鉴尚未启封</AppText>
+            <AppText style={styles.emptyText}>种下并照料作物后，形态会收录于此</AppText>
+            <H5Lead>图鉴尚未启封</H5Lead>
             <AppText style={styles.emptyText}>完成封存瓶得种、播种并采露后，高清形态与收获记录会出现在这里。</AppText>
           </View>
         )}
@@ -63,10 +65,9 @@ export function SleepAtlasPanel({ visible, onClose }: { visible: boolean; onClos
 }
 
 const styles = StyleSheet.create({
-  standing: { ...Typography.styles.secondary, marginBottom: Spacing.lg, color: Colors.text.secondary },
-  empty: { alignItems: "center", gap: Spacing.sm, marginBottom: Spacing["2xl"], paddingTop: Spacing.lg },
-  emptyTitle: { ...Typography.styles.cardTitle, color: Colors.text.primary },
-  emptyText: { ...Typography.styles.secondary, color: Colors.text.secondary, textAlign: "center" },
+  standing: { marginBottom: Spacing.xl },
+  empty: { gap: Spacing.sm, marginBottom: Spacing["2xl"] },
+  emptyText: { ...Typography.styles.secondary, color: Colors.text.secondary },
   missing: { flexDirection: "row", flexWrap: "wrap", justifyContent: "center", gap: Spacing.sm },
   place: {
     width: 56,
@@ -74,9 +75,6 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "center",
     borderRadius: 16,
-    borderWidth: 1,
-    borderStyle: "dashed",
-    borderColor: "rgba(170,185,240,0.16)",
   },
   outline: { width: 44, height: 44, tintColor: "#2F3A66" },
 });
