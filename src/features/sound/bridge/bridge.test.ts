@@ -82,6 +82,18 @@ it("ends the fade when the sleeper wakes within it", async () => {
   expect(heard()).toBeGreaterThan(0);
 });
 
+it("leaves the sound to who takes it back while it fades", async () => {
+  const { updateSensorBridgeSettings } = await import("./bridgeSettings");
+  await sound.playScene("ocean");
+  const [before] = phone.audio.sounding();
+  await lie(10, 0.02);
+  expect(sound.getPlayerState().isFadingOut).toBe(true);
+  await updateSensorBridgeSettings({ autoFadeOutOnSleep: false });
+  expect(phone.audio.sounding()[0]?.volume).toBe(before?.volume);
+  await lie(10, 0.02);
+  expect([heard(), sound.getPlayerState().isFadingOut]).toEqual([1, false]);
+});
+
 it("doesn't mind an empty second bed", async () => {
   await sound.playScene("ocean");
   await lie(2, 0.3);

@@ -2,6 +2,7 @@ import { createEmitter } from "@/core/emitter";
 import { HOUR_MS, parseTimeText } from "@/core/time";
 import { currentUserDevices } from "@/features/nights/devices/userDevices";
 import {
+  endSensorSleepFadeOut,
   getPlayerState,
   isMixOn,
   playRecipe,
@@ -88,7 +89,10 @@ function changed(): void {
   changes.emit(getSensorBridgeSnapshot());
 }
 
-bridgeSettings.subscribe(changed);
+bridgeSettings.subscribe(({ autoFadeOutOnSleep }) => {
+  if (!autoFadeOutOnSleep) endSensorSleepFadeOut();
+  changed();
+});
 
 /** What the update doesn't name stays. */
 export function updatePillowStatus(update: Partial<PillowStatus>): void {

@@ -97,6 +97,8 @@ export async function keepClip({ uri, ...recording }: SleepRecording, nightDate:
     push: false,
     waits: true,
   });
+  // Mere noise finds no room among what the sleeper let hear.
+  if (!clips.get().some(({ id }) => id === clip.id)) await deleteFiles([clip]);
 }
 
 /** Writes what the night has added. `push`: the night is over, and the cloud may have it. */

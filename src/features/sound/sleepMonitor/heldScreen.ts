@@ -1,4 +1,5 @@
 import { createSerialQueue } from "@/core/async";
+import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { dimScreen, restoreScreen } from "@/platform/brightness";
 import { keepScreenOn, letScreenSleep } from "@/platform/keepAwake";
 import { subscribeTouches } from "@/ui/touches";
@@ -18,14 +19,16 @@ let stillness: ReturnType<typeof setTimeout> | undefined;
 let lent: number | null = null;
 let isDimmed = false;
 
+/** An iPhone's light is that of all apps: whoever looks at another one has his own. */
 function setLight(): void {
   const isDark = isHeld && (nightPages > 0 || !stillness);
-  const level = lent ?? (isDark ? BRIGHTNESS : null);
+  const level = isAppActive() ? (lent ?? (isDark ? BRIGHTNESS : null)) : null;
   if (level === null && !isDimmed) return;
   isDimmed = level !== null;
   quietly(() => (level === null ? restoreScreen() : dimScreen(level)));
 }
 
+subscribeAppState(setLight);
 subscribeTouches(() => {
   const isNews = !stillness;
   clearTimeout(stillness);

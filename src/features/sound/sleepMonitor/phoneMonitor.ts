@@ -118,16 +118,17 @@ function keepTime(mine: Run): void {
   hearTheRoom();
 }
 
+/** Whoever ends the night ends the listening, too. */
 async function listen(mine: Run): Promise<void> {
+  const isWanted = () => run === mine && !ending;
   const isAllowed = canUseMicrophoneSnore() && (await ensureMicPermission()) === "granted";
-  if (isAllowed && run === mine) {
+  if (isAllowed && isWanted()) {
     const context = () => ({ stage: stageOf(mine.night.epochs.at(-1)), motionAvg: mine.motionAvg });
     const hasListened = await startSleepAudioMonitor(mine.night.id, context, mine.night.sounds);
     if (hasListened) mine.night = { ...mine.night, hasListened };
   }
   mine.isOpeningMic = false;
-  if (run === mine && !ending) changed();
-  else await stopSleepAudioMonitor({ discard: true });
+  if (isWanted()) changed();
 }
 
 function openNight(now: number): NightRecord {

@@ -280,6 +280,27 @@ describe("keeps the night", () => {
     expect([await app.stopSleepMonitoring(), stored()]).toEqual([null, [["2026-06-08", 300]]]);
   });
 
+  it("with its sounds, for who ended it at once and began anew", async () => {
+    vi.setSystemTime(at("2026-06-07T23:00"));
+    // A phone takes a moment to hand over its sound.
+    let handOver = () => {};
+    const handedOver = new Promise<void>((resolve) => {
+      handOver = resolve;
+    });
+    vi.spyOn(app.phone.audio, "setMode").mockReturnValueOnce(handedOver as never);
+    await app.startSleepMonitoring();
+    await settle();
+    const ended = app.stopSleepMonitoring();
+    await settle();
+    const begun = ended.then(app.startSleepMonitoring);
+    await settle();
+    handOver();
+    expect(await begun).toBe(true);
+    await play([scene(30, DEEP, "snoring")]);
+    expect(app.getMonitoringState()).toMatchObject({ isMonitoring: true, isRecording: true });
+    expect((await app.stopSleepMonitoring())?.snoreMinutes).toBeGreaterThan(25);
+  });
+
   it("from the phone's next user, with all that was heard", async () => {
     const { resetLocalAccountData, setResetSteps } = await import("@/features/user/account/accountReset");
     const { voice } = await import("@/features/sound/voice/join");
@@ -336,7 +357,15 @@ it("holds the screen on only while the phone would else stop measuring", async (
   await look();
   giveBack();
   await look();
-  expect(lights).toEqual([null, 0.06, null, 0.06, 0.12, 0.06]);
+  // An iPhone's light is that of all apps.
+  app.phone.appState.set("background");
+  await look();
+  await pass(1);
+  await look();
+  app.phone.appState.set("active");
+  await pass(1);
+  await look();
+  expect(lights).toEqual([null, 0.06, null, 0.06, 0.12, 0.06, null, null, 0.06]);
   await app.stopSleepMonitoring();
   await settle();
   expect([app.phone.screen.isKeptOn(), app.phone.screen.brightness()]).toEqual([false, null]);
@@ -347,7 +376,7 @@ it("asks nothing of storage and cloud while somebody sleeps, but every five minu
   const sent: string[] = [];
   watchStores({ willStore: async () => true, stored: (domain) => sent.push(domain), lost: async () => undefined });
   const write = vi.spyOn(app.phone.storage.store, "setItem");
-  await lieDown("2026-06-07T23:00", [scene(300, LIGHT, "snoring")]);
+  await lieDown("2026-06-07T23:00", [scene(270, LIGHT, "snoring"), scene(30, LIGHT, "door")]);
   expect([sent, write.mock.calls.length]).toEqual([[], expect.closeTo(120, -1)]);
   await app.stopSleepMonitoring();
   expect(sent.sort()).toEqual(["sleep_audio_clips", "sleep_nights"]);

@@ -37,6 +37,8 @@ interface Watch {
 }
 
 let watch: Watch | null = null;
+/** A watch that waits for the phone's sound: whoever ends the night meanwhile has to end it, too. */
+let opening: Promise<boolean> | null = null;
 
 /** Also while one clip gives way to the next. */
 export const isSleepAudioRecording = (): boolean => Boolean(watch?.capture || watch?.turning);
@@ -117,13 +119,7 @@ export function hearTheRoom(): void {
     });
 }
 
-/** Holds the microphone from here on; answers whether it records. Never rejects. */
-export async function startSleepAudioMonitor(
-  sessionId: string,
-  context: () => SleepAudioContext,
-  stats: ClipStats = NO_CLIPS,
-): Promise<boolean> {
-  if (watch) return isSleepAudioRecording();
+async function open(sessionId: string, context: Watch["context"], stats: ClipStats): Promise<boolean> {
   const session = await acquireAudioSession("sleep_monitor");
   if (!session.ok) return false;
   const mine: Watch = {
@@ -143,8 +139,21 @@ export async function startSleepAudioMonitor(
   await mine.turning;
   mine.turning = null;
   if (mine.capture) return true;
-  await stopSleepAudioMonitor({ discard: true });
+  await close(mine, { discard: true });
   return false;
+}
+
+/** Holds the microphone from here on; answers whether it records. Never rejects. */
+export async function startSleepAudioMonitor(
+  sessionId: string,
+  context: Watch["context"],
+  stats: ClipStats = NO_CLIPS,
+): Promise<boolean> {
+  if (watch) return isSleepAudioRecording();
+  opening ??= open(sessionId, context, stats).finally(() => {
+    opening = null;
+  });
+  return opening;
 }
 
 interface StopOptions {
@@ -167,10 +176,13 @@ async function end(mine: Watch, { discard = false }: StopOptions): Promise<ClipS
   return mine.stats;
 }
 
-/** Frees the microphone and answers what the night sounded like; null when nothing listened. */
-export async function stopSleepAudioMonitor(options: StopOptions = {}): Promise<ClipStats | null> {
-  const mine = watch;
-  if (!mine) return null;
+function close(mine: Watch, options: StopOptions): Promise<ClipStats> {
   mine.ending ??= end(mine, options);
   return mine.ending;
+}
+
+/** Frees the microphone and answers what the night sounded like; null when nothing listened. */
+export async function stopSleepAudioMonitor(options: StopOptions = {}): Promise<ClipStats | null> {
+  if (!watch) await opening;
+  return watch && close(watch, options);
 }

@@ -9,7 +9,7 @@ import { ringDueTimers } from "./mixClock";
 import { resumeMix } from "./mixEngine";
 import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } from "./mixFades";
 import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
-import { applyGain, catchUpWithPhone, pausePlayers, startSlot, subscribePhoneSteps } from "./mixSlots";
+import { applyGain, applyGains, catchUpWithPhone, pausePlayers, startSlot, subscribePhoneSteps } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, slots } from "./mixState";
 import { enterPlaying, haltMix, pauseMix, stopPlayback } from "./mixTransport";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
@@ -39,6 +39,15 @@ export function triggerSensorSleepFadeOut(lengthMs = SLEEP_FADE_MS): void {
     haltMix("sensor_sleep");
     notifyMix();
   });
+}
+
+/** The sound stays after all, as loud as it was. */
+export function endSensorSleepFadeOut(): void {
+  if (!sensorFadeOut.isRunning()) return;
+  cancelSensorFades();
+  mix.fadeFactor = 1;
+  applyGains();
+  notifyMix();
 }
 
 /** The sleeper has woken at night: a deep noise rises from nothing. */
@@ -109,6 +118,8 @@ const isAnyPlayerSounding = () =>
   });
 
 function onAppState(isActive: boolean): void {
+  // A phone that froze the app at night froze its timers, too.
+  if (isActive && mix.isPlaying && mix.timerEndsAt > 0 && Date.now() >= mix.timerEndsAt) stopPlayback();
   if (!hasActiveSoundScene()) return;
   if (!isActive) {
     if (mix.isPlaying) requestLockScreen();

@@ -1,5 +1,5 @@
 import { saveCurrentMix, startAssignedSlots } from "./mixEngine";
-import { ceilingLift } from "./mixFades";
+import { ceilingLift, rescueFadeIn } from "./mixFades";
 import { refreshLockScreen } from "./mixLockScreen";
 import { applyGain, applyGains, releaseSlot, startSlot, unit } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots, wakeSlot } from "./mixState";
@@ -16,13 +16,19 @@ function liftVolume(slot: Slot, sceneId: string): void {
   else if (!slot.muted && slot.volume < 0.08) slot.volume = 0.45;
 }
 
+/** Where the user sets a layer himself, the night's rescue raises it no further. */
+function takeOver(slot: Slot): void {
+  if (slot.key === "slotB") rescueFadeIn.cancel();
+  wakeSlot(slot);
+}
+
 export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): Promise<boolean> {
   const slot = mix.slots[key];
   if (slot.sceneId === sceneId) return true;
   mix.activeRecipeId = null;
   // A paused slot still has the player of its former scene.
   releaseSlot(slot);
-  wakeSlot(slot);
+  takeOver(slot);
   slot.sceneId = sceneId;
   if (sceneId !== null) liftVolume(slot, sceneId);
   let answer = true;
@@ -40,7 +46,7 @@ export async function setSlotScene(key: SoundSlotKey, sceneId: string | null): P
 
 export function setSlotVolume(key: SoundSlotKey, volume: number): void {
   const slot = mix.slots[key];
-  wakeSlot(slot);
+  takeOver(slot);
   slot.volume = unit(volume);
   mix.activeRecipeId = null;
   applyGain(slot);

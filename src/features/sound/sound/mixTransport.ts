@@ -2,7 +2,7 @@ import { isAppActive } from "@/platform/appState";
 import { startTimer } from "./mixClock";
 import { cancelFades, cancelSensorFades, fadeOut, timerFade } from "./mixFades";
 import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
-import { pausePlayers, releaseSlot } from "./mixSlots";
+import { applyGains, pausePlayers, releaseSlot } from "./mixSlots";
 import { mix, notifyMix, slots } from "./mixState";
 import { forgetAudibleSeconds, startPlayTracking, stopPlayTracking } from "./playTracking";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
@@ -84,6 +84,7 @@ function endByTimer() {
 export function scheduleTimer(minutes: number): void {
   cancelCountdown();
   cancelFades();
+  applyGains();
   mix.timerMinutes = minutes;
   mix.timerEndsAt = 0;
   if (minutes <= 0) return;

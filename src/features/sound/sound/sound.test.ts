@@ -205,6 +205,16 @@ describe("timer and fades", () => {
     expect(sound.getPlayerState()).toMatchObject({ currentSceneId: null, timerMinutes: 30, timerEndsAt: 0 });
   });
 
+  it("sounds in full again for who wants it longer while it fades", async () => {
+    sound.setTimer(30);
+    await sound.playScene("ocean");
+    await pass(30 * MINUTE - 10_000);
+    sound.setTimer(60);
+    expect(volumes()).toEqual([0.595]);
+    await pass(MINUTE);
+    expect(sound.getPlayerState()).toMatchObject({ isPlaying: true, isFadingOut: false });
+  });
+
   it("ends the sound on a locked phone that holds the app's timers", async () => {
     vi.stubGlobal("setTimeout", () => 0);
     sound.setTimer(30);
@@ -213,6 +223,19 @@ describe("timer and fades", () => {
     expect([volumes(), sound.getTodaySoundPlaySeconds()]).toEqual([[0.595], 29 * 60]);
     await pass(MINUTE);
     expect(phone.audio.players()).toEqual([]);
+  });
+
+  it.each([
+    ["goes on playing", {}],
+    ["has lost its sound", { error: { code: 2 }, ended: true }],
+  ])("is silent in the morning on a phone that froze the app all night and %s", async (_what, change) => {
+    sound.setTimer(30);
+    await sound.playScene("ocean");
+    phone.appState.set("background");
+    vi.setSystemTime(Date.now() + 8 * 60 * MINUTE);
+    for (const media of phone.audio.players()) Object.assign(media, change);
+    phone.appState.set("active");
+    expect([names(), sound.isMixOn()]).toEqual([[], false]);
   });
 
   it("takes a timer for one start alone, and the user's own before it", async () => {
@@ -252,6 +275,19 @@ describe("timer and fades", () => {
     expect(sound.getPlayerState().slots.slotB.volume).toBe(0.2);
     sound.triggerBedExitMute();
     expect(names()).toEqual([]);
+  });
+
+  it.each<[string, (set: Sound) => unknown, number]>([
+    ["a volume", (set) => set.setSlotVolume("slotB", 0.05), 0.05],
+    ["another noise", (set) => set.setSlotScene("slotB", "noise_pink"), 1],
+  ])("rises at night only until the user sets %s", async (_what, choose, volume) => {
+    await sound.playScene("noise_brown");
+    sound.triggerBedExitMute();
+    await sound.triggerSensorNightRescueFadeIn();
+    await pass(30_000);
+    await choose(sound);
+    await pass(30_000);
+    expect(sound.getPlayerState().slots.slotB.volume).toBe(volume);
   });
 
   it("plays as loud the next evening as the user had it, after a night that was rescued twice", async () => {

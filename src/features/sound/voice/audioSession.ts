@@ -18,6 +18,8 @@ export type AudioSessionAcquireResult =
 export interface AudioSessionAcquireOptions {
   /** Called when a stronger owner takes over. Must not wait for another lease: it would wait for itself. */
   onPreempt?: () => void | Promise<void>;
+  /** Whether the owner was silenced from outside, and holds the session for nothing: background sound then ends him. */
+  isResting?: () => boolean;
   /** Speech that goes on while the app is in the background. */
   background?: boolean;
 }
@@ -32,6 +34,7 @@ interface Lease {
   id: number;
   owner: AudioSessionOwner;
   onPreempt?: AudioSessionAcquireOptions["onPreempt"];
+  isResting?: AudioSessionAcquireOptions["isResting"];
 }
 
 const PRIORITY: Record<AudioSessionOwner, number> = { sleep_monitor: 3, voice_input: 2, tts: 1 };
@@ -105,12 +108,12 @@ async function preempt({ onPreempt }: Lease) {
 
 async function grant(
   owner: AudioSessionOwner,
-  { onPreempt, background = false }: AudioSessionAcquireOptions,
+  { onPreempt, isResting, background = false }: AudioSessionAcquireOptions,
 ): Promise<AudioSessionAcquireResult> {
   const mixesWithBgm = owner === "tts" && duckRequests > 0;
   if (current && PRIORITY[owner] <= PRIORITY[current.owner]) return { ok: false, blockedBy: current.owner };
   const weaker = current;
-  const lease: Lease = { id: nextId++, owner, onPreempt };
+  const lease: Lease = { id: nextId++, owner, onPreempt, isResting };
   // The session counts as taken from here on: sound that was just paused must not come back during the change.
   current = lease;
   if (weaker) await preempt(weaker);
@@ -162,6 +165,7 @@ export const prepareBgmAudioSession = (): Promise<boolean> =>
 export function resumeBgmAtRelease(): boolean {
   if (!current) return false;
   isBgmPaused = true;
+  if (current.isResting?.()) void preempt(current);
   return true;
 }
 

@@ -253,6 +253,19 @@ describe("going on later", () => {
     expect(app.getSpeechPhase("chat_1")).toBe("playing");
   });
 
+  it("gives way, while it rests, to the rain that its listener wants instead", async () => {
+    app = await startSpeaking();
+    const reading = say("晚安", { cacheKey: "chat_1" });
+    await app.pass(2);
+    app.phone.audio.players()[0]!.pause();
+    await app.pass(60);
+    const { getPlayerState, playScene, stopPlayback } = await import("@/features/sound/sound");
+    void playScene("noise_brown");
+    await app.pass(5);
+    expect([getPlayerState().isPlaying, reading.result?.status]).toEqual([true, "cancelled"]);
+    stopPlayback();
+  });
+
   it("keeps to the voice of the bookmark", async () => {
     app = await startSpeaking();
     let bookmark: SpeechBookmark | undefined;

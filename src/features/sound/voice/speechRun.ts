@@ -49,6 +49,7 @@ async function perform(job: SpeechJob, plan: readonly SpeechPlanChunk[], holding
   const session = await acquireAudioSession("tts", {
     background,
     onPreempt: () => cancelSpeech(job, "audio_preempted"),
+    isResting: () => job.phase === "paused",
   });
   if (!session.ok) return { status: "blocked", reason: "audio_session_blocked" };
   holdings.lease = session.lease;

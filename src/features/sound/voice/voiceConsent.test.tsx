@@ -1,7 +1,12 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
+import {
+  applyPrivacyConsentFromSync,
+  loadPrivacyConsent,
+  updatePrivacyConsent,
+} from "@/features/user/consent/consentStore";
+import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import { VoiceConsentPromptHost } from "./VoiceConsentPromptHost";
 import { completeVoiceConsentPrompt, registerVoiceConsentPromptHost, requestVoiceCloudConsent } from "./voiceConsent";
 
@@ -62,4 +67,17 @@ it("keeps the decision for a host that does not", async () => {
   registerVoiceConsentPromptHost((kind) => void completeVoiceConsentPrompt(kind, true));
   expect(await requestVoiceCloudConsent("stt")).toBe(true);
   expect((await loadPrivacyConsent()).cloudVoiceSttDecisionAt).toBeTruthy();
+});
+
+it("takes nothing back that was withdrawn on another phone while the switches stood open", async () => {
+  await updatePrivacyConsent({ cloudHealthSync: true, cloudNeuralTts: false });
+  const saved = vi.fn();
+  render(<PrivacyConsentSheet visible flow="settings" onClose={() => undefined} onComplete={saved} />);
+  fireEvent.click(await screen.findByRole("switch", { name: "云端神经朗读" }));
+  const later = new Date(2026, 5, 12).toISOString();
+  const withdrawn = { cloudHealthSync: false, updatedAt: later, changedAt: { cloudHealthSync: later } };
+  await act(async () => void (await applyPrivacyConsentFromSync(withdrawn)));
+  await press("保存");
+  await waitFor(() => expect(saved).toHaveBeenCalled());
+  expect(await loadPrivacyConsent()).toMatchObject({ cloudHealthSync: false, cloudNeuralTts: true });
 });

@@ -17,16 +17,18 @@ type Subject = "reading" | "guest" | "user";
 
 function useAccount() {
   const [subject, setSubject] = useState<Subject>("reading");
-  const [phone, setPhone] = useState("");
+  /** Null while nobody can tell whether there is one. */
+  const [phone, setPhone] = useState<string | null>(null);
   const [isReadingPhone, setReadingPhone] = useState(false);
 
   async function read() {
     if (!isApiEnabled()) return;
     const type = (await getApiSubjectType().catch(() => null)) ?? "guest";
     setSubject(type);
-    if (type === "guest") return setPhone("");
+    if (type === "guest") return setPhone(null);
     setReadingPhone(true);
-    setPhone((await fetchAccountProfile())?.phone ?? "");
+    const profile = await fetchAccountProfile();
+    if (profile) setPhone(profile.phone ?? "");
     setReadingPhone(false);
   }
 
@@ -35,10 +37,11 @@ function useAccount() {
   return { subject, phone, isReadingPhone, setPhone, read };
 }
 
-function statusTexts(subject: Subject, phone: string): [string, string] {
+function statusTexts(subject: Subject, phone: string | null): [string, string] {
   if (!isApiEnabled()) return ["云端服务未配置", "当前仅使用本机数据"];
   if (subject === "reading") return ["正在读取账号", "登录后可跨设备恢复数据"];
   if (subject === "guest") return ["游客模式", "登录后可跨设备恢复数据"];
+  if (phone === null) return ["已登录", "已按隐私授权同步可用数据。"];
   if (!phone) return ["已登录", "已按隐私授权同步可用数据。可绑定手机号，方便短信登录找回。"];
   return ["已登录", `已绑定 ${phone}${isWeChatLoginSupported() ? "，微信和短信都会进入当前账号" : ""}`];
 }
@@ -112,7 +115,9 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
         <>
           <H5SectionHeader title="账号操作" />
           <View style={settingsStyles.stack}>
-            {phone ? (
+            {phone === null ? (
+              <H5HubRow Icon={Phone} title="手机号" caption={isReadingPhone ? "正在读取…" : "网络异常，暂时读不到"} />
+            ) : phone ? (
               <H5HubRow Icon={Phone} title="已绑定手机号" caption={isReadingPhone ? "正在读取…" : phone} />
             ) : (
               <H5HubRow

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, renderHook, screen } from "@testing-library/react";
 import { useState } from "react";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { PhoneCodeFields } from "./PhoneCodeFields";
+import { useSmsCode } from "./useSmsCode";
 
 const nothing = () => undefined;
 
@@ -20,4 +21,20 @@ it("takes a number as it is pasted or filled in", () => {
     fireEvent.change(field, { target: { value: text } });
     expect(field.value).toBe("13800138000");
   }
+});
+
+it("counts the seconds too that its user spent among his messages", () => {
+  vi.useFakeTimers();
+  const { result } = renderHook(useSmsCode);
+  const pass = (ms: number) => act(() => vi.advanceTimersByTime(ms));
+  act(() => result.current.countDownFrom(60));
+  pass(10_000);
+  expect(result.current.secondsLeft).toBe(50);
+  // The phone holds the timers of an app that is left.
+  vi.setSystemTime(Date.now() + 40_000);
+  pass(1000);
+  expect(result.current.secondsLeft).toBe(9);
+  pass(9000);
+  expect(result.current.secondsLeft).toBe(0);
+  vi.useRealTimers();
 });

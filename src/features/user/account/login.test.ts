@@ -99,6 +99,12 @@ describe("whose data waits on the phone when a user logs in", () => {
     expect([await phone.getApiToken(), await phone.shouldShowLoginGate()]).toEqual([null, true]);
   });
 
+  it("has him in where only his session still found room", async () => {
+    const phone = await startPhone();
+    vi.spyOn(phone.hardware.storage.store, "setItem").mockRejectedValue(new Error("full"));
+    expect([(await phone.logInAs("a")).ok, await phone.shouldShowLoginGate()]).toEqual([true, false]);
+  });
+
   it("knows the new user when the app is killed right after his token was written", async () => {
     const phone = await startPhone();
     await phone.rememberLastUserId("a");

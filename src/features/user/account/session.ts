@@ -22,6 +22,9 @@ const cbtiLog = createLog("cbti");
 
 export { getApiToken, isApiEnabled };
 
+/** For a token that doesn't say it itself: a full phone keeps nobody out for want of it. */
+const noteSubjectType = (type: ApiSubjectType) => kv.setItem(SUBJECT_TYPE_KEY, type).catch(() => undefined);
+
 /** Null without a token, whatever is stored beside it: a phone that was restored from a copy has lost its secrets. */
 export async function getApiSubjectType(): Promise<ApiSubjectType | null> {
   const token = await getApiToken();
@@ -29,7 +32,7 @@ export async function getApiSubjectType(): Promise<ApiSubjectType | null> {
   const { type } = peekTokenSubject(token);
   const stored = await kv.getItem(SUBJECT_TYPE_KEY);
   if (!type) return stored === "guest" || stored === "user" ? stored : null;
-  if (stored !== type) await kv.setItem(SUBJECT_TYPE_KEY, type);
+  if (stored !== type) await noteSubjectType(type);
   return type;
 }
 
@@ -65,7 +68,7 @@ async function changeSession(write: () => Promise<void>, keepsOwner = false): Pr
 export const storeSession = (token: string, subjectType: ApiSubjectType, keepsOwner = false): Promise<void> =>
   changeSession(async () => {
     await writeApiToken(token);
-    await kv.setItem(SUBJECT_TYPE_KEY, subjectType);
+    await noteSubjectType(subjectType);
   }, keepsOwner);
 
 /** Ends the stored session. Who the user was stays remembered, so that no guest slips into his data. */

@@ -10,7 +10,13 @@ export function useSmsCode() {
 
   useEffect(() => {
     if (!isCounting) return;
-    const timer = setInterval(() => setSecondsLeft((seconds) => Math.max(0, seconds - 1)), 1000);
+    let tickedAt = Date.now();
+    // While he looks for the code among his messages, nothing ticks here.
+    const timer = setInterval(() => {
+      const passed = Math.max(1, Math.round((Date.now() - tickedAt) / 1000));
+      tickedAt = Date.now();
+      setSecondsLeft((seconds) => Math.max(0, seconds - passed));
+    }, 1000);
     return () => clearInterval(timer);
   }, [isCounting]);
 

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
 import { AppSheet, AppSwitch, AppText, Button, Colors, Spacing, showToast, Typography } from "@/ui";
 import {
   CONSENT_FLOWS,
@@ -11,8 +12,7 @@ import {
   type PrivacyConsentFlow,
   patchOf,
 } from "./consentFlows";
-import { defaultConsent } from "./consentRules";
-import { isPrivacyConsentSaved, loadPrivacyConsent, updatePrivacyConsent } from "./consentStore";
+import { isPrivacyConsentSaved, privacyConsent, updatePrivacyConsent } from "./consentStore";
 import type { PrivacyConsent } from "./types";
 
 interface RowProps {
@@ -48,12 +48,14 @@ interface Props {
 }
 
 export default function PrivacyConsentSheet({ visible, flow, onClose, onComplete }: Props) {
-  const [choice, setChoice] = useState<ConsentChoice>(defaultConsent);
+  /** What he hasn't turned here follows his other phones: a save must not take back what he withdrew there. */
+  const [turned, setTurned] = useState<Partial<ConsentChoice>>({});
+  const choice: ConsentChoice = { ...useStored(privacyConsent), ...turned };
   const [busy, setBusy] = useState(false);
   const { title, subtitle, shown, required } = CONSENT_FLOWS[flow];
 
   useEffect(() => {
-    if (visible) void loadPrivacyConsent().then(setChoice);
+    if (visible) setTurned({});
   }, [visible]);
 
   async function confirm() {
@@ -90,7 +92,7 @@ export default function PrivacyConsentSheet({ visible, flow, onClose, onComplete
           label={label}
           desc={desc}
           value={choice[key] && !isRowDisabled(flow, key, choice)}
-          onChange={(value) => setChoice(flip(choice, key, value))}
+          onChange={(value) => setTurned(flip(turned, key, value))}
           disabled={isRowDisabled(flow, key, choice)}
           required={key === required}
         />

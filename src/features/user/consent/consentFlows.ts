@@ -109,7 +109,7 @@ export function isRowDisabled(flow: PrivacyConsentFlow, key: ConsentSwitch, choi
   return key !== "microphoneSnore" || flow === "sleep_start";
 }
 
-export function flip(choice: ConsentChoice, key: ConsentSwitch, value: boolean): ConsentChoice {
+export function flip<T extends Partial<ConsentChoice>>(choice: T, key: ConsentSwitch, value: boolean): T {
   const next = { ...choice, [key]: value };
   for (const [dependent, base] of Object.entries(RESTS_ON)) {
     if (base === key && !value) next[dependent as ConsentSwitch] = false;

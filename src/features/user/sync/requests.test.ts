@@ -67,6 +67,22 @@ it("knows while a user's data come to a phone that never had them", async () => 
   expect(seen).toEqual([true, false]);
 });
 
+it("makes up on its return for an entry without a network", async () => {
+  const app = await startQuiet();
+  const other = await startApp(server);
+  await other.logIn(ANNA);
+  await other.edit({ bio: "在另一部手机上写的" });
+  await other.pushUnsent();
+  server.faults.add({ on: ".*", how: "cut" });
+  await app.bootstrapSync();
+  server.faults.clear();
+  await app.resumeMemorySync();
+  expect((await app.loadUserProfile()).bio).toBe("在另一部手机上写的");
+  server.faults.log.length = 0;
+  await app.resumeMemorySync();
+  expect(requests()).toEqual([]);
+});
+
 it("sends what is unsent before it pulls", async () => {
   const app = await startQuiet();
   app.scheduleSyncPush("persona");

@@ -92,8 +92,9 @@ async function sendWaiting(stuck: readonly SyncDomain[], scope: SyncScope | null
 export const pushAllDomains = async (): Promise<void> => void (await pushEach(SYNC_DOMAINS, await captureScope()));
 export const pushUnsent = async (): Promise<void> =>
   void (await pushEach(await loadUnsentDomains(), await captureScope()));
-/** Sends whatever did not get through before. */
-export const resumeMemorySync = async (): Promise<void> => sendWaiting([], await captureScope());
+
+/** The app was opened without a network, and knows nothing of what the user did elsewhere. */
+let isPullMissing = false;
 
 /** The sync at every entry. What the phone still has to say goes first, or the pull would lay older data over it. */
 export async function bootstrapSync(): Promise<void> {
@@ -101,10 +102,12 @@ export async function bootstrapSync(): Promise<void> {
   await ensureApiSession();
   const isAfterReset = consumeSkipSyncPushAfterAccountReset();
   const scope = await captureScope();
+  isPullMissing = !scope;
   if (!scope) return;
   await mergeWaitingGuests(scope.token);
   const { stuck, isOffline } = await pushEach(isAfterReset ? [] : await loadUnsentDomains(), scope);
   const isPulled = await pullBootstrap(scope);
+  isPullMissing = !isPulled;
   if (isAfterReset) return;
   if (isPulled) return sendWaiting(stuck, scope);
   if (isOffline || scope.isUnanswered) return;
@@ -112,8 +115,12 @@ export async function bootstrapSync(): Promise<void> {
     SYNC_DOMAINS.filter((domain) => !stuck.includes(domain)),
     scope,
   );
-  await pullBootstrap(scope);
+  isPullMissing = !(await pullBootstrap(scope));
 }
+
+/** When the user comes back to the app: whatever did not get through before. */
+export const resumeMemorySync = async (): Promise<void> =>
+  isPullMissing ? bootstrapSync() : sendWaiting([], await captureScope());
 
 /** True while the phone holds an edit of this account that the server has not taken. */
 export const holdsUnsentEdit = async (domain: SyncDomain): Promise<boolean> =>
