@@ -184,6 +184,20 @@ it("calls back also whom it reminds of nothing else", async () => {
   expect(user.came()).toEqual(["04T10:00 睡眠故事等你续写｜3 天没打卡了 · 小满，回来补一格吧"]);
 });
 
+it("calls nobody back while his ring is still to tell of the nights", async () => {
+  const user = await openPhone();
+  const { addUserDevice } = await import("@/features/nights/devices/userDevices");
+  await addUserDevice({ adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" });
+  await user.checkIn();
+  const recalls = () => user.came().filter((text) => text.includes("续写"));
+  await user.until("04T10:00");
+  await user.open();
+  expect(recalls()).toEqual([]);
+  await user.until("04T14:10");
+  await user.open();
+  expect(recalls()).toHaveLength(1);
+});
+
 it.each([
   [[70, 75, 82, 83], ["03T09:30 睡眠趋势 · 睡眠评分上升｜睡眠评分连续 3 晚上升（70 → 75 → 82）· 值得看看原因"]],
   // The report calls a point a night steady.

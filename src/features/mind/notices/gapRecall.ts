@@ -2,6 +2,8 @@ import { singleFlight } from "@/core/async";
 import { asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { civilDaysBetween, localClock, rollCivilDays } from "@/core/time";
+import { owesLastNight } from "@/features/nights/deviceCore/store/morningSync";
+import { getDeviceForRole } from "@/features/nights/devices/userDevices";
 import { getLastNight, getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { getSleepNightsSync, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
@@ -41,13 +43,19 @@ export function getGapDaysSinceLastArchive(): number {
   return last ? Math.max(0, civilDaysBetween(last, getLastNightDate())) : 0;
 }
 
+/** Whoever wears a ring opens the app to have his nights: they come in a moment. */
+async function isNightComing(): Promise<boolean> {
+  const device = await getDeviceForRole("primary_sleep");
+  return device !== null && owesLastNight(device);
+}
+
 /** Calls the user back to his diary, once for each gap. */
 export const checkGapRecallNotification = singleFlight(async (): Promise<void> => {
   if (planBlocksNow("gapRecallTwoDays") || isSleepTime()) return;
   await loadSleepNights();
   const gapDays = getGapDaysSinceLastArchive();
   const last = lastArchived();
-  if (!last || gapDays < LEAST_GAP_DAYS || hasCheckedInToday()) return;
+  if (!last || gapDays < LEAST_GAP_DAYS || hasCheckedInToday() || (await isNightComing())) return;
   const since = rollCivilDays(last, 1);
   if ((await told.load()).since === since) return;
   const id = await notifyGapRecall(gapDays);

@@ -11,7 +11,7 @@ export function HomePlanCard() {
       isAdult={age === "secret" ? null : age !== "under_18"}
       onOpenJoin={() => openCbti({ kind: "join" })}
       onOpenDiary={() => openCbti({ kind: "diary" })}
-      onOpenQuestionnaire={() => openCbti({ kind: "questionnaire", phase: "baseline" })}
+      onOpenQuestionnaire={() => openCbti({ kind: "questionnaire" })}
       onOpenManage={() => openCbti({ kind: "manage" })}
     />
   );

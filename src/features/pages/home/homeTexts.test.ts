@@ -142,6 +142,11 @@ it("follows a trial of the very advice that it shows", () => {
     label: "尝试进行中 · 已回复 2/5 次",
     action: "查看尝试进度",
   });
+  // Nobody is told to begin with what he has just done for a week.
+  expect(adviceTexts(detail, { ...(trial as AdviceExperiment), status: "completed" }, "last_night")).toMatchObject({
+    label: "本轮尝试已结束",
+    action: "查看本轮结果",
+  });
   const counted = {
     ...(trial as object),
     verificationMetric: "data_completeness",

@@ -5,7 +5,7 @@ import { SleepStageTrendChart } from "@/features/nights/sleepCharts/SleepStageTr
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
 import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { AppText, Colors, H5SectionHeader, openPage, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, H5SectionHeader, openPage, Spacing, Typography, useLive, useStackedLayout } from "@/ui";
 import { cardStyles } from "./cards/cardStyles";
 import { SubjectiveFeelCard } from "./cards/observationCards";
 import { Stats } from "./cards/Stats";
@@ -14,6 +14,7 @@ import type { ReportView } from "./reportView";
 /** One figure first. In the programme it is sleep that counts, not a score. */
 export function ScoreBlock({ view }: { view: ReportView }) {
   const isStacked = useStackedLayout();
+  const isScoreHidden = useLive(() => planBlocksNow("sleepScorePrimary"));
   const { score, scoreShare, feeling, scoreLabel, measures } = view;
   const figure = feeling ?? score;
   const stats = [
@@ -21,10 +22,12 @@ export function ScoreBlock({ view }: { view: ReportView }) {
     { label: "效率", value: measures.efficiency },
     { label: "清醒", value: measures.awake },
   ];
-  if (planBlocksNow("sleepScorePrimary")) {
+  if (isScoreHidden) {
     return (
       <View style={cardStyles.card}>
-        <AppText style={cardStyles.note}>{`睡眠评分估计 · ${score}（计划进展以入睡用时和执行情况为主）`}</AppText>
+        {scoreShare ? (
+          <AppText style={cardStyles.note}>{`睡眠评分估计 · ${score}（计划进展以入睡用时和执行情况为主）`}</AppText>
+        ) : null}
         <Stats stats={[{ label: "睡眠时长", value: measures.duration }, ...stats.slice(2)]} />
       </View>
     );
@@ -71,7 +74,9 @@ export function StructureSection({ view, night }: { view: ReportView; night: Sle
 
 export function TrendsSection({ trends, isEmpty }: { trends: readonly ReportStageTrend[]; isEmpty: boolean }) {
   const measured = trends.filter(({ points }) => points.length > 0);
-  const hasScores = (trends.find(({ key }) => key === "score")?.points.length ?? 0) > 1;
+  const hasLine = (wanted: string) => trends.some(({ key, points }) => key === wanted && points.length > 1);
+  // A diary never has a score, however long it is kept.
+  const told = hasLine("score") ? "评分、总时长与各阶段" : hasLine("duration") ? "总时长" : null;
   return (
     <View>
       <H5SectionHeader title="近 7 晚趋势" action="睡眠历史" onAction={() => openPage("sleepHistory")} />
@@ -80,9 +85,7 @@ export function TrendsSection({ trends, isEmpty }: { trends: readonly ReportStag
           <AppText style={cardStyles.quiet}>有可用的记录后，可以按日期比较同一来源的指标。</AppText>
         ) : (
           <>
-            <AppText style={cardStyles.note}>
-              {hasScores ? "近 7 晚评分、总时长与各阶段走势" : "再记几晚，各维度折线会更清晰"}
-            </AppText>
+            <AppText style={cardStyles.note}>{told ? `近 7 晚${told}走势` : "再记几晚，各维度折线会更清晰"}</AppText>
             {measured.map((series) => (
               <SleepStageTrendChart key={series.key} series={series} />
             ))}

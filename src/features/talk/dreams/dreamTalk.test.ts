@@ -80,3 +80,11 @@ it("sends Velmo only once nobody is heard in danger, and keeps a wish for which 
   expect(await standin?.run({ wish: "去山里" })).toBeNull();
   expect(standinMissions.get()).toMatchObject([{ wish: "替我去看海", personaLabel: "鲸", risk: "calm" }]);
 });
+
+it("puts off until the morning only what was told in the evening", async () => {
+  const { buildProactiveAgentMessage } = await import("@/features/talk/chat/proactive/messages");
+  const remark = () => buildProactiveAgentMessage({ type: "dream_recorded", entryId: "a", preview: "海" })?.summary;
+  expect(remark()).toBe("记下了你的梦：「海…」要解梦吗？");
+  vi.setSystemTime(new Date("2026-03-07T23:30:00+08:00"));
+  expect(remark()).toBe("记下了你的梦：「海…」明早要解梦吗？");
+});

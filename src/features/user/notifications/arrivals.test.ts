@@ -58,8 +58,10 @@ it("keeps what has arrived, each once, until another account takes over", async 
     ["Velmo提醒", false],
   ]);
   await app.markInboxRead();
-  expect(app.hasUnreadInbox()).toBe(false);
-  expect((await (await startApp()).loadInbox()).map(({ sourceId }) => sourceId)).toEqual(["chapter", "before"]);
+  const toBed = app.inboxItemFromNotification({ identifier: "bed", title: "睡前提醒", data: { action: "cbti" } });
+  await app.ingestInboxItem(toBed);
+  expect([app.hasUnreadInbox(), app.hasUnreadNews()]).toEqual([true, false]);
+  expect((await (await startApp()).loadInbox()).map(({ sourceId }) => sourceId)).toEqual(["bed", "chapter", "before"]);
   app.resetInboxMemory();
   expect(app.getInboxItems()).toEqual([]);
 });

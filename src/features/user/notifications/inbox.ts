@@ -24,6 +24,8 @@ const MOST_ITEMS = 50;
 /** The same notice reaches the inbox when it comes, and again when it is tapped. */
 const SAME_WITHIN_MS = 120_000;
 const OTHER = "提醒";
+/** What calls to a thing at its hour. Somebody who is reminded every day has one of these unread every day. */
+const HOURLY = new Set(["cbti", "evening_bottle", "evening_companion", "morning_checkin", "gap_recall"]);
 
 export const INBOX_ACTION_LABELS: Readonly<Record<string, string>> = {
   last_night: "昨夜故事",
@@ -109,6 +111,9 @@ export const hasUnreadInboxItems = (items: readonly InboxItem[]): boolean => ite
 export const getInboxItems = (): readonly InboxItem[] => visible(inbox.get());
 export const loadInbox = async (): Promise<readonly InboxItem[]> => visible(await inbox.load());
 export const hasUnreadInbox = (): boolean => hasUnreadInboxItems(getInboxItems());
+/** Something that still says something, not only what called to bed yesterday. */
+export const hasUnreadNews = (): boolean =>
+  getInboxItems().some(({ read, action }) => !read && !HOURLY.has(action ?? ""));
 export const subscribeInbox = (listener: () => void): (() => void) => inbox.subscribe(() => listener());
 export const resetInboxMemory = (): void => inbox.forget();
 

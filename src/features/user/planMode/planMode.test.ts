@@ -258,6 +258,8 @@ describe("plan mode", () => {
     ];
     expect(early.filter((text) => !violatesPlanRules(text, mode))).toEqual([]);
     expect(fine.filter((text) => violatesPlanRules(text, mode))).toEqual([]);
+    const over = plan({ level: "partial", status: "maintenance", earliestBedTime: "00:15" });
+    expect(violatesPlanRules("十二点睡", over)).toBe(false);
   });
 
   it("goes before the system prompt, once", () => {

@@ -21,7 +21,8 @@ const STATUS_LABELS: Record<string, string> = {
   completed: "已完成",
 };
 
-function trackPhrase({ status, track }: PlanMode): string {
+function trackPhrase({ level, status, track }: PlanMode): string {
+  if (level === "partial") return "睡前不再限制";
   if (status === "baseline") return "基线周";
   if (track === "full") return "完整轨（按窗口上床）";
   return track === "gentle" ? "温和轨（守起床时间，有困意再上床）" : "未分轨";
@@ -39,12 +40,12 @@ export function buildPlanContextBlock(
   now = Date.now(),
 ): string | null {
   if (mode.level === "off") return null;
-  const { status, track, planWeek, planDay, wakeAnchor, earliestBedTime } = mode;
+  const { level, status, track, planWeek, planDay, wakeAnchor, earliestBedTime } = mode;
   const hasWindow = track === "full" && status === "active" && earliestBedTime;
   return [
     `【${PLAN_PROMPT_MARKER}】用户正在参加计划。`,
     `- 计划状态：${STATUS_LABELS[status ?? ""] ?? status}；${trackPhrase(mode)}`,
-    planWeek && planDay && `- 第 ${planWeek} 周第 ${((planDay - 1) % 7) + 1} 天`,
+    level === "on" && planWeek && planDay && `- 第 ${planWeek} 周第 ${((planDay - 1) % 7) + 1} 天`,
     wakeAnchor && `- 固定起床时间：${wakeAnchor}`,
     hasWindow && `- 今晚最早上床：${earliestBedTime}`,
     facts?.lastSettlementReason && `- 最近一次结算原因编码：${facts.lastSettlementReason}`,
@@ -63,7 +64,9 @@ export function buildPlanRulesBlock({ level } = currentPlanMode()): string | nul
       ? "- 用户在维持期：不建议提前上床、周末晚起；继续鼓励守住起床时间。"
       : "- 不建议提前上床、早点睡、补觉、延长睡眠时间、周末晚起；不说「7 小时」之类的时长建议；不表扬睡眠时长。",
     "- 可以肯定：守住起床时间、按计划执行、入睡变快。",
-    "- 用户想早点睡或改上床时间：说明窗口每满 7 天按有效睡眠记录调整一次，今晚先照现在的来，想调整去计划管理看看；不答应，可以建议先做一段放松练习。",
+    level === "partial"
+      ? "- 用户想早点睡：说明六周走完后几点上床不再限制，有困意再上床，起床时间照旧。"
+      : "- 用户想早点睡或改上床时间：说明窗口每满 7 天按有效睡眠记录调整一次，今晚先照现在的来，想调整去计划管理看看；不答应，可以建议先做一段放松练习。",
     "- 回复里出现的时间和数字只能来自上面的计划上下文。",
     "- 不说「治疗」「诊断」，不推荐药物、剂量、保健品。",
     "- 出现伤害自己的想法时，立即给出求助方式，优先于一切计划内容。",
@@ -90,8 +93,8 @@ const NEGATED = /(?:不|别|勿|没必要|无需|不建议|避免|[不别].)(?:�
 /** Whoever should be in bed before this goes there too early for any plan. */
 const EARLY_LIMIT = bedClockToEvening(parseHm("23:00"));
 
-function tooEarly({ track, earliestBedTime }: PlanMode): (time: BedTime) => boolean {
-  const earliest = track === "gentle" ? Number.NaN : bedClockToEvening(parseHm(earliestBedTime));
+function tooEarly({ level, track, earliestBedTime }: PlanMode): (time: BedTime) => boolean {
+  const earliest = track === "gentle" || level === "partial" ? Number.NaN : bedClockToEvening(parseHm(earliestBedTime));
   return ({ minute, isLimit }) => minute < earliest || (isLimit && (minute <= EARLY_LIMIT || minute === earliest));
 }
 
@@ -123,12 +126,15 @@ export function isEarlyBedRequest(message: string): boolean {
   return words.length <= 80 && EARLY_BED_REQUEST.test(words);
 }
 
-export function planEarlyBedReply({ status, track, earliestBedTime } = currentPlanMode()): string {
+export function planEarlyBedReply({ level, status, track, earliestBedTime } = currentPlanMode()): string {
   if (status === "baseline") {
     return "这周是基线周，照常睡就好，不用特意提前上床。把每天早上的日记记下来，第 8 天Velmo会按你的记录给出第一版安排。";
   }
   if (status === "paused" || status === "safety_paused") {
     return "计划现在暂停着，先不用按窗口来。不过也别为了多睡提前躺下，有困意再上床，起床时间尽量照旧。";
+  }
+  if (level === "partial") {
+    return "六周走完了，几点上床不再限制。不过别为了多睡提前躺下：有困意再上床，起床时间照旧。现在要不要先做一段放松练习？";
   }
   if (track === "full") {
     const when = earliestBedTime ? `${earliestBedTime}前` : "最早上床时间前";

@@ -5,7 +5,7 @@ import {
   periodStats,
   rollingWindow,
 } from "@/features/user/planMode/diaryRules";
-import { CARE_DAYS, planDayIndex, planWeekIndex } from "@/features/user/planMode/planCalendar";
+import { CARE_DAYS, completionDayFrom, planDayIndex, planWeekIndex } from "@/features/user/planMode/planCalendar";
 import { addCivilDays, addMinutesHm } from "@/features/user/planMode/planClock";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import { BASELINE_DAYS } from "@/features/user/planMode/planRules";
@@ -44,6 +44,8 @@ export function fmtMinutes(minutes: number): string {
 /** From this version on the server judges each night, by diary or by device. */
 export const hasNightFacts = (plan: CbtiPlan | null | undefined): boolean => (plan?.factPolicyVersion ?? 1) >= 2;
 export const isPlanPaused = ({ status }: CbtiPlan): boolean => status === "paused" || status === "safety_paused";
+/** The six weeks are through; what is left is to keep the time of getting up. */
+export const isPlanOver = ({ status }: CbtiPlan): boolean => status === "maintenance" || status === "completed";
 
 /** The plan as it stands today: its day goes on also while the server can't be asked. */
 export function planOn(plan: CbtiPlan, today: string): CbtiPlan {
@@ -52,13 +54,15 @@ export function planOn(plan: CbtiPlan, today: string): CbtiPlan {
   return planDay === plan.planDay ? plan : { ...plan, planDay, planWeek: planWeekIndex(planDay) };
 }
 
-export const planDayLabel = ({ planWeek, planDay }: CbtiPlan): string =>
-  `第 ${planWeek} 周 · 第 ${((planDay - 1) % 7) + 1} 天`;
+export const planDayLabel = (plan: CbtiPlan): string =>
+  isPlanOver(plan) ? "六周完成" : `第 ${plan.planWeek} 周 · 第 ${((plan.planDay - 1) % 7) + 1} 天`;
 
 export function tonightExplanation(plan: CbtiPlan): string {
-  const { prescribedTibMin, earliestBedTime, baselineTstMin, wakeAnchor } = plan;
+  const { prescribedTibMin, earliestBedTime, baselineTstMin, wakeAnchor, planDay, activeSinceDay } = plan;
   if (!prescribedTibMin || !earliestBedTime) return "困了再上床，起床时间照旧。";
-  const asleep = baselineTstMin ? `你平均睡着约 ${fmtMinutes(baselineTstMin)}，` : "";
+  // From the first settlement on the user sleeps otherwise, and the window follows other nights.
+  const isFirstWindow = planDay - (activeSinceDay ?? planDay) < 7;
+  const asleep = baselineTstMin && isFirstWindow ? `你平均睡着约 ${fmtMinutes(baselineTstMin)}，` : "";
   return `${asleep}在床 ${fmtMinutes(prescribedTibMin)}，起床 ${wakeAnchor}，所以最早 ${earliestBedTime} 上床。攒足睡意，躺下更容易睡着。`;
 }
 
@@ -94,6 +98,12 @@ function baselineExplanation(plan: CbtiPlan, facts: CbtiNightFact[], needsAnswer
   return `已获得 ${included} 晚有效记录，至少需要 5 晚；第 ${BASELINE_DAYS} 天起判断是否具备调整条件。`;
 }
 
+const lacks = (...scores: (number | null | undefined)[]) => scores.some((score) => typeof score !== "number");
+
+/** The last questions ask about two weeks: later they would be answered of others. */
+const asksForFinalAnswers = ({ planDay, activeSinceDay, isiFinal, essFinal }: CbtiPlan): boolean =>
+  lacks(isiFinal, essFinal) && planDay < completionDayFrom(activeSinceDay ?? BASELINE_DAYS) + 14;
+
 export function buildHomeCard(state: {
   plan: CbtiPlan;
   mode: PlanMode;
@@ -124,7 +134,8 @@ export function buildHomeCard(state: {
   const isDone = byFacts ? fact?.mode === "device" || fact?.state === "included" : diary.some(isLastNight);
   const todos: CbtiHomeCardModel["todos"] = isDone ? [] : ["diary"];
   const trend = byFacts ? factTrend(nightFacts, today) : solTrend(diary, today);
-  if (status === "maintenance" || status === "completed") {
+  if (isPlanOver(plan)) {
+    if (asksForFinalAnswers(plan)) todos.push("questionnaire");
     return {
       headline: "六周完成，进入维持",
       tonight: `起床时间 ${wakeAnchor}，每周守住就好。`,
@@ -134,10 +145,7 @@ export function buildHomeCard(state: {
     };
   }
 
-  const needsAnswers =
-    status === "baseline" &&
-    plan.planDay >= 3 &&
-    [plan.isiBaseline, plan.essBaseline].some((score) => typeof score !== "number");
+  const needsAnswers = status === "baseline" && plan.planDay >= 3 && lacks(plan.isiBaseline, plan.essBaseline);
   if (needsAnswers) todos.push("questionnaire");
   const card = { headline: planDayLabel(plan), todos, solTrend: trend };
   if (status === "baseline" || !track) {

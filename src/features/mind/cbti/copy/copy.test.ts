@@ -64,6 +64,7 @@ it("counts the plan's days on without a network, but not while it is paused", ()
   expect(label({}, "2026-03-15")).toBe("第 3 周 · 第 1 天");
   expect(label({ pausedDaysTotal: 2 }, "2026-03-15")).toBe("第 2 周 · 第 6 天");
   expect(label({ status: "paused" }, "2026-03-15")).toBe("第 2 周 · 第 2 天");
+  expect(label({ status: "maintenance" }, "2026-04-30")).toBe("六周完成");
 });
 
 it.each([
@@ -109,6 +110,13 @@ describe("the home card", () => {
       ["diary"],
     ],
     [
+      "a later window, when the first week's sleep is long over",
+      { baselineTstMin: 375, activeSinceDay: 7, planDay: 14 },
+      "今晚最早 00:30 上床，07:00 起床。",
+      "在床 6 小时 30 分钟，起床 07:00，所以最早 00:30 上床。攒足睡意，躺下更容易睡着。",
+      ["diary"],
+    ],
+    [
       "the gentle track",
       { track: "gentle" },
       "起床 07:00，困了再上床。",
@@ -144,8 +152,15 @@ describe("the home card", () => {
       ["resume"],
     ],
     [
+      "the end of the six weeks, which has questions of its own",
+      { status: "completed", planDay: 42, isiFinal: 7 },
+      "起床时间 07:00，每周守住就好。",
+      "窗口不再自动收紧，睡前也不再限制。",
+      ["diary", "questionnaire"],
+    ],
+    [
       "the time after the six weeks",
-      { status: "completed" },
+      { status: "completed", planDay: 56 },
       "起床时间 07:00，每周守住就好。",
       "窗口不再自动收紧，睡前也不再限制。",
       ["diary"],

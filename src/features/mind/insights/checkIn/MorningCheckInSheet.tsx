@@ -117,7 +117,7 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
     if (!mayTell(scope)) return;
     if (!isSaved) return alert("暂时无法保存打卡", "请稍后重试。");
     if (!isAnswerSaved) return alert("暂时无法记录尝试", "睡眠打卡已经保存。请稍后再试一次。");
-    if (!isInDanger) showToast("已点亮一格 · 回首页领取梦能量");
+    if (!isInDanger) showToast("已点亮一格 · 去能量钱包领取梦能量");
     onClose();
   }
 

@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it } from "vitest";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
-import { PLAN_NAP_REASON, planEarlyBedReply, violatesPlanRules } from "@/features/user/planMode/planText";
+import { PLAN_NAP_REASON, violatesPlanRules } from "@/features/user/planMode/planText";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 import { aiKnowledge, defaultReplies } from "./knowledgeReplies";
 import { getAIReply, getFollowUpChips } from "./offlineReplies";
@@ -45,8 +45,9 @@ describe("the reply without a server", () => {
   });
 
   it("keeps to a sleep plan", () => {
-    setPlanModeForTests(plan("partial"));
-    expect(reply("今晚想早点睡")).toBe(planEarlyBedReply(plan("partial")));
+    // The window that the plan ended with holds no more.
+    setPlanModeForTests({ ...plan("partial"), track: "full", earliestBedTime: "23:15" });
+    expect(reply("今晚想早点睡")).toMatch(/^六周走完了，几点上床不再限制。/);
     expect(reply("午睡多久合适")).not.toBe(PLAN_NAP_REASON);
     setPlanModeForTests(plan("on"));
     expect(reply("午睡多久合适")).toBe(PLAN_NAP_REASON);

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { buildHomeCard, careLine, hasNightFacts, settlementText } from "@/features/mind/cbti/copy/builders";
+import { buildHomeCard, careLine, hasNightFacts, isPlanOver, settlementText } from "@/features/mind/cbti/copy/builders";
 import { cbtiToday, updateCbtiUi } from "@/features/mind/cbti/store/planStore";
 import type { CbtiPlan } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
@@ -35,7 +35,8 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
   const byFacts = hasNightFacts(plan);
   const care = byFacts ? null : careLine(plan, diary, today);
   const last = current?.lastSettlement;
-  const unseen = last && last.planDay > (ui.seenSettlementDay ?? 0) ? last : null;
+  // After the six weeks no window holds any more, so there is none to tell of.
+  const unseen = last && !isPlanOver(plan) && last.planDay > (ui.seenSettlementDay ?? 0) ? last : null;
   const waitsFor = missingNights(plan, { diary, nightFacts }, today);
   const waiting = outbox.filter(({ permanentFailure }) => !permanentFailure).length;
   const refused = refusedNights({ outbox }, lastNightDate);
@@ -84,7 +85,12 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
             <Button size="sm" label={byFacts ? "回顾昨晚" : "记昨晚"} onPress={onOpenDiary} style={styles.next} />
           ) : null}
           {card.todos.includes("questionnaire") ? (
-            <Button size="sm" variant="secondary" label="做问卷" onPress={onOpenQuestionnaire} />
+            <Button
+              size="sm"
+              variant="secondary"
+              label={isPlanOver(plan) ? "做最后一次问卷" : "做问卷"}
+              onPress={onOpenQuestionnaire}
+            />
           ) : null}
           {card.todos.includes("resume") ? (
             <Button size="sm" variant="secondary" label="计划管理" onPress={onOpenManage} />

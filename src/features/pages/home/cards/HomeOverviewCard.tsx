@@ -122,7 +122,10 @@ export function HomeOverviewCard({ night: given, ...props }: Props) {
   // In a pause no diary is asked for, so the plan has no night to show.
   const isPaused = mode.status === "paused" || mode.status === "safety_paused";
   const isScoreHidden = props.isReady && !isPaused && planBlocks("sleepScorePrimary", mode);
-  return isScoreHidden ? <PlanOverviewCard night={night} /> : <DefaultOverviewCard {...props} night={night} />;
+  if (isScoreHidden) return <PlanOverviewCard night={night} />;
+  // After the six weeks the plan's own card still asks for the diary: one question a morning is enough.
+  const asksForCheckIn = props.asksForCheckIn && mode.level !== "partial";
+  return <DefaultOverviewCard {...props} {...{ night, asksForCheckIn }} />;
 }
 
 const grey = "rgba(255,255,255,0.07)";

@@ -74,7 +74,9 @@ export function adviceTexts(
     };
   }
   const { action, title, reason, dataAnchors, adviceId } = detail;
-  const isTried = experiment?.status === "active" && experiment.sourceAdviceId === adviceId;
+  const status = experiment?.sourceAdviceId === adviceId ? experiment.status : null;
+  const isTried = experiment && status === "active";
+  const isOver = status === "completed";
   const progress = isTried ? getExperimentProgress(experiment) : null;
   const isCounting = isTried && countsByItself(experiment);
   const [told, unit] = isCounting ? ["已记录", "晚"] : ["已回复", "次"];
@@ -82,10 +84,11 @@ export function adviceTexts(
   // A trial that counts nights says how many it has; those of the week before would be a second count.
   const anchor = isCounting ? undefined : dataAnchors.find(({ quality }) => quality !== "insufficient");
   return {
-    label: action === "expert_consultation" ? "需要优先关注" : (tried ?? "适合先做的一件事"),
+    label:
+      action === "expert_consultation" ? "需要优先关注" : tried || (isOver ? "本轮尝试已结束" : "适合先做的一件事"),
     headline: title,
     reason,
     anchor: anchor && [anchor.label, anchor.value, anchor.sourceLabel].join(" · "),
-    action: progress ? "查看尝试进度" : "查看详细建议",
+    action: progress ? "查看尝试进度" : isOver ? "查看本轮结果" : "查看详细建议",
   };
 }

@@ -7,7 +7,7 @@ import { openPage, ScreenShownContext, showToast, useLive, useScreenShown } from
 import { openedPages, subscribePages } from "@/ui/pages";
 import GardenVisit from "../peers/GardenVisit";
 import { useVisitProgress } from "../peers/useVisitProgress";
-import { GARDEN_PEST_TAP_HINT, GARDEN_PLOT_MAX } from "../rules/constants";
+import { GARDEN_DAILY_HARVEST_CAP, GARDEN_PEST_TAP_HINT, GARDEN_PLOT_MAX } from "../rules/constants";
 import { formatInboundHelpHint } from "../rules/help";
 import { PLANT_STAGE_LABEL } from "../rules/nourish";
 import type { PlotLook } from "../rules/plotLooks";
@@ -85,7 +85,9 @@ export function GardenView({ bagWantedAt, dockHeight, onDockHeight, onClose }: P
   // A pest that went otherwise, with its plant or by a friend's hand, ends it too.
   const isSlashing = pests.some(({ id }) => id === slashPestId);
   const isAtWork = fx !== null || isSlashing;
-  const ripe = plots.filter(({ plant, refusal }) => plant && !refusal).length;
+  // Once the day's dew is in, nobody is sent for more of it.
+  const isDayFull = earnedOn(garden, today) >= GARDEN_DAILY_HARVEST_CAP;
+  const ripe = isDayFull ? 0 : plots.filter(({ plant, refusal }) => plant && !refusal).length;
 
   function pressPlot(index: number) {
     const look = plots[index];

@@ -1,10 +1,11 @@
 import { utcDate } from "@/core/time";
+import { getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getInventoryTotalSync, loadSeedInventory } from "@/features/mind/seeds/bag";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
-import { loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { getRecentSleepNights, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { GARDEN_DAILY_HARVEST_CAP } from "@/features/play/garden/rules/constants";
 import { openGardenDay } from "@/features/play/garden/rules/feeding";
 import { canHarvestPlant, nourishOfNight } from "@/features/play/garden/rules/nourish";
@@ -13,7 +14,7 @@ import { emptyPlotCount } from "@/features/play/garden/rules/plots";
 import type { DreamGardenState } from "@/features/play/garden/rules/types";
 import { dreamGarden, earnedOn } from "@/features/play/garden/store/dreamGarden";
 import { getTonightStep, loadTonight } from "@/features/play/ritual/tonight/standing";
-import { hasUnreadInbox, loadInbox } from "@/features/user/notifications/inbox";
+import { hasUnreadNews, loadInbox } from "@/features/user/notifications/inbox";
 import { isPastBedTime, isPlanModeOn } from "@/features/user/planMode/planPolicy";
 import { lastNightScore } from "../lastNightScore";
 import { type PetInvite, type PetInviteContext, resolvePetInvite } from "./rules";
@@ -42,6 +43,19 @@ function gardenToday() {
   };
 }
 
+/** A device has told a whole week of nights, and he none of them: he has been asked often enough. */
+function leavesItToDevice(): boolean {
+  const week = getRecentSleepNights(7);
+  return week.length === 7 && week.every(({ checkInAt }) => !checkInAt);
+}
+
+const isMorningToldOf = () =>
+  hasMorningCheckInToday() ||
+  leavesItToDevice() ||
+  // In the sleep programme the diary asks instead, and may be written after it, too.
+  isPlanModeOn(getPlanMode()) ||
+  getDiaryEntrySync(getLastNightDate()) !== null;
+
 export async function collectPetInviteContext(now = Date.now()): Promise<PetInviteContext> {
   await Promise.all([loadTonight(), loadSeedInventory(), loadInbox(), loadSleepNights()]);
   const score = lastNightScore();
@@ -50,10 +64,9 @@ export async function collectPetInviteContext(now = Date.now()): Promise<PetInvi
     chapter7Step: getTonightStep(),
     ...gardenToday(),
     unusedSeedCount: getInventoryTotalSync(),
-    // In the sleep programme the diary asks instead.
-    morningCheckInDone: hasMorningCheckInToday() || isPlanModeOn(getPlanMode()),
+    morningCheckInDone: isMorningToldOf(),
     ...(score && { lastNightScore: score }),
-    hasUnreadInbox: hasUnreadInbox(),
+    hasUnreadInbox: hasUnreadNews(),
   };
 }
 

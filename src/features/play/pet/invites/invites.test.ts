@@ -1,3 +1,4 @@
+import { ringNight } from "@tests/kits/nights";
 import { afterEach, expect, it, vi } from "vitest";
 import { type PetInvite, type PetInviteContext, petInviteDayKey, resolvePetInvite } from "./rules";
 
@@ -73,4 +74,16 @@ it("speaks of dew only where the garden will give some", async () => {
     remMinutes: 100,
   });
   expect(await collectPetInviteContext()).toMatchObject({ canHarvest: true, hasWither: false, lastNightScore: 88 });
+});
+
+it("asks after the night no more where a ring has told a week of them, and the user none", async () => {
+  vi.useFakeTimers({ now: at("07:40", 20), toFake: ["Date"] });
+  const { collectPetInviteContext } = await import("./currentInvite");
+  const { upsertSleepNight } = await import("@/features/nights/sleep/nightStore");
+  const isAsked = async () => !(await collectPetInviteContext()).morningCheckInDone;
+  expect(await isAsked()).toBe(true);
+  for (const day of [13, 14, 15, 16, 17, 18, 19]) await upsertSleepNight(ringNight(`2026-03-${day}`));
+  expect(await isAsked()).toBe(false);
+  await upsertSleepNight(ringNight("2026-03-19", { checkInAt: "2026-03-19T00:00:00.000Z" }));
+  expect(await isAsked()).toBe(true);
 });

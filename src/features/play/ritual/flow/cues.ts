@@ -48,7 +48,8 @@ const HEADINGS: Readonly<Record<string, Heading>> = {
   draw: { beat: 3, kicker: "第三拍 · 抽签", hint: "匹配今晚更贴的一幕" },
   event: { beat: 3, kicker: "第三拍 · 一事", hint: "做完这一幕就睡" },
   planted: PLANTED,
-  done: PLANTED,
+  // Sown already, or waiting for a plot.
+  done: { beat: PLANTED.beat, kicker: PLANTED.kicker },
 };
 
 export const headingOf = (step: string): Heading => (Object.hasOwn(HEADINGS, step) && HEADINGS[step]) || INTRO;

@@ -16,7 +16,7 @@ import {
   saveChapter7Session,
 } from "../tonight/session";
 import { buildTonightPortraitSmart } from "../tonight/smartPortrait";
-import { getTonightStep, isSown, loadTonight, playedTonight } from "../tonight/standing";
+import { getTonightStep, isGardenFull, isSown, loadTonight, playedTonight } from "../tonight/standing";
 import type { Chapter7Step } from "../tonight/types";
 
 const DRAW_MS = 700;
@@ -34,6 +34,7 @@ export function useRitual(isShown: boolean) {
   const session = ofNight(stored, night);
   const step = useLive(getTonightStep);
   const isInGarden = useLive(() => isSown(getChapter7SessionSync()));
+  const hasPlot = useLive(() => !isGardenFull());
   useEffect(() => {
     if (isShown) void loadTonight().then(() => setLoaded(true));
   }, [isShown]);
@@ -92,7 +93,7 @@ export function useRitual(isShown: boolean) {
   }
 
   return {
-    ...{ isLoaded, session, step, isInGarden, reason, takenOut, go, generatePortrait, runDraw },
+    ...{ isLoaded, session, step, isInGarden, hasPlot, reason, takenOut, go, generatePortrait, runDraw },
     patch: saveChapter7Session,
     isGenerating: working === "portrait",
     isDrawing: working === "draw",

@@ -1,6 +1,7 @@
 import { nightActs } from "@/features/mind/seeds/bag";
 import type { NightActs } from "@/features/mind/seeds/types";
 import { getNightDateBeforeNow, getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { emptyPlotCount } from "@/features/play/garden/rules/plots";
 import { dreamGarden } from "@/features/play/garden/store/dreamGarden";
 import { chapter7ResumeLabel, chapter7Session, getChapter7SessionSync } from "./session";
 import type { Chapter7Session, Chapter7Step } from "./types";
@@ -15,20 +16,22 @@ export function playedTonight(acts: NightActs = nightActs.get()): string[] {
 export const isSown = ({ seedId, updatedAt }: Chapter7Session, plants = dreamGarden.get().plants): boolean =>
   plants.some((plant) => plant.seedId === seedId && Date.parse(plant.plantedAt) >= Date.parse(updatedAt));
 
+export const isGardenFull = (): boolean => emptyPlotCount(dreamGarden.get()) === 0;
+
 /**
- * Where the ritual stands by what has happened: an act whose last view was left by the cross is done, and a seed that
- * grows in the garden need not be sown.
+ * Where the ritual stands by what has happened: an act whose last view was left by the cross is done, and nobody is sent
+ * to sow a seed that grows in the garden already or finds no plot there.
  */
-export function standingStep(session: Chapter7Session, played: readonly string[], isInGarden: boolean): Chapter7Step {
+export function standingStep(session: Chapter7Session, played: readonly string[], isSettled: boolean): Chapter7Step {
   const { step, drawnEventId } = session;
   const isPlayed = step === "event" && drawnEventId !== undefined && played.includes(drawnEventId);
   if (step !== "planted" && !isPlayed) return step;
-  return isInGarden ? "done" : "planted";
+  return isSettled ? "done" : "planted";
 }
 
 export function getTonightStep(): Chapter7Step {
   const session = getChapter7SessionSync();
-  return standingStep(session, playedTonight(), isSown(session));
+  return standingStep(session, playedTonight(), isSown(session) || isGardenFull());
 }
 
 /** The evening has brought its seed. */

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { GardenPlant } from "@/features/play/garden/rules/types";
+import { replaceDreamGardenState } from "@/features/play/garden/store/dreamGarden";
 import { kv } from "@/platform/kv";
 import { computeEventWeights, readableReason, weightedDraw } from "./draw";
 import { buildTonightPortrait } from "./portrait";
 import * as session from "./session";
 import { buildTonightPortraitSmart } from "./smartPortrait";
-import { standingStep } from "./standing";
+import { getTonightStep, standingStep } from "./standing";
 import type { TonightInput } from "./types";
 
 vi.mock("@/platform/database", () => import("@tests/kits/database"));
@@ -191,4 +193,18 @@ it.each([
 ] as const)("knows where the ritual stands: %s, played %j, sown %s", (step, played, isInGarden, standing) => {
   const left = { ...session.getChapter7SessionSync(), step, drawnEventId: "E07" };
   expect(standingStep(left, played, isInGarden)).toBe(standing);
+});
+
+it("sends nobody to sow where no plot is free", async () => {
+  await session.saveChapter7Session({ step: "planted", seedId: "calm_seed" });
+  const plants = Array.from({ length: 7 }, (_, plotIndex) => ({
+    ...{ plotIndex, seedId: "calm_seed", seedLabel: "镇定种子", questId: `${plotIndex}`, vigor: "bloom", wither: 0 },
+    ...{ plantedNightDate: "2026-02-01", plantedAt: `2026-02-01T14:00:0${plotIndex}.000Z` },
+  })) as GardenPlant[];
+  const stands = [];
+  for (const count of [6, 7]) {
+    await replaceDreamGardenState({ plants: plants.slice(0, count) });
+    stands.push(getTonightStep());
+  }
+  expect(stands).toEqual(["planted", "done"]);
 });

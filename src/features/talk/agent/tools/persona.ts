@@ -53,6 +53,8 @@ interface Comparison {
   inferred: string;
   safety: SleepSafetyContext;
   agrees: boolean;
+  /** There are nights, but the user told them all himself: more of them say no more. */
+  isToldOnly: boolean;
 }
 
 function tellAnswers(persona: PersonaForAi): string {
@@ -63,11 +65,14 @@ function tellAnswers(persona: PersonaForAi): string {
   return told && `${nickname ? `${nickname}，` : ""}${told}。`;
 }
 
-function analyse({ persona, stats, inferred, safety, agrees }: Comparison): string {
+function analyse({ persona, stats, inferred, safety, agrees, isToldOnly }: Comparison): string {
   const { sleepType } = persona;
   const { style } = labelsOf(persona);
   const nights = stats.records.length;
   const opening = tellAnswers(persona);
+  if (isToldOnly) {
+    return `${opening}你的夜晚是自己记下来的，分不出睡得深浅，我先按你的自我描述来理解你；有设备测到几晚后，我能对照数据帮你看偏差。`;
+  }
   if (!nights) {
     return `${opening}目前本地睡眠记录还不多，我先按你的自我描述来理解你；多记录几晚后，我能对照数据帮你看偏差。`;
   }
@@ -87,7 +92,8 @@ function analyse({ persona, stats, inferred, safety, agrees }: Comparison): stri
   return `${opening}${reading}${style ? `你希望我${style}——我会按这个方式陪你看报告、给建议。` : ""}`;
 }
 
-function dataRows({ persona, stats, inferred, agrees }: Comparison): string[][] {
+function dataRows({ persona, stats, inferred, agrees, isToldOnly }: Comparison): string[][] {
+  if (isToldOnly) return [["数据推断", "没有设备测到的夜晚，暂以问卷为准"]];
   if (!stats.records.length) return [["数据推断", "睡眠记录不足，暂以问卷为准"]];
   // Nights that are too short confirm no type, and don't speak against it either.
   const isOpen = persona.sleepType === inferred;
@@ -120,7 +126,8 @@ export function buildPersonaAnalysisSections(persona: PersonaForAi, days = 7) {
   const inferred = inferSleepTypeFromRecords(records);
   const safety = buildSleepSafetyContextFromRecords(records);
   const agrees = persona.sleepType === inferred && safety.healthAdequacy === "adequate";
-  const comparison: Comparison = { persona, stats, inferred, safety, agrees };
+  const isToldOnly = week.records.length > 0 && !records.length;
+  const comparison: Comparison = { persona, stats, inferred, safety, agrees, isToldOnly };
   const { concern, mood, style, tone } = labelsOf(persona);
   const advice = [
     persona.mainConcern && ADVICE[persona.mainConcern],

@@ -1,4 +1,5 @@
 import { cutText } from "@/core/cutText";
+import { localClock } from "@/core/time";
 import { getDueFollowUpMemories } from "@/features/mind/memory/memoryOperations";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentResult } from "@/features/talk/agent/agentTypes";
@@ -38,9 +39,12 @@ export function buildMemoryFollowUpResult(memories: MemoryEntry[]): ProactiveMes
 /** What Velmo says to an event; nothing when there is no longer anything to say. */
 export function buildProactiveAgentMessage(event: ProactiveAgentEvent): ProactiveMessage | null {
   if (event.type === "dream_recorded") {
+    const { hour } = localClock();
+    // Most dreams are told when one wakes: then this is the morning.
+    const when = hour >= 5 && hour < 17 ? "" : "明早";
     return {
       toolId: "proactive.dream",
-      summary: `记下了你的梦：「${cutText(event.preview, 30)}…」明早要解梦吗？`,
+      summary: `记下了你的梦：「${cutText(event.preview, 30)}…」${when}要解梦吗？`,
       payload: {
         kind: "text",
         markdown: "你刚记下的梦，我还留着。\n\n要说「帮我解梦」或「替我看后面」。",

@@ -53,7 +53,7 @@ it.each([
   ["昨晚怎么样", ["感受很好，23:00–01:00睡下", "你的打卡", '["早上感觉","易醒"]']],
   ["最近7天怎么样", ["3 晚记录。你打卡时的感受：很好 2 晚，很差 1 晚。"]],
   ["睡眠报告", ["你的打卡 · 很好 2 晚，很差 1 晚"]],
-  ["我是什么睡眠类型", ["暂时以问卷为准"]],
+  ["我是什么睡眠类型", ["暂时以问卷为准", "有设备测到几晚后"]],
 ])("tells after check-ins alone what was answered, and no figure: %s", async (question, told) => {
   await checkIn(4, 1, 4);
   await through(talk.saveSleepPersona({ ...createEmptyPersona(), completedAt: "2026-01-01T00:00:00.000Z" }));

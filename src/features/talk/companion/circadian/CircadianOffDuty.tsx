@@ -14,6 +14,7 @@ import {
   Spacing,
   type TextField,
   Typography,
+  useLive,
 } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import { Check } from "@/ui/lineIcons";
@@ -86,9 +87,8 @@ export function CircadianOffDuty(props: Props) {
   );
   useEffect(() => appear(), []);
   const hint = `消耗 ${FORCED_WAKE_COST} 点能量 · 醒 ${getForcedWakeDurationMinutes()} 分钟 · 也可摇一摇`;
-  const reward = planBlocksNow("earlyBedPersonaCopy")
-    ? "你每天按时起床，Velmo也会越来越有精神。"
-    : "如果你连续早睡，Velmo会越来越有精神。";
+  const isPlanned = useLive(() => planBlocksNow("earlyBedPersonaCopy"));
+  const reward = isPlanned ? "你每天按时起床，Velmo也会越来越有精神。" : "如果你连续早睡，Velmo会越来越有精神。";
   return (
     <Animated.View style={[styles.screen, { opacity }]}>
       <ScrollView
