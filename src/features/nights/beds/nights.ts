@@ -1,5 +1,6 @@
 import { createLog } from "@/core/log";
 import { asNumber, asText } from "@/core/read";
+import { parseTimeText } from "@/core/time";
 import { normalizeIotSn } from "@/features/nights/beds/qelCatalog";
 import { writeMorningMark } from "@/features/nights/deviceCore/store/morningMarks";
 import { owesLastNight, UP_FOR_GOOD_MS } from "@/features/nights/deviceCore/store/morningSync";
@@ -24,10 +25,7 @@ const positive = (value: unknown): number | undefined => {
   return number !== undefined && number > 0 ? number : undefined;
 };
 
-function timeOf(text: unknown): number | undefined {
-  const at = Date.parse(asText(text) ?? "");
-  return Number.isNaN(at) ? undefined : at;
-}
+const timeOf = (text: unknown): number | undefined => parseTimeText(text) ?? undefined;
 
 /** A bed that knows no stages gives them as 0: the night then has none. */
 function stagesOf(summary: IotSleepSummary) {

@@ -57,6 +57,9 @@ describe("measurements", () => {
       { measuredAt: NOW + 130_000 },
       { vitals: { heartRate: 71 } },
     ]);
+    // The clock has run three hours ahead, and is right again.
+    const ahead = [await measure({ spo2: 97 }, 4 * HOUR_MS), await measure({ spo2: 97 }, HOUR_MS)];
+    expect(ahead[0]?.id).not.toBe(ahead[1]?.id);
     await app.updatePrivacyConsent({ deviceHealthData: false });
     expect(await measure({ heartRate: 90 }, HOUR_MS)).toBeNull();
   });

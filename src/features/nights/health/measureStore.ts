@@ -106,7 +106,8 @@ const findRoom = () => parts.find((part) => part.get().length < PART);
 /** True when the stored one already says what the new one would. */
 function isRepeated(known: MeasureSession, { adapterId, deviceId, measuredAt, vitals, source }: MeasureSession) {
   const isAsked = isOwn({ source });
-  const isNear = known.measuredAt > measuredAt - (isAsked ? REPEAT_MS : UNASKED_MS);
+  // A clock that ran ahead yesterday must not swallow today's.
+  const isNear = Math.abs(measuredAt - known.measuredAt) < (isAsked ? REPEAT_MS : UNASKED_MS);
   const isSame = (name: keyof MeasuredVitals) =>
     isAsked ? known.vitals[name] === vitals[name] : !vitals[name] || Boolean(known.vitals[name]);
   // What the user measures himself is kept as his own, though it was told unasked a moment ago.

@@ -132,6 +132,28 @@ it("keeps what it knew while the cloud is silent, and never another radar's", as
   });
 });
 
+it("files nothing of a moment that nobody has seen", async () => {
+  const phone = await openPhone();
+  const [{ getMeasureHistory }, { subscribeBedEpochs }] = await Promise.all([
+    import("@/features/nights/health/measureStore"),
+    import("@/features/nights/sleep/ingest/sensorEpoch"),
+  ]);
+  const epochs: boolean[] = [];
+  subscribeBedEpochs(({ inBed }) => epochs.push(inBed));
+  await phone.connectDevice(RADAR);
+  await look(phone);
+  expect([(await getMeasureHistory()).length, new Set(epochs)]).toEqual([1, new Set([true])]);
+  epochs.length = 0;
+  // First the phone has no network, then the radar no power.
+  server.faults.add({ on: "GET /api/radar.*", status: 502, times: 2 });
+  vi.setSystemTime(new Date("2026-06-08T09:30:00+08:00"));
+  await look(phone);
+  await steer({ isOn: false });
+  vi.setSystemTime(new Date("2026-06-08T10:00:00+08:00"));
+  await look(phone);
+  expect([(await getMeasureHistory()).length, epochs]).toEqual([1, []]);
+});
+
 it("reads odd reports, and takes no failure for an empty one", async () => {
   const phone = await openPhone();
   const start = Date.parse("2026-06-07T23:05:00+08:00");

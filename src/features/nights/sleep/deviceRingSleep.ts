@@ -4,10 +4,15 @@ import { comparableDeviceId } from "./ingest/observationKey";
 import { byNightDate } from "./nightAnalysis";
 import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
 import { currentNights, phoneTimeZone } from "./nightStore";
-import { getObservationsByType, loadObservations } from "./observationStore";
+import {
+  getObservationsByType,
+  getObservationsForNight,
+  loadObservations,
+  upsertObservationByKey,
+} from "./observationStore";
 import { type RingMinutes, ringSleepFingerprint } from "./ringSleepDate";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
-import type { SleepNight, SleepObservation, SleepStageEntry } from "./types";
+import type { NightDate, SleepNight, SleepObservation, SleepStageEntry } from "./types";
 
 /** The newest night that this very device delivered. */
 export function getLatestDeviceSleepObservation({ adapterId, deviceId }: Partial<DeviceRef>): SleepObservation | null {
@@ -95,10 +100,30 @@ export function nightsToldBy({ adapterId, deviceId }: Partial<DeviceRef>): Sleep
   return [...new Map(told.map((night) => [night.nightDate, night])).values()].sort(byNightDate);
 }
 
+const readingOf = ({ adapterId, deviceId }: Partial<DeviceRef>, nightDate: NightDate): SleepObservation | undefined =>
+  getObservationsForNight(nightDate).find(
+    ({ type, source }) =>
+      type === "sleep_summary" &&
+      source.adapterId === adapterId &&
+      comparableDeviceId(source.deviceId) === comparableDeviceId(deviceId),
+  );
+
 /** Rings repeat their last night in every reading, mostly without its times: the stored night that this is. */
 export function findRepeatedNight(device: Partial<DeviceRef>, told: RingMinutes): SleepNight | undefined {
   const newest = nightsToldBy(device).at(-1);
-  const isSame =
-    newest && ringSleepFingerprint({ ...newest, totalMinutes: newest.durationMinutes }) === ringSleepFingerprint(told);
-  return isSame ? newest : undefined;
+  if (!newest) return undefined;
+  const known = [
+    ringSleepFingerprint({ ...newest, totalMinutes: newest.durationMinutes }),
+    readingOf(device, newest.nightDate)?.payload.retold,
+  ];
+  return known.includes(ringSleepFingerprint(told)) ? newest : undefined;
+}
+
+/** The night may have gone on since its times were told. As it is now the ring repeats it, also after a night without the ring. */
+export async function noteRetelling(device: Partial<DeviceRef>, told: RingMinutes): Promise<void> {
+  const newest = nightsToldBy(device).at(-1);
+  const known = newest && readingOf(device, newest.nightDate);
+  if (!known || findRepeatedNight(device, told)) return;
+  const payload = { ...known.payload, retold: ringSleepFingerprint(told) };
+  await upsertObservationByKey(known.id, { ...known, payload });
 }

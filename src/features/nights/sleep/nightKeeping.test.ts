@@ -124,6 +124,36 @@ describe("a ring that tells of a night again", () => {
   });
 });
 
+it("takes the first hours of a night for no other one, while the ring doesn't tell their times", async () => {
+  await app.ingestPhoneSleepBundle(phoneSleep("2026-06-07T23:00", "2026-06-08T06:30", 420), null);
+  const tell = (time: string, totalMinutes: number) => {
+    wake(time);
+    return app.upsertRingSleepRecord({ ...RING, timestamp: Date.now(), sleep: { totalMinutes } });
+  };
+  await tell("2026-06-08T23:40", 46);
+  await tell("2026-06-09T03:10", 139);
+  expect(minutes()).toEqual({ "2026-06-08": 420 });
+  await tell("2026-06-09T07:00", 378);
+  expect(minutes()).toEqual({ "2026-06-08": 420, "2026-06-09": 378 });
+});
+
+it("files last night though the ring tells it only after midnight", async () => {
+  wake("2026-06-09T00:30");
+  await app.upsertRingSleepRecord({ ...RING, timestamp: Date.now(), sleep: { totalMinutes: 405 } });
+  expect(minutes()).toEqual({ "2026-06-08": 405 });
+});
+
+it("makes no second night of one that went on, which the ring repeats without its times after a night in a drawer", async () => {
+  await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+  const repeat = () => app.upsertRingSleepRecord({ ...RING, timestamp: Date.now(), sleep: { totalMinutes: 452 } });
+  await repeat();
+  await app.drainSleepObservationPersistence();
+  await restart();
+  wake("2026-06-09T09:00");
+  await repeat();
+  expect(minutes()).toEqual({ "2026-06-08": 440 });
+});
+
 it("takes no nap for the night, whichever device saw it and however long ago the night was read", async () => {
   await app.ingestPhoneSleepSession(phoneSleep("2026-06-07T23:00", "2026-06-08T07:00", 420));
   await app.ingestPhoneSleepSession(phoneSleep("2026-06-08T13:00", "2026-06-08T13:30", 25));

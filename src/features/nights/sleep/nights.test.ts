@@ -203,6 +203,40 @@ describe("a cleared history", () => {
   });
 });
 
+it("counts the snoring of a day's sleep after a night's work to that sleep", async () => {
+  vi.setSystemTime(at("2026-06-08T15:30"));
+  await phone.upsertRingSleepRecord({
+    ...ringNight(330),
+    extra: { sleepStartTimeMs: at("2026-06-08T09:20"), sleepEndTimeMs: at("2026-06-08T14:50") },
+  });
+  const report = (start: string, end: string, snoreTimes: number) => ({
+    ...{ startTime: at(start) / 1000, endTime: at(end) / 1000, snoreTimes },
+    ...{ stopTimes: 0, moveTimes: 0, list: [] },
+  });
+  const reports = [
+    report("2026-06-08T09:20", "2026-06-08T10:20", 8),
+    report("2026-06-08T13:50", "2026-06-08T14:50", 4),
+  ];
+  await phone.ingestPillowSnoreReport({
+    ...{ adapterId: "snore-pillow", deviceId: "P", timestamp: Date.now() },
+    extra: { reports },
+  });
+  expect(phone.getSleepNightsSync()).toMatchObject([
+    { nightDate: "2026-06-08", snoreEvents: 12, durationMinutes: 330 },
+  ]);
+});
+
+it("doesn't write all readings anew for each heart rate", async () => {
+  const { store } = phone.phone.storage;
+  const writes = vi.spyOn(store, "setItem");
+  const tell = (heartRate: number) =>
+    phone.ingestDeviceSensorSnapshot({ ...RING, timestamp: Date.now(), vitals: { heartRate } });
+  for (let heartRate = 50; heartRate < 60; heartRate += 1) await tell(heartRate);
+  expect([phone.getObservationsByType("vital").length, writes.mock.calls.length]).toEqual([10, 0]);
+  await phone.upsertRingSleepRecord(ringNight());
+  expect(JSON.parse((await store.getItem(phone.SLEEP_OBSERVATIONS_KEY)) ?? "")).toHaveLength(11);
+});
+
 it("never writes over a history that it could not read", async () => {
   await phone.upsertRingSleepRecord(ringNight());
   phone.resetSleepNightsMemory();

@@ -47,9 +47,9 @@ export const drainSleepObservationPersistence = () => observations.drain();
 /** Writes what is still unwritten; false while the phone keeps an observation only in memory. */
 export const areObservationsSaved = (): Promise<boolean> => observations.change((list) => list);
 
+const isLiveVital = ({ id, type }: SleepObservation) => type === "vital" && !id.startsWith("sleep_vital:");
 /** What devices send by the minute and no night is built from. */
-const isLive = ({ id, type }: SleepObservation) =>
-  type === "bed_presence" || (type === "vital" && !id.startsWith("sleep_vital:"));
+const isLive = (observation: SleepObservation) => observation.type === "bed_presence" || isLiveVital(observation);
 
 /** The oldest make room, live readings before the nights, which would be gone within the hour. */
 function withinLimit(list: SleepObservation[]): SleepObservation[] {
@@ -68,10 +68,13 @@ async function store(input: NewObservation, id: string): Promise<SleepObservatio
   };
   await observations.load();
   if (isAccountDataResetting() || !mayStay(observation)) return observation;
-  await observations.change((list) =>
-    list.some((entry) => entry.id === id)
-      ? list.map((entry) => (entry.id === id ? observation : entry))
-      : withinLimit([observation, ...list]),
+  await observations.change(
+    (list) =>
+      list.some((entry) => entry.id === id)
+        ? list.map((entry) => (entry.id === id ? observation : entry))
+        : withinLimit([observation, ...list]),
+    // The whole list is half a megabyte: a heart rate goes to the disk with whatever comes next.
+    { waits: isLiveVital(observation) },
   );
   return observation;
 }

@@ -1,7 +1,7 @@
 import { HOUR_MS, localClock } from "@/core/time";
 import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import type { SensorData } from "@/features/nights/devices/types";
-import { findRepeatedNight, nightsToldBy } from "./deviceRingSleep";
+import { findRepeatedNight, nightsToldBy, noteRetelling } from "./deviceRingSleep";
 import { ingestRingSleepSummary, type RingSleepSummary } from "./ingest/nights";
 import { LEAST_NIGHT_MINUTES } from "./lastNight";
 import { getNightDateBeforeNow, getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
@@ -19,16 +19,6 @@ import {
 import { getLastSleepRecordSync } from "./sleepRecords";
 import type { SleepRecord, SleepStageEntry } from "./types";
 
-/**
- * A night without its times is only filed where the device told of none yet: it would cost a dated one its start and end.
- * Before five in the morning it would be filed under yesterday, though it may be the one under way.
- */
-function isSpare(reading: SensorData, summary: RingSleepSummary): boolean {
-  if (findRepeatedNight(reading, summary)) return true;
-  const held = nightsToldBy(reading).find(({ nightDate }) => nightDate === summary.nightDate);
-  return held !== undefined && (held.sleepEndTimeMs !== undefined || held.nightDate !== getNightDateFromDate());
-}
-
 /** Readings repeat the last piece of a night that the device's memory tells whole. */
 function isPieceOfKnown(reading: SensorData, { nightDate, ...told }: RingSleepSummary): boolean {
   const known = nightsToldBy(reading).find((night) => night.nightDate === nightDate);
@@ -39,12 +29,34 @@ function isPieceOfKnown(reading: SensorData, { nightDate, ...told }: RingSleepSu
 }
 
 const EVENING = 18;
+const EARLIEST_BED_TIME = 20;
+const isShort = ({ totalMinutes = 0 }: RingSleepSummary) => totalMinutes < LEAST_NIGHT_MINUTES;
+
+/** A night without its times is only filed where the device told of none yet: it would cost a dated one its start and end. */
+const isSpare = (reading: SensorData, summary: RingSleepSummary): boolean =>
+  findRepeatedNight(reading, summary) !== undefined ||
+  nightsToldBy(reading).some((held) => held.nightDate === summary.nightDate && held.sleepEndTimeMs !== undefined);
+
+function isOfEvening(summary: RingSleepSummary): boolean {
+  const { date, hour } = localClock(summary.sleepStartTimeMs ?? 0);
+  return isShort(summary) && date === summary.nightDate && hour >= EVENING;
+}
 
 /** Who lies awake after little sleep, or dozed off in the evening, goes on with that night: how, isn't known yet. */
-function isUnderWay({ nightDate, totalMinutes = 0, sleepStartTimeMs }: RingSleepSummary): boolean {
-  const { date, hour } = localClock(sleepStartTimeMs ?? 0);
-  const isOfEvening = date === nightDate && hour >= EVENING;
-  return totalMinutes < LEAST_NIGHT_MINUTES && (isOfEvening || (nightDate ?? "") > getNightDateBeforeNow());
+const isUnderWay = (summary: RingSleepSummary): boolean =>
+  isOfEvening(summary) || (isShort(summary) && (summary.nightDate ?? "") > getNightDateBeforeNow());
+
+/**
+ * What has just begun bears the date of the day that ends, and would stay there when the night is told whole. Without its
+ * times any sleep may be the one under way from the evening until five in the morning, unless it is too long for that: it
+ * comes again.
+ */
+function hasJustBegun(summary: RingSleepSummary, isDated: boolean): boolean {
+  const { nightDate = "", totalMinutes = 0 } = summary;
+  if (isDated) return isOfEvening(summary) && nightDate >= getNightDateBeforeNow();
+  const { hour, minute } = localClock();
+  if (nightDate === getNightDateFromDate()) return isShort(summary) && hour >= EVENING;
+  return totalMinutes <= (hour + 24 - EARLIEST_BED_TIME) * 60 + minute;
 }
 
 /** Takes one night of a wearable into the sleep data; answers the newest record, or null when there was no night in it. */
@@ -90,6 +102,8 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
   };
   if (isUnderWay(summary)) summary.sessionClosed = false;
   const isDated = toldRingSleepEnd(night) !== null;
+  if (hasJustBegun(summary, isDated)) return getLastSleepRecordSync();
   if (!(isDated ? isPieceOfKnown : isSpare)(reading, summary)) await ingestRingSleepSummary(summary);
+  else if (!isDated) await noteRetelling(reading, summary);
   return getLastSleepRecordSync();
 }

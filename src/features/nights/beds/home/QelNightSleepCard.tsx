@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { clockText } from "@/core/time";
+import { clockText, parseTimeText } from "@/core/time";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
-import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { useLastNightDate } from "@/features/nights/sleep/useLastNightDate";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { tellHomeNight } from "@/features/nights/sleepWording/format";
 import { AppText, BusyRow, Colors, LiveText, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
@@ -27,8 +27,7 @@ interface Night {
 }
 
 /** `known` stays where the server can't be asked. */
-async function loadNight(sn: string, known: Night | undefined): Promise<Night> {
-  const nightDate = getLastNightDate();
+async function loadNight(sn: string, nightDate: string, known: Night | undefined): Promise<Night> {
   const nothing = { sn, nightDate, summary: null, strip: [], bars: [] };
   if (!sn) return nothing;
   try {
@@ -44,8 +43,10 @@ async function loadNight(sn: string, known: Night | undefined): Promise<Night> {
 function useLastNight(sn: string, refreshKey: string | number | undefined) {
   const [reloads, setReloads] = useState(0);
   const [held, setHeld] = useState<{ key: string; night: Night }>();
-  const key = [sn, refreshKey, reloads].join();
-  const load = useEffectEvent(() => loadNight(sn, held?.night));
+  // The page may lie open until the next morning.
+  const nightDate = useLastNightDate();
+  const key = [sn, refreshKey, reloads, nightDate].join();
+  const load = useEffectEvent(() => loadNight(sn, nightDate, held?.night));
   useEffect(() => {
     let isWanted = true;
     void load().then((night) => isWanted && setHeld({ key, night }));
@@ -57,8 +58,8 @@ function useLastNight(sn: string, refreshKey: string | number | undefined) {
 }
 
 function clockOf(time: string | undefined): string {
-  const at = Date.parse(time ?? "");
-  return Number.isNaN(at) ? UNKNOWN : clockText(at);
+  const at = parseTimeText(time);
+  return at === null ? UNKNOWN : clockText(at);
 }
 
 const Vital = ({ label, value }: { label: string; value: string }) => (

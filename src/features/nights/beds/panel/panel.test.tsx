@@ -4,6 +4,8 @@ import { act, cleanup, fireEvent, render, screen, within } from "@testing-librar
 import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { JsonRecord } from "@/core/read";
+import { DAY_MS } from "@/core/time";
+import { notifySleepDataUpdated } from "@/features/nights/sleep/sleepRecords";
 import type { AlertButton } from "@/platform/alert.types";
 import { fetchSleepSummary, invokeIotCommand } from "../qel/iotApi";
 import { QelMqttControlPanel } from "./QelMqttControlPanel";
@@ -278,6 +280,12 @@ it("tells a night that nobody could read from none, and keeps what was read", as
   answer.mockResolvedValueOnce(null);
   await press("刷新");
   expect(says("今晚入睡后自动生成")).toBe(true);
+  // The page lies open until the next morning.
+  answer.mockResolvedValueOnce({ nightDate: "2026-06-09", durationMinutes: 401 });
+  vi.setSystemTime(Date.now() + DAY_MS);
+  await act(async () => notifySleepDataUpdated());
+  expect(says("6小时41分")).toBe(true);
+  vi.useRealTimers();
 });
 
 it("sends nothing without a bed, and draws nothing for a stranger", async () => {

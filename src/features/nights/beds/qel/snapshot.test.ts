@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { HOUR_MS } from "@/core/time";
 import { formatAdaptive, formatIbRegular, ibView, ipView } from "./payloadViews";
 import { parseQelSnapshot } from "./snapshot";
 import type { QelViewField } from "./viewFields";
@@ -48,6 +49,11 @@ describe("the rates of a mattress", () => {
   it("outlast its gaps while somebody lies there, and no longer", () => {
     expect([show("A1", 62), show("A1", 0), show("B1", 0), show("A1", 0)]).toEqual([62, 62, undefined, 62]);
     expect([show("A1", 62, 2), show("A1", 0)]).toEqual([undefined, undefined]);
+    // In the evening the phone last saw the bed in the morning.
+    expect(show("A1", 62)).toBe(62);
+    vi.setSystemTime(Date.now() + 15 * HOUR_MS);
+    expect(show("A1", 0)).toBeUndefined();
+    vi.useRealTimers();
   });
 
   it("are shown as they came where it isn't known whose they are", () => {

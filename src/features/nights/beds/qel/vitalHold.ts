@@ -1,12 +1,16 @@
+import { MINUTE_MS } from "@/core/time";
 import type { QelNumbers } from "./viewFields";
+
+/** After so long without a look at the bed nobody knows who has lain there since. */
+const LONGEST_GAP_MS = 5 * MINUTE_MS;
 
 const SIDES = [
   ["personL", "heartL", "breathL"],
   ["personR", "heartR", "breathR"],
 ] as const;
 
-/** By serial number: the last rates of each occupied side. */
-const held = new Map<string, QelNumbers>();
+/** By serial number: the last rates of each occupied side, and when the bed was last looked at. */
+const held = new Map<string, { rates: QelNumbers; at: number }>();
 
 export const qelIbPersonOccupied = (code: unknown): boolean => code === 1 || code === true;
 
@@ -18,7 +22,9 @@ const isRate = (value: number | undefined) => value !== undefined && value > 0;
  */
 export function stabilizeIbVitals(numbers: QelNumbers, sn: string): QelNumbers {
   if (!sn) return numbers;
-  const known = held.get(sn) ?? {};
+  const now = Date.now();
+  const { rates: last = {}, at = now } = held.get(sn) ?? {};
+  const known = Math.abs(now - at) <= LONGEST_GAP_MS ? last : {};
   const rates = SIDES.flatMap(([person, ...names]) =>
     names.map((name) => {
       const isThere = qelIbPersonOccupied(numbers[person]);
@@ -26,7 +32,7 @@ export function stabilizeIbVitals(numbers: QelNumbers, sn: string): QelNumbers {
     }),
   );
   const kept = Object.fromEntries(rates);
-  held.set(sn, kept);
+  held.set(sn, { rates: kept, at: now });
   return { ...numbers, ...kept };
 }
 

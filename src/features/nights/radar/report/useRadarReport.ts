@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { useLastNightDate } from "@/features/nights/sleep/useLastNightDate";
 import { fetchRadarReport, fetchRadarReports } from "../radarApi";
 import type { RadarReport } from "../types";
 import { buildRadarAdviceDataSummary } from "./adviceSummary";
@@ -37,7 +38,8 @@ export function useRadarReport(mac: string, isShown: boolean, period: RadarRepor
   const key = `${mac}:${nights}`;
   const [held, setHeld] = useState<Held | null>(null);
   const [round, setRound] = useState(0);
-  const load = `${key}:${round}`;
+  // The sheet may lie open until the next morning.
+  const load = [key, round, useLastNightDate()].join(":");
   /** The last load that has ended. */
   const [ended, setEnded] = useState<{ load: string; isFailed: boolean }>();
   const [readings, setReadings] = useState<{ held: Held; period: RadarReportPeriod; reading: RadarReading | null }>();

@@ -4,6 +4,7 @@ import { asNumber } from "@/core/read";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
+import { useLastNightDate } from "@/features/nights/sleep/useLastNightDate";
 import { AppText, BusyRow, Button, Colors, H5SectionHeader, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { fetchRadarReports, isRadarOnline } from "../radarApi";
@@ -33,9 +34,10 @@ interface Scores {
   isUnread?: boolean;
 }
 
-/** Undefined while they are being read for the first time; read again once the cloud is back. */
+/** Undefined while they are being read for the first time; read again once the cloud is back, and in the morning. */
 function useScores(mac: string, isReached: boolean) {
   const [held, setHeld] = useState<Scores>();
+  const lastNight = useLastNightDate();
   async function load(current = mac) {
     if (!current) return;
     const reports = await fetchRadarReports(current, 7, { strict: true }).catch(() => null);
@@ -46,7 +48,7 @@ function useScores(mac: string, isReached: boolean) {
   }
   const start = useEffectEvent((current: string) => void load(current));
   // biome-ignore lint/correctness/useExhaustiveDependencies: as said above
-  useEffect(() => start(mac), [mac, isReached]);
+  useEffect(() => start(mac), [mac, isReached, lastNight]);
   return { scores: held?.mac === mac ? held : undefined, reload: () => void load() };
 }
 

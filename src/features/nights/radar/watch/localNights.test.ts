@@ -69,6 +69,19 @@ it("keeps the newest 6000 samples and writes them once a minute, or when it is t
   expect(Object.keys(night).sort()).toEqual(["deviceId", "nightDate", "samples", "updatedAt"]);
 });
 
+it("writes the night that goes on, and none of those before it", async () => {
+  const old = (day: number) => ({ deviceId: MAC, nightDate: `2026-06-0${day}`, samples: [], updatedAt: day });
+  await disk.setItem("@velmo/radar_ble_nights_v1", JSON.stringify([7, 6, 5, 4, 3, 2, 1].map(old)));
+  await add(0);
+  await store.flushRadarLocalNights();
+  const dates = (await store.listRadarLocalNights()).map(({ nightDate }) => nightDate.slice(-1));
+  expect(dates.join("")).toBe("9765432");
+  const writes = vi.spyOn(disk, "setItem");
+  await add(60);
+  await store.flushRadarLocalNights();
+  expect(writes.mock.calls.map(([, text]) => JSON.parse(text))).toMatchObject([[{ nightDate: "2026-06-09" }]]);
+});
+
 it("starts empty over what can't be read", async () => {
   await disk.setItem("@velmo/radar_ble_nights_v1", '{"no":"list"}');
   expect(await store.listRadarLocalNights()).toEqual([]);

@@ -13,7 +13,7 @@ const SLOT_MS = 10_000;
 const SILENCE_MS = MINUTE_MS;
 const MOST_SAMPLES = 6000;
 const MOST_NIGHTS = 7;
-/** The whole list is written at once, which is too much for every reading. */
+/** A night is written whole, which is too much for every reading. */
 const SAVE_MS = MINUTE_MS;
 
 interface HeldNight extends RadarLocalNight {
@@ -37,14 +37,21 @@ function readNight(stored: unknown): HeldNight | undefined {
   return { deviceId, nightDate, samples, updatedAt: asNumber(updatedAt) ?? samples.at(-1)?.t ?? 0 };
 }
 
-const nights = createStoredState<readonly HeldNight[]>({
-  key: "@velmo/radar_ble_nights_v1",
-  storage: kv,
-  follows: "account",
-  empty: () => [],
-  decode: (stored) => asListOf(stored, readNight),
-  encode: (held) => held.map(({ slotStart: _, ...night }) => night),
-});
+/** Each night has a place of its own: only the one that goes on is written again. The first place once held them all. */
+const places = Array.from({ length: MOST_NIGHTS }, (_, place) =>
+  createStoredState<readonly HeldNight[]>({
+    key: `@velmo/radar_ble_nights_v1${place ? `:${place}` : ""}`,
+    storage: kv,
+    follows: "account",
+    empty: () => [],
+    decode: (stored) => asListOf(stored, readNight),
+    encode: (held) => held.map(({ slotStart: _, ...night }) => night),
+  }),
+);
+const load = () => Promise.all(places.map((place) => place.load()));
+/** The newest first. */
+const everyNight = () => places.flatMap((place) => place.get()).sort((a, b) => b.updatedAt - a.updatedAt);
+const placeOf = (night: HeldNight) => places.find((place) => place.get().includes(night));
 
 /** From the last reading on nothing is known, until the next. */
 function withSilence(night: HeldNight): HeldNight {
@@ -86,10 +93,19 @@ export async function flushRadarLocalNights(): Promise<void> {
   clearTimeout(saveTimer);
   saveTimer = undefined;
   saveAt = undefined;
-  if (nights.isLoaded()) await nights.change((held) => held, { push: false });
+  const known = places.filter((place) => place.isLoaded());
+  await Promise.all(known.map((place) => place.change((held) => held, { push: false })));
 }
 
 const HELD_BACK = { push: false, waits: true };
+
+/** Where a new night goes: the oldest make room for it. */
+function findRoom() {
+  for (const oldest of everyNight().slice(MOST_NIGHTS - 1)) {
+    void placeOf(oldest)?.change((held) => held.filter((night) => night !== oldest), HELD_BACK);
+  }
+  return places.find((place) => !place.get().length);
+}
 
 /** Adds a reading to the radar's night; answers that night. */
 export async function appendRadarLocalSample(
@@ -101,31 +117,33 @@ export async function appendRadarLocalSample(
   const nightDate = getTonightDate(at);
   const fresh: RadarLocalNight = { deviceId: id, nightDate, samples: [], updatedAt: sample.t };
   const isIt = (night: RadarLocalNight) => night.deviceId === id && night.nightDate === nightDate;
-  const isKept = await nights.change((held) => {
+  await load();
+  const place = places.find((one) => one.get().some(isIt)) ?? findRoom();
+  const isKept = await place?.change((held) => {
     const night = withReading(held.find(isIt) ?? fresh, sample);
-    return [night, ...held.filter((other) => !isIt(other))]
-      .sort((a, b) => b.updatedAt - a.updatedAt)
-      .slice(0, MOST_NIGHTS);
+    return [night, ...held.filter((other) => !isIt(other))];
   }, HELD_BACK);
   if (!isKept) return fresh;
   planSave();
-  return nights.get().find(isIt) ?? fresh;
+  return place?.get().find(isIt) ?? fresh;
 }
 
 /** The radar is out of reach: its night says so, and is written. */
 export async function noteRadarSilence(deviceId: string): Promise<void> {
   const id = normalizeRadarHexId(deviceId);
-  await nights.change((held) => {
-    const newest = held.find((night) => night.deviceId === id && night.slotStart !== undefined);
-    const silent = newest && withSilence(newest);
-    return silent === newest ? held : held.map((night) => (night === newest && silent ? silent : night));
-  }, HELD_BACK);
+  await load();
+  const newest = everyNight().find((night) => night.deviceId === id && night.slotStart !== undefined);
+  const silent = newest && withSilence(newest);
+  if (newest && silent && silent !== newest) {
+    await placeOf(newest)?.change((held) => held.map((night) => (night === newest ? silent : night)), HELD_BACK);
+  }
   await flushRadarLocalNights();
 }
 
 /** Those of one radar or of all, the newest first. */
 export async function listRadarLocalNights(deviceId?: string): Promise<readonly RadarLocalNight[]> {
-  const held = await nights.load();
+  await load();
+  const held = everyNight();
   const id = deviceId && normalizeRadarHexId(deviceId);
   return id ? held.filter((night) => night.deviceId === id) : held;
 }

@@ -1,16 +1,23 @@
 import { asArray, asNumber, asRecord, type JsonRecord } from "@/core/read";
+import { localClock, rollCivilDays } from "@/core/time";
 import type { SensorData } from "@/features/nights/devices/types";
-import { getTonightDate } from "../lastNight";
 import { isPlausibleNightDate } from "../nightDate";
 import { stageTimestampToMs } from "../sleepMinutes";
 import type { NightDate } from "../types";
 
 const SECONDS_PER_SNORE = 2;
+const EVENING = 18;
+
+/** Who works at night sleeps until the afternoon: only from the evening on a piece belongs to the coming night. */
+function nightOf(endMs: number): NightDate {
+  const { date, hour } = localClock(endMs);
+  return hour < EVENING ? date : rollCivilDays(date, 1);
+}
 
 /** Null for the time of a clock that was never set. */
 function endOf(report: JsonRecord): number | null {
   const at = stageTimestampToMs(asNumber(report.endTime));
-  return at !== null && isPlausibleNightDate(getTonightDate(at)) ? at : null;
+  return at !== null && isPlausibleNightDate(nightOf(at)) ? at : null;
 }
 
 /** What the pieces of a night add up to, unless that is told already. */
@@ -45,11 +52,11 @@ export function snoredNights({ timestamp, extra }: Pick<SensorData, "timestamp" 
   const nights = new Map<NightDate, { endMs: number; reports: JsonRecord[] }>();
   for (const report of reports) {
     const endMs = endOf(report) ?? now;
-    const nightDate = getTonightDate(endMs);
+    const nightDate = nightOf(endMs);
     const night = nights.get(nightDate) ?? { endMs, reports: [] };
     nights.set(nightDate, { endMs: Math.max(endMs, night.endMs), reports: [...night.reports, report] });
   }
-  if (!nights.size) nights.set(getTonightDate(now), { endMs: now, reports });
+  if (!nights.size) nights.set(nightOf(now), { endMs: now, reports });
   return [...nights]
     .sort(([a], [b]) => (a < b ? 1 : -1))
     .map(([nightDate, night], age) => ({ nightDate, ...night, ...count(night.reports, age === 0 ? extra : {}) }));

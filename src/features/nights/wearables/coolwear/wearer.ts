@@ -1,4 +1,5 @@
 import { sessionVitals } from "@/features/nights/deviceCore/contract/vitals";
+import { type VitalTimes, withTimes } from "../bridge/vitalTimes";
 
 const BODY = ["heartRate", "spo2", "hrv", "temperature", "fatigue", "fatigueLevel", "anxiety", "anxietyLevel"] as const;
 const NO_LEVEL = "无效";
@@ -17,6 +18,7 @@ export interface BodyValues {
 export interface HeldValues extends BodyValues {
   /** When they were measured or last changed. */
   vitalsAt?: number;
+  vitalTimes?: VitalTimes;
 }
 
 /** What a body can have. A level without a result is none. */
@@ -36,7 +38,9 @@ export function createWearer() {
 
   function take(values: BodyValues): BodyValues {
     const news = known(values);
-    if (hasValues(news)) held = { ...held, ...news, vitalsAt: Date.now() };
+    if (hasValues(news)) {
+      held = { ...held, ...news, vitalsAt: Date.now(), vitalTimes: withTimes(held.vitalTimes, news) };
+    }
     return news;
   }
   return {

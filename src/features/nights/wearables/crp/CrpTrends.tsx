@@ -1,10 +1,11 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
+import { localClock } from "@/core/time";
 import { CollapsibleSection } from "@/features/nights/deviceKit/CollapsibleSection";
 import type { TrendChart } from "@/features/nights/deviceKit/types";
 import type { CrpDay, CrpMetric, CrpTimingSeries } from "@/features/nights/sleep/ingest/crpSeries";
-import { AppText, BusyRow, H5ChipGroup, h5Styles, Spacing, showToast } from "@/ui";
+import { AppText, BusyRow, H5ChipGroup, h5Styles, Spacing, showToast, useLive } from "@/ui";
 import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
 import { type DayTrends, loadDayTrends } from "./dayTrends";
 
@@ -34,7 +35,9 @@ export function CrpTrends({ initialExpandedChart = "heartRate" }: { initialExpan
   const [known, setKnown] = useState<Partial<Record<CrpDay, DayTrends>>>({});
   const [isLoading, setLoading] = useState(true);
   const [open, setOpen] = useState<TrendChart | null>(initialExpandedChart);
+  const date = useLive(() => localClock().date);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is today's is yesterday's after midnight
   useEffect(() => {
     let isShown = true;
     setLoading(true);
@@ -50,7 +53,7 @@ export function CrpTrends({ initialExpandedChart = "heartRate" }: { initialExpan
     return () => {
       isShown = false;
     };
-  }, [day]);
+  }, [day, date]);
 
   return (
     <View>

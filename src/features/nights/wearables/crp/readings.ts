@@ -29,10 +29,11 @@ function sleepOf(summary: CrpSleepSummary): SensorData["sleep"] {
 }
 
 /** A reading that tells these values and nothing else: what it lacks stays as it was known. */
-export function bodyReading({ stress, measured, fromMonitor, vitalsAt, ...vitals }: HeldVitals): SensorData {
+export function bodyReading(told: HeldVitals): SensorData {
+  const { stress, measured, fromMonitor, vitalsAt, vitalTimes, ...vitals } = told;
   const { battery, charging } = crpNative.getVitals();
   const mac = getMac();
-  const extra = { stress: stress || undefined, measured, fromMonitor, vitalsAt };
+  const extra = { stress: stress || undefined, measured, fromMonitor, vitalsAt, vitalTimes };
   return {
     deviceId: mac,
     adapterId: CRP_RING,

@@ -49,6 +49,18 @@ it("brings the ring's values, its night and what is measured now", async () => {
   expect(app.measurements[0]?.source).toBe("sync");
 });
 
+it("calls nothing measured that it only remembers", async () => {
+  await link();
+  await pass(3 * HOUR_MS);
+  const before = app.measurements.length;
+  app.ring.missing = ["refreshBandData"];
+  await outcome(app.runDeviceMeasure("heart_rate"));
+  await outcome(app.pullLastData());
+  expect(app.getSensorData()).toMatchObject({ heartRate: 70, spo2: 98 });
+  const told = app.measurements.slice(before).map(({ vitals }) => [vitals.heartRate, vitals.spo2, vitals.hrv]);
+  expect(told).toEqual(told.map(() => [70, undefined, undefined]));
+});
+
 it("tells nothing new of a ring that lies on its charger for two days", async () => {
   app.ring.sleep();
   app.ring.walk(8000);

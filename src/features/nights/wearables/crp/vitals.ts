@@ -1,4 +1,5 @@
 import type { CrpVitals } from "@/platform/crpModule.types";
+import { type VitalTimes, withTimes } from "../bridge/vitalTimes";
 
 const BODY = ["heartRate", "spo2", "hrv", "stress", "temperature"] as const;
 const FACTS = ["battery", "charging", "wearing", "measured", "fromMonitor"] as const;
@@ -9,6 +10,7 @@ export type BodyValues = Pick<CrpVitals, (typeof BODY)[number]>;
 export interface HeldVitals extends CrpVitals {
   /** When the values were measured or last changed: the ring tells what it holds again and again. */
   vitalsAt?: number;
+  vitalTimes?: VitalTimes;
   /** What it told off the finger: the values of its last wearer. */
   idle?: BodyValues;
 }
@@ -33,5 +35,6 @@ export const hasBodyValues = (values: BodyValues): boolean => BODY.some((name) =
 export function mergeVitals(held: HeldVitals, told: CrpVitals): HeldVitals {
   const news = newBodyValues(held, told);
   const idle = isIdle(held, told) ? { ...held.idle, ...pick(told, BODY) } : held.idle;
-  return { ...held, ...pick(told, FACTS), ...news, idle, ...(hasBodyValues(news) && { vitalsAt: Date.now() }) };
+  const times = { vitalsAt: Date.now(), vitalTimes: withTimes(held.vitalTimes, news) };
+  return { ...held, ...pick(told, FACTS), ...news, idle, ...(hasBodyValues(news) && times) };
 }

@@ -13,7 +13,7 @@ const known = (fields: Record<string, unknown>): Record<string, unknown> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
 
 /** A reading that tells these values and nothing else: what it lacks stays as it was known. */
-export function bodyReading({ stress, sbp, dbp, steps, vitalsAt, ...told }: HeldVitals): SensorData {
+export function bodyReading({ stress, sbp, dbp, steps, vitalsAt, vitalTimes, ...told }: HeldVitals): SensorData {
   const { battery, charging, firmwareVersion } = healthwearNative.getVitals();
   const mac = getMac();
   return {
@@ -27,6 +27,7 @@ export function bodyReading({ stress, sbp, dbp, steps, vitalsAt, ...told }: Held
       stress: stress ? Math.round(stress) : undefined,
       ...(sbp && dbp && { bloodPressure: `${sbp}/${dbp}`, sbp, dbp }),
       vitalsAt,
+      vitalTimes,
     }),
   };
 }

@@ -1,4 +1,5 @@
 import type { HealthWearVitals } from "@/platform/healthwearModule.types";
+import { type VitalTimes, withTimes } from "../bridge/vitalTimes";
 
 const BODY = ["heartRate", "spo2", "hrv", "temperature", "respiratoryRate", "stress", "sbp", "dbp"] as const;
 const PRESSURE: readonly (keyof BodyValues)[] = ["sbp", "dbp"];
@@ -10,6 +11,7 @@ export type BodyValues = Pick<HealthWearVitals, (typeof BODY)[number]>;
 export interface HeldVitals extends HealthWearVitals {
   /** When the values were measured or last changed: the band tells what it holds again and again. */
   vitalsAt?: number;
+  vitalTimes?: VitalTimes;
 }
 
 /** 0 is no value. */
@@ -38,5 +40,5 @@ export const mergeVitals = (held: HeldVitals, told: HealthWearVitals, news: Body
   ...pick(told, FACTS),
   ...(told.charging === false && { charging: false }),
   ...news,
-  ...(hasBodyValues(news) && { vitalsAt: Date.now() }),
+  ...(hasBodyValues(news) && { vitalsAt: Date.now(), vitalTimes: withTimes(held.vitalTimes, news) }),
 });

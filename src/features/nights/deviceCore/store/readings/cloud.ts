@@ -6,6 +6,7 @@ import { ingestDeviceSensorSnapshot } from "@/features/nights/sleep/ingest/readi
 import { stageTimestampToMs } from "@/features/nights/sleep/sleepMinutes";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import type { SensorData } from "../../contract/types";
+import { getAdapter } from "../../registry";
 import { type ReadingBranch, start, storeMeasurement } from "./branch";
 
 /** An empty bed is told as a rate of 0. */
@@ -31,6 +32,10 @@ function ageOf(reading: SensorData, hasVitals: boolean) {
   return { ...now, updatedAt: hasVitals ? "刚刚" : "暂无云端数据" };
 }
 
+/** A cloud that can't be asked, or that doesn't hear the device, leaves what was told last: nobody sees the bed now. */
+const isOfNow = ({ adapterId, extra }: SensorData): boolean =>
+  extra?.online !== 0 && getAdapter(adapterId)?.wasReached?.() !== false;
+
 /** Radars and cloud beds tell everything anew each time: nothing of the reading before stays. */
 export const cloudBranch: ReadingBranch = {
   merge(reading) {
@@ -52,9 +57,10 @@ export const cloudBranch: ReadingBranch = {
 
   passOn(reading) {
     if (!canIngestDeviceHealth()) return;
+    if (reading.sleep?.totalMinutes) start("report", ingestRadarSleepReport(reading));
+    if (!isOfNow(reading)) return;
     const vitals = ratesOf(reading);
     start("presence", ingestDeviceSensorSnapshot({ ...reading, vitals: { ...reading.vitals, ...vitals } }));
-    if (reading.sleep?.totalMinutes) start("report", ingestRadarSleepReport(reading));
     if (vitals.heartRate || vitals.breathRate) storeMeasurement(reading, vitals, reading.timestamp);
   },
 };

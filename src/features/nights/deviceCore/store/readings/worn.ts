@@ -1,4 +1,5 @@
-import { asArray, asNumber } from "@/core/read";
+import { asArray, asNumber, asRecord } from "@/core/read";
+import { MINUTE_MS } from "@/core/time";
 import { ringSleepFingerprint } from "@/features/nights/sleep/ringSleepDate";
 import { sanitizeSleepSummaryMinutes } from "@/features/nights/sleep/sleepMinutes";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
@@ -63,10 +64,14 @@ export function withNight(reading: SensorData, base: LiveSensorSnapshot): LiveSe
   };
 }
 
-/** What the reading measured of the body; null when it measured nothing. */
+/** What the reading measured of the body, without what is older than its newest value; null when it measured nothing. */
 export function measuredBy({ vitals = {}, extra }: SensorData): MeasuredVitals | null {
   const { heartRate, spo2, hrv, temperature } = vitals;
-  const measured = { heartRate, spo2, hrv, temperature, stress: asNumber(extra?.stress) };
+  const told = { heartRate, spo2, hrv, temperature, stress: asNumber(extra?.stress) };
+  const { vitalsAt, vitalTimes } = extra ?? {};
+  const times = asRecord(vitalTimes) ?? {};
+  const isOld = (name: string) => (asNumber(vitalsAt) ?? 0) - (asNumber(times[name]) ?? Number.NaN) > MINUTE_MS;
+  const measured = Object.fromEntries(Object.entries(told).filter(([name]) => !isOld(name)));
   return Object.values(measured).some(Boolean) ? measured : null;
 }
 
