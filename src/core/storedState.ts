@@ -267,6 +267,17 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
   return state;
 }
 
+/** For what the user is told has failed, and tries again: a change that wasn't written doesn't stay in memory either. */
+export async function changeOrTakeBack<T>(state: StoredState<T>, update: (current: T) => T): Promise<boolean> {
+  let last: { before: T; after: T } | undefined;
+  const isWritten = await state.change((before) => {
+    last = { before, after: update(before) };
+    return last.after;
+  });
+  if (!isWritten) void state.change((current) => (last && current === last.after ? last.before : current));
+  return isWritten;
+}
+
 /** What other stores want written in one with this domain's data, or with a note on it. */
 const waitingNotes = (domain: string | undefined, key: string) =>
   registeredStores().flatMap((store) =>

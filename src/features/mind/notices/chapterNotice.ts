@@ -1,6 +1,6 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { localClock, rollCivilDays } from "@/core/time";
+import { DAY_MS, localClock, rollCivilDays } from "@/core/time";
 import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import { REPORT_CHANNEL } from "@/features/user/notifications/channels";
 import { kv } from "@/platform/kv";
@@ -32,7 +32,9 @@ const last = createStoredState<LastChapter>({
 export async function planChapterNotice(plan: Plan, now = Date.now()): Promise<string[]> {
   const newest = getSleepNightsSync().findLast(({ durationMinutes }) => durationMinutes > 0)?.nightDate;
   const told = await last.load();
-  if (!newest || newest < told.nightDate || (newest === told.nightDate && told.at <= now)) return [];
+  // What was told under a clock that stood days ahead silences nothing.
+  const isOld = newest !== undefined && newest < told.nightDate && told.at - now < 2 * DAY_MS;
+  if (!newest || isOld || (newest === told.nightDate && told.at <= now)) return [];
   // One that still waits is planned anew: its user may have flown to another zone.
   const at = momentOn(nextDateOf(TIME, now), TIME);
   const date = localClock(at).date;

@@ -31,6 +31,7 @@ async function openPhone() {
     ...clear,
     ...scope,
     ...discover,
+    ...nights,
     ...report,
     /** The phone lies there until then. */
     until: (text: string) => vi.advanceTimersByTimeAsync(at(text) - Date.now()),
@@ -231,4 +232,17 @@ it("invites nobody to an empty discover tab, and later with nothing that is old 
     "07T09:00 睡眠小队周报｜「早睡小队」本周进度 · 来看看集体节奏",
     `07T${ritual}`,
   ]);
+});
+
+it("still tells of its chapters once a clock that stood ahead is put right", async () => {
+  const user = await openPhone();
+  vi.setSystemTime(at("20T07:40"));
+  await user.sync("2026-06-20");
+  await user.open();
+  vi.setSystemTime(at("02T07:40"));
+  user.resetSleepNightsMemory();
+  await user.sync("2026-06-02");
+  await user.open();
+  await user.until("02T10:00");
+  expect(user.came()).toContain(`02T${chapter(1)}`);
 });

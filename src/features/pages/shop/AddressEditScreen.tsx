@@ -1,5 +1,6 @@
 import { type ComponentProps, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { createId } from "@/core/ids";
 import { useStored } from "@/core/useStored";
 import {
   deleteAddress,
@@ -79,8 +80,10 @@ function AddressForm({ addressId, onBack, onDone }: FormProps) {
   const isPhone = isMainlandMobile(phone);
   const isValid = isPhone && [receiverName, region, detail].every((text) => text.trim());
 
+  // Two taps are one address.
+  const [newId] = useState(() => createId("addr"));
   const save = async () => {
-    if (await saveAddress({ id: addressId, ...form })) onDone();
+    if (await saveAddress({ id: addressId ?? newId, ...form })) onDone();
   };
   const footer = <Button label="保存地址" fullWidth disabled={!isValid} onPress={() => void save().catch(failed)} />;
   return (

@@ -97,14 +97,17 @@ it("finishes at the next start what was paid with energy when the app died", asy
   expect([await third.settlePayment(), third.getCartCount()]).toEqual([false, 1]);
 });
 
-it("asks about a payment whose answer was lost before it takes money again", async () => {
+it.each([
+  ["half a minute later", 31_000],
+  ["under a clock that was put right by a month", -30 * 24 * 3_600_000],
+])("asks about a payment whose answer was lost before it takes money again, %s", async (_, later) => {
   const app = await shopper();
   vi.useFakeTimers({ now: Date.now(), toFake: ["Date"] });
   fail("POST /shop/purchase", { status: 502, times: 1 });
   expect(await buy(app, "energy")).toBe("支付结果确认中");
   expect(await buy(app, "energy")).toBe("支付结果确认中");
   expect(callsOf("/shop/purchase")).toBe(1);
-  vi.setSystemTime(Date.now() + 31_000);
+  vi.setSystemTime(Date.now() + later);
   expect(await buy(app, "energy")).toBe("下单成功");
   expect([spent(), app.getCartCount()]).toEqual([[PRICE], 1]);
 });

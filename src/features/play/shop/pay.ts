@@ -69,7 +69,8 @@ function hasOrders({ lines, names, earlierOrders }: Payment, orders: readonly Sh
 
 /** What the server knows of a payment. */
 async function ask(payment: Payment): Promise<State> {
-  const age = Date.now() - payment.startedAt;
+  // A clock that stood ahead must not keep the shop shut until its date.
+  const age = Math.abs(Date.now() - payment.startedAt);
   if (payment.method === "alipay") {
     const { status = "" } = (await apiConfirmAlipayPayment(payment.id, ANSWER_MS)) ?? {};
     if (status === "completed") return "paid";

@@ -63,8 +63,9 @@ describe("the cart", () => {
     await shop.addToCart("mask");
     vi.spyOn(shop.phone.storage.store, "setItem").mockRejectedValueOnce(new Error("full"));
     await expect(shop.addToCart("tea")).rejects.toThrow("shop_not_saved");
-    expect(shop.getCartCount()).toBe(2);
     vi.restoreAllMocks();
+    await shop.addToCart("tea");
+    expect(shop.getCartCount()).toBe(2);
   });
 });
 

@@ -1,5 +1,5 @@
 import { asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
-import { createStoredState } from "@/core/storedState";
+import { changeOrTakeBack, createStoredState } from "@/core/storedState";
 import type { OrderLine } from "@/features/user/energy/types";
 import { kv } from "@/platform/kv";
 import type { LocalShopOrder, ShopAddress, ShopState } from "./types";
@@ -55,8 +55,9 @@ export const shop = createStoredState<ShopState>({
 export const loadShopStore = async (): Promise<void> => void (await shop.load());
 export const shopState = shop.get;
 
-/** On what is stored, not on an empty start. Throws when it could not be saved. */
+/** On what is stored, not on an empty start. Throws when it could not be saved: another try then counts once. */
 export async function changeShop(update: (state: ShopState) => Partial<ShopState>): Promise<void> {
   await shop.load();
-  if (!(await shop.change((state) => ({ ...state, ...update(state) })))) throw new Error("shop_not_saved");
+  const isSaved = await changeOrTakeBack(shop, (state) => ({ ...state, ...update(state) }));
+  if (!isSaved) throw new Error("shop_not_saved");
 }

@@ -242,6 +242,10 @@ it("keeps the last hundred worries, each short, and says when one was not kept",
   phone.hardware.secure.faults.writes = true;
   phone.hardware.storage.faults.writes = true;
   expect(await phone.addWorry("账单", TODAY)).toBeNull();
+  phone.hardware.secure.faults.writes = false;
+  phone.hardware.storage.faults.writes = false;
+  await phone.addWorry("账单", TODAY);
+  expect((await phone.loadWorries()).filter(({ text }) => text === "账单")).toHaveLength(1);
 });
 
 it("tells a change of the plan's mode once, and none that nobody acts on", async () => {

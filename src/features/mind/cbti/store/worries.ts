@@ -2,7 +2,7 @@ import { isAccountDataResetting } from "@/core/accountReset";
 import { randomBase36 } from "@/core/ids";
 import { asListOf, asRecord, asText } from "@/core/read";
 import { createStoredFamily } from "@/core/storedFamily";
-import type { StoredState } from "@/core/storedState";
+import { changeOrTakeBack, type StoredState } from "@/core/storedState";
 import { type ApiUserSession, captureApiUserSession, isApiUserSessionCurrent } from "@/features/user/account/captures";
 import { secureStorage } from "@/platform/secureStore";
 import type { CbtiWorry } from "../types";
@@ -77,7 +77,7 @@ export async function addWorry(
     createdAt: now.toISOString(),
     reviewedAt: null,
   };
-  const isKept = await withList((list) => list.change((all) => [...all, worry].slice(-MOST_KEPT)), session);
+  const isKept = await withList((list) => changeOrTakeBack(list, (all) => [...all, worry].slice(-MOST_KEPT)), session);
   return isKept ? worry : null;
 }
 

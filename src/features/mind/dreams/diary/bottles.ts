@@ -1,6 +1,6 @@
 import { randomBase36 } from "@/core/ids";
 import { asListOf, asRecord, asText } from "@/core/read";
-import { createStoredState } from "@/core/storedState";
+import { changeOrTakeBack, createStoredState } from "@/core/storedState";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { byId, type MergeShape } from "@/features/user/sync/merge";
 import { kv } from "@/platform/kv";
@@ -46,7 +46,7 @@ export async function throwBottle(
   if (!isMemoryScopeCurrent(scope)) return null;
   const id = `bottle_${Date.now()}_${randomBase36(6)}`;
   const bottle = { id, content, thrownAt: new Date().toISOString(), mood: dream.mood };
-  return (await dreamBottles.change((bottles) => [...bottles, bottle].slice(-KEEP))) ? bottle : null;
+  return (await changeOrTakeBack(dreamBottles, (bottles) => [...bottles, bottle].slice(-KEEP))) ? bottle : null;
 }
 
 /** Any of them; it stays where it is. */

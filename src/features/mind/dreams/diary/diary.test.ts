@@ -106,6 +106,7 @@ it("clears the diary on all phones with its pictures, or not at all", async () =
   const { setItem, multiSet } = store;
   const refuse = () => Promise.reject(new Error("full"));
   Object.assign(store, { setItem: refuse, multiSet: refuse });
+  expect([await first.throwBottle(dreamAt(0, "晒太阳")), first.dreamBottles.get()]).toEqual([null, []]);
   expect([await first.clearDreamDiary(), first.texts(), await first.findDreamImage(picture)]).toEqual([
     false,
     ["海"],

@@ -1,5 +1,6 @@
 import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
+import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import {
   documentDirectory,
   downloadFile,
@@ -66,10 +67,12 @@ export async function persistDreamImageUri(uri: string, entryId: string, index: 
   }
 }
 
-/** One after another: a phone that just woke up has other things to load. */
+/** One after another: a phone that just woke up has other things to load. None once its user has gone. */
 export async function persistDreamImageUris(uris: readonly string[], entryId: string): Promise<string[]> {
+  const scope = captureMemoryScope();
   const kept: string[] = [];
-  for (const [index, uri] of uris.entries()) kept.push(await persistDreamImageUri(uri, entryId, index));
+  for (const [index, uri] of uris.entries())
+    kept.push(isMemoryScopeCurrent(scope) ? await persistDreamImageUri(uri, entryId, index) : uri);
   return kept;
 }
 

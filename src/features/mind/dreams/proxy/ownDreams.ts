@@ -50,7 +50,8 @@ function lastDream() {
   return { letter, persona, origin };
 }
 
-const daysSince = (date: string) => (date ? Math.floor((Date.now() - Date.parse(date)) / DAY_MS) : 99);
+/** Also from a day that the clock showed too early. */
+const daysSince = (date: string) => (date ? Math.floor(Math.abs(Date.now() - Date.parse(date)) / DAY_MS) : 99);
 
 /** After some days without a wish Velmo dreams on by herself. */
 export async function maybeCreateAutonomousMission(phase: CircadianPhase): Promise<StandinMission | null> {

@@ -2,8 +2,9 @@ import { createLog } from "@/core/log";
 import { generateVelmoSideNote } from "@/features/mind/ai/dreamProxy";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/types";
 import { completeTask } from "@/features/user/energy/taskRewards";
-import { dreamDiary } from "../diary/diaryStore";
+import { dreamDiary, picturesOf } from "../diary/diaryStore";
 import { dreamInterprets } from "../interpret/interpretStore";
+import { deleteDreamImages } from "../pictures/pictureFiles";
 import { diceOf } from "./dice";
 import { buildSideNoteContext } from "./personaArcs";
 import { withLetter } from "./profileRules";
@@ -15,6 +16,7 @@ import {
   changeStandin,
   findReport,
   loadDreamStandin,
+  MOST_REPORTS,
   patchMission,
   standinMissions,
   standinProfile,
@@ -32,6 +34,14 @@ const atWork = new Set<string>();
 /** After an account's end its missions are gone, and with them whatever is under way for them. */
 const isKnown = (missionId: string) => standinMissions.get().some(({ id }) => id === missionId);
 
+/** Of letters that made room for newer ones; the diary may still show them. */
+async function dropPictures(letters: readonly StandinReport[]): Promise<void> {
+  if (!letters.length || !dreamDiary.isLoaded()) return;
+  const shown = new Set(dreamDiary.get().flatMap(picturesOf));
+  const unseen = letters.filter(({ imageUris }) => !imageUris.some((uri) => shown.has(uri)));
+  await deleteDreamImages(unseen.map(({ missionId }) => missionId)).catch(() => undefined);
+}
+
 /** Letter, mission and profile are written in one: before this the dream is told anew, after it never again. */
 async function keepLetter(mission: StandinMission, written: WrittenLetter | null): Promise<StandinReport | undefined> {
   const id = letterIdOf(mission);
@@ -44,11 +54,13 @@ async function keepLetter(mission: StandinMission, written: WrittenLetter | null
   const missions = patchMission(mission.id, { status, isRareEvent, branchPrompt });
   if (known || !written) await changeStandin({ missions });
   else {
-    await changeStandin({
+    const older = standinReports.get();
+    const isKept = await changeStandin({
       profile: (profile) => withLetter(profile, { ...letter, keywords: written.keywords }, letter.revealedAt),
       reports: (reports) => [letter, ...reports],
       missions,
     });
+    if (isKept) await dropPictures(older.slice(MOST_REPORTS - 1));
   }
   return findReport(id);
 }

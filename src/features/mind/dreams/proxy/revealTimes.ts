@@ -1,4 +1,4 @@
-import { clockText, HOUR_MS, localClock, localMoment, rollCivilDays } from "@/core/time";
+import { clockText, DAY_MS, HOUR_MS, localClock, localMoment, rollCivilDays } from "@/core/time";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/types";
 import type { StandinMission } from "./types";
 
@@ -12,14 +12,15 @@ export function calcRevealAfter(at = Date.now()): number {
   return at < today ? today : localMoment(rollCivilDays(date, 1), REVEAL_MINUTE);
 }
 
-/** Velmo may be back earlier at the hours in which she wakes up. */
+/** Velmo may be back earlier at the hours in which she wakes up; and at once when the clock was set back by days. */
 export function canRevealNow(
   { dispatchedAt, revealAfter }: Pick<StandinMission, "dispatchedAt" | "revealAfter">,
   phase: CircadianPhase,
   now = Date.now(),
 ): boolean {
   const isWaking = phase === "dreaming" || phase === "rising";
-  return now >= revealAfter || (isWaking && now - dispatchedAt >= EARLIEST_MS);
+  const isSentAhead = dispatchedAt - now > DAY_MS;
+  return now >= revealAfter || isSentAhead || (isWaking && now - dispatchedAt >= EARLIEST_MS);
 }
 
 /** "3月5日 07:00" */

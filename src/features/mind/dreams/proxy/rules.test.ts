@@ -179,6 +179,8 @@ it.each([
   expect([canBe("dreaming", hours(5.9)), canBe("dreaming", hours(6)), canBe("standing_watch", hours(6))]).toEqual([
     ...[false, true, false],
   ]);
+  // Sent while the phone's clock stood weeks ahead.
+  expect([canBe("standing_watch", hours(-2)), canBe("standing_watch", hours(-500))]).toEqual([false, true]);
 });
 
 it.each([

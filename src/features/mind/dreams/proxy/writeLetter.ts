@@ -40,7 +40,13 @@ export const letterIdOf = ({ dispatchedAt }: Pick<StandinMission, "dispatchedAt"
 const CHINESE = /\p{Script=Han}/u;
 
 /** The order begins with words for the painter, and so may the names that a scene gets from it: then its act names it. */
-async function paint(mission: StandinMission, season: SeasonalContext, dream: StandinReportDraft, tell: Tell) {
+async function paint(
+  mission: StandinMission,
+  season: SeasonalContext,
+  dream: StandinReportDraft,
+  tell: Tell,
+  isWanted: () => boolean,
+) {
   const { acts, mood, keywords } = dream;
   const ownCaptions = acts.map((act) => cutText(act, CAPTION));
   const captionOf = (caption: string, index: number) => (CHINESE.test(caption) ? caption : (ownCaptions[index] ?? ""));
@@ -55,7 +61,7 @@ async function paint(mission: StandinMission, season: SeasonalContext, dream: St
     const uris = panels.map(({ imageUri }) => imageUri);
     const captions = panels.map(({ caption }, index) => captionOf(caption, index));
     return {
-      imageUris: await persistDreamImageUris(uris, mission.id),
+      imageUris: isWanted() ? await persistDreamImageUris(uris, mission.id) : [],
       panelCaptions: isFallback ? ownCaptions : captions,
     };
   } catch (failure) {
@@ -113,7 +119,7 @@ export async function writeLetter(
   const { title, acts, standinMessage, mood, item, contrastNote, keywords: told } = content;
   const keywords = [...new Set([...told, ...pickSeasonalKeywords(season, 1, dice)])].slice(0, MOST_KEYWORDS);
   tell("正在绘制梦境插画…");
-  const painted = await paint(mission, season, { ...content, keywords }, tell);
+  const painted = await paint(mission, season, { ...content, keywords }, tell, isWanted);
   if (!isWanted()) return null;
   const { source, seriesEpisode, isAutonomous, linkedDreamId } = mission;
   const keepsakeId = resolveKeepsakeId(item);

@@ -1,4 +1,5 @@
 import type { UserFact } from "@/features/mind/memory/facts/types";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { isOfSounds } from "@/features/nights/sleep/mergeNights";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { meanOf, pickNightsWindow } from "./contextNights";
@@ -47,7 +48,8 @@ export function aggregateBehaviors(raw: Omit<CollectedContextRaw, "activeExperim
     },
     nap: {
       avgMinutes7d: meanOf(nights.map(({ napMinutes }) => napMinutes)),
-      yesterdayMinutes: newest?.napMinutes ?? null,
+      // An older night's nap was on another day.
+      yesterdayMinutes: newest?.nightDate === getLastNightDate() ? (newest.napMinutes ?? null) : null,
     },
     caffeine: { reportedAfter14Recently: nights.some(({ caffeineAfter14 }) => caffeineAfter14) },
     attributions: unique([...attributionsFromNights(nights), ...attributionsFromFacts(raw.facts)]).slice(0, MAX_TAGS),

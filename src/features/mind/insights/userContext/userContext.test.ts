@@ -79,6 +79,14 @@ it("tells the last measured night by its own date when last night has only a che
 });
 
 it.each([
+  ["2026-06-08", ["昨日没有午睡"]],
+  ["2026-06-07", []],
+])("tells of yesterday's nap only by last night's check-in: %s", (nightDate, told) => {
+  const { assertions } = assembled(nights({ nightDate, napMinutes: 0 }));
+  expect(assertions.flatMap(({ id, text }) => (id === "nap-yesterday" ? text : []))).toEqual(told);
+});
+
+it.each([
   [
     "moods from the newest back",
     nights({ subjectiveMood: 1 }, { subjectiveMood: 3 }, { subjectiveMood: 1 }, { subjectiveMood: 2 }),

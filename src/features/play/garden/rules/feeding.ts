@@ -33,8 +33,9 @@ function fedPlant(
 ): GardenPlant[] {
   const wither = witherAfter(before.wither, nourish, isInfested);
   if (wither >= WITHER_DEAD_AT) return [];
-  // Sown after this night, it has slept through none yet.
-  if (before.vigor === "bud" && before.plantedNightDate >= nightDate) return [plant];
+  // Sown after this night, it has slept through none yet; a later date than the next comes of a clock that stood ahead.
+  const nightsUntilSown = civilDaysBetween(nightDate, before.plantedNightDate);
+  if (before.vigor === "bud" && nightsUntilSown >= 0 && nightsUntilSown <= 1) return [plant];
   return [{ ...plant, vigor: nourish.vigor, wither }];
 }
 

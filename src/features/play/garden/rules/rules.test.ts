@@ -199,6 +199,11 @@ describe("a look at the garden", () => {
     expect(look(state, "hurt")).toBe(state);
   });
 
+  it("feeds a seed that was sown while the clock stood ahead", () => {
+    const seed = plant(2, { plantedNightDate: "2026-08-01" });
+    expect(look(garden([seed]), "care").plants).toEqual([{ ...seed, vigor: "half" }]);
+  });
+
   it.each([
     ["has fed", today, 1],
     ["has not fed", undefined, 0],

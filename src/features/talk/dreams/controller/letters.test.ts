@@ -31,6 +31,7 @@ async function openPhone(disk: Disk = new Map()) {
   await Promise.all([store.loadDreamStandin(), chat.loadChatMessages(), energy.loadEnergyState()]);
   return {
     ...{ ...engine, ...store, ...dispatch, ...own, ...messages, ...chat, ...energy, ...bag, disk, phone },
+    pictures: () => phone.disk.list("file:///phone/documents/dream-images/"),
     /** The user opens Velmo's tab, and reads whatever letter waits for him. */
     async visit() {
       await engine.tryRevealPendingReports("off_duty");
@@ -118,16 +119,42 @@ it("keeps her letters in line while nobody is there to read them, the oldest fir
   expect(titles).toEqual(["Velmo在外婆那儿等你", "Velmo在海边等你", null]);
 });
 
-it("leaves nothing to the next account, whenever the first one's ends", async () => {
+it.each(["正在整理", "插画 3/3"])(
+  "leaves nothing to the next account when the first one's ends at %s",
+  async (step) => {
+    const phone = await openPhone();
+    phone.phone.disk.mount();
+    await phone.createStandinDispatch(WISH);
+    at("2026-03-02T07:40");
+    const { registeredStores } = await import("@/core/storeRegistry");
+    const letter = phone.tryRevealPendingReports("off_duty", (told) => {
+      if (!told.includes(step)) return;
+      for (const { forget } of registeredStores()) forget();
+      phone.disk.get("velmo-kv")?.clear();
+    });
+    expect(await letter).toBeNull();
+    await phone.loadDreamStandin();
+    expect(await phone.count()).toMatchObject({ letters: [], missions: [], messages: 0, paid: [], seeds: 0 });
+    expect(phone.pictures()).toEqual([]);
+  },
+);
+
+it("throws away the pictures of a letter that makes room, unless the diary shows them", async () => {
   const phone = await openPhone();
-  await phone.createStandinDispatch(WISH);
-  at("2026-03-02T07:40");
-  const letter = phone.tryRevealPendingReports("off_duty");
-  for (const { forget } of (await import("@/core/storeRegistry")).registeredStores()) forget();
-  phone.disk.get("velmo-kv")?.clear();
-  await phone.loadDreamStandin();
-  expect(await letter).toBeNull();
-  expect(await phone.count()).toMatchObject({ letters: [], missions: [], messages: 0, paid: [], seeds: 0 });
+  phone.phone.disk.mount();
+  const { saveStandinToDiary } = await import("@/features/mind/dreams/proxy/lettersInDiary");
+  for (const day of [1, 2, 3, 4]) {
+    at(`2026-03-0${day}T23:30`);
+    await phone.createStandinDispatch({ ...WISH, risk: "calm" });
+    at(`2026-03-0${day + 1}T07:40`);
+    const letter = await phone.visit();
+    if (!letter || day !== 2) continue;
+    await saveStandinToDiary(letter);
+    const others = Array.from({ length: 48 }, (_, index) => ({ ...letter, id: `${index}`, missionId: `${index}` }));
+    await phone.standinReports.change((letters) => [...others, ...letters]);
+  }
+  const nights = new Set(phone.pictures().map((name) => new Date(Number(name.split("_")[1])).getDate()));
+  expect([...nights]).toEqual([2, 3, 4]);
 });
 
 it.each([
