@@ -1,5 +1,6 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState, type TextStorage } from "@/core/storedState";
+import { DAY_MS } from "@/core/time";
 import { kv } from "@/platform/kv";
 import { getLastCompletedSleepNightDate, getNightDateBeforeNow } from "./nightDate";
 import type { NightDate, SleepHistoryClearBoundary, SleepNight } from "./types";
@@ -25,6 +26,9 @@ let restores = 0;
 export async function loadSleepHistoryBoundary(): Promise<SleepHistoryClearBoundary | null> {
   await boundary.load();
   if (!boundary.isLoaded()) throw new Error("sleep history boundary not readable");
+  const standing = boundary.get();
+  // Drawn by a clock that stood ahead, it would keep out every night until that day.
+  if (standing && standing.at > Date.now() + DAY_MS) await boundary.change(() => createSleepHistoryBoundary());
   return boundary.get();
 }
 

@@ -67,3 +67,15 @@ it("knows what the cloud could give back, and ends the pause for somebody who tu
   expect(await clear.findCloudCopy()).toBe("part");
   await server.close();
 });
+
+it("keeps no night out for a clock that stood a month ahead when the history was cleared", async () => {
+  const server = await startServer({ fixedCode: CODE });
+  const app = await startApp(server);
+  const { LOCAL_SLEEP_HISTORY_BOUNDARY_KEY, createSleepHistoryBoundary } = await import("./historyBoundary");
+  const ahead = createSleepHistoryBoundary(Date.now() + 30 * 86_400_000);
+  await app.hardware.storage.store.setItem(LOCAL_SLEEP_HISTORY_BOUNDARY_KEY, JSON.stringify(ahead));
+  const tonight = { ...night(0), primarySource: "user_self_report" as const };
+  await app.upsertSleepNight({ ...tonight, checkInAt: new Date(Date.now() + 1000).toISOString() });
+  expect(app.getSleepNightsSync()).toHaveLength(1);
+  await server.close();
+});
