@@ -4,7 +4,8 @@ const GONE = /^(?:再|也|想)?(?:去到|回到|去(?![年世])|到(?!处)|回(?
 const SEEN = /^(?:看一?看|看望|看见|看到|看(?!不见|得见|似|来)|找一?找|找到|找回)(?:一下)?/;
 const MET = /^(?:见一?见|见到|见|陪陪|陪|探望)(?!过|面|证)/;
 /** What is to be done there: "院子里坐一会儿", "海边走走". */
-const STAYED = /(?:(?<=[里上边旁下前家])[坐走待呆躺站住玩逛歇睡看听吹晒数等][^的]*|([坐走逛玩])\1|散散?步)$/;
+const STAYED =
+  /(?:(?<=[里上边旁下前家])(?:把.*|[坐走待呆躺站住玩逛歇睡看听吹晒数等寄送拿取买种放捡][^的]*)|([坐走逛玩])\1|散散?步)$/;
 /** A dream that is to be finished would be told all over again. */
 const COMPLETION = /^替我把这个梦续完/;
 /** What is to be done, and what Velmo goes on with by herself, is no place. */

@@ -57,3 +57,10 @@ it.each([
 ])("a week of %o is %s", (durations, mode, progressLabel) => {
   expect(buildWeekNarrativePresentation(week(durations), "2026-03-08")).toMatchObject({ mode, progressLabel });
 });
+
+it("recognises no pattern in a week that was only felt", () => {
+  const felt = { metricAvailability: { duration: false, score: false, deepRatio: false } };
+  const told = (more: object[]) => buildWeekNarrativePresentation(week(Array(7).fill(7), more), "2026-03-08");
+  expect(told([])?.sectionSubtitle).toBe("完整周叙事 · 模式已识别");
+  expect(told(Array(7).fill(felt))?.sectionSubtitle).toBe("完整周叙事");
+});

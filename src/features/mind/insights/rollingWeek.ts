@@ -100,6 +100,8 @@ export function buildWeekNarrativePresentation(
   const internalGapCount = countInternalGaps(timeline);
   const nights = week.length;
   const mode = nights <= 1 ? "seed" : internalGapCount > 0 ? "gapped" : nights >= 5 ? "full" : "building";
+  // A week of moods is whole, and shows no pattern of hours.
+  const isUnmeasured = mode === "full" && !narrative.sampleCounts.duration;
   return {
     mode,
     narrative,
@@ -107,6 +109,7 @@ export function buildWeekNarrativePresentation(
     dataNightCount: nights,
     internalGapCount,
     ...progressOf(mode, nights, internalGapCount),
+    ...(isUnmeasured && { sectionSubtitle: "完整周叙事" }),
     showBestWorst: mode !== "seed" && narrative.sampleCounts.duration >= 2,
     useAiEnhancement: false,
   };

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
-import { type InboxItem, inboxActionLabel, markInboxRead } from "@/features/user/notifications/inbox";
+import { type InboxItem, inboxActionLabel, markInboxRead, withoutRepeats } from "@/features/user/notifications/inbox";
 import { useInboxItems } from "@/features/user/notifications/useInbox";
 import { AppModal, AppText, Colors, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
 import { BellOff, ShieldCheck } from "@/ui/lineIcons";
@@ -52,7 +52,7 @@ export default function NotificationScreen({ visible, onClose }: PageProps<"inbo
     if (visible) void markInboxRead();
   }, [visible]);
 
-  const rows = items.map((item) => <Item key={item.id} item={item} />);
+  const rows = withoutRepeats(items).map((item) => <Item key={item.id} item={item} />);
   const hint = (
     <AppText key="hint" style={styles.hint}>
       提醒开关可在「设置 → 提醒与通知」里管理。

@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { useStored } from "@/core/useStored";
 import { UserContextProfileScreen } from "@/features/mind/insights/ui/UserContextProfileScreen";
 import { AccountSettingsScreen } from "@/features/user/account/AccountSettingsScreen";
+import { privacyConsent } from "@/features/user/consent/consentStore";
 import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
 import type { LegalDocumentId } from "@/features/user/legal/legalDocument";
 import { saveUserProfile, userProfile } from "@/features/user/profile/profileStore";
@@ -25,6 +26,7 @@ const saveProfile = (profile: UserProfile) =>
 
 export default function SettingsStack({ visible, onClose }: PageProps<"settings">) {
   const profile = useStored(userProfile);
+  const keepsNightsHere = useStored(privacyConsent, ({ cloudHealthSync }) => !cloudHealthSync);
   const [route, setRoute] = useState<SettingsRoute>("hub");
   const [openDocument, setOpenDocument] = useState<LegalDocumentId | null>(null);
   const toHub = () => setRoute("hub");
@@ -54,7 +56,7 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
           <PrivacySettingsScreen onBack={toHub} onOpenDocument={setOpenDocument} />
         );
       case "account":
-        return <AccountSettingsScreen onBack={toHub} />;
+        return <AccountSettingsScreen onBack={toHub} keepsNightsHere={keepsNightsHere} />;
       case "voiceCompanion":
         return <VoiceCompanionSettingsScreen onBack={toHub} />;
       case "data":

@@ -1,11 +1,14 @@
 import { StyleSheet, View } from "react-native";
+import { shanghaiClock } from "@/core/time";
+import { livingStreak } from "@/features/user/energy/energyRules";
 import { formatEnergy, formatEnergyFull } from "@/features/user/energy/formatEnergy";
 import type { EnergyAccount } from "@/features/user/energy/types";
-import { AppText, Colors, H5Metric, H5Progress, Spacing, Typography } from "@/ui";
+import { AppText, Colors, H5Metric, H5Progress, Spacing, Typography, useLive } from "@/ui";
 import { WalletStrokeIcon } from "./WalletStrokeIcon";
 
 export function BalanceCard({ account }: { account: EnergyAccount }) {
-  const { balance, totalEarned, totalSpent, streakDays, dailyEarned, dailyCap } = account;
+  const { balance, totalEarned, totalSpent, dailyEarned, dailyCap } = account;
+  const today = useLive(() => shanghaiClock().date);
   return (
     <View style={styles.card}>
       <View style={styles.title}>
@@ -16,7 +19,7 @@ export function BalanceCard({ account }: { account: EnergyAccount }) {
       <View style={styles.metrics}>
         <H5Metric label="累计获取" value={formatEnergy(totalEarned)} />
         <H5Metric label="累计消费" value={formatEnergy(totalSpent)} />
-        <H5Metric label="连续打卡" value={`${streakDays} 天`} />
+        <H5Metric label="连续打卡" value={`${livingStreak(account, today)} 天`} />
       </View>
       <H5Progress value={dailyCap > 0 ? (dailyEarned / dailyCap) * 100 : 0} />
       <AppText style={styles.today}>{`今日已获取 ${dailyEarned}/${dailyCap}`}</AppText>

@@ -3,7 +3,7 @@ import type { Feature } from "@/core/feature";
 declare module "@/ui/pages" {
   interface Pages {
     /** Beside this point of the window. */
-    petMenu: { x: number; y: number };
+    petMenu: { x: number; y: number; invitation?: string };
     petChat: undefined;
     petNote: undefined;
   }

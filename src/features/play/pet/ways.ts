@@ -7,6 +7,7 @@ import { isPastBedTime } from "@/features/user/planMode/planPolicy";
 import { sleepPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { openPage, showToast } from "@/ui";
+import { readCurrentPetInvite } from "./invites/currentInvite";
 import type { PetInvite } from "./invites/rules";
 import { velmoNow } from "./velmoNow";
 
@@ -59,7 +60,15 @@ function chat(): void {
   openTalk();
 }
 
+/** Read anew: it may be done by now. */
+async function goWhereInvited(): Promise<void> {
+  const current = await readCurrentPetInvite();
+  if (current) followInvite(current);
+  else openTalk();
+}
+
 export const PET_ACTIONS = {
+  invited: () => void goWhereInvited(),
   wake: () => void wake(),
   chat,
   dream: () => openPage("dreamRecorder"),

@@ -46,7 +46,17 @@ function statusTexts(subject: Subject, phone: string | null): [string, string] {
   return ["已登录", `已绑定 ${phone}${isWeChatLoginSupported() ? "，微信和短信都会进入当前账号" : ""}`];
 }
 
-export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
+const AFTER_LOGOUT = "同一账号再登录会保留本机数据并继续云端同步。若换其他账号登录，将清除上一账号在本机的内容。";
+const ONLY_HERE =
+  "你的睡眠记录、聊天和记忆没有同步到云端，只存在这台手机上。同一账号再登录还在；若换其他账号登录，会被清除，无法找回。\n\n想留一份，可先到「隐私与安全 → 数据授权」打开云端同步。";
+
+interface Props {
+  onBack: () => void;
+  /** The user has let none of his nights into the cloud. */
+  keepsNightsHere?: boolean;
+}
+
+export function AccountSettingsScreen({ onBack, keepsNightsHere = false }: Props) {
   const { logout, openLogin } = useAuthGate();
   const { subject, phone, isReadingPhone, setPhone, read } = useAccount();
   const [isBinding, setBinding] = useState(false);
@@ -66,7 +76,7 @@ export function AccountSettingsScreen({ onBack }: { onBack: () => void }) {
   }
 
   function confirmLogout() {
-    alert("退出登录", "同一账号再登录会保留本机数据并继续云端同步。若换其他账号登录，将清除上一账号在本机的内容。", [
+    alert("退出登录", keepsNightsHere ? ONLY_HERE : AFTER_LOGOUT, [
       { text: "取消", style: "cancel" },
       { text: "退出登录", style: "destructive", onPress: () => void leave() },
     ]);

@@ -1,5 +1,6 @@
 import { type RunningServer, startServer } from "@server/app";
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { defaultEnergyAccount, livingStreak } from "./energyRules";
 import { formatEnergy, formatEnergyFull } from "./formatEnergy";
 
 const MINUTE = 60_000;
@@ -30,6 +31,11 @@ it("writes amounts short and in full", () => {
     "1.3万",
   ]);
   expect([0, 10_000].map(formatEnergyFull)).toEqual(["0", "10,000"]);
+});
+
+it("lets a streak live until the day after next", () => {
+  const account = { ...defaultEnergyAccount, streakDays: 4, lastCheckIn: "2026-03-01" };
+  expect(["2026-03-01", "2026-03-02", "2026-03-03"].map((today) => livingStreak(account, today))).toEqual([4, 4, 0]);
 });
 
 describe("energy on the phone", () => {

@@ -45,3 +45,7 @@ export function openDay(
   const opened = { ...account, streakDays, maxStreakDays, lastCheckIn: date };
   return { account: credit(opened, streakBonus), streakBonus };
 }
+
+/** A streak that yesterday already had no part in is over, though nothing has counted anew since. */
+export const livingStreak = ({ lastCheckIn, streakDays }: EnergyAccount, today: string): number =>
+  lastCheckIn !== null && lastCheckIn < rollCivilDays(today, -1) ? 0 : streakDays;

@@ -81,3 +81,16 @@ it("tells two deliveries of one notice from one that is told twice", async () =>
   expect(inboxItemFromNotification({ date: "2026-06-08T00:00:00Z" }).sourceId).toBe("notice:2026-06-08T00:00:00.000Z");
   expect(["squad", "cbti", "constructor", null].map(inboxActionLabel)).toEqual(["睡眠小队", "提醒", "提醒", "提醒"]);
 });
+
+it("shows once what comes daily, and calls no reminder a letter", async () => {
+  const app = await startApp();
+  const come = (date: string, identifier: string, body: string, action: string) =>
+    app.ingestInboxItem(app.inboxItemFromNotification({ identifier, body, data: { action }, date: `${date}T13:30Z` }));
+  for (const date of ["2026-06-08", "2026-06-09"]) await come(date, "evening", "写一只漂流瓶", "evening_bottle");
+  expect(app.hasUnreadNews()).toBe(false);
+  for (const day of ["1", "2"]) await come(`2026-06-1${day}`, "chapter", `第 ${day} 章`, "report_chapter");
+  expect(app.hasUnreadNews()).toBe(true);
+  expect(app.withoutRepeats(app.getInboxItems()).map(({ createdAt }) => createdAt.slice(8, 10))).toEqual([
+    ...["12", "11", "09"],
+  ]);
+});

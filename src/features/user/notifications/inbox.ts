@@ -108,6 +108,12 @@ export const markInboxItemsRead = (items: readonly InboxItem[]): readonly InboxI
   hasUnreadInboxItems(items) ? items.map((item) => ({ ...item, read: true })) : items;
 export const hasUnreadInboxItems = (items: readonly InboxItem[]): boolean => items.some(({ read }) => !read);
 
+/** What comes every day in the same words stands there once, as it came last. */
+export const withoutRepeats = (items: readonly InboxItem[]): readonly InboxItem[] =>
+  items.filter(
+    ({ sourceId, body }, index) =>
+      items.findIndex((same) => same.sourceId === sourceId && same.body === body) === index,
+  );
 export const getInboxItems = (): readonly InboxItem[] => visible(inbox.get());
 export const loadInbox = async (): Promise<readonly InboxItem[]> => visible(await inbox.load());
 export const hasUnreadInbox = (): boolean => hasUnreadInboxItems(getInboxItems());

@@ -1,6 +1,6 @@
 import type { SleepPersona } from "./types";
 
-type Answer = Exclude<keyof SleepPersona, "completedAt" | "skippedAt">;
+type Answer = Exclude<keyof SleepPersona, "completedAt" | "skippedAt" | "timesSkipped">;
 
 /** Each answer stands in the companion's memory as a fact, and there the user lets the AI use it or not. */
 export const FACT_OF_ANSWER = {

@@ -1,5 +1,5 @@
 import { isAccountDataResetting } from "@/core/accountReset";
-import { asRecord, asText } from "@/core/read";
+import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { localClock } from "@/core/time";
 import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
@@ -21,7 +21,8 @@ function readPersona(value: unknown): SleepPersona | undefined {
   for (const field of ["nickname", "completedAt", "skippedAt"]) {
     if (asText(stored[field]) !== undefined) persona[field] = stored[field];
   }
-  return persona as unknown as SleepPersona;
+  const timesSkipped = asNumber(stored.timesSkipped);
+  return { ...(persona as unknown as SleepPersona), ...(timesSkipped && { timesSkipped }) };
 }
 
 export const sleepPersona = createStoredState<SleepPersona | null>({
@@ -42,11 +43,15 @@ export const hasCompletedQuestionnaire = (value: SleepPersona | null | undefined
 export const chosenSleepType = ({ sleepType }: Pick<UserProfile, "sleepType">, persona: SleepPersona | null): string =>
   hasCompletedQuestionnaire(persona) || sleepType !== defaultProfile.sleepType ? sleepType : "";
 
+/** Whoever has put it off so often finds it in the settings, and is left alone. */
+const ASKED = 3;
+
 /** Whoever put it off isn't met with questions when he wakes up at night. */
 export function mustAskWhoTheUserIs(value: SleepPersona | null): boolean {
   const { hour } = localClock();
   const isNight = hour >= 22 || hour < 6;
-  return !hasCompletedQuestionnaire(value) && !(value?.skippedAt && isNight);
+  const { skippedAt, timesSkipped = 0 } = value ?? {};
+  return !hasCompletedQuestionnaire(value) && timesSkipped < ASKED && !(skippedAt && isNight);
 }
 
 async function change(update: (current: SleepPersona | null) => SleepPersona | null, push = true): Promise<void> {
@@ -67,10 +72,13 @@ async function change(update: (current: SleepPersona | null) => SleepPersona | n
 
 export const saveSleepPersona = (next: SleepPersona): Promise<void> => change(() => next);
 
-/** Asked again the next time the account comes in, unless it was completed before. */
+/** Asked again the next times the account comes in, unless it was completed before. */
 export function markQuestionnaireSkipped(): Promise<void> {
   const skippedAt = new Date().toISOString();
-  return change((current) => ({ ...(current ?? createEmptyPersona()), skippedAt }));
+  return change((current) => {
+    const persona = current ?? createEmptyPersona();
+    return { ...persona, skippedAt, timesSkipped: (persona.timesSkipped ?? 0) + 1 };
+  });
 }
 
 type Persona = SleepPersona | null;

@@ -53,7 +53,7 @@ it("asks again after a postponed questionnaire, but not after a completed one", 
   const ledger = vi.fn(async () => {});
   registerFactLedger(ledger);
   await markQuestionnaireSkipped();
-  const postponed = await loadSleepPersona();
+  let postponed = await loadSleepPersona();
   const asksAt = (time: string) => {
     vi.useFakeTimers({ now: new Date(`2026-05-02T${time}`) });
     return [null, postponed].map(mustAskWhoTheUserIs);
@@ -62,6 +62,12 @@ it("asks again after a postponed questionnaire, but not after a completed one", 
     [true, true],
     [true, false],
   ]);
+  for (const more of ["second", "third"]) {
+    expect(asksAt("21:30"), more).toEqual([true, true]);
+    await markQuestionnaireSkipped();
+    postponed = await loadSleepPersona();
+  }
+  expect(asksAt("21:30")).toEqual([true, false]);
   vi.useRealTimers();
   // What nobody answered is no fact.
   expect(ledger).not.toHaveBeenCalled();

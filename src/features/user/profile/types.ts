@@ -42,4 +42,6 @@ export interface SleepPersona {
   companionStyle: CompanionStyle;
   completedAt?: string;
   skippedAt?: string;
+  /** How often it was put off. */
+  timesSkipped?: number;
 }

@@ -42,7 +42,7 @@ function Together({ summary, squad }: { summary: Summary; squad: SleepSquad }) {
     <H5Surface style={styles.gap}>
       <View style={styles.counts}>
         <Count label="人数" value={`${memberCount}/${maxMembers}`} />
-        <Count label="本周贡献" value={`${squadNights}`} />
+        <Count label={squad.settled ? "总贡献" : "本周贡献"} value={`${squadNights}`} />
         <Count label="目标" value={`${targetCount}`} />
         <Count label="能量池" value={`${rewardSe} SE`} />
       </View>
@@ -96,7 +96,7 @@ export function SquadBody(props: Props) {
         <AppText role="heading" style={styles.title}>
           {squad.sleepType}
         </AppText>
-        <AppText style={styles.note}>{`本周始于 ${squad.weekKey}`}</AppText>
+        <AppText style={styles.note}>{`${squad.settled ? "已结算 · 那周" : "本周"}始于 ${squad.weekKey}`}</AppText>
       </View>
       <Together summary={summary} squad={squad} />
       <View>

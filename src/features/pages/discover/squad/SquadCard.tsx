@@ -19,10 +19,12 @@ const Head = ({ subtitle, isOpen = false }: { subtitle: string; isOpen?: boolean
 );
 
 function Joined({ squad, onOpen }: { squad: SleepSquad; onOpen: () => void }) {
-  const { memberCount, maxMembers, squadNights, targetCount, myRank, myCount, estimatedSe, poolOpened } =
+  const { memberCount, maxMembers, squadNights, targetCount, myRank, myCount, estimatedSe, poolOpened, settled } =
     getSquadWeeklySummary(squad);
   const rank = `我的名次 ${myRank ? `第 ${myRank}` : "未上榜"}`;
-  const mine = [rank, `本周 ${myCount} 次`, ...(poolOpened ? [`预计 ${estimatedSe} SE`] : [])].join(" · ");
+  const standing = poolOpened ? [`本周 ${myCount} 次`, `预计 ${estimatedSe} SE`] : [`本周 ${myCount} 次`];
+  // One whose share still waits to be fetched is no longer this week's.
+  const mine = [rank, ...(settled ? [`${myCount} 次`, "已结算"] : standing)].join(" · ");
   return (
     <Pressable role="button" onPress={onOpen} style={({ pressed }) => [styles.block, pressed && h5Styles.pressed]}>
       <Head subtitle={`${squad.sleepType} · ${memberCount}/${maxMembers} 人 · ${squadNights}/${targetCount}`} isOpen />

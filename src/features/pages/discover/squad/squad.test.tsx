@@ -127,3 +127,10 @@ it("takes back what the server didn't hear: a follow, and the way out", async ()
   await leave();
   expect([deeds.onClose.mock.calls.length, sleepSquad.get().joinStatus]).toEqual([1, "blocked"]);
 });
+
+it("calls a week no longer this one, whose share still waits", async () => {
+  await live(circle(4, { settled: true, poolOpened: true }));
+  const way = { sleepType: "早醒型", onRequireLogin() {}, onOpenDetail() {} };
+  await act(async () => void render(<SquadCard isActive {...way} />));
+  screen.getByText("我的名次 第 4 · 1 次 · 已结算");
+});

@@ -10,15 +10,18 @@ export interface GardenNight {
   nightDate: string;
 }
 
-const verdictOf = ({ kind, vigor, witherDelta, isUnmeasured }: NourishResult) =>
-  [kind, vigor, witherDelta, isUnmeasured ? "unmeasured" : "measured"].join(" ");
+const verdictOf = ({ kind, vigor, witherDelta, isUnmeasured, isUntold }: NourishResult) =>
+  [kind, vigor, witherDelta, isUntold ? "untold" : isUnmeasured ? "unmeasured" : "measured"].join(" ");
 
 export const withPlants = (state: DreamGardenState, list: readonly GardenPlant[]): DreamGardenState => {
   const plants = repairPlots(list);
   return { ...state, plants, pests: repairGardenPests(state.pests, plants) };
 };
 
-function witherAfter(wither: number, { kind, witherDelta, isUnmeasured }: NourishResult, isInfested: boolean): number {
+function witherAfter(wither: number, night: NourishResult, isInfested: boolean): number {
+  const { kind, isUnmeasured, isUntold } = night;
+  // Who has no device may have slept well each night: his garden holds, and gets over what monsters did to it.
+  const witherDelta = isUntold ? -1 : night.witherDelta;
   const slept = witherDelta === 0 && kind === "harvest_rich" ? 0 : Math.max(0, wither + witherDelta);
   const next = slept + (isInfested ? GARDEN_PEST_NEXT_DAY_WITHER : 0);
   return isUnmeasured ? Math.min(next, Math.max(wither, WITHER_DEAD_AT - 1)) : next;

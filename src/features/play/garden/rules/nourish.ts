@@ -23,11 +23,18 @@ const POINTS = {
   latency: [[20, 10], [40, 4]],
 } satisfies Record<string, Steps>;
 
+const isToldByUser = ({ comparisonSource }: SleepRecord) => Boolean(comparisonSource?.startsWith("user_self_report"));
+
 export function computeNourishScore(record: SleepRecord | null | undefined): number {
   const night = toldNight(record);
   if (!night) return NO_RECORD_SCORE;
   const { duration, score, deepRatio, awakenings, latency } = night;
   let most = 75;
+  if (isToldByUser(night)) {
+    // What nobody can know of his own sleep is not held against him.
+    if (!score) most -= 25;
+    if (!deepRatio) most -= 20;
+  }
   let points =
     fromLeast(duration, POINTS.duration) + fromLeast(score, POINTS.score) + fromLeast(deepRatio, POINTS.deepRatio);
   if (typeof awakenings === "number") {
@@ -58,11 +65,11 @@ function kindOf(score: number): NourishKind {
 export function resolveNourishResult(record: SleepRecord | null | undefined, isPrescribed = false): NourishResult {
   const night = toldNight(record);
   const score = computeNourishScore(night);
-  const isMeasured = night && !night.comparisonSource?.startsWith("user_self_report");
   return {
     score,
     ...DAYS[night && isPrescribed ? "harvest_care" : kindOf(score)],
-    ...(!isMeasured && { isUnmeasured: true }),
+    ...((!night || isToldByUser(night)) && { isUnmeasured: true }),
+    ...(!night && { isUntold: true }),
   };
 }
 

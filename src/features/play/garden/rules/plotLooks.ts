@@ -18,12 +18,16 @@ interface Days {
   today: string;
   /** The date on the phone's own clock. */
   tonight: string;
+  /** Nobody knows how long last night was. */
+  isUntold?: boolean | undefined;
 }
 
 /** A plant that hangs its head gives no dew, however little it withers. */
 const TIRED = "植株偏枯，睡好再养";
+const UNTOLD = "昨夜还没有时长，同步或录入后再来看";
 
-function refusalOf(plant: GardenPlant, canHarvest: boolean, today: string, infested: boolean): string | undefined {
+function refusalOf(plant: GardenPlant, canHarvest: boolean, { today, isUntold }: Days, infested: boolean) {
+  if (isUntold && !infested) return UNTOLD;
   if (plant.wither > 0 && !infested) return TIRED;
   const answer = canHarvestPlant(plant, canHarvest, { today, infested });
   return answer.ok ? undefined : answer.reason;
@@ -33,12 +37,12 @@ export const lookAtPlots = (
   plants: readonly GardenPlant[],
   pests: readonly GardenPest[],
   canHarvest: boolean,
-  { today, tonight }: Days,
+  days: Days,
 ): PlotLook[] =>
   PLOTS.map((index) => {
     const plant = plants.findLast(({ plotIndex }) => plotIndex === index);
     const isInfested = isPlotInfested(pests, index);
-    const stage = resolvePlantVisualStage(plant, { today, tonight });
-    const refusal = plant ? refusalOf(plant, canHarvest, today, isInfested) : PLANT_STAGE_LABEL.empty;
+    const stage = resolvePlantVisualStage(plant, days);
+    const refusal = plant ? refusalOf(plant, canHarvest, days, isInfested) : PLANT_STAGE_LABEL.empty;
     return { index, plant, stage, isInfested, refusal };
   });

@@ -153,6 +153,9 @@ describe("a night", () => {
     [night(5, 50, 0.05, 4, 60), 8, "hurt"],
     [night(7, 70, 0), 60, "harvest_care"],
     [night(6, 55, 0), 32, "holding"],
+    // Of his own sleep a user knows the hours, and neither a score nor how deep it was.
+    [{ ...night(7.5, 0, 0), comparisonSource: "user_self_report" }, 100, "harvest_rich"],
+    [{ ...night(5, 0, 0), comparisonSource: "user_self_report" }, 27, "hurt"],
   ])("%j scores %i", (record, score, kind) => {
     expect([computeNourishScore(record), resolveNourishResult(record).kind]).toEqual([score, kind]);
   });
@@ -189,6 +192,13 @@ describe("a look at the garden", () => {
   ])("after a %s night, with wither %i and a monster left standing: %s", (night, wither, isInfested, after) => {
     const { plants } = look(garden([plant(3, { wither })], isInfested ? [pest(0, 3)] : []), night);
     expect(plants.map((grown) => `${grown.vigor} ${grown.wither}`)).toEqual(after);
+  });
+
+  it("lets nothing wither because nobody knows how long the night was", () => {
+    const nourish = resolveNourishResult(null);
+    const state = garden([plant(1), plant(2, { wither: 2 }), plant(3)], [pest(0, 3)]);
+    const { plants } = openGardenDay(state, { nourish, nightDate: today }, today, {});
+    expect(plants.map(({ wither }) => wither)).toEqual([0, 1, 1]);
   });
 
   it("leaves the seed of this morning as it is, and does nothing twice", () => {

@@ -14,6 +14,8 @@ export interface NourishResult {
   witherDelta: number;
   /** Nothing measured this night: it makes plants wither, but takes no life. */
   isUnmeasured?: true;
+  /** Nobody knows how long it was. */
+  isUntold?: true;
 }
 
 export interface GardenPlant {

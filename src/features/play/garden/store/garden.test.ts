@@ -140,19 +140,24 @@ describe("a night", () => {
     expect(again.looks().sort()).toEqual(["0 bloom 0", "2 bud 0", "4 bloom 0"]);
   });
 
-  it.each<[string, (date: string) => SleepNight]>([
-    ["told to have been fine", (date) => checkInNight(date, { subjectiveMood: 4 })],
-    ["told to have been short", (date) => checkInNight(date, { durationMinutes: 240 })],
-  ])("takes no life when it was only %s", async (_, night) => {
+  it.each<[string, (date: string) => SleepNight, string]>([
+    ["told to have been fine", (date) => checkInNight(date, { subjectiveMood: 4 }), "0 bud 0"],
+    ["told to have been short", (date) => checkInNight(date, { durationMinutes: 240 }), "0 bud 2"],
+  ])("takes no life when it was only %s", async (_, night, left) => {
     const phone = await open(undefined, "");
     at(day(1), "22:30");
     await phone.sow("calm_seed");
     for (let date = 2; date <= 8; date++) {
       at(day(date), "09:00");
       await phone.sleep(night(day(date)));
+      await phone.clear();
       await phone.look();
     }
-    expect(phone.looks()).toEqual(["0 bud 2"]);
+    expect(phone.looks()).toEqual([left]);
+    await phone.dreamGarden.change((state) => ({
+      ...state,
+      plants: state.plants.map((old) => ({ ...old, wither: 1 })),
+    }));
     at(day(9), "09:00");
     await phone.sleep(hurt(day(9)));
     await phone.look();
@@ -179,7 +184,7 @@ const WEEK: readonly [(date: string) => SleepNight, string][] = [
   [rich, "0 bloom 0"],
   [hurt, "0 bud 2"],
   [(date) => ringNight(date, { durationMinutes: 372, score: 72, deepMinutes: 48 }), "0 half 1"],
-  [(date) => checkInNight(date), "0 bud 2"],
+  [(date) => checkInNight(date), "0 bud 0"],
   [(date) => checkInNight(date, { durationMinutes: 200 }), "0 bud 2"],
   [(date) => ringNight(date, { durationMinutes: 372, score: 72, deepMinutes: 48 }), "0 half 1"],
   [rich, "0 bloom 0"],

@@ -33,6 +33,8 @@ import { useGardenDay } from "./useGardenDay";
 import { type HarvestFx, useGardenDeeds } from "./useGardenDeeds";
 
 const PEST_HINT = `${GARDEN_PEST_TAP_HINT} · 只救苗，不占访园次数`;
+/** Once it was tapped. */
+const SLASH_HINT = "在怪身上划三刀 · 只救苗，不占访园次数";
 const HINT_TOP = 52;
 const RAIL_TOP = 96;
 
@@ -107,7 +109,7 @@ export function GardenView({ bagWantedAt, dockHeight, onDockHeight, onClose }: P
     if (isAtWork) return;
     select(plotIndex);
     slash(id);
-    showToast(PEST_HINT);
+    showToast(SLASH_HINT);
   }
   async function smash({ id }: GardenPest) {
     const isGone = await deeds.smash(id);

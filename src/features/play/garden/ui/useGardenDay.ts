@@ -57,6 +57,9 @@ export function useGardenDay() {
     /** The nights are read, and it is known what may be harvested. */
     isReady: ready,
     dayLabel: isToCome ? `${day} ${begin} 起` : day,
-    plots: lookAtPlots(plants, pests, ready && nourish.canHarvest, { today, tonight }),
+    plots: lookAtPlots(plants, pests, ready && nourish.canHarvest, {
+      ...{ today, tonight },
+      isUntold: ready && nourish.isUntold,
+    }),
   };
 }

@@ -90,6 +90,13 @@ it("says an invitation only where she is seen, and opens nothing that is done by
   fireEvent.click(line);
   await pass(0);
   expect([screen.queryByText(HARVEST.text), seen.pages]).toEqual([null, []]);
+  // A slow hand only ever gets the menu: what she invites to stands there, too.
+  seen.invite = HARVEST;
+  await pass(90_000);
+  grab();
+  await pass(500);
+  letGo();
+  expect(seen.pages).toEqual([["petMenu", expect.objectContaining({ invitation: HARVEST.text })]]);
 });
 
 it("rests where she was let go, also when the tab changes under the finger", async () => {

@@ -94,7 +94,8 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
   function openMenu() {
     jump();
     if (isPeeking) presence.endPeekEarly();
-    openPage("petMenu", { x: place.x + PET / 2, y: place.y + PET / 2 });
+    const at = { x: place.x + PET / 2, y: place.y + PET / 2 };
+    openPage("petMenu", { ...at, ...(invite && { invitation: invite.text }) });
   }
 
   function pressBubble() {
@@ -145,6 +146,8 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
           accessible
           role="button"
           aria-label="Velmo"
+          // Said aloud once; who comes to her later hears where a tap leads.
+          accessibilityHint={invite?.text}
           accessibilityActions={ACTIONS}
           onAccessibilityAction={({ nativeEvent: { actionName } }) => {
             if (actionName === "menu") openMenu();

@@ -32,8 +32,10 @@ const ROW = 56;
 const MARGIN = 12;
 const HIGHEST = 72;
 
-function itemsFor(isWakeable: boolean): Item[] {
+/** What she invites to comes first: a slow hand holds her where others tap. */
+function itemsFor(isWakeable: boolean, invitation: string | undefined): Item[] {
   const items: (Item | false)[] = [
+    invitation !== undefined && { id: "invited", label: "现在去", icon: "star", hint: invitation },
     isWakeable && { id: "wake", label: "轻轻唤醒", icon: "star", cost: FORCED_WAKE_COST, hint: WAKE_HINT },
     { id: "chat", label: "聊天", icon: "comment", hint: "半屏快聊" },
     { id: "dream", label: "记梦", icon: "dream_recorder", hint: "生成插画 · 可发朋友圈" },
@@ -86,11 +88,11 @@ function MenuRow({ item: { id, label, icon, cost, hint }, onClose }: { item: Ite
 }
 
 /** Velmo's short-cuts, beside her. */
-export default function PetQuickMenu({ visible, onClose, x, y }: PageProps<"petMenu">) {
+export default function PetQuickMenu({ visible, onClose, x, y, invitation }: PageProps<"petMenu">) {
   const window = useWindowDimensions();
   const { top: notch, bottom } = useSafeAreaInsets();
   const [height, onLayout] = useMeasured(0);
-  const items = itemsFor(useLive(isWakeOffered));
+  const items = itemsFor(useLive(isWakeOffered), invitation);
   const { left, top } = menuPlace({ x, y }, window, items.length);
   const floor = window.height - bottom - MARGIN;
   return (

@@ -159,6 +159,16 @@ describe("a finger on the stage", () => {
     expect(onTouching.mock.calls.flat()).toEqual([true, false, true, false]);
   });
 
+  it("has patience with a slow hand, and cuts from its third stroke on", () => {
+    const { draw } = open();
+    const cuts = [1, 2, 3, 4].map(() => {
+      draw("a slow stroke");
+      draw("a tap");
+      return onSlash.mock.calls.length;
+    });
+    expect(cuts).toEqual([0, 0, 1, 2]);
+  });
+
   it("redraws the trail alone while it moves", () => {
     const { send } = open(true, [scar]);
     send("touchstart", 0, [[0, 20, 20]]);

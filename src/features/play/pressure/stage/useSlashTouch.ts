@@ -7,7 +7,17 @@ interface Stroke {
   finger: NativeTouchEvent["identifier"];
   /** The stage's upper left corner on the page. */
   corner: Point;
+  /** Where it began; a long trail forgets that. */
+  from: TouchPoint;
   trail: readonly TouchPoint[];
+}
+
+/** Who has drawn so many strokes too slowly can't do it faster: from then on those cut, too. */
+const PATIENCE = 2;
+let slowStrokes = 0;
+function isSlowHand(): boolean {
+  slowStrokes += 1;
+  return slowStrokes > PATIENCE;
 }
 
 export interface SlashTouch {
@@ -49,7 +59,13 @@ export function useSlashTouch({ size, margin = 0, rules, isActive, onSlash, onTo
   function lift({ timestamp }: NativeTouchEvent) {
     const done = stroke.current;
     follow(null);
-    if (done && isActive && isSlash(done.trail, timestamp, rules, [-margin, size + margin])) onSlash(done.trail);
+    if (!done || !isActive) return;
+    const { from, trail: drawn } = done;
+    const isCut = (points: readonly TouchPoint[], slowest: number) =>
+      isSlash(points, timestamp, { ...rules, slowest }, [-margin, size + margin]);
+    if (isCut(drawn, rules.slowest)) return onSlash(drawn);
+    const whole = drawn[0] === from ? drawn : [from, ...drawn];
+    if (isCut(whole, 0) && isSlowHand()) onSlash(whole);
   }
 
   const isHeld = ({ nativeEvent }: GestureResponderEvent) =>
@@ -66,7 +82,8 @@ export function useSlashTouch({ size, margin = 0, rules, isActive, onSlash, onTo
       if (!touch || (stroke.current && isHeld(event))) return;
       const { pageX, pageY, locationX, locationY, identifier } = touch;
       const corner = { x: pageX - locationX + margin, y: pageY - locationY + margin };
-      follow({ finger: identifier, corner, trail: [pointOf(touch, corner)] });
+      const from = pointOf(touch, corner);
+      follow({ finger: identifier, corner, from, trail: [from] });
     },
     onResponderMove({ nativeEvent }: GestureResponderEvent) {
       const { current } = stroke;

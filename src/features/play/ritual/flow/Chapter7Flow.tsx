@@ -32,20 +32,15 @@ function openGarden({ go }: Ritual, onClose: () => void, sows = true): void {
 function lastStep(ritual: Ritual, onClose: () => void): Shown {
   const { event, isInGarden, hasPlot } = ritual;
   const seed = event && `「${event.seedName}」`;
+  const end = { label: "完成", onPress: onClose };
   if (isInGarden) {
-    return {
-      body: <Told title="今晚这颗，已经种下" text={`${seed}在花园里，睡里会养。`} />,
-      ways: [{ label: "完成", onPress: onClose }],
-    };
+    return { body: <Told title="今晚这颗，已经种下" text={`${seed}在花园里，睡里会养。`} />, ways: [end] };
   }
   if (!hasPlot) {
     const text = `花园种满了，${seed || "它"}先在「我的种子」里等一个空坑。`;
     return {
       body: <Told title="种子已入抽屉" text={text} />,
-      ways: [
-        { label: "完成", onPress: onClose },
-        { label: "去花园看看", onPress: () => openGarden(ritual, onClose, false), isQuiet: true },
-      ],
+      ways: [end, { label: "去花园看看", onPress: () => openGarden(ritual, onClose, false), isQuiet: true }],
     };
   }
   const sow = { label: "去花园播种", onPress: () => openGarden(ritual, onClose) };

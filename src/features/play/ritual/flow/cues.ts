@@ -37,7 +37,7 @@ interface Heading {
   hint?: string;
 }
 
-const PLANTED: Heading = { beat: 3, kicker: "第三拍 · 得种", hint: "可以去花园种下" };
+const DONE: Heading = { beat: 3, kicker: "第三拍 · 得种" };
 const INTRO: Heading = { beat: 1, kicker: "第一拍 · 入夜", hint: "把白天先放下" };
 const HEADINGS: Readonly<Record<string, Heading>> = {
   intro: INTRO,
@@ -47,9 +47,9 @@ const HEADINGS: Readonly<Record<string, Heading>> = {
   portrait: { beat: 2, kicker: "第二拍 · 今夜态", hint: "不是成绩单，是天气图" },
   draw: { beat: 3, kicker: "第三拍 · 抽签", hint: "匹配今晚更贴的一幕" },
   event: { beat: 3, kicker: "第三拍 · 一事", hint: "做完这一幕就睡" },
-  planted: PLANTED,
+  planted: { ...DONE, hint: "可以去花园种下" },
   // Sown already, or waiting for a plot.
-  done: { beat: PLANTED.beat, kicker: PLANTED.kicker },
+  done: DONE,
 };
 
 export const headingOf = (step: string): Heading => (Object.hasOwn(HEADINGS, step) && HEADINGS[step]) || INTRO;

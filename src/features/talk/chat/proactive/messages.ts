@@ -3,6 +3,7 @@ import { localClock } from "@/core/time";
 import { getDueFollowUpMemories } from "@/features/mind/memory/memoryOperations";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentResult } from "@/features/talk/agent/agentTypes";
+import type { ChatMessage } from "../model/chatTypes";
 import { emitProactiveAgent, type ProactiveAgentEvent } from "./bus";
 
 export interface ProactiveMessage extends AgentResult {
@@ -10,6 +11,16 @@ export interface ProactiveMessage extends AgentResult {
 }
 
 const SHOWN = 3;
+const WITNESS = "任务见证";
+
+/** Once a day Velmo sees what was done. The wallet tells the rest, and the talk stays a talk. */
+export const hasWitnessedToday = (messages: readonly ChatMessage[], now = Date.now()): boolean =>
+  messages.some(
+    ({ agentResult, createdAt = "" }) =>
+      agentResult?.kind === "text" &&
+      agentResult.source === WITNESS &&
+      localClock(Date.parse(createdAt)).date === localClock(now).date,
+  );
 
 export function emitMemoryFollowUp(): void {
   const memoryIds = getDueFollowUpMemories().map(({ id }) => id);
@@ -61,7 +72,7 @@ export function buildProactiveAgentMessage(event: ProactiveAgentEvent): Proactiv
       payload: {
         kind: "text",
         markdown: `**${taskName}** 已完成\n\n${lines.join("\n")}\n\n+${earned} 能量`,
-        source: "任务见证",
+        source: WITNESS,
       },
     };
   }

@@ -2,9 +2,9 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
 import { newMessage } from "../model/chatMessage";
-import { appendChatMessages } from "../model/chatStore";
+import { appendChatMessages, currentChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
-import { buildProactiveAgentMessage } from "../proactive/messages";
+import { buildProactiveAgentMessage, hasWitnessedToday } from "../proactive/messages";
 import { closeDanger, dangerShownIn, subscribeDanger } from "../routing/dangerEar";
 import { ChatSession } from "./chatSession";
 import { sendMessage } from "./sendMessage";
@@ -16,6 +16,7 @@ const dangerInTalk = () => dangerShownIn("talk");
 /** Velmo speaks first: no turn is needed, nothing is read aloud, and it may come at any time. */
 function listenForEvents({ screen }: ChatSession): () => void {
   return subscribeProactiveAgent((event) => {
+    if (event.type === "task_claimed" && hasWitnessedToday(currentChatMessages())) return;
     const message = buildProactiveAgentMessage(event);
     if (!message) return;
     const { summary, payload, followUpChips, memoryFollowUpIds } = message;
