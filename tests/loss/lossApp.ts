@@ -7,6 +7,7 @@ export { buildInterpretFallback } from "@/features/mind/ai/dreamInterpret";
 export { saveCbtiDiary } from "@/features/mind/cbti/store/outbox";
 export { joinCbti, loadCbtiState, refreshCbti } from "@/features/mind/cbti/store/planStore";
 export { addWorry, loadWorries } from "@/features/mind/cbti/store/worries";
+export { dreamBottles, throwBottle } from "@/features/mind/dreams/diary/bottles";
 export { addDreamEntry, dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 export {
   changeInterpretSession,
@@ -56,12 +57,17 @@ export {
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+export { dreamWords, write } from "@/features/pages/discover/bottles/dreamWords";
+export { bottleEchoes, registerThrownBottle } from "@/features/pages/discover/bottles/echoStore";
+export { drafts, startDraft } from "@/features/pages/discover/feed/publish/drafts";
 export { completeNightSchoolSession } from "@/features/pages/nightSchool/completion";
 export { plantFromInventory } from "@/features/play/garden/store/deeds";
 export { dreamGarden } from "@/features/play/garden/store/dreamGarden";
 export { loadNightLabState, saveExperiment } from "@/features/play/nightSchool/lab/store";
 export { loadNightSchoolState } from "@/features/play/nightSchool/store/state";
 export { saveDiagnosisCard } from "@/features/play/nightSchool/trend/cards";
+export { loadPetInviteSpeakRecord, trySpeakPetInvite } from "@/features/play/pet/invites/speakRecord";
+export { hasEverPeeked, loadPeekDailyRecord, recordPeekEvent } from "@/features/play/pet/presence/peekRecord";
 export { loadPressureSmashCounts, recordPressureMonsterSmash } from "@/features/play/pressure/smashRecord";
 export { chapter7Session, saveChapter7Session } from "@/features/play/ritual/tonight/session";
 export { addToCart, calcOrderTotals, getCartItems, resolveCartProducts } from "@/features/play/shop/cart";

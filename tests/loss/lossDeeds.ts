@@ -1,3 +1,4 @@
+import { DISCOVER_THEME } from "./lossDiscover";
 import { DREAM_THEME } from "./lossDreams";
 import { GARDEN_THEME } from "./lossGarden";
 import type { LivingApp } from "./lossPhone";
@@ -20,6 +21,7 @@ export const THEMES: readonly (readonly Plan[])[] = [
   ...SLEEP_THEMES,
   GARDEN_THEME,
   DREAM_THEME,
+  DISCOVER_THEME,
   ...PLAY_THEMES,
   [
     (count) => ({ name: "bio", value: `bio ${count}`, run: (app) => edit(app, { bio: `bio ${count}` }) }),

@@ -1,4 +1,5 @@
 import { CONSENTS } from "./lossDeeds";
+import { lookAtDiscover } from "./lossDiscover";
 import { lookAtDreams } from "./lossDreams";
 import { lookAtGarden } from "./lossGarden";
 import type { LivingApp } from "./lossPhone";
@@ -33,6 +34,7 @@ export async function look(app: LivingApp, owner: Owner): Promise<Seen> {
       lookAtGarden(app, owner),
       lookAtDreams(app),
       lookAtPlay(app, owner),
+      lookAtDiscover(app, owner),
     ]);
   const seen = toSeen([
     ["bio", profile.bio],

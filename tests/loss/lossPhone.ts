@@ -119,7 +119,7 @@ export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weat
   callsFrom.set(address, (path, init) => {
     hearCall();
     return pass("call", async () => {
-      const answer = await askServer(server, path, init);
+      const answer = await askServer(server, path, init, new URL(address));
       if (failing.has(path)) throw new Error("answer lost");
       const delayMs = weather.delayMs?.() ?? 0;
       if (delayMs) await new Promise((resolve) => setTimeout(resolve, delayMs));

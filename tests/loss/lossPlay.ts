@@ -12,13 +12,16 @@ const NIGHTS = ["2026-06-04", "2026-06-08"];
 export const WANTED = { first: "silk_mask", second: "lavender_mist" };
 const SAVINGS = 100_000;
 
+/** How Alipay says that it ended, which is not always how it did. */
+const ALIPAY_CODES = ["9000", "9000", "6001", "6004"];
+
 /** Pays for all that lies in the cart, as its page does. */
-async function buyCart(app: LivingApp): Promise<boolean> {
+async function buyCart(app: LivingApp, method: "energy" | "alipay"): Promise<boolean> {
   await app.loadShopStore();
   await app.fetchShopProducts();
   const lines = app.getCartItems();
   const totals = app.calcOrderTotals(app.resolveCartProducts());
-  return (await app.pay({ method: "energy", lines, fromCart: true, totals })).isPaid;
+  return (await app.pay({ method, lines, fromCart: true, totals })).isPaid;
 }
 
 /** In company, and for energy. */
@@ -62,7 +65,22 @@ export const PLAY_THEMES: readonly (readonly Plan[])[] = [
         value: undefined,
         async run(app) {
           if (isAnswerLost) app.failing.add("/shop/purchase");
-          return buyCart(app);
+          return buyCart(app, "energy");
+        },
+      };
+    },
+    (_count, random, _seen, owner) => {
+      const [isAnswerLost, code, pays] = [random() > 0.5, pick(random, ALIPAY_CODES), random() > 0.5];
+      return {
+        name: WANTED[owner],
+        value: undefined,
+        async run(app) {
+          if ((await app.addToCart(WANTED[owner])) !== "ok") return false;
+          if (isAnswerLost) app.failing.add("/shop/alipay/confirm");
+          Object.assign(app.phone.alipay, { code, pays });
+          // However that ends, the thing is hers or still in the cart.
+          await buyCart(app, "alipay");
+          return true;
         },
       };
     },
@@ -76,8 +94,9 @@ export const saveEnergy = async (app: LivingApp, { store }: Shared) =>
 export async function countWanted(app: LivingApp, owner: Owner, { store }: Shared): Promise<number> {
   await app.loadShopStore();
   const productId = WANTED[owner];
-  const ordered = store.list<{ productId: string; quantity: number }[]>("orders").flatMap(({ value }) => value);
-  const pieces = [...ordered, ...app.getCartItems()].filter((line) => line.productId === productId);
+  const orders = store.list<{ productId: string; quantity: number; status: string }[]>("orders");
+  const bought = orders.flatMap(({ value }) => value).filter(({ status }) => status === "completed");
+  const pieces = [...bought, ...app.getCartItems()].filter((line) => line.productId === productId);
   return pieces.reduce((sum, { quantity }) => sum + quantity, 0);
 }
 

@@ -41,9 +41,9 @@ export const openServer = (fixedCode: string, records: Records): Shared => ({
 });
 
 /** Without a network, whose timing would make every run of a seed another one. */
-export function askServer(server: Shared, url: string, init: RequestInit = {}): Promise<Response> {
+export function askServer(server: Shared, url: string, init: RequestInit = {}, at?: URL): Promise<Response> {
   const body = typeof init.body === "string" ? [Buffer.from(init.body)] : [];
-  const headers = Object.fromEntries(new Headers(init.headers));
+  const headers = { ...Object.fromEntries(new Headers(init.headers)), host: at && at.host + at.pathname };
   const request = Object.assign(Readable.from(body), { method: init.method, url, headers });
   return new Promise((resolve, reject) => {
     const response = Object.assign(new EventEmitter(), {

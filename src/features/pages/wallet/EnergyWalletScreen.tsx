@@ -2,6 +2,8 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { ResultSheet } from "@/features/pages/shop/ResultSheet";
 import { claimTask, getTaskUIState, hydrateTaskEngine, markTaskInProgress } from "@/features/play/tasks";
+import { isReachable } from "@/features/user/energy/defaultAchievements";
+import type { Achievement } from "@/features/user/energy/types";
 import {
   AppModal,
   AppText,
@@ -39,6 +41,7 @@ const NoEntries = () => (
   </View>
 );
 
+const isOpen = ({ id, unlocked }: Achievement) => unlocked || isReachable(id);
 const isClaimable = ({ state }: WalletTask) => state?.status === "claimable";
 
 /** What the user has earned by caring for his sleep, and what of it waits to be claimed. */
@@ -114,9 +117,15 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
         {tab === "achievements" ? (
           <View>
             <H5SectionHeader title="我的成就" />
-            {achievements.map((achievement) => (
+            {achievements.filter(isOpen).map((achievement) => (
               <AchievementItem key={achievement.id} achievement={achievement} />
             ))}
+            <H5SectionHeader title="还没有开放" />
+            {achievements
+              .filter((achievement) => !isOpen(achievement))
+              .map((achievement) => (
+                <AchievementItem key={achievement.id} achievement={achievement} isClosed />
+              ))}
           </View>
         ) : null}
         {tab === "records" ? (

@@ -84,6 +84,13 @@ it("asks for no early night under a sleep plan", async () => {
   expect(screen.queryByText("早睡早起")).toBeNull();
 });
 
+it("promises energy only for achievements that can be reached", () => {
+  app.show();
+  fireEvent.click(screen.getByRole("button", { name: "成就" }));
+  for (const name of ["奇遇旅人", "睡眠王者"]) screen.getByText(name);
+  expect([screen.queryByText("60"), screen.queryByText("2000")]).toEqual([expect.anything(), null]);
+});
+
 it("asks once before it redeems, however often the card is tapped, and takes nothing from a guest", async () => {
   const [{ AlertHost }, { setEnergyProducts }] = await Promise.all([
     import("@/platform/alert"),

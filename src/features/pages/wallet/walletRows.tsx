@@ -66,11 +66,12 @@ export function TaskItem({ task, isBusy, onPress }: TaskProps) {
   );
 }
 
-export const AchievementItem = ({ achievement }: { achievement: Achievement }) => {
+/** `isClosed`: nobody can reach it yet. */
+export const AchievementItem = ({ achievement, isClosed }: { achievement: Achievement; isClosed?: boolean }) => {
   const { id, name, description, reward, unlocked } = achievement;
   return (
     <Row icon={walletAchievementIcon(id)} dimmed={!unlocked} title={name} mutedTitle={!unlocked} caption={description}>
-      <EnergyAmount amount={reward} />
+      {isClosed ? null : <EnergyAmount amount={reward} />}
       {unlocked ? <AppText style={styles.badge}>已解锁</AppText> : null}
     </Row>
   );

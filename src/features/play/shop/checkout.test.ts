@@ -138,6 +138,17 @@ it("gives up after eight questions, cancels nothing, and takes the goods out of 
   expect([await buy(app, "alipay"), orders().length, app.getCartCount()]).toEqual(["上一笔已经支付", 1, 1]);
 });
 
+it("remembers a payment however long the server is out of reach", async () => {
+  const app = await shopper();
+  vi.useFakeTimers({ now: Date.now(), toFake: ["Date"] });
+  fail("POST /shop/alipay/confirm");
+  expect(await buy(app, "alipay")).toBe("支付结果确认中");
+  vi.setSystemTime(Date.now() + 25 * 3_600_000);
+  expect([await buy(app, "alipay"), orders().length]).toEqual(["支付结果确认中", 1]);
+  server.faults.clear();
+  expect([await app.settlePayment(), app.getCartCount()]).toEqual([true, 1]);
+});
+
 it("finishes what was paid while the phone had ended the app", async () => {
   const app = await shopper();
   Object.assign(app.hardware.alipay, { code: null, pays: true });

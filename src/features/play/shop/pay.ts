@@ -72,7 +72,10 @@ async function ask(payment: Payment): Promise<State> {
   // A clock that stood ahead must not keep the shop shut until its date.
   const age = Math.abs(Date.now() - payment.startedAt);
   if (payment.method === "alipay") {
-    const { status = "" } = (await apiConfirmAlipayPayment(payment.id, ANSWER_MS)) ?? {};
+    const answer = await apiConfirmAlipayPayment(payment.id, ANSWER_MS);
+    // However long ago it was: only the server can say that no money came.
+    if (!answer || answer.error === UNHEARD) return "open";
+    const { status = "" } = answer;
     if (status === "completed") return "paid";
     return ENDED.includes(status) || age > DAY_MS ? "over" : "open";
   }

@@ -1,5 +1,5 @@
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { getDefaultAchievements } from "./defaultAchievements";
+import { getDefaultAchievements, type ReachableAchievement } from "./defaultAchievements";
 import { earnEnergy } from "./energyAccount";
 import { getEnergyAccount, loadEnergyState } from "./energyStore";
 import type { Achievement, EnergyAccount } from "./types";
@@ -19,7 +19,7 @@ export function setAchievements(next: Achievement[]): void {
 
 /** Whoever reaches an achievement may say so again at every start: it is paid once. */
 export async function unlockAchievement(
-  id: string,
+  id: ReachableAchievement,
 ): Promise<{ success: boolean; reward: number; account: EnergyAccount }> {
   await loadEnergyState();
   const achievement = achievements.find((known) => known.id === id);

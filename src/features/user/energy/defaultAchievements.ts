@@ -17,6 +17,17 @@ const ROWS: [string, string, string, string, number][] = [
   ["standin_rare_hunter", "奇遇旅人", "在来信中遇见一次梦境奇遇", "✨", 60],
 ];
 
+/** Somewhere in the app they are reached. The others are shown as still to come, and promise nothing. */
+const REACHABLE = [
+  "companion",
+  "standin_streak_3",
+  "standin_letters_10",
+  "standin_collector_5",
+  "standin_rare_hunter",
+] as const;
+export type ReachableAchievement = (typeof REACHABLE)[number];
+export const isReachable = (id: string): boolean => (REACHABLE as readonly string[]).includes(id);
+
 export const getDefaultAchievements = (): Achievement[] =>
   ROWS.map(([id, name, description, icon, reward]) => ({
     id,

@@ -156,7 +156,7 @@ const alipay = <T>(step: string, body: object, timeoutMs?: number) =>
 export const apiCreateAlipayPayment = (items: readonly OrderLine[], address?: DeliveryAddress) =>
   alipay<AlipayPayment>("create", { items, address });
 export const apiConfirmAlipayPayment = (outTradeNo: string, timeoutMs?: number) =>
-  alipay<{ status?: string }>("confirm", { outTradeNo }, timeoutMs);
+  alipay<{ status?: string; error?: string }>("confirm", { outTradeNo }, timeoutMs);
 export const apiCancelAlipayPayment = (outTradeNo: string) =>
   alipay<{ success?: boolean; error?: string }>("cancel", { outTradeNo });
 export async function apiListShopOrders(timeoutMs?: number): Result<{ orders: ShopOrder[] }> {

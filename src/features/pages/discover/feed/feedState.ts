@@ -51,6 +51,10 @@ export function changeFeed(change: Partial<Feed>): void {
   changes.emit();
 }
 
+/** Read to its end: who isn't found in it has posted nothing. */
+export const isFeedWhole = ({ load, nextCursor }: Feed): boolean =>
+  (load === "ready" || load === "empty") && nextCursor === null;
+
 /** With the screen, and with the account whose feed it was: what is still on its way then finds nothing to change. */
 export function forgetFeed(): void {
   life += 1;

@@ -3,7 +3,7 @@ import { getSquadWeeklySummary } from "@/features/play/social/squad/squadRules";
 import type { SleepSquad } from "@/features/play/social/squad/types";
 import { AppText, Button, Colors, H5Progress, h5Styles, Spacing, Typography } from "@/ui";
 import { ChevronRight, UsersRound } from "@/ui/lineIcons";
-import { type SquadSeeker, useSquad } from "./useSquad";
+import { OUT_OF_REACH, type SquadSeeker, useSquad } from "./useSquad";
 
 const Head = ({ subtitle, isOpen = false }: { subtitle: string; isOpen?: boolean }) => (
   <View style={styles.head}>
@@ -45,7 +45,7 @@ interface Props extends SquadSeeker {
 export function SquadCard({ isActive, refreshKey, onOpenDetail, ...seeker }: Props) {
   const welcome = "已加入眠友圈，本周一起攒 120 次开启能量池";
   const circle = useSquad({ isShown: isActive, refreshKey, welcome, ...seeker });
-  const { squad, joinStatus, joinMessage, pendingClaim, isJoining } = circle;
+  const { squad, joinStatus, joinMessage, pendingClaim, isJoining, isOutOfReach } = circle;
   if (squad) {
     return (
       <View style={styles.block}>
@@ -57,6 +57,14 @@ export function SquadCard({ isActive, refreshKey, onOpenDetail, ...seeker }: Pro
     );
   }
   const isBlocked = joinStatus === "blocked";
+  if (isOutOfReach && !isBlocked) {
+    return (
+      <View style={styles.block}>
+        <Head subtitle={OUT_OF_REACH} />
+        <Button label="重新加载" variant="ghost" size="sm" onPress={() => void circle.look()} />
+      </View>
+    );
+  }
   const invitation = `加入「${seeker.sleepType}」眠友圈，本周一起攒 120 次，开启 500 SE 能量池`;
   return (
     <View style={styles.block}>

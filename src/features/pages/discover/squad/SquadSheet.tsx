@@ -10,7 +10,7 @@ import { toProfile } from "./member";
 import { SquadBody } from "./SquadBody";
 import { SquadRules } from "./SquadRules";
 import { useMember } from "./useMember";
-import { type SquadSeeker, useSquad } from "./useSquad";
+import { OUT_OF_REACH, type SquadSeeker, useSquad } from "./useSquad";
 
 interface Props extends SquadSeeker {
   visible: boolean;
@@ -26,7 +26,7 @@ interface Props extends SquadSeeker {
 export function SquadSheet(props: Props) {
   const { visible, feedPosts = [], onClose, onShareLastNight, onPublish, onOpenMyGalaxy, ...seeker } = props;
   const circle = useSquad({ isShown: visible, welcome: "已加入眠友圈", ...seeker });
-  const { squad, joinStatus, joinMessage, pendingClaim, isJoining } = circle;
+  const { squad, joinStatus, joinMessage, pendingClaim, isJoining, isOutOfReach } = circle;
   const [areRulesOpen, setRulesOpen] = useState(false);
   const { member, isMemberOpen, openMember, closeMember, toggleFollow } = useMember();
   const posts = feedPosts.filter(({ authorId }) => authorId === member?.authorId);
@@ -71,6 +71,11 @@ export function SquadSheet(props: Props) {
           onOpenMember={(row) => (row.isMe ? onOpenMyGalaxy() : openMember(toProfile(row, squad.sleepType)))}
           onLeave={askToLeave}
         />
+      ) : isOutOfReach && !isBlocked ? (
+        <>
+          <AppText style={styles.text}>{OUT_OF_REACH}</AppText>
+          <Button label="重新加载" variant="ghost" onPress={() => void circle.look()} fullWidth />
+        </>
       ) : (
         <>
           <AppText style={styles.text}>

@@ -5,6 +5,7 @@ import { readSquad } from "@/features/play/social/squad/readSquad";
 import { getWeekKey } from "@/features/play/social/squad/squadRules";
 import { sleepSquad } from "@/features/play/social/squad/squadStore";
 import type { AlertButton } from "@/platform/alert.types";
+import { changeFeed, forgetFeed } from "../feed/feedState";
 import { SquadCard } from "./SquadCard";
 import { SquadSheet } from "./SquadSheet";
 
@@ -86,6 +87,24 @@ it("sends a guest to the login, and asks no server to let him in", async () => {
   await press("随机加入");
   expect([phone.toasts, deeds.onRequireLogin.mock.calls.length]).toEqual([["请先登录后再加入眠友圈"], 1]);
   expect(phone.asked).not.toContain("/social/squad/join");
+});
+
+it("invites nobody to join while it can't know of his circle, and makes up no figure of a member", async () => {
+  await live(null);
+  phone.answers = {};
+  await act(async () => void render(<SquadCard sleepType="早醒型" isActive onOpenDetail={() => {}} {...deeds} />));
+  expect([screen.queryByText("随机加入"), screen.queryByText(/^暂时连不上/)]).toEqual([null, expect.anything()]);
+  phone.answers["/social/squad/current"] = { squad: circle(3), joinStatus: "joined" };
+  await press("重新加载");
+  expect(screen.getByText(/^我的名次 第 3/)).toBeDefined();
+
+  await openSheet();
+  await press("#1");
+  const postCount = () => screen.getByText("动态").previousSibling?.textContent;
+  expect([postCount(), screen.queryByText("暂无动态")]).toEqual(["—", null]);
+  await act(async () => changeFeed({ load: "empty" }));
+  expect([postCount(), screen.queryByText("暂无动态")]).toEqual(["0", expect.anything()]);
+  forgetFeed();
 });
 
 it("shows the first, and the user wherever he stands", async () => {

@@ -4,7 +4,7 @@ import { getWeekKey } from "@/features/play/social/squad/squadRules";
 import {
   claimSquadWeeklyReward,
   joinSleepSquad,
-  loadSleepSquadState,
+  refreshSleepSquad,
   sleepSquad,
 } from "@/features/play/social/squad/squadStore";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
@@ -25,6 +25,8 @@ interface Options extends SquadSeeker {
   welcome: string;
 }
 
+export const OUT_OF_REACH = "暂时连不上，还看不到你的眠友圈";
+
 const getThisWeek = () => getWeekKey();
 
 /** The circle as the server has it whenever it comes before the user, and on Monday at midnight. */
@@ -32,9 +34,12 @@ export function useSquad({ isShown, refreshKey, welcome, sleepType, mainConcern,
   const state = useStored(sleepSquad);
   const week = useLive(getThisWeek);
   const [isJoining, setJoining] = useState(false);
+  /** Whether there is a circle then, nobody knows: another phone may have joined one. */
+  const [isOutOfReach, setOutOfReach] = useState(false);
+  const look = async () => setOutOfReach(!(await refreshSleepSquad()));
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked anew for each week and each change elsewhere
   useEffect(() => {
-    if (isShown) void loadSleepSquadState();
+    if (isShown) void look();
   }, [isShown, refreshKey, week]);
 
   async function join() {
@@ -45,7 +50,7 @@ export function useSquad({ isShown, refreshKey, welcome, sleepType, mainConcern,
     } else {
       const answer = await joinSleepSquad(sleepType, mainConcern);
       showToast(answer.ok ? welcome : answer.message);
-      if (!answer.ok) await loadSleepSquadState();
+      if (!answer.ok) await look();
     }
     setJoining(false);
   }
@@ -53,7 +58,7 @@ export function useSquad({ isShown, refreshKey, welcome, sleepType, mainConcern,
   async function claim() {
     const { message } = await claimSquadWeeklyReward();
     showToast(message);
-    await loadSleepSquadState();
+    await look();
   }
-  return { ...state, isJoining, join, claim };
+  return { ...state, isJoining, isOutOfReach, join, claim, look };
 }

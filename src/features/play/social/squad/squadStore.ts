@@ -80,9 +80,10 @@ const sendOwedNights = coalesced(async (): Promise<void> => {
   }
 });
 
-/** Asks the server, and answers what the phone knows when it gives no answer. Never rejects. */
-export async function loadSleepSquadState(): Promise<SleepSquadState> {
+/** Asks the server; false when it wasn't reached, and the phone is left to what it knows. Never rejects. */
+export async function refreshSleepSquad(): Promise<boolean> {
   await sleepSquad.load();
+  let isReached = true;
   if (isApiEnabled()) {
     await sendOwedNights();
     const asked = deeds;
@@ -91,9 +92,15 @@ export async function loadSleepSquadState(): Promise<SleepSquadState> {
       const joinWeekKey = answer.data.squad?.weekKey ?? getWeekKey();
       await sleepSquad.change(({ owedNights }) => ({ ...answer.data, joinWeekKey, ...(owedNights && { owedNights }) }));
     }
-    if (answer.ok) return sleepSquad.get();
+    if (answer.ok) return true;
+    isReached = !isUnheard(answer);
   }
   await sleepSquad.change((state) => openWeek(state, getWeekKey()));
+  return isReached;
+}
+
+export async function loadSleepSquadState(): Promise<SleepSquadState> {
+  await refreshSleepSquad();
   return sleepSquad.get();
 }
 

@@ -17,6 +17,7 @@ import {
   UserAvatar,
   useStackedLayout,
 } from "@/ui";
+import { isFeedWhole, useFeed } from "../feedState";
 import { DiscoverHpBar } from "../post/DiscoverHpBar";
 
 const AVATAR = 72;
@@ -25,6 +26,7 @@ export interface DiscoverProfileSheetProps {
   visible: boolean;
   onClose: () => void;
   profile: DiscoverPost | null;
+  /** Among those that the tab has read. */
   postCount: number;
   /** Those that stand below. */
   recentPosts: readonly DiscoverPost[];
@@ -46,7 +48,7 @@ function useVisitable(authorId: string | undefined): boolean {
   return authorId !== undefined && visitable === authorId;
 }
 
-const Count = ({ count, label }: { count: number; label: string }) => (
+const Count = ({ count, label }: { count: number | string; label: string }) => (
   <View accessible style={styles.count}>
     <AppText style={styles.number}>{count}</AppText>
     <AppText style={styles.quiet}>{label}</AppText>
@@ -56,6 +58,7 @@ const Count = ({ count, label }: { count: number; label: string }) => (
 function Profile({ profile, ...props }: DiscoverProfileSheetProps & { profile: DiscoverPost }) {
   const { visible, onClose, postCount, recentPosts, onToggleFollow, onVisitGarden } = props;
   const { id, authorId, ownedByMe, followed } = profile;
+  const isWhole = useFeed(isFeedWhole);
   const canVisit = useVisitable(visible && !ownedByMe ? authorId : undefined);
   // Of large letters two lines say nothing.
   const lines = useStackedLayout() ? undefined : 2;
@@ -77,7 +80,7 @@ function Profile({ profile, ...props }: DiscoverProfileSheetProps & { profile: D
           <DiscoverHpBar score={profile.sleepScore} />
         </View>
         <View style={styles.counts}>
-          <Count count={postCount} label="动态" />
+          <Count count={isWhole ? postCount : postCount ? `${postCount}+` : "—"} label="动态" />
           <Count count={profile.followers} label="粉丝" />
           <Count count={profile.following} label="关注" />
         </View>
@@ -92,7 +95,9 @@ function Profile({ profile, ...props }: DiscoverProfileSheetProps & { profile: D
         ) : null}
         <View style={styles.wide}>
           <H5SectionHeader title="TA的动态" />
-          {recentPosts.length ? null : <AppText style={styles.quiet}>暂无动态</AppText>}
+          {recentPosts.length ? null : (
+            <AppText style={styles.quiet}>{isWhole ? "暂无动态" : "还没有读到 TA 的动态"}</AppText>
+          )}
           {recentPosts.map((post) => (
             <View key={post.id} style={styles.post}>
               <AppText numberOfLines={lines} style={styles.text}>
