@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from "vitest";
-import { rollCivilDays } from "@/core/time";
+import { DAY_MS, rollCivilDays } from "@/core/time";
 import { resetSleepNightsMemory, SLEEP_NIGHTS_KEY, upsertSleepNight } from "@/features/nights/sleep/nightStore";
 import { kv } from "@/platform/kv";
 import { registerDreamMotifs, saveCliRevisitMemory, syncDerivedPatternMemories } from "./derivedMemories";
 import { toggleAttributionTag } from "./facts/attributionStore";
-import { getDueFollowUpMemories } from "./memoryOperations";
+import { addMemory, getDueFollowUpMemories } from "./memoryOperations";
 import { getMemoriesSync } from "./memoryStore";
 import { incrementCompanionMessages } from "./messageCounter";
 
@@ -97,4 +97,14 @@ it("comes back to a report the next morning, once in a week", async () => {
   await saveCliRevisitMemory("sleep.report", "睡眠报告：", "更好了");
   await saveCliRevisitMemory("sleep.report", "睡眠报告：", " ");
   expect(getDueFollowUpMemories().map(({ text }) => text)).toEqual(["睡眠报告：更好了"]);
+});
+
+it("doesn't let the reports of years push out what the user said", async () => {
+  await addMemory({ text: "我喜欢雨声", kind: "preference", source: "chat", salience: 0.55 });
+  for (let week = 0; week < 130; week++) {
+    vi.setSystemTime(Date.now() + 7 * DAY_MS);
+    await saveCliRevisitMemory("sleep.report", "睡眠报告：", `第 ${week} 周`);
+  }
+  expect(getMemoriesSync().some(({ text }) => text === "我喜欢雨声")).toBe(true);
+  expect(texts("cli_sleep.report_")).toHaveLength(5);
 });

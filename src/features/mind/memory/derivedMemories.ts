@@ -31,6 +31,8 @@ const LEAST_TREND_NIGHTS = 3;
 const LEAST_TREND = 3;
 const MILESTONES = [30, 100, 300];
 const LONGEST_SUMMARY = 100;
+/** So long the AI reads what a report said. */
+const REVISITED_WEEKS = 5;
 
 const areReadable = async (...domains: Parameters<typeof isDomainReadable>[0][]) =>
   (await Promise.all(domains.map(isDomainReadable))).every(Boolean);
@@ -137,8 +139,9 @@ export async function saveCliRevisitMemory(
   assertMemoryScope(scope);
   const gist = summary.trim().slice(0, LONGEST_SUMMARY);
   if (!gist) return;
+  const prefix = `cli_${toolId}_`;
   await upsertMemoryByKey(
-    `cli_${toolId}_${weekKey()}`,
+    prefix + weekKey(),
     {
       text: `${opening}${gist}`,
       kind: "pattern",
@@ -150,4 +153,7 @@ export async function saveCliRevisitMemory(
     },
     scope,
   );
+  // After years the others would have taken the place of what the user himself has said.
+  const weeks = Array.from({ length: REVISITED_WEEKS }, (_, ago) => prefix + rollCivilDays(weekKey(), -7 * ago));
+  await pruneDerivedMemories(prefix, new Set(weeks), scope);
 }

@@ -7,6 +7,7 @@ import type { MemoryEntry, MemoryState } from "./types";
 
 /** The memories as they were last stored. Only the store replaces them; this file stands apart so that all may read. */
 let state: MemoryState = emptyMemoryState();
+let contextCutoff = 0;
 let active: readonly MemoryEntry[] = [];
 /** Those that don't rest, and under which clear of the nights that was found. */
 let awake: { entries: readonly MemoryEntry[]; clear: unknown } | undefined;
@@ -20,6 +21,9 @@ export function emptyMemoryState(): MemoryState {
 }
 
 export function showMemoryState(next: MemoryState): void {
+  // A clock that ran ahead has noted a moment to come: until then nothing that is said would count.
+  if (next.contextCutoffAt !== state.contextCutoffAt)
+    contextCutoff = Math.min(timeOf(next.contextCutoffAt), Date.now());
   state = next;
   active = next.entries.filter(({ inactive }) => !inactive);
   awake = undefined;
@@ -41,4 +45,4 @@ export const getMemoryForFact = (identity: string): MemoryEntry | undefined =>
   isMemoryReadable() ? byIdentity.get(identity) : undefined;
 
 /** Epoch milliseconds; 0 when nothing was ever taken back. */
-export const getMemoryContextCutoff = (): number => timeOf(state.contextCutoffAt);
+export const getMemoryContextCutoff = (): number => contextCutoff;

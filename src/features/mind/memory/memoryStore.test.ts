@@ -94,6 +94,19 @@ describe("what the companion is told", () => {
     expect(phone.getMemoryContextCutoff()).toBe(Date.now());
   });
 
+  it("holds back no talk of today because a clock ran ahead when something was forgotten", async () => {
+    const { id } = await phone.addMemory(told("喝茶"));
+    later(24 * 365);
+    await phone.deleteMemory(id);
+    later(-24 * 365);
+    phone = await openPhone({ isNew: false });
+    await phone.loadMemoryStore();
+    const startedAt = Date.now();
+    later(1);
+    await phone.addMemory(told("红茶"));
+    expect(phone.getMemoryContextCutoff()).toBe(startedAt);
+  });
+
   it("stays the user's word once he rewrites it, also after a clearing that spared it", async () => {
     const derived = await phone.upsertMemoryByKey("trend", pattern("高 3 分"));
     expect(await phone.updateMemoryText(derived.id, "睡得更好")).toBe(true);

@@ -30,7 +30,7 @@ import type { MessageListHandle } from "./chat/useNewestInView";
 import { CircadianOffDuty } from "./circadian/CircadianOffDuty";
 import { CircadianRising } from "./circadian/CircadianRising";
 import { CircadianHelpSheet } from "./guides/CircadianHelpSheet";
-import { FIRST_NIGHT_HINT, FirstNightGuide } from "./guides/FirstNightGuide";
+import { FIRST_NIGHT_HINT, FirstNightGuide, useFirstNightHint } from "./guides/FirstNightGuide";
 import { NightFace } from "./NightFace";
 import { ShakeWakeBanner } from "./ShakeWakeBanner";
 import { useCompanionTools } from "./tools/useCompanionTools";
@@ -46,10 +46,10 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const isReady = useConversation();
   const velmo = useCompanionState(sleepPersona, isActive, isReady, showToast);
   const { circadianState, snapshot, isRising, setRising, isAwakeByForce, drowsyMs } = velmo;
+  const [firstNightHint, beginFirstNight] = useFirstNightHint(circadianState.phase);
   const [isTyping, setTyping] = useState(false);
   const [focusNoteInput, setFocusNoteInput] = useState(false);
   const [isHelpOpen, setHelpOpen] = useState(false);
-  const [firstNightHint, setFirstNightHint] = useState<string | null>(null);
   const listRef = useRef<MessageListHandle>(null);
   const scrollToBottom = () => void setTimeout(() => listRef.current?.showNewest(), SCROLL_MS);
   const tools = useCompanionTools(scrollToBottom);
@@ -91,6 +91,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     isActive,
     isReady,
     canChat: showsChat,
+    isAnswering: isTyping,
     // What was asked for comes first.
     onCarryOut: night.stepAside,
     sendMessage,
@@ -184,7 +185,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
         isActive={isActive}
         phase={circadianState.phase}
         onChosen={(toolId) => {
-          setFirstNightHint(FIRST_NIGHT_HINT);
+          beginFirstNight();
           showToast(FIRST_NIGHT_HINT);
           if (toolId) void tools.insertTool(toolId);
         }}

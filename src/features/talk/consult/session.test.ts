@@ -53,6 +53,7 @@ it("lets a case rest for exactly a day", () => {
   expect(isConsultSessionExpired(session, last + DAY)).toBe(false);
   expect(isConsultSessionExpired(session, last + DAY + 1)).toBe(true);
   expect(isConsultSessionExpired({ ...session, lastTurnAt: "?" })).toBe(true);
+  expect(isConsultSessionExpired(session, last - 30 * DAY)).toBe(true);
   expect(shouldStartNewConsultSession(session, "新问题，我头疼")).toBe(true);
   expect(shouldStartNewConsultSession(session, "这是新问题吗")).toBe(false);
 });

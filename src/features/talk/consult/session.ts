@@ -36,9 +36,9 @@ export function createConsultSession(message: string): ConsultSession {
   };
 }
 
-/** A case rests for a day at most; one without a readable time is over, too. */
+/** A case rests for a day at most. One without a readable time is over, too, or with that of a clock that ran ahead. */
 export const isConsultSessionExpired = ({ lastTurnAt }: ConsultSession, at = Date.now()): boolean =>
-  !(at - Date.parse(lastTurnAt) <= DAY_MS);
+  !(Math.abs(at - Date.parse(lastTurnAt)) <= DAY_MS);
 
 export const shouldStartNewConsultSession = (session: ConsultSession | null, message: string): boolean =>
   !session || isConsultSessionExpired(session) || opensNewCase(message) || session.status === "closed";

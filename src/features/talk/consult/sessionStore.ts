@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { createEmitter } from "@/core/emitter";
+import { subscribeMinutes } from "@/core/minutes";
 import { asRecord } from "@/core/read";
 import { createStoredState, type TextStorage } from "@/core/storedState";
 import { assertMemoryScope, captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
@@ -166,19 +167,23 @@ export interface ConsultView {
 }
 
 const readView = () => ({ session: getConsultSessionSync(), pausedSession: getPausedConsultSessionSync() });
+type Shown = ReturnType<typeof readView>;
+const keepIfSame = (shown: Shown, now: Shown) =>
+  shown.session === now.session && shown.pausedSession === now.pausedSession ? shown : now;
 
 export function useConsultSession(): ConsultView {
   const [{ session, pausedSession }, setView] = useState(readView);
   useEffect(() => {
     let isShown = true;
     const refresh = () => {
-      if (isShown) setView(readView());
+      if (isShown) setView((shown) => keepIfSame(shown, readView()));
     };
-    const unsubscribe = subscribeConsultSession(refresh);
+    // A screen that stays open for days must not offer the answers of a case that is over.
+    const leave = [subscribeConsultSession(refresh), subscribeMinutes(refresh)];
     loadConsultSession().then(refresh, refresh);
     return () => {
       isShown = false;
-      unsubscribe();
+      for (const end of leave) end();
     };
   }, []);
   const isActive = session?.status === "active";

@@ -142,6 +142,29 @@ it("answers in the dark what the app can do, but danger first", async () => {
   expect(chat.texts().at(-1)).toBe(NIGHT_COPY.stillEmergency);
 });
 
+it("listens on when the ear hears danger while a sound starts", async () => {
+  const { begin } = await openNight();
+  const chat = await begin();
+  let start = (_: string) => {};
+  chat.host.carriesOut.mockReturnValue(new Promise((resolve) => (start = resolve)));
+  chat.send("放点雨声");
+  const { askIfInDanger } = await import("@/features/talk/chat/routing/secondEar");
+  askIfInDanger("llm");
+  start("好，放上了。");
+  await wait(0);
+  await chat.say("我没事");
+});
+
+it("keeps for the morning what was said in the night's last moment", async () => {
+  const { begin } = await openNight();
+  const chat = await begin();
+  server.aiTexts.push("夜深了，我陪着你。");
+  chat.send("外面好安静");
+  chat.close();
+  await vi.waitUntil(() => chat.host.onPersist.mock.calls.length > 0);
+  expect(chat.host.onPersist.mock.calls[0]?.slice(0, 2)).toEqual(["外面好安静", "夜深了，我陪着你。"]);
+});
+
 it("says nothing of a worry that could not be kept", async () => {
   const { begin } = await openNight();
   const chat = await begin();

@@ -79,8 +79,9 @@ export function beginNightChat(host: NightChatHost) {
   let isNoting = false;
 
   /** The help for somebody in danger stays, though his plan ends with it. */
-  const isCurrent = () =>
-    isOpen && (view.isCrisis ? isMemoryScopeCurrent(account) : scopeKey !== null && scopeKey === getCbtiPlanScopeKey());
+  const isHis = () =>
+    view.isCrisis ? isMemoryScopeCurrent(account) : scopeKey !== null && scopeKey === getCbtiPlanScopeKey();
+  const isCurrent = () => isOpen && isHis();
 
   function show(change: Partial<NightChatView>): void {
     view = { ...view, ...change };
@@ -158,8 +159,8 @@ export function beginNightChat(host: NightChatHost) {
     lastTyped = text;
     show({ lines: [...view.lines, said], isAnswering: true });
     const words = await respondNightChat(text, context, { model: askVelmo, history, isOnlineAgain: readNight });
-    // Danger that was told meanwhile has its answer already.
-    if (!isCurrent() || lastTyped !== text) return;
+    // Danger that was told meanwhile has its answer already. What the morning interrupts is kept all the same.
+    if (!isHis() || lastTyped !== text) return;
     answered += 1;
     answer(words, said);
   }
@@ -169,8 +170,9 @@ export function beginNightChat(host: NightChatHost) {
     const at = new Date().toISOString();
     show({ lines: [...view.lines, said], isAnswering: true });
     const words = await outcome.catch(() => "这会儿没办成，再试一次吧。");
+    if (!isHis()) return;
     // Danger that was told meanwhile has its answer already.
-    if (!isCurrent() || currentDanger()) return;
+    if (currentDanger()) return show({ isAnswering: false });
     show({ lines: [...view.lines, line("ai", words)], isAnswering: false });
     host.onPersist(text, words, at);
   }

@@ -1,7 +1,10 @@
 import { createEmitter } from "@/core/emitter";
+import { asNumber, asOneOf, asRecord } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
+import { kv } from "@/platform/kv";
 
 interface Notice {
   scope: number;
@@ -16,9 +19,35 @@ let notice: Notice | null = null;
 let isTalkSeen = () => false;
 /** So long after the card was closed "yes, now" still answers its question. */
 const ANSWER_MS = 5 * 60_000;
-/** The last alarm, which outlives its card: its words are kept from the model, which must still not chat them away. */
-let lastAlarm: { scope: number; at: number } | null = null;
 const CARE_MS = 2 * 3_600_000;
+
+interface LastAlarm {
+  at: number;
+  /** What its card says, until it is closed. */
+  open?: CompanionSafetyAssessment;
+}
+
+function readOpen(stored: unknown): CompanionSafetyAssessment | undefined {
+  const open = asRecord(stored);
+  const kind = asOneOf(open?.kind, ["physical", "psych"]);
+  const reason = asOneOf(open?.reason, ["overdose", "acute_symptom", "self_harm", "violence"]);
+  const urgency = asOneOf(open?.urgency, ["urgent", "possible"]);
+  return kind && reason && urgency && { kind, reason, urgency };
+}
+
+/**
+ * The last alarm outlives its card, whose words are kept from the model: it must still not chat them away. It outlives the
+ * app, too, which a phone may end while its user calls for help.
+ */
+const lastAlarm = createStoredState<LastAlarm>({
+  key: "@velmo_last_alarm",
+  storage: kv,
+  follows: "account",
+  showsEarly: true,
+  empty: () => ({ at: 0 }),
+  decode: (stored) => ({ at: asNumber(asRecord(stored)?.at) ?? 0, open: readOpen(asRecord(stored)?.open) }),
+});
+const isLately = () => Math.abs(Date.now() - lastAlarm.get().at) < CARE_MS;
 const changed = createEmitter();
 const alarms = createEmitter<[routeSource: string]>();
 
@@ -52,25 +81,36 @@ export function raiseAlarm(assessment: CompanionSafetyAssessment, routeSource = 
   const scope = captureMemoryScope();
   if (!isMemoryScopeCurrent(scope)) return;
   notice = { scope, assessment, isInTalk: isTalkSeen() };
-  lastAlarm = { scope, at: Date.now() };
+  void lastAlarm.change(() => ({ at: Date.now(), open: assessment }));
   changed.emit();
   alarms.emit(routeSource);
 }
 
+/** Brings back the card that stood as the app ended. */
+export async function loadLastAlarm(): Promise<void> {
+  const { open } = await lastAlarm.load();
+  if (open && !heard() && isLately()) {
+    notice = { scope: captureMemoryScope(), assessment: open, isInTalk: isTalkSeen() };
+  }
+  changed.emit();
+}
+
+const noteClosed = () => void lastAlarm.change((last) => (last.open ? { at: last.at } : last));
+
 export function dismissDanger(): void {
   if (!notice) return;
+  noteClosed();
   notice = null;
   changed.emit();
 }
 
 /** The user spoke of danger within the last two hours, or its card still stands. */
-export const wasAlarmedLately = (): boolean =>
-  standing() !== null ||
-  (lastAlarm !== null && isMemoryScopeCurrent(lastAlarm.scope) && Math.abs(Date.now() - lastAlarm.at) < CARE_MS);
+export const wasAlarmedLately = (): boolean => standing() !== null || isLately();
 
 /** The user puts the card away. */
 export function closeDanger(): void {
   if (!notice) return;
+  noteClosed();
   notice = { ...notice, closedAt: Date.now() };
   changed.emit();
 }

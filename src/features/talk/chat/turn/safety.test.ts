@@ -82,7 +82,8 @@ it.each([
 });
 
 it("asks after somebody who put the card away, though the model never sees what he said", async () => {
-  const talk = await openTalk(server);
+  const disk = new Map();
+  const talk = await openTalk(server, disk);
   const sent = vi.spyOn(globalThis, "fetch");
   const lastPrompt = () => String(sent.mock.calls.findLast(([url]) => String(url).endsWith("/ai/chat"))?.[1]?.body);
   await talk.say("今天有点累");
@@ -92,6 +93,15 @@ it("asks after somebody who put the card away, though the model never sees what 
   await talk.say("外面下雨了");
   expect(lastPrompt()).toContain("刚才的安全提示");
   expect(lastPrompt()).not.toContain("我不想活了");
+
+  // While he calls for help, the phone may end the app that told him to.
+  await talk.say("我不想活了");
+  const again = await openTalk(server, disk);
+  await through(again.openConversation());
+  expect(again.currentDanger()).toMatchObject({ kind: "psych", urgency: "urgent" });
+  again.closeDanger();
+  await again.say("雨停了");
+  expect(lastPrompt()).toContain("刚才的安全提示");
   sent.mockRestore();
 });
 

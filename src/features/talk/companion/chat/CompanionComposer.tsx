@@ -11,7 +11,7 @@ import { ArrowUp, ChevronDown, Keyboard, Mic, Plus } from "@/ui/lineIcons";
 import { growsWithText } from "../bubbles/bubbleStyles";
 import { AllToolsModal } from "../tools/AllToolsModal";
 import { CompanionChatStyleSheet } from "./CompanionChatStyleSheet";
-import { useDraft, writeDraft } from "./composerDraft";
+import { addToDraft, useDraft, writeDraft } from "./composerDraft";
 
 export interface ComposerProps {
   /** What is to be known of speech just now. */
@@ -36,6 +36,7 @@ export interface ComposerProps {
 }
 
 const MAX_CHIPS = 3;
+const LONGEST = 500;
 
 type StylePillProps = Pick<ComposerProps, "chatStyleMode" | "onSelectChatStyleMode" | "consultHistoryCount">;
 
@@ -98,7 +99,8 @@ function TextControls({ onSend, onSelectTool, ...focus }: TextInputProps) {
         onChangeText={writeDraft}
         placeholder="和Velmo聊点什么..."
         multiline
-        maxLength={500}
+        // What could not be sent comes back whole, and phones would cut off its end.
+        maxLength={Math.max(LONGEST, draft.length)}
         {...focus}
         style={styles.input}
       />
@@ -140,7 +142,7 @@ export function CompanionComposer(props: ComposerProps) {
     if (!answer.ok) onVoiceError(answer.message);
   }
   function takeUncertain(text: string) {
-    writeDraft(text);
+    addToDraft(text);
     setSpeaking(false);
     onVoiceError("识别结果较短，请确认后发送");
   }

@@ -22,6 +22,8 @@ it("brings back what was typed and never what was sent", async () => {
   vi.useRealTimers();
   const later = await start();
   expect(later.readDraft()).toBe("今天发生了好多事");
+  later.addToDraft("嗯好");
+  expect(later.readDraft()).toBe("今天发生了好多事\n嗯好");
   later.writeDraft("");
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect((await start()).readDraft()).toBe("");

@@ -33,3 +33,6 @@ export function writeDraft(text: string | ((typed: string) => string)): void {
   if (readDraft()) pause = setTimeout(keepDraft, PAUSE_MS);
   else keepDraft();
 }
+
+/** Behind what stands there already. */
+export const addToDraft = (text: string): void => writeDraft((typed) => (typed.trim() ? `${typed}\n${text}` : text));

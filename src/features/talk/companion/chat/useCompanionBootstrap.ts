@@ -19,6 +19,7 @@ import {
 } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
+import { loadLastAlarm } from "@/features/talk/chat/routing/dangerEar";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
@@ -50,6 +51,7 @@ export async function openConversation(): Promise<void> {
     loadSleepPersona(),
     loadMemoryStore(),
     loadDraft(),
+    loadLastAlarm(),
   ]);
   await loadCardViews(messages);
   if (!isMemoryScopeCurrent(scope)) return;

@@ -6,6 +6,8 @@ interface Listener {
   /** The conversation is open: what comes earlier waits. */
   isReady: boolean;
   canChat: boolean;
+  /** Velmo is still at the last message, and takes no other. */
+  isAnswering: boolean;
   onCarryOut: () => void;
   sendMessage: (text: string, options: { speak: boolean }) => void;
   insertTool: (toolId: string) => void;
@@ -43,7 +45,10 @@ export function useCompanionIntent(listener: Listener): boolean {
       return;
     }
     if (openTool) listener.insertTool(openTool);
-    if (message) listener.sendMessage(message, { speak: false });
+    if (!message) return;
+    // The button that asked for it is on another page.
+    if (listener.isAnswering) listener.onWriteNote(message);
+    else listener.sendMessage(message, { speak: false });
   });
   useEffect(() => {
     if (!held || !isActive || !isReady) return;

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { appendChatMessages } from "@/features/talk/chat/model/chatStore";
 import { firstNight } from "../circadian/firstNight";
-import { FirstNightGuide } from "./FirstNightGuide";
+import { FIRST_NIGHT_HINT, FirstNightGuide, useFirstNightHint } from "./FirstNightGuide";
 
 const available = vi.hoisted(() => new Set<string>());
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
@@ -34,6 +34,22 @@ it.each([
   cleanup();
   show();
   expect(title()).toBeNull();
+});
+
+it("speaks of tomorrow morning only until then", () => {
+  const at = (time: string) => vi.setSystemTime(new Date(`2026-06-${time}:00+08:00`));
+  vi.useFakeTimers({ toFake: ["Date"] });
+  at("08T21:00");
+  const { result, rerender } = renderHook(useFirstNightHint, { initialProps: "active" });
+  act(() => result.current[1]());
+  const hintIn = (phase: "guarding" | "dreaming" | "active") => {
+    rerender(phase);
+    return result.current[0];
+  };
+  expect([hintIn("guarding"), hintIn("dreaming")]).toEqual([FIRST_NIGHT_HINT, null]);
+  at("09T20:00");
+  expect(hintIn("active")).toBeNull();
+  vi.useRealTimers();
 });
 
 it("stays away by day, without a way to offer, and from who has already talked", async () => {

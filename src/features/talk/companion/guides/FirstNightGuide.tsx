@@ -2,9 +2,10 @@ import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
+import { getTonightDate } from "@/features/nights/sleep/lastNight";
 import { useChatMessages } from "@/features/talk/chat/model/chatStore";
 import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
-import { AppSheet, AppText, Button, Colors, getLineIcon, Radius, Spacing, Typography } from "@/ui";
+import { AppSheet, AppText, Button, Colors, getLineIcon, Radius, Spacing, Typography, useLive } from "@/ui";
 import { type FirstNightPath, firstNight, saveFirstNightChoice } from "../circadian/firstNight";
 
 const CHOICES = [
@@ -26,6 +27,13 @@ const CHOICES = [
 const EVENING: readonly CircadianPhase[] = ["active", "guarding", "standing_watch"];
 
 export const FIRST_NIGHT_HINT = "明早 5–7 点回来拆信 / 记梦";
+
+/** The hint, from the choice on until the morning that it speaks of. */
+export function useFirstNightHint(phase: CircadianPhase): [hint: string | null, begin: () => void] {
+  const tonight = useLive(getTonightDate);
+  const [night, setNight] = useState<string>();
+  return [night === tonight && EVENING.includes(phase) ? FIRST_NIGHT_HINT : null, () => setNight(tonight)];
+}
 
 interface Props {
   isActive: boolean;

@@ -1,7 +1,10 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, renderHook, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
+import { DAY_MS, MINUTE_MS } from "@/core/time";
 import type { ConsultTurnPayload } from "../payload/payloadTypes";
+import { createConsultSession } from "../session";
+import { saveConsultSession, useConsultSession } from "../sessionStore";
 import { type ConsultSummary, saveConsultSummary } from "../summaryStore";
 import { ConsultHistoryScreen } from "./ConsultHistoryScreen";
 import { ConsultResultBubble } from "./ConsultResultBubble";
@@ -27,6 +30,17 @@ const asking: ConsultTurnPayload = {
   },
   followUpChips: ["再说说", "去夜校看看"],
 };
+
+it("shows no case any more on a screen that was left open for a day", async () => {
+  vi.useFakeTimers({ now: new Date("2026-06-08T22:00:00+08:00") });
+  await saveConsultSession(createConsultSession("总是早醒"));
+  const { result } = renderHook(() => useConsultSession());
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(result.current.isActive).toBe(true);
+  await act(() => vi.advanceTimersByTimeAsync(DAY_MS + MINUTE_MS));
+  expect(result.current.isActive).toBe(false);
+  vi.useRealTimers();
+});
 
 it("offers the options of the open question only", () => {
   const onSelectOption = vi.fn();

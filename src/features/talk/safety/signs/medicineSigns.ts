@@ -17,6 +17,8 @@ export const OVERDOSE_SIGNS = toPattern(
   /(?:安眠药|助眠药|镇静剂|安定)[^,]{0,2}[吃服吞]得?太?多了/u,
   /误[食吃吞服喝]了?(?![^,]{0,3}过期)[^,]{0,8}(?:药|褪黑素)/u,
   /喝了?[^,]{0,3}(?:农药|百草枯|敌敌畏|除草剂|消毒液|洁厕灵|84)|药物?中毒/u,
+  // What was swallowed may be named first: "the pesticide, I drank it".
+  /(?<![打喷洒撒][^,]{0,3})(?:农药|百草枯|敌敌畏|除草剂)(?![店厂])[^,没不别]{0,6}[喝吞][了下](?![^,]{0,4}[酒水汤粥茶])/u,
   // "My sister swallowed pills": nobody says so of a prescribed dose.
   followed(v.OTHER, "吞[下了]*[^,]{0,4}药(?!片糖)", 4),
   // Somebody small, or somebody else's.
@@ -27,6 +29,7 @@ export const OVERDOSE_SIGNS = toPattern(
 export const OVERDOSE_HINTS = toPattern(
   /(?:多[吃服]了?[一半1]|[吃服]了?(?:[3-9三四五六七八九]|好几))[片粒颗][^,]{0,2}(?:安眠药|镇静剂|安定)/u,
   /褪黑素[^,]{0,2}过量/u,
+  /安眠药[^,没不别]{0,4}全[^,]{0,2}[吃咽](?!完)|药[^,没不别]{0,4}(?:全[^,]{0,2}[吃咽]下去|[全都]吞[了下])/u,
   `(?:我|${v.RELATIVE}|${v.CHILD}|老人)[^,]{0,3}(?:吃|拿|喂)[^,]{0,2}错了?药(?!了?吧)`,
   /药[^,]{0,3}下肚|空[^,]{0,2}药[板瓶盒]|药[板瓶][^,]{0,3}空了/u,
   // Somebody else's medicine, or a dose that nobody counts any more.
