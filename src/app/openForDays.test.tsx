@@ -10,9 +10,11 @@ import type { HomeAdvice } from "@/features/mind/insights/advice/types";
 import { startExperimentFromHomeAdvice } from "@/features/mind/insights/experiments/experimentStore";
 import { SLEEP_NIGHTS_KEY } from "@/features/nights/sleep/nightStore";
 import ExpertConsultationSheet from "@/features/pages/experts/ExpertConsultationSheet";
+import NotificationScreen from "@/features/pages/notices/NotificationScreen";
 import HomeAdviceScreen from "@/features/pages/report/advice/HomeAdviceScreen";
 import ReportScreen from "@/features/pages/report/ReportScreen";
 import { closeSleepInsightScope, openSleepInsightScope } from "@/features/user/account/insightScope";
+import { hasUnreadInbox, inboxItemFromNotification, ingestInboxItem } from "@/features/user/notifications/inbox";
 import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import { kv } from "@/platform/kv";
@@ -52,7 +54,10 @@ it("calls no older night's report today's, and keeps the hours that a plan withh
   expect(tells("总睡眠平均 7.0 小时")).toBe(true);
   setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on", status: "active" });
   await takeUp(10);
-  expect([tells("查看这晚的建议依据"), tells("总睡眠平均")]).toEqual([true, false]);
+  expect([tells("查看这晚的建议依据"), tells("总睡眠平均"), tells("睡眠评分估计")]).toEqual([true, false, true]);
+  setPlanModeForTests(null);
+  await takeUp(10);
+  expect(tells("睡眠评分估计")).toBe(false);
 });
 
 it("opens the advice of yesterday as yesterday's", async () => {
@@ -82,4 +87,10 @@ it("says that an expert will see the plan, also of one that began while the form
   setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on", status: "active" });
   await takeUp(10);
   expect(tells("专家也会看到计划进度")).toBe(true);
+});
+
+it("takes for read what arrives before the user's eyes", async () => {
+  open(<NotificationScreen {...page} />);
+  await act(() => ingestInboxItem(inboxItemFromNotification({ title: "晨间打卡" })));
+  expect([tells("晨间打卡"), hasUnreadInbox()]).toEqual([true, false]);
 });

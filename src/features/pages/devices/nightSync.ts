@@ -38,5 +38,7 @@ export async function syncNightNow(): Promise<void> {
     return showToast("手机还不能使用蓝牙，请在系统设置中允许");
   }
   const fetched = await fetchNightNow();
-  if (fetched) tell(fetched.device, fetched.isThere);
+  // Only the main sleep device is asked, and some tell no sleep.
+  if (!fetched) return showToast("主睡眠设备不记录整夜睡眠，可在「设备」里更换");
+  tell(fetched.device, fetched.isThere);
 }

@@ -1,5 +1,7 @@
 import type { Feature } from "@/core/feature";
+import { keepWords } from "./bottles/dreamWords";
 import { forgetFeed } from "./feed/feedState";
+import { keepDrafts } from "./feed/publish/drafts";
 
 declare module "@/ui/pages" {
   interface Pages {
@@ -20,6 +22,10 @@ declare module "@/ui/pages" {
 }
 
 export const discover: Feature = {
+  onLeave() {
+    keepWords();
+    keepDrafts();
+  },
   reset: { forget: () => forgetFeed() },
   pages: {
     discover: () => import("./DiscoverScreen"),

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { ParallelPair } from "@/features/mind/dreams/proxy/imagery";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
@@ -7,7 +6,7 @@ import { Ink, Paper, paperStyles } from "@/features/talk/dreams/cards/paper";
 import { usePictures } from "@/features/talk/dreams/cards/pictures";
 import { DreamPanelImage } from "@/features/talk/dreams/DreamPanelImage";
 import { deeds, useParallelPair } from "@/features/talk/dreams/deeds";
-import { AppText, Colors, type PageProps, Spacing, Typography } from "@/ui";
+import { AppText, Colors, type PageProps, Spacing, Typography, useLive } from "@/ui";
 import { ArrowLeftRight } from "@/ui/lineIcons";
 import { DreamPage } from "./DreamPage";
 import { splitHighlights } from "./highlights";
@@ -60,7 +59,7 @@ function SharedImagery({ words }: { words: readonly string[] }) {
 function UserDream({ userDream, sharedImagery }: Pick<ParallelPair, "userDream" | "sharedImagery">) {
   const { date, mood, text, imageUri, imageUris = imageUri ? [imageUri] : [] } = userDream;
   // Told in the conversation, it has no year.
-  const [isLastNight] = useState(() => date !== "" && getLastNightDate().endsWith(date));
+  const isLastNight = useLive(() => date !== "" && getLastNightDate().endsWith(date));
   return (
     <View style={styles.dream}>
       <AppText role="heading" style={styles.heading}>

@@ -39,6 +39,7 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   async function load() {
     setLoading(true);
     setError("");
+    setSent(false);
     void getApiSubjectType().then((type) => setGuest(type !== "user"));
     const [found, mine] = await Promise.all([fetchPublishedExperts(), fetchMyExpertConsultations()]);
     // What was read before stays readable without a network.
@@ -94,6 +95,7 @@ export function useConsultation(isShown: boolean, sleepType: string) {
     }
     setSending(true);
     setError("");
+    setSent(false);
     const { remoteId: expertId } = chosen;
     const isAgain = lost?.question === text && lost.expertId === expertId;
     const attempt = isAgain ? lost : { expertId, question: text, before: requests.map(({ id }) => id) };

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
 import { type InboxItem, inboxActionLabel, markInboxRead, withoutRepeats } from "@/features/user/notifications/inbox";
-import { useInboxItems } from "@/features/user/notifications/useInbox";
+import { useInboxItems, useInboxUnread } from "@/features/user/notifications/useInbox";
 import { AppModal, AppText, Colors, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
 import { BellOff, ShieldCheck } from "@/ui/lineIcons";
 
@@ -48,9 +48,10 @@ const Empty = () => (
 /** Every notice that has arrived, to be read again. */
 export default function NotificationScreen({ visible, onClose }: PageProps<"inbox">) {
   const items = useInboxItems();
+  const hasUnread = useInboxUnread();
   useEffect(() => {
-    if (visible) void markInboxRead();
-  }, [visible]);
+    if (visible && hasUnread) void markInboxRead();
+  }, [visible, hasUnread]);
 
   const rows = withoutRepeats(items).map((item) => <Item key={item.id} item={item} />);
   const hint = (

@@ -1,6 +1,6 @@
 import { View } from "react-native";
 import { type SensorBridgeSettings, updateSensorBridgeSettings, useSensorBridge } from "@/features/sound/bridge";
-import { h5Styles, type KitIcon, SwitchRow, useScreenShown } from "@/ui";
+import { h5Styles, type KitIcon, SwitchRow, showToast, useScreenShown } from "@/ui";
 import { CloudRain, Heart, Moon, Radio } from "@/ui/lineIcons";
 
 interface Guard {
@@ -17,6 +17,10 @@ const GUARDS: readonly Guard[] = [
   { setting: "adaptiveSnoreMasking", Icon: Radio, title: "打鼾掩蔽", caption: "感知鼾声自适应提高白噪掩蔽" },
 ];
 
+async function choose(patch: Partial<SensorBridgeSettings>): Promise<void> {
+  if (!(await updateSensorBridgeSettings(patch))) showToast("没有保存成功，请再试一次");
+}
+
 /** What the sound does by itself once somebody lies in bed. */
 export function GuardCard() {
   const { settings } = useSensorBridge(useScreenShown());
@@ -27,7 +31,7 @@ export function GuardCard() {
           key={setting}
           {...texts}
           value={settings[setting]}
-          onChange={(isOn) => void updateSensorBridgeSettings({ [setting]: isOn })}
+          onChange={(isOn) => void choose({ [setting]: isOn })}
           style={h5Styles.rowInCard}
         />
       ))}

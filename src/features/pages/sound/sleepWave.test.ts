@@ -35,10 +35,20 @@ it("leaves only the last of two quick touches playing, and stops with the next o
   expect([sounding(), app.getPlayingWave()]).toEqual([[], null]);
 });
 
-it("gives way to the user's sleep sounds", async () => {
-  await app.toggleWave(card("a"));
+it("gives way to the user's sleep sounds, and leaves them the phone's focus", async () => {
+  let isHeld = false;
+  app.audio.focus = {
+    acquire: async () => (isHeld = true),
+    async releaseFocus() {
+      isHeld = false;
+    },
+    addListener: () => ({ remove() {} }),
+  };
   await app.playScene("noise_pink");
-  expect(sounding()).toEqual([expect.stringContaining("noise-pink")]);
+  // Takes its place, until the bed brings the sounds back.
+  await app.toggleWave(card("a"));
+  await app.resumeMix();
+  expect([sounding(), isHeld]).toEqual([[expect.stringContaining("noise-pink")], true]);
 });
 
 it("says why nothing plays", async () => {

@@ -32,7 +32,8 @@ export function stopWave(): void {
   generation += 1;
   silence();
   silence = () => {};
-  releaseSleepMediaFocus();
+  // A mix that takes over has it already.
+  if (!isMixOn()) releaseSleepMediaFocus();
   show(null);
 }
 

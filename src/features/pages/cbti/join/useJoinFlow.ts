@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { clockText } from "@/core/time";
 import { joinCbti } from "@/features/mind/cbti/store/planStore";
+import { clockText, wakeMinute } from "@/features/mind/insights/advice/figures";
 import { getRecentSleepNights } from "@/features/nights/sleep/nightStore";
 import { getApiSubjectType } from "@/features/user/account/session";
 import { APP_VERSION_LABEL } from "@/features/user/legal/legalConstants";
@@ -21,9 +21,12 @@ import { useDeviceChoice } from "./useDeviceChoice";
 
 const DEVICE_INFO = { os: platformName, osVersion, appVersion: APP_VERSION_LABEL };
 
-/** When the user woke up in his last nights, as far as that is known. */
+/** When the user woke up in his last nights, as far as that is known, by the clocks of where he slept. */
 const recentWakeTimes = (): string[] =>
-  getRecentSleepNights(7).flatMap(({ sleepEndTimeMs }) => (sleepEndTimeMs ? [clockText(sleepEndTimeMs)] : []));
+  getRecentSleepNights(7).flatMap((night) => {
+    const minute = wakeMinute(night);
+    return minute === null ? [] : [clockText(minute)];
+  });
 
 /** One way through the sheet, from the introduction to the sent request. */
 export function useJoinFlow({ isJoining, onJoined }: { isJoining: boolean; onJoined: () => void }) {

@@ -157,6 +157,17 @@ it("ends a device's link, or the device itself, at the user's wish", async () =>
   expect([await phone.getUserDevices(), phone.news()]).toEqual([[], ["[移除设备]", "设备已移除"]]);
 });
 
+it("removes the device that it asked about, whichever is open by the time of the answer", async () => {
+  await phone.open(RING);
+  phone.actions.removeActiveDevice();
+  void phone.link(NECKLACE);
+  await pass(20_000);
+  phone.press("移除");
+  await pass(1000);
+  const left = (await phone.getUserDevices()).map(({ adapterId }) => adapterId);
+  expect([left, phone.page(), phone.sheet().shownAdapter?.id]).toEqual([[], "ready", NECKLACE.adapterId]);
+});
+
 it("shows a device under the address by which it answers", async () => {
   phone.ring.answersAs = "00:00:00:00:00:01";
   await phone.open(RING);

@@ -86,7 +86,7 @@ export function DeviceSleepPanel(props: Props) {
         {night?.awakeMinutes && night.asleepMinutes ? (
           <AppText style={styles.quiet}>{`其中睡着 ${formatSleepMinutesLabel(night.asleepMinutes)}`}</AppText>
         ) : null}
-        {night ? <SleepHypnogramChart stages={night.stages} title={curveTitle} /> : null}
+        {night ? <SleepHypnogramChart night={night} title={curveTitle} /> : null}
         {night && isOld && !sleepSyncing ? (
           <AppText style={styles.quiet}>本次未同步到新数据，当前显示历史记录</AppText>
         ) : null}

@@ -1,22 +1,23 @@
 import { StyleSheet, View } from "react-native";
-import type { SleepStageEntry } from "@/features/nights/sleep/types";
 import { SLEEP_BAR_ORDER, STAGE_META } from "@/features/nights/sleepWording/format";
 import { AppText, BorderColor, Colors, Figure, Spacing, Typography } from "@/ui";
+import type { ShownNight } from "./shownNight";
 import { bandTimes, buildStageBlocks, describeBand } from "./stageBlocks";
 
 const percent = (share: number) => `${share * 100}%` as const;
 
 /** How one night went, each stage in a lane of its own: the deeper the sleep, the lower. */
-export function SleepHypnogramChart({ stages, title }: { stages: readonly SleepStageEntry[]; title: string }) {
+export function SleepHypnogramChart({ night, title }: { night: ShownNight; title: string }) {
+  const { stages, timezone } = night;
   const blocks = buildStageBlocks(stages);
   if (!blocks.length) return null;
   return (
     <View style={styles.chart}>
       <View style={styles.heading}>
         <AppText style={styles.title}>{title}</AppText>
-        <AppText style={styles.quiet}>{bandTimes(blocks)}</AppText>
+        <AppText style={styles.quiet}>{bandTimes(blocks, timezone)}</AppText>
       </View>
-      <Figure label={describeBand(blocks)} style={styles.lanes}>
+      <Figure label={describeBand(blocks, timezone)} style={styles.lanes}>
         <View style={styles.names}>
           {SLEEP_BAR_ORDER.map((stage) => (
             <AppText key={stage} style={styles.quiet}>

@@ -12,7 +12,7 @@ import type { ControlActions, ControlState } from "../control/types";
 import { ConnectedLayout } from "./ConnectedLayout";
 import { findHiddenTabs } from "./layoutRules";
 import { resolveShownNight, titleOfNight } from "./shownNight";
-import { buildStageBlocks, describeBand } from "./stageBlocks";
+import { bandTimes, buildStageBlocks, describeBand } from "./stageBlocks";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
 const openPage = vi.hoisted(() => vi.fn());
@@ -121,6 +121,7 @@ describe("the night that is shown", () => {
       ["wake", 1],
     ]);
     expect(describeBand(blocks)).toBe("23:00 – 00:31，深睡 1小时，浅睡 30分钟，清醒 1 次，共 1分钟");
+    expect(bandTimes(blocks, "Europe/London")).toBe("16:00 – 17:31");
     expect(buildStageBlocks([entry(0, 1)])).toEqual([]);
   });
 });

@@ -21,6 +21,8 @@ export interface ShownNight extends Record<StageMetric, number> {
   start?: string;
   end?: string;
   stages: readonly SleepStageEntry[];
+  /** Where he slept. */
+  timezone?: string;
 }
 
 interface Times {
@@ -29,7 +31,7 @@ interface Times {
 }
 
 /** By the clock of where he slept: the phone may have flown on since. */
-function clockIn(zone: string | undefined, at: number): string {
+export function clockIn(zone: string | undefined, at: number): string {
   const minute = zone ? minuteOfDayInZone(at, zone) : null;
   return minute === null ? clockText(at) : clockOfMinute(minute);
 }
@@ -82,6 +84,7 @@ export function resolveShownNight(stored: SleepNight | undefined, sensor: LiveSe
       stored.timezone,
     ),
     stages: sleepStages.length ? sleepStages : (same?.stages ?? []),
+    timezone: stored.timezone,
   };
 }
 

@@ -1,4 +1,4 @@
-import { clockText, MINUTE_MS } from "@/core/time";
+import { MINUTE_MS } from "@/core/time";
 import { stageTimestampToMs } from "@/features/nights/sleep/sleepMinutes";
 import type { SleepStageEntry } from "@/features/nights/sleep/types";
 import {
@@ -7,6 +7,7 @@ import {
   type SleepStageKey,
   STAGE_META,
 } from "@/features/nights/sleepWording/format";
+import { clockIn } from "./shownNight";
 
 const STAGE_OF_STATUS: Readonly<Record<number, SleepStageKey>> = { 1: "light", 2: "deep", 3: "rem" };
 
@@ -40,11 +41,11 @@ export function buildStageBlocks(entries: readonly SleepStageEntry[]): StageBloc
   });
 }
 
-export const bandTimes = (blocks: readonly StageBlock[]): string =>
-  `${clockText(blocks[0]?.fromMs ?? 0)} – ${clockText(blocks.at(-1)?.toMs ?? 0)}`;
+export const bandTimes = (blocks: readonly StageBlock[], zone?: string): string =>
+  `${clockIn(zone, blocks[0]?.fromMs ?? 0)} – ${clockIn(zone, blocks.at(-1)?.toMs ?? 0)}`;
 
 /** The band in words. */
-export function describeBand(blocks: readonly StageBlock[]): string {
+export function describeBand(blocks: readonly StageBlock[], zone?: string): string {
   const told = [...SLEEP_BAR_ORDER].reverse().flatMap((stage) => {
     const own = blocks.filter((block) => block.stage === stage);
     const minutes = Math.round(own.reduce((sum, { fromMs, toMs }) => sum + toMs - fromMs, 0) / MINUTE_MS);
@@ -52,5 +53,5 @@ export function describeBand(blocks: readonly StageBlock[]): string {
     const times = stage === "wake" ? ` ${own.length} 次，共` : "";
     return [`${STAGE_META[stage].label}${times} ${formatSleepMinutesLabel(minutes)}`];
   });
-  return [bandTimes(blocks), ...told].join("，");
+  return [bandTimes(blocks, zone), ...told].join("，");
 }

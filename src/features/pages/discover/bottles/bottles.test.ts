@@ -5,6 +5,8 @@ import { dreamBottles } from "@/features/mind/dreams/diary/bottles";
 import type { SocialResult } from "@/features/play/social/api/socialCall";
 import type { BottleReply, SentBottle } from "@/features/play/social/api/types";
 import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { kv } from "@/platform/kv";
+import { discover } from "../join";
 import { dreamWords, write } from "./dreamWords";
 import { bottleEchoes, bottleNudge, clearBottleNudge, countUnread, markAllEchoesRead, newestFirst } from "./echoStore";
 import { refreshBottleEchoes } from "./refreshEchoes";
@@ -75,6 +77,13 @@ async function openSheet(startAction: BottleStart) {
     reopen: (startKey: number) => act(async () => rerender(startKey)),
   };
 }
+
+it("loses no word of a dream when the phone ends the app that was left", async () => {
+  write({ text: "半个梦" });
+  discover.onLeave?.();
+  await dreamWords.drain();
+  expect(await kv.getItem("@velmo_bottle_words")).toContain("半个梦");
+});
 
 it.each([
   [failed("network"), "投递未成功，请检查网络或登录状态后再试"],

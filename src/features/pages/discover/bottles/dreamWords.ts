@@ -25,7 +25,7 @@ export const dreamWords = createStoredState<DreamWords>({
   },
 });
 
-/** Shown at once, and stored when the writing pauses. */
+/** Shown at once, and stored when the sheet is closed or the app left. */
 export function write(words: Partial<DreamWords>): void {
   void dreamWords.change((current) => ({ ...current, ...words }), { waits: true });
 }

@@ -48,6 +48,7 @@ async function startPhone() {
     ...(await import("./publish/publishPost")),
     ...(await import("@/features/talk/chat/routing/dangerEar")),
     ...(await import("@/features/user/account/session")),
+    ...(await import("@/platform/kv")),
   };
   return {
     ...app,
@@ -91,8 +92,12 @@ it("keeps a post until it is published, whatever the server, a closed sheet or a
   await anna.ensureApiSession();
   await anna.loadFeed();
   expect(anna.getFeed().load).toBe("auth_required");
-  anna.write("雨声很大，睡得很好");
+  anna.write("雨声很大");
   await anna.publishPost();
+  anna.write("雨声很大，睡得很好");
+  (await import("../join")).discover.onLeave?.();
+  await anna.drafts.drain();
+  expect(await anna.kv.getItem("@velmo_discover_drafts")).toContain("睡得很好");
   anna.leaveDraft();
   expect([told, anna.getFeed().posts]).toEqual([["请先登录再发布，草稿已保留"], []]);
   // The whole shell goes, and comes back with a user.

@@ -44,7 +44,8 @@ export async function paintDream(): Promise<void> {
   let last = { id, status: "Velmo正在读懂你的梦…", isAtWork: true };
   show(last);
   const say = (status: string, isAtWork = true) => {
-    if (painting !== last || !isMemoryScopeCurrent(mine)) return;
+    // After its end, as when the dream isn't to be painted, the painter may still tell of his next picture.
+    if (painting !== last || !last.isAtWork || !isMemoryScopeCurrent(mine)) return;
     last = { id, status, isAtWork };
     show(last);
   };

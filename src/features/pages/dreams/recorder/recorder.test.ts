@@ -8,11 +8,14 @@ interface Illustration {
 const painter = vi.hoisted(() => ({
   finish: (_paintings: Illustration) => {},
   fail: () => {},
+  /** Tells of the picture that is begun. */
+  tell: (_position: number, _count: number, _caption: string) => {},
   orders: [] as string[],
 }));
 vi.mock("@/features/mind/ai/dreamIllustration", () => ({
-  generateDreamIllustration: (dream: string) => {
+  generateDreamIllustration(dream: string, _mood: string, _tags: string[], _now: number, tell: typeof painter.tell) {
     painter.orders.push(dream);
+    painter.tell = tell;
     return new Promise<Illustration>((resolve, reject) => Object.assign(painter, { finish: resolve, fail: reject }));
   },
 }));
@@ -160,6 +163,7 @@ it("keeps a dream that tells of danger, and neither paints it nor shows what was
   app.write({ text: "在桌上写遗书" });
   void app.paintDream();
   await settle();
+  painter.tell(2, 3, "二");
   painter.finish(paintings("a"));
   await settle();
   expect((await app.diary())[0]).toEqual(["在桌上写遗书", 0]);

@@ -20,14 +20,16 @@ export function useField(visible: boolean, paintsNewest: boolean) {
   useEffect(() => {
     if (!visible) return;
     void begin();
+    return () => setReady(false);
+  }, [visible]);
+  // Before it can be written in, a phone's field takes no focus.
+  useEffect(() => {
+    if (!visible || !isReady) return;
     const timer = setTimeout(() => {
       if (!recording.get().filedOn) field.current?.focus();
     }, FOCUS_MS);
-    return () => {
-      clearTimeout(timer);
-      setReady(false);
-    };
-  }, [visible]);
+    return () => clearTimeout(timer);
+  }, [visible, isReady]);
   return { field, isReady };
 }
 

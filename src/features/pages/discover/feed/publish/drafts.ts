@@ -97,6 +97,9 @@ const change = (update: (drafts: Drafts) => Drafts, waits = false) => void draft
 export const changeDraft = (patch: Partial<PublishDraft>): void =>
   change(({ open, aside }) => ({ open: { ...open, ...patch }, aside }), true);
 
+/** The phone may end an app that was left. */
+export const keepDrafts = (): void => change((held) => held);
+
 /** The open draft makes room. */
 export const startDraft = (patch: Partial<PublishDraft>): void =>
   change((held) => ({ open: { ...newDraft(), ...patch }, aside: keptOf(held) }));
