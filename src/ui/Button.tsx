@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { AppText } from "./reading/AppText";
 import { Borders, Colors, Typography } from "./theme";
@@ -11,6 +12,8 @@ export interface ButtonProps {
   disabled?: boolean;
   fullWidth?: boolean;
   accessibilityLabel?: string;
+  /** The label as it is drawn, where a sign stands in it. */
+  children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -40,7 +43,7 @@ export function Button(props: ButtonProps) {
         <ActivityIndicator size="small" color={SPINNERS[variant]} />
       ) : (
         <AppText style={[styles.label, size === "sm" && styles.smallLabel, { color: LABELS[variant] }]}>
-          {label}
+          {props.children ?? label}
         </AppText>
       )}
     </Pressable>

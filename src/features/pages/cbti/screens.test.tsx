@@ -202,7 +202,8 @@ it("keeps the answers that could not be sent, and goes on until both questionnai
   expect(phone.getCbtiPlanSync()?.isiBaseline).toBe(21);
   answerAll("偶尔");
   fireEvent.click(screen.getByText("提交"));
-  expect(await screen.findByText(/^接下来照常记日记，Velmo会按你的记录给出方式。基线周结束后/)).toBeTruthy();
+  expect(await screen.findByText("接下来照常记日记，Velmo会按你的记录给出方式。")).toBeTruthy();
+  expect(screen.getByText(/^基线周结束后/)).toBeTruthy();
   expect(phone.getCbtiPlanSync()).toMatchObject({ essBaseline: 8 });
 });
 

@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
 import { DeedButton } from "@/features/talk/dreams/cards/DeedButton";
 import { Ink, paperStyles } from "@/features/talk/dreams/cards/paper";
-import { DreamWeatherName } from "@/features/talk/dreams/DreamWeatherName";
 import { deeds, useInterpretations } from "@/features/talk/dreams/deeds";
 import {
   AppModal,
@@ -19,6 +18,7 @@ import {
   Typography,
   useReadingWindow,
 } from "@/ui";
+import { DrawnText } from "@/ui/DrawnText";
 import { type InterpretStep, interpretSteps } from "./interpretSteps";
 import { useOpening } from "./useOpening";
 import { WaxingMoon } from "./WaxingMoon";
@@ -37,7 +37,7 @@ function Thought({ step: { tag, thoughts, notes, imagery = [], weather } }: { st
       ))}
       {weather ? (
         <View style={styles.motif}>
-          <DreamWeatherName name={weather} size={26} style={styles.large} />
+          <DrawnText style={styles.large}>{weather}</DrawnText>
         </View>
       ) : null}
       {imagery.map(({ motif, personalNote }) => (

@@ -10,6 +10,7 @@ import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
 import { useKeptForm } from "@/features/talk/creativeTools/forms/useKeptForm";
 import type { ToolFormProps } from "@/features/talk/creativeTools/toolTypes";
 import { AppText, Button, Colors, H5ChipGroup, openPage, Radius, Spacing, Typography } from "@/ui";
+import { DrawnText } from "@/ui/DrawnText";
 import { readStandinWish } from "./filledForms";
 import { useActiveMission } from "./useActiveMission";
 
@@ -91,7 +92,7 @@ export function Form({ tool, asked = {}, onFill, onSubmit }: ToolFormProps) {
         onPress={() => onSubmit(filled)}
         fullWidth
       />
-      <AppText style={styles.note}>拆信时，Velmo带回的陈列室物件可兑换少量能量 ✨</AppText>
+      <DrawnText style={styles.note}>拆信时，Velmo带回的陈列室物件可兑换少量能量 ✨</DrawnText>
       <View style={styles.ways}>
         <Button label="夜游记录" variant="secondary" onPress={() => openPage("standinRecord")} style={styles.way} />
         <Button label="陈列室" variant="secondary" onPress={() => openPage("keepsakeGallery")} style={styles.way} />

@@ -115,7 +115,7 @@ export function AccountSettingsScreen({ onBack, keepsNightsHere = false }: Props
           )}
         </View>
         <View style={h5Styles.hubTexts}>
-          <AppText style={h5Styles.cardTitle}>{title}</AppText>
+          <AppText style={h5Styles.longLead}>{title}</AppText>
           <AppText style={h5Styles.hubCaption}>{caption}</AppText>
         </View>
         <Cloud size={18} color={Colors.text.muted} />

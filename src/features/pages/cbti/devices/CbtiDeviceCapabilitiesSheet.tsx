@@ -3,7 +3,7 @@ import type { CbtiWakeCandidate } from "@/features/mind/cbti/api/wakeClient";
 import type { CbtiDeviceCandidate } from "@/features/mind/cbti/deviceCandidates";
 import { CBTI_CAPABILITY_KEYS, cbtiDeviceKey } from "@/features/mind/cbti/deviceIdentity";
 import { alert } from "@/platform/alert";
-import { AppSheet, AppText, Button, Colors, H5Surface, openPage, type PageProps, Spacing } from "@/ui";
+import { AppSheet, AppText, Button, Colors, h5Styles, openPage, type PageProps, Spacing } from "@/ui";
 import { CbtiLabel, CbtiNotice, CbtiParagraph } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 import { type Capabilities, useCapabilities } from "./useCapabilities";
@@ -18,8 +18,10 @@ function DeviceCard({ candidate }: { candidate: CbtiDeviceCandidate }) {
   const { device, label, capabilities } = candidate;
   const note = KIND_NOTES[device.kind];
   return (
-    <H5Surface style={styles.card}>
-      <AppText style={cbtiFormStyles.label}>{label}</AppText>
+    <View style={styles.device}>
+      <AppText role="heading" style={h5Styles.longLead}>
+        {label}
+      </AppText>
       <AppText style={cbtiFormStyles.hint}>{onlineLine(candidate)}</AppText>
       {CBTI_CAPABILITY_KEYS.map((key) => {
         const { state } = capabilities[key];
@@ -30,7 +32,7 @@ function DeviceCard({ candidate }: { candidate: CbtiDeviceCandidate }) {
         );
       })}
       {note ? <AppText style={cbtiFormStyles.hint}>{note}</AppText> : null}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -119,7 +121,7 @@ export default function CbtiDeviceCapabilitiesSheet({ visible, onClose }: PagePr
 const styles = StyleSheet.create({
   rows: { gap: Spacing.md },
   gap: { gap: Spacing.sm, marginBottom: Spacing.md },
-  card: { gap: Spacing.xs },
+  device: { gap: Spacing.xs, marginVertical: Spacing.md },
   line: { ...cbtiFormStyles.hint, fontSize: 14, lineHeight: 20, color: Colors.text.secondary },
   verified: { color: Colors.semantic.success },
 });

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
 import { addMinutesHm } from "@/features/user/planMode/planClock";
-import { AppText, Colors, Figure, H5ChipGroup, LiveText, StepButton } from "@/ui";
+import { AppText, Colors, Figure, H5ChipGroup, H5Lead, LiveText, StepButton } from "@/ui";
 import { Check } from "@/ui/lineIcons";
 import { cbtiFormStyles as styles } from "./formStyles";
 
@@ -39,10 +39,12 @@ interface HmStepperProps {
   placeholder?: string;
   min?: string;
   max?: string;
+  /** Where nothing else is asked. */
+  isLarge?: boolean;
 }
 
 /** An empty one begins at its placeholder, which a tap takes as it stands. */
-export function HmStepper({ value, onChange, step = 15, placeholder = "未填", min, max }: HmStepperProps) {
+export function HmStepper({ value, onChange, step = 15, placeholder = "未填", min, max, isLarge }: HmStepperProps) {
   function move(minutes: number) {
     const base = value ?? placeholder;
     const next = addMinutesHm(isHm(base) ? base : "23:00", minutes);
@@ -64,7 +66,7 @@ export function HmStepper({ value, onChange, step = 15, placeholder = "未填", 
         </Pressable>
       ) : (
         <View style={styles.stepValue}>
-          <LiveText standing style={[styles.stepText, value === null && styles.muted]}>
+          <LiveText standing style={[styles.stepText, isLarge && styles.stepLarge, value === null && styles.stepUnset]}>
             {value ?? placeholder}
           </LiveText>
         </View>
@@ -85,7 +87,7 @@ export function CountStepper({ value, onChange, max = 20 }: CountStepperProps) {
     <View style={styles.stepper}>
       <StepButton label="减少" isBack onStep={() => onChange(Math.max(0, (value ?? 0) - 1))} />
       <View style={styles.stepValue}>
-        <LiveText standing style={[styles.stepText, value === null && styles.muted]}>
+        <LiveText standing style={[styles.stepText, value === null && styles.stepUnset]}>
           {value === null ? "未填" : `${value} 次`}
         </LiveText>
       </View>
@@ -150,3 +152,16 @@ export function CbtiLabel({ children, hint, isOpen }: LabelProps) {
 export const CbtiParagraph = ({ children, muted }: { children: ReactNode; muted?: boolean }) => (
   <AppText style={[styles.paragraph, muted && styles.muted]}>{children}</AppText>
 );
+
+const FIRST_SENTENCE = /^(.+?。)(.+)$/s;
+
+/** A text whose first sentence says what it comes to. */
+export function CbtiLead({ children }: { children: string }) {
+  const [, first = children, rest] = FIRST_SENTENCE.exec(children) ?? [];
+  return (
+    <View style={styles.lead}>
+      <H5Lead>{first}</H5Lead>
+      {rest ? <CbtiParagraph>{rest}</CbtiParagraph> : null}
+    </View>
+  );
+}

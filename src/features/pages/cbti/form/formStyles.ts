@@ -13,30 +13,38 @@ export const cbtiFormStyles = StyleSheet.create({
     fontWeight: "600",
     color: Colors.text.primary,
   },
-  labelBlock: { marginTop: Spacing.xl, marginBottom: Spacing.sm, gap: 2 },
+  labelBlock: { marginTop: Spacing["2xl"], marginBottom: Spacing.sm, gap: 2 },
   labelRow: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  openDot: { width: 7, height: 7, borderRadius: 4, backgroundColor: Colors.brand.secondary },
+  /** In the margin, so that the open questions of a long form stand in one line. */
+  openDot: {
+    position: "absolute",
+    top: 9,
+    left: -11,
+    width: 5,
+    height: 5,
+    borderRadius: 3,
+    backgroundColor: Colors.brand.secondary,
+  },
   hint: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
   paragraph: { ...Typography.styles.body, fontFamily: body, color: Colors.text.primary },
   muted: { color: Colors.text.muted },
+  lead: { gap: Spacing.md },
 
   stepper: { flexDirection: "row", alignItems: "center", gap: Spacing.xs },
   stepValue: { flexGrow: 1, minWidth: 60, minHeight: 44, alignItems: "center", justifyContent: "center" },
   stepText: {
-    ...Typography.styles.metric,
+    ...Typography.styles.screenTitle,
     ...tabular,
     fontFamily: bodyMedium,
     fontWeight: "500",
     color: Colors.text.primary,
   },
+  stepUnset: { ...Typography.styles.rowTitle, color: Colors.text.muted },
+  /** The one figure of its sheet. */
+  stepLarge: { ...Typography.styles.display, ...tabular, fontWeight: "600" },
   /** A time that only waits to be taken looks like what it is: a button. */
-  stepOffer: {
-    borderRadius: Radius.input,
-    borderWidth: BorderWidth.default,
-    borderStyle: "dashed",
-    borderColor: Colors.brand.primaryLight,
-  },
-  stepOfferText: { ...Typography.styles.rowTitle, ...tabular, fontFamily: body, color: Colors.text.muted },
+  stepOffer: { borderRadius: Radius.input, backgroundColor: Colors.brand.primaryGlow },
+  stepOfferText: { ...Typography.styles.metric, ...tabular, fontFamily: body, color: Colors.text.muted },
   stepOfferNote: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
 
   checkRow: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.md, minHeight: 44, paddingVertical: 10 },

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { INTRO_SCREENS } from "@/features/mind/cbti/copy/longTexts";
 import { useAuthGate } from "@/features/user/account/authGate";
 import { AppSheet, AppText, Button, type PageProps, Spacing, TextLink } from "@/ui";
-import { CbtiParagraph } from "../form/formControls";
+import { CbtiLead, CbtiParagraph } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 import { useOpening } from "../useOpening";
 import { DevicesStep } from "./DevicesStep";
@@ -133,7 +133,7 @@ function Flow({ visible, onClose, onJoined, readOnly = false }: Props) {
     >
       <View style={styles.intro}>
         <AppText style={cbtiFormStyles.hint}>{`${page + 1} / ${INTRO_SCREENS.length}`}</AppText>
-        <CbtiParagraph>{screen.body}</CbtiParagraph>
+        <CbtiLead>{screen.body}</CbtiLead>
         <TextLink label={showsMore ? "收起" : "了解更多"} onPress={() => setShowsMore(!showsMore)} />
         {showsMore ? <CbtiParagraph muted>{screen.more}</CbtiParagraph> : null}
       </View>

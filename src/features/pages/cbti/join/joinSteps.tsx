@@ -9,7 +9,7 @@ import {
 } from "@/features/mind/cbti/copy/options";
 import { WAKE_ANCHOR_MAX, WAKE_ANCHOR_MIN } from "@/features/user/planMode/planEntryRules";
 import { AppText, Spacing } from "@/ui";
-import { CbtiLabel, CbtiNotice, CbtiParagraph, CheckRow, ChoiceChips, HmStepper } from "../form/formControls";
+import { CbtiLabel, CbtiLead, CbtiNotice, CbtiParagraph, CheckRow, ChoiceChips, HmStepper } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 import { answerSafety, flaggedItems } from "./joinRules";
 import type { JoinFlow } from "./useJoinFlow";
@@ -25,14 +25,14 @@ const IS_ADULT = [
 const toWord = (isSo: boolean | null | undefined) => (isSo == null ? null : isSo ? "yes" : "no");
 const spaced = { gap: Spacing.md };
 /** A label keeps its distance from what stands above it; here that is only the title. */
-const startsWithLabel = { marginTop: -Spacing.md };
+const startsWithLabel = { marginTop: -Spacing.lg };
 
 interface Props {
   flow: JoinFlow;
 }
 
 export const LoginStep = () => (
-  <CbtiParagraph>计划和日记保存在你的账号里。登录后，从首页或设置里的“6 周睡眠节律计划”继续。</CbtiParagraph>
+  <CbtiLead>计划和日记保存在你的账号里。登录后，从首页或设置里的“6 周睡眠节律计划”继续。</CbtiLead>
 );
 
 export function IntakeStep({ flow: { answers, set } }: Props) {
@@ -119,12 +119,15 @@ export function AnchorStep({ flow: { answers, set, knowsWakeTimes } }: Props) {
     <View style={spaced}>
       <CbtiParagraph>6 周内每天包括周末都在这个时间起床。</CbtiParagraph>
       <HmStepper
+        isLarge
         value={answers.wakeAnchor}
         onChange={(wakeAnchor) => set({ wakeAnchor })}
         min={WAKE_ANCHOR_MIN}
         max={WAKE_ANCHOR_MAX}
       />
-      <AppText style={cbtiFormStyles.hint}>{`可选 ${WAKE_ANCHOR_MIN}–${WAKE_ANCHOR_MAX}，${origin}`}</AppText>
+      <AppText
+        style={[cbtiFormStyles.hint, { textAlign: "center" }]}
+      >{`可选 ${WAKE_ANCHOR_MIN}–${WAKE_ANCHOR_MAX}，${origin}`}</AppText>
     </View>
   );
 }
@@ -136,4 +139,4 @@ const REFUSALS = {
   frequency: "每周睡不好不到 3 晚，暂时不需要这么强的计划。Velmo会继续用原来的方式陪你。",
   server: "这个计划现在不适合你的情况。Velmo会继续用原来的方式陪你。",
 };
-export const RefusedStep = ({ flow: { refusal } }: Props) => <CbtiParagraph>{REFUSALS[refusal]}</CbtiParagraph>;
+export const RefusedStep = ({ flow: { refusal } }: Props) => <CbtiLead>{REFUSALS[refusal]}</CbtiLead>;

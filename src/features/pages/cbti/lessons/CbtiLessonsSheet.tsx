@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { planOn } from "@/features/mind/cbti/copy/builders";
 import { cbtiToday, getCbtiPlanSync } from "@/features/mind/cbti/store/planStore";
 import type { CbtiOpenIntent } from "@/features/mind/cbti/types";
-import { AppSheet, Button, TextLink } from "@/ui";
+import { AppSheet, Button, H5Lead, TextLink } from "@/ui";
 import { CbtiLabel, CbtiNotice, CbtiParagraph, ChoiceChips } from "../form/formControls";
 import { useOpening } from "../useOpening";
 import { usePlanScope } from "../usePlanScope";
@@ -45,8 +45,8 @@ function Lessons({ visible, onClose, onAction }: Props) {
       <View style={{ gap: 12 }}>
         <CbtiNotice>此版本待产品及专业审核，仅供研发预览，未作为正式课程发布。</CbtiNotice>
         <ChoiceChips options={WEEKS} value={lesson.week} onChange={setWeek} />
-        <View>
-          <CbtiLabel>{lesson.title}</CbtiLabel>
+        <View style={{ gap: 8, marginTop: 12 }}>
+          <H5Lead>{lesson.title}</H5Lead>
           <CbtiParagraph muted>{lesson.goal}</CbtiParagraph>
         </View>
         {lesson.paragraphs.map((paragraph) => (

@@ -8,14 +8,13 @@ import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { PAUSE_MAX_DAYS } from "@/features/user/planMode/planCalendar";
-import { AppSheet, Button, openPage, type PageProps, Spacing, useLive } from "@/ui";
-import { CbtiNotice, CbtiParagraph } from "../form/formControls";
-import { cbtiFormStyles } from "../form/formStyles";
+import { AppSheet, Button, H5Lead, openPage, type PageProps, Spacing, useLive } from "@/ui";
+import { CbtiNotice } from "../form/formControls";
 import { openLessons } from "../opening";
 import { hasCbtiConsent, isCbtiSwitchedOff } from "../surfaces";
 import { useOpening } from "../useOpening";
 import { Consent, Exit } from "./ends";
-import { Pair, Quiet, Section } from "./pieces";
+import { Deed, Quiet, Section } from "./pieces";
 import { RecordSource } from "./RecordSource";
 import { NightPrompts, Pause, type SectionProps, Track, WakeTime, WorryTime } from "./rhythm";
 import { type PlanActions, usePlanActions } from "./usePlanActions";
@@ -79,13 +78,13 @@ function NextStep({ plan, actions: { run, running }, go }: SectionProps & { go: 
         </Section>
       ) : null}
       {status === "maintenance" ? (
-        <Section title="重走一段" hint="入睡又慢下来时，可以回到一周基线重走一段。">
+        <Deed title="重走一段" hint="入睡又慢下来时，可以回到一周基线重走一段。">
           <Quiet
             label="从基线周重新开始"
             loading={running === "relapse_restart"}
             onPress={() => void run({ action: "relapse_restart" })}
           />
-        </Section>
+        </Deed>
       ) : null}
     </>
   );
@@ -112,26 +111,24 @@ function Plan({ plan, visible, onClose }: Props & { plan: CbtiPlan }) {
       subtitle={`${planDayLabel(section.plan)} · ${trackLabel(plan)}`}
       footer={actions.error ? <Failure {...actions} /> : undefined}
     >
-      <CbtiParagraph>{tonight}</CbtiParagraph>
+      <H5Lead>{tonight}</H5Lead>
       <NextStep {...section} go={go} />
-      <Section title="日记">
+      <Deed title="日记">
         <Quiet label="补记 / 修改近两晚" onPress={() => go({ kind: "diary" })} />
-      </Section>
-      <Section title="计划内容">
-        <Pair>
-          <Quiet label="本周短课" onPress={leaveFor(openLessons)} style={cbtiFormStyles.grow} />
-          <Quiet label="计划回顾" onPress={() => go({ kind: "review" })} style={cbtiFormStyles.grow} />
-        </Pair>
-      </Section>
+      </Deed>
+      <Deed title="计划内容">
+        <Quiet label="本周短课" onPress={leaveFor(openLessons)} />
+        <Quiet label="计划回顾" onPress={() => go({ kind: "review" })} />
+      </Deed>
       <WakeTime {...section} />
       <Pause {...section} />
       <Track {...section} />
       <WorryTime />
       <NightPrompts {...section} />
       {hasNightFacts(plan) ? <RecordSource {...section} onClose={onClose} /> : null}
-      <Section title="介绍与免责声明">
+      <Deed title="介绍与免责声明">
         <Quiet label="重读全文" onPress={leaveFor(() => openPage("cbtiJoin", { readOnly: true }))} />
-      </Section>
+      </Deed>
       <Exit actions={actions} onClose={onClose} />
       <Consent actions={actions} onClose={onClose} hasPlan />
     </AppSheet>
@@ -155,7 +152,7 @@ function NoPlan({ current, visible, onClose }: Props & { current: CbtiCurrent | 
       footer={actions.error ? <Failure {...actions} /> : undefined}
     >
       <View style={styles.rows}>
-        <CbtiParagraph>{isOff ? "睡眠节律计划暂时停用。" : "目前没有进行中的计划。"}</CbtiParagraph>
+        <H5Lead>{isOff ? "睡眠节律计划暂时停用。" : "目前没有进行中的计划。"}</H5Lead>
         {isOff ? null : <Button label="加入计划" onPress={leaveFor(() => openCbti({ kind: "join" }))} />}
         <Button
           label="重读介绍"

@@ -4,7 +4,7 @@ import type { CbtiDeviceRef, CbtiPlan } from "@/features/mind/cbti/types";
 import { Button, openPage, Spacing } from "@/ui";
 import { CbtiParagraph, ChoiceChips } from "../form/formControls";
 import { deviceName, giveRole, holderOf, mainDevice, NO_DEVICE } from "./deviceRoles";
-import { Quiet, Section } from "./pieces";
+import { Deed, Quiet, Section } from "./pieces";
 import type { PlanActions } from "./usePlanActions";
 
 interface Props {
@@ -29,12 +29,13 @@ export function RecordSource({ plan, actions, onClose }: Props) {
     openPage("cbtiDevices");
   }
 
+  const Source = devices.length ? Deed : Section;
   return (
     <>
-      <Section title="睡眠记录来源" hint="有设备时以设备记录为准，设备缺测不使用手填时间替代。">
+      <Source title="睡眠记录来源" hint="有设备时以设备记录为准，设备缺测不使用手填时间替代。">
         {devices.length ? null : <CbtiParagraph muted>当前计划没有配置睡眠设备，使用你记录的日记。</CbtiParagraph>}
         <Quiet label="查看设备能力" onPress={openCapabilities} />
-      </Section>
+      </Source>
       {devices.length ? (
         <Section title="主睡眠设备" hint="优先使用这台设备的合格整夜记录。">
           <ChoiceChips

@@ -4,7 +4,7 @@ import { alert } from "@/platform/alert";
 import { Button, showToast } from "@/ui";
 import { ChoiceChips } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
-import { Pair, Quiet, Section } from "./pieces";
+import { Deed, Pair, Quiet, Section } from "./pieces";
 import type { PlanActions } from "./usePlanActions";
 
 interface Props {
@@ -20,26 +20,29 @@ export function Exit({ actions: { run, running }, onClose }: Props) {
     onClose();
     showToast("已退出计划");
   }
+  const words = { title: "退出计划", hint: "退出后所有被静默的功能都会恢复。" };
+  if (!isAsking) {
+    return (
+      <Deed {...words}>
+        <Button label="退出计划" variant="danger" size="sm" onPress={() => setAsking(true)} />
+      </Deed>
+    );
+  }
   return (
-    <Section title="退出计划" hint="退出后所有被静默的功能都会恢复。">
-      {isAsking ? (
-        <>
-          <ChoiceChips options={EXIT_REASONS} value={reason} onChange={setReason} />
-          <Pair>
-            <Quiet label="再想想" onPress={() => setAsking(false)} style={cbtiFormStyles.grow} />
-            <Button
-              label="确认退出"
-              variant="danger"
-              disabled={!reason}
-              loading={running === "exit"}
-              onPress={() => void exit()}
-              style={cbtiFormStyles.grow}
-            />
-          </Pair>
-        </>
-      ) : (
-        <Button label="退出计划" variant="danger" onPress={() => setAsking(true)} />
-      )}
+    <Section {...words}>
+      <ChoiceChips options={EXIT_REASONS} value={reason} onChange={setReason} />
+      <Pair>
+        <Quiet label="再想想" onPress={() => setAsking(false)} style={cbtiFormStyles.grow} />
+        <Button
+          label="确认退出"
+          variant="danger"
+          size="sm"
+          disabled={!reason}
+          loading={running === "exit"}
+          onPress={() => void exit()}
+          style={cbtiFormStyles.grow}
+        />
+      </Pair>
     </Section>
   );
 }
@@ -56,8 +59,8 @@ export function Consent({ actions: { withdraw, running }, onClose, hasPlan }: Pr
       { text: "撤回", style: "destructive", onPress: () => void end() },
     ]);
   return (
-    <Section title="健康数据同意" hint={hasPlan ? "撤回即结束计划。" : "计划已经结束，同意还没有撤回。"}>
+    <Deed title="健康数据同意" hint={hasPlan ? "撤回即结束计划。" : "计划已经结束，同意还没有撤回。"}>
       <Quiet label="撤回同意" loading={running === "withdraw"} onPress={ask} />
-    </Section>
+    </Deed>
   );
 }

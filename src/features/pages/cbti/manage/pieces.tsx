@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppSwitch, AppText, Button, type ButtonProps, Spacing } from "@/ui";
+import { AppSwitch, AppText, Button, type ButtonProps, Spacing, useStackedLayout } from "@/ui";
 import { CbtiLabel } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 
@@ -17,7 +17,23 @@ export const Section = ({ title, hint, children }: SectionProps) => (
   </View>
 );
 
-export const Quiet = (props: ButtonProps) => <Button variant="ghost" {...props} />;
+/** What can be done once in a while: its buttons stand small at the end of its line. */
+export const Deed = ({ title, hint, children }: SectionProps) => {
+  const isStacked = useStackedLayout();
+  return (
+    <View style={[styles.deed, isStacked && styles.stacked]}>
+      <View style={!isStacked && styles.lineText}>
+        <AppText role="heading" style={cbtiFormStyles.label}>
+          {title}
+        </AppText>
+        {hint ? <AppText style={cbtiFormStyles.hint}>{hint}</AppText> : null}
+      </View>
+      <View style={styles.ways}>{children}</View>
+    </View>
+  );
+};
+
+export const Quiet = (props: ButtonProps) => <Button variant="ghost" size="sm" {...props} />;
 
 export const Pair = ({ children }: { children: ReactNode }) => <View style={cbtiFormStyles.footerRow}>{children}</View>;
 
@@ -37,6 +53,9 @@ export const SwitchLine = (props: SwitchProps) => (
 
 const styles = StyleSheet.create({
   controls: { gap: Spacing.sm },
+  deed: { flexDirection: "row", alignItems: "center", gap: Spacing.md, marginTop: Spacing["2xl"] },
+  stacked: { flexDirection: "column", alignItems: "flex-start", gap: Spacing.sm },
+  ways: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   line: { flexDirection: "row", alignItems: "center", gap: Spacing.md, minHeight: 44 },
   lineText: { flex: 1, minWidth: 0 },
 });

@@ -6,7 +6,7 @@ import { PAUSE_KEEP_WINDOW_DAYS, PAUSE_MAX_DAYS } from "@/features/user/planMode
 import { canRequestFullTrack, WAKE_ANCHOR_MAX, WAKE_ANCHOR_MIN } from "@/features/user/planMode/planEntryRules";
 import { Button, showToast } from "@/ui";
 import { HmStepper } from "../form/formControls";
-import { Quiet, Section, SwitchLine } from "./pieces";
+import { Deed, Quiet, Section, SwitchLine } from "./pieces";
 import type { PlanActions } from "./usePlanActions";
 
 export interface SectionProps {
@@ -47,9 +47,9 @@ export function Pause({ plan, actions: { run, running } }: SectionProps) {
     ? `最长 ${PAUSE_MAX_DAYS} 天。${PAUSE_KEEP_WINDOW_DAYS} 天内恢复沿用原窗口，更久先重做 3 晚基线。`
     : `${PAUSE_MAX_DAYS} 天内恢复就接着来，更久就从第一周重新开始。`;
   return (
-    <Section title="暂停" hint={hint}>
+    <Deed title="暂停" hint={hint}>
       <Quiet label="暂停计划" loading={running === "pause"} onPress={() => void run({ action: "pause" })} />
-    </Section>
+    </Deed>
   );
 }
 
@@ -57,27 +57,27 @@ export function Track({ plan, actions: { run, running } }: SectionProps) {
   const { track, status, safetyFlags, isiBaseline, essBaseline, pendingTrack } = plan;
   if (track === "full" && isRunning(plan)) {
     return (
-      <Section title="换温和一点的方式" hint="随时可换，立即生效。">
+      <Deed title="换温和一点的方式" hint="随时可换，立即生效。">
         <Quiet
           label="换温和轨"
           loading={running === "switch_gentle"}
           onPress={() => void run({ action: "switch_gentle", reason: "user" })}
         />
-      </Section>
+      </Deed>
     );
   }
   const mayAsk = canRequestFullTrack({ safetyFlags, isi: isiBaseline, ess: essBaseline });
   if (track !== "gentle" || status !== "active" || !mayAsk) return null;
   const isAsked = pendingTrack === "full";
   return (
-    <Section title="申请完整轨" hint="下次结算时生效。">
+    <Deed title="申请完整轨" hint="下次结算时生效。">
       <Quiet
         label={isAsked ? "已申请，下次结算生效" : "申请完整轨"}
         disabled={isAsked}
         loading={running === "request_full"}
         onPress={() => void run({ action: "request_full" })}
       />
-    </Section>
+    </Deed>
   );
 }
 
@@ -122,7 +122,7 @@ export function WorryTime() {
   return (
     <Section title="担心时间" hint="每天 15 分钟，把担心写下来，睡前就不用再想。">
       <HmStepper value={worryTime} placeholder="19:00" onChange={(time) => void set(time)} />
-      {worryTime ? <Quiet label="不设" size="sm" onPress={() => void set(null)} /> : null}
+      {worryTime ? <Quiet label="不设" onPress={() => void set(null)} /> : null}
     </Section>
   );
 }

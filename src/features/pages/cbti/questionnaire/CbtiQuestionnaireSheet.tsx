@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { ESS_ITEMS, ESS_SCALE, ISI_ITEMS, ISI_SCALE } from "@/features/mind/cbti/copy/options";
 import { getCbtiPlanSync, getCbtiStateSync, submitCbtiAnswers } from "@/features/mind/cbti/store/planStore";
 import { AppSheet, AppText, Button } from "@/ui";
-import { CbtiLabel, CbtiNotice, CbtiParagraph, ChoiceChips } from "../form/formControls";
+import { CbtiLabel, CbtiLead, CbtiNotice, CbtiParagraph, ChoiceChips } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 import { useOpening } from "../useOpening";
 import { usePlanScope } from "../usePlanScope";
@@ -100,7 +100,7 @@ function Questionnaire({ visible, onClose, phase, onDone }: Props) {
       page={["isi", "ess", "done"].indexOf(stage)}
       footer={form ? send : <Button label="好的" fullWidth onPress={onClose} />}
     >
-      {form ? null : <CbtiParagraph>{result ?? "已经做过了。"}</CbtiParagraph>}
+      {form ? null : <CbtiLead>{result ?? "已经做过了。"}</CbtiLead>}
       {stage === "ess" ? <CbtiParagraph muted>下面这些情况下，你打瞌睡的可能性有多大？</CbtiParagraph> : null}
       {form?.items.map((item, index) => (
         <View key={item}>

@@ -6,7 +6,7 @@ import { summarizeNightFacts } from "@/features/mind/cbti/store/nightFacts";
 import type { CbtiNightFact, CbtiPlan, CbtiSettlement } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { AppSheet, AppText, Button, type PageProps, Spacing } from "@/ui";
-import { CbtiLabel, CbtiNotice, CbtiParagraph, ChoiceChips } from "../form/formControls";
+import { CbtiLabel, CbtiLead, CbtiNotice, CbtiParagraph, ChoiceChips } from "../form/formControls";
 import { cbtiFormStyles } from "../form/formStyles";
 import { useOpening } from "../useOpening";
 import { usePlanScope } from "../usePlanScope";
@@ -77,14 +77,21 @@ function Summary({ facts }: { facts: CbtiNightFact[] }) {
   );
 }
 
-function Entry({ settlement, plan }: { settlement: CbtiSettlement; plan: CbtiPlan }) {
+interface EntryProps {
+  settlement: CbtiSettlement;
+  plan: CbtiPlan;
+  isLatest: boolean;
+}
+
+function Entry({ settlement, plan, isLatest }: EntryProps) {
   const { kind, planDay, inputSnapshot } = settlement;
   const nights = inputSnapshot?.nights ?? [];
   const included = nights.filter(({ exclusion }) => !exclusion).length;
+  const Text = isLatest ? CbtiLead : CbtiParagraph;
   return (
     <View>
       <CbtiLabel>{kind === "initial" ? "基线回顾" : `第 ${planDay} 天的周回顾`}</CbtiLabel>
-      <CbtiParagraph>{settlementText(settlement, plan)}</CbtiParagraph>
+      <Text>{settlementText(settlement, plan)}</Text>
       {inputSnapshot ? (
         <AppText style={cbtiFormStyles.hint}>
           {`${inputSnapshot.windowStart} 至 ${inputSnapshot.windowEnd} · ${included}/${nights.length} 晚纳入`}
@@ -99,13 +106,19 @@ function Cycle(props: CycleProps) {
   const { nightFacts, settlements: stored } = useCbtiState();
   const { settlements, hasFailed, isLoading, refresh } = useHistory(props);
   const shown = settlements ?? (isCurrent ? stored : []);
+  const latest = Math.max(...shown.map(({ planDay }) => planDay));
   return (
     <>
       {isCurrent && hasNightFacts(plan) ? <Summary facts={nightFacts} /> : null}
       {isLoading ? <CbtiParagraph muted>正在读取结算历史。</CbtiParagraph> : null}
       {hasFailed ? <CbtiNotice>暂时无法刷新历史，当前轮已有结果会保留显示。</CbtiNotice> : null}
       {shown.map((settlement) => (
-        <Entry key={`${settlement.kind}:${settlement.planDay}`} settlement={settlement} plan={plan} />
+        <Entry
+          key={`${settlement.kind}:${settlement.planDay}`}
+          settlement={settlement}
+          plan={plan}
+          isLatest={settlement.planDay === latest}
+        />
       ))}
       {shown.length || isLoading || hasFailed ? null : <CbtiParagraph muted>这一轮还没有生成结算回顾。</CbtiParagraph>}
       <CbtiParagraph muted>

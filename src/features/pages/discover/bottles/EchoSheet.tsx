@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import { AppSheet, AppText, Button, Colors, Radius, Spacing, TextLink, Typography } from "@/ui";
+import { AppSheet, AppText, Button, Colors, Spacing, TextLink, Typography } from "@/ui";
 import { bottleEchoes, markAllEchoesRead, markEchoRead, newestFirst } from "./echoStore";
 import type { BottleEcho } from "./types";
 
@@ -13,10 +13,10 @@ function timeText(createdAt: string): string {
 function EchoCard({ echo, onRead }: { echo: BottleEcho; onRead: () => void }) {
   const { bottleSnippet, replyText, createdAt, read } = echo;
   return (
-    <View style={[styles.card, !read && styles.unread]}>
+    <View style={styles.echo}>
       <View style={styles.row}>
-        <AppText numberOfLines={1} style={[styles.note, styles.grow]}>{`你的瓶：${bottleSnippet}`}</AppText>
         {read ? null : <View style={styles.dot} />}
+        <AppText numberOfLines={1} style={[styles.note, styles.grow]}>{`你的瓶：${bottleSnippet}`}</AppText>
       </View>
       <AppText style={styles.reply}>{replyText}</AppText>
       <View style={styles.row}>
@@ -63,22 +63,14 @@ export function EchoSheet({ visible, onOpenBottle, onClose }: Props) {
   );
 }
 
-const { secondary, body, cardTitle } = Typography.styles;
+const { secondary, cardTitle } = Typography.styles;
 const styles = StyleSheet.create({
-  content: { gap: Spacing.md },
-  card: {
-    gap: Spacing.sm,
-    padding: Spacing.lg,
-    borderWidth: 1,
-    borderColor: Colors.border,
-    borderRadius: Radius.card,
-    backgroundColor: Colors.bg.card,
-  },
-  unread: { borderColor: `${Colors.brand.secondary}66` },
+  content: { gap: Spacing["2xl"] },
+  echo: { gap: Spacing.xs },
   row: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   grow: { flex: 1 },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: Colors.brand.secondary },
-  reply: { ...body, lineHeight: 28, fontStyle: "italic", color: Colors.text.primary },
+  reply: { ...cardTitle, lineHeight: 30, fontWeight: "500", color: Colors.text.primary },
   note: { ...secondary, color: Colors.text.muted },
   centred: { textAlign: "center" },
   empty: { alignItems: "center", gap: Spacing.md, paddingVertical: Spacing["3xl"] },

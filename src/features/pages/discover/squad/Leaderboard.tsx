@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { previewLeaderboard } from "@/features/play/social/squad/squadRules";
 import type { SquadLeaderboardEntry } from "@/features/play/social/squad/types";
-import { AppText, Button, Colors, H5Surface, h5Styles, Radius, Spacing, Typography, UserAvatar } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Radius, Spacing, Typography, UserAvatar } from "@/ui";
 import { faceOf } from "./member";
 
 const PREVIEW = 15;
@@ -41,11 +41,11 @@ export function Leaderboard({ rows, onOpen }: Props) {
   const canTurn = isWhole ? rows.length > PREVIEW : shown.length < rows.length;
   return (
     <>
-      <H5Surface style={styles.list}>
+      <View style={styles.list}>
         {shown.map((row) => (
           <Member key={row.id} row={row} onOpen={() => onOpen(row)} />
         ))}
-      </H5Surface>
+      </View>
       {canTurn ? (
         <Button
           label={isWhole ? "收起名单" : `展开全部 ${rows.length} 人`}
@@ -59,7 +59,7 @@ export function Leaderboard({ rows, onOpen }: Props) {
 
 const { secondary, rowTitle, caption } = Typography.styles;
 const styles = StyleSheet.create({
-  list: { gap: 2, padding: Spacing.sm },
+  list: { gap: 2, marginHorizontal: -Spacing.sm },
   row: {
     flexDirection: "row",
     alignItems: "center",

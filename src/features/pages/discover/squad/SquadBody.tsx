@@ -2,18 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { getSquadWeeklySummary } from "@/features/play/social/squad/squadRules";
 import type { SleepSquad, SquadLeaderboardEntry, SquadPendingClaim } from "@/features/play/social/squad/types";
 import { alert } from "@/platform/alert";
-import {
-  AppText,
-  Button,
-  Colors,
-  H5Progress,
-  H5SectionHeader,
-  H5Surface,
-  h5Styles,
-  Radius,
-  Spacing,
-  Typography,
-} from "@/ui";
+import { AppText, Button, Colors, H5Progress, H5SectionHeader, h5Styles, Spacing, Typography } from "@/ui";
 import { Leaderboard } from "./Leaderboard";
 
 interface Props {
@@ -39,7 +28,7 @@ const Count = ({ label, value }: { label: string; value: string }) => (
 function Together({ summary, squad }: { summary: Summary; squad: SleepSquad }) {
   const { memberCount, maxMembers, squadNights, targetCount, rewardSe, poolOpened } = summary;
   return (
-    <H5Surface style={styles.gap}>
+    <View style={styles.together}>
       <View style={styles.counts}>
         <Count label="人数" value={`${memberCount}/${maxMembers}`} />
         <Count label={squad.settled ? "总贡献" : "本周贡献"} value={`${squadNights}`} />
@@ -47,10 +36,10 @@ function Together({ summary, squad }: { summary: Summary; squad: SleepSquad }) {
         <Count label="能量池" value={`${rewardSe} SE`} />
       </View>
       <H5Progress value={squad.poolProgress} />
-      <AppText style={styles.note}>
+      <AppText style={h5Styles.cardTitle}>
         {poolOpened ? "能量池已开启，按贡献比例分成" : `还差 ${Math.max(0, targetCount - squadNights)} 次开启能量池`}
       </AppText>
-    </H5Surface>
+    </View>
   );
 }
 
@@ -65,10 +54,10 @@ function Mine({ summary, squad, ...props }: Props & { summary: Summary }) {
       { text: "取消", style: "cancel" },
     ]);
   return (
-    <H5Surface style={styles.gap}>
+    <View style={styles.gap}>
       <View style={styles.mine}>
-        <AppText style={h5Styles.cardTitle}>{myRank ? `第 ${myRank} 名` : "暂无名次"}</AppText>
-        <AppText style={h5Styles.cardTitle}>{`${myCount} 次`}</AppText>
+        <AppText style={styles.value}>{myRank ? `第 ${myRank} 名` : "暂无名次"}</AppText>
+        <AppText style={styles.value}>{`${myCount} 次`}</AppText>
       </View>
       <View style={styles.tags}>
         {[`昨夜 ${squad.myLastNightCount}`, `动态 ${squad.myFeedCount}`, share].map((tag) => (
@@ -82,7 +71,7 @@ function Mine({ summary, squad, ...props }: Props & { summary: Summary }) {
         <AppText style={styles.note}>{alreadyClaimed ? "已入账" : "本周已结算"}</AppText>
       ) : null}
       {pendingClaim || settled ? null : <Button label="去分享昨夜 / 发动态" onPress={contribute} />}
-    </H5Surface>
+    </View>
   );
 }
 
@@ -113,30 +102,16 @@ export function SquadBody(props: Props) {
   );
 }
 
-const { secondary, sectionTitle, screenTitle: displayed } = Typography.styles;
+const { secondary, screenTitle, metric } = Typography.styles;
 const styles = StyleSheet.create({
   gap: { gap: Spacing.md },
-  title: { ...sectionTitle, color: Colors.text.primary },
+  together: { gap: Spacing.lg, marginTop: Spacing.md },
+  title: { ...screenTitle, color: Colors.text.primary },
   note: { ...secondary, color: Colors.text.muted },
   counts: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  count: {
-    flexGrow: 1,
-    flexBasis: "40%",
-    alignItems: "center",
-    paddingVertical: Spacing.md,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card2,
-  },
-  value: { ...displayed, color: Colors.text.primary },
+  count: { flexGrow: 1 },
+  value: { ...metric, color: Colors.text.primary },
   mine: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", gap: Spacing.sm },
-  tags: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  tag: {
-    ...secondary,
-    paddingHorizontal: Spacing.md,
-    paddingVertical: Spacing.xs,
-    borderRadius: Radius.tag,
-    overflow: "hidden",
-    color: Colors.text.secondary,
-    backgroundColor: Colors.bg.card3,
-  },
+  tags: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg },
+  tag: { ...secondary, color: Colors.text.secondary },
 });

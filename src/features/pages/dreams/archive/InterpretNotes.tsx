@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
-import { DreamWeatherName } from "@/features/talk/dreams/DreamWeatherName";
 import { AppText, Button, Colors, EmptyState, H5SectionHeader, h5Styles, Spacing } from "@/ui";
+import { DrawnText } from "@/ui/DrawnText";
 import { archiveStyles } from "./archiveStyles";
 
 const SHOWN = 12;
@@ -10,7 +10,7 @@ const SessionCard = ({ session }: { session: DreamInterpretSession }) => (
   <View accessible style={styles.session}>
     <View style={styles.row}>
       <AppText style={archiveStyles.note}>{new Date(session.createdAt).toLocaleDateString("zh-CN")}</AppText>
-      <DreamWeatherName name={session.dreamWeatherLabel} style={archiveStyles.note} />
+      <DrawnText style={archiveStyles.note}>{session.dreamWeatherLabel}</DrawnText>
     </View>
     <AppText style={h5Styles.cardTitle}>{session.imageryLayers[0]?.motif ?? "梦"}</AppText>
     <AppText numberOfLines={2} style={archiveStyles.text}>

@@ -8,6 +8,7 @@ import {
   Colors,
   GradientCard,
   H5Progress,
+  h5Styles,
   openPage,
   Radius,
   Spacing,
@@ -62,7 +63,7 @@ export function NightSchoolHomeCard({ visible }: { visible: boolean }) {
             </AppText>
             <AppText style={styles.badge}>{statusBadge(standing)}</AppText>
           </View>
-          <AppText style={styles.title}>{title}</AppText>
+          <AppText style={h5Styles.longLead}>{title}</AppText>
           <AppText style={styles.text}>{subtitle}</AppText>
           {prophecyLine ? (
             <AppText numberOfLines={2} style={styles.text}>
@@ -118,7 +119,6 @@ const styles = StyleSheet.create({
     borderRadius: Radius.tag,
     overflow: "hidden",
   },
-  title: { ...Typography.styles.cardTitle, fontFamily: Typography.fontFamily.brandBold, color: Colors.text.primary },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
   links: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.xl, paddingVertical: Spacing.xs },
 });

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { Image, Pressable, StyleSheet, View } from "react-native";
 import { seedHeroArt } from "@/features/play/garden/art/plantArt";
 import { VelmoAvatarChip } from "@/features/talk/companion/bubbles/VelmoAvatarChip";
-import { AppText, Borders, Colors, h5Styles, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, LiveText, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { DreamQuest, DreamQuestClue } from "./types";
 
@@ -97,11 +97,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     gap: Spacing.md,
     minHeight: 60,
-    paddingHorizontal: Spacing.lg,
-    paddingVertical: Spacing.md,
-    borderRadius: Radius.card,
-    backgroundColor: Colors.bg.card,
-    ...Borders.card,
+    paddingVertical: Spacing.sm,
   },
   mate: { alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing.lg },
   face: { fontSize: 44, lineHeight: 56 },

@@ -1,10 +1,13 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, Pressable, StyleSheet } from "react-native";
-import { AppText, Colors, Typography } from "@/ui";
+import { LampLight } from "@/features/talk/creativeTools/meditation/LampLight";
+import { AppText, Typography } from "@/ui";
 
 const HALF_MS = 4000;
 const [SMALL, LARGE] = [0.85, 1.15];
-const SIZE = 150;
+/** The light's own disc is larger than there is room for. */
+const SHARE = 0.66;
+const AREA = 240 * SHARE * LARGE;
 
 /** The user says himself when a breath turns. */
 export function BreathCircle({ inhaling, onTurn }: { inhaling: boolean; onTurn: () => void }) {
@@ -21,22 +24,16 @@ export function BreathCircle({ inhaling, onTurn }: { inhaling: boolean; onTurn: 
   }, [scale, inhaling]);
   return (
     <Pressable role="button" aria-label={inhaling ? "吸" : "呼"} onPress={onTurn} style={styles.area}>
-      <Animated.View style={[styles.circle, { transform: [{ scale }] }]} />
+      <Animated.View style={[styles.light, { transform: [{ scale: Animated.multiply(scale, SHARE) }] }]}>
+        <LampLight />
+      </Animated.View>
       <AppText style={styles.word}>{inhaling ? "吸" : "呼"}</AppText>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  area: { width: SIZE * LARGE, height: SIZE * LARGE, alignItems: "center", justifyContent: "center" },
-  circle: {
-    position: "absolute",
-    width: SIZE,
-    height: SIZE,
-    borderWidth: 1,
-    borderColor: Colors.brand.primaryLight,
-    borderRadius: SIZE / 2,
-    backgroundColor: Colors.brand.primaryGlowStrong,
-  },
-  word: { ...Typography.styles.screenTitle, color: Colors.text.primary },
+  area: { width: AREA, height: AREA, alignItems: "center", justifyContent: "center" },
+  light: { position: "absolute", opacity: 0.72 },
+  word: { ...Typography.styles.screenTitle, color: "#232449" },
 });

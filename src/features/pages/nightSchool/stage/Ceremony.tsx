@@ -1,7 +1,17 @@
 import { useState } from "react";
 import { Button } from "@/ui";
 import { BreathCircle } from "./BreathCircle";
-import { ArchiveStep, Box, CeremonyCard, Countdown, MantraStep, Quiet, WallStep } from "./ceremonySteps";
+import {
+  ArchiveStep,
+  Box,
+  CeremonyCard,
+  Countdown,
+  Invitation,
+  MantraStep,
+  Quiet,
+  Together,
+  WallStep,
+} from "./ceremonySteps";
 import { LightsOut } from "./LightsOut";
 
 const CYCLES = 5;
@@ -62,12 +72,12 @@ function Steps({
     case "intro":
       return (
         <CeremonyCard footer={hasMantras ? to("选带走句", "mantra") : to("开始跟练", "breath")}>
-          {cohortCount > 0 ? <Quiet text={`🌙 此刻 ${cohortCount} 位同学和你一起熄灯`} /> : null}
+          {cohortCount > 0 ? <Together text={`🌙 此刻 ${cohortCount} 位同学和你一起熄灯`} /> : null}
           {props.classmateLine && endsInDark ? <Quiet text={props.classmateLine} /> : null}
           {experimentSummary.length > 0 ? (
             <Box lines={[...experimentSummary, ...(props.dreamSeedLine ? [props.dreamSeedLine] : [])]} />
           ) : null}
-          <Quiet text={introHint(experimentSummary.length > 0, hasMantras)} />
+          <Invitation text={introHint(experimentSummary.length > 0, hasMantras)} />
         </CeremonyCard>
       );
     case "mantra": {
@@ -99,7 +109,7 @@ function Steps({
     case "lightsout":
       return (
         <CeremonyCard kicker="准备熄灯">
-          {cohortCount > 0 ? <Quiet text={`🌙 ${cohortCount} 位同学也准备睡了`} /> : null}
+          {cohortCount > 0 ? <Together text={`🌙 ${cohortCount} 位同学也准备睡了`} /> : null}
           {step === "countdown" ? <Countdown onDone={() => go("lightsout")} /> : null}
           <Quiet text={props.lightsOutLine ?? "跟着Velmo，把今天合上"} />
         </CeremonyCard>

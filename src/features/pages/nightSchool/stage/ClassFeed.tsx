@@ -61,10 +61,11 @@ const Progress = ({ count, current }: { count: number; current: number }) => (
 );
 
 /** Fades into the page above it, and stays where it is whatever is asked over it. */
-const Classroom = ({ bottom }: { bottom: number }) => (
-  <View aria-hidden style={[styles.room, { bottom }]}>
+const Classroom = ({ bottom, isBehindWords }: { bottom: number; isBehindWords: boolean }) => (
+  <View aria-hidden style={[styles.room, { bottom }, isBehindWords && styles.faint]}>
     <Image source={classroom} resizeMode="cover" style={styles.picture} />
     <LinearGradient colors={[Colors.bg.deep, "rgba(11,14,26,0)"]} style={styles.fade} />
+    <LinearGradient colors={["rgba(11,14,26,0)", Colors.bg.deep]} style={[styles.fade, styles.floor]} />
   </View>
 );
 
@@ -96,7 +97,7 @@ export function NightSchoolClassFeed(props: Props) {
 
   return (
     <View style={[styles.feed, isDark && styles.dark, { paddingBottom: bottom }]}>
-      {hasCard || isDark ? null : <Classroom bottom={bottom} />}
+      {hasCard || isDark ? null : <Classroom bottom={bottom} isBehindWords={isCramped} />}
       {isDark ? null : (
         <View style={styles.head}>
           <View style={styles.live}>
@@ -198,8 +199,11 @@ const styles = StyleSheet.create({
   /** As wide as the screen, for what flies past. */
   stage: { flex: 1, minHeight: 0, marginHorizontal: -Spacing.lg, paddingHorizontal: Spacing.lg, overflow: "hidden" },
   room: { position: "absolute", right: 0, left: 0, aspectRatio: 1.6, opacity: 0.7 },
+  faint: { opacity: 0.25 },
   picture: { width: "100%", height: "100%" },
   fade: { position: "absolute", top: 0, right: 0, left: 0, height: "45%" },
+  /** What can be done stands there. */
+  floor: { top: "55%" },
   grow: { flexGrow: 1 },
   cue: { flexGrow: 1, justifyContent: "space-between", gap: Spacing.md, paddingBottom: Spacing["4xl"] },
   skip: { ...Typography.styles.caption, color: Colors.text.secondary, textAlign: "center" },

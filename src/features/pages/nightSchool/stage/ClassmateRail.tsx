@@ -1,5 +1,6 @@
 import { Animated, Easing, StyleSheet, View } from "react-native";
-import { AnimatedAppText, AppText, Colors, Spacing, Typography, UserAvatar } from "@/ui";
+import { AppText, Colors, Spacing, Typography, UserAvatar } from "@/ui";
+import { Moon } from "@/ui/lineIcons";
 import type { RailClassmate } from "./rail";
 import { useLoop } from "./useLoop";
 
@@ -17,9 +18,9 @@ function FloatingMoon() {
   );
   const rise = useLoop(true, 4, (value) => ease(value, -14, LAMP_IN_MS + LAMP_OUT_MS, Easing.out(Easing.ease)));
   return (
-    <AnimatedAppText aria-hidden style={[styles.moon, { opacity, transform: [{ translateY: rise }] }]}>
-      🌙
-    </AnimatedAppText>
+    <Animated.View aria-hidden style={[styles.moon, { opacity, transform: [{ translateY: rise }] }]}>
+      <Moon size={14} color={Colors.brand.icon.lavender} fill={Colors.brand.icon.lavender} />
+    </Animated.View>
   );
 }
 
@@ -90,8 +91,8 @@ const styles = StyleSheet.create({
   },
   you: { borderColor: secondary, backgroundColor: secondaryGlow },
   here: { borderColor: success, backgroundColor: successGlow },
-  moon: { position: "absolute", top: -4, right: 2, fontSize: 14, lineHeight: 18 },
+  moon: { position: "absolute", top: -4, right: 2 },
   name: { ...Typography.styles.caption, color: Colors.text.muted },
-  yourName: { fontWeight: "600", color: secondary },
-  hereName: { color: success },
+  yourName: { fontWeight: "600" },
+  hereName: { color: Colors.text.secondary },
 });

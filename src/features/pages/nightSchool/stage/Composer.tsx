@@ -2,11 +2,13 @@ import type { ReactNode } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { cutText } from "@/core/cutText";
 import { BottleneckMetricGrid } from "@/features/play/nightSchool/trend/BottleneckMetricGrid";
-import { AppText, AppTextInput, Borders, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, AppTextInput, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { DrawnText } from "@/ui/DrawnText";
 import type { ClassFeed } from "../player/types";
 
 const NOTE_LENGTH = 15;
 const SEED_LENGTH = 40;
+const LIGHT = "🌙 帮同学点亮";
 const PREPARING = "Velmo正在准备这一步说明…";
 
 const Hint = ({ text }: { text: string }) => (
@@ -169,7 +171,9 @@ function askedBy({ feed, completing = false, isDark = false, wallText, onChangeW
             style={h5Styles.field}
           />
           <AppText style={styles.counter}>{`${wallText.length}/${NOTE_LENGTH}`}</AppText>
-          <Button label="🌙 帮同学点亮" onPress={() => feed.onLightClassmate(wallText.trim() || "🌙")} fullWidth />
+          <Button label={LIGHT} onPress={() => feed.onLightClassmate(wallText.trim() || "🌙")} fullWidth>
+            <DrawnText style={styles.onButton}>{LIGHT}</DrawnText>
+          </Button>
         </>
       );
     case "finish":
@@ -209,7 +213,7 @@ export function NightSchoolFeedComposer(props: Props) {
   ) : null;
 }
 
-const choice = { borderRadius: Radius.input, backgroundColor: Colors.bg.card, ...Borders.card };
+const choice = { borderRadius: Radius.input, backgroundColor: Colors.bg.card2 };
 
 const styles = StyleSheet.create({
   /** What is longer runs out under the edges of the screen. */
@@ -219,11 +223,11 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     maxHeight: "62%",
     backgroundColor: Colors.bg.deep,
-    ...Borders.dividerTop,
   },
   dark: { backgroundColor: "transparent" },
   content: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingTop: Spacing.md, paddingBottom: Spacing.sm },
-  hint: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  onButton: { color: Colors.text.onPrimary },
+  hint: { ...Typography.styles.sectionTitle, marginBottom: Spacing.xs, color: Colors.text.primary },
   option: { ...choice, minHeight: 56, gap: 2, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.md },
   recommended: { borderWidth: 1, borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
   optionLabel: { ...Typography.styles.rowTitle, color: Colors.text.primary },

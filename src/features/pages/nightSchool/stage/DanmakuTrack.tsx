@@ -101,5 +101,5 @@ const styles = StyleSheet.create({
     backgroundColor: "rgba(28,34,56,0.8)",
   },
   text: { ...Typography.styles.caption, color: Colors.text.secondary },
-  alias: { fontWeight: "600", color: Colors.semantic.success },
+  alias: { fontWeight: "600", color: Colors.brand.primaryLight },
 });

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { Animated, Pressable, StyleSheet } from "react-native";
 import { subscribeAppState } from "@/platform/appState";
 import { AppModal, AppText, LiveText, Spacing, Typography } from "@/ui";
+import { Moon } from "@/ui/lineIcons";
 import { dimToLightsOut, restoreBrightness } from "./brightness";
 
 const [COVER_MS, WORDS_MS] = [1600, 1400];
@@ -54,9 +55,7 @@ export function LightsOut({ visible, cohortCount, label, onDark, onPress, onLeav
     >
       <Animated.View style={[styles.cover, { opacity: cover }]}>
         <Animated.View style={[styles.words, { opacity: words }]}>
-          <AppText aria-hidden style={styles.moon}>
-            🌙
-          </AppText>
+          <Moon size={34} strokeWidth={1.4} color={grey(0.4)} />
           <LiveText style={styles.title}>已熄灯 · 晚安</LiveText>
           {cohortCount > 0 ? <AppText style={styles.quiet}>{`${cohortCount} 位同学也睡了`}</AppText> : null}
           <Pressable role="button" aria-label={label.replace(/ ›$/, "")} onPress={onPress} style={styles.way}>
@@ -73,7 +72,6 @@ const grey = (strength: number) => `rgba(178,184,212,${strength})`;
 const styles = StyleSheet.create({
   cover: { flex: 1, justifyContent: "center", backgroundColor: "#000000" },
   words: { alignItems: "center", gap: Spacing.md, padding: Spacing.xl },
-  moon: { fontSize: 34, lineHeight: 44, opacity: 0.5 },
   title: { ...Typography.styles.sectionTitle, color: grey(0.7), textAlign: "center" },
   quiet: { ...Typography.styles.secondary, color: grey(0.5), textAlign: "center" },
   way: { minHeight: 44, justifyContent: "center", marginTop: Spacing["3xl"], padding: Spacing.lg },

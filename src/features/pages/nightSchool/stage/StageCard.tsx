@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Spacing, Typography } from "@/ui";
 
 interface Props {
   title: string;
@@ -28,8 +28,8 @@ export const StageCard = ({ title, children, footer }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  card: { flex: 1, borderRadius: Radius.card, overflow: "hidden", backgroundColor: Colors.bg.card, ...Borders.card },
-  content: { flexGrow: 1, gap: Spacing.md, padding: Spacing.lg },
+  card: { flex: 1 },
+  content: { flexGrow: 1, gap: Spacing.lg, paddingVertical: Spacing.md },
   title: { ...Typography.styles.caption, color: Colors.text.muted },
-  footer: { gap: Spacing.sm, padding: Spacing.md, ...Borders.dividerTop },
+  footer: { gap: Spacing.sm, paddingTop: Spacing.md },
 });

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from "react";
 import { StyleSheet, type TextStyle, View } from "react-native";
 import { VelmoAvatarChip } from "@/features/talk/companion/bubbles/VelmoAvatarChip";
-import { AppText, Borders, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
 import type { ClassCue, CueOnStage } from "../player/types";
 import { BlinkCursor } from "./BlinkCursor";
 
@@ -45,15 +45,15 @@ function LessonCard({ cue }: { cue: Extract<ClassCue, { kind: "lesson" }> }) {
 function Spoken({ cue }: { cue: Exclude<ClassCue, { kind: "lesson" }> }) {
   const { text, partial } = cue;
   const words = <Typed text={text} partial={partial} style={styles.words} />;
-  if (cue.kind === "user") return <View style={[styles.bubble, styles.own]}>{words}</View>;
+  if (cue.kind === "user") return <View style={styles.own}>{words}</View>;
   const isMate = cue.kind === "classmate";
   return (
-    <View style={styles.row}>
-      {isMate ? <AppText style={styles.face}>{cue.avatar}</AppText> : <VelmoAvatarChip size={32} />}
-      <View style={[styles.bubble, styles.other]}>
+    <View style={styles.said}>
+      <View style={styles.speaker}>
+        {isMate ? <AppText style={styles.face}>{cue.avatar}</AppText> : <VelmoAvatarChip size={32} />}
         <AppText style={styles.name}>{isMate ? cue.alias : "Velmo"}</AppText>
-        {words}
       </View>
+      {words}
     </View>
   );
 }
@@ -66,9 +66,10 @@ interface Props {
 
 /** The one thing that is said now. */
 export function NightSchoolStageCue({ cue, segmentLabel, thinking = false }: Props) {
+  const isEmpty = !cue && !thinking;
   return (
     <View style={styles.stage}>
-      {segmentLabel ? <AppText style={styles.segment}>{segmentLabel}</AppText> : null}
+      {segmentLabel ? <AppText style={[styles.segment, isEmpty && styles.chapter]}>{segmentLabel}</AppText> : null}
       {cue?.kind === "lesson" ? <LessonCard key={cue.id} cue={cue} /> : null}
       {cue && cue.kind !== "lesson" ? <Spoken key={cue.id} cue={cue} /> : null}
       {!cue && thinking ? (
@@ -87,36 +88,28 @@ export function PlayedCue({ source, ...props }: Omit<Props, "cue"> & { source: C
 }
 
 const styles = StyleSheet.create({
-  stage: { gap: Spacing.md },
+  stage: { gap: Spacing.xl, paddingTop: Spacing.md },
   segment: { ...Typography.styles.caption, color: Colors.text.muted, textAlign: "center" },
-  row: { flexDirection: "row", alignItems: "flex-start", gap: Spacing.sm },
+  /** While nobody speaks it is all that the stage says. */
+  chapter: { ...Typography.styles.screenTitle, paddingTop: Spacing["3xl"], color: Colors.text.muted },
+  said: { gap: Spacing.md },
+  speaker: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   face: { width: 32, fontSize: 24, lineHeight: 32, textAlign: "center" },
-  bubble: {
-    gap: 2,
-    paddingHorizontal: Spacing.lg,
-    paddingVertical: Spacing.md,
-    borderRadius: Radius.card,
-    backgroundColor: Colors.bg.card,
-    ...Borders.card,
-  },
-  other: { flexShrink: 1, borderTopLeftRadius: 4 },
   own: {
     alignSelf: "flex-end",
     maxWidth: "88%",
+    paddingHorizontal: Spacing.lg,
+    paddingVertical: Spacing.md,
+    borderRadius: Radius.card,
     borderTopRightRadius: 4,
     backgroundColor: Colors.brand.primaryGlowStrong,
   },
-  name: { ...Typography.styles.caption, color: Colors.text.muted },
-  words: { ...Typography.styles.body, color: Colors.text.primary },
+  name: { ...Typography.styles.secondary, color: Colors.text.muted },
+  /** Read from a desk at the back. */
+  words: { fontSize: 20, lineHeight: 32, fontWeight: "500", color: Colors.text.primary },
   unseen: { color: "transparent" },
-  lesson: {
-    gap: Spacing.sm,
-    padding: Spacing.lg,
-    borderRadius: Radius.card,
-    backgroundColor: Colors.bg.card,
-    ...Borders.cardAccent,
-  },
-  lessonTitle: { ...Typography.styles.cardTitle, color: Colors.text.primary },
+  lesson: { gap: Spacing.md },
+  lessonTitle: { ...Typography.styles.screenTitle, color: Colors.text.primary },
   thinking: { alignItems: "center", gap: Spacing.sm, paddingTop: Spacing.lg },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -1,12 +1,17 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { Animated, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Button, Colors, choiceState, h5Styles, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, choiceState, h5Styles, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
+import { DrawnText } from "@/ui/DrawnText";
 import { StageCard } from "./StageCard";
 
 const [ARCHIVE_FADE_MS, ARCHIVE_HOLD_MS, SECOND_MS] = [1200, 800, 1000];
 const MOODS = ["🌙", "✨", "💫", "💤"];
 
 export const Quiet = ({ text }: { text: string }) => <AppText style={styles.quiet}>{text}</AppText>;
+/** Begins with a sign of ours; a classmate's own face stays as he chose it. */
+export const Together = ({ text }: { text: string }) => <DrawnText style={styles.quiet}>{text}</DrawnText>;
+export const Invitation = ({ text }: { text: string }) => <AppText style={styles.kicker}>{text}</AppText>;
 
 interface CardProps {
   kicker?: string;
@@ -86,11 +91,12 @@ export function WallStep({ onDone }: { onDone: (note?: string) => void }) {
           <Pressable
             key={emoji}
             role="button"
+            aria-label={emoji}
             {...choiceState(emoji === mood)}
             onPress={() => setMood(emoji)}
             style={[h5Styles.chip, emoji === mood && h5Styles.chipSelected]}
           >
-            <AppText style={styles.emoji}>{emoji}</AppText>
+            <DrawnEmoji emoji={emoji} size={24} />
           </Pressable>
         ))}
       </View>
@@ -110,8 +116,8 @@ export function Countdown({ onDone }: { onDone: () => void }) {
 
 const styles = StyleSheet.create({
   middle: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: Spacing.md },
-  kicker: { ...Typography.styles.cardTitle, color: Colors.text.primary, textAlign: "center" },
-  quiet: { ...Typography.styles.secondary, color: Colors.text.secondary, textAlign: "center" },
+  kicker: { ...Typography.styles.screenTitle, color: Colors.text.primary, textAlign: "center" },
+  quiet: { ...Typography.styles.body, color: Colors.text.secondary, textAlign: "center" },
   box: {
     alignSelf: "stretch",
     minHeight: 48,
@@ -119,11 +125,9 @@ const styles = StyleSheet.create({
     gap: Spacing.xs,
     padding: Spacing.lg,
     borderRadius: Radius.input,
-    backgroundColor: Colors.bg.deep,
-    ...Borders.card,
+    backgroundColor: Colors.bg.card,
   },
   line: { ...Typography.styles.body, color: Colors.text.primary },
   number: { ...Typography.styles.display, color: Colors.text.primary },
   moods: { flexDirection: "row", gap: Spacing.sm },
-  emoji: { fontSize: 24, lineHeight: 30 },
 });

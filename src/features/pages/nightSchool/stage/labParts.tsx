@@ -3,7 +3,7 @@ import { StyleSheet } from "react-native";
 import type { HomeInsightAction } from "@/features/mind/insights/pipeline/dailyBundle";
 import type { Homework } from "@/features/play/nightSchool/classTypes";
 import type { TrendDiagnosisCard } from "@/features/play/nightSchool/trendTypes";
-import { AppText, Button, Colors, Typography } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Typography } from "@/ui";
 import { StageCard } from "./StageCard";
 
 export interface LabProps {
@@ -26,8 +26,8 @@ interface CardProps {
 
 export const LabCard = ({ homework, hint, children, footer }: CardProps) => (
   <StageCard title="今晚练 · Velmo布置作业" footer={footer}>
-    {homework.introLines.map((line) => (
-      <AppText key={line} style={styles.intro}>
+    {homework.introLines.map((line, index) => (
+      <AppText key={line} style={index ? styles.intro : h5Styles.longLead}>
         {line}
       </AppText>
     ))}
@@ -47,5 +47,5 @@ export const DoneButton = ({ onPress }: { onPress: () => void }) => (
 const styles = StyleSheet.create({
   intro: { ...Typography.styles.body, color: Colors.text.primary },
   hint: { ...Typography.styles.secondary, color: Colors.text.secondary },
-  count: { ...Typography.styles.metric, color: Colors.text.primary, textAlign: "center" },
+  count: { ...Typography.styles.metric, color: Colors.text.secondary, textAlign: "center" },
 });

@@ -107,7 +107,7 @@ const breathe = async () => {
 
 it("ends the evening in the dark, and gives the light back to whoever leaves", async () => {
   const { unmount } = show({ showCeremony: true, activeGate: "ceremony", wallNote: "早" });
-  screen.getByText("🌙 此刻 4 位同学和你一起熄灯");
+  screen.getByText("此刻 4 位同学和你一起熄灯");
   await breathe();
   for (let second = 0; second < 3; second += 1) await pass(1100);
   expect(phone.screen.brightness()).toBe(0.02);

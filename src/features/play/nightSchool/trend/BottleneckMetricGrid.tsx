@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 import type { BottleneckOption, TrendDimension } from "../trendTypes";
 
 interface Props {
@@ -35,7 +35,7 @@ export function BottleneckMetricGrid({ options, onSelect }: Props) {
 
 const styles = StyleSheet.create({
   grid: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  hint: { ...Typography.styles.secondary, width: "100%", color: Colors.text.secondary },
+  hint: { ...Typography.styles.sectionTitle, width: "100%", color: Colors.text.primary },
   cell: {
     flexGrow: 1,
     flexBasis: "46%",
@@ -43,8 +43,7 @@ const styles = StyleSheet.create({
     gap: 2,
     padding: Spacing.md,
     borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card,
-    ...Borders.card,
+    backgroundColor: Colors.bg.card2,
   },
   whole: { flexBasis: "100%" },
   label: { ...Typography.styles.rowTitle, color: Colors.text.primary },

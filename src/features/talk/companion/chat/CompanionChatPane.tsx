@@ -70,7 +70,9 @@ export function CompanionChatPane(props: Props) {
 
   return (
     <View style={styles.pane}>
-      <CompanionTonightStrip firstNightHint={props.firstNightHint} drowsyMs={props.drowsyMs} />
+      {safetyAssessment ? null : (
+        <CompanionTonightStrip firstNightHint={props.firstNightHint} drowsyMs={props.drowsyMs} />
+      )}
       {!safetyAssessment && consult.activeProgressStep && !isCramped ? (
         <ConsultProgressStrip activeStep={consult.activeProgressStep} />
       ) : null}

@@ -8,6 +8,7 @@ import { ToolGlyph } from "@/features/talk/creativeTools/forms/ToolGlyph";
 import { ToolInput } from "@/features/talk/creativeTools/forms/ToolInput";
 import type { ToolWords } from "@/features/talk/creativeTools/toolTypes";
 import { AppText, Button, Colors, LiveText, Spacing, TagColors, Typography } from "@/ui";
+import { useDrawings } from "@/ui/DrawnText";
 import { bubbleStyles } from "../bubbles/bubbleStyles";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
 import type { ToolActionHandler } from "./toolTypes";
@@ -30,10 +31,11 @@ const ToolOutput = ({ tool }: { tool: ToolWords }) => (
 
 function ToolDone({ tool, msg, onAction, onShareDream }: Omit<Props, "mood" | "newestRef"> & { tool: ToolWords }) {
   const { output = "", footerActions } = msg;
+  const draw = useDrawings();
   return (
     <ToolFrame tool={tool} badge={<AppText style={styles.done}>完成</AppText>}>
       <AppText selectable style={bubbleStyles.text}>
-        {output}
+        {draw(output)}
       </AppText>
       {onShareDream && tool.id.startsWith("dream_") ? (
         <Button label="分享到朋友圈" variant="ghost" onPress={() => onShareDream(output)} />

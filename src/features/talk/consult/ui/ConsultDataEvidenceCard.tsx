@@ -50,7 +50,7 @@ export function ConsultDataEvidenceCard({ evidence: { metrics, note } }: { evide
   const isStacked = useStackedLayout();
   if (!metrics.length && !note) return null;
   return (
-    <View style={consultStyles.box}>
+    <View style={styles.evidence}>
       <AppText style={consultStyles.label}>与你的数据</AppText>
       {metrics.length ? (
         <View style={styles.grid}>
@@ -67,6 +67,7 @@ export function ConsultDataEvidenceCard({ evidence: { metrics, note } }: { evide
 }
 
 const styles = StyleSheet.create({
+  evidence: { gap: Spacing.sm },
   grid: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", rowGap: Spacing.sm },
   cell: {
     width: "48.5%",

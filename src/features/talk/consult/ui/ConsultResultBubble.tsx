@@ -53,10 +53,10 @@ function Question({ payload, onSelectOption, questionRef }: Pick<Props, "payload
   if (!question) return null;
   const options = onSelectOption && sessionId ? (question.options ?? []) : [];
   return (
-    <View style={[consultStyles.box, styles.question]}>
+    <View style={options.length ? [consultStyles.box, styles.question] : consultStyles.part}>
       <AppText style={consultStyles.label}>想确认</AppText>
       <View ref={questionRef} style={styles.asked}>
-        <AppText style={consultStyles.text}>{question.prompt}</AppText>
+        <AppText style={options.length ? consultStyles.lead : consultStyles.text}>{question.prompt}</AppText>
         {options.length ? (
           <View style={styles.options}>
             {options.map(({ id, label }) => (
@@ -80,9 +80,9 @@ function Analysis({ payload }: { payload: ConsultTurnPayload }) {
   const { analysis } = payload;
   if (!analysis || !hasRenderableAnalysis(payload)) return null;
   return (
-    <View style={consultStyles.box}>
+    <View style={styles.analysis}>
       <AppText style={consultStyles.label}>问题归纳</AppText>
-      {analysis.summary ? <AppText style={consultStyles.text}>{analysis.summary}</AppText> : null}
+      {analysis.summary ? <AppText style={consultStyles.lead}>{analysis.summary}</AppText> : null}
       {analysis.limitations ? <AppText style={consultStyles.muted}>{analysis.limitations}</AppText> : null}
       <Mechanisms items={analysis.mechanisms} />
     </View>
@@ -94,7 +94,7 @@ function Plan({ payload }: { payload: ConsultTurnPayload }) {
   if (!plan || !hasRenderablePlan(payload)) return null;
   const { tonight, thisWeek, whenToSeekCare } = plan;
   return (
-    <View style={consultStyles.box}>
+    <View style={styles.plan}>
       <PlanSteps tonight={tonight} thisWeek={thisWeek} />
       <CareAdvice care={whenToSeekCare} />
     </View>
@@ -111,7 +111,7 @@ export function ConsultResultBubble(props: Props) {
     <View style={styles.block}>
       {ack && ack !== openingWords(payload) ? <AppText style={consultStyles.text}>{ack}</AppText> : null}
       {heard ? (
-        <View style={consultStyles.box}>
+        <View style={consultStyles.part}>
           <AppText style={consultStyles.label}>我听到的</AppText>
           <AppText style={consultStyles.text}>{heard}</AppText>
         </View>
@@ -156,7 +156,7 @@ const touchable = {
 } as const;
 
 const styles = StyleSheet.create({
-  block: { gap: Spacing.sm, marginLeft: INDENT, marginTop: Spacing.sm, marginBottom: Spacing.lg },
+  block: { gap: Spacing.xl, marginLeft: INDENT, marginTop: Spacing.sm, marginBottom: Spacing.lg },
   safety: { borderColor: Colors.semantic.error, backgroundColor: Colors.semantic.errorGlow },
   safetyTitle: { ...Typography.styles.cardTitle, color: Colors.semantic.error },
   scrolled: { gap: Spacing.sm },
@@ -169,11 +169,14 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.bg.card2,
   },
   factValue: { ...Typography.styles.secondary, color: Colors.text.primary },
-  question: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
-  asked: { gap: Spacing.sm },
+  analysis: { gap: Spacing.sm },
+  plan: { gap: Spacing.lg },
+  question: { padding: Spacing.lg, backgroundColor: Colors.brand.primaryGlow },
+  asked: { gap: Spacing.md },
   options: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
-  option: { ...touchable, maxWidth: "100%", backgroundColor: Colors.brand.primaryButton },
-  optionLabel: { ...Typography.styles.secondaryAction, color: Colors.text.onPrimary },
+  /** Several answers of equal weight: none of them is the filled button. */
+  option: { ...touchable, maxWidth: "100%", backgroundColor: Colors.brand.primaryGlowStrong },
+  optionLabel: { ...Typography.styles.secondaryAction, color: Colors.text.primary },
   chip: { ...touchable, backgroundColor: Colors.bg.card2 },
   chipLabel: { ...Typography.styles.secondary, color: Colors.brand.primaryLight },
 });

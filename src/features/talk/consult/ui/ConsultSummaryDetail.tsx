@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppText, H5Surface, Spacing } from "@/ui";
+import { AppText, Spacing } from "@/ui";
 import { CONSULT_DISCLAIMER_TEXT } from "../consultCopy";
 import type { ConsultSummary } from "../summaryStore";
 import { CareAdvice, Mechanisms, PlanSteps } from "./ConsultAdvice";
@@ -9,12 +9,12 @@ export function ConsultSummaryDetail({ summary }: { summary: ConsultSummary }) {
   const { heardSummary, collectedSlots, mechanisms, planTonight, planThisWeek, whenToSeekCare } = summary;
   return (
     <View style={styles.sections}>
-      <H5Surface style={styles.card}>
+      <View style={consultStyles.part}>
         <AppText style={consultStyles.label}>归纳</AppText>
-        <AppText style={consultStyles.text}>{heardSummary}</AppText>
-      </H5Surface>
+        <AppText style={consultStyles.lead}>{heardSummary}</AppText>
+      </View>
       {collectedSlots.length ? (
-        <H5Surface style={styles.card}>
+        <View style={styles.part}>
           <AppText style={consultStyles.label}>记录要点</AppText>
           {collectedSlots.map(({ key, label, value }) => (
             <View key={key} style={styles.slot}>
@@ -22,18 +22,18 @@ export function ConsultSummaryDetail({ summary }: { summary: ConsultSummary }) {
               <AppText style={[consultStyles.item, styles.slotValue]}>{value}</AppText>
             </View>
           ))}
-        </H5Surface>
+        </View>
       ) : null}
       {mechanisms.length ? (
-        <H5Surface style={styles.card}>
+        <View style={styles.part}>
           <AppText style={consultStyles.label}>可能相关（非诊断）</AppText>
           <Mechanisms items={mechanisms} />
-        </H5Surface>
+        </View>
       ) : null}
       {planTonight.length || planThisWeek.length ? (
-        <H5Surface style={styles.card}>
+        <View style={styles.part}>
           <PlanSteps tonight={planTonight} thisWeek={planThisWeek} />
-        </H5Surface>
+        </View>
       ) : null}
       <CareAdvice care={whenToSeekCare} />
       <AppText style={consultStyles.caption}>{CONSULT_DISCLAIMER_TEXT}</AppText>
@@ -42,8 +42,8 @@ export function ConsultSummaryDetail({ summary }: { summary: ConsultSummary }) {
 }
 
 const styles = StyleSheet.create({
-  sections: { gap: Spacing.md },
-  card: { gap: Spacing.sm },
+  sections: { gap: Spacing["2xl"] },
+  part: { gap: Spacing.sm },
   slot: { flexDirection: "row", gap: Spacing.md },
   slotLabel: { flexShrink: 1, flexBasis: "36%" },
   slotValue: { flex: 1, minWidth: 0 },

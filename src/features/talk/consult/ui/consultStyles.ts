@@ -1,10 +1,13 @@
 import { StyleSheet } from "react-native";
 import { Colors, Radius, Spacing, Typography } from "@/ui";
 
-const { body, secondary, caption } = Typography.styles;
+const { body, secondary, caption, sectionTitle } = Typography.styles;
 
 /** What the card in the conversation and the saved summary share. */
 export const consultStyles = StyleSheet.create({
+  /** A label with what belongs to it: space sets it apart. */
+  part: { gap: Spacing.xs },
+  /** For what asks or warns; all else needs no ground of its own. */
   box: {
     gap: Spacing.sm,
     padding: Spacing.md,
@@ -12,6 +15,8 @@ export const consultStyles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
   },
   label: { ...secondary, fontWeight: "600", color: Colors.brand.primaryLight },
+  /** What it comes to. */
+  lead: { ...sectionTitle, color: Colors.text.primary },
   text: { ...body, color: Colors.text.primary },
   item: { ...secondary, lineHeight: 22, color: Colors.text.primary },
   muted: { ...secondary, color: Colors.text.muted },

@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
     minHeight: 52,
     padding: 10,
     borderWidth: 1,
-    borderColor: Colors.border,
+    borderColor: "transparent",
     borderRadius: 12,
     backgroundColor: Colors.bg.card2,
   },

@@ -46,7 +46,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
   },
   header: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  title: { ...Typography.styles.rowTitle, flexShrink: 1, color: Colors.text.primary },
+  title: { ...Typography.styles.cardTitle, flexShrink: 1, color: Colors.text.primary },
   desc: { ...Typography.styles.secondary, color: Colors.text.muted },
   beta: {
     ...Typography.styles.caption,

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
 import type { MessageCardProps } from "@/features/talk/cards/messageCards";
 import { AppText, Button, openPage, Spacing, TextLink } from "@/ui";
-import { DreamWeatherName } from "../DreamWeatherName";
+import { DrawnText } from "@/ui/DrawnText";
 import { deeds, useInterpretations, useLetters } from "../deeds";
 import { CardFrame } from "./CardFrame";
 import { DeedButton } from "./DeedButton";
@@ -76,7 +76,7 @@ export default function InterpretCard({ card: session, newestRef }: MessageCardP
           <AppText role="heading" style={paperStyles.title}>
             梦境解译
           </AppText>
-          {dreamWeatherLabel ? <DreamWeatherName name={dreamWeatherLabel} style={paperStyles.note} /> : null}
+          {dreamWeatherLabel ? <DrawnText style={paperStyles.note}>{dreamWeatherLabel}</DrawnText> : null}
         </View>
         <Layer label="醒来感">
           <AppText style={paperStyles.text}>{emotionLayer}</AppText>

@@ -1,17 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import type { PublishType } from "@/features/talk/intents";
-import {
-  AppText,
-  Borders,
-  Colors,
-  choiceState,
-  getIcon,
-  h5Styles,
-  Radius,
-  Spacing,
-  Typography,
-  useStackedLayout,
-} from "@/ui";
+import { AppText, Colors, choiceState, getIcon, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 import { Check, Heart, Star } from "@/ui/lineIcons";
 import { PUBLISH_MOOD_DOTS, PUBLISH_TYPES } from "./options";
 
@@ -106,16 +95,14 @@ const styles = StyleSheet.create({
     minWidth: 72,
     minHeight: 56,
     padding: 6,
-    borderWidth: 2,
-    borderColor: "transparent",
     borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card3,
   },
   wideTab: { minWidth: "45%" },
-  chosenTab: { ...Borders.selected, backgroundColor: Colors.brand.primaryGlow },
+  chosenTab: { backgroundColor: Colors.brand.primaryGlow },
   tabText: { ...Typography.styles.caption, color: Colors.text.muted },
   moods: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between" },
   moodArea: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },
-  mood: { width: 32, height: 32, borderWidth: 2, borderColor: "transparent", borderRadius: 16 },
-  chosenMood: { borderColor: Colors.text.primary, transform: [{ scale: 1.15 }] },
+  /** Seven lamps side by side would be too bright in the dark. */
+  mood: { width: 28, height: 28, borderWidth: 2, borderColor: "transparent", borderRadius: 14, opacity: 0.45 },
+  chosenMood: { borderColor: Colors.text.primary, opacity: 0.9, transform: [{ scale: 1.15 }] },
 });

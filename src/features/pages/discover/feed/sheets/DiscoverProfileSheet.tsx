@@ -1,3 +1,4 @@
+import { LinearGradient } from "expo-linear-gradient";
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { isPeerVisitable } from "@/features/play/garden/peers/visits";
@@ -65,7 +66,7 @@ function Profile({ profile, ...props }: DiscoverProfileSheetProps & { profile: D
   const [cover] = CoverGradients[id % CoverGradients.length] ?? CoverGradients[0];
   return (
     <AppSheet visible={visible} onClose={onClose} title={profile.name} maxHeight="85%">
-      <View style={[styles.cover, { backgroundColor: cover }]} />
+      <LinearGradient colors={[`${cover}00`, `${cover}3D`, `${cover}00`]} style={styles.cover} />
       <View style={styles.body}>
         <UserAvatar
           avatar={profile.avatarEmoji}
@@ -117,9 +118,9 @@ export const DiscoverProfileSheet = ({ profile, ...props }: DiscoverProfileSheet
   profile && <Profile profile={profile} {...props} />;
 
 const styles = StyleSheet.create({
-  /** Its full colour would be a lamp at night. */
-  cover: { height: 100, opacity: 0.45, marginTop: -Spacing.sm, marginHorizontal: -Spacing.lg },
-  body: { alignItems: "center", gap: Spacing.md, marginTop: -AVATAR / 2 },
+  /** A glow behind the face: a plane of this colour would be a lamp at night. */
+  cover: { height: 100, marginTop: -Spacing.sm, marginHorizontal: -Spacing.lg },
+  body: { alignItems: "center", gap: Spacing.md, marginTop: -AVATAR },
   avatar: { borderRadius: AVATAR / 2, backgroundColor: Colors.bg.card2 },
   type: {
     ...Typography.styles.caption,
@@ -135,12 +136,6 @@ const styles = StyleSheet.create({
   count: { flex: 1, alignItems: "center" },
   number: { ...Typography.styles.metric, fontWeight: "700", color: Colors.text.primary },
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted },
-  post: {
-    gap: 4,
-    marginBottom: Spacing.sm,
-    padding: Spacing.md,
-    borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card,
-  },
+  post: { gap: 4, marginBottom: Spacing.xl },
   text: { ...Typography.styles.body, color: Colors.text.primary },
 });

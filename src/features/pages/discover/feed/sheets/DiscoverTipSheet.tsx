@@ -16,6 +16,7 @@ import {
   Spacing,
   Typography,
 } from "@/ui";
+import { DrawnText } from "@/ui/DrawnText";
 import { openedPages } from "@/ui/pages";
 import { useRunning } from "../feedState";
 import { confirmTip, REWARD_OPTIONS, tipAmountOf } from "../tips";
@@ -34,6 +35,7 @@ function Tip({ visible, onClose, postId }: Props) {
   const [custom, setCustom] = useState("");
   const isSending = useRunning(`tip ${postId}`);
   const amount = tipAmountOf(custom, chosen);
+  const confirmation = `确认打赏 ✨ ${formatEnergyFull(amount)}`;
   async function confirm() {
     if ((await confirmTip(postId, amount)) && isShownFor(postId)) onClose();
   }
@@ -46,12 +48,14 @@ function Tip({ visible, onClose, postId }: Props) {
       maxHeight="70%"
       footer={
         <Button
-          label={`确认打赏 ✨ ${formatEnergyFull(amount)}`}
+          label={confirmation}
           fullWidth
           disabled={amount <= 0}
           loading={isSending}
           onPress={() => void confirm()}
-        />
+        >
+          <DrawnText style={styles.confirm}>{confirmation}</DrawnText>
+        </Button>
       }
     >
       <AppText style={styles.balance}>
@@ -74,9 +78,10 @@ function Tip({ visible, onClose, postId }: Props) {
               }}
               style={({ pressed }) => [h5Styles.chip, isChosen && styles.chosen, pressed && h5Styles.pressed]}
             >
-              <AppText style={[h5Styles.chipLabel, isChosen && styles.chosenText]}>
-                {`✨ ${formatEnergyFull(option)}`}
-              </AppText>
+              <EnergyAmount
+                amount={formatEnergyFull(option)}
+                style={[h5Styles.chipLabel, isChosen && styles.chosenText]}
+              />
             </Pressable>
           );
         })}
@@ -102,6 +107,7 @@ export default function DiscoverTipSheet(props: Props) {
 }
 
 const styles = StyleSheet.create({
+  confirm: { color: Colors.text.onPrimary },
   balance: { ...Typography.styles.secondary, color: Colors.text.secondary },
   label: {
     ...Typography.styles.secondary,
