@@ -56,6 +56,33 @@ it("starts with the newest messages, and adds older ones only on the reader's wa
   expect(count()).toBe(first * 2);
 });
 
+it("follows a reply down to its card that comes late, though the typing's end moved the list up", async () => {
+  const onScrollToBottom = vi.fn();
+  const asked: ChatMessage = { id: "asked", role: "user", text: "睡不着" };
+  const reply: ChatMessage = {
+    id: "reply",
+    role: "ai",
+    text: "一步一步来",
+    consultPayload: { phase: "pause" } as never,
+  };
+  registerMessageCards({ consultPayload: consultCard });
+  const { rerender } = render(list({ messages: [asked], isTyping: true, onScrollToBottom }));
+  const scrollTo = (scrollTop: number) => {
+    for (let box = screen.getByText("睡不着").parentElement; box; box = box.parentElement) {
+      Object.defineProperty(box, "scrollHeight", { value: 5000, configurable: true });
+      fireEvent.scroll(Object.assign(box, { scrollTop }));
+    }
+  };
+  scrollTo(900);
+  // A list tells of its way only now and then.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  rerender(list({ messages: [asked, reply], onScrollToBottom }));
+  scrollTo(850);
+  onScrollToBottom.mockClear();
+  await act(vi.dynamicImportSettled);
+  expect(onScrollToBottom).toHaveBeenCalled();
+});
+
 it("takes an answer only on the card of the question that its own consultation waits for", async () => {
   const question = { id: "q1", slotKey: "onset", label: "入睡", prompt: "多久能睡着？", type: "single" } as const;
   const ask = (sessionId: string, label: string): ChatMessage => ({

@@ -139,11 +139,16 @@ export function CompanionMessageList(props: Props) {
   const [shown, setShown] = useState(PAGE);
   const last = messages.at(-1);
   const signature = `${messages.length}:${last?.id ?? ""}:${last?.role ?? ""}`;
-  const scroll = useEffectEvent(onScrollToBottom);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a message that came or went at the end moves the list
-  useEffect(() => scroll(), [signature]);
   const lastOffset = useRef(0);
   const followsEnd = useRef(true);
+  const scroll = useEffectEvent(onScrollToBottom);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a message that came or went at the end moves the list
+  useEffect(() => {
+    // Also its card that comes late. The list grew shorter when the typing ended: that is no reader on his way up.
+    followsEnd.current = true;
+    lastOffset.current = 0;
+    scroll();
+  }, [signature]);
   const followEnd = () => {
     if (followsEnd.current) onScrollToBottom();
   };
