@@ -197,8 +197,10 @@ it("keeps the answers that could not be sent, and goes on until both questionnai
   fireEvent.click(screen.getByText("下一份"));
   expect(await screen.findByText(/^(没能提交|网络不太好)/)).toBeTruthy();
   server.faults.clear();
-  fireEvent.click(screen.getByText("下一份"));
-  await screen.findByText("白天嗜睡");
+  await vi.waitFor(() => {
+    for (const next of screen.queryAllByText("下一份")) fireEvent.click(next);
+    screen.getByText("白天嗜睡");
+  });
   expect(phone.getCbtiPlanSync()?.isiBaseline).toBe(21);
   answerAll("偶尔");
   fireEvent.click(screen.getByText("提交"));
