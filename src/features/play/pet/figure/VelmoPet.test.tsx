@@ -99,6 +99,19 @@ it("says an invitation only where she is seen, and opens nothing that is done by
   expect(seen.pages).toEqual([["petMenu", expect.objectContaining({ invitation: HARVEST.text })]]);
 });
 
+it("takes back what she said once it is done", async () => {
+  const show = await open("20:00");
+  vi.setSystemTime(new Date("2026-03-12T20:00:00+08:00"));
+  seen.invite = HARVEST;
+  await pass(90_000);
+  screen.getByText(HARVEST.text);
+  seen.invite = null;
+  show("devices");
+  show("home");
+  await pass(0);
+  expect(screen.queryByText(HARVEST.text)).toBeNull();
+});
+
 it("rests where she was let go, also when the tab changes under the finger", async () => {
   const show = await open("20:00");
   grab(-325);

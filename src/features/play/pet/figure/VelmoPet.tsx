@@ -51,7 +51,11 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
   const isPeeking = state === "peeking";
   /** Asked after a while: she may have moved since. */
   const canSay = () => !isHeld.current && presence.get().state !== "peeking";
-  const { invite, isWaiting } = useInvite(isSeen, canSay, presence.offerInviteLine);
+  const { invite, isWaiting } = useInvite(isSeen, {
+    canSay,
+    say: presence.offerInviteLine,
+    unsay: (text) => presence.get().bubbleText === text && presence.dismissBubble(),
+  });
 
   const [rest, setRest] = useState(() => restAt(field, startPlace(field)));
   const place = peekCorner ? peekPlace(field, peekCorner, peekChance) : placeOf(field, rest);

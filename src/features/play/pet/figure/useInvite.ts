@@ -5,13 +5,21 @@ import { loadPetInviteSpeakRecord, trySpeakPetInvite } from "../invites/speakRec
 
 const LOOK_MS = 90_000;
 
+interface Voice {
+  canSay: () => boolean;
+  say: (text: string) => void;
+  /** What she invited to is done by now. */
+  unsay: (text: string) => void;
+}
+
 /** The invitation of the moment, as long as the user sees Velmo; `say` is told one that may be spoken. */
-export function useInvite(isSeen: boolean, canSay: () => boolean, say: (text: string) => void) {
+export function useInvite(isSeen: boolean, { canSay, say, unsay }: Voice) {
   const [invite, setInvite] = useState<PetInvite | null>(null);
   const [isWaiting, setWaiting] = useState(false);
   const refresh = useEffectEvent(async (isLeft: () => boolean) => {
     const [current] = await Promise.all([readCurrentPetInvite(), loadPetInviteSpeakRecord()]);
     if (isLeft()) return;
+    if (invite && invite.text !== current?.text) unsay(invite.text);
     setInvite(current);
     // What nobody hears counts as unsaid.
     const isSaid = current !== null && canSay() && (await trySpeakPetInvite(current));
