@@ -64,6 +64,9 @@ export function showToast(message: string): void {
   if (hosts.length) setLine({ message });
 }
 
+/** Where something graver stands in its place. */
+export const hideToast = (): void => setLine(null);
+
 export const useToast = () => ({ showToast });
 
 /** Stands in the shell, and in each window above it. */

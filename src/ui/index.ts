@@ -31,7 +31,7 @@ export { SwitchRow } from "./SwitchRow";
 export { ScreenShownContext, useScreenShown } from "./screenShown";
 export { choiceState, Figure, LiveText } from "./spoken";
 export { TextLink } from "./TextLink";
-export { showToast, ToastOverlay, useToast } from "./Toast";
+export { hideToast, showToast, ToastOverlay, useToast } from "./Toast";
 export * from "./theme";
 export { UserAvatar } from "./UserAvatar";
 export { useBackButton } from "./useBackButton";

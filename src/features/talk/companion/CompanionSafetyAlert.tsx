@@ -6,7 +6,7 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";
 import { dismissKeyboard } from "@/platform/keyboard";
 import { openLink } from "@/platform/links";
-import { AppText, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, hideToast, LiveText, Radius, Spacing, Typography } from "@/ui";
 
 interface Props {
   assessment: CompanionSafetyAssessment;
@@ -20,8 +20,11 @@ async function dial(number: string) {
 
 /** Stands above everything while somebody may be in danger. */
 export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
-  // On a small phone it would cover the way to help.
-  useEffect(dismissKeyboard, []);
+  // On a small phone they would cover the way to help.
+  useEffect(() => {
+    dismissKeyboard();
+    hideToast();
+  }, []);
   const isMainland = isInMainland();
   const number = assessment.reason === "violence" ? "110" : "120";
   const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);

@@ -3,7 +3,7 @@ import { phone } from "@simulator/phone";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { dismissDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
-import { AppModal, AppTextInput } from "@/ui";
+import { AppModal, AppTextInput, showToast, ToastOverlay } from "@/ui";
 import { closeAllLayers } from "@/ui/layers";
 import { SafetyCardHost } from "./SafetyCardHost";
 
@@ -43,6 +43,20 @@ it("leaves the card to the conversation while that is seen", async () => {
   rerender(shell(false, false));
   await pass();
   expect(card()).toBeNull();
+});
+
+it("is covered by no passing word", async () => {
+  render(
+    <>
+      <ToastOverlay />
+      {shell(false, false)}
+    </>,
+  );
+  act(() => showToast("已保存"));
+  screen.getByText("已保存");
+  say("我不想活了");
+  await act(() => vi.advanceTimersByTimeAsync(500));
+  expect([card() === null, screen.queryByText("已保存")]).toEqual([false, null]);
 });
 
 it.each([false, true])(
