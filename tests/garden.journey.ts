@@ -3,7 +3,17 @@ import { expect, vi } from "vitest";
 import { timeOf } from "./harness";
 import { journey } from "./journey";
 import { ARC, slash } from "./slash";
-import { acceptLegal, answerQuestionnaire, enterAsGuest, leave, linkRing, logIn, openTab, press } from "./steps";
+import {
+  acceptLegal,
+  answerQuestionnaire,
+  enterAsGuest,
+  leave,
+  linkRing,
+  logIn,
+  openTab,
+  press,
+  winSeed,
+} from "./steps";
 import { auditedWalk, enlargeTexts } from "./walk";
 
 const SEEDS: Record<string, string> = { seal_bottle: "缄口种", last_lamp_seed: "末灯种", moon_cup_seed: "量杯种" };
@@ -105,22 +115,7 @@ journey("grows a seed of the evening by the night's sleep, and pays its dew once
   server.faults.add({ on: ".* /social/garden.*", how: "hang" });
   await openGarden(page);
   await press(page, "去封存瓶结种");
-  await press(page, "进入今夜");
-  await press(page, "软，有点累、想靠");
-  await press(page, "跳过粉碎室，直接留下感受");
-  await page.getByRole("button", { name: /^明天的会/ }).click();
-  await press(page, "生成今夜态");
-  await press(page, "去抽今晚的签");
-  await press(page, "进入这一幕");
-  const act = page.getByRole("dialog").last();
-  const taken = act.getByRole("button", { name: /^选好了/ });
-  await taken.waitFor();
-  await act.getByRole("button").nth(1).click();
-  await taken.click();
-  await act.getByRole("button").last().click();
-  await act.getByRole("button", { name: /^按住/ }).dispatchEvent("click");
-  await press(page, "完成");
-  await press(page, "去花园播种");
+  await winSeed(page);
   await page.getByText("道具包 · 1 颗 · 空坑 7").waitFor();
   await page.getByRole("button", { name: /，1 颗$/ }).click();
   await press(page, "播种");

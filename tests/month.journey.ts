@@ -12,7 +12,7 @@ import {
   logIn,
   openTab,
   press,
-  sheetOf,
+  winSeed,
 } from "./steps";
 
 async function openGarden(page: Page): Promise<void> {
@@ -22,20 +22,9 @@ async function openGarden(page: Page): Promise<void> {
 
 /** The one seed of the evening, sown. */
 async function closeEvening(page: Page): Promise<void> {
-  for (const way of ["展开Velmo的趣味玩法", "入夜仪式，收一收今天，再挑一件小事", "进入今夜", "软，有点累、想靠"]) {
-    await press(page, way);
-  }
-  await press(page, "跳过粉碎室，直接留下感受");
-  await page.getByRole("button", { name: /^明天的会/ }).click();
-  for (const way of ["生成今夜态", "去抽今晚的签", "进入这一幕"]) await press(page, way);
-  const act = sheetOf(page).last();
-  const taken = act.getByRole("button", { name: /^选好了/ });
-  await taken.waitFor();
-  await act.getByRole("button").nth(1).click();
-  await taken.click();
-  await act.getByRole("button").last().click();
-  await act.getByRole("button", { name: /^按住/ }).dispatchEvent("click");
-  for (const way of ["完成", "去花园播种"]) await press(page, way);
+  await press(page, "展开Velmo的趣味玩法");
+  await press(page, "入夜仪式，收一收今天，再挑一件小事");
+  await winSeed(page);
   await page.getByRole("button", { name: /，1 颗$/ }).click();
   await press(page, "播种");
   await page.getByText(/已种入第 1 坑$/).waitFor();

@@ -137,6 +137,21 @@ export async function writeNight(page: Page, night: string): Promise<void> {
   await sheet.waitFor({ state: "hidden" });
 }
 
+/** From the ritual's first page to its seed, which goes to the garden to be sown. */
+export async function winSeed(page: Page): Promise<void> {
+  for (const way of ["进入今夜", "软，有点累、想靠", "跳过粉碎室，直接留下感受"]) await press(page, way);
+  await page.getByRole("button", { name: /^明天的会/ }).click();
+  for (const way of ["生成今夜态", "去抽今晚的签", "进入这一幕"]) await press(page, way);
+  const act = sheetOf(page).last();
+  const taken = act.getByRole("button", { name: /^选好了/ });
+  await taken.waitFor();
+  await act.getByRole("button").nth(1).click();
+  await taken.click();
+  await act.getByRole("button").last().click();
+  await act.getByRole("button", { name: /^按住/ }).dispatchEvent("click");
+  for (const way of ["完成", "去花园播种"]) await press(page, way);
+}
+
 /** A ring in reach becomes the user's, and stands open. */
 export async function linkRing(page: Page): Promise<void> {
   await openTab(page, "设备");
