@@ -81,6 +81,11 @@ it("follows a reply down to its card that comes late, though the typing's end mo
   onScrollToBottom.mockClear();
   await act(vi.dynamicImportSettled);
   expect(onScrollToBottom).toHaveBeenCalled();
+  // What matters of a card is looked for once nothing more is typed, however late a slow phone ends that.
+  rerender(list({ messages: [asked, reply], isTyping: true, onScrollToBottom }));
+  onScrollToBottom.mockClear();
+  rerender(list({ messages: [asked, reply], onScrollToBottom }));
+  expect(onScrollToBottom).toHaveBeenCalledTimes(1);
 });
 
 it("takes an answer only on the card of the question that its own consultation waits for", async () => {

@@ -152,6 +152,11 @@ export function CompanionMessageList(props: Props) {
   const followEnd = () => {
     if (followsEnd.current) onScrollToBottom();
   };
+  const settle = useEffectEvent(followEnd);
+  // Only now it is known what matters of the last card: on a small phone not its end.
+  useEffect(() => {
+    if (!isTyping) settle();
+  }, [isTyping]);
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
     const { y } = contentOffset;
