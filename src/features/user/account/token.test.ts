@@ -2,6 +2,7 @@ import { expect, it, vi } from "vitest";
 import { readApiBaseUrl } from "./apiConfig";
 import {
   closeSleepInsightScope,
+  getPerson,
   getSleepInsightScope,
   isSleepInsightScopeCurrent,
   openSleepInsightScope,
@@ -64,4 +65,16 @@ it("opens what is on screen only for who came last, and never again as the same"
   expect([isSleepInsightScopeCurrent(first), heard.mock.calls.length]).toEqual([false, 7]);
   expect(getSleepInsightScope()).toEqual({ ownerKey: "user:a", generation: current + 2 });
   release();
+});
+
+it.each([
+  ["local:device", "guest:g", true],
+  ["guest:g", "user:a", false],
+  ["local:device", "user:a", false],
+  ["guest:g", "guest:h", false],
+])("after %s, %s is the same person: %s", (before, after, isSame) => {
+  openSleepInsightScope(before, closeSleepInsightScope());
+  const person = getPerson();
+  openSleepInsightScope(after, getSleepInsightScope()?.generation ?? Number.NaN);
+  expect([getSleepInsightScope()?.ownerKey, getPerson() === person]).toEqual([after, isSame]);
 });

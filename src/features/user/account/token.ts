@@ -1,5 +1,6 @@
 import { asNumber, asRecord, asText, type JsonRecord, parseJson } from "@/core/read";
 import { base64ToBytes } from "@/platform/base64";
+import { NO_SESSION } from "./insightScope";
 
 export type ApiSubjectType = "guest" | "user";
 
@@ -35,7 +36,7 @@ export function isTokenExpired(token: string, marginSeconds = EXPIRY_MARGIN_SECO
 
 /** Whose data a token opens; null when it names nobody. */
 export function insightOwnerKey(token: string | null): string | null {
-  if (!token) return "local:device";
+  if (!token) return NO_SESSION;
   const { sub, type } = peekTokenSubject(token);
   return sub && type ? `${type}:${sub}` : null;
 }

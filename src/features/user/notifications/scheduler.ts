@@ -1,7 +1,7 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { localClock } from "@/core/time";
-import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { getPerson } from "@/features/user/account/insightScope";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { kv } from "@/platform/kv";
 import { cancelNotification, dismissNotification, planNotification } from "@/platform/notifications";
@@ -71,7 +71,7 @@ export async function scheduleLocalNotification(
   kind: NotificationKind,
   { identifier, content, trigger }: LocalNotificationRequest,
 ): Promise<string | null> {
-  const owner = getSleepInsightGeneration();
+  const owner = getPerson();
   const now = Date.now();
   const today = localClock(now).date;
   const mode = currentPlanMode();
@@ -93,9 +93,9 @@ export async function scheduleLocalNotification(
   }
   const { title, body, data, channelId, isLoud } = content;
   const when = toTime(decision.trigger, trigger);
-  if (owner !== getSleepInsightGeneration()) return null;
+  if (owner !== getPerson()) return null;
   const id = await planNotification({ id: identifier, title, body, data, channel: channelId, isLoud, when });
-  if (owner !== getSleepInsightGeneration()) {
+  if (owner !== getPerson()) {
     // It speaks of somebody who has left.
     await cancelLocalNotifications([id]);
     await dismissNotification(id).catch(() => undefined);

@@ -1,5 +1,5 @@
 import { useStored } from "@/core/useStored";
-import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { getPerson } from "@/features/user/account/insightScope";
 import { type PageProps, showToast } from "@/ui";
 import { markQuestionnaireSkipped, saveSleepPersona, sleepPersona } from "./personaStore";
 import { saveUserProfile, userProfile } from "./profileStore";
@@ -10,8 +10,8 @@ const NOT_SAVED = "没有保存成功，请再试一次";
 
 /** Answers whether the answers are kept. Nothing is kept, nor said, for an account that is gone. */
 async function complete(answers: SleepPersona): Promise<boolean> {
-  const owner = getSleepInsightGeneration();
-  const isOver = () => owner !== getSleepInsightGeneration();
+  const owner = getPerson();
+  const isOver = () => owner !== getPerson();
   try {
     await saveSleepPersona(answers);
     if (isOver()) return false;

@@ -2,7 +2,7 @@ import { isAccountDataResetting } from "@/core/accountReset";
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { localClock } from "@/core/time";
-import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { getPerson } from "@/features/user/account/insightScope";
 import { kv } from "@/platform/kv";
 import { emitFactsFromPersona } from "./personaFacts";
 import { createEmptyPersona, LABELS } from "./personaOptions";
@@ -55,9 +55,9 @@ export function mustAskWhoTheUserIs(value: SleepPersona | null): boolean {
 }
 
 async function change(update: (current: SleepPersona | null) => SleepPersona | null, push = true): Promise<void> {
-  const generation = getSleepInsightGeneration();
+  const generation = getPerson();
   // A pull outlives the login that began it; left out silently, its answers would count as taken over.
-  const isStale = () => (push && generation !== getSleepInsightGeneration()) || isAccountDataResetting();
+  const isStale = () => (push && generation !== getPerson()) || isAccountDataResetting();
   await sleepPersona.load();
   if (isStale()) return;
   const known = sleepPersona.get();

@@ -3,7 +3,7 @@ import { createEmitter } from "@/core/emitter";
 import { isRemoteMediaUri, normalizeAvatarUri } from "@/core/mediaAddress";
 import { asNumberFrom, asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { getPerson } from "@/features/user/account/insightScope";
 import type { AuthProfile } from "@/features/user/account/sessionHooks";
 import { kv } from "@/platform/kv";
 import { currentPhotoAddress, dropPhotos, keepPhoto } from "./photoFile";
@@ -73,8 +73,8 @@ export const drainProfilePersistence = () => userProfile.drain();
 
 /** Answers whether the account is still the one that was in at the call. */
 function holdAccount(): () => boolean {
-  const generation = getSleepInsightGeneration();
-  return () => generation === getSleepInsightGeneration() && !isAccountDataResetting();
+  const generation = getPerson();
+  return () => generation === getPerson() && !isAccountDataResetting();
 }
 
 /** Lays the change over the newest profile, unless the account changed since the caller began. */

@@ -12,7 +12,7 @@ import {
 import type { CbtiDiaryEntry, CbtiDiaryInput, CbtiNightFact, CbtiNightPrefill } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { ingestDiaryNight } from "@/features/nights/sleep/ingest/nights";
-import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { getPerson } from "@/features/user/account/insightScope";
 import { nightMetrics } from "@/features/user/planMode/diaryRules";
 import { addCivilDays } from "@/features/user/planMode/planClock";
 import { usePlanScope } from "../usePlanScope";
@@ -96,10 +96,10 @@ async function keepAsNight(entry: CbtiDiaryEntry): Promise<void> {
 
 /** The saved night, or what the user reads instead. */
 async function trySave(nightDate: string, input: CbtiDiaryInput): Promise<CbtiDiarySave | string> {
-  const owner = getSleepInsightGeneration();
+  const owner = getPerson();
   try {
     const saved = await saveCbtiDiary(nightDate, input);
-    if (owner === getSleepInsightGeneration()) await keepAsNight(saved.entry).catch(() => undefined);
+    if (owner === getPerson()) await keepAsNight(saved.entry).catch(() => undefined);
     return saved;
   } catch (failure) {
     const code = failure instanceof Error ? failure.message : "";

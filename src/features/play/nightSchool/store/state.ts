@@ -3,7 +3,7 @@ import { createStoredState } from "@/core/storedState";
 import { selectRollingWeekRecords } from "@/features/mind/insights/rollingWeek";
 import { getNightDateBeforeNow } from "@/features/nights/sleep/nightDate";
 import type { SleepRecord } from "@/features/nights/sleep/types";
-import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { getPerson } from "@/features/user/account/insightScope";
 import { kv } from "@/platform/kv";
 import type {
   Classmate,
@@ -81,12 +81,12 @@ export const persistNightSchoolState = (state: NightSchoolState): Promise<boolea
 let onTime: number | undefined;
 
 export function markNightSchoolPunctualOpen(now = new Date()): void {
-  if (isNightSchoolPunctualWindow(now)) onTime = getSleepInsightGeneration();
+  if (isNightSchoolPunctualWindow(now)) onTime = getPerson();
 }
 
 /** Counts for one class. */
 export function takeNightSchoolPunctualOpen(): boolean {
-  const wasOnTime = onTime === getSleepInsightGeneration();
+  const wasOnTime = onTime === getPerson();
   onTime = undefined;
   return wasOnTime;
 }

@@ -4,7 +4,7 @@ import { isCivilDate } from "@/core/time";
 import type { ShownStore } from "@/core/useStored";
 import { rescheduleDiscoverNotifications } from "@/features/mind/notices/discoverNotices";
 import { getSleepNightsSync, loadSleepNights } from "@/features/nights/sleep/nightStore";
-import { getSleepInsightGeneration } from "@/features/user/account/insightScope";
+import { getPerson } from "@/features/user/account/insightScope";
 import { kv } from "@/platform/kv";
 import { recordSquadUserCheckIn } from "../squad/squadStore";
 import { toCanonicalNightDate } from "./nightDate";
@@ -69,9 +69,9 @@ export async function isNightPublishedOnDiscover(date: string): Promise<boolean>
 
 /** Tells the circle and the notices too, also of a night that was marked before. Answers whether the mark is kept. */
 export async function markNightPublishedOnDiscover(date: string): Promise<boolean> {
-  const owner = getSleepInsightGeneration();
+  const owner = getPerson();
   await loadPublishedNights();
-  if (owner !== getSleepInsightGeneration()) return false;
+  if (owner !== getPerson()) return false;
   const nightDate = canonical(date);
   if (!nightDate) return false;
   const mark = { nightDate, publishedAt: new Date().toISOString() };
