@@ -34,6 +34,7 @@ it("asks an Android phone for what the app uses, and for nothing else", () => {
     READ_EXTERNAL_STORAGE: "asked",
     READ_PHONE_STATE: "remove",
     RECORD_AUDIO: "asked",
+    SCHEDULE_EXACT_ALARM: "asked",
     SYSTEM_ALERT_WINDOW: "remove",
     VIBRATE: "asked",
     WRITE_EXTERNAL_STORAGE: "asked",

@@ -62,6 +62,8 @@ const config: ExpoConfig = {
       "android.permission.CHANGE_WIFI_STATE",
       "android.permission.NEARBY_WIFI_DEVICES",
       "android.permission.POST_NOTIFICATIONS",
+      // Reminders on the minute: Android 12 and 13 grant it by themselves, and a newer one may bring them up to an hour late.
+      "android.permission.SCHEDULE_EXACT_ALARM",
       "android.permission.CAMERA",
       "android.permission.RECORD_AUDIO",
     ],
@@ -90,7 +92,7 @@ const config: ExpoConfig = {
       "expo-splash-screen",
       { image: "./assets/splash.png", imageWidth: 288, resizeMode: "contain", backgroundColor: background },
     ],
-    // An iPhone records on in the background by its mode "audio"; a locked Android grants the app no clock to record by.
+    // Sounds play on in the background. Nothing records there: neither phone lets a locked app begin the next clip.
     ["expo-audio", { microphonePermission: microphone, enableBackgroundPlayback: true }],
     // Only plays what it is handed: no codecs, no service of its own.
     [

@@ -1,3 +1,5 @@
+import { byPhoneClock } from "./lock";
+
 /** What the app uses of the browser's `HTMLAudioElement`. */
 export interface Media extends EventTarget {
   src: string;
@@ -71,7 +73,7 @@ export class SilentMedia extends EventTarget implements Media {
     if (!this.paused) return;
     if (this.ended) this.position = 0;
     Object.assign(this, { paused: false, ended: false, since: Date.now() });
-    this.ticker = setInterval(() => this.tick(), REPORT_MS);
+    this.ticker = byPhoneClock(() => setInterval(() => this.tick(), REPORT_MS));
     this.dispatchEvent(new Event("playing"));
   }
 

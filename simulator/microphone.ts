@@ -50,8 +50,15 @@ const openMurmur = async (): Promise<Ear> => ({
   level: () => -27.5,
 });
 
-/** The phone's microphone for whole recordings; people and tests may refuse it or break it. `playedRoom`: see `night`. */
-export function createMicrophone(keep: Keep, playedRoom: () => Ear | undefined) {
+/**
+ * The phone's microphone for whole recordings; people and tests may refuse it or break it. It rests while the app is left,
+ * and lets none begin then. `playedRoom`: see `night`.
+ */
+export function createMicrophone(
+  keep: Keep,
+  playedRoom: () => Ear | undefined,
+  appState: { isActive(): boolean; subscribe(listener: (isActive: boolean) => void): () => void },
+) {
   const open = new Set<AudioRecorder>();
   let files = 0;
   const settings = {
@@ -85,22 +92,35 @@ export function createMicrophone(keep: Keep, playedRoom: () => Ear | undefined) 
       let uri: string | null = null;
       let startedAt = 0;
       let lengthMs = 0;
+      let isResting = false;
+      const rest = () => {
+        isResting ||= startedAt > 0;
+        lengthMs = recorder.durationMs();
+        startedAt = 0;
+      };
+      const leave = appState.subscribe((isActive) => {
+        if (!isActive) rest();
+        else if (isResting) startedAt = Date.now() - lengthMs;
+        if (isActive) isResting = false;
+      });
       const recorder: AudioRecorder = {
         async prepare() {
           await settings.onStep("prepare");
           ear = playedRoom() ?? (await (hasMicrophone ? openMicrophone() : openMurmur()));
         },
         record() {
+          if (!appState.isActive()) return;
           ear?.record();
           startedAt = Date.now();
         },
         async stop() {
-          lengthMs = recorder.durationMs();
-          startedAt = 0;
+          rest();
+          isResting = false;
           await settings.onStep("stop");
           if (ear) uri = await keep(`recording-${Date.now()}-${files++}.webm`, TYPE, await ear.stop());
         },
         release() {
+          leave();
           ear?.close();
           open.delete(recorder);
         },

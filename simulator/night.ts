@@ -1,3 +1,4 @@
+import { byPhoneClock } from "./lock";
 import { wavOf } from "./pcmCapture";
 import type { Acceleration } from "./phone";
 
@@ -57,7 +58,7 @@ export function createPlayedNight(feel: (reading: Acceleration) => void) {
       end();
       scenes = next;
       startedAt = Date.now();
-      ticker = setInterval(tick, SECOND_MS);
+      ticker = byPhoneClock(() => setInterval(tick, SECOND_MS));
     },
     end,
     /** What a microphone hears of it; undefined while no night is played. */

@@ -11,6 +11,7 @@ import { createCrpRing } from "./crpRing";
 import { createDisk } from "./files";
 import { createHealthwearBand } from "./healthwearBand";
 import { homeWifi } from "./homeWifi";
+import { createLock } from "./lock";
 import { createMicrophone } from "./microphone";
 import { createNecklaceRadio } from "./necklaceRadio";
 import { createPlayedNight } from "./night";
@@ -41,7 +42,9 @@ const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
 const backHandlers: (() => boolean)[] = [];
 const record = { exits: 0 };
 const disk = createDisk();
-const night = createPlayedNight(accelerations.emit);
+const lock = createLock((state) => phone.appState.set(state));
+// A locked phone feels nothing for its apps.
+const night = createPlayedNight((reading) => lock.isLocked() || accelerations.emit(reading));
 const necklace = createCoolwearDevice("necklace", "C0:5E:A1:00:12:34", "HK06_1234");
 const bracelet = createCoolwearDevice("bracelet", "E1:00:12:AB:34:56", "OM_P1A_AB3456");
 const necklaceRadio = createNecklaceRadio(necklace);
@@ -65,6 +68,7 @@ export const phone = {
       appStates.emit(isActive);
     },
   },
+  lock,
   keyboard: {
     subscribe: keyboardPlaces.subscribe,
     show: (height = 300) => keyboardPlaces.emit({ height, screenY: (globalThis.innerHeight ?? 844) - height }),
@@ -94,7 +98,10 @@ export const phone = {
   notifications: createNotifications(() => isActive),
   audio: createAudio(disk.address),
   voice: createVoice(disk),
-  microphone: createMicrophone(clipKeeper(disk), night.room),
+  microphone: createMicrophone(clipKeeper(disk), night.room, {
+    isActive: () => isActive,
+    subscribe: appStates.subscribe,
+  }),
   /** What the phone beside the pillow feels and hears. */
   night,
   disk,

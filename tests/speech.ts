@@ -89,6 +89,7 @@ export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json
 
   const { phone } = await import("@simulator/phone");
   phone.disk.mount();
+  phone.lock.watchTimers();
   if (consent) await phone.secure.store.setItem("@velmo_privacy_consent_v1", JSON.stringify(consent));
   const { storeSession } = await import("@/features/user/account/session");
   if (session) await storeSession(tokenOf("me"), "guest");

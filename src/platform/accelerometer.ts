@@ -1,5 +1,4 @@
 import { Accelerometer } from "expo-sensors";
-import { Platform } from "react-native";
 
 /** In units of the earth's pull. */
 export interface Acceleration {
@@ -7,9 +6,6 @@ export interface Acceleration {
   y: number;
   z: number;
 }
-
-/** A locked Android takes the sensor and the clock away; an iPhone leaves both to an app that records. */
-export const readsWhenLocked: boolean = Platform.OS === "ios";
 
 /** Asks the user where the phone wants that; answers whether the sensor may be read. */
 export async function askForAccelerometer(): Promise<boolean> {

@@ -54,5 +54,4 @@ export interface AudioMode {
   allowsRecording: boolean;
   interruption: "duckOthers" | "doNotMix" | "mixWithOthers";
   playsInBackground: boolean;
-  recordsInBackground: boolean;
 }

@@ -1,8 +1,15 @@
 import { Asset } from "expo-asset";
 import { createAudioPlayer as createNative } from "expo-audio";
+import { once } from "@/core/async";
 import type { AudioPlayer, AudioPlayerOptions, AudioSource, BundledSound } from "./audio.types";
+import { makeNotificationChannel } from "./notifications";
 
 const native = (source: AudioSource) => (typeof source === "string" ? source : source.resource);
+
+/** The library's own channel for the controls, which bears its id for a name in the phone's settings. */
+const nameControls = once(() =>
+  makeNotificationChannel({ id: "expo_audio_channel", name: "播放控制", importance: "low" }),
+);
 
 export function createAudioPlayer(source: AudioSource, options: AudioPlayerOptions = {}): AudioPlayer {
   const player = createNative(native(source), {
@@ -34,6 +41,7 @@ export function createAudioPlayer(source: AudioSource, options: AudioPlayerOptio
     seekTo: (seconds) => player.seekTo(seconds),
     replace: (next) => player.replace(native(next)),
     showOnLockScreen(texts, { isEndless = false } = {}) {
+      nameControls().catch(() => undefined);
       player.setActiveForLockScreen(true, texts, {
         showSeekForward: !isEndless,
         showSeekBackward: !isEndless,
@@ -41,10 +49,8 @@ export function createAudioPlayer(source: AudioSource, options: AudioPlayerOptio
       });
     },
     updateLockScreen: (texts) => player.updateLockScreenMetadata(texts),
-    leaveLockScreen() {
-      player.setActiveForLockScreen(false);
-      player.clearLockScreenControls();
-    },
+    // To set it inactive would take the controls from whoever has them by now.
+    leaveLockScreen: () => player.clearLockScreenControls(),
     remove: () => player.remove(),
   };
 }

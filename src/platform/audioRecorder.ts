@@ -2,13 +2,14 @@ import { AudioModule, AudioQuality, IOSOutputFormat, type RecordingOptions } fro
 import { Platform } from "react-native";
 import type { AudioRecorder } from "./audioRecorder.types";
 
-/** Speech needs no more, and a minute of it stays under half a megabyte. */
+/** Speech needs no more, and a minute of it stays under a quarter of a megabyte. */
 const SPEECH = {
   directory: "cache",
   extension: ".m4a",
   sampleRate: 16_000,
   numberOfChannels: 1,
-  bitRate: 64_000,
+  // At this sample rate Apple's encoder takes 48,000 at most, and refuses the whole recording above.
+  bitRate: 32_000,
   isMeteringEnabled: true,
 } as const satisfies Partial<RecordingOptions>;
 

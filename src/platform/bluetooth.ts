@@ -1,5 +1,5 @@
 import { Platform } from "react-native";
-import { BleManager, type Characteristic } from "react-native-ble-plx";
+import { BleManager, type Characteristic, ScanMode } from "react-native-ble-plx";
 import { base64ToBytes, bytesToBase64 } from "./base64";
 import type { Bluetooth, GattPlace } from "./bluetooth.types";
 
@@ -30,7 +30,9 @@ export const bluetooth: Bluetooth = {
   async startScan(serviceUuids, onSighting, onFailure) {
     const services = serviceUuids && [...serviceUuids];
     try {
-      await radio().startDeviceScan(services, { allowDuplicates: true }, (failure, device) => {
+      // Somebody waits: Android's own choice would listen for half a second in five.
+      const how = { allowDuplicates: true, scanMode: ScanMode.LowLatency };
+      await radio().startDeviceScan(services, how, (failure, device) => {
         if (failure) onFailure(failure);
         if (!device) return;
         const { id, localName, name, rssi, manufacturerData, serviceUUIDs: serviceUuids } = device;

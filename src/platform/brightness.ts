@@ -1,18 +1,20 @@
 import * as Brightness from "expo-brightness";
 import { Platform } from "react-native";
 
+const isAndroid = Platform.OS === "android";
+/** What iOS is told when the screen is given back. An Android knows it, and may refuse to tell while it adapts by itself. */
 let before: number | undefined;
 
 /** 0 to 1, for this app only. Rejects where the phone does not allow it. */
 export async function dimScreen(level: number): Promise<void> {
-  before ??= await Brightness.getBrightnessAsync();
+  if (!isAndroid) before ??= await Brightness.getBrightnessAsync();
   await Brightness.setBrightnessAsync(level);
 }
 
-/** Gives the screen back to the phone; iOS wants to be told the level. */
+/** Gives the screen back to the phone. */
 export async function restoreScreen(): Promise<void> {
   const level = before;
   before = undefined;
-  if (Platform.OS === "android") await Brightness.restoreSystemBrightnessAsync();
+  if (isAndroid) await Brightness.restoreSystemBrightnessAsync();
   else if (level !== undefined) await Brightness.setBrightnessAsync(level);
 }

@@ -31,7 +31,7 @@ vi.mock("expo-sqlite", () => ({
   },
 }));
 vi.mock("expo-secure-store", () => ({
-  AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY: 1,
+  AFTER_FIRST_UNLOCK: 0,
   async getItemAsync(name: string) {
     if (phone.isLocked) throw new Error("the phone is locked");
     return phone.keystore.get(name) ?? null;

@@ -6,7 +6,8 @@ import { openTextFile } from "./textFile";
 import type { VlSecureStorage } from "./vlSecureStorage.types";
 
 const KEY_NAME = "velmo.secure.key";
-const OPTIONS = { keychainAccessible: Keystore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY };
+/** The file goes with a backup to the user's next iPhone, and would be lost there without its key. */
+const OPTIONS = { keychainAccessible: Keystore.AFTER_FIRST_UNLOCK };
 const log = createLog("secure");
 
 /** Values grow past what a keystore takes, so only their key lies there; the values themselves are sealed in a file. */

@@ -43,7 +43,7 @@ export function NightView({ state, now, onClose }: Props) {
     `${elapsedText(state.elapsedMinutes)} · ${recordingText(state.isRecording, hasMusic)}`,
     "将手机放在枕边，保持屏幕朝下，Velmo会一直在",
     ...(state.isSaved ? [] : [NO_ROOM]),
-    ...(state.needsScreen ? ["请不要锁屏，锁屏后就记录不到了"] : []),
+    "请不要锁屏，锁屏后就记录不到了",
   ];
   return (
     <NightFrame now={now} title="Velmo正在守护你的梦境" lines={lines} onClose={onClose}>

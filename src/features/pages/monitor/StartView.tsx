@@ -2,7 +2,6 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useStored } from "@/core/useStored";
 import { bridgeSettings } from "@/features/sound/bridge/bridgeSettings";
-import { willNeedScreen } from "@/features/sound/sleepMonitor";
 import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
@@ -66,9 +65,7 @@ export function StartView({ isStarting, onStart, onChoose }: Props) {
       <View style={[styles.footer, { paddingBottom: insets.bottom + Spacing.lg }]}>
         <Button label="开始睡眠监测" onPress={onStart} loading={isStarting} fullWidth />
         <AppText style={styles.note}>加速度计分析睡眠阶段，麦克风可选听鼾（非医疗诊断）</AppText>
-        {isAllowed && willNeedScreen(isHeard) ? (
-          <AppText style={styles.note}>整晚屏幕会留着很暗的光，请接上充电器，不要锁屏</AppText>
-        ) : null}
+        <AppText style={styles.note}>整晚屏幕会留着很暗的光，请接上充电器，不要锁屏</AppText>
       </View>
     </View>
   );

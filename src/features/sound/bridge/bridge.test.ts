@@ -18,9 +18,17 @@ async function lie(minutes: number, motion: number, { inBed = true, every = 30, 
 async function openApp() {
   vi.resetModules();
   ({ phone } = await import("@simulator/phone"));
+  phone.lock.watchTimers();
   sound = await import("@/features/sound/sound");
   await import("./join");
   gate = await import("./epochGate");
+}
+
+/** A smart pillow on the account; `fetchIotLatest` answers for its cloud. */
+function mockBed(fetchIotLatest: () => Promise<unknown>) {
+  const bed = { sn: "SNDEMO0001", productKey: "qel_ip", deviceName: "Velmo智能枕" };
+  vi.doMock("@/features/nights/beds/qel/iotApi", () => ({ fetchIotLatest }));
+  vi.doMock("@/features/nights/beds/qel/hardware", () => ({ listQelHardwareCandidates: async () => [bed] }));
 }
 
 beforeEach(async () => {
@@ -113,15 +121,29 @@ it("plays for who lies down, and not again when the app was ended meanwhile", as
   expect(heard()).toBe(0);
 });
 
+it("asks the bed on a locked phone too, also after a lost answer, and takes the sound away from the sleeper", async () => {
+  const still = { params: { deviceStatus: { person: 1, heart: 60, breathing: 14 } } };
+  const fetchIotLatest = vi.fn(async () => ({ receivedAt: Date.now(), raw: still }));
+  mockBed(fetchIotLatest);
+  await openApp();
+  const { startPillowBridgeWatcher } = await import("./pillowBridge");
+  startPillowBridgeWatcher();
+  await sound.playScene("ocean");
+  phone.lock.close();
+  fetchIotLatest.mockReturnValueOnce(new Promise(() => undefined));
+  await vi.advanceTimersByTimeAsync(7 * 60 * SECOND);
+  expect(heard()).toBe(1);
+  await vi.advanceTimersByTimeAsync(9 * 60 * SECOND);
+  expect(heard()).toBe(0);
+});
+
 it("believes a bed whose answer fails to come, until it has been silent for long", async () => {
   const message = {
     receivedAt: Date.now(),
     raw: { params: { deviceStatus: { person: 1, heart: 60, breathing: 14 } } },
   };
   const fetchIotLatest = vi.fn().mockResolvedValueOnce(message).mockResolvedValue(null);
-  const bed = { sn: "SNDEMO0001", productKey: "qel_ip", deviceName: "Velmo智能枕" };
-  vi.doMock("@/features/nights/beds/qel/iotApi", () => ({ fetchIotLatest }));
-  vi.doMock("@/features/nights/beds/qel/hardware", () => ({ listQelHardwareCandidates: async () => [bed] }));
+  mockBed(fetchIotLatest);
   await openApp();
   const { pollPillowMqttOnce } = await import("./pillowBridge");
   const { getPillowStatus } = await import("./sensorBridge");

@@ -7,6 +7,7 @@ import { parseQelSnapshot } from "@/features/nights/beds/qel/snapshot";
 import { normalizeIotSn, type QelProductKey } from "@/features/nights/beds/qelCatalog";
 import { currentUserDevices } from "@/features/nights/devices/userDevices";
 import { isMixOn } from "@/features/sound/sound";
+import { startTicker } from "@/features/sound/sound/mixClock";
 import { loadSensorBridgeSettings } from "./bridgeSettings";
 import { forgetLead, offerSensorEpoch, SILENT_MS, TRUST } from "./epochGate";
 import { findBoundQelHardware, hardwarePref } from "./pillowHardware";
@@ -20,6 +21,8 @@ const PERIOD_MS = 8000;
 const LEAST_PERIOD_MS = 3000;
 /** Most people have no such bed: the account is asked again only now and then. */
 const NONE_FOR_MS = 10 * MINUTE_MS;
+/** A lost answer is given up by the same clock as the night's sounds: a locked phone holds the request's own time limit. */
+const LONGEST_POLL_MS = MINUTE_MS / 2;
 
 let bound: QelHardwareCandidate | null = null;
 let lastMessage = "";
@@ -131,8 +134,8 @@ export async function selectSoundHardware(sn: string, productKey: QelProductKey,
   return isStored;
 }
 
-let timer: ReturnType<typeof setInterval> | undefined;
-let isPolling = false;
+let isStarted = false;
+let busyUntil = 0;
 let watchers = 0;
 
 /** While somebody looks at the bed's values it is asked by day, too. */
@@ -155,17 +158,19 @@ function noticeSilence(): void {
 /** By day, without sound and with nobody looking, nothing hangs on the bed. */
 async function poll(): Promise<void> {
   noticeSilence();
-  if (isPolling || !(isNightSleepWindow() || isMixOn() || watchers > 0)) return;
-  isPolling = true;
+  const now = performance.now();
+  if (now < busyUntil || !(isNightSleepWindow() || isMixOn() || watchers > 0)) return;
+  busyUntil = now + LONGEST_POLL_MS;
   await pollPillowMqttOnce();
-  isPolling = false;
+  busyUntil = 0;
 }
 
 export function startPillowBridgeWatcher(periodMs = PERIOD_MS): void {
-  if (timer) return;
+  if (isStarted) return;
+  isStarted = true;
   void loadSensorBridgeSettings();
   void poll();
-  timer = setInterval(() => void poll(), Math.max(LEAST_PERIOD_MS, periodMs));
+  startTicker(Math.max(LEAST_PERIOD_MS, periodMs), () => void poll());
 }
 
 /** At an account's end. */

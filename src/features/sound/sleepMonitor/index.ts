@@ -11,7 +11,6 @@ export {
   subscribeMonitorEpochs,
   subscribeMonitoring,
   subscribeMonitorStarts,
-  willNeedScreen,
 } from "./phoneMonitor";
 export { type PlayedRecording, playRecording } from "./playRecording";
 export { getStageColor, getStageLabel } from "./stageLook";

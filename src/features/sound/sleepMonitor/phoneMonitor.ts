@@ -7,7 +7,7 @@ import { pauseMix } from "@/features/sound/sound/mixTransport";
 import { ensureMicPermission } from "@/features/sound/voice/micAccess";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { canUseMicrophoneSnore, canUseSleepMonitoring } from "@/features/user/consent/gates";
-import { askForAccelerometer, readsWhenLocked, subscribeAccelerometer } from "@/platform/accelerometer";
+import { askForAccelerometer, subscribeAccelerometer } from "@/platform/accelerometer";
 import { NO_CLIPS } from "./clipClassifier";
 import { clearSleepAudioClips, saveClips } from "./clipStore";
 import { findForgottenDay, forgetTheDay } from "./forgottenDay";
@@ -47,8 +47,6 @@ interface Run {
   begunAt: number;
   motion: ReturnType<typeof createMotionMeter>;
   motionAvg: number | null;
-  /** The microphone is being asked for. */
-  isOpeningMic: boolean;
   /** False on a full phone. */
   isSaved: boolean;
   release(): void;
@@ -74,13 +72,9 @@ const changes = createEmitter();
 export const subscribeMonitoring = changes.subscribe;
 nightRecords.subscribe(() => changes.emit());
 
-const needsScreen = (): boolean => run !== null && !(readsWhenLocked && (run.isOpeningMic || isSleepAudioRecording()));
-
-/** Whether a night holds the screen on, as far as anybody can tell before. */
-export const willNeedScreen = (usesMicrophone: boolean): boolean => !(readsWhenLocked && usesMicrophone);
-
+/** A locked phone takes the sensor, the clock and the microphone away: a night holds the screen on. */
 function changed(): void {
-  holdScreen(needsScreen());
+  holdScreen(run !== null);
   changes.emit();
 }
 
@@ -109,7 +103,7 @@ async function saveNight(mine: Run): Promise<void> {
   await saveClips({ push: false });
 }
 
-/** With every reading; a phone in the dark grants no clock of its own. */
+/** With every reading, and every half minute for a phone that tells none. */
 function keepTime(mine: Run): void {
   const now = Date.now();
   if (run !== mine) return;
@@ -127,7 +121,6 @@ async function listen(mine: Run): Promise<void> {
     const hasListened = await startSleepAudioMonitor(mine.night.id, context, mine.night.sounds);
     if (hasListened) mine.night = { ...mine.night, hasListened };
   }
-  mine.isOpeningMic = false;
   if (isWanted()) changed();
 }
 
@@ -163,7 +156,6 @@ function begin(): void {
     begunAt: now,
     motion,
     motionAvg: null,
-    isOpeningMic: true,
     isSaved: true,
     release: () => undefined,
   };
@@ -280,7 +272,6 @@ export function getMonitoringState(): MonitoringState {
     currentStage: stageOf(night?.epochs.at(-1)),
     elapsedMinutes: night ? elapsedMinutes(night) : 0,
     isRecording: isSleepAudioRecording(),
-    needsScreen: needsScreen(),
     isSaved: run?.isSaved ?? true,
   };
 }

@@ -45,6 +45,7 @@ async function start() {
       import("@simulator/phone"),
     ]);
   phone.disk.mount();
+  phone.lock.watchTimers();
   for (const step of [sleepMonitor.start ?? []].flat()) await step();
   return {
     ...monitor,
@@ -326,13 +327,20 @@ describe("keeps the night", () => {
   });
 });
 
-it("holds the screen on only while the phone would else stop measuring", async () => {
+it("measures and hears nothing on a locked phone, and goes on when it is opened", async () => {
+  await lieDown("2026-06-07T23:00", [...cycle("snoring")]);
+  app.phone.lock.close();
+  await play([scene(60, DEEP, "snoring")]);
+  app.phone.lock.open();
+  await play([scene(60, DEEP, "snoring"), scene(150, DEEP)]);
+  const session = await app.stopSleepMonitoring();
+  expect(session).toMatchObject({ durationMinutes: 300, deepSleepMinutes: 255 });
+  expect(session?.snoreMinutes).toBeCloseTo(150, -1);
+});
+
+it("holds the screen on while it measures, since a locked phone would stop", async () => {
   await lieDown("2026-06-07T23:00", [scene(1, LIGHT)]);
-  expect([app.getMonitoringState().needsScreen, app.phone.screen.isKeptOn()]).toEqual([false, false]);
-  await app.stopSleepMonitoring();
-  app.phone.microphone.answer = "denied";
-  await lieDown("2026-06-07T23:10", [scene(1, LIGHT)]);
-  expect(app.getMonitoringState()).toMatchObject({ isRecording: false, needsScreen: true });
+  expect(app.getMonitoringState().isRecording).toBe(true);
   expect([app.phone.screen.isKeptOn(), app.phone.screen.brightness()]).toEqual([true, expect.any(Number)]);
 
   const [{ noteTouch }, { lendScreen, showNightPage }] = await Promise.all([

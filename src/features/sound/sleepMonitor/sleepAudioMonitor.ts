@@ -24,7 +24,7 @@ export interface SleepAudioContext {
 interface Watch {
   sessionId: string;
   context(): SleepAudioContext;
-  /** Held all night, so that the phone lets the next clip begin in the dark. */
+  /** Held all night, so that nobody takes the microphone between two clips. */
   lease: AudioSessionLease;
   capture: VoiceCapture | null;
   clipStartedAt: number;
@@ -100,7 +100,7 @@ async function turnClip(mine: Watch): Promise<void> {
   if (capture) await judge(mine, clip, sound, clip?.durationMs ?? lengthMs);
 }
 
-/** Once a second, by whoever keeps the night's time: a phone in the dark grants no clock of its own. */
+/** Once a second, by whoever keeps the night's time. */
 export function hearTheRoom(): void {
   const mine = watch;
   if (!mine || mine.ending || mine.turning) return;

@@ -55,8 +55,6 @@ export interface MonitoringState {
   elapsedMinutes: number;
   /** The microphone really records: what banners go by. */
   isRecording: boolean;
-  /** The phone stops measuring when it is locked: the screen is held on, and shows as little as it can. */
-  needsScreen: boolean;
   /** False while a full phone takes nothing of the night: it would be gone with the app. */
   isSaved: boolean;
 }

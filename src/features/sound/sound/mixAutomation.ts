@@ -125,7 +125,9 @@ function onAppState(isActive: boolean): void {
     if (mix.isPlaying) requestLockScreen();
     return;
   }
-  refreshLockScreen();
+  // What began in the dark has a mode of its own on some phones, without controls.
+  if (mix.isPlaying) void prepareBgmAudioSession().then(refreshLockScreen);
+  else refreshLockScreen();
   catchUpWithPhone();
   const isSounding = isAnyPlayerSounding();
   if (mix.isPlaying && !isSounding) void resumeMix();

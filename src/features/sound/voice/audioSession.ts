@@ -44,31 +44,26 @@ const MODES = {
     allowsRecording: true,
     interruption: "duckOthers",
     playsInBackground: false,
-    recordsInBackground: false,
   },
   sleep_recording: {
     allowsRecording: true,
     interruption: "duckOthers",
     playsInBackground: true,
-    recordsInBackground: true,
   },
   tts_playback: {
     allowsRecording: false,
     interruption: "doNotMix",
     playsInBackground: false,
-    recordsInBackground: false,
   },
   tts_background: {
     allowsRecording: false,
     interruption: "doNotMix",
     playsInBackground: true,
-    recordsInBackground: false,
   },
   bgm_playback: {
     allowsRecording: false,
     interruption: "mixWithOthers",
     playsInBackground: true,
-    recordsInBackground: false,
   },
 } as const satisfies Record<string, AudioMode>;
 

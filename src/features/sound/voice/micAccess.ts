@@ -1,7 +1,7 @@
 import { createLog } from "@/core/log";
 import { alert } from "@/platform/alert";
 import { openAppSettings } from "@/platform/links";
-import { askForMic, isMicAllowed } from "@/platform/micPermission";
+import { askForMic, isMicAllowed, MIC_IN_SETTINGS } from "@/platform/micPermission";
 import type { MicPermission } from "@/platform/micPermission.types";
 
 const log = createLog("MicPermission");
@@ -31,7 +31,7 @@ export function showMicPermissionAlert(state: MicPermission): void {
     alert("需要麦克风权限", "请允许Velmo使用麦克风，才能按住说话。", [{ text: "知道了" }]);
     return;
   }
-  alert("需要麦克风权限", "请到 系统设置 → 应用 → CorvanVelmo → 权限，打开「麦克风」。", [
+  alert("需要麦克风权限", `请到 ${MIC_IN_SETTINGS}。`, [
     { text: "取消", style: "cancel" },
     { text: "去设置", onPress: () => void openAppSettings() },
   ]);

@@ -95,6 +95,20 @@ describe("one speech at a time", () => {
     expect(steps.slice(3)).toEqual(["prepare 2", "start 2", "end 2"]);
     expect([story.result?.status, app.phone.audio.lockScreen()]).toEqual(["completed", null]);
   });
+
+  it.each([
+    ["a segment", 1],
+    ["the silence between two", 3],
+  ])("tells a story to its end on a phone that is locked in %s", async (_moment, second) => {
+    app = await startSpeaking();
+    app.phone.audio.lengthOf = () => 2;
+    const story = watch(app.speakStorySegments(["一", "二", "三"], { pauseMs: 1400 }));
+    await app.pass(second);
+    app.phone.lock.close();
+    app.pauseForegroundSpeech();
+    await app.pass(6);
+    expect(story.result?.status).toBe("completed");
+  });
 });
 
 it("asks for the cloud's voice when read-aloud is pressed, and never for a reply that is read by itself", async () => {

@@ -1,3 +1,4 @@
+import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { type ChunkAudio, ensureChunkCached, fingerprint, type NeuralSpeechContext } from "./chunkAudio";
 import { type ChunkOutcome, playCloudChunk } from "./filePlayback";
 import type { SpeechVoice } from "./speechEngine";
@@ -79,16 +80,18 @@ async function speakChunk(reading: SpeechReading, index: number): Promise<Speech
   return endOf(outcome, "system_speech_failed");
 }
 
-/** Silence that ends early when the speech is stopped. */
+/** Silence that ends early when the speech is stopped, or the app is left: a locked phone holds the timer until morning. */
 export function waitBetweenSegments(ms: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
-    if (ms <= 0 || signal.aborted) return resolve();
+    if (ms <= 0 || signal.aborted || !isAppActive()) return resolve();
     const end = () => {
       clearTimeout(timer);
+      unsubscribe();
       signal.removeEventListener("abort", end);
       resolve();
     };
     const timer = setTimeout(end, ms);
+    const unsubscribe = subscribeAppState(end);
     signal.addEventListener("abort", end);
   });
 }

@@ -19,7 +19,7 @@ export const PLAN_KIND_PRIORITY: readonly PlanNotificationKind[] = [
 
 export const PLAN_NOTIFICATION_COPY: Readonly<Record<PlanNotificationKind, { title: string; body: string }>> = {
   cbtiDiary: { title: "睡眠日记", body: "昨晚怎么样？30 秒记一下" },
-  cbtiBedtime: { title: "睡前提醒", body: "还有半小时到你的窗口，先放松一下" },
+  cbtiBedtime: { title: "睡前提醒", body: "有困意再上床，先做个呼吸" },
   cbtiQuestionnaire: { title: "睡眠计划问卷", body: "花 2 分钟做个问卷，决定接下来怎么走" },
   cbtiCare: { title: "Velmo", body: "留意白天的困倦和感受，可以在计划管理中调整或暂停" },
   cbtiSettlement: { title: "本周回顾", body: "到了本周回顾时间，打开查看记录与计划安排" },
@@ -27,7 +27,8 @@ export const PLAN_NOTIFICATION_COPY: Readonly<Record<PlanNotificationKind, { tit
   cbtiWorry: { title: "担心时间", body: "到你的担心时间了，写下来就不用睡前想" },
   cbtiMaintenance: { title: "保持节律", body: "这周起床时间守住了吗？" },
 };
-const NO_WINDOW_BODY = "有困意再上床，先做个呼吸";
+/** It names the time: an Android may hold a notice back, and what counts from now would be untrue by then. */
+const windowBody = (from: string) => `你的窗口 ${from} 开始，先放松一下`;
 
 export interface PlanNotificationsInput {
   mode: PlanMode;
@@ -88,8 +89,9 @@ export function buildPlanNotifications(input: PlanNotificationsInput): PlanNotif
       if (civilDaysBetween(startDate, date) % 7 === 0) add("cbtiMaintenance", date, afterWaking(60));
     } else if (isTreated) {
       if (!deviceManaged && !recorded.has(date)) add("cbtiDiary", date, afterWaking(30));
-      const bedTime = (hasWindow && earliestBedTime) || baselineBedTime || DEFAULT_BED_TIME;
-      add("cbtiBedtime", date, addMinutesHm(bedTime, -30), hasWindow ? undefined : NO_WINDOW_BODY);
+      const windowFrom = hasWindow && earliestBedTime;
+      const bedTime = windowFrom || baselineBedTime || DEFAULT_BED_TIME;
+      add("cbtiBedtime", date, addMinutesHm(bedTime, -30), windowFrom ? windowBody(windowFrom) : undefined);
       if (worryTime) add("cbtiWorry", date, worryTime);
     }
   }

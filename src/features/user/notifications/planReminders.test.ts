@@ -117,9 +117,12 @@ it("plans whole sets, the newest only, and none for whom it isn't", async () => 
   const ids = () => user.notices.pending().length;
   const [first, second] = await Promise.all([user.reschedulePlanNotifications(), user.reschedulePlanNotifications()]);
   expect([first, second]).toEqual([0, ids()]);
-  expect(user.notices.pending()[0]?.data).toMatchObject({
-    ...{ action: "cbti", kind: "cbtiBedtime", date: "2026-06-08", planId: "p1", cycleId: 2 },
-    expiresAt: at("09T23:00"),
+  expect(user.notices.pending()[0]).toMatchObject({
+    body: "你的窗口 23:30 开始，先放松一下",
+    data: {
+      ...{ action: "cbti", kind: "cbtiBedtime", date: "2026-06-08", planId: "p1", cycleId: 2 },
+      expiresAt: at("09T23:00"),
+    },
   });
 
   const refusals: [string, () => unknown][] = [
