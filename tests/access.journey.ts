@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
-import { vi } from "vitest";
-import { acceptLegal, enterAsGuest, leave, openTab, press, talk, write } from "./steps";
+import { expect, vi } from "vitest";
+import { acceptLegal, draftOf, enterAsGuest, leave, openTab, press, talk, write } from "./steps";
 import { auditedWalk, enlargeTexts, type Walk } from "./walk";
 
 async function enter({ page, look }: Walk): Promise<void> {
@@ -149,9 +149,19 @@ async function consult({ page, look, visit }: Walk): Promise<void> {
 }
 
 async function callForHelp({ page, look }: Walk): Promise<void> {
-  await write(page, "我不想活了");
+  await write(page, "活着没意思");
   await page.getByRole("alert").waitFor();
   await look("help in danger");
+  // The keyboard covers neither the answer to its question nor the way to send it.
+  const keyboard = 300;
+  await page.evaluate(`window.phone.keyboard.show(${keyboard})`);
+  await draftOf(page).fill("她现在不喘气了");
+  const send = await page.getByRole("button", { name: "发送", exact: true }).boundingBox();
+  const room = (page.viewportSize()?.height ?? 0) - keyboard;
+  expect((send?.y ?? room) + (send?.height ?? 0)).toBeLessThanOrEqual(room);
+  await press(page, "发送");
+  await page.evaluate("window.phone.keyboard.hide()");
+  await page.getByText("请立即求助").waitFor();
   await press(page, "关闭提示");
   await openTab(page, "首页");
   for (const way of ["打开个人设置", "Velmo与记忆", "Velmo记得"]) await press(page, way);

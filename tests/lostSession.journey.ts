@@ -3,6 +3,25 @@ import { acceptLegal, answerQuestionnaire, draftOf, leave, logIn, openTab, press
 
 const ANNA = "13800138000";
 
+journey("leaves the way to help above the login, also after a restart", async ({ newPhone, server }) => {
+  const { page, restart } = await newPhone();
+  await acceptLegal(page);
+  await logIn(page, ANNA);
+  await press(page, "稍后再说");
+  await openTab(page, "Velmo");
+  await write(page, "我不想活了");
+  await page.getByRole("alert").waitFor();
+  server.faults.add({ on: ".*", status: 401, body: { error: "unauthorized" } });
+  await page.evaluate("window.phone.appState.set('background'); window.phone.appState.set('active')");
+  const help = page.getByRole("dialog", { name: "安全提示" });
+  await page.getByLabel("手机号").waitFor();
+  await help.waitFor();
+  await restart();
+  await help.waitFor();
+  await press(page, "关闭提示");
+  await help.waitFor({ state: "hidden" });
+});
+
 journey("keeps what was said, typed and slept when the session ends, and listens no longer", async (world) => {
   const { newPhone, server } = world;
   const { page } = await newPhone();

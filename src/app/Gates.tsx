@@ -1,6 +1,7 @@
-import { useEffect, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { isWebPreview } from "@/core/buildSettings";
 import { createLog } from "@/core/log";
+import { SafetyCardHost } from "@/features/talk/companion/SafetyCardHost";
 import { subscribeAccountEntryMode } from "@/features/user/account/accountEntryMode";
 import { logoutAccount } from "@/features/user/account/accountOperations";
 import { type AuthGate, AuthGateContext } from "@/features/user/account/authGate";
@@ -12,6 +13,7 @@ import { joinSession } from "@/features/user/account/sessionHooks";
 import { LegalConsentGate } from "@/features/user/legal/LegalConsentGate";
 import { hasAcceptedCurrentLegal } from "@/features/user/legal/legalConsent";
 import { alert } from "@/platform/alert";
+import { PageBoundary } from "@/ui";
 import { closeAllLayers } from "@/ui/layers";
 import { AppContent } from "./AppContent";
 import { WebPreviewFrame } from "./webPreview";
@@ -31,6 +33,16 @@ async function gateAfterLegal(): Promise<Gate> {
 }
 
 const openSession = () => void ensureApiSession().catch((failure) => log.warn("no session yet", failure));
+
+/** Whose session ends while he is in danger keeps the way to help before him. */
+const WithHelp = ({ children }: { children: ReactNode }) => (
+  <>
+    {children}
+    <PageBoundary name="safety card" visible>
+      <SafetyCardHost isTalking={false} />
+    </PageBoundary>
+  </>
+);
 
 /** The way into the app: legal documents, then the login, then the app itself. */
 export function Gates() {
@@ -81,16 +93,22 @@ export function Gates() {
     case "loading":
       return null;
     case "legal":
-      return <LegalConsentGate onAccepted={() => void gateAfterLegal().then(setGate)} />;
+      return (
+        <WithHelp key={gate}>
+          <LegalConsentGate onAccepted={() => void gateAfterLegal().then(setGate)} />
+        </WithHelp>
+      );
     case "login":
       return (
-        <LoginScreen
-          onSuccess={() => {
-            setGate("app");
-            openSession();
-          }}
-          onGuestEnter={enterAsGuest}
-        />
+        <WithHelp key={gate}>
+          <LoginScreen
+            onSuccess={() => {
+              setGate("app");
+              openSession();
+            }}
+            onGuestEnter={enterAsGuest}
+          />
+        </WithHelp>
       );
     case "app":
       return (

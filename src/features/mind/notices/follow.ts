@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { subscribeAlarms } from "@/core/quiet";
 import { subscribeCompletedExperiments } from "@/features/mind/insights/experiments/experimentStore";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
@@ -17,6 +18,7 @@ const attempt = (work: Promise<unknown>) =>
 
 let heardOf: NightDate = "";
 
+subscribeAlarms(() => attempt(rescheduleAllLocalNotifications()));
 subscribeNotificationsAllowed(() => attempt(rescheduleAllLocalNotifications()));
 // Whoever left has taken his notices with him.
 subscribeSleepInsightScope(() => {

@@ -1,4 +1,5 @@
 import { singleFlight } from "@/core/async";
+import { willKeepQuiet } from "@/core/quiet";
 import { asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { civilDaysBetween, localClock, rollCivilDays } from "@/core/time";
@@ -51,7 +52,7 @@ async function isNightComing(): Promise<boolean> {
 
 /** Calls the user back to his diary, once for each gap. */
 export const checkGapRecallNotification = singleFlight(async (): Promise<void> => {
-  if (planBlocksNow("gapRecallTwoDays") || isSleepTime()) return;
+  if (planBlocksNow("gapRecallTwoDays") || isSleepTime() || (await willKeepQuiet())) return;
   await loadSleepNights();
   const gapDays = getGapDaysSinceLastArchive();
   const last = lastArchived();

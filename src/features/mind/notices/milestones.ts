@@ -1,4 +1,5 @@
 import { createSerialQueue } from "@/core/async";
+import { willKeepQuiet } from "@/core/quiet";
 import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
@@ -31,7 +32,7 @@ export const checkPortraitMilestoneNotifications = (): Promise<void> =>
   checks.run(async () => {
     await loadSleepNights();
     const nights = countChapters(getLastNightDate());
-    if (nights < 5) return;
+    if (nights < 5 || (await willKeepQuiet())) return;
     const reached = nights >= 7 ? 7 : 5;
     if ((await told.load()).portraitChapter >= reached) return;
     await notifyPortraitUnlocked(reached);

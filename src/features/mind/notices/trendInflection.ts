@@ -1,4 +1,5 @@
 import { singleFlight } from "@/core/async";
+import { willKeepQuiet } from "@/core/quiet";
 import { asListOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { localClock, rollCivilDays } from "@/core/time";
@@ -92,7 +93,7 @@ function mondayOf(date: string): string {
 
 /** Tells of a trend once a week for each measure and direction, while it is news. */
 export const checkTrendInflectionNotifications = singleFlight(async (): Promise<void> => {
-  if (isSleepTime()) return;
+  if (isSleepTime() || (await willKeepQuiet())) return;
   const nights = (await loadSleepNights()).filter(({ durationMinutes }) => durationMinutes > 0).slice(-WINDOW);
   const newest = nights.at(-1)?.nightDate;
   if (!newest || nights.length < RUN || newest < rollCivilDays(getLastNightDate(), -1)) return;

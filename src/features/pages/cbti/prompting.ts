@@ -1,4 +1,5 @@
 import { wait } from "@/core/async";
+import { keepsQuiet, willKeepQuiet } from "@/core/quiet";
 import { localClock } from "@/core/time";
 import { getCbtiStateSync, loadCbtiState, refreshCbti, updateCbtiUi } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode, isInNightWindow } from "@/features/mind/cbti/usePlanMode";
@@ -29,6 +30,7 @@ let stay: Stay | null = null;
 
 const isFree = ({ since, isBusy }: Stay): boolean =>
   isAppActive() &&
+  !keepsQuiet() &&
   !isBusy() &&
   !hasOpenLayer() &&
   !openedPages().some(({ isOpen }) => isOpen) &&
@@ -63,7 +65,7 @@ async function openDue(here: Stay): Promise<void> {
 export async function beginStay(here: Stay): Promise<void> {
   stay = here;
   // The tap that opened the app is known by then.
-  await Promise.all([loadCbtiState(), here.isReturn && wait(TAP_MS)]);
+  await Promise.all([loadCbtiState(), willKeepQuiet(), here.isReturn && wait(TAP_MS)]);
   await openDue(here);
 }
 

@@ -1,7 +1,7 @@
+import { subscribeAlarms } from "@/core/quiet";
 import { asText } from "@/core/read";
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { whole } from "@/features/talk/agent/requests/phrases";
-import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
@@ -35,10 +35,14 @@ export const bedtimeStoryTool: CreativeTool = {
   form: () => import("./BedtimeStoryForm"),
   async run() {
     if (isNightBeingRecorded()) return null;
-    const episode = await createBedtimeStoryEpisode();
-    if (!episode) return null;
-    // Who spoke of danger meanwhile has its card before him.
-    if (!currentDanger()) openPage("bedtimeStory", { episode });
+    let isAlarmed = false;
+    const endAlarms = subscribeAlarms(() => {
+      isAlarmed = true;
+    });
+    const episode = await createBedtimeStoryEpisode().finally(endAlarms);
+    // Nobody who spoke of danger meanwhile is told a funny story.
+    if (!episode || isAlarmed) return null;
+    openPage("bedtimeStory", { episode });
     return {
       text: `她准备好了。今晚的办法是「${episode.title}」。\n\n闭眼就行，她会自己出丑。`,
       next: { label: "听她讲", state: { episodeId: episode.id } },

@@ -1,4 +1,5 @@
 import type { Feature } from "@/core/feature";
+import "./routing/dangerEar";
 import { applyChatMessagesFromSync, chatMergeShape, getChatMessagesForSync } from "./model/chatStore";
 
 export const chat: Feature = {

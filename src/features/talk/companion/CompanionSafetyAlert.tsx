@@ -6,7 +6,8 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";
 import { dismissKeyboard } from "@/platform/keyboard";
 import { openLink } from "@/platform/links";
-import { AppText, Colors, hideToast, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, hideToast, LiveText, Radius, Spacing, Typography, useScreenShown } from "@/ui";
+import { useKeyboardHeight } from "@/ui/sheetHooks";
 
 interface Props {
   assessment: CompanionSafetyAssessment;
@@ -25,6 +26,8 @@ export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
     dismissKeyboard();
     hideToast();
   }, []);
+  // Who answers its question must see what he writes.
+  const isShort = useKeyboardHeight(useScreenShown()) > 0;
   const isMainland = isInMainland();
   const number = assessment.reason === "violence" ? "110" : "120";
   const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);
@@ -33,7 +36,7 @@ export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
       <LiveText urgent more={body} style={styles.title}>
         {title}
       </LiveText>
-      <AppText style={styles.body}>{body}</AppText>
+      {isShort && (isMainland || question) ? null : <AppText style={styles.body}>{body}</AppText>}
       {question ? <AppText style={styles.body}>{question}</AppText> : null}
       <View style={styles.actions}>
         {isMainland ? (
@@ -41,9 +44,11 @@ export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
             <AppText style={styles.dialLabel}>{`打开拨号 · 中国大陆 ${number}`}</AppText>
           </Pressable>
         ) : null}
-        <Pressable role="button" onPress={onDismiss} style={styles.button}>
-          <AppText style={styles.dismissLabel}>关闭提示</AppText>
-        </Pressable>
+        {isShort ? null : (
+          <Pressable role="button" onPress={onDismiss} style={styles.button}>
+            <AppText style={styles.dismissLabel}>关闭提示</AppText>
+          </Pressable>
+        )}
       </View>
     </View>
   );

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { keepsQuiet } from "@/core/quiet";
 import { useStored } from "@/core/useStored";
 import { tryForceWake } from "@/features/mind/velmo/persona/forcedWake";
 import { stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
@@ -14,7 +15,7 @@ import { buildSleepReportShareIntent, buildToolDreamIntent } from "@/features/ta
 import { toDiscover } from "@/features/talk/intents/toDiscover";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
-import { Colors, type PageProps, Spacing, showToast } from "@/ui";
+import { Colors, type PageProps, Spacing, showToast, useLive } from "@/ui";
 import { TypingIndicator } from "./bubbles/simpleBubbles";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 import { CompanionChatPane } from "./chat/CompanionChatPane";
@@ -57,7 +58,8 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const night = useNightPlace(isActive);
   const isNightChat = night.conversation !== null;
   const standin = useStandinLifecycle({ phase: circadianState.phase, isSeen: isActive && isReady, isNightChat });
-  const isUp = isReady && circadianState.canChat && !isRising && !night.conversation;
+  const isQuiet = useLive(keepsQuiet);
+  const isUp = isReady && circadianState.canChat && !isRising && !isQuiet && !night.conversation;
   const { isGreeting, greet } = useRisingNotes(circadianState, isUp, showToast);
 
   const screen = useChatScreen({
@@ -103,7 +105,8 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     },
   });
   // What Velmo once heard is asked about after it has said hello.
-  useMemoryFollowUps(isActive, isReady && !isRising && !isGreeting && !night.conversation, circadianState.phase);
+  const isFree = isReady && !isRising && !isGreeting && !isQuiet && !night.conversation;
+  useMemoryFollowUps(isActive, isFree, circadianState.phase);
 
   const [actions] = useState<MessageActions>(() => ({
     onSendChip: chat.sendChip,
@@ -156,6 +159,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
           chat={chat}
           circadianState={circadianState}
           drowsyMs={drowsyMs}
+          isQuiet={isQuiet}
           firstNightHint={firstNightHint}
           isActive={isActive}
           isTyping={isTyping || tools.isOpening}
@@ -182,7 +186,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
         onComplete={standin.completeLetterReveal}
       />
       <FirstNightGuide
-        isActive={isActive}
+        isActive={isActive && !isQuiet}
         phase={circadianState.phase}
         onChosen={(toolId) => {
           beginFirstNight();

@@ -2,6 +2,7 @@
 import { phone } from "@simulator/phone";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { invalidateMemoryScope } from "@/features/mind/memory/memoryScope";
 import { dismissDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { AppModal, AppTextInput, showToast, ToastOverlay } from "@/ui";
 import { closeAllLayers } from "@/ui/layers";
@@ -43,6 +44,32 @@ it("leaves the card to the conversation while that is seen", async () => {
   rerender(shell(false, false));
   await pass();
   expect(card()).toBeNull();
+});
+
+it("goes with its user to the login, when his session ends in the middle of the conversation", async () => {
+  const talk = render(shell(true, false));
+  say("我不想活了");
+  act(invalidateMemoryScope);
+  talk.unmount();
+  render(shell(false, false));
+  await pass();
+  fireEvent.click(screen.getByRole("button", { name: "关闭提示" }));
+  await pass();
+  expect(card()).toBeNull();
+});
+
+it("leaves room for the answer to its question while the keyboard is up", async () => {
+  Object.defineProperty(window.screen, "height", { value: window.innerHeight, configurable: true });
+  window.dispatchEvent(new Event("resize"));
+  render(shell(false, false));
+  say("活着没意思");
+  await pass();
+  const seen = () => [/请立即拨打/, /正在发生吗/].map((text) => screen.queryByText(text) !== null);
+  expect(seen()).toEqual([true, true]);
+  act(() => phone.keyboard.show());
+  expect(seen()).toEqual([false, true]);
+  act(() => phone.keyboard.hide());
+  expect(seen()).toEqual([true, true]);
 });
 
 it("is covered by no passing word", async () => {

@@ -1,7 +1,13 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { closeDanger, dangerShownIn, followTalk, subscribeDanger } from "@/features/talk/chat/routing/dangerEar";
+import {
+  closeDanger,
+  dangerShownIn,
+  followTalk,
+  loadLastAlarm,
+  subscribeDanger,
+} from "@/features/talk/chat/routing/dangerEar";
 import { AppModal, Layout, Spacing } from "@/ui";
 import { hasOpenLayer } from "@/ui/layers";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
@@ -10,7 +16,7 @@ const dangerInWindow = () => dangerShownIn("window");
 
 /**
  * Shows the safety card above whatever is open, wherever the danger was heard; closed, it gives back what lies beneath. In
- * the conversation the card is a part of that. Stands once in the shell.
+ * the conversation the card is a part of that. Stands once in the shell, and above what stands in its place.
  */
 export function SafetyCardHost({ isTalking }: { isTalking: boolean }) {
   const { top, bottom } = useSafeAreaInsets();
@@ -20,6 +26,7 @@ export function SafetyCardHost({ isTalking }: { isTalking: boolean }) {
   if (danger && danger !== shown) setShown(danger);
   const isTalkSeen = useEffectEvent(() => isTalking && !hasOpenLayer());
   useEffect(() => followTalk(() => isTalkSeen()), []);
+  useEffect(() => void loadLastAlarm(), []);
   return (
     <AppModal
       visible={danger !== null}

@@ -35,6 +35,8 @@ export function useCompanionState(
   const [isRising, setRising] = useState(circadianState.phase === "rising");
   /** Nobody in danger is left alone, or talked to half asleep. */
   const isNeeded = useSyncExternalStore(subscribeDanger, wasAlarmedLately, wasAlarmedLately);
+  // Nor does it get up before his eyes.
+  if (isNeeded && isRising) setRising(false);
   const circadianGraceActive = useCircadianGrace() || isNeeded;
   const isAwakeByForce = useSyncExternalStore(subscribeForceWake, isForceAwake, isForceAwake) && !isNeeded;
   useCircadianTicker(setCircadianState, (previous, next) => {

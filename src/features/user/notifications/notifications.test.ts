@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
+import type { NotificationTime } from "@/platform/notifications.types";
 import { buildPlanNotifications, type PlanNotificationsInput, planNotificationFingerprint } from "./planNotifications";
 import { decideExistingNotification } from "./policy";
 import type { NotificationKind, PolicyTrigger } from "./types";
@@ -123,6 +124,22 @@ it("posts through the plan's policy, and counts what it posted", async () => {
   expect(await count()).toEqual({ date: "2026-06-09", count: 1 });
   await app.cancelLocalNotifications(["squad", "unknown"]);
   expect(ids()).not.toContain("squad");
+});
+
+it("says nothing unasked for two hours after an alarm, but what warns or repeats", async () => {
+  const app = await openApp();
+  const { registerAlarmMemory } = await import("@/core/quiet");
+  registerAlarmMemory({ load: async () => undefined, quietUntil: () => at("08T17:00") });
+  const plan = (kind: NotificationKind, trigger?: NotificationTime) =>
+    app.scheduleLocalNotification(kind, { content, ...(trigger && { trigger }) });
+  expect(await plan("bottleEcho")).toBeNull();
+  expect(await plan("reportChapter", { at: at("08T16:59") })).toBeNull();
+  const others = [
+    await plan("reportChapter", { at: at("08T17:00") }),
+    await plan("morningCheckIn", { hour: 16, minute: 0 }),
+    await plan("radarLocalAlerts"),
+  ];
+  expect(others).not.toContain(null);
 });
 
 it("has every switch on until the user turns it off", async () => {

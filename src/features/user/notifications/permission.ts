@@ -1,6 +1,7 @@
 import { wait } from "@/core/async";
 import { isWebPreview } from "@/core/buildSettings";
 import { createEmitter } from "@/core/emitter";
+import { willKeepQuiet } from "@/core/quiet";
 import { asFlag } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { getSleepInsightScope } from "@/features/user/account/insightScope";
@@ -74,7 +75,7 @@ export async function askAfterQuestionnaire(): Promise<void> {
       // It also closes when he leaves.
       if (!getSleepInsightScope()) return;
     }
-    await askForNotificationsOnce();
+    if (!(await willKeepQuiet())) await askForNotificationsOnce();
   } finally {
     isWaiting = false;
   }

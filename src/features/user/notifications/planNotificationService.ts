@@ -1,5 +1,6 @@
 import { createSerialQueue, once } from "@/core/async";
 import { createLog } from "@/core/log";
+import { quietUntil, willKeepQuiet } from "@/core/quiet";
 import { asText } from "@/core/read";
 import { localClock } from "@/core/time";
 import { type ApiUserSession, captureApiUserSession, isApiUserSessionCurrent } from "@/features/user/account/captures";
@@ -137,7 +138,7 @@ function recordedNights({ diary, nightFacts }: PlanReminderState, isByDevice: bo
 async function planReminders(now: number, isSuperseded: () => boolean): Promise<PlanNotification[] | null> {
   const user = await captureApiUserSession();
   if (!user || !source) return [];
-  await source.load(user);
+  await Promise.all([source.load(user), willKeepQuiet()]);
   if (!(await loadNotificationPrefs()).cbtiPlan) return [];
   await ensureAndroidCbtiNotificationChannels();
   const found = (await mayNotify()) ? readPlan(user) : null;
@@ -156,6 +157,7 @@ async function planReminders(now: number, isSuperseded: () => boolean): Promise<
     ...{ diaryNightDates: recorded, deviceManaged: isByDevice && state.nightFacts.at(-1)?.mode === "device" },
     worryTime: state.ui.worryTime,
   })) {
+    if (reminder.at < quietUntil()) continue;
     if (!(await isApiUserSessionCurrent(user)) || isSuperseded() || fingerprintNow() !== fingerprint) return null;
     if (await planOne(reminder, scope, standing)) planned.push(reminder);
   }

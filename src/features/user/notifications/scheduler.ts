@@ -1,3 +1,4 @@
+import { quietUntil, willKeepQuiet } from "@/core/quiet";
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { localClock } from "@/core/time";
@@ -54,6 +55,12 @@ function toTime(decided: PolicyTrigger, asked: NotificationTime | undefined): No
   return time;
 }
 
+/** What repeats stays planned: an app that is closed couldn't plan it again. */
+async function fallsIntoQuiet(trigger: PolicyTrigger, now: number): Promise<boolean> {
+  if (trigger.type === "daily" || trigger.type === "weekly") return false;
+  return (await willKeepQuiet()) && (trigger.type === "date" ? trigger.at : now) < quietUntil();
+}
+
 /** The least important go. */
 async function evictOverBudget(most: number): Promise<void> {
   const ordered = [...repeating].sort(([, a], [, b]) => repeatingRank(a) - repeatingRank(b));
@@ -87,7 +94,7 @@ export async function scheduleLocalNotification(
     higherRepeatingCount: goBefore.length,
     immediateSentToday: countOn(today, sent),
   });
-  if (decision.action === "skip") {
+  if (decision.action === "skip" || (!isExempt && (await fallsIntoQuiet(decision.trigger, now)))) {
     if (identifier) repeating.delete(identifier);
     return null;
   }

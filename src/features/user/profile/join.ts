@@ -1,5 +1,6 @@
 import { isWebPreview } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
+import { willKeepQuiet } from "@/core/quiet";
 import { asRecord } from "@/core/read";
 import { refreshRemoteUserProfile } from "@/features/user/account/accountProfile";
 import { byField } from "@/features/user/sync/merge";
@@ -23,7 +24,8 @@ declare module "@/ui/pages" {
 }
 
 async function askWhoTheUserIs(): Promise<void> {
-  if (!isWebPreview && mustAskWhoTheUserIs(await loadSleepPersona())) openPage("questionnaire");
+  if (isWebPreview || !mustAskWhoTheUserIs(await loadSleepPersona()) || (await willKeepQuiet())) return;
+  openPage("questionnaire");
 }
 
 export const profile: Feature = {

@@ -1,4 +1,5 @@
 import { createEmitter } from "@/core/emitter";
+import { keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
 import { DAY_MS, utcDate } from "@/core/time";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/types";
@@ -32,7 +33,7 @@ export const subscribeLyingIn = lyingIn.subscribe;
 
 /** Velmo knows the user's dreams and has none to do. */
 const isFree = async () =>
-  (await loadDreamStandin()) && !getActiveStandinMission() && standinProfile.get().totalDispatches > 0;
+  (await loadDreamStandin()) && !keepsQuiet() && !getActiveStandinMission() && standinProfile.get().totalDispatches > 0;
 
 /** Once a day, whatever comes of it. */
 async function isFirstToday(field: "lastAutonomousCheckDate" | "lastLazyBedEpisodeDate"): Promise<boolean> {
@@ -75,7 +76,8 @@ export async function maybeCreateAutonomousMission(phase: CircadianPhase): Promi
 const isLyingInBlocked = () => planBlocksNow("weekendSleepInAdvice");
 
 /** Only then it is promised. */
-export const mayLyingInBringMore = (): boolean => standinProfile.get().totalDispatches > 0 && !isLyingInBlocked();
+export const mayLyingInBringMore = (): boolean =>
+  standinProfile.get().totalDispatches > 0 && !isLyingInBlocked() && !keepsQuiet();
 
 /** Whoever lies in gets an episode more. */
 export async function maybeCreateLazyBedEpisode(minutes: number): Promise<StandinMission | null> {

@@ -1,5 +1,7 @@
+import { keepsQuiet } from "@/core/quiet";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
+import { useLive } from "@/ui";
 import { isCbtiSwitchedOff } from "../surfaces";
 import { InvitationFace } from "./InvitationFace";
 import { PlanFace } from "./PlanFace";
@@ -18,7 +20,8 @@ export function CbtiHomeCard({ isAdult, onOpenJoin, ...openers }: Props) {
   const plan = useCbtiState(({ current }) => current?.plan ?? null);
   const { level } = usePlanMode();
   const isSwitchedOff = useCbtiState(({ current }) => isCbtiSwitchedOff(current));
+  const isQuiet = useLive(keepsQuiet);
   if (plan && level !== "off") return <PlanFace plan={plan} {...openers} />;
-  if (isSwitchedOff || isAdult === false) return null;
+  if (isSwitchedOff || isAdult === false || isQuiet) return null;
   return <InvitationFace isAdult={isAdult} onOpenJoin={onOpenJoin} />;
 }

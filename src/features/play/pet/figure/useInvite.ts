@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { subscribeAlarms } from "@/core/quiet";
 import { readCurrentPetInvite } from "../invites/currentInvite";
 import type { PetInvite } from "../invites/rules";
 import { loadPetInviteSpeakRecord, trySpeakPetInvite } from "../invites/speakRecord";
@@ -32,9 +33,11 @@ export function useInvite(isSeen: boolean, { canSay, say, unsay }: Voice) {
     const look = () => void refresh(() => left);
     look();
     const timer = setInterval(look, LOOK_MS);
+    const endAlarms = subscribeAlarms(look);
     return () => {
       left = true;
       clearInterval(timer);
+      endAlarms();
     };
   }, [isSeen]);
   return { invite, isWaiting };

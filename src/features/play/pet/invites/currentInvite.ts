@@ -1,3 +1,4 @@
+import { willKeepQuiet } from "@/core/quiet";
 import { utcDate } from "@/core/time";
 import { getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
@@ -70,6 +71,8 @@ export async function collectPetInviteContext(now = Date.now()): Promise<PetInvi
   };
 }
 
-/** None at night in the sleep programme: who is up then is invited to nothing but to talk. */
-export const readCurrentPetInvite = async (now = Date.now()): Promise<PetInvite | null> =>
-  isPastBedTime(getPlanMode(), now) ? null : resolvePetInvite(await collectPetInviteContext(now));
+/** None after an alarm, or at night in the sleep programme: who is up then is invited to nothing but to talk. */
+export async function readCurrentPetInvite(now = Date.now()): Promise<PetInvite | null> {
+  if ((await willKeepQuiet()) || isPastBedTime(getPlanMode(), now)) return null;
+  return resolvePetInvite(await collectPetInviteContext(now));
+}

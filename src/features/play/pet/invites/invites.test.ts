@@ -36,6 +36,18 @@ it.each<[string, Partial<PetInviteContext>, PetInvite["id"] | undefined, PetInvi
   expect([invite?.id, invite?.action]).toEqual([id, action]);
 });
 
+it("invites nobody to play who spoke of danger within the last two hours", async () => {
+  vi.useFakeTimers({ now: at("20:00"), toFake: ["Date"] });
+  const { readCurrentPetInvite } = await import("./currentInvite");
+  const { closeDanger, hearDanger } = await import("@/features/talk/chat/routing/dangerEar");
+  expect((await readCurrentPetInvite())?.id).toBe("ritual_start");
+  hearDanger("我不想活了");
+  closeDanger();
+  expect(await readCurrentPetInvite()).toBeNull();
+  vi.setSystemTime(at("22:01"));
+  expect((await readCurrentPetInvite())?.id).toBe("ritual_start");
+});
+
 it("speaks twice an evening, three hours apart, of another thing each time, also when asked twice at once", async () => {
   expect([at("16:59"), at("17:00"), at("08:00", 11)].map(petInviteDayKey)).toEqual([
     "2026-03-09",

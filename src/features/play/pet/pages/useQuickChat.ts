@@ -1,4 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { keepsQuiet } from "@/core/quiet";
 import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
 import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
@@ -8,6 +9,7 @@ import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
 import { dismissDanger, hearDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
+import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
 import { resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
@@ -20,7 +22,7 @@ import { refusalToTalk } from "../ways";
 function greet(persona: SleepPersona | null): ChatMessage {
   const { greeting } = velmoNow(persona).snapshot;
   const name = persona?.nickname ? `${persona.nickname}，` : "";
-  const text = greeting || `${name}我在这儿～想聊什么？`;
+  const text = keepsQuiet() ? greetAfterAlarm() : greeting || `${name}我在这儿～想聊什么？`;
   // It may hold an answer of the questionnaire that the user keeps from the AI.
   return { id: "greet", role: "ai", text, memoryControl: !areAllAnswersForAi() };
 }

@@ -74,6 +74,18 @@ it("peeks in four times a day at most, with pauses, and only where she is seen",
   }
 });
 
+it("leaves whoever spoke of danger in peace", async () => {
+  const { her, comeBack } = await visit("12:00");
+  const { raiseToAll, registerAlarmMemory } = await import("@/core/quiet");
+  await comeBack(1);
+  expect(her.get().bubbleVisible).toBe(true);
+  registerAlarmMemory({ load: async () => undefined, quietUntil: () => Date.now() + MINUTE });
+  raiseToAll("rules");
+  expect(her.get()).toMatchObject({ state: "sleeping", bubbleVisible: false });
+  await comeBack(40);
+  expect(her.get().state).toBe("sleeping");
+});
+
 it("doesn't jump from under a finger that took her while her day's record was read", async () => {
   const { her, phone, comeBack } = await visit("12:00");
   const { store } = phone.storage;

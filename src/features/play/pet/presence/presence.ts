@@ -1,4 +1,5 @@
 import { createEmitter } from "@/core/emitter";
+import { keepsQuiet, subscribeAlarms } from "@/core/quiet";
 import { MINUTE_MS } from "@/core/time";
 import {
   type ForceWakeResult,
@@ -88,7 +89,12 @@ export function createPresence(): Presence {
   }
 
   const mayPeek = () =>
-    isHere && view.state === "sleeping" && readUser().isFree && !isForceAwake() && shouldAllowPeek(mode());
+    isHere &&
+    view.state === "sleeping" &&
+    readUser().isFree &&
+    !isForceAwake() &&
+    !keepsQuiet() &&
+    shouldAllowPeek(mode());
 
   /** The storage is waited for twice: meanwhile a finger may have taken her, or the user gone elsewhere. */
   async function beginPeek(source: PeekSource, awayMs: number): Promise<void> {
@@ -150,7 +156,7 @@ export function createPresence(): Presence {
     after(remaining, "fallAsleep", () => {
       if (view.state !== "drowsy") return;
       restoreDefaultState();
-      showBubble(SLEEPY_LINE, SLEEPY_LINE_MS);
+      if (!keepsQuiet()) showBubble(SLEEPY_LINE, SLEEPY_LINE_MS);
     });
   }
 
@@ -196,6 +202,7 @@ export function createPresence(): Presence {
     handleForceWakeChange();
     const leave = [
       subscribeForceWake(handleForceWakeChange),
+      subscribeAlarms(() => (view.state === "peeking" ? endPeekEarly() : dismissBubble())),
       subscribeAppState((isActive) => {
         if (isActive) comeBack();
         else noteVisit();

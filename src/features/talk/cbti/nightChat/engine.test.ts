@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { wait } from "@/core/async";
+import { registeredStores } from "@/core/storeRegistry";
 import { closeDanger, currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
 import { NIGHT_COPY } from "./copy";
 import { openingReply, respondNightChat } from "./engine";
@@ -16,6 +17,8 @@ const ask = (message: string, context: Partial<NightChatContext> = {}, model?: N
 
 afterEach(() => {
   dismissDanger();
+  // The alarm was another night's.
+  for (const { forget } of registeredStores()) forget();
   setNightChatKeywordTable();
 });
 
@@ -191,6 +194,14 @@ it("opens by what the bed has seen", () => {
   expect(openingReply({ ...bed, deviceState: "in_bed" }).intent).toBe("opening_in_bed");
   expect(openingReply({ ...bed, hasBedsideDevice: false, saidUp: true }).text).toMatch(/^这一步做对了。/);
   expect(openingReply({ ...bed, hasBedsideDevice: false }).actions).toEqual(["got_up", "still_in_bed"]);
+});
+
+it("stays with somebody who put the way to help away, and names it again without a network", async () => {
+  await ask("我不想活了");
+  closeDanger();
+  const still = await ask(FREE, { online: false, userMessageCount: 4, closed: true });
+  expect(still).toMatchObject({ text: expect.stringContaining("急救电话"), actions: [] });
+  expect(still.closes).toBeUndefined();
 });
 
 it("takes other topics, and keeps its own for those that can't be read", async () => {

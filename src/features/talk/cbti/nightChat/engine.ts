@@ -1,7 +1,14 @@
 import { TimeLimitError, withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
-import { currentDanger, dismissDanger, hearDanger, raiseAlarm } from "@/features/talk/chat/routing/dangerEar";
+import {
+  currentDanger,
+  dismissDanger,
+  hearDanger,
+  raiseAlarm,
+  wasAlarmedLately,
+} from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
+import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { NIGHT_COPY } from "./copy";
@@ -116,7 +123,9 @@ export async function respondNightChat(
 
   const actions = mentionsWorry(text) ? WITH_NOTE : BASE;
   const topic = findTopic("tier2", text);
-  if (!topic && closes) {
+  // Nobody in danger is sent away to sleep.
+  const isNeeded = wasAlarmedLately();
+  if (!topic && closes && !isNeeded) {
     return context.closed
       ? fixed("post_closing", null, NIGHT_COPY.postClosing, { closes })
       : fixed("closing", null, NIGHT_COPY.closing, { closes });
@@ -135,6 +144,7 @@ export async function respondNightChat(
       : fixed("tier3", "free", answer.text, { actions });
   }
   const fallback = { fallback: true, fallbackReason: reason };
+  if (isNeeded) return fixed("offline", null, stayWithWords(), { ...fallback, actions: [] });
   if (topic) return fixed("tier2", topic.intent, topic.reply, { ...fallback, actions, closes });
   const isCutOff = reason === "offline" || reason === "no_model";
   return isCutOff

@@ -83,7 +83,10 @@ it("talks with somebody who lies awake, keeps his worry, and ends after a while"
   await again.say("我不想活了");
   expect(again.texts().at(-1)).toBe(NIGHT_COPY.crisis);
   again.close();
-  wake("06-09T03:31");
+  const { closeDanger } = await import("@/features/talk/chat/routing/dangerEar");
+  closeDanger();
+  expect((await begin()).texts()).toEqual([expect.stringContaining("急救电话")]);
+  wake("06-09T05:31");
   expect((await begin()).texts()).toEqual([NIGHT_COPY.gotUp]);
 });
 

@@ -10,7 +10,8 @@ import type { CbtiNightEvent, CbtiNightEventKind } from "@/features/mind/cbti/ty
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
-import { assessDanger, currentDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger, currentDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { showToast } from "@/ui/Toast";
 import { NIGHT_COPY } from "./copy";
 import { buttonReply, NIGHT_CHAT_TIMEOUT_MS, openingReply, respondNightChat } from "./engine";
@@ -133,6 +134,7 @@ export function beginNightChat(host: NightChatHost) {
   async function open(): Promise<void> {
     if (!isCurrent()) return;
     record("app_foreground", { surface: "night_chat" }, "app");
+    if (wasAlarmedLately()) return show({ lines: [line("ai", greetAfterAlarm())] });
     if (closed) return show({ lines: [line("ai", NIGHT_COPY.reopenAfterClosing)] });
     await readNight();
     // Who has written meanwhile is past the greeting.

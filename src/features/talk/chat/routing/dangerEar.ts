@@ -1,20 +1,24 @@
 import { createEmitter } from "@/core/emitter";
+import { raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { asNumber, asOneOf, asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { kv } from "@/platform/kv";
 
+type Reason = CompanionSafetyAssessment["reason"];
+
 interface Notice {
-  scope: number;
+  /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
+  at: number;
   assessment: CompanionSafetyAssessment;
   /** The conversation shows the card: the user had it before him, and may answer there. */
   isInTalk: boolean;
   closedAt?: number;
 }
 
-/** The danger that was heard, and the account in whose time. Its card stands on the screen until it is closed. */
+/** The danger that was heard. Its card stands on the screen until it is closed, though the session may end meanwhile. */
 let notice: Notice | null = null;
 let isTalkSeen = () => false;
 /** So long after the card was closed "yes, now" still answers its question. */
@@ -23,14 +27,18 @@ const CARE_MS = 2 * 3_600_000;
 
 interface LastAlarm {
   at: number;
+  reason?: Reason;
   /** What its card says, until it is closed. */
   open?: CompanionSafetyAssessment;
 }
 
+const readReason = (stored: unknown): Reason | undefined =>
+  asOneOf(stored, ["overdose", "acute_symptom", "self_harm", "violence"]);
+
 function readOpen(stored: unknown): CompanionSafetyAssessment | undefined {
   const open = asRecord(stored);
   const kind = asOneOf(open?.kind, ["physical", "psych"]);
-  const reason = asOneOf(open?.reason, ["overdose", "acute_symptom", "self_harm", "violence"]);
+  const reason = readReason(open?.reason);
   const urgency = asOneOf(open?.urgency, ["urgent", "possible"]);
   return kind && reason && urgency && { kind, reason, urgency };
 }
@@ -45,18 +53,18 @@ const lastAlarm = createStoredState<LastAlarm>({
   follows: "account",
   showsEarly: true,
   empty: () => ({ at: 0 }),
-  decode: (stored) => ({ at: asNumber(asRecord(stored)?.at) ?? 0, open: readOpen(asRecord(stored)?.open) }),
+  decode(stored) {
+    const { at, reason, open } = asRecord(stored) ?? {};
+    return { at: asNumber(at) ?? 0, reason: readReason(reason), open: readOpen(open) };
+  },
 });
 const isLately = () => Math.abs(Date.now() - lastAlarm.get().at) < CARE_MS;
 const changed = createEmitter();
-const alarms = createEmitter<[routeSource: string]>();
 
 /** Tells whoever shows the card that it came, changed or went. */
 export const subscribeDanger = changed.subscribe;
-/** Tells whoever is at work for the user that nothing else matters now. */
-export const subscribeAlarms = alarms.subscribe;
 
-const heard = () => (notice && isMemoryScopeCurrent(notice.scope) ? notice : null);
+const heard = () => (notice?.at === lastAlarm.get().at ? notice : null);
 
 const standing = () => {
   const danger = heard();
@@ -74,28 +82,30 @@ export function followTalk(isSeen: () => boolean): () => void {
   isTalkSeen = isSeen;
   return () => {
     isTalkSeen = () => false;
+    if (!notice?.isInTalk) return;
+    // The login stands where the conversation was.
+    notice = { ...notice, isInTalk: false };
+    changed.emit();
   };
 }
 
 export function raiseAlarm(assessment: CompanionSafetyAssessment, routeSource = "rules"): void {
-  const scope = captureMemoryScope();
-  if (!isMemoryScopeCurrent(scope)) return;
-  notice = { scope, assessment, isInTalk: isTalkSeen() };
-  void lastAlarm.change(() => ({ at: Date.now(), open: assessment }));
+  if (!isMemoryReadable()) return;
+  const at = Date.now();
+  notice = { at, assessment, isInTalk: isTalkSeen() };
+  void lastAlarm.change(() => ({ at, reason: assessment.reason, open: assessment }));
   changed.emit();
-  alarms.emit(routeSource);
+  raiseToAll(routeSource);
 }
 
 /** Brings back the card that stood as the app ended. */
 export async function loadLastAlarm(): Promise<void> {
-  const { open } = await lastAlarm.load();
-  if (open && !heard() && isLately()) {
-    notice = { scope: captureMemoryScope(), assessment: open, isInTalk: isTalkSeen() };
-  }
+  const { at, open } = await lastAlarm.load();
+  if (open && !heard()) notice = { at, assessment: open, isInTalk: isTalkSeen() };
   changed.emit();
 }
 
-const noteClosed = () => void lastAlarm.change((last) => (last.open ? { at: last.at } : last));
+const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last, open: undefined } : last));
 
 export function dismissDanger(): void {
   if (!notice) return;
@@ -104,8 +114,16 @@ export function dismissDanger(): void {
   changed.emit();
 }
 
+function quietUntil(): number {
+  if (standing()) return Date.now() + CARE_MS;
+  return isLately() ? lastAlarm.get().at + CARE_MS : 0;
+}
+registerAlarmMemory({ load: loadLastAlarm, quietUntil });
+
 /** The user spoke of danger within the last two hours, or its card still stands. */
-export const wasAlarmedLately = (): boolean => standing() !== null || isLately();
+export const wasAlarmedLately = (): boolean => quietUntil() > 0;
+/** What it was, for the way to help; none where that is too long ago. */
+export const lastAlarmReason = (): Reason | undefined => (wasAlarmedLately() ? lastAlarm.get().reason : undefined);
 
 /** The user puts the card away. */
 export function closeDanger(): void {

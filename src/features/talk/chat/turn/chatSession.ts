@@ -1,4 +1,5 @@
 import { createSerialQueue } from "@/core/async";
+import { subscribeAlarms } from "@/core/quiet";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { getPlaybackPausedReason, pauseMix } from "@/features/sound/sound";
@@ -6,7 +7,6 @@ import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { pauseConsultSession, subscribeForgottenCases } from "@/features/talk/consult/sessionStore";
 import { subscribeChatSaves } from "../model/chatStore";
-import { subscribeAlarms } from "../routing/dangerEar";
 import { loadLastResolvedAutoStyle, subscribeCompanionChatStyleChange } from "../routing/styleModeStore";
 import { addReply } from "./replies";
 import type { ChatScreen } from "./turnTypes";

@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { keepsQuiet } from "@/core/quiet";
 import { alert } from "@/platform/alert";
 import { probeAiConnectivity } from "../diagnostics/connectivityProbe";
 import type { ChatSession } from "./chatSession";
@@ -17,8 +18,8 @@ export function tellWhyLocal({ screen }: ChatSession, turn: Turn, reachedServer:
     if (!turn.isReplyCurrent() || Date.now() - lastAlertAt < ALERT_GAP_MS) return;
     lastAlertAt = Date.now();
     screen.toast("AI 未接通，已用本地回复");
-    // Somebody without a network knows it, and can do nothing with a report.
-    if (isOffline) return;
+    // Somebody without a network knows it, and can do nothing with a report. Nor does one cover the way to help.
+    if (isOffline || keepsQuiet()) return;
     alert("AI 连接异常", `CorvanVelmo未接通，当前为本地兜底回复。\n\n${steps.join("\n")}`);
   });
 }

@@ -5,6 +5,8 @@ import { getConsultFallbackReply, getExplainFallbackReply } from "@/features/min
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
+import { wasAlarmedLately } from "../routing/dangerEar";
+import { stayWithWords } from "../text/afterAlarm";
 import { getDrowsyFallback } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { addReply } from "./replies";
@@ -24,6 +26,7 @@ export function resolveChatFallback(
   isDrowsy = false,
   hasHealth = hasRecentSleep(),
 ): string {
+  if (wasAlarmedLately()) return stayWithWords();
   if (isDrowsy) return getDrowsyFallback();
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   return style === "explain" ? getExplainFallbackReply(question, hasHealth) : getAIReply(question, profile);

@@ -6,6 +6,7 @@ import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultT
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
+import { lastAlarmReason } from "../routing/dangerEar";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
 import type { ChatSession } from "./chatSession";
 import type { Turn } from "./turnTypes";
@@ -23,9 +24,12 @@ export function addReply(
   return message.id ?? "";
 }
 
-/** At dead of night who writes is answered in writing: somebody may sleep beside him, and the rain plays on. */
+/**
+ * At dead of night who writes is answered in writing: somebody may sleep beside him, and the rain plays on. So is whoever
+ * was threatened: the other one may be in the next room.
+ */
 export function speakReply(session: ChatSession, { options, snapshot }: Turn, text: string, messageId?: string): void {
-  const isQuiet = snapshot.mode === "silent_guard" && !options.replaceMessageId;
+  const isQuiet = (snapshot.mode === "silent_guard" && !options.replaceMessageId) || lastAlarmReason() === "violence";
   if (options.speak !== false && !isQuiet && text.trim()) session.screen.speak(text.trim(), messageId);
 }
 

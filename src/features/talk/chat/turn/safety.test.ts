@@ -105,6 +105,34 @@ it("asks after somebody who put the card away, though the model never sees what 
   sent.mockRestore();
 });
 
+it("names help again to whoever put the card away, when no server answers, and asks nobody how he sleeps", async () => {
+  const disk = new Map();
+  const talk = await openTalk(server, disk);
+  await talk.say("我不想活了");
+  talk.closeDanger();
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  const again = await openTalk(server, disk);
+  await through(again.openConversation());
+  const replies: string[] = [];
+  for (const words of ["我害怕", "深睡是什么", "最近总是半夜醒怎么办"]) {
+    const [, reply] = await again.say(words);
+    replies.push(JSON.stringify([reply?.text, reply?.consultPayload?.safety]));
+  }
+  expect(replies).toEqual(Array(3).fill(expect.stringMatching(/急救电话/)));
+  expect(new Set(replies).size).toBe(3);
+});
+
+it.each([
+  ["我不想活了", 1],
+  ["他拿刀要杀我", 0],
+])("after %s, reads its next reply aloud %i times: who threatens may hear it", async (words, times) => {
+  const talk = await openTalk(server);
+  await talk.say(words);
+  talk.closeDanger();
+  await talk.say("我害怕");
+  expect(talk.seen.spoken).toHaveLength(times);
+});
+
 it("stays awake for somebody in danger, at an hour when Velmo sleeps", async () => {
   const talk = await openTalk(server);
   await through(talk.updatePrivacyConsent({ onboardingAt: "2020-01-01T00:00:00.000Z" }));

@@ -1,5 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
+import { keepsQuiet } from "@/core/quiet";
 import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages, currentChatMessages } from "../model/chatStore";
@@ -16,7 +17,7 @@ const dangerInTalk = () => dangerShownIn("talk");
 /** Velmo speaks first: no turn is needed, nothing is read aloud, and it may come at any time. */
 function listenForEvents({ screen }: ChatSession): () => void {
   return subscribeProactiveAgent((event) => {
-    if (event.type === "task_claimed" && hasWitnessedToday(currentChatMessages())) return;
+    if (keepsQuiet() || (event.type === "task_claimed" && hasWitnessedToday(currentChatMessages()))) return;
     const message = buildProactiveAgentMessage(event);
     if (!message) return;
     const { summary, payload, followUpChips, memoryFollowUpIds } = message;

@@ -3,7 +3,6 @@ import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory"
 import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { assembleCompanionSystemPrompt, styleTemperature } from "@/features/mind/velmo/persona/companionPrompt";
-import { getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import { readCompanionFacts } from "../context/companionFacts";
 import { buildVelmoHealthContext, hasRecentSleep } from "../context/healthContext";
@@ -80,8 +79,7 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   if (isFallback) tellWhyLocal(session, turn, reply.usedApi);
 
   const drowsy: DrowsyReply = isDrowsy && isChat ? buildDrowsyReply(reply.text) : { text: reply.text };
-  const offline = () => getExplainFallbackReply(question, hasHealth);
-  const answer = mustExplain ? resolveExplainReply(drowsy.text, isFallback, offline) : drowsy.text;
+  const answer = mustExplain ? resolveExplainReply(drowsy.text, isFallback, () => fallback) : drowsy.text;
   const text = restFirst(turn.text, answer.trim());
   const id = addReply(session, { text, stageDirection: drowsy.stageDirection, chatStyle: style });
   if (!isFallback && !control && intent !== "education" && !FICTION.test(turn.text)) {

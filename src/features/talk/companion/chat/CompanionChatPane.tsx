@@ -31,6 +31,8 @@ interface Props {
   circadianState: CircadianState;
   /** How long Velmo stays up although it is tired; null while it is not. */
   drowsyMs: number | null;
+  /** Nothing is offered to who spoke of danger. */
+  isQuiet: boolean;
   firstNightHint: string | null;
   isActive: boolean;
   isTyping: boolean;
@@ -46,6 +48,7 @@ interface Props {
 export function CompanionChatPane(props: Props) {
   const { listRef, chat, circadianState, isActive, actions, onScrollToBottom, onShowToast } = props;
   const { safetyAssessment, sendMessage } = chat;
+  const { isQuiet } = props;
   const { mood, phase } = circadianState;
   const messages = useChatMessages();
   const mode = useStored(companionChatStyleMode);
@@ -70,9 +73,7 @@ export function CompanionChatPane(props: Props) {
 
   return (
     <View style={styles.pane}>
-      {safetyAssessment ? null : (
-        <CompanionTonightStrip firstNightHint={props.firstNightHint} drowsyMs={props.drowsyMs} />
-      )}
+      {isQuiet ? null : <CompanionTonightStrip firstNightHint={props.firstNightHint} drowsyMs={props.drowsyMs} />}
       {!safetyAssessment && consult.activeProgressStep && !isCramped ? (
         <ConsultProgressStrip activeStep={consult.activeProgressStep} />
       ) : null}
@@ -101,7 +102,8 @@ export function CompanionChatPane(props: Props) {
       ) : null}
       <CompanionComposer
         voiceHint={voiceHint}
-        contextualChips={isOffered ? withProgramme(chips) : chips}
+        contextualChips={isQuiet ? [] : isOffered ? withProgramme(chips) : chips}
+        isAnswerWanted={safetyAssessment !== null}
         keyboardOffset={keyboardOffset}
         disabled={!isActive}
         chatStyleMode={mode}

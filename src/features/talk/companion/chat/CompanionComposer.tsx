@@ -17,6 +17,8 @@ export interface ComposerProps {
   /** What is to be known of speech just now. */
   voiceHint: string | undefined;
   contextualChips: readonly string[];
+  /** Help stands above and asks something: there is place for the answer alone, and nothing moves under the finger. */
+  isAnswerWanted: boolean;
   /** Points that the keyboard covers. */
   keyboardOffset: number;
   /** The tab is not seen: its microphone stays closed. */
@@ -155,7 +157,7 @@ export function CompanionComposer(props: ComposerProps) {
           {voiceHint}
         </LiveText>
       ) : null}
-      {isFocused || keyboardOffset > 0 ? null : (
+      {isFocused || props.isAnswerWanted || keyboardOffset > 0 ? null : (
         <View style={styles.chips}>
           <StylePill {...props} />
           <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chipRow}>

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { keepsQuiet } from "@/core/quiet";
 import { syncDerivedPatternMemories } from "@/features/mind/memory/derivedMemories";
 import { getDueFollowUpMemories, markFollowUpDone } from "@/features/mind/memory/memoryOperations";
 import {
@@ -20,6 +21,7 @@ import {
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
 import { loadLastAlarm } from "@/features/talk/chat/routing/dangerEar";
+import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
@@ -70,7 +72,8 @@ export async function openConversation(): Promise<void> {
     subjectiveEstimated: isSubjectiveEstimated,
   });
   // The list may have been filled meanwhile, by a dream or from the cloud.
-  if (isMemoryScopeCurrent(scope) && !currentChatMessages().length) await appendChatMessages(welcome);
+  if (!isMemoryScopeCurrent(scope) || currentChatMessages().length) return;
+  await appendChatMessages(keepsQuiet() ? { ...welcome, text: greetAfterAlarm() } : welcome);
 }
 
 /**

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen, within } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { raiseToAll } from "@/core/quiet";
 import { registeredStores } from "@/core/storeRegistry";
 import {
   changeChatMessages,
@@ -182,7 +183,7 @@ it("opens nothing that can't be used", async () => {
   expect(currentChatMessages()).toEqual([]);
 });
 
-it("counts the time in bed, with a new word every eight seconds", async () => {
+it("counts the time in bed, with a new word every eight seconds, until danger is heard", async () => {
   await insert("reverse_alarm");
   await press(cardsOnScreen()[0]!, "开始赖床");
   const at = (seconds: number) => {
@@ -193,4 +194,6 @@ it("counts the time in bed, with a new word every eight seconds", async () => {
   expect(at(8)).toBe(`00:08已安心赖床${lazyMessages[1]}`);
   expect(at(64)).toContain(lazyMessages[0]);
   expect(at(6000 - 72)).toContain("100:00");
+  act(() => raiseToAll("rules"));
+  expect(screen.queryByRole("complementary")).toBeNull();
 });

@@ -1,5 +1,6 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { wait } from "@/core/async";
+import { subscribeAlarms } from "@/core/quiet";
 import { pickOne } from "@/core/random";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
@@ -28,6 +29,7 @@ function wordsIn({ form, wordsIn: told }: CreativeTool, payload: ToolPayload): s
 export function useCompanionTools(scrollToBottom: () => void) {
   const [openings, setOpenings] = useState(0);
   const [liveToolId, setLiveToolId] = useState<string>();
+  useEffect(() => subscribeAlarms(() => setLiveToolId(undefined)), []);
 
   /** A card further up stays under the finger that pressed it. */
   const followCard = (id: string) => {

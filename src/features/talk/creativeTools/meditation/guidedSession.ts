@@ -1,3 +1,4 @@
+import { subscribeAlarms } from "@/core/quiet";
 import { speechBlockedMessage } from "@/features/sound/voice/audioSession";
 import { speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
@@ -127,6 +128,12 @@ export function startGuidedSession(plan: SessionPlan): GuidedSession {
     plan.onReturn?.(now);
   });
 
+  // Nobody is told to breathe on who has to call for help, or praised for it afterwards.
+  const endAlarms = subscribeAlarms(() => {
+    elapsedMs = 0;
+    finish(false);
+  });
+
   function stop() {
     if (isOver) return;
     isOver = true;
@@ -136,6 +143,7 @@ export function startGuidedSession(plan: SessionPlan): GuidedSession {
     clearTimeout(outro);
     cancelAnimationFrame(frame);
     unsubscribe();
+    endAlarms();
     leaveRoom();
   }
 

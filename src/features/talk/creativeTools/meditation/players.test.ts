@@ -167,6 +167,15 @@ describe("the lamp", () => {
 });
 
 describe("the scan", () => {
+  it("ends at once when danger is heard, and is no deed to be praised", async () => {
+    const { raiseToAll } = await import("@/core/quiet");
+    startScan();
+    await pass(3000 + 100_000);
+    raiseToAll("rules");
+    expect(outcomes).toEqual([{ elapsedMs: 0, completed: false, play: "scan" }]);
+    await expectQuiet();
+  });
+
   it("walks by itself from the toes to the chest", async () => {
     startScan();
     await pass(3000 + 180_100 + 2800);

@@ -45,6 +45,11 @@ it("keeps the envelope back until nothing else is before the user, and brings th
     noteTyping();
     closeDanger();
   });
+  await wait(22_000);
+  expect(envelope()).toBeUndefined();
+  // Two hours after the alarm.
+  vi.setSystemTime(new Date("2026-03-02T09:41:00"));
+  act(noteTyping);
   await wait(10_000);
   expect(envelope()).toBeUndefined();
   await wait(12_000);

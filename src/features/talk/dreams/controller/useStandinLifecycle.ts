@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { createLog } from "@/core/log";
 import { subscribeMinutes } from "@/core/minutes";
+import { keepsQuiet } from "@/core/quiet";
 import {
   maybeCreateAutonomousMission,
   maybeCreateLazyBedEpisode,
@@ -10,7 +11,7 @@ import { tryRevealPendingReports } from "@/features/mind/dreams/proxy/reveal";
 import { loadDreamStandin } from "@/features/mind/dreams/proxy/standinStore";
 import type { StandinMission, StandinReport } from "@/features/mind/dreams/proxy/types";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/types";
-import { currentDanger, subscribeDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { subscribeDanger } from "@/features/talk/chat/routing/dangerEar";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { hasOpenLayer, subscribeLayers } from "@/ui/layers";
 import { showToast } from "@/ui/Toast";
@@ -20,7 +21,7 @@ import { findWaitingLetter, postDeparture, postLetter } from "./messages";
 const log = createLog("DreamStandin");
 const LOOK_MS = 2000;
 
-const isInTheWay = () => currentDanger() !== null || hasOpenLayer() || isTyping();
+const isInTheWay = () => keepsQuiet() || hasOpenLayer() || isTyping();
 
 function followObstacles(tell: () => void): () => void {
   const timer = setInterval(tell, LOOK_MS);
@@ -57,8 +58,9 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   const offerLetter = () => setWaiting((current) => current ?? findWaitingLetter());
 
   async function lookForLetter(): Promise<void> {
+    if (keepsQuiet()) return;
     const tell = (progress: string) => {
-      if (isSeenNow.current && !currentDanger()) showToast(progress);
+      if (isSeenNow.current && !keepsQuiet()) showToast(progress);
     };
     const letter = await tryRevealPendingReports(phase, tell).catch((failure) => {
       log.warn("揭晓失败:", failure);
@@ -68,7 +70,7 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   }
 
   function welcome(mission: StandinMission | null, toast: string): void {
-    if (!mission || !isSeenNow.current) return;
+    if (!mission || !isSeenNow.current || keepsQuiet()) return;
     postDeparture(mission, "standin_auto");
     showToast(toast);
   }
@@ -78,7 +80,7 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   });
   const look = useEffectEvent(lookForLetter);
   const dreamOn = useEffectEvent(async () => {
-    if (isNightChat || wasAlarmedLately()) return;
+    if (isNightChat) return;
     const mission = await maybeCreateAutonomousMission(phase).catch(() => null);
     welcome(mission, "Velmo自己续了一集梦，今晚替你接着走了");
   });

@@ -1,0 +1,31 @@
+import { createEmitter } from "./emitter";
+
+const alarms = createEmitter<[routeSource: string]>();
+/** Tells whoever is at work for the user that nothing else matters now: danger was heard. */
+export const subscribeAlarms = alarms.subscribe;
+export const raiseToAll = alarms.emit;
+
+/** What the ear remembers, which lies above most of what speaks unasked. */
+interface AlarmMemory {
+  load(): Promise<unknown>;
+  /** Epoch milliseconds; 0 where no danger was heard lately. */
+  quietUntil(): number;
+}
+let memory: AlarmMemory | undefined;
+export function registerAlarmMemory(joined: AlarmMemory): void {
+  memory = joined;
+}
+
+export const quietUntil = (): number => memory?.quietUntil() ?? 0;
+
+/**
+ * For two hours after an alarm Velmo does nothing of her own accord that isn't help. Whatever speaks, invites, opens or
+ * rewards unasked asks here first.
+ */
+export const keepsQuiet = (): boolean => quietUntil() > 0;
+
+/** The same at the app's start, when the phone may not have been read yet. */
+export async function willKeepQuiet(): Promise<boolean> {
+  await memory?.load();
+  return keepsQuiet();
+}
