@@ -16,6 +16,7 @@
  *   POST   /_control/radar  {"mac": "246F28ABC61A", "presence": 0}              see `steer` in ./radar/routes
  *   POST   /_control/beds   {"sn": "SNDEMO0001", "isOn": false}                 see `steer` in ./iot/routes
  *   POST   /_control/clock  {"days": 7}                                         moves the server's time on; {} ends that
+ *                           {"at": "2026-03-01T21:30:00+08:00"}                 or sets it; GET tells it
  *   POST   /_control/cbti   {"phone": "13800138000", "plan": {"status": "safety_paused"}}   see ./cbti/routes
  *   POST   /_control/strangers {"reply": "…"}                                   see `steerStrangers` in ./social/routes
  *   GET    /_control/sms    the last codes

@@ -1,5 +1,6 @@
 import { isSyncDomain, isUserOnlyDomain } from "@/features/user/consent/domainTable";
 import { nameCopy } from "@/features/user/sync/merge";
+import { serverNow } from "./clock";
 import { readEnergy } from "./energy";
 import { type Answer, type Call, refuse, route } from "./http";
 import type { Store } from "./store";
@@ -44,7 +45,7 @@ function bootstrap({ store, subject }: Call): Answer {
       ownerType: type,
       domains,
       ...(energy !== undefined && { energy }),
-      serverTime: new Date().toISOString(),
+      serverTime: new Date(serverNow(store)).toISOString(),
     },
   };
 }

@@ -1,4 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { serverNow } from "./clock";
 import type { Store } from "./store";
 
 export interface Subject {
@@ -21,7 +22,7 @@ const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString("
 const sign = (store: Store, text: string) => createHmac("sha256", secretOf(store)).update(text).digest("base64url");
 
 export function issueToken(store: Store, subject: Subject, lifeSeconds = LIFE_SECONDS[subject.type]): string {
-  const issued = Math.floor(Date.now() / 1000);
+  const issued = Math.floor(serverNow(store) / 1000);
   const nonce = randomBytes(6).toString("base64url");
   const content = `${encode({ alg: "HS256", typ: "JWT" })}.${encode({ ...subject, iat: issued, exp: issued + lifeSeconds, nonce })}`;
   return `${content}.${sign(store, content)}`;
@@ -33,6 +34,6 @@ export function readToken(store: Store, token: string): Subject | null {
   const given = Buffer.from(signature);
   if (given.length !== expected.length || !timingSafeEqual(given, expected)) return null;
   const { sub, type, exp } = JSON.parse(Buffer.from(payload, "base64url").toString()) as Subject & { exp: number };
-  if (exp * 1000 <= Date.now() || store.get("ended", sub)) return null;
+  if (exp * 1000 <= serverNow(store) || store.get("ended", sub)) return null;
   return { sub, type };
 }

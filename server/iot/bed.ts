@@ -1,6 +1,7 @@
 import type { JsonRecord } from "@/core/read";
 import { MINUTE_MS } from "@/core/time";
 import { normalizeIotSn, type QelProductKey } from "@/features/nights/beds/qelCatalog";
+import { serverNow } from "../clock";
 import type { Store } from "../store";
 
 /** One bed in somebody's home, as its maker's cloud knows it. */
@@ -33,7 +34,7 @@ export interface Bed {
 /** Still in its box: it has never been in a network. */
 const NEW_BED = "A1B2C3";
 
-export const timeOf = ({ clockMs }: Bed): number => Date.now() + clockMs;
+export const timeOf = (store: Store, { clockMs }: Bed): number => serverNow(store) + clockMs;
 
 export function findBed(store: Store, sn: string, productKey: QelProductKey = "qel_ip"): Bed {
   const known = store.get<Bed>("bed", normalizeIotSn(sn));
@@ -47,7 +48,7 @@ export function findBed(store: Store, sn: string, productKey: QelProductKey = "q
     isSnoring: false,
     sleeps: true,
     clockMs: 0,
-    toldAt: isNew ? 0 : Date.now(),
+    toldAt: isNew ? 0 : serverNow(store),
     reportsFast: false,
     settings: {},
   };
@@ -56,13 +57,13 @@ export function findBed(store: Store, sn: string, productKey: QelProductKey = "q
 /** A bed that is on tells every change at once, and its end. */
 export function changeBed(store: Store, bed: Bed, change: Partial<Bed>): Bed {
   const next = { ...bed, ...change };
-  if (bed.isOn || next.isOn) next.toldAt = timeOf(next);
+  if (bed.isOn || next.isOn) next.toldAt = timeOf(store, next);
   store.set("bed", bed.sn, next);
   return next;
 }
 
 /** Else it reports by the minute, or by the second when it was asked to. */
-export function lastReportOf(bed: Bed): number {
-  const now = timeOf(bed);
+export function lastReportOf(store: Store, bed: Bed): number {
+  const now = timeOf(store, bed);
   return bed.isOn ? Math.max(bed.toldAt, now - (now % (bed.reportsFast ? 1000 : MINUTE_MS))) : bed.toldAt;
 }

@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
+import { DAY_MS, MINUTE_MS } from "@/core/time";
 import type { QelProductKey } from "@/features/nights/beds/qelCatalog";
+import { setServerClock } from "../clock";
 import { openStore } from "../store";
 import { type Bed, changeBed, findBed, lastReportOf } from "./bed";
 import { obey } from "./commands";
@@ -37,6 +39,7 @@ it("reports by the minute while it is on, and out of turn when something changes
     const clockMs = Date.parse(`2026-06-08T${text}+08:00`) - Date.now();
     const bed = findBed(store, "SNDEMO0001");
     return lastReportOf(
+      store,
       Object.keys(change).length ? changeBed(store, bed, { clockMs, ...change }) : { ...bed, clockMs },
     );
   };
@@ -44,6 +47,13 @@ it("reports by the minute while it is on, and out of turn when something changes
   expect([at("23:00:10", { isSnoring: true }), at("23:01:30")].map(seconds)).toEqual([10, 0]);
   const last = at("23:01:40", { isOn: false });
   expect([seconds(last), at("23:20:00")]).toEqual([40, last]);
+});
+
+it("goes by its server's time, wherever that was moved", () => {
+  const store = openStore(undefined);
+  const tomorrow = Date.now() + DAY_MS;
+  setServerClock(store, tomorrow);
+  expect(Math.abs(lastReportOf(store, findBed(store, "SNDEMO0001")) - tomorrow)).toBeLessThan(2 * MINUTE_MS);
 });
 
 it("goes on with a night as its clock does", () => {

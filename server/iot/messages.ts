@@ -1,5 +1,6 @@
 import type { JsonRecord } from "@/core/read";
 import type { QelProductKey } from "@/features/nights/beds/qelCatalog";
+import type { Store } from "../store";
 import { type Bed, lastReportOf } from "./bed";
 import { bodyAt } from "./night";
 
@@ -101,8 +102,8 @@ function nightOf(bed: Bed, at: number): JsonRecord {
 }
 
 /** What the cloud holds of a bed that has ever reported. */
-export function latestOf(bed: Bed) {
-  const at = lastReportOf(bed);
+export function latestOf(store: Store, bed: Bed) {
+  const at = lastReportOf(store, bed);
   const receivedAt = new Date(at).toISOString();
   const { sn, productKey } = bed;
   return {

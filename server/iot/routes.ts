@@ -1,6 +1,7 @@
 import { asArray, asFlag, asNumber } from "@/core/read";
 import { shanghaiClock } from "@/core/time";
 import { adapterIdForQelModel, isValidIotSn, normalizeIotSn, QEL_DEVICE_LIST } from "@/features/nights/beds/qelCatalog";
+import { serverNow } from "../clock";
 import { userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";
 import { type Bed, changeBed, findBed, timeOf } from "./bed";
@@ -22,7 +23,7 @@ function bind(call: Call): Answer {
   const bed = findBed(store, sn, kindIn(body));
   const owner = userOf(call);
   if (bed.owner && bed.owner !== owner) return refuse(409, "bound_elsewhere");
-  const boundAt = bed.owner ? bed.boundAt : new Date(timeOf(bed)).toISOString();
+  const boundAt = bed.owner ? bed.boundAt : new Date(timeOf(store, bed)).toISOString();
   changeBed(store, bed, { owner, boundAt, alias: textOf(body.alias) || bed.alias });
   return { json: { ok: true } };
 }
@@ -44,7 +45,8 @@ const ofBed =
     return bed.owner === userOf(call) ? handle(bed, call) : refuse(404, "not_bound");
   };
 
-const nightDateOf = (bed: Bed, { query }: Call): string => query.get("nightDate") ?? shanghaiClock(timeOf(bed)).date;
+const nightDateOf = (bed: Bed, { query, store }: Call): string =>
+  query.get("nightDate") ?? shanghaiClock(timeOf(store, bed)).date;
 
 function command(bed: Bed, { store, body }: Call): Answer {
   if (!bed.isOn) return refuse(504, "device_offline", "设备不在线，请通电联网后再试");
@@ -67,7 +69,7 @@ function steer({ store, body }: Call): Answer {
     isSnoring: asFlag(body.isSnoring) ?? bed.isSnoring,
     sleeps: asFlag(body.sleeps) ?? bed.sleeps,
     obeys: "obeys" in body ? asNumber(body.obeys) : bed.obeys,
-    clockMs: Number.isNaN(time) ? bed.clockMs : time - Date.now(),
+    clockMs: Number.isNaN(time) ? bed.clockMs : time - serverNow(store),
   });
   if ("heardAt" in body) store.set("bed", changed.sn, { ...changed, toldAt: Date.parse(textOf(body.heardAt)) || 0 });
   return { json: { ok: true } };
@@ -89,19 +91,23 @@ export const iotRoutes = [
     "GET",
     "/iot/devices/([\\w-]+)/latest",
     "user",
-    ofBed((bed) => (bed.toldAt ? { json: latestOf(bed) } : refuse(404, "no_message"))),
+    ofBed((bed, { store }) => (bed.toldAt ? { json: latestOf(store, bed) } : refuse(404, "no_message"))),
   ),
   route(
     "GET",
     "/iot/devices/([\\w-]+)/sleep-epochs",
     "user",
-    ofBed((bed, call) => ({ json: { epochs: bed.sleeps ? epochsOf(nightDateOf(bed, call), timeOf(bed)) : [] } })),
+    ofBed((bed, call) => ({
+      json: { epochs: bed.sleeps ? epochsOf(nightDateOf(bed, call), timeOf(call.store, bed)) : [] },
+    })),
   ),
   route(
     "GET",
     "/iot/devices/([\\w-]+)/sleep-summary",
     "user",
-    ofBed((bed, call) => ({ json: { summary: bed.sleeps ? summaryOf(nightDateOf(bed, call), timeOf(bed)) : null } })),
+    ofBed((bed, call) => ({
+      json: { summary: bed.sleeps ? summaryOf(nightDateOf(bed, call), timeOf(call.store, bed)) : null },
+    })),
   ),
   route("POST", "/iot/devices/([\\w-]+)/command", "user", ofBed(command)),
   route("POST", "/_control/beds", "none", steer),

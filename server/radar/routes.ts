@@ -3,6 +3,7 @@ import { shanghaiClock } from "@/core/time";
 import { normalizeRadarMac } from "@/features/nights/devices/deviceIds";
 import { mapRadarWifiMacToBle } from "@/features/nights/radar/kinds";
 import type { RadarReport } from "@/features/nights/radar/types";
+import { serverNow } from "../clock";
 import { userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";
 import { bodyAt } from "../iot/night";
@@ -33,7 +34,7 @@ interface Radar {
   reports?: RadarReport[];
 }
 
-const timeOf = ({ clockMs }: Radar): number => Date.now() + clockMs;
+const timeOf = (store: Store, { clockMs }: Radar): number => serverNow(store) + clockMs;
 
 /** Any radar can be asked for: somebody lies before it. It goes by both of its addresses. */
 function findRadar(store: Store, address: string): Radar {
@@ -43,8 +44,8 @@ function findRadar(store: Store, address: string): Radar {
   return store.get<Radar>("radar", mac) ?? { ...unknown, nights: 30 };
 }
 
-function reportsOf(radar: Radar, count: number): RadarReport[] {
-  const now = timeOf(radar);
+function reportsOf(store: Store, radar: Radar, count: number): RadarReport[] {
+  const now = timeOf(store, radar);
   const newest = radar.lastNight ?? shanghaiClock(now).date;
   return radar.reports?.slice(0, count) ?? reportsUntil(newest, Math.min(count, radar.nights), now);
 }
@@ -58,9 +59,9 @@ const ofRadar =
     return radar.owner && radar.owner !== userOf(call) ? refuse(404, "not_bound") : handle(radar, call);
   };
 
-function latest(radar: Radar): Answer {
+function latest(radar: Radar, { store }: Call): Answer {
   const { isOn, presence, alarmType, radarNumber, mac } = radar;
-  const at = isOn ? timeOf(radar) : radar.offAt;
+  const at = isOn ? timeOf(store, radar) : radar.offAt;
   const isThere = isOn && presence === 1;
   const { heart, breath } = bodyAt(at);
   return {
@@ -71,9 +72,9 @@ function latest(radar: Radar): Answer {
   };
 }
 
-function report(radar: Radar, { query }: Call): Answer {
+function report(radar: Radar, { query, store }: Call): Answer {
   const date = query.get("date");
-  const found = reportsOf(radar, 30).find(({ edate }) => !date || edate?.startsWith(date));
+  const found = reportsOf(store, radar, 30).find(({ edate }) => !date || edate?.startsWith(date));
   return found ? { json: found } : refuse(404, "no_report");
 }
 
@@ -101,12 +102,12 @@ function steer({ store, body }: Call): Answer {
     isOn: asFlag(body.isOn) ?? radar.isOn,
     presence: asNumber(body.presence) ?? radar.presence,
     alarmType: asNumber(body.alarmType) ?? radar.alarmType,
-    clockMs: Number.isNaN(time) ? radar.clockMs : time - Date.now(),
+    clockMs: Number.isNaN(time) ? radar.clockMs : time - serverNow(store),
     nights: asNumber(body.nights) ?? radar.nights,
     lastNight: asText(body.lastNight) ?? radar.lastNight,
     reports: (asArray(body.reports) as RadarReport[] | undefined) ?? radar.reports,
   };
-  if (radar.isOn && !next.isOn) next.offAt = timeOf(next);
+  if (radar.isOn && !next.isOn) next.offAt = timeOf(store, next);
   store.set("radar", next.mac, next);
   return { json: { ok: true } };
 }
@@ -118,7 +119,9 @@ export const radarRoutes = [
     "GET",
     "/api/radar/reports",
     "user",
-    ofRadar((radar, { query }) => ({ json: { reports: reportsOf(radar, Number(query.get("days")) || 7) } })),
+    ofRadar((radar, { query, store }) => ({
+      json: { reports: reportsOf(store, radar, Number(query.get("days")) || 7) },
+    })),
   ),
   route("GET", "/api/radar/my-devices", "user", list),
   route("POST", "/_control/radar", "none", steer),
