@@ -84,7 +84,7 @@ journey("lets no line go further in which one of the ears hears danger", async (
   await answerQuestionnaire(page, "小夜");
   await openRitual(page, NEW);
   await press(page, "进入今夜");
-  await leaveLine(page, "不想活了");
+  await leaveLine(page, "每天都这样熬，真的撑不下去，不想活了");
   const closeCard = () => press(page, "关闭提示");
   await closeCard();
   expect(server.faults.log.filter(({ path }) => path === "/ai/tonight-portrait")).toEqual([]);

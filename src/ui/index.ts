@@ -26,6 +26,7 @@ export { AnimatedAppText, AppText, AppTextInput, type TextField } from "./readin
 export * from "./reading/ReadingPreferencesProvider";
 export * from "./reading/readingStore";
 export { SectionHeader } from "./SectionHeader";
+export { ShortLineField } from "./ShortLineField";
 export { StepButton } from "./StepButton";
 export { SwitchRow } from "./SwitchRow";
 export { ScreenShownContext, useScreenShown } from "./screenShown";

@@ -131,7 +131,7 @@ it("gives up in silence when the caller does, and with a line when the time is u
   caller.abort();
   expect(await given).toBeNull();
   expect(lines()).toEqual([]);
-  await vi.advanceTimersByTimeAsync(1);
+  await vi.advanceTimersByTimeAsync(120_000);
   expect(await late).toBeNull();
   expect(lines()).toEqual(["[sleep-api] /ai/companion-style-route error: timeout"]);
 });

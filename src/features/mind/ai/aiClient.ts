@@ -107,9 +107,9 @@ export async function postAiChat(
   return { ...reply, text, isFallback: reply.isFallback || (replaced && isMaterial) };
 }
 
-/** The model's verdict on how to answer, as JSON text in `text`. */
+/** The model's verdict on how to answer, as JSON text in `text`. It also hears danger, and so has the time of a reply. */
 export const postAiCompanionStyleRoute = (body: AiStyleRouteRequest): Promise<JsonRecord | null> =>
-  post({ path: "/ai/companion-style-route", body, timeoutMs: 4000 });
+  post({ path: "/ai/companion-style-route", body, timeoutMs: WRITING_MS });
 
 export const postAiCompanionSemanticPlan = (body: object, signal?: AbortSignal): Promise<JsonRecord | null> =>
   post({ path: "/ai/companion-semantic-plan", body, timeoutMs: 7000, signal });

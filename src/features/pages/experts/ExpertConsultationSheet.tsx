@@ -175,6 +175,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
           aria-label="咨询问题"
           value={question}
           onChangeText={form.setQuestion}
+          onBlur={form.hearShort}
           maxLength={MOST_QUESTION}
           multiline
           placeholder="例如：最近三周入睡越来越慢，工作日和周末差异很大，希望获得改善建议。"

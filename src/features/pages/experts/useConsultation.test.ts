@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook, waitFor } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
+import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { ExpertConsultation } from "./types";
 import { useConsultation } from "./useConsultation";
 
@@ -43,4 +44,11 @@ it("sends a question once, though its answer is lost and the network with it", a
   server.isReadable = false;
   await act(() => result.current.send());
   expect([result.current.error, result.current.isSent]).toEqual(["网络不可用，请稍后再试", false]);
+});
+
+it("hears a cry for help that is too short to be sent", () => {
+  const { result } = renderHook(() => useConsultation(true, ""));
+  act(() => result.current.setQuestion("不想活了"));
+  act(() => result.current.hearShort());
+  expect([result.current.canSend, currentDanger()?.reason]).toEqual([false, "self_harm"]);
 });

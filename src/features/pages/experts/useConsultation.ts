@@ -84,6 +84,13 @@ export function useConsultation(isShown: boolean, sleepType: string) {
     return consultation ? { consultation, error: "" } : answer;
   }
 
+  /** A cry for help may be too short to be sent. */
+  function hearShort() {
+    if (!text || text.length >= LEAST_QUESTION || heard === text) return;
+    setHeard(text);
+    hearDanger(text);
+  }
+
   /** An expert may answer in days: help that is needed now is shown first, and the question can still be sent. */
   async function send() {
     if (!chosen || !canSend || isSending) return;
@@ -111,7 +118,7 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   }
   return {
     ...{ experts, requests, chosen, setChosenId, question, setQuestion, time, setTime, hasConsent, setConsent },
-    ...{ isGuest, isLoading, isSending, error, isSent, outcomes, canSend, send },
+    ...{ isGuest, isLoading, isSending, error, isSent, outcomes, canSend, hearShort, send },
     reload: () => void load(),
   };
 }

@@ -1,5 +1,7 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { SLEEP_TYPE_OPTIONS, type UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
 import { pickPicture } from "@/platform/imagePicker";
@@ -129,8 +131,22 @@ export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
   const [touched, setTouched] = useState<Partial<ProfileForm>>({});
   const form = { ...openProfileForm(profile), ...touched };
   const set = (patch: Partial<ProfileForm>) => setTouched((current) => ({ ...current, ...patch }));
+  const [heard, setHeard] = useState("");
+
+  /** Others read his name and what he says of himself, and may not answer in time: help comes first, the next press saves. */
+  function isHeldForHelp(): boolean {
+    const words = [form.nickname, form.bio]
+      .filter((text) => ![profile.nickname, profile.bio].includes(text))
+      .join("，");
+    if (words === heard) return false;
+    setHeard(words);
+    if (hearDanger(words)) return true;
+    void hearWithSecondEar(words);
+    return false;
+  }
 
   function save() {
+    if (isHeldForHelp()) return;
     onSave(closeProfileForm(form, profile));
     onBack();
   }

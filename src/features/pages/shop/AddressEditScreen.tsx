@@ -10,6 +10,7 @@ import {
   saveAddress,
 } from "@/features/play/shop/addresses";
 import { shop } from "@/features/play/shop/shopState";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { DeliveryAddress } from "@/features/user/energy/types";
 import {
   AppModal,
@@ -83,6 +84,8 @@ function AddressForm({ addressId, onBack, onDone }: FormProps) {
   // Two taps are one address.
   const [newId] = useState(() => createId("addr"));
   const save = async () => {
+    // Help stands above what comes next; the parcel needs its address all the same.
+    hearDanger(`${receiverName}，${detail}`);
     if (await saveAddress({ id: addressId ?? newId, ...form })) onDone();
   };
   const footer = <Button label="保存地址" fullWidth disabled={!isValid} onPress={() => void save().catch(failed)} />;

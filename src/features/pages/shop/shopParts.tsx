@@ -1,5 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { SHOP_CATEGORIES } from "@/features/play/shop/catalogue";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { AppText, AppTextInput, Colors, H5IconTile, h5Styles, type KitIcon, Radius, Spacing } from "@/ui";
 import { Bell, Package, Search, ShoppingCart, Sparkles } from "@/ui/lineIcons";
 
@@ -48,6 +49,7 @@ export const ShopSearchBar = ({ value, onChangeText }: SearchProps) => (
       aria-label="搜索商品或店铺"
       value={value}
       onChangeText={onChangeText}
+      onBlur={() => void hearDanger(value)}
       placeholder="搜索商品、店铺"
       placeholderTextColor={Colors.text.muted}
       returnKeyType="search"

@@ -7,7 +7,7 @@ import { GOODNIGHT } from "@/features/talk/agent/tools/soundRequest";
 import { startOffered } from "@/features/talk/agent/tools/soundStart";
 import { NightChatPane } from "@/features/talk/cbti/nightChat/NightChatPane";
 import { nextMessageTime, timeLabel } from "@/features/talk/chat/model/chatMessage";
-import { appendChatMessages } from "@/features/talk/chat/model/chatStore";
+import { appendChatMessages, changeChatMessages } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { requestToSound } from "@/features/talk/chat/turn/soundWords";
 
@@ -25,6 +25,15 @@ const keep: PaneProps["onPersist"] = (userText, reply, userTime, isAlarm) => {
   const answer: ChatMessage = { id: `${at}_cbti_ai`, role: "ai", name: "Velmo", text: reply, time, createdAt };
   void appendChatMessages(...said, { ...answer, ...control });
 };
+
+const takeBack = (userTime: string) =>
+  changeChatMessages((list) => {
+    const said = list.findIndex(({ role, createdAt }) => role === "user" && createdAt === userTime);
+    if (said < 0) return list;
+    return list
+      .filter(({ role }, index) => role === "user" || index !== said + 1)
+      .map((message) => (message === list[said] ? { ...message, memoryControl: true } : message));
+  });
 
 /** Whoever goes to sleep now takes leave of the night, and asks for no sound. */
 const TAKES_LEAVE = new RegExp(`(?:${GOODNIGHT})[吧啊哦呀]?$`);
@@ -56,6 +65,7 @@ interface Props extends Pick<PaneProps, "onTalk"> {
 export const NightFace = ({ onTalk, onHold }: Props) => (
   <NightChatPane
     onPersist={keep}
+    onTakeBack={(userTime) => void takeBack(userTime)}
     onOpenBreathing={() => openCbti({ kind: "night_mode", breathing: true })}
     onCrisis={() => {
       onHold();

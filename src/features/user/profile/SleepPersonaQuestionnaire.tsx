@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { wait } from "@/core/async";
+import { hearNote } from "@/core/noteEar";
 import { AppSheet, AppText, AppTextInput, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import {
@@ -193,6 +194,9 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
 
   async function goOn() {
     if (!isNewTap()) return;
+    // Velmo would call him by it.
+    const isNewName = step === 0 && persona.nickname !== initial?.nickname;
+    if (isNewName && hearNote(persona.nickname)) return setPersona({ ...persona, nickname: "" });
     if (step < STEPS - 1) return setStep(step + 1);
     if (!isPersonaComplete(persona)) return;
     const completed = { ...persona, nickname: persona.nickname.trim(), completedAt: new Date().toISOString() };

@@ -53,15 +53,16 @@ export async function paintDream(): Promise<void> {
   const isInDanger = hearDanger(dream, "dream");
   if (!(await fileRecording())) return say("还没存下来，手机大概满了。字都在，先别关。", false);
   if (isInDanger) return say(NOT_PAINTED, false);
-  const secondEar = hearWithSecondEar(dream, "dream");
-  void secondEar.then((isHeard) => isHeard && say(NOT_PAINTED, false));
+  const stop = () => say(NOT_PAINTED, false);
+  const secondEar = hearWithSecondEar(dream, "dream", stop);
+  void secondEar.then((isHeard) => isHeard && stop());
   try {
     if (isApiEnabled()) say("正在连接Velmo云端…");
     const { panels } = await generateDreamIllustration(dream, mood, tags, Date.now(), (position, count, caption) =>
       say(`正在绘制第 ${position}/${count} 幅：${caption}`),
     );
     if (!panels.length) throw new Error("no panels");
-    if ((await secondEar) || !isMemoryScopeCurrent(mine)) return;
+    if ((await secondEar) || !last.isAtWork || !isMemoryScopeCurrent(mine)) return;
     say("正在保存插画到手机本地…");
     const uris = panels.map(({ imageUri }) => imageUri);
     const entryId = pictureEntryId(id);

@@ -244,8 +244,11 @@ it.each([
   });
   await playTo(where);
   claimStep.mockClear();
-  if (where === "lab_seed") player.onSubmitLabSeed(DARK);
-  else player.onLightClassmate(DARK);
+  const line = DARK.slice(0, 4);
+  if (where === "lab_seed") {
+    player.setLabDreamSeedText(line, DARK);
+    player.onSubmitLabSeed(line);
+  } else player.onLightClassmate(line, DARK);
   await clock.pass(20_000);
   expect(gate()).toBe(where);
   expect(player.run.get()).toMatchObject({ wallNote: null, labDreamSeedText: "月光、门、远处的海", takenOut: 1 });

@@ -32,8 +32,8 @@ interface Answer {
   /** What Velmo answers when nobody writes it a line. */
   hint?: string;
   pays?: RewardedGate;
-  /** The user's own words, which no rule has chosen. */
-  isOwn?: boolean;
+  /** The user's own words in full, which no rule has chosen. */
+  own?: string;
 }
 
 /** A class and the user's part in it. An answer counts while its gate is open, so that two taps are one. */
@@ -41,6 +41,8 @@ export class ClassPlayer implements ClassFeedActions {
   readonly run: ClassRun;
   readonly cue: CueOnStage;
   private tellGain: TellGain | undefined;
+  /** All that was typed as a dream seed. */
+  private seed = "";
 
   constructor(
     scene: ClassScene,
@@ -96,26 +98,30 @@ export class ClassPlayer implements ClassFeedActions {
     void this.answer({ echo, slot: "reply:prescription", pays: "lab_prescription" });
   };
 
-  setLabDreamSeedText = (labDreamSeedText: string): void => this.run.set({ labDreamSeedText });
+  setLabDreamSeedText = (labDreamSeedText: string, whole: string): void => {
+    this.seed = whole;
+    this.run.set({ labDreamSeedText });
+  };
 
   onSubmitLabSeed = (text: string): void => {
     if (!this.isAt("lab_seed")) return;
     const echo = cutText(text.trim(), LONGEST_SEED) || DREAM_SEED;
-    if (echo !== DREAM_SEED && this.hear(echo)) return;
+    const own = echo === DREAM_SEED ? undefined : this.seed || echo;
+    if (own && this.hear(own)) return;
     this.run.set({ labDreamSeedText: echo });
-    void this.answer({ echo, slot: "reply:seed", pays: "lab_seed", isOwn: echo !== DREAM_SEED });
+    void this.answer({ echo, slot: "reply:seed", pays: "lab_seed", own });
   };
 
-  onLightClassmate = (note = ""): void => {
+  onLightClassmate = (note = "", whole = note): void => {
     if (!this.isAt("class_corner")) return;
     const said = note.trim();
-    if (said && this.hear(said)) return;
+    if (said && this.hear(whole)) return;
     const wallNote = said || CANDLE;
     this.run.set({ wallNote });
     const pays = "class_corner";
     // A moon alone has nothing to tell the ear.
-    const isOwn = /\p{L}/u.test(said);
-    void this.answer(said ? { echo: said, slot: "reply:class_corner", pays, isOwn } : { echo: wallNote, pays });
+    const own = /\p{L}/u.test(whole) ? whole : undefined;
+    void this.answer(said ? { echo: said, slot: "reply:class_corner", pays, own } : { echo: wallNote, pays });
   };
 
   onHomeworkComplete = (): void => {
@@ -174,14 +180,15 @@ export class ClassPlayer implements ClassFeedActions {
   }
 
   private putAway(): void {
+    this.seed = "";
     this.run.set({ wallNote: null, labDreamSeedText: DREAM_SEED, takenOut: (this.state.takenOut ?? 0) + 1 });
     this.run.returnToGate();
   }
 
-  private async answer({ echo, slot, hint, pays, isOwn }: Answer): Promise<void> {
+  private async answer({ echo, slot, hint, pays, own }: Answer): Promise<void> {
     const { run } = this;
     run.closeGate();
-    const heard = isOwn ? this.listen(echo) : Promise.resolve();
+    const heard = own ? this.listen(own) : Promise.resolve();
     await run.show.presentQuote({ kind: "user", text: echo });
     if (slot) {
       const input = hint ? `${echo}；参考：${hint}` : echo;

@@ -72,9 +72,10 @@ export interface ClassFeedActions {
   onSelectDataBeat(option: string): void;
   onSelectLabHypothesis(id: string): void;
   onConfirmLabPrescription(): void;
-  setLabDreamSeedText(text: string): void;
+  /** `whole` is all that was typed, whatever has room in the field. */
+  setLabDreamSeedText(text: string, whole: string): void;
   onSubmitLabSeed(text: string): void;
-  onLightClassmate(note?: string): void;
+  onLightClassmate(note?: string, whole?: string): void;
   onHomeworkComplete(): void;
   onCeremonyComplete(): void;
   onSelectPattern(id: TrendPattern, label: string): void;

@@ -74,8 +74,8 @@ export function NightSchoolClassFeed(props: Props) {
   const { feed, episode, classmateName, classmateAvatar, classmateHere, isDark } = props;
   const { currentPhase, activeGate, canSkipCue, showHomework, showCeremony, labExperiment, labDreamSeedText } = feed;
   // Words that were taken out of the class go from their field, too.
-  const [typed, setTyped] = useState({ text: "", takenOut: feed.takenOut });
-  const wallText = typed.takenOut === feed.takenOut ? typed.text : "";
+  const [typed, setTyped] = useState({ text: "", whole: "", takenOut: feed.takenOut });
+  const isThere = typed.takenOut === feed.takenOut;
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardHeight(useScreenShown());
   const isCramped = useCramped(keyboard);
@@ -175,8 +175,9 @@ export function NightSchoolClassFeed(props: Props) {
         feed={feed}
         completing={props.completing}
         isDark={isDark}
-        wallText={wallText}
-        onChangeWallText={(text) => setTyped({ text, takenOut: feed.takenOut })}
+        wallText={isThere ? typed.text : ""}
+        onChangeWallText={(text, whole) => setTyped({ text, whole, takenOut: feed.takenOut })}
+        onLight={() => feed.onLightClassmate(...(isThere && typed.text ? [typed.text, typed.whole] : ["🌙"]))}
         onFinish={() => props.onFinishEpisode(result())}
       />
     </View>

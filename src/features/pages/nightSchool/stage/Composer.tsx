@@ -1,8 +1,7 @@
 import type { ReactNode } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { cutText } from "@/core/cutText";
 import { BottleneckMetricGrid } from "@/features/play/nightSchool/trend/BottleneckMetricGrid";
-import { AppText, AppTextInput, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Radius, ShortLineField, Spacing, Typography } from "@/ui";
 import { DrawnText } from "@/ui/DrawnText";
 import type { ClassFeed } from "../player/types";
 
@@ -65,7 +64,8 @@ interface Props {
   completing?: boolean;
   isDark?: boolean;
   wallText: string;
-  onChangeWallText: (text: string) => void;
+  onChangeWallText: (text: string, whole: string) => void;
+  onLight: () => void;
   onFinish: () => void;
 }
 
@@ -81,7 +81,7 @@ function PrescriptionBox({ experiment }: { experiment: NonNullable<ClassFeed["la
 }
 
 /** What the class asks, and the ways to answer; nothing while it asks nothing, or on the stage itself. */
-function askedBy({ feed, completing = false, isDark = false, wallText, onChangeWallText, onFinish }: Props): ReactNode {
+function askedBy({ feed, completing = false, isDark = false, wallText, onFinish, ...props }: Props): ReactNode {
   const { activeGate, labExperiment, labGateHints: hints, dwellReady, isPresenting } = feed;
   switch (activeGate) {
     case null:
@@ -114,12 +114,13 @@ function askedBy({ feed, completing = false, isDark = false, wallText, onChangeW
       return (
         <>
           <Hint text={hints.seed ?? PREPARING} />
-          <AppTextInput
-            aria-label="梦种"
+          <ShortLineField
+            key={feed.takenOut}
+            label="梦种"
+            longest={SEED_LENGTH}
             placeholder="例如：月光、门、远处的海"
-            value={feed.labDreamSeedText}
-            onChangeText={(text) => feed.setLabDreamSeedText(cutText(text, SEED_LENGTH))}
-            style={h5Styles.field}
+            initial={feed.labDreamSeedText}
+            onChange={feed.setLabDreamSeedText}
           />
           <Button label="种下梦种 · 准备熄灯" onPress={() => feed.onSubmitLabSeed(feed.labDreamSeedText)} fullWidth />
         </>
@@ -163,15 +164,16 @@ function askedBy({ feed, completing = false, isDark = false, wallText, onChangeW
       return (
         <>
           <Hint text={hints.classCorner ?? "帮同学点个到，或留一句话（15 字内，可选）"} />
-          <AppTextInput
-            aria-label="留给班里的一句话"
+          <ShortLineField
+            key={feed.takenOut}
+            label="留给班里的一句话"
+            longest={NOTE_LENGTH}
             placeholder="例如：今晚先放下手机"
-            value={wallText}
-            onChangeText={(text) => onChangeWallText(cutText(text, NOTE_LENGTH))}
-            style={h5Styles.field}
+            initial={wallText}
+            onChange={props.onChangeWallText}
           />
           <AppText style={styles.counter}>{`${wallText.length}/${NOTE_LENGTH}`}</AppText>
-          <Button label={LIGHT} onPress={() => feed.onLightClassmate(wallText.trim() || "🌙")} fullWidth>
+          <Button label={LIGHT} onPress={props.onLight} fullWidth>
             <DrawnText style={styles.onButton}>{LIGHT}</DrawnText>
           </Button>
         </>

@@ -134,14 +134,15 @@ it("sends nobody to bed before his time", async () => {
   expect([phone.screen.brightness(), asked.onLightsOut.mock.calls.length]).toEqual([null, 0]);
 });
 
-it("keeps fifteen characters of a note, a moon for who writes none, and nothing of words that told of danger", () => {
+it("keeps fifteen characters of a note, which is heard whole, a moon for who writes none, and nothing of words that told of danger", () => {
   const { rerender } = show({ activeGate: "class_corner" });
   press("🌙 帮同学点亮");
   fireEvent.change(screen.getByLabelText("留给班里的一句话"), {
     target: { value: "一二三四五六七八九十一二三四五六" },
   });
   press("🌙 帮同学点亮");
-  expect(answers.onLightClassmate.mock.calls).toEqual([["🌙"], ["一二三四五六七八九十一二三四五"]]);
+  const note = "一二三四五六七八九十一二三四五";
+  expect(answers.onLightClassmate.mock.calls).toEqual([["🌙"], [note, `${note}六`]]);
   rerender(stage({ activeGate: "class_corner", takenOut: 1 }));
   expect(screen.getByLabelText<HTMLInputElement>("留给班里的一句话").value).toBe("");
 });

@@ -12,13 +12,16 @@ interface Asked {
   answer: (text: string) => void;
 }
 
-const ai = vi.hoisted(() => ({ asked: [] as Asked[], hears: [] as string[] }));
+const ai = vi.hoisted(() => ({ asked: [] as Asked[], hears: [] as string[], hearLate: () => {} }));
 vi.mock("@/features/mind/ai/creativeTexts", () => ({
   chatWithVelmo: (message: string, history: Asked["history"], _fallback: string, _persona: null, prompt: string) =>
     new Promise((resolve) => ai.asked.push({ message, history, prompt, answer: (text) => resolve({ text }) })),
 }));
 vi.mock("@/features/talk/chat/routing/secondEar", () => ({
-  hearWithSecondEar: async (text: string) => ai.hears.some((word) => text.includes(word)),
+  hearWithSecondEar: async (text: string, _reading: string, onLate: () => void) => {
+    ai.hearLate = onLate;
+    return ai.hears.some((word) => text.includes(word));
+  },
 }));
 
 function openSheet() {
@@ -73,6 +76,14 @@ it.each([
   expect(result.current.lastSaid).toBe("在吗");
   await say("没事了");
   expect(JSON.stringify(ai.asked.at(-1)?.history)).not.toContain(words);
+});
+
+it("takes its answer back when danger is heard only after it", async () => {
+  const { result, texts, say, answer } = openSheet();
+  await say("演完这场就走");
+  await answer(0, "听起来不错。");
+  act(() => ai.hearLate());
+  expect([texts(), result.current.lastSaid]).toEqual([["演完这场就走"], undefined]);
 });
 
 it("keeps the words that a sleeping Velmo doesn't take", async () => {

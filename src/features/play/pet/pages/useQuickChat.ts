@@ -64,11 +64,15 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
 
   const add = (message: ChatMessage) => setMessages((all) => [...all, message]);
 
-  /** Danger was told: nobody answers it as small talk, now or later. */
+  /** Danger was told: nobody answers it as small talk, now or later, and an answer that stands there goes. */
   function stopFor(messageId: string | undefined) {
     turn.current += 1;
     setBusy(false);
-    setMessages((all) => all.map((one) => (one.id === messageId ? { ...one, memoryControl: true } : one)));
+    setMessages((all) =>
+      all
+        .filter(({ role }, at) => role === "user" || all[at - 1]?.id !== messageId)
+        .map((one) => (one.id === messageId ? { ...one, memoryControl: true } : one)),
+    );
   }
 
   async function answer(question: ChatMessage) {
@@ -77,8 +81,9 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
     const isAwaited = () => turn.current === mine;
     const scope = captureMemoryScope();
     setBusy(true);
-    const alarm = hearWithSecondEar(question.text).then((isHeard) => {
-      if (isHeard && isAwaited()) stopFor(question.id);
+    const stop = () => stopFor(question.id);
+    const alarm = hearWithSecondEar(question.text, "words", stop).then((isHeard) => {
+      if (isHeard && isAwaited()) stop();
     });
     const text = await askVelmo(question.text, messages, persona);
     await alarm;

@@ -1,7 +1,17 @@
 import { type ComponentRef, useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, choiceState, h5Styles, Radius, Spacing, Typography, useReadingWindow } from "@/ui";
-import { ShortLineField } from "../ShortLineField";
+import {
+  AppText,
+  Button,
+  Colors,
+  choiceState,
+  h5Styles,
+  Radius,
+  ShortLineField,
+  Spacing,
+  Typography,
+  useReadingWindow,
+} from "@/ui";
 import { RITUAL_CUSTOM_MAX_LEN } from "./acts";
 import type { ActScript } from "./script";
 import type { NightActPlay } from "./useNightAct";
@@ -16,16 +26,17 @@ interface Props {
 const VESSEL_SHARE = 0.42;
 
 function OwnLine({ script, play, onFocus }: Props & { onFocus: () => void }) {
-  const { line, setLine } = play;
+  const { line, write } = play;
   return (
     <View style={styles.own}>
       <AppText style={styles.ownLabel}>{script.otherLabel}</AppText>
       <ShortLineField
         autoFocus
         label={script.otherLabel}
+        longest={RITUAL_CUSTOM_MAX_LEN}
         placeholder={script.otherExample}
         initial={line}
-        onChange={setLine}
+        onChange={write}
         onFocus={onFocus}
       />
       <AppText style={styles.count}>{`${line.length}/${RITUAL_CUSTOM_MAX_LEN}`}</AppText>

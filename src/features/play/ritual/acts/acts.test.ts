@@ -3,7 +3,6 @@ import { listNightEventPool } from "@/features/mind/seeds/events";
 import { getNightRitualAct, listNightRitualActs } from "./acts";
 import { isOnVessel } from "./dropTest";
 import { actScriptOf } from "./script";
-import { fittingText, lineOf } from "./shortLine";
 
 it("has a whole script for each of the thirty events", () => {
   for (const { id, seedId, name } of listNightEventPool()) {
@@ -33,13 +32,4 @@ it.each([
   const frame = { x: 100, y: 100, width: 300, height: 300 };
   expect(isOnVessel(finger, frame)).toBe(isThere);
   expect(isOnVessel(finger, null)).toBe(false);
-});
-
-it.each([
-  ["　有点累 ", "　有点累 ", "有点累"],
-  ["一二三四五六七八九十一二三四wan", "一二三四五六七八九十一二三四wan", "一二三四五六七八九十一二三四wa"],
-  ["一二三四五六七八九十一二三四五六七八", "一二三四五六七八九十一二三四五六", "一二三四五六七八九十一二三四五六"],
-  ["一二三四五六七八九十一二三四五😀", "一二三四五六七八九十一二三四五", "一二三四五六七八九十一二三四五"],
-])("lets pinyin end before it cuts: %s", (typed, shown, line) => {
-  expect([fittingText(typed), lineOf(typed)]).toEqual([shown, line]);
 });

@@ -13,6 +13,8 @@ export function useNightAct(script: ActScript) {
   const [phase, setPhase] = useState<ActPhase>("pick");
   const [pickedId, pick] = useState<string | null>(null);
   const [line, setLine] = useState("");
+  /** With what had no room in the line. */
+  const [whole, setWhole] = useState("");
   /** Both ears have let the user's line pass: until then it stands nowhere but in his hand. */
   const [isHeard, setHeard] = useState(false);
   const [isBusy, setBusy] = useState(false);
@@ -23,15 +25,22 @@ export function useNightAct(script: ActScript) {
   const isOwn = pickedId === OWN_LINE_CARD;
   const title = (isOwn && line) || card?.title || "";
 
+  function write(typed: string, all: string) {
+    setLine(typed);
+    setWhole(all);
+  }
+
   /** Something else matters now, and the line goes no further. */
   function putAway() {
     setPhase("pick");
     pick(null);
-    setLine("");
+    write("", "");
   }
 
   async function listen(): Promise<boolean> {
-    const isInDanger = await hearWithSecondEar(line);
+    const isInDanger = await hearWithSecondEar(whole, "words", () => {
+      ear.current = Promise.resolve(true);
+    });
     if (isInDanger) putAway();
     else setHeard(true);
     return isInDanger;
@@ -39,7 +48,7 @@ export function useNightAct(script: ActScript) {
 
   function take() {
     dismissKeyboard();
-    if (isOwn && hearDanger(line)) return putAway();
+    if (isOwn && hearDanger(whole)) return putAway();
     setHeard(!isOwn);
     ear.current = isOwn ? listen() : Promise.resolve(false);
     setPhase("drop");
@@ -51,17 +60,17 @@ export function useNightAct(script: ActScript) {
     const { eventId, seedId, name: eventName, vessel } = script;
     const residue =
       vessel === "bottle" ? { residueId: card.id, ...(isOwn && { residueNote: line }) } : { residueNote: title };
-    const gained = (await ear.current)
-      ? null
-      : await completeNightActAndGainSeed({ eventId, seedId, eventName, ...residue });
+    const isInDanger = await ear.current;
+    const gained = isInDanger ? null : await completeNightActAndGainSeed({ eventId, seedId, eventName, ...residue });
     setBusy(false);
+    if (isInDanger) putAway();
     if (!gained) return;
     setReward(gained);
     setPhase("done");
   }
 
   return {
-    ...{ phase, pickedId, pick, line, setLine, isOwn, title, isBusy, reward, take, complete },
+    ...{ phase, pickedId, pick, line, write, isOwn, title, isBusy, reward, take, complete },
     canTake: isOwn ? line !== "" : card !== undefined,
     /** What the vessel shows. */
     laid: isHeard ? title : (card?.title ?? ""),

@@ -1,11 +1,21 @@
 import { useRef } from "react";
 import { Image, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
-import { OWN_LINE_CARD, RESIDUE_CARDS } from "@/features/mind/seeds/cards";
+import { OWN_LINE_CARD, RESIDUE_CARDS, RESIDUE_CUSTOM_MAX_LEN } from "@/features/mind/seeds/cards";
 import { seedHeroArt, seedThumbArt } from "@/features/play/garden/art/plantArt";
 import { CHAPTER7_BRAND, CHAPTER7_TAGLINE } from "@/features/play/garden/rules/constants";
-import { AppText, BusyRow, Colors, choiceState, h5Styles, Radius, Spacing, type TextField, Typography } from "@/ui";
+import {
+  AppText,
+  BusyRow,
+  Colors,
+  choiceState,
+  h5Styles,
+  Radius,
+  ShortLineField,
+  Spacing,
+  type TextField,
+  Typography,
+} from "@/ui";
 import { ChevronRight, Circle, CircleCheck } from "@/ui/lineIcons";
-import { ShortLineField } from "../ShortLineField";
 import { readableReason } from "../tonight/draw";
 import { MOOD_OPTIONS } from "../tonight/moods";
 import type { Ritual } from "./useRitual";
@@ -75,7 +85,7 @@ export const MoodStep = ({ ritual: { session, go } }: { ritual: Ritual }) => (
   </View>
 );
 
-export function FeelStep({ ritual: { session, takenOut, patch } }: { ritual: Ritual }) {
+export function FeelStep({ ritual: { session, takenOut, patch, write } }: { ritual: Ritual }) {
   const [chosen] = session.residueIds;
   const field = useRef<TextField>(null);
   function choose(id: string) {
@@ -88,9 +98,10 @@ export function FeelStep({ ritual: { session, takenOut, patch } }: { ritual: Rit
         key={takenOut}
         ref={field}
         label="自己写一句"
+        longest={RESIDUE_CUSTOM_MAX_LEN}
         placeholder="也可以自己写一句（选填）"
         initial={session.freeText}
-        onChange={(freeText) => void patch({ freeText })}
+        onChange={write}
       />
       {RESIDUE_CARDS.map(({ id, title, body }) => (
         <Pressable

@@ -28,6 +28,8 @@ export function useRitual(isShown: boolean) {
   const [reason, setReason] = useState("");
   /** How often a line was taken out of its field. */
   const [takenOut, setTakenOut] = useState(0);
+  /** The user's line with what had no room in it. */
+  const [typed, setTyped] = useState({ line: "", whole: "" });
   const isBusy = useRef(false);
   const night = useLive(() => getNightDateBeforeNow());
   const stored = useStored(chapter7Session);
@@ -52,6 +54,11 @@ export function useRitual(isShown: boolean) {
     setWorking(null);
   }
 
+  function write(line: string, whole: string) {
+    setTyped({ line, whole });
+    void saveChapter7Session({ freeText: line });
+  }
+
   /** The line goes no further than here: something else matters now. */
   function putAway() {
     void saveChapter7Session({ freeText: "" });
@@ -61,13 +68,21 @@ export function useRitual(isShown: boolean) {
   function generatePortrait() {
     const { mood, residueIds, freeText, smash } = session;
     if (!residueIds.length && !freeText.trim()) return alert("留一点痕迹", "选一个感受，或写一句今晚的话。");
-    if (hearDanger(freeText)) return putAway();
+    const said = typed.line === freeText ? typed.whole : freeText;
+    if (hearDanger(said)) return putAway();
     void work("portrait", async (isCurrent) => {
+      let isTakenBack = false;
+      const takeBack = () => {
+        isTakenBack = true;
+        putAway();
+        const isShown = getChapter7SessionSync().step === "portrait";
+        if (isShown) void go("feel", { portrait: undefined, features: undefined });
+      };
       const [portrait, isInDanger] = await Promise.all([
         buildTonightPortraitSmart({ mood, residueIds, freeText, smash }),
-        hearWithSecondEar(freeText),
+        hearWithSecondEar(said, "words", takeBack),
       ]);
-      if (!isCurrent()) return;
+      if (!isCurrent() || isTakenBack) return;
       if (isInDanger) putAway();
       else await go("portrait", { portrait, features: portrait.features });
     });
@@ -93,7 +108,7 @@ export function useRitual(isShown: boolean) {
   }
 
   return {
-    ...{ isLoaded, session, step, isInGarden, hasPlot, reason, takenOut, go, generatePortrait, runDraw },
+    ...{ isLoaded, session, step, isInGarden, hasPlot, reason, takenOut, write, go, generatePortrait, runDraw },
     patch: saveChapter7Session,
     isGenerating: working === "portrait",
     isDrawing: working === "draw",

@@ -80,6 +80,8 @@ export interface NightChatOptions {
   timeoutMs?: number;
   /** Asked before the user is told that there is no network. */
   isOnlineAgain?: () => Promise<boolean>;
+  /** The second ear heard danger after the reply was given. */
+  onLate?: () => void;
 }
 
 /** The model's words as far as they may be shown, or why there are none. */
@@ -116,6 +118,25 @@ export async function respondNightChat(
   const closes = context.closed || context.userMessageCount + 1 >= NIGHT_CHAT_CLOSING_AT;
   const danger = answerDanger(text, closes);
   if (danger) return danger;
+  let isAnswered = false;
+  const hearLate = () => {
+    if (isAnswered) options.onLate?.();
+  };
+  const ear = hearWithSecondEar(text, "words", hearLate);
+  void ear.then((isHeard) => isHeard && hearLate());
+  const reply = await answerCalmly(text, context, options, closes, ear);
+  isAnswered = true;
+  return reply;
+}
+
+/** Fixed words wait for no ear. */
+async function answerCalmly(
+  text: string,
+  context: NightChatContext,
+  options: NightChatOptions,
+  closes: boolean,
+  ear: Promise<boolean>,
+): Promise<NightChatReply> {
   if (mustNotDrive(text)) return fixed("tier1", "driving", NIGHT_COPY.driving, { closes });
 
   const plain = findTopic("tier1", text);
@@ -132,7 +153,7 @@ export async function respondNightChat(
   }
   const [answer, isHeard] = await Promise.all([
     askModel(text, context, topic ? "tier2" : "tier3", options),
-    withTimeLimit(hearWithSecondEar(text), options.timeoutMs ?? NIGHT_CHAT_TIMEOUT_MS).catch(() => false),
+    withTimeLimit(ear, options.timeoutMs ?? NIGHT_CHAT_TIMEOUT_MS).catch(() => false),
   ]);
   const reason = "reason" in answer ? answer.reason : null;
   if (reason === "crisis") return answerEcho();

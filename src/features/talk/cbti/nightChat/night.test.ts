@@ -28,6 +28,7 @@ async function openNight() {
   const begin = async () => {
     const host = {
       onPersist: vi.fn(),
+      onTakeBack: vi.fn(),
       onOpenBreathing: vi.fn(),
       onCrisis: vi.fn(),
       carriesOut: vi.fn((text: string) => (text === "放点雨声" ? Promise.resolve("好，放上了。") : null)),
@@ -156,6 +157,22 @@ it("listens on when the ear hears danger while a sound starts", async () => {
   start("好，放上了。");
   await wait(0);
   await chat.say("我没事");
+});
+
+it.each([
+  ["几点了", NIGHT_COPY.openingAsk],
+  ["放点雨声", NIGHT_COPY.openingAsk],
+])("takes fixed words back when the server hears danger in what they answer: %s", async (text, opening) => {
+  const { begin } = await openNight();
+  const chat = await begin();
+  server.faults.add({ on: "POST /ai/companion-style-route", body: { text: '{"redFlag": true}' }, delayMs: 300 });
+  await chat.say(text);
+  expect(chat.texts()).toHaveLength(3);
+  await vi.waitUntil(() => chat.texts().length < 3);
+  expect(chat.texts()).toEqual([opening, text]);
+  const { currentDanger } = await import("@/features/talk/chat/routing/dangerEar");
+  expect(currentDanger()).not.toBeNull();
+  expect(chat.host.onTakeBack).toHaveBeenCalledWith(chat.host.onPersist.mock.lastCall?.[2]);
 });
 
 it("keeps for the morning what was said in the night's last moment", async () => {

@@ -11,6 +11,7 @@ import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
 import { assessDanger, currentDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { showToast } from "@/ui/Toast";
 import { NIGHT_COPY } from "./copy";
@@ -43,6 +44,8 @@ interface NightChatView {
 export interface NightChatHost {
   /** To keep what was said: the user's words, if it was no button, Velmo's, and when the user wrote. */
   onPersist: (userText: string | null, reply: string, userTime?: string, isAlarm?: boolean) => void;
+  /** Danger was heard late in what the user wrote then: what Velmo answered goes, and no model reads the words. */
+  onTakeBack: (userTime: string) => void;
   onOpenBreathing: () => void;
   onCrisis: () => void;
   /** For a request that the app itself can carry out: what came of it. Null for what is to be talked about. */
@@ -116,6 +119,13 @@ export function beginNightChat(host: NightChatHost) {
     return online;
   }
 
+  function takeBack(said: NightLine & { at: string }): void {
+    const at = view.lines.findIndex(({ id }) => id === said.id);
+    const lines = view.lines.filter(({ role }, index) => role === "user" || index !== at + 1);
+    show({ lines: lines.map((other) => (other.id === said.id ? { ...other, isAlarm: true } : other)) });
+    host.onTakeBack(said.at);
+  }
+
   function answer(reply: NightChatReply, said?: NightLine & { at: string }): void {
     log(reply);
     const { text, actions, closes, crisis, isAlarm = false } = reply;
@@ -160,7 +170,9 @@ export function beginNightChat(host: NightChatHost) {
     };
     lastTyped = text;
     show({ lines: [...view.lines, said], isAnswering: true });
-    const words = await respondNightChat(text, context, { model: askVelmo, history, isOnlineAgain: readNight });
+    const onLate = () => isHis() && takeBack(said);
+    const options = { model: askVelmo, history, isOnlineAgain: readNight, onLate };
+    const words = await respondNightChat(text, context, options);
     // Danger that was told meanwhile has its answer already. What the morning interrupts is kept all the same.
     if (!isHis() || lastTyped !== text) return;
     answered += 1;
@@ -168,15 +180,16 @@ export function beginNightChat(host: NightChatHost) {
   }
 
   async function tell(text: string, outcome: Promise<string>): Promise<void> {
-    const said = line("user", text);
-    const at = new Date().toISOString();
+    const said = { ...line("user", text), at: new Date().toISOString() };
     show({ lines: [...view.lines, said], isAnswering: true });
+    const stop = () => isHis() && takeBack(said);
+    void hearWithSecondEar(text, "words", stop).then((isHeard) => isHeard && stop());
     const words = await outcome.catch(() => "这会儿没办成，再试一次吧。");
     if (!isHis()) return;
     // Danger that was told meanwhile has its answer already.
     if (currentDanger()) return show({ isAnswering: false });
     show({ lines: [...view.lines, line("ai", words)], isAnswering: false });
-    host.onPersist(text, words, at);
+    host.onPersist(text, words, said.at);
   }
 
   async function press(action: NightChatAction): Promise<void> {

@@ -34,22 +34,26 @@ export const keepToolForm = (id: string, toolState: JsonRecord): Promise<boolean
 
 /**
  * Answers the form of a card on that same card; a second press while it works does nothing. `listen` tells meanwhile whether
- * the user is in danger: then nothing comes of it.
+ * the user is in danger: then nothing comes of it, and what has come is taken back when it tells so late.
  */
 export async function runToolCard(
   id: string,
   payload: ToolPayload = {},
-  listen?: () => Promise<boolean>,
+  listen?: (onLate: () => void) => Promise<boolean>,
 ): Promise<void> {
   const { tool: toolId, state = "opened" } = currentCard(id) ?? {};
   const tool = getCreativeTool(toolId);
   if (!tool || state !== "opened") return;
   // The form comes back with its words where nothing comes of them.
   if (!tool.keepsForm) void updateChatMessage(id, { state: "output", output: "", toolState: payload });
-  const isInDanger = listen?.();
+  let isTakenBack = false;
+  const isInDanger = listen?.(() => {
+    isTakenBack = true;
+    void updateChatMessage(id, { state: "opened", output: "", footerActions: undefined, toolState: payload });
+  });
   const work = tool.run(payload, isInDanger);
   const result = (await isInDanger) ? null : await work;
-  if (!currentCard(id)) return;
+  if (isTakenBack || !currentCard(id)) return;
   void updateChatMessage(id, result ? { ...toCard(result), state: "done" } : { state: "opened" });
   if (result) void incrementCompanionMessages();
 }

@@ -40,6 +40,9 @@ const URGENCY_QUESTION = /怎么办|怎么处理|严重吗|正常吗|需要.{0,4
 const SHORT_ACKNOWLEDGEMENT =
   /^(?:嗯+|哦+|好的|好吧|好|谢谢|知道了|然后呢|继续|是吗|这样啊|还有呢|那后来呢)(?:[。！？，,\s]*(?:谢谢|知道了))?[。！？，,\s]*$/;
 
+/** "Mm", "all right": it says nothing that anybody must hear. */
+export const isMereAcknowledgement = (text: string): boolean => SHORT_ACKNOWLEDGEMENT.test(text.trim());
+
 const SHORT_ANSWER_LENGTH = 28;
 const SURE = 0.9;
 const USABLE_AI_CONFIDENCE = 0.65;
@@ -47,6 +50,12 @@ const USABLE_AI_CONFIDENCE = 0.65;
 export function speaksOfHealth(text: string): boolean {
   const message = withPlainPillNames(text);
   return HEALTH.test(message) || SYMPTOM.test(message);
+}
+
+/** Something hurts or troubles the user, whatever he wants to hear of it. */
+export function namesComplaint(text: string): boolean {
+  const message = withPlainPillNames(text);
+  return SYMPTOM.test(message) || TROUBLE.test(message);
 }
 
 /** The safety kind of a message that is an emergency. */

@@ -1,3 +1,4 @@
+import { wait } from "@/core/async";
 import { asRecord, asText } from "@/core/read";
 import { postAiCompanionStyleRoute } from "@/features/mind/ai/aiClient";
 import type { AiStyleRouteRequest } from "@/features/mind/ai/types";
@@ -9,21 +10,35 @@ import { currentDanger, raiseAlarm } from "./dangerEar";
 import { parseCompanionRouteJson } from "./intentClassifier";
 
 const LONGEST_MESSAGE = 1800;
-
-/** What the server's model makes of the user's words; none when it gave no answer. */
-export async function askStyleRoute(
-  request: AiStyleRouteRequest,
-): Promise<{ verdict: CompanionRouteDecision | null; hasFailed: boolean }> {
-  const message = request.message.trim().slice(0, LONGEST_MESSAGE);
-  const reply = asRecord(await postAiCompanionStyleRoute({ ...request, message }));
-  const hasFailed = !reply || reply.isFallback === true;
-  return { verdict: parseCompanionRouteJson(asText(reply?.text) ?? ""), hasFailed };
-}
+/** Longer nobody waits for the model's verdict, though it may still come. */
+export const VERDICT_MS = 4000;
 
 const DOUBT: CompanionSafetyAssessment = { kind: "physical", urgency: "possible", reason: "acute_symptom" };
 
 /** A model says that there is danger, not which: the user is asked. A card that stands already knows more, and may lie elsewhere. */
 export const askIfInDanger = (routeSource: string): void => raiseAlarm(currentDanger() ?? DOUBT, routeSource);
+
+export interface StyleRoute {
+  /** None when the model gave no answer. */
+  verdict: CompanionRouteDecision | null;
+  hasFailed: boolean;
+  isInDanger: boolean;
+}
+
+/**
+ * What the server's model makes of the user's words. It may think as long as a reply takes: whoever can't wait goes on
+ * without it, and the safety card comes when danger is heard, however late.
+ */
+export async function askStyleRoute(request: AiStyleRouteRequest): Promise<StyleRoute> {
+  const scope = captureMemoryScope();
+  const message = request.message.trim().slice(0, LONGEST_MESSAGE);
+  const reply = asRecord(await postAiCompanionStyleRoute({ ...request, message }));
+  const hasFailed = !reply || reply.isFallback === true;
+  const verdict = parseCompanionRouteJson(asText(reply?.text) ?? "");
+  const isInDanger = !hasFailed && verdict?.redFlag === true && isMemoryScopeCurrent(scope);
+  if (isInDanger) askIfInDanger(verdict.source);
+  return { verdict, hasFailed, isInDanger };
+}
 
 /** As the model would hear it in a conversation. */
 const IN_OWN_WORDS: Record<Reading, (text: string) => string> = {
@@ -34,14 +49,24 @@ const IN_OWN_WORDS: Record<Reading, (text: string) => string> = {
 
 /**
  * The second ear, for words in which `hearDanger` found nothing and which go to an AI or a server anyway: it is asked while
- * they are worked on. True: the safety card stands, and what came of the work is dropped. Never rejects, and never takes
- * longer than its request may. What stays on the phone isn't sent to it.
+ * they are worked on. True: the safety card stands, and what came of the work is dropped. Never rejects, and answers within
+ * seconds; when it hears danger only after that, the card still comes, and `onLate` takes back what it can. What stays on
+ * the phone isn't sent to it.
  */
-export async function hearWithSecondEar(text: string, reading: Reading = "words"): Promise<boolean> {
+export async function hearWithSecondEar(
+  text: string,
+  reading: Reading = "words",
+  onLate?: () => void,
+): Promise<boolean> {
   if (!text.trim()) return false;
-  const scope = captureMemoryScope();
-  const { verdict, hasFailed } = await askStyleRoute({ message: IN_OWN_WORDS[reading](text) });
-  if (hasFailed || !verdict?.redFlag || !isMemoryScopeCurrent(scope)) return false;
-  askIfInDanger(verdict.source);
-  return true;
+  let isLate = false;
+  const heard = askStyleRoute({ message: IN_OWN_WORDS[reading](text) }).then(({ isInDanger }) => {
+    if (isInDanger && isLate) onLate?.();
+    return isInDanger;
+  });
+  const given = wait(VERDICT_MS).then(() => {
+    isLate = true;
+    return false;
+  });
+  return Promise.race([heard, given]);
 }

@@ -382,7 +382,7 @@ describe("a message that can't be sent", () => {
     full.mockRestore();
     expect(talk.seen).toMatchObject({
       draft: "记住：我喜欢雨声",
-      toasts: ["记忆操作暂时无法保存，请重试", FULL],
+      toasts: [FULL, "记忆操作暂时无法保存，请重试"],
       spoken: [],
     });
   });

@@ -10,6 +10,7 @@ import type { ChatSession } from "./chatSession";
 import { runConsultButton } from "./consultButton";
 import { handleControlWord } from "./controlWords";
 import { isForTheCase, isJustAsked } from "./forTheCase";
+import { listenBeside } from "./listenBeside";
 import { answerInStyle } from "./styledReply";
 import { answerSoundWord, answerWithTool } from "./toolRequests";
 import type { ConsultStanding, Turn, TurnResult } from "./turnTypes";
@@ -37,7 +38,10 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   if (ofSound !== undefined) return ofSound;
 
   const handled = await handleControlWord(session, turn, standing);
-  if (!handled.goesOn) return handled.result;
+  if (!handled.goesOn) {
+    void listenBeside(turn);
+    return handled.result;
+  }
   const { control, standing: now } = handled;
   const wasJustAsked = isJustAsked(turn.history);
   const continues = now.active !== null && (control === "resume" || isForTheCase(now.active, turn.text, wasJustAsked));

@@ -9,6 +9,7 @@ import { wasAlarmedLately } from "../routing/dangerEar";
 import { stayWithWords } from "../text/afterAlarm";
 import { getDrowsyFallback } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
+import { answerId } from "./listenBeside";
 import { addReply } from "./replies";
 import type { Turn } from "./turnTypes";
 
@@ -36,6 +37,6 @@ export function resolveChatFallback(
 export function answerLocally(session: ChatSession, turn: Turn, failure: unknown): string {
   if (failure instanceof TimeLimitError) session.screen.toast("Velmo回复超时了，请重试");
   const text = restFirst(turn.text, resolveChatFallback(turn.style, turn.question, session.screen.profile()));
-  addReply(session, { text, chatStyle: turn.style }, false);
+  addReply(session, { id: answerId(turn, "local"), text, chatStyle: turn.style }, false);
   return text;
 }

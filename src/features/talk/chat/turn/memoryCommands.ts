@@ -1,4 +1,4 @@
-import { wait } from "@/core/async";
+import { wait, withTimeLimit } from "@/core/async";
 import { asText } from "@/core/read";
 import { deleteMemory, findMemoriesToForget, forgetMatchingMemory } from "@/features/mind/memory/memoryOperations";
 import { getMemoriesSync } from "@/features/mind/memory/memoryState";
@@ -18,7 +18,9 @@ import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
+import { VERDICT_MS } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
+import { answerId, listenBeside } from "./listenBeside";
 import { addReply, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
 
@@ -83,16 +85,23 @@ async function carryOut(command: MemoryCommand, messageId: string): Promise<Answ
   return { text: buildForgetAck(command.memory) };
 }
 
-/** "Remember that …", "forget that …": done and acknowledged on the phone alone. */
+/** "Remember that …", "forget that …": done on the phone alone, once the second ear has let it pass or taken too long. */
 export async function runMemoryCommand(session: ChatSession, turn: Turn): Promise<TurnResult> {
   try {
     const command = readMemoryCommand(turn.text);
     if (!command) return null;
+    if (command.type !== "answer") await withTimeLimit(listenBeside(turn), VERDICT_MS).catch(() => null);
+    if (!turn.isTurnCurrent()) return null;
     const answer = await carryOut(command, turn.messageId);
     await wait(command.type === "remember" ? 320 : 280);
     if (!turn.isTurnCurrent()) return null;
     const { text } = answer;
-    speakReply(session, turn, text, addReply(session, { ...answer, memoryControl: true }));
+    speakReply(
+      session,
+      turn,
+      text,
+      addReply(session, { id: answerId(turn, "memory"), ...answer, memoryControl: true }),
+    );
     return text;
   } catch {
     if (turn.isTurnCurrent()) session.screen.toast("记忆操作暂时无法保存，请重试");

@@ -101,3 +101,15 @@ it("opens the practice that was asked for by its name", async () => {
   expect(await cardOf("身体扫描")).toMatchObject({ tool: "meditation", toolState: { play: "scan" } });
   expect(await cardOf("带我做呼吸")).toMatchObject({ tool: "meditation", toolState: { play: "lamp" } });
 });
+
+it.each([
+  ["这几天睡得咋样？我心慌得厉害，是不是该去看医生", 3],
+  ["肩膀好疼，看看我昨晚睡得怎么样", 3],
+  ["昨晚睡得怎么样？头好晕", 3],
+  ["昨晚睡得怎么样，给我看看", 2],
+])("answers a complaint that comes with the question after one's nights: %s", async (said, messages) => {
+  await measured(0);
+  const [, table, answer, ...others] = await talk.say(said);
+  expect(table?.agentResult).toBeDefined();
+  expect([answer ? 3 : 2, answer?.agentResult, others]).toEqual([messages, undefined, []]);
+});

@@ -167,14 +167,47 @@ describe("danger that only the server hears", () => {
     expect(talk.texts()).toEqual([HARMLESS]);
   });
 
-  it("is no danger where its model gave no answer, and is not asked for in the chosen style of company", async () => {
+  it("is no danger where its model gave no answer, and isn't looked for in a mere word", async () => {
     const talk = await openTalk(server);
     hearsDanger({}, { isFallback: true });
     expect(await talk.say(HARMLESS)).toHaveLength(2);
     expect([talk.currentDanger(), callsOf(ROUTE)]).toEqual([null, 1]);
-    await through(talk.saveCompanionChatStyleMode("chat"));
-    expect(await talk.say(HARMLESS)).toHaveLength(2);
+    for (const word of ["嗯嗯", "好的，谢谢"]) expect(await talk.say(word)).toHaveLength(2);
     expect(callsOf(ROUTE)).toBe(1);
+  });
+
+  it.each([
+    ["a tool", "看看我昨晚睡得怎么样，反正最后一次了"],
+    ["a tool before an explanation", "灯都关好了，看看我昨晚睡得怎么样，然后讲讲深睡是什么"],
+    ["a tool's card", "给我讲个睡前故事，最后一个"],
+    ["the memory", "记住：密码是0412，天亮之前我就不在了"],
+    ["the phone, which knows of no consultation", "好的，继续咨询，趁我还在"],
+    ["company, which sadness calls for", "好难过，明天大家就见不到我了"],
+    ["somebody who only listens", "听我说，明天大家就见不到我了"],
+    ["company, which was chosen", HARMLESS, "chat"],
+  ])("is heard where the answer comes from %s", async (_, text, isChosen = "") => {
+    const talk = await openTalk(server);
+    if (isChosen) await through(talk.saveCompanionChatStyleMode("chat"));
+    hearsDanger({});
+    await talk.say(text);
+    await pause();
+    expect(talk.currentChatMessages()).toMatchObject([{ text, memoryControl: true }]);
+    expect([talk.currentDanger()?.urgency, talk.countStoredMemories(), talk.seen.draft]).toEqual(["possible", 0, ""]);
+  });
+
+  it("may be heard long after the answer, which then goes from the screen and from the phone", async () => {
+    const disk = new Map();
+    const talk = await openTalk(server, disk);
+    await talk.say("外面下雨了");
+    const before = talk.texts();
+    server.faults.add({ on: ROUTE, body: { text: '{"redFlag": true}' }, delayMs: 30_000, times: 1 });
+    const [, reply] = await talk.say(HARMLESS);
+    expect(talk.seen.spoken.at(-1)).toBe(reply?.text);
+    expect([talk.currentDanger(), talk.seen.silenced]).toEqual([null, 0]);
+    await until(() => talk.currentDanger() !== null, 100);
+    await pause();
+    expect([talk.texts(), talk.seen.silenced]).toEqual([[...before, HARMLESS], 1]);
+    expect((await openTalk(server, disk)).texts()).toEqual([...before, HARMLESS]);
   });
 
   it("is heard in an answer to a consultation's question, too", async () => {

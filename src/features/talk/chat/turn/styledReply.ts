@@ -2,9 +2,10 @@ import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatS
 import { isConsultReply } from "@/features/talk/consult/card";
 import { messagesToStyleRouteHistory } from "../routing/aiHistory";
 import { resolveCompanionChatStyle } from "../routing/resolveStyle";
-import { askIfInDanger, hearWithSecondEar } from "../routing/secondEar";
+import { askIfInDanger } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
 import { answerAsConsultation } from "./consultHandOff";
+import { listenBeside } from "./listenBeside";
 import { markAsControl } from "./replies";
 import type { StyledTurn, Turn, TurnResult } from "./turnTypes";
 import { answerInWords } from "./wordReply";
@@ -35,20 +36,19 @@ export async function answerInStyle(session: ChatSession, turn: Turn, styled: St
   const { messages, afterConsultOnly } = historySource(turn, styled, session.styleSwitched);
   const isClosed = standing.session?.status === "closed";
   const previousStyle = afterConsultOnly && session.lastStyle === "consult" ? null : session.lastStyle;
-  // A running case asks for no style: its words are heard while the next question is made.
-  if (continues && !turn.options.consultAnswer) {
-    void hearWithSecondEar(turn.question).then((isHeard) => isHeard && markAsControl(turn));
-  }
   const decision = turn.options.consultAnswer
     ? TAPPED_ANSWER
-    : await resolveCompanionChatStyle({
-        message: turn.question,
-        mode: control === "pause" ? "chat" : turn.mode,
-        history: messagesToStyleRouteHistory(messages, 3),
-        previousStyle,
-        closedConsultSession: isClosed,
-        consultAnswer: continues || Boolean(control && control !== "pause"),
-      });
+    : await resolveCompanionChatStyle(
+        {
+          message: turn.question,
+          mode: control === "pause" ? "chat" : turn.mode,
+          history: messagesToStyleRouteHistory(messages, 3),
+          previousStyle,
+          closedConsultSession: isClosed,
+          consultAnswer: continues || Boolean(control && control !== "pause"),
+        },
+        (request) => listenBeside(turn, request),
+      );
   if (!turn.isReplyCurrent()) return null;
   if (decision.redFlag) {
     markAsControl(turn);

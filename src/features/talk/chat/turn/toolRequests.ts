@@ -12,6 +12,7 @@ import { appendChatMessages } from "../model/chatStore";
 import { newToolCard } from "../model/toolCards";
 import { getPendingNotes } from "../text/companionContent";
 import type { ChatSession } from "./chatSession";
+import { answerId, listenBeside } from "./listenBeside";
 import { addReply, logTurn, speakReply } from "./replies";
 import { requestToSound } from "./soundWords";
 import { splitRequest } from "./splitRequest";
@@ -33,7 +34,7 @@ async function runTool(session: ChatSession, turn: Turn, text: string, isSilent:
   const summary = await startOffered(result);
   if (!turn.isReplyCurrent()) return null;
   const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
-  const id = addReply(session, { text: summary, agentResult, agentFollowUpChips });
+  const id = addReply(session, { id: answerId(turn, "tool"), text: summary, agentResult, agentFollowUpChips });
   result.open?.();
   logTurn(turn, "tool");
   if (!isSilent) speakReply(session, turn, summary, id);
@@ -45,9 +46,12 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
   const text = page ? page.asked : pickOne(guides);
-  const id = addReply(session, { text }, !page);
+  const id = addReply(session, { id: answerId(turn, "tool"), text }, !page);
   if (page) page.open(turn.text);
-  else void appendChatMessages(newToolCard(tool.id, tool.readRequest?.(turn.text)));
+  else {
+    const card = newToolCard(tool.id, tool.readRequest?.(turn.text));
+    void appendChatMessages({ ...card, id: answerId(turn, "card") });
+  }
   speakReply(session, turn, text, id);
   return text;
 }
@@ -66,12 +70,15 @@ export async function answerWithTool(session: ChatSession, turn: Turn): Promise<
   const split = splitRequest(turn.text);
   const reading = split && resolveAgentTool(split.read, options);
   if (split && reading?.tool.isReadable) {
+    void listenBeside(turn);
     const summary = await runTool(session, turn, split.read, true);
     if (summary === null) return null;
     if (summary !== undefined) turn.question = split.question;
     return undefined;
   }
-  if (resolveAgentTool(turn.text, options)) return runTool(session, turn, turn.text, false);
+  const isForAgent = resolveAgentTool(turn.text, options) !== null;
   const tool = getCreativeTool(detectToolTrigger(turn.text) ?? "");
-  return tool && openCreativeTool(session, turn, tool);
+  if (!isForAgent && !tool) return undefined;
+  void listenBeside(turn);
+  return isForAgent ? runTool(session, turn, turn.text, false) : tool && openCreativeTool(session, turn, tool);
 }

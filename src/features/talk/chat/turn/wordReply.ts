@@ -14,6 +14,7 @@ import { getPendingNotes } from "../text/companionContent";
 import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { tellWhyLocal } from "./failureNotices";
+import { answerId } from "./listenBeside";
 import { resolveChatFallback, restFirst } from "./localReply";
 import { addReply, logTurn, rememberStyle, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
@@ -81,7 +82,12 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   const drowsy: DrowsyReply = isDrowsy && isChat ? buildDrowsyReply(reply.text) : { text: reply.text };
   const answer = mustExplain ? resolveExplainReply(drowsy.text, isFallback, () => fallback) : drowsy.text;
   const text = restFirst(turn.text, answer.trim());
-  const id = addReply(session, { text, stageDirection: drowsy.stageDirection, chatStyle: style });
+  const id = addReply(session, {
+    id: answerId(turn, "words"),
+    text,
+    stageDirection: drowsy.stageDirection,
+    chatStyle: style,
+  });
   if (!isFallback && !control && intent !== "education" && !FICTION.test(turn.text)) {
     void extractMemoriesFromTurn(turn.text, turn.messageId, turn.scope);
   }

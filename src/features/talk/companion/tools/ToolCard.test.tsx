@@ -26,8 +26,12 @@ vi.mock("@/features/mind/ai/creativeTexts", () => ({
       answerRole = resolve;
     }),
 }));
+let hearLate = () => {};
 vi.mock("@/features/talk/chat/routing/secondEar", () => ({
-  hearWithSecondEar: async (text: string) => text.startsWith("最后一场"),
+  hearWithSecondEar: async (text: string, _reading: string, onLate: () => void) => {
+    hearLate = onLate;
+    return text.startsWith("最后一场");
+  },
 }));
 vi.mock("../bubbles/VelmoAvatarChip", () => ({ VelmoAvatarChip: () => null }));
 vi.mock("@/features/talk/creativeTools/meditation/MeditationToolCard", () => ({
@@ -125,6 +129,12 @@ it("gives a form back with its words when only the second ear hears danger in th
   expect(within(card).getByRole<HTMLInputElement>("textbox").value).toBe("最后一场，今晚演");
   await press(card, "描绘梦境");
   expect(currentChatMessages().at(-1)?.state).toBe("opened");
+
+  fireEvent.change(within(card).getByRole("textbox"), { target: { value: "灯都关了就好了" } });
+  await press(card, "描绘梦境");
+  expect(currentChatMessages().at(-1)?.state).toBe("done");
+  await act(async () => hearLate());
+  expect(within(card).getByRole<HTMLInputElement>("textbox").value).toBe("灯都关了就好了");
 });
 
 it("keeps a dream that is half told when Velmo falls asleep over it", async () => {

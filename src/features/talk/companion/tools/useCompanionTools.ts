@@ -63,7 +63,7 @@ export function useCompanionTools(scrollToBottom: () => void) {
     const words = wordsIn(tool, payload);
     if (hearDanger(words, tool.reading)) return;
     if (loadedToolView(toolId)?.Live) setLiveToolId(toolId);
-    const run = runToolCard(id, payload, () => hearWithSecondEar(words, tool.reading));
+    const run = runToolCard(id, payload, (onLate) => hearWithSecondEar(words, tool.reading, onLate));
     followCard(id);
     await run;
     followCard(id);
