@@ -3,7 +3,7 @@ import { getDefaultDailyTasks } from "@/features/user/energy/defaultTasks";
 import { credit, debit, defaultEnergyAccount, openDay } from "@/features/user/energy/energyRules";
 import type { EnergyAccount } from "@/features/user/energy/types";
 import { serverNow } from "./clock";
-import { type Call, refuse, route, textOf } from "./http";
+import { type Answer, type Call, refuse, route, textOf } from "./http";
 import type { Store } from "./store";
 
 interface LedgerEntry {
@@ -48,6 +48,27 @@ export function moveEnergy(
 }
 
 export const userOf = ({ subject }: Call): string => subject?.sub ?? "";
+
+/**
+ * What was done under a key isn't done again, whether the phone or its network repeats the call: it hears the same
+ * answer, with the account as it is now.
+ */
+export const once =
+  (handle: (call: Call) => Answer) =>
+  (call: Call): Answer => {
+    const { store, path, headers } = call;
+    const sent = headers["idempotency-key"];
+    if (!sent) return handle(call);
+    const key = `${userOf(call)}:${path}:${sent}`;
+    const known = store.get<{ status?: number; json: object }>("answered", key);
+    if (!known) {
+      const answer = handle(call);
+      if (answer && (answer.status ?? 200) < 400) store.set("answered", key, answer);
+      return answer;
+    }
+    const account = "account" in known.json && { account: readEnergy(store, userOf(call)) };
+    return { ...known, json: { ...known.json, ...account } };
+  };
 const amountOf = (value: unknown) => (typeof value === "number" && value > 0 && Number.isFinite(value) ? value : 0);
 
 /** Claims and payments are booked once for each key; a repeated request only hears how things stand. */
@@ -133,5 +154,5 @@ export const energyRoutes = [
     const approved = isKnown && Boolean(body.evidenceSummary);
     return { json: approved ? { approved } : { approved, reason: "没有找到这次任务的记录" } };
   }),
-  route("POST", "/energy/tasks/([a-z_0-9]+)/complete", "user", completeTask),
+  route("POST", "/energy/tasks/([a-z_0-9]+)/complete", "user", once(completeTask)),
 ];

@@ -1,4 +1,5 @@
 import { serverNow } from "./clock";
+import { once } from "./energy";
 import { type Answer, type Call, refuse, route, textOf } from "./http";
 import type { Store } from "./store";
 import type { Subject } from "./tokens";
@@ -88,7 +89,7 @@ function answerAll({ store, body }: Call): Answer {
 
 export const expertRoutes = [
   route("GET", "/experts", "none", () => ({ json: { experts: EXPERTS } })),
-  route("POST", "/experts/consultations", "any", ask),
+  route("POST", "/experts/consultations", "any", once(ask)),
   route("GET", "/experts/consultations", "any", ({ store, subject }) => ({
     json: { consultations: subject ? requestsOf(store, subject) : [] },
   })),

@@ -11,9 +11,10 @@ export interface Fault {
   body?: unknown;
   /**
    * "hang": nothing is done and no answer comes; "cut": the call is done, but the connection ends in the middle of the
-   * answer; "garbage": a page instead of JSON.
+   * answer; "garbage": a page instead of JSON; "twice": the phone's network library sends it a second time, whose answer
+   * counts.
    */
-  how?: "hang" | "cut" | "garbage";
+  how?: "hang" | "cut" | "garbage" | "twice";
 }
 
 export interface LoggedCall {

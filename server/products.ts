@@ -1,4 +1,4 @@
-import type { ShopProduct } from "@/features/user/energy/types";
+import type { ShopProduct } from "@/features/play/shop/types";
 
 type Told = Pick<ShopProduct, "name" | "summary" | "description" | "aiReason" | "icon" | "category" | "details"> & {
   /** In yuan; ten energy make one. */

@@ -102,6 +102,7 @@ export async function serve(
 
   const found = routes.find((entry) => entry.method === method && entry.path.test(path));
   const call: Call = { ...opened, raw, body, params: found?.path.exec(path)?.slice(1) ?? [] };
+  if (fault?.how === "twice" && found) await handle(call, found);
   const answer = falseAnswer(call) ?? (found ? await handle(call, found) : refuse(404, "not_found"));
   if (!answer) return;
   if (fault?.delayMs) await wait(fault.delayMs);

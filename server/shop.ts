@@ -1,6 +1,7 @@
+import { priceOf } from "@/features/play/shop/catalogue";
+import type { OrderLine, ShopOrder } from "@/features/play/shop/types";
 import { debit } from "@/features/user/energy/energyRules";
-import type { OrderLine, ShopOrder } from "@/features/user/energy/types";
-import { moveEnergy, readEnergy, userOf } from "./energy";
+import { moveEnergy, once, readEnergy, userOf } from "./energy";
 import { type Answer, type Call, refuse, route, textOf } from "./http";
 import { PRODUCTS } from "./products";
 import type { Store } from "./store";
@@ -23,11 +24,18 @@ function readItems(value: unknown): OrderLine[] | null {
   return items.every(({ quantity }) => Number.isInteger(quantity) && quantity > 0 && quantity < 100) ? items : null;
 }
 
-/** The lines when all of them can be sold, else why not. */
-function checkItems({ store, body }: Call): OrderLine[] | string {
+const NO_PRICE = { energy: undefined, alipay: undefined };
+function priceOfLine({ productId, quantity }: OrderLine) {
+  const product = productOf(productId);
+  return product ? priceOf(product, quantity) : NO_PRICE;
+}
+
+/** The lines when all of them can be sold this way, else why not. */
+function checkItems({ store, body }: Call, method: "energy" | "alipay"): OrderLine[] | string {
   const items = readItems(body.items);
   if (!items) return "invalid_amount";
   if (items.some(({ productId }) => !productOf(productId))) return "product_not_found";
+  if (items.some((line) => priceOfLine(line)[method] === undefined)) return "invalid_amount";
   return items.some(({ productId, quantity }) => stockOf(store, productId) < quantity) ? "insufficient_stock" : items;
 }
 
@@ -38,13 +46,12 @@ function placeOrders(call: Call, items: OrderLine[], payment: Payment) {
     .map((key) => textOf(address[key]))
     .join(" ")
     .trim();
-  const orders = items.map(({ productId, quantity }): PlacedOrder => {
-    const { name = productId, energyPrice = 0, rmbPrice = 0 } = productOf(productId) ?? {};
+  const orders = items.map((line): PlacedOrder => {
+    const { productId, quantity } = line;
+    const { name = productId } = productOf(productId) ?? {};
+    const { energy, alipay } = priceOfLine(line);
     store.set("stock", productId, stockOf(store, productId) - quantity);
-    const price =
-      payment.paymentMethod === "energy"
-        ? { energySpent: energyPrice * quantity }
-        : { rmbAmount: Math.round(rmbPrice * quantity * 100) / 100 };
+    const price = payment.paymentMethod === "energy" ? { energySpent: energy } : { rmbAmount: alipay };
     return { id: crypto.randomUUID(), productId, productName: name, quantity, addressText, ...price, ...payment };
   });
   store.set("orders", userOf(call), [...orders, ...ordersOf(store, userOf(call))]);
@@ -53,9 +60,9 @@ function placeOrders(call: Call, items: OrderLine[], payment: Payment) {
 
 function purchase(call: Call): Answer {
   const { store } = call;
-  const items = checkItems(call);
+  const items = checkItems(call, "energy");
   if (typeof items === "string") return failed(items);
-  const amount = items.reduce((sum, line) => sum + (productOf(line.productId)?.energyPrice ?? 0) * line.quantity, 0);
+  const amount = items.reduce((sum, line) => sum + (priceOfLine(line).energy ?? 0), 0);
   const account = debit(readEnergy(store, userOf(call)), amount);
   if (!account) return failed("insufficient_balance");
   const orderIds = placeOrders(call, items, { status: "completed", paymentMethod: "energy" });
@@ -64,7 +71,7 @@ function purchase(call: Call): Answer {
 }
 
 function createPayment(call: Call): Answer {
-  const items = checkItems(call);
+  const items = checkItems(call, "alipay");
   if (typeof items === "string") return failed(items);
   const outTradeNo = `VL${Date.now()}${Math.floor(Math.random() * 1e6)}`;
   placeOrders(call, items, { status: "pending", paymentMethod: "alipay", outTradeNo });
@@ -107,8 +114,8 @@ export function moveOrders(store: Store, from: string, userId: string): void {
 
 export const shopRoutes = [
   route("GET", "/shop/products", "none", () => ({ json: { products: PRODUCTS } })),
-  route("POST", "/shop/purchase", "any", purchase),
-  route("POST", "/shop/alipay/create", "any", createPayment),
+  route("POST", "/shop/purchase", "any", once(purchase)),
+  route("POST", "/shop/alipay/create", "any", once(createPayment)),
   route("POST", "/shop/alipay/confirm", "any", (call) => {
     const order = ordersOf(call.store, userOf(call)).find(({ outTradeNo }) => outTradeNo === call.body.outTradeNo);
     return { json: { status: order?.status ?? "unknown" } };

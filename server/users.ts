@@ -40,6 +40,7 @@ export function removeUser(store: Store, id: string): void {
   for (const kind of ["domain", "push", "expertRequest"]) store.removeAll(kind, `user:${id}:`);
   for (const kind of ["claim", "tasks", "earned", "gardenVisits", "gardenHelp", "classCheckIn", "labExperiment"])
     store.removeAll(kind, `${id}:`);
+  store.removeAll("answered", `${id}:`);
   for (const kind of ["energy", "ledger", "orders", "cbti", "cbtiWake", "garden", "neighbours", "user"])
     store.remove(kind, id);
   removeHealthData(store, id);

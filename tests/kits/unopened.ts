@@ -47,12 +47,11 @@ export const UNOPENED: Readonly<Record<string, Names>> = {
     "src/features/nights/wearables/coolwear/names.ts": "isCoolWearK6BandName",
   },
   "The account and the shop by ways that no screen takes.": {
-    "src/features/play/shop/addresses.ts": "getDefaultAddress",
     "src/features/play/shop/cart.ts":
       "clearCart createOrder getCartCount getCartItems getOrders removeOrderedItemsFromCart resolveCartProducts",
+    "src/features/play/shop/shopClient.ts": "apiPurchaseProduct",
     "src/features/user/account/login.ts": "loginApi",
     "src/features/user/account/pushRegistration.ts": "storePushToken unregisterPushDevice",
-    "src/features/user/energy/energyClient.ts": "apiPurchaseProduct",
     "src/features/user/legal/legalConstants.ts": "USER_AGREEMENT_URL",
   },
   "Drawings of which the app shows another form.": {

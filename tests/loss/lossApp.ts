@@ -72,6 +72,7 @@ export { loadPressureSmashCounts, recordPressureMonsterSmash } from "@/features/
 export { chapter7Session, saveChapter7Session } from "@/features/play/ritual/tonight/session";
 export { addToCart, calcOrderTotals, getCartItems, resolveCartProducts } from "@/features/play/shop/cart";
 export { pay, settlePayment } from "@/features/play/shop/pay";
+export { fetchShopProducts } from "@/features/play/shop/shopClient";
 export { loadShopStore } from "@/features/play/shop/shopState";
 export { loadPublishedNights, markNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
 export {
@@ -100,7 +101,6 @@ export { ensureApiSession, getApiSubjectId, getApiSubjectType } from "@/features
 export { isPrivacyConsentSaved, loadPrivacyConsent, updatePrivacyConsent } from "@/features/user/consent/consentStore";
 export { sendClaims } from "@/features/user/energy/claims";
 export { earnEnergy } from "@/features/user/energy/energyAccount";
-export { fetchShopProducts } from "@/features/user/energy/energyClient";
 export { getEnergyAccount } from "@/features/user/energy/energyStore";
 export { inboxItemFromNotification, ingestInboxItem, loadInbox } from "@/features/user/notifications/inbox";
 export {

@@ -3,9 +3,9 @@ import { createStoredState } from "@/core/storedState";
 import { rollCivilDays } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
-import { earnEnergy } from "@/features/user/energy/energyAccount";
 import { kv } from "@/platform/kv";
 import { unlockAtlasSeed } from "./atlas";
+import { loadEarnings, noteEarning, payEarnings } from "./earnings";
 import { NIGHT_EVENT_E01 } from "./events";
 import type { GardenSeedsSyncPayload, NightActRecord, NightActs, SeedInventory } from "./types";
 
@@ -112,7 +112,7 @@ const without = (key: string) => (all: NightActs) =>
 export async function completeNightActAndGainSeed(act: FinishedAct): Promise<NightActReward | null> {
   const { eventName = NIGHT_EVENT_E01.name, ...done } = act;
   const scope = captureMemoryScope();
-  await Promise.all([bag.load(), acts.load()]);
+  await Promise.all([bag.load(), acts.load(), loadEarnings()]);
   if (!isMemoryScopeCurrent(scope) || !bag.isLoaded() || !acts.isLoaded()) return null;
   const nightDate = getNightDateFromDate();
   const key = `${nightDate}:${done.eventId}`;
@@ -120,15 +120,18 @@ export async function completeNightActAndGainSeed(act: FinishedAct): Promise<Nig
   if (acts.get()[key]) return { seedCount: bag.get()[seedId] ?? 0, seEarned: 0, alreadyClaimed: true };
   // Written in one with the seed.
   void acts.change((all) => ({ ...all, [key]: { nightDate, ...done, seEarned: ACT_PAY } }), { waits: true });
+  const description = `入夜仪式 · ${eventName}`;
+  const forgo = noteEarning({ claimType: "chapter7_night_act", sourceId: key, amount: ACT_PAY, description });
   const seedCount = await addSeedToInventory(seedId);
   if (!isMemoryScopeCurrent(scope)) return null;
   if (seedCount === null) {
     void acts.change(without(key), { waits: true });
+    forgo();
     void bag.change(put(seedId, -1));
     return null;
   }
   void unlockAtlasSeed(seedId, { residueNote, sourceEvent: eventName });
-  await earnEnergy(ACT_PAY, `入夜仪式 · ${eventName}`, { claimType: "chapter7_night_act", sourceId: key });
+  await payEarnings();
   return { seedCount, seEarned: ACT_PAY, alreadyClaimed: false };
 }
 

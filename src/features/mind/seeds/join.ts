@@ -2,11 +2,15 @@ import type { Feature } from "@/core/feature";
 import { asRecord } from "@/core/read";
 import { applySleepAtlasFromSync, loadSleepAtlas } from "./atlas";
 import { applyGardenSeedsFromSync, getGardenSeedsForSync } from "./bag";
+import { payEarnings } from "./earnings";
 import { gardenSeedsShape } from "./seedMerge";
 
 const isRecord = (data: unknown) => asRecord(data) !== undefined;
 
 export const seeds: Feature = {
+  // Nobody waits for it.
+  afterSession: () => void payEarnings(),
+  onReturn: payEarnings,
   domains: {
     garden_seeds: {
       collect: getGardenSeedsForSync,

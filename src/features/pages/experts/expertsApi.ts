@@ -1,4 +1,7 @@
+import { fnv1a32 } from "@/core/hash";
 import { asArray, asListOf, asRecord, asText } from "@/core/read";
+import { shanghaiClock } from "@/core/time";
+import { type Asker, callServerFor, holdAsker } from "@/features/user/account/asker";
 import { callServer } from "@/features/user/account/serverCall";
 import { readConsultation, readExpert } from "./expertRecords";
 import type { Expert, ExpertConsultation, PreferredTime } from "./types";
@@ -20,11 +23,25 @@ export async function fetchPublishedExperts(): Promise<Expert[] | null> {
   return (answer.ok && asListOf(asRecord(answer.data)?.experts, readExpert)) || null;
 }
 
+/** The same words on the same day are the same question, also after the app has been ended: it is asked once. */
+function keyOf(request: ConsultationRequest): string {
+  const text = JSON.stringify(request);
+  return `question:${shanghaiClock().date}:${text.length}:${fnv1a32(text)}`;
+}
+
 export async function createExpertConsultation(
   body: ConsultationRequest,
+  asker?: Asker,
 ): Promise<{ consultation: ExpertConsultation } | { consultation: null; error: string }> {
   const path = "/experts/consultations";
-  const answer = await callServer({ path, method: "POST", body, access: "any", timeoutMs: TIMEOUT_MS });
+  const call = {
+    path,
+    method: "POST",
+    body,
+    headers: { "Idempotency-Key": keyOf(body) },
+    timeoutMs: TIMEOUT_MS,
+  } as const;
+  const answer = await callServerFor(asker ?? (await holdAsker()), call);
   const data = asRecord(answer.data);
   if (!answer.ok) {
     const isLost = !answer.status || ON_THE_WAY.includes(answer.error);

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
+import { holdAsker } from "@/features/user/account/asker";
 import { getApiSubjectType } from "@/features/user/account/session";
 import { sortExperts } from "./expertRecords";
 import { createExpertConsultation, fetchMyExpertConsultations, fetchPublishedExperts, NO_NETWORK } from "./expertsApi";
@@ -67,17 +68,14 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   }
 
   async function ask(attempt: Attempt) {
+    const asker = holdAsker();
     if (attempt === lost) {
       const { isKnown, consultation } = await findArrived(attempt);
       if (consultation || !isKnown) return { consultation, error: NO_NETWORK };
     }
     const { expertId, question: asked } = attempt;
-    const answer = await createExpertConsultation({
-      expertId,
-      question: asked,
-      preferredTime: time,
-      privacyConsent: true,
-    });
+    const request = { expertId, question: asked, preferredTime: time, privacyConsent: true } as const;
+    const answer = await createExpertConsultation(request, await asker);
     if (answer.consultation) return { ...answer, error: "" };
     setLost(attempt);
     const { consultation } = await findArrived(attempt);

@@ -1,8 +1,7 @@
-import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { getGreeting } from "@/features/talk/chat/text/companionContent";
-import { getEnergyAccount, subscribeEnergy } from "@/features/user/energy/energyStore";
+import { energyAccount, isSameEnergy } from "@/features/user/energy/energyStore";
 import { useInboxUnread } from "@/features/user/notifications/useInbox";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { AppText, Colors, openPage, Spacing, Typography, UserAvatar, useLive, useStackedLayout } from "@/ui";
@@ -11,11 +10,7 @@ import { dateLine } from "./dateLine";
 import EnergyBar from "./EnergyBar";
 import { toPage } from "./ways";
 
-export function useEnergyAccount() {
-  const [account, setAccount] = useState(getEnergyAccount);
-  useEffect(() => subscribeEnergy(() => setAccount(getEnergyAccount())), []);
-  return account;
-}
+export const useEnergyAccount = () => useStored(energyAccount, (account) => account, isSameEnergy);
 
 export function HomeHeader() {
   const { nickname, avatar, avatarUri, gender } = useStored(userProfile);

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { useStored } from "@/core/useStored";
 import { UserContextProfileScreen } from "@/features/mind/insights/ui/UserContextProfileScreen";
+import { listUnclaimedTasks } from "@/features/play/tasks";
 import { AccountSettingsScreen } from "@/features/user/account/AccountSettingsScreen";
 import { privacyConsent } from "@/features/user/consent/consentStore";
 import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
@@ -56,7 +57,9 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
           <PrivacySettingsScreen onBack={toHub} onOpenDocument={setOpenDocument} />
         );
       case "account":
-        return <AccountSettingsScreen onBack={toHub} keepsNightsHere={keepsNightsHere} />;
+        return (
+          <AccountSettingsScreen onBack={toHub} keepsNightsHere={keepsNightsHere} listUnclaimed={listUnclaimedTasks} />
+        );
       case "voiceCompanion":
         return <VoiceCompanionSettingsScreen onBack={toHub} />;
       case "data":

@@ -10,8 +10,8 @@ import {
   saveAddress,
 } from "@/features/play/shop/addresses";
 import { shop } from "@/features/play/shop/shopState";
+import type { DeliveryAddress } from "@/features/play/shop/types";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
-import type { DeliveryAddress } from "@/features/user/energy/types";
 import {
   AppModal,
   AppText,

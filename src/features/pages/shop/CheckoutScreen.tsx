@@ -3,8 +3,8 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { findDefaultAddress } from "@/features/play/shop/addresses";
 import { calcOrderTotals, withProducts } from "@/features/play/shop/cart";
-import { formatShopRmb } from "@/features/play/shop/catalogue";
-import { checkout, submitOrder } from "@/features/play/shop/checkout";
+import { formatShopRmb, priceOf } from "@/features/play/shop/catalogue";
+import { checkout, holdForLogin, submitOrder } from "@/features/play/shop/checkout";
 import type { PaymentMethod } from "@/features/play/shop/payment";
 import { shop } from "@/features/play/shop/shopState";
 import type { ShopAddress } from "@/features/play/shop/types";
@@ -72,14 +72,13 @@ function useIsGuest(visible: boolean): boolean {
   return isGuest;
 }
 
-function EnergyNote({ isGuest, total }: { isGuest: boolean; total: number }) {
+function EnergyNote({ isGuest, total, onLogin }: { isGuest: boolean; total: number; onLogin: () => void }) {
   const balance = useBalance();
-  const { openLogin } = useAuthGate();
   if (isGuest) {
     return (
       <View style={styles.notes}>
         <AppText style={styles.text}>游客的能量还不能付款。登录后可以用，现有的能量会一起带过去。</AppText>
-        <TextLink label="去登录" onPress={openLogin} />
+        <TextLink label="去登录" onPress={onLogin} />
       </View>
     );
   }
@@ -105,11 +104,16 @@ export default function CheckoutScreen({ visible, onClose, lines, fromCart }: Pa
   const address = useStored(shop, ({ addresses }) => findDefaultAddress(addresses));
   const isGuest = useIsGuest(visible);
   const isStacked = useStackedLayout();
+  const { openLogin } = useAuthGate();
   const [method, setMethod] = useState<PaymentMethod>("energy");
   const shown = withProducts(lines, products);
   const totals = calcOrderTotals(shown);
   const rmb = formatShopRmb(totals.totalRmb);
 
+  function logIn() {
+    holdForLogin({ lines, fromCart });
+    openLogin();
+  }
   function confirm() {
     checkout.dismiss();
     if (told?.isGood) onClose();
@@ -152,17 +156,20 @@ export default function CheckoutScreen({ visible, onClose, lines, fromCart }: Pa
         <AddressCard address={address} />
         <H5SectionHeader title="商品清单" />
         <View style={styles.lines}>
-          {shown.map(({ product, quantity }) => (
-            <View key={product.id} style={isStacked ? styles.stack : styles.line}>
-              <AppText style={[styles.name, !isStacked && styles.grows]}>{`${product.name} ×${quantity}`}</AppText>
-              <AppText style={styles.text}>{formatShopRmb(product.rmbPrice * quantity)}</AppText>
-            </View>
-          ))}
+          {shown.map(({ product, quantity }) => {
+            const { alipay } = priceOf(product, quantity);
+            return (
+              <View key={product.id} style={isStacked ? styles.stack : styles.line}>
+                <AppText style={[styles.name, !isStacked && styles.grows]}>{`${product.name} ×${quantity}`}</AppText>
+                {alipay === undefined ? null : <AppText style={styles.text}>{formatShopRmb(alipay)}</AppText>}
+              </View>
+            );
+          })}
         </View>
         <H5SectionHeader title="支付方式" />
         <H5ChipGroup options={METHODS} value={method} onChange={setMethod} />
         {method === "energy" ? (
-          <EnergyNote isGuest={isGuest} total={told?.isGood ? 0 : totals.totalEnergy} />
+          <EnergyNote isGuest={isGuest} total={told?.isGood ? 0 : totals.totalEnergy} onLogin={logIn} />
         ) : (
           <AppText style={[styles.text, styles.notes]}>将打开支付宝完成付款，到账以支付宝通知为准</AppText>
         )}

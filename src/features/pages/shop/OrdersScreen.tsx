@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { formatShopRmb } from "@/features/play/shop/catalogue";
 import { cancelOrder, fetchOrders, orderStatusLabel, paymentMethodLabel } from "@/features/play/shop/orders";
+import type { ShopOrder } from "@/features/play/shop/types";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
-import type { ShopOrder } from "@/features/user/energy/types";
 import {
   AppModal,
   AppText,
@@ -65,7 +65,8 @@ export default function OrdersScreen({ visible, onClose }: PageProps<"shopOrders
 
   async function load() {
     const found = await fetchOrders();
-    setOrders(found);
+    // A list that stands there goes for no lost network.
+    if (found) setOrders(found);
     setFailed(!found);
   }
   function reload() {

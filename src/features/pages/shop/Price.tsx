@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { formatShopRmb, shopStrikePrice } from "@/features/play/shop/catalogue";
+import type { ShopProduct } from "@/features/play/shop/types";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
-import type { ShopProduct } from "@/features/user/energy/types";
 import { AppText, Colors, EnergyAmount, Spacing, Typography } from "@/ui";
 
 interface Props {

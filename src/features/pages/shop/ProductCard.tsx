@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import type { ShopProduct } from "@/features/user/energy/types";
+import type { ShopProduct } from "@/features/play/shop/types";
 import { AppText, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
 import { Price } from "./Price";
 import { ProductImageSlide } from "./ProductImageSlide";

@@ -11,7 +11,7 @@ import { useStored } from "@/core/useStored";
 import { countPieces } from "@/features/play/shop/cart";
 import { getProductSlides, isProductSlideUrl, PLAIN_SLIDE } from "@/features/play/shop/catalogue";
 import { shop } from "@/features/play/shop/shopState";
-import type { ShopProduct } from "@/features/user/energy/types";
+import type { ShopProduct } from "@/features/play/shop/types";
 import {
   AppModal,
   AppText,

@@ -2,7 +2,7 @@ import { LinearGradient } from "expo-linear-gradient";
 import { useState } from "react";
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { getProductSlides, getSlideStyle, isProductSlideUrl } from "@/features/play/shop/catalogue";
-import type { ShopProduct } from "@/features/user/energy/types";
+import type { ShopProduct } from "@/features/play/shop/types";
 import { AppText, Colors, h5Styles, resolveMediaUrl, Typography } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 

@@ -1,6 +1,8 @@
 import type { Feature } from "@/core/feature";
+import { takeHeld } from "@/features/play/shop/checkout";
 import { settlePayment } from "@/features/play/shop/pay";
-import type { OrderLine } from "@/features/user/energy/types";
+import type { OrderLine } from "@/features/play/shop/types";
+import { openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
 
 declare module "@/ui/pages" {
@@ -22,7 +24,13 @@ async function finishPayment(): Promise<void> {
   if (await settlePayment()) showToast("之前的支付已完成，订单在「我的订单」里");
 }
 
+function goOnBuying(): void {
+  const held = takeHeld();
+  if (held) openPage("checkout", held);
+}
+
 export const shopPages: Feature = {
+  start: goOnBuying,
   afterSession: finishPayment,
   onReturn: finishPayment,
   pages: {

@@ -1,12 +1,9 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { useStored } from "@/core/useStored";
+import { energyProducts, subscribeProducts } from "@/features/play/shop/products";
+import { fetchShopProducts } from "@/features/play/shop/shopClient";
 import { addToCart } from "@/features/play/shop/shopStore";
-import { fetchShopProducts } from "@/features/user/energy/energyClient";
-import {
-  energyProducts,
-  getEnergyAccount,
-  subscribeEnergy,
-  subscribeProducts,
-} from "@/features/user/energy/energyStore";
+import { energyAccount } from "@/features/user/energy/energyStore";
 import { showToast } from "@/ui";
 
 /** What the shop sells, asked for anew at each opening: prices change. */
@@ -24,7 +21,7 @@ export function useCatalogue(visible: boolean) {
   return { products, state, reload: () => void load() };
 }
 
-export const useBalance = (): number => useSyncExternalStore(subscribeEnergy, () => getEnergyAccount().balance);
+export const useBalance = (): number => useStored(energyAccount, ({ balance }) => balance);
 
 export async function addOne(productId: string): Promise<void> {
   const answer = await addToCart(productId).catch(() => "failed");

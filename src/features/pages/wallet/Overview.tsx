@@ -1,8 +1,9 @@
 import { useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useCatalogue } from "@/features/pages/shop/useCatalogue";
+import type { ShopProduct } from "@/features/play/shop/types";
 import { formatEnergy } from "@/features/user/energy/formatEnergy";
-import type { EnergyTransaction, ShopProduct } from "@/features/user/energy/types";
+import type { EnergyTransaction } from "@/features/user/energy/types";
 import {
   AppSheet,
   AppText,

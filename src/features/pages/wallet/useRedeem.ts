@@ -1,43 +1,71 @@
 import { useState } from "react";
+import { deliveryOf, getDefaultAddress, isMainlandMobile } from "@/features/play/shop/addresses";
 import { calcOrderTotals } from "@/features/play/shop/cart";
 import { type Told, tellRedeemed } from "@/features/play/shop/outcomeTexts";
-import { type Outcome, pay } from "@/features/play/shop/pay";
+import { pay } from "@/features/play/shop/pay";
+import { no } from "@/features/play/shop/settle";
+import { loadShopStore } from "@/features/play/shop/shopState";
+import type { ShopAddress, ShopProduct } from "@/features/play/shop/types";
+import { shouldUseServerLedger } from "@/features/user/energy/energyClient";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
-import type { ShopProduct } from "@/features/user/energy/types";
 import { alert } from "@/platform/alert";
+import { openPage, showToast } from "@/ui";
 import { refreshEntries } from "./useWallet";
 
 /** From the first tap to the answer: nobody redeems twice by tapping twice. */
 let isAsked = false;
+const release = () => {
+  isAsked = false;
+};
+
+/** Resolves with the address to send it to when the user agrees. */
+const agree = ({ name, energyPrice }: ShopProduct, { receiverName, phone, region, detail }: ShopAddress) =>
+  new Promise<boolean>((resolve) => {
+    const change = () => {
+      resolve(false);
+      openPage("shopAddresses");
+    };
+    alert(
+      `兑换「${name}」？`,
+      `会从余额里扣除 ${formatEnergyFull(energyPrice)} 能量，寄到：\n${receiverName} ${phone}\n${region} ${detail}`,
+      [
+        { text: "取消", style: "cancel", onPress: () => resolve(false) },
+        { text: "更换地址", onPress: change },
+        { text: "兑换", onPress: () => resolve(true) },
+      ],
+    );
+  });
 
 export function useRedeem() {
   const [isRedeeming, setRedeeming] = useState(false);
   const [told, setTold] = useState<Told | null>(null);
 
-  async function send(product: ShopProduct) {
+  async function ask(product: ShopProduct) {
+    if (!(await shouldUseServerLedger())) return setTold(tellRedeemed(no("guest"), product.name));
+    await loadShopStore();
+    const address = getDefaultAddress();
+    if (!address || !isMainlandMobile(address.phone)) {
+      openPage("shopAddress", { addressId: address?.id });
+      return showToast(address ? "请填写 11 位手机号" : "请先填写收货地址");
+    }
+    if (!(await agree(product, address))) return;
     setRedeeming(true);
     const outcome = await pay({
       method: "energy",
       lines: [{ productId: product.id, quantity: 1 }],
       fromCart: false,
+      address: deliveryOf(address),
       totals: calcOrderTotals([{ product, quantity: 1 }]),
-    }).catch((): Outcome => ({ isPaid: false, error: "unclear" }));
-    isAsked = false;
+    }).catch(() => no("unclear"));
     setRedeeming(false);
-    setTold(tellRedeemed(outcome, product.name, product.energyPrice));
+    setTold(tellRedeemed(outcome, product.name));
     if (outcome.isPaid) void refreshEntries();
   }
 
   function redeem(product: ShopProduct) {
     if (isAsked) return;
     isAsked = true;
-    const cancel = () => {
-      isAsked = false;
-    };
-    alert(`兑换「${product.name}」？`, `会从余额里扣除 ${formatEnergyFull(product.energyPrice)} 能量。`, [
-      { text: "取消", style: "cancel", onPress: cancel },
-      { text: "兑换", onPress: () => void send(product) },
-    ]);
+    void ask(product).finally(release);
   }
   return { redeem, isRedeeming, told, dismiss: () => setTold(null) };
 }

@@ -4,6 +4,19 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
 
+const buyer = vi.hoisted(() => ({ isUser: false, orders: [] as unknown[] }));
+vi.mock("@/features/user/energy/energyClient", async (load) => {
+  const client = await load<typeof import("@/features/user/energy/energyClient")>();
+  return { ...client, shouldUseServerLedger: async () => buyer.isUser };
+});
+vi.mock("@/features/play/shop/pay", async (load) => ({
+  ...(await load<object>()),
+  async pay(order: unknown) {
+    buyer.orders.push(order);
+    return { isPaid: true, taken: 680 };
+  },
+}));
+
 const openings: string[] = [];
 const onClose = () => void openings.push("closed");
 
@@ -20,6 +33,7 @@ async function openWallet() {
     pages.placePage(name, () => void openings.push(name));
   }
   pages.registerPages({ sleepMonitor: vi.fn(), soundPlayer: vi.fn() });
+  pages.placePage("shopAddress", () => void openings.push("address"));
   return {
     ...engine,
     joinPlan: () => planMode.setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" }),
@@ -91,21 +105,41 @@ it("promises energy only for achievements that can be reached", () => {
   expect([screen.queryByText("60"), screen.queryByText("2000")]).toEqual([expect.anything(), null]);
 });
 
-it("asks once before it redeems, however often the card is tapped, and takes nothing from a guest", async () => {
-  const [{ AlertHost }, { setEnergyProducts }] = await Promise.all([
+/** One thing to redeem, and the phone's dialogs. */
+async function openShop() {
+  const [{ AlertHost }, { setEnergyProducts }, addresses] = await Promise.all([
     import("@/platform/alert"),
-    import("@/features/user/energy/energyStore"),
+    import("@/features/play/shop/products"),
+    import("@/features/play/shop/addresses"),
   ]);
   const price = { energyPrice: 680, rmbPrice: 68 };
   setEnergyProducts([{ id: "mask", name: "眼罩", ...price, details: [], imageSlides: [] }]);
   app.show();
   render(<AlertHost />);
   fireEvent.click(screen.getByRole("button", { name: "总览" }));
-  const card = await button("兑换眼罩，680 能量");
+  return { card: await button("兑换眼罩，680 能量"), ...addresses };
+}
+
+it("asks once before it redeems, however often the card is tapped, and sends it where it said", async () => {
+  buyer.isUser = true;
+  const { card, saveAddress } = await openShop();
+  fireEvent.click(card);
+  await waitFor(() => expect(openings).toEqual(["address"]));
+  const address = { receiverName: "小安", phone: "13800138000", region: "上海市", detail: "安福路 1 号" };
+  await saveAddress({ ...address, isDefault: true });
   fireEvent.click(card);
   fireEvent.click(card);
-  await screen.findByText("会从余额里扣除 680 能量。");
+  await screen.findByText("会从余额里扣除 680 能量，寄到： 小安 13800138000 上海市 安福路 1 号");
   fireEvent.click(await button("兑换"));
-  await screen.findByText("登录后才能兑换");
+  await screen.findByText("已兑换「眼罩」，消耗 680 能量。");
   expect(screen.queryByRole("alertdialog")).toBeNull();
+  expect(buyer.orders).toMatchObject([{ lines: [{ productId: "mask", quantity: 1 }], address }]);
+});
+
+it("takes nothing from a guest, and asks him for no address", async () => {
+  buyer.isUser = false;
+  const { card } = await openShop();
+  fireEvent.click(card);
+  await screen.findByText("登录后才能兑换");
+  expect(openings).toEqual([]);
 });

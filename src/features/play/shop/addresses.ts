@@ -1,5 +1,13 @@
 import { changeShop, shopState } from "./shopState";
-import type { AddressInput, ShopAddress } from "./types";
+import type { AddressInput, DeliveryAddress, ShopAddress } from "./types";
+
+/** As an order names it. */
+export const deliveryOf = ({ receiverName, phone, region, detail }: ShopAddress): DeliveryAddress => ({
+  receiverName,
+  phone: phone.trim(),
+  region,
+  detail,
+});
 
 type Addresses = readonly ShopAddress[];
 

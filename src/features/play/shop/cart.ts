@@ -1,8 +1,7 @@
-import { energyProducts } from "@/features/user/energy/energyStore";
-import type { OrderLine, ShopProduct } from "@/features/user/energy/types";
-import { toCents } from "./catalogue";
+import { priceOf, toCents } from "./catalogue";
+import { energyProducts } from "./products";
 import { changeShop, loadShopStore, shopState } from "./shopState";
-import type { CartProductLine, LocalShopOrder, ShopAddress } from "./types";
+import type { CartProductLine, LocalShopOrder, OrderLine, ShopAddress, ShopProduct } from "./types";
 
 /** Of one product. */
 export const MOST_OF_ONE = 99;
@@ -56,8 +55,8 @@ export const removeOrderedItemsFromCart = (items: Cart): Promise<void> =>
   changeShop(({ cart }) => ({ cart: withoutOrdered(cart, items) }));
 
 export const calcOrderTotals = (lines: readonly CartProductLine[]): { totalEnergy: number; totalRmb: number } => ({
-  totalEnergy: lines.reduce((sum, { product, quantity }) => sum + product.energyPrice * quantity, 0),
-  totalRmb: lines.reduce((sum, { product, quantity }) => toCents(sum + product.rmbPrice * quantity), 0),
+  totalEnergy: lines.reduce((sum, { product, quantity }) => sum + (priceOf(product, quantity).energy ?? 0), 0),
+  totalRmb: lines.reduce((sum, { product, quantity }) => toCents(sum + (priceOf(product, quantity).alipay ?? 0)), 0),
 });
 
 export async function createOrder(request: {

@@ -1,4 +1,4 @@
-import type { ShopProduct } from "@/features/user/energy/types";
+import type { ShopProduct } from "./types";
 
 /** In the order of their tabs, with what each says while it is empty. */
 export const SHOP_CATEGORIES = [
@@ -40,6 +40,18 @@ export const isProductSlideUrl = (key: string): boolean => /^\s*(?:https?:\/\/|\
 
 /** Halves of a cent go up, whatever binary fractions make of them. */
 export const toCents = (yuan: number): number => Math.round(Number((yuan * 100).toFixed(6))) / 100;
+
+/**
+ * What so many of a product cost, by the way of paying: energy, or yuan through Alipay. One that isn't above zero is no
+ * price, and nothing is sold for it.
+ */
+export const priceOf = (
+  { energyPrice, rmbPrice }: Pick<ShopProduct, "energyPrice" | "rmbPrice">,
+  quantity: number,
+): { energy: number | undefined; alipay: number | undefined } => ({
+  energy: energyPrice > 0 ? energyPrice * quantity : undefined,
+  alipay: rmbPrice > 0 ? toCents(rmbPrice * quantity) : undefined,
+});
 export const formatShopRmb = (amount: number | string): string => `¥${toCents(Number(amount)).toFixed(2)}`;
 
 /** The former price, when it was a higher one. */

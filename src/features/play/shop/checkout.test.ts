@@ -2,8 +2,9 @@ import { type RunningServer, startServer } from "@server/app";
 import type { Fault } from "@server/faults";
 import { CODE, type Disk, startApp } from "@tests/phones";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { EnergyAccount, ShopOrder } from "@/features/user/energy/types";
+import type { EnergyAccount } from "@/features/user/energy/types";
 import type { AlipayAnswer } from "@/platform/alipay.types";
+import type { ShopOrder } from "./types";
 
 vi.mock("@/core/async", async (load) => ({ ...(await load<object>()), wait: waits }));
 const waits = vi.hoisted(() => vi.fn(async () => {}));
@@ -27,18 +28,23 @@ afterEach(async () => {
 /** Starts the app on a phone as it was left: whatever ran there before was killed, and must not meddle with it. */
 async function start(left?: { disk: Disk }) {
   const app = await startApp(server, structuredClone(left?.disk));
-  const [shop, pay, checkout, orders, client, account, store, payment] = await Promise.all([
+  const [shop, pay, checkout, orders, client, shopClient, account, store, payment, products] = await Promise.all([
     import("./shopStore"),
     import("./pay"),
     import("./checkout"),
     import("./orders"),
     import("@/features/user/energy/energyClient"),
+    import("./shopClient"),
     import("@/features/user/energy/energyAccount"),
     import("@/features/user/energy/energyStore"),
     import("./payment"),
+    import("./products"),
   ]);
   await Promise.all([store.loadEnergyState(), shop.loadShopStore()]);
-  return { ...app, ...shop, ...pay, ...checkout, ...orders, ...client, ...account, ...store, ...payment };
+  return {
+    ...{ ...app, ...shop, ...pay, ...checkout, ...orders, ...client, ...shopClient },
+    ...{ ...account, ...store, ...payment, ...products },
+  };
 }
 type App = Awaited<ReturnType<typeof start>>;
 
@@ -127,6 +133,35 @@ it.each<[string, Partial<App["hardware"]["alipay"]>, string, string, number]>([
   expect([statuses(), app.getCartCount(), await app.getPayment()]).toEqual([[status], left, null]);
 });
 
+it.each<[string, string, Partial<Fault>, string, string[]]>([
+  ["nothing gets through", ".*", { status: 503 }, "没有连上商城", ["completed"]],
+  [
+    "the order's answer gets lost",
+    "POST /shop/alipay/create",
+    { how: "cut" },
+    "没有打开支付宝",
+    ["completed", "cancelled"],
+  ],
+  ["the server fails", "POST /shop/alipay/create", { status: 500 }, "没有打开支付宝", ["completed"]],
+])("says that Alipay took nothing when %s, and leaves no order open", async (_, on, fault, title, left) => {
+  const app = await shopper();
+  fail(on, fault);
+  expect(await buy(app, "alipay")).toBe(title);
+  expect(app.checkout.get().told?.subtitle).toMatch(/没有扣款/);
+  server.faults.clear();
+  expect([await buy(app, "alipay"), statuses()]).toEqual(["下单成功", left]);
+});
+
+it("ends before the next try what it could not end at once", async () => {
+  const app = await shopper();
+  fail("POST /shop/alipay/create", { how: "cut", times: 1 });
+  fail("POST /shop/alipay/cancel", { status: 503 });
+  expect([await buy(app, "alipay"), statuses()]).toEqual(["没有打开支付宝", ["pending"]]);
+  expect([await buy(app, "energy"), statuses()]).toEqual(["没有连上商城", ["pending"]]);
+  server.faults.clear();
+  expect([await buy(app, "energy"), statuses()]).toEqual(["下单成功", ["completed", "cancelled"]]);
+});
+
 it("gives up after eight questions, cancels nothing, and takes the goods out of the cart once the money is there", async () => {
   const app = await shopper();
   fail("POST /shop/alipay/confirm", { body: { status: "pending" } });
@@ -211,4 +246,39 @@ it("pays no price that the user hasn't seen", async () => {
   expect(await buy(app, "energy", { totalEnergy: 600, totalRmb: 60 })).toBe("价格有变化");
   expect(await buy(app, "alipay", { totalEnergy: 600, totalRmb: 60 })).toBe("价格有变化");
   expect([spent(), orders()]).toEqual([[0], []]);
+});
+
+it("pays nothing without today's prices, and tells what the server has taken", async () => {
+  const app = await shopper();
+  fail("GET /shop/products", { status: 503, times: 1 });
+  expect([await buy(app, "energy"), orders()]).toEqual(["没有连上商城", []]);
+  fail("GET /shop/products", { body: { products: [{ ...app.getProductById("silk_mask"), energyPrice: 190 }] } });
+  await buy(app, "energy", { totalEnergy: 190, totalRmb: 68 });
+  expect(app.checkout.get().told?.subtitle).toBe(`已消耗 ${PRICE} 能量，订单可在“我的订单”中查看。`);
+});
+
+it("sells nothing for no price", async () => {
+  const app = await shopper();
+  fail("GET /shop/products", { body: { products: [{ ...app.getProductById("silk_mask"), energyPrice: 0 }] } });
+  expect([await buy(app, "energy", { totalEnergy: 0, totalRmb: 68 }), orders()]).toEqual(["无法结算", []]);
+});
+
+it("shows a guest again what he was buying once he has logged in, and nobody else", async () => {
+  const app = await shopper(false);
+  const [{ shopPages }, { placePage }] = await Promise.all([
+    import("@/features/pages/shop/join"),
+    import("@/ui/pages"),
+  ]);
+  const shown = vi.fn();
+  placePage("checkout", shown);
+  const enter = shopPages.start as () => void;
+  app.holdForLogin({ lines: LINES, fromCart: false });
+  await app.logIn(ANNA);
+  for (let entries = 0; entries < 2; entries++) enter();
+  expect(shown.mock.calls).toEqual([[{ lines: LINES, fromCart: false }]]);
+  app.holdForLogin({ lines: LINES, fromCart: false });
+  await app.logoutAccount();
+  await app.logIn("13900139000");
+  enter();
+  expect(shown).toHaveBeenCalledTimes(1);
 });

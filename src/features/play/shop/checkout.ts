@@ -1,8 +1,9 @@
 import { createEmitter } from "@/core/emitter";
-import type { DeliveryAddress } from "@/features/user/energy/types";
-import { isMainlandMobile } from "./addresses";
+import { deliveryOf, isMainlandMobile } from "./addresses";
 import { type Told, tellOutcome } from "./outcomeTexts";
-import { type Order, type Outcome, pay, subscribeLateOutcomes } from "./pay";
+import { type Order, pay, subscribeLateOutcomes } from "./pay";
+import type { Outcome } from "./settle";
+import type { ShopAddress } from "./types";
 
 interface CheckoutState {
   isBusy: boolean;
@@ -15,15 +16,17 @@ const changes = createEmitter();
 let state = IDLE;
 /** Of the payment that was begun last. */
 let order: Order | undefined;
+/** What a guest was buying when he went to log in. */
+let held: Pick<Order, "lines" | "fromCart"> | undefined;
 
 function setState(next: CheckoutState): void {
   state = next;
   changes.emit();
 }
 
-const tell = (outcome: Outcome, paid: Order) => setState({ isBusy: false, told: tellOutcome(outcome, paid) });
+const tell = (outcome: Outcome, paid: Order) => setState({ isBusy: false, told: tellOutcome(outcome, paid.method) });
 
-export type CheckoutOrder = Omit<Order, "address"> & { address: DeliveryAddress | null };
+export type CheckoutOrder = Omit<Order, "address"> & { address: ShopAddress | null };
 
 /**
  * The checkout goes on when its screen is closed, and one that opens meanwhile shows it. Answers what the user has to
@@ -34,8 +37,7 @@ export async function submitOrder(wanted: CheckoutOrder): Promise<"address" | "p
   const { address } = wanted;
   if (!address) return "address";
   if (!isMainlandMobile(address.phone)) return "phone";
-  const { receiverName, phone, region, detail } = address;
-  const begun: Order = { ...wanted, address: { receiverName, phone: phone.trim(), region, detail } };
+  const begun: Order = { ...wanted, address: deliveryOf(address) };
   order = begun;
   setState({ isBusy: true, told: null });
   const outcome = await pay(begun).catch((): Outcome => ({ isPaid: false, error: "unclear" }));
@@ -48,12 +50,23 @@ subscribeLateOutcomes((outcome) => {
   if (order && !state.isBusy) tell(outcome, order);
 });
 
+/** The login takes all pages away; afterwards the checkout stands there again with the same goods. */
+export function holdForLogin({ lines, fromCart }: NonNullable<typeof held>): void {
+  held = { lines, fromCart };
+}
+export function takeHeld(): typeof held {
+  const last = held;
+  held = undefined;
+  return last;
+}
+
 export const checkout = {
   get: () => state,
   subscribe: changes.subscribe,
   dismiss: () => setState({ ...state, told: null }),
   forget() {
     order = undefined;
+    held = undefined;
     setState(IDLE);
   },
 };

@@ -1,7 +1,7 @@
-import { apiCancelAlipayPayment, apiListShopOrders } from "@/features/user/energy/energyClient";
-import type { ShopOrder } from "@/features/user/energy/types";
 import { settlePayment } from "./pay";
 import { dropPayment } from "./payment";
+import { apiCancelAlipayPayment, apiListShopOrders } from "./shopClient";
+import type { ShopOrder } from "./types";
 
 const STATUSES: Readonly<Record<string, string>> = {
   pending: "待支付",

@@ -1,6 +1,7 @@
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
 import { formatShopRmb } from "./catalogue";
-import type { Order, Outcome } from "./pay";
+import type { PaymentMethod } from "./payment";
+import type { Outcome } from "./settle";
 
 export interface Told {
   isGood: boolean;
@@ -25,6 +26,8 @@ const COPIES: Readonly<Record<string, Copy>> = {
   guest: ["登录后才能用能量支付", "还没有扣除能量。登录时，现在的能量会一起带过去。"],
   paid_before: ["上一笔已经支付", "之前没等到结果的那笔订单已支付成功，可在「我的订单」中查看。这次没有再扣款。"],
   price_changed: ["价格有变化", "这里已经换成最新的价格，看过后可以再支付。还没有扣款。"],
+  unopened: ["没有打开支付宝", "商城没有回应，还没有扣款。请检查网络后再试。"],
+  gone: ["已停止支付", "账号换了，没有下单，也没有扣款。"],
   unreachable: ["没有连上商城", "还没有下单，也没有扣款。请检查网络后再试。"],
   not_kept: ["手机存储空间不足", "这笔订单暂时记不下来，所以没有支付，也没有扣款。请清理空间后再试。"],
 };
@@ -36,12 +39,16 @@ export function tellFailure(error: string, memo?: string): Told {
   return { isGood: error === "paid_before", title, subtitle: memo || subtitle };
 }
 
-export function tellOutcome(outcome: Outcome, { method, totals }: Pick<Order, "method" | "totals">): Told {
+/** Names only what the server says that it took. */
+export function tellOutcome(outcome: Outcome, method: PaymentMethod): Told {
   if (!outcome.isPaid) return tellFailure(outcome.error, outcome.memo);
+  const { taken } = outcome;
   const paid =
     method === "energy"
-      ? `已消耗 ${formatEnergyFull(totals.totalEnergy)} 能量`
-      : `已完成支付宝支付 ${formatShopRmb(totals.totalRmb)}`;
+      ? taken === undefined
+        ? "已用能量支付"
+        : `已消耗 ${formatEnergyFull(taken)} 能量`
+      : `已完成支付宝支付${taken === undefined ? "" : ` ${formatShopRmb(taken)}`}`;
   return { isGood: true, title: "下单成功", subtitle: `${paid}，订单可在“我的订单”中查看。` };
 }
 
@@ -53,11 +60,12 @@ const REDEEMING: Readonly<Record<string, Copy>> = {
 };
 const NOT_REDEEMED: Copy = ["兑换失败", "本次兑换未完成，请稍后重试。"];
 /** Of these the shop's own words say more than that it failed. */
-const SAME_WORDS = ["unclear", "paid_before", "price_changed", "unreachable", "not_kept"];
+const SAME_WORDS = ["unclear", "paid_before", "price_changed", "gone", "unreachable", "not_kept"];
 
-export function tellRedeemed(outcome: Outcome, name: string, energyPrice: number): Told {
+export function tellRedeemed(outcome: Outcome, name: string): Told {
   if (outcome.isPaid) {
-    const subtitle = `已兑换「${name}」，消耗 ${formatEnergyFull(energyPrice)} 能量。`;
+    const { taken } = outcome;
+    const subtitle = `已兑换「${name}」${taken === undefined ? "" : `，消耗 ${formatEnergyFull(taken)} 能量`}。`;
     return { isGood: true, title: "兑换成功", subtitle };
   }
   if (SAME_WORDS.includes(outcome.error)) return tellFailure(outcome.error);

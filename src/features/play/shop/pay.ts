@@ -1,32 +1,28 @@
-import { coalesced, createSerialQueue, wait } from "@/core/async";
+import { coalesced, createSerialQueue } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
-import { DAY_MS } from "@/core/time";
+import { type Asker, holdAsker } from "@/features/user/account/asker";
 import { sendClaimsSoon } from "@/features/user/energy/claims";
-import {
-  apiCancelAlipayPayment,
-  apiConfirmAlipayPayment,
-  apiCreateAlipayPayment,
-  apiListShopOrders,
-  apiPurchaseEnergy,
-  fetchEnergyAccount,
-  fetchShopProducts,
-  shouldUseServerLedger,
-  UNHEARD,
-} from "@/features/user/energy/energyClient";
-import { energyProducts, getEnergyAccount, getProductById } from "@/features/user/energy/energyStore";
-import type { DeliveryAddress, OrderLine, ShopOrder } from "@/features/user/energy/types";
+import { fetchEnergyAccount, shouldUseServerLedger } from "@/features/user/energy/energyClient";
+import { getEnergyAccount } from "@/features/user/energy/energyStore";
 import type { AlipayAnswer } from "@/platform/alipay.types";
 import { isAlipayPayCancelled, isAlipayPaySuccess, payWithAlipay, unlessSilent } from "./alipay";
 import { calcOrderTotals, withProducts } from "./cart";
+import { priceOf } from "./catalogue";
 import {
+  beginPayment,
   completePayment,
   dropPayment,
   getPayment,
+  hasNumber,
   isUnderWay,
   keepPayment,
   type Payment,
   type PaymentMethod,
 } from "./payment";
+import { energyProducts } from "./products";
+import { cancel, confirm, no, type Outcome, settle, tellPaid } from "./settle";
+import { apiCreateAlipayPayment, apiListShopOrders, apiPurchaseEnergy, fetchShopProducts, UNHEARD } from "./shopClient";
+import type { DeliveryAddress, OrderLine } from "./types";
 
 export interface Order {
   method: PaymentMethod;
@@ -37,188 +33,136 @@ export interface Order {
   totals: { totalEnergy: number; totalRmb: number };
 }
 
-/** Paid, or why not: the server's own error code, or one of the phone's. */
-export type Outcome = { isPaid: true } | { isPaid: false; error: string; memo?: string };
-
-const PAID: Outcome = { isPaid: true };
-const no = (error = "", memo = ""): Outcome => ({ isPaid: false, error, memo });
-
-const TRIES = 8;
-const PAUSE_MS = 1200;
-/** Of many questions none may keep the others waiting for long. */
-const ANSWER_MS = 5000;
-/** So long after a lost answer the server has done what it was asked for, or never will. */
-const DECIDED_MS = 30_000;
-const ENDED = ["cancelled", "refunded"];
-
 /** One after another: the next payment begins when nothing is open of the last. */
 const steps = createSerialQueue();
 const lateOutcomes = createEmitter<[Outcome]>();
 /** What came of a payment after its `pay` had given it up. */
 export const subscribeLateOutcomes = lateOutcomes.subscribe;
 
-type State = "paid" | "over" | "open";
-
-/** Whether each line has an order of its own among those that came since. */
-function hasOrders({ lines, names, earlierOrders }: Payment, orders: readonly ShopOrder[]): boolean {
-  const fresh = orders.filter(({ id, paymentMethod }) => paymentMethod === "energy" && !earlierOrders.includes(id));
-  return lines.every(({ quantity }, index) =>
-    fresh.some((order) => order.productName === names[index] && order.quantity === quantity),
-  );
-}
-
-/** What the server knows of a payment. */
-async function ask(payment: Payment): Promise<State> {
-  // A clock that stood ahead must not keep the shop shut until its date.
-  const age = Math.abs(Date.now() - payment.startedAt);
-  if (payment.method === "alipay") {
-    const answer = await apiConfirmAlipayPayment(payment.id, ANSWER_MS);
-    // However long ago it was: only the server can say that no money came.
-    if (!answer || answer.error === UNHEARD) return "open";
-    const { status = "" } = answer;
-    if (status === "completed") return "paid";
-    return ENDED.includes(status) || age > DAY_MS ? "over" : "open";
-  }
-  const answer = await apiListShopOrders(ANSWER_MS);
-  if (!answer) return "open";
-  if (hasOrders(payment, answer.orders)) return "paid";
-  return age > DECIDED_MS ? "over" : "open";
-}
-
-async function settle(payment: Payment): Promise<State> {
-  const state = await ask(payment);
-  if (state === "paid") await completePayment(payment);
-  if (state === "over") await dropPayment(payment);
-  return state;
-}
-
-/** Asks until it is known that the money has come. */
-async function confirm(payment: Payment): Promise<Outcome> {
-  for (let tries = 0; tries < TRIES; tries++) {
-    const state = await settle(payment);
-    if (state === "paid") return PAID;
-    if (state === "over") return no("over");
-    await wait(PAUSE_MS);
-  }
-  return no("unclear");
-}
-
-/** Ends an order that waits for its money. */
-async function cancel(payment: Payment): Promise<State> {
-  const answer = await apiCancelAlipayPayment(payment.id);
-  if (answer?.error === "already_paid") return "paid";
-  if (!answer || answer.error === UNHEARD) return "open";
-  await dropPayment(payment);
-  return "over";
-}
-
-async function takeAnswer(payment: Payment, { resultStatus, memo }: AlipayAnswer): Promise<Outcome> {
+async function takeAnswer(payment: Payment, answer: AlipayAnswer, asker: Asker): Promise<Outcome> {
+  const { resultStatus, memo } = answer;
   if (isAlipayPaySuccess(resultStatus)) {
     if (isUnderWay(payment)) await keepPayment({ ...payment, isSentOff: true });
-    return confirm(payment);
+    return confirm(payment, asker);
   }
-  const state = await cancel(payment);
-  if (state === "paid") return confirm(payment);
+  const state = await cancel(payment, asker);
+  if (state === "paid") return confirm(payment, asker);
   const isCancelled = isAlipayPayCancelled(resultStatus);
   // Who left Alipay himself has paid nothing, even if the shop doesn't know it yet.
   if (state === "open") return no(isCancelled ? "left" : "unclear");
   return isCancelled ? no("cancelled") : no("alipay_failed", memo);
 }
 
-function begin(method: PaymentMethod, { lines, fromCart }: Order): Payment {
-  const startedAt = Date.now();
-  const names = lines.map(({ productId }) => getProductById(productId)?.name ?? productId);
-  return { id: `${method}_${startedAt}`, method, lines, names, fromCart, startedAt, earlierOrders: [] };
-}
-
-async function payByAlipay(order: Order): Promise<Outcome> {
-  const created = await apiCreateAlipayPayment(order.lines, order.address);
-  const { orderString, outTradeNo: id, error } = created ?? {};
-  if (!created?.success || !orderString || !id) return no(error);
-  const payment: Payment = { ...begin("alipay", order), id };
+async function payByAlipay(begun: Payment, { lines, address }: Order, asker: Asker): Promise<Outcome> {
+  const created = await apiCreateAlipayPayment(lines, address, begun.id, asker);
+  const { success, orderString, outTradeNo: id, error } = created ?? {};
+  if (!success && error !== UNHEARD) {
+    await dropPayment(begun);
+    return no(created ? error : "unreachable");
+  }
+  // The order may stand there all the same. What can't be ended now is ended before the next try.
+  if (!orderString || !id) {
+    await settle(begun, asker);
+    return no("unopened");
+  }
+  if (!asker.isHere()) return no("gone");
+  const payment = { ...begun, id };
   if (!(await keepPayment(payment))) {
-    await cancel(payment);
+    await cancel(payment, asker);
     return no("not_kept");
   }
   const answer = payWithAlipay(orderString).catch(() => ({ resultStatus: "", memo: "" }));
   const heard = await unlessSilent(answer);
-  if (heard) return takeAnswer(payment, heard);
+  if (heard) return takeAnswer(payment, heard, asker);
   void answer.then((late) =>
-    steps.run(async () => isUnderWay(payment) && lateOutcomes.emit(await takeAnswer(payment, late))),
+    steps.run(async () => isUnderWay(payment) && lateOutcomes.emit(await takeAnswer(payment, late, asker))),
   );
-  return confirm(payment);
+  return confirm(payment, asker);
 }
 
-/** Only where the orders can be read: they alone tell what came of a payment whose answer is lost. */
-async function payByEnergy(order: Order): Promise<Outcome> {
-  // The server must know all that the balance shows.
-  await sendClaimsSoon();
-  const known = await apiListShopOrders();
-  if (!known) return no("unreachable");
-  const payment = { ...begin("energy", order), earlierOrders: known.orders.map(({ id }) => id) };
-  if (!(await keepPayment(payment))) {
-    await dropPayment(payment);
-    return no("not_kept");
-  }
-  const answer = await apiPurchaseEnergy(order.lines, order.address);
+async function payByEnergy(payment: Payment, { lines, address }: Order, asker: Asker): Promise<Outcome> {
+  const answer = await apiPurchaseEnergy(lines, address, "energy", payment.id, asker);
   if (answer?.success) {
     await completePayment(payment);
-    return PAID;
+    return tellPaid(payment, asker);
   }
   if (answer?.error !== UNHEARD) {
     await dropPayment(payment);
-    return no(answer?.error);
+    return no(answer ? answer.error : "unreachable");
   }
   const lost = { ...payment, startedAt: Date.now() };
   if (isUnderWay(payment)) await keepPayment(lost);
-  const outcome = await confirm(lost);
+  const outcome = await confirm(lost, asker);
   void fetchEnergyAccount();
   return outcome;
 }
 
 /** What is open of the last payment is settled first: nobody pays twice for one thing. */
-async function clearWay(): Promise<Outcome | undefined> {
+async function clearWay(asker: Asker): Promise<Outcome | undefined> {
   const last = await getPayment();
   if (last === undefined) return no("not_kept");
   if (!last) return undefined;
-  let state = await settle(last);
-  if (state === "open" && last.method === "alipay" && !last.isSentOff) state = await cancel(last);
+  let state = await settle(last, asker);
+  if (state === "open" && hasNumber(last) && !last.isSentOff) state = await cancel(last, asker);
   if (state === "over") return undefined;
   if (state === "paid") await completePayment(last);
+  else if (last.method === "alipay" && !hasNumber(last)) return no("unreachable");
   return no(state === "paid" ? "paid_before" : "unclear");
 }
 
 /** A guest's energy lies on his phone, where no shop can take it. */
-async function refuseEnergy({ totals }: Order): Promise<Outcome | undefined> {
-  if (!(await shouldUseServerLedger())) return no("guest");
+async function refuseEnergy({ totals }: Order, { session }: Asker): Promise<Outcome | undefined> {
+  if (!session) return no((await shouldUseServerLedger()) ? "unreachable" : "guest");
   return getEnergyAccount().balance < totals.totalEnergy ? no("low_energy") : undefined;
 }
 
-/** The user agreed to a price, which may have changed since. */
-async function hasOtherPrice({ lines, totals }: Order): Promise<boolean> {
-  await fetchShopProducts();
+/** The user agreed to a price, which may have changed since: without today's nobody pays. */
+async function refusePrice({ method, lines, totals }: Order): Promise<Outcome | undefined> {
+  if (!(await fetchShopProducts())) return no("unreachable");
   const sold = withProducts(lines, energyProducts);
-  if (sold.length < lines.length) return false;
+  if (sold.length < lines.length) return no("product_not_found");
+  if (sold.some(({ product, quantity }) => priceOf(product, quantity)[method] === undefined)) {
+    return no("invalid_amount");
+  }
   const { totalEnergy, totalRmb } = calcOrderTotals(sold);
-  return totalEnergy !== totals.totalEnergy || totalRmb !== totals.totalRmb;
+  const isSame = totalEnergy === totals.totalEnergy && totalRmb === totals.totalRmb;
+  return isSame ? undefined : no("price_changed");
 }
 
-async function payInTurn(order: Order): Promise<Outcome> {
-  const refusal = (await clearWay()) ?? (order.method === "energy" && (await refuseEnergy(order)));
+async function payInTurn(order: Order, asker: Asker): Promise<Outcome> {
+  if (!asker.isHere()) return no("gone");
+  const isByEnergy = order.method === "energy";
+  const refusal =
+    (await clearWay(asker)) ??
+    (isByEnergy ? await refuseEnergy(order, asker) : undefined) ??
+    (await refusePrice(order));
   if (refusal) return refusal;
-  if (await hasOtherPrice(order)) return no("price_changed");
-  // Nobody was told a price, and the orders would not be known by their names.
-  if (!energyProducts.length) return no("unreachable");
-  return order.method === "energy" ? payByEnergy(order) : payByAlipay(order);
+  // The server must know all that the balance shows.
+  if (isByEnergy) await sendClaimsSoon();
+  // Only where the orders can be read: they alone tell what came of a payment whose answer is lost.
+  const known = await apiListShopOrders(asker);
+  if (!asker.isHere()) return no("gone");
+  if (!known) return no("unreachable");
+  const payment = beginPayment(order, known.orders);
+  if (!(await keepPayment(payment))) {
+    await dropPayment(payment);
+    return no("not_kept");
+  }
+  return isByEnergy ? payByEnergy(payment, order, asker) : payByAlipay(payment, order, asker);
 }
 
-export const pay = (order: Order): Promise<Outcome> => steps.run(() => payInTurn(order));
+/** In the name of whoever pressed the button, also when it has to wait. */
+export function pay(order: Order): Promise<Outcome> {
+  const pressed = holdAsker();
+  return steps.run(async () => payInTurn(order, await pressed));
+}
 
 /** Finishes what an earlier run of the app has begun. Answers whether it turned out to be paid. */
 export const settlePayment = coalesced(() =>
   steps.run(async () => {
+    const asker = await holdAsker();
     const payment = await getPayment();
-    const isPaid = payment ? (await settle(payment)) === "paid" : false;
+    const isPaid = payment ? (await settle(payment, asker)) === "paid" : false;
     if (isPaid && payment?.method === "energy") void fetchEnergyAccount();
     return isPaid;
   }),

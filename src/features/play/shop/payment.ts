@@ -1,17 +1,18 @@
+import { createId } from "@/core/ids";
 import { asFlag, asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import type { OrderLine } from "@/features/user/energy/types";
 import { kv } from "@/platform/kv";
 import { withoutOrdered } from "./cart";
+import { getProductById } from "./products";
 import { loadShopStore, readLine, shop, WRITTEN_TOGETHER } from "./shopState";
-import type { ShopState } from "./types";
+import type { OrderLine, ShopOrder, ShopState } from "./types";
 
 export const PAYMENT_METHODS = ["energy", "alipay"] as const;
 export type PaymentMethod = (typeof PAYMENT_METHODS)[number];
 
 /** A payment of which nobody knows yet how it ends. */
 export interface Payment {
-  /** Alipay's number, or one of the phone's own. */
+  /** Alipay's number, or until there is one the phone's own, which is the key of its order. */
   id: string;
   method: PaymentMethod;
   lines: readonly OrderLine[];
@@ -20,10 +21,30 @@ export interface Payment {
   fromCart: boolean;
   /** Epoch milliseconds; of the lost answer, once there is one. */
   startedAt: number;
-  /** The orders that stood there before it, when they alone can tell: energy payments have no number. */
+  /** The orders that stood there before it: without a number they alone can tell. */
   earlierOrders: readonly string[];
   /** Alipay says that the money has gone. */
   isSentOff?: boolean;
+}
+
+/** Whether Alipay was opened for it. */
+export const hasNumber = ({ method, id }: Pick<Payment, "method" | "id">): boolean =>
+  method === "alipay" && !id.startsWith("alipay_");
+
+export function beginPayment(
+  { method, lines, fromCart }: Pick<Payment, "method" | "lines" | "fromCart">,
+  known: readonly Pick<ShopOrder, "id">[],
+): Payment {
+  const names = lines.map(({ productId }) => getProductById(productId)?.name ?? productId);
+  return {
+    id: createId(method),
+    method,
+    lines,
+    names,
+    fromCart,
+    startedAt: Date.now(),
+    earlierOrders: known.map((order) => order.id),
+  };
 }
 
 function readPayment(stored: unknown): Payment | undefined {

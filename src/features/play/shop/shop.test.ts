@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { filterShopProducts, formatShopRmb, isProductSlideUrl, shopStrikePrice } from "./catalogue";
+import { filterShopProducts, formatShopRmb, isProductSlideUrl, priceOf, shopStrikePrice } from "./catalogue";
 import { fitOf } from "./shopTools";
 
 async function openShop() {
   vi.resetModules();
   return {
     ...(await import("./shopStore")),
-    ...(await import("@/features/user/energy/energyStore")),
+    ...(await import("./products")),
     phone: (await import("@simulator/phone")).phone,
   };
 }
@@ -126,6 +126,16 @@ describe("the catalogue", () => {
       null,
     ]);
     expect([" https://a.b/c.png", "uploads/c.png", "aurora"].map(isProductSlideUrl)).toEqual([true, true, false]);
+  });
+
+  it.each([
+    [100, 19.9, 3, 300, 59.7],
+    [680, 68, 1, 680, 68],
+    [0, 1.005, 1, undefined, 1.01],
+    [-5, 0, 2, undefined, undefined],
+    [Number.NaN, 0.1, 3, undefined, 0.3],
+  ])("prices %s energy or %s yuan times %s", (energyPrice, rmbPrice, quantity, energy, alipay) => {
+    expect(priceOf({ energyPrice, rmbPrice }, quantity)).toEqual({ energy, alipay });
   });
 
   it("recommends by what the night lacked, and by nothing that wasn't measured", () => {

@@ -1,8 +1,7 @@
 import { asFlag, asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { changeOrTakeBack, createStoredState } from "@/core/storedState";
-import type { OrderLine } from "@/features/user/energy/types";
 import { kv } from "@/platform/kv";
-import type { LocalShopOrder, ShopAddress, ShopState } from "./types";
+import type { LocalShopOrder, OrderLine, ShopAddress, ShopState } from "./types";
 
 /** Cart and payment are written together: what is paid leaves the cart, and that once. */
 export const WRITTEN_TOGETHER = "shop";

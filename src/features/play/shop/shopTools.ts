@@ -1,16 +1,16 @@
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import type { AgentTool, ProductItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
 import { said, whole } from "@/features/talk/agent/requests/phrases";
-import { fetchShopProducts } from "@/features/user/energy/energyClient";
-import { energyProducts } from "@/features/user/energy/energyStore";
-import type { ShopProduct } from "@/features/user/energy/types";
 import { openPage } from "@/ui/pages";
+import { energyProducts } from "./products";
+import { fetchShopProducts } from "./shopClient";
+import type { ShopProduct } from "./types";
 
 const GOODS = "眼罩|茶|白噪音|会员|监测|好物|商品";
 const RECOMMENDED = 3;
 const MOST_FOUND = 5;
-/** Asked before it, as the words of both may fit. */
-const before = "task.tonight";
+/** Asked before the tasks, which take this place after them, as the words of both may fit. */
+const before = "sound.play";
 
 /** What is looked for, when it can be goods. */
 function queryOf(text: string): string | undefined {

@@ -148,6 +148,7 @@ describe("a user", () => {
     await windDown(app);
     server.faults.add({ on: PAY, how: "cut", times: 1 });
     expect(await app.claimTask("meditation")).toMatchObject({ success: true, earned: 10 });
+    expect(app.getEnergyAccount().balance).toBe(10);
   });
 
   it.each(["03-02 22:00", "03-03 07:30"])("isn't paid again at %s for an answer that was lost", async (time) => {
@@ -159,8 +160,7 @@ describe("a user", () => {
     server.faults.clear();
     clock(time);
     const later = await start();
-    expect((await later.claimTask("meditation")).success).toBe(false);
-    await later.fetchEnergyAccount();
+    expect(await later.claimTask("meditation")).toMatchObject({ success: false, message: /已经到账/ });
     expect(later.earned()).toBe(10);
   });
 

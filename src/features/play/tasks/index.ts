@@ -20,6 +20,7 @@ export {
   getTaskUIStates,
   getTonightHomeTaskIds,
   getWeekChallengeUI,
+  listUnclaimedTasks,
   markTaskInProgress,
 } from "./taskViews";
 export type * from "./types";

@@ -1,9 +1,14 @@
 import { shanghaiClock } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { fetchEnergyTasks, fetchEnergyTransactions, shouldUseServerLedger } from "@/features/user/energy/energyClient";
+import {
+  fetchEnergyAccount,
+  fetchEnergyTasks,
+  fetchEnergyTransactions,
+  shouldUseServerLedger,
+} from "@/features/user/energy/energyClient";
 import { getEnergyTransactions } from "@/features/user/energy/energyStore";
 import type { EnergyTransaction } from "@/features/user/energy/types";
-import { entryOf, type Payments, settlePaid } from "./runtimeRules";
+import { claimsOn, entryOf, type Payments, settlePaid } from "./runtimeRules";
 import { changeRuntime, findDailyTask, sameAccount, todaysRuntime } from "./taskRuntime";
 import { HOME_TASK_IDS, type HomeTaskId, isHomeTaskId } from "./types";
 
@@ -49,6 +54,10 @@ export async function settlePayments(): Promise<boolean> {
     ? await askServer(open)
     : open.map((doubt) => bookedOn(getEnergyTransactions(), doubt));
   if (!payments || !isSameAccount()) return false;
+  const known = await todaysRuntime();
   await changeRuntime((state) => payments.reduce(settlePaid, state));
+  // What was paid without the phone's hearing of it lies in the account, too.
+  const isNews = payments.some(({ id, day, paid }) => paid > claimsOn(entryOf(known, id), day));
+  if (isNews && (await shouldUseServerLedger())) await fetchEnergyAccount();
   return true;
 }

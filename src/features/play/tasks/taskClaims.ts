@@ -28,6 +28,8 @@ const STREAK_EVERY_DAYS = 3;
 const STREAK_BONUS = 5;
 
 const OFFLINE = "暂时连不上服务器，奖励还在，稍后再领";
+/** The answer to an earlier try got lost. */
+const PAID_BEFORE = "上次的奖励已经到账了";
 const PAID_TODAY = "今日奖励已领完";
 /** What isn't written down could be paid twice. */
 const FULL_PHONE = "手机暂时存不下记录，奖励还在，稍后再领";
@@ -94,10 +96,12 @@ async function roomToday(): Promise<number> {
 
 async function claimHomeTask(id: HomeTaskId): Promise<TaskClaimResult> {
   const isSameAccount = sameAccount();
+  const asked = entryOf(await todaysRuntime(), id).waiting.find(({ askedOn }) => askedOn);
   if (!(await settlePayments())) return failed(OFFLINE);
   const state = await todaysRuntime();
   const [proof] = entryOf(state, id).waiting;
   const task = findDailyTask(id);
+  if (asked && !isWaiting(state, id, asked)) return failed(PAID_BEFORE);
   if (!proof || !task) return failed("请先完成任务再领取");
   if (isDoneToday(task)) return failed(PAID_TODAY);
   const room = await roomToday();
@@ -114,7 +118,12 @@ async function claimHomeTask(id: HomeTaskId): Promise<TaskClaimResult> {
 
   if (!isSameAccount()) return failed();
   if (!(await changeRuntime((current) => askFor(current, id, proof, today)))) return failed(FULL_PHONE);
-  const answer = await completeTask(id, { bonus, witness: { taskId, lines, evidenceSummary }, totalOverride: total });
+  const answer = await completeTask(id, {
+    bonus,
+    witness: { taskId, lines, evidenceSummary },
+    totalOverride: total,
+    key: `${id}:${proof.at}:${today}`,
+  });
   if (!isSameAccount()) return failed();
   let { earned } = answer;
   if (!answer.success) {
@@ -150,6 +159,7 @@ export const claimChainBonus = (): Promise<ChainBonusResult> =>
     if (!toEvidenceChainUI(evidenceChain).claimable) return noBonus("证据链尚未完成");
     const guard = await validateTaskClaim(CHAIN, "chain_complete");
     if (!guard.ok) return noBonus(guard.reason);
+    if (!isSameAccount()) return noBonus();
     const reward = Math.max(1, Math.floor(CHAIN_BONUS_REWARD * guard.penaltyMultiplier));
     const earned = await pay(reward, "睡眠证据链整链奖励", { claimType: CHAIN, sourceId: date });
     if (!isSameAccount()) return noBonus();

@@ -1,5 +1,6 @@
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
-import { energyProducts, getEnergyAccount } from "@/features/user/energy/energyStore";
+import { energyProducts } from "@/features/play/shop/products";
+import { getEnergyAccount } from "@/features/user/energy/energyStore";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { toEvidenceChainUI } from "./evidenceChain";
 import { entryOf, thisWeeks, withEntry } from "./runtimeRules";
@@ -9,6 +10,7 @@ import { changeRuntime, findDailyTask, isDoneToday, todaysRuntime } from "./task
 import {
   type DailyEnergyProgress,
   type EvidenceChainUI,
+  HOME_TASK_IDS,
   type HomeTaskId,
   isHomeTaskId,
   type TaskRuntimeState,
@@ -46,6 +48,12 @@ export async function getTaskUIStates(ids: readonly string[]): Promise<Map<strin
 
 export const getTaskUIState = async (taskId: string): Promise<TaskUIState> =>
   (await getTaskUIStates([taskId])).get(taskId) ?? { status: "pending" };
+
+/** The tasks whose reward the user has earned and not claimed. It lies on this phone alone. */
+export async function listUnclaimedTasks(): Promise<string[]> {
+  const state = await todaysRuntime();
+  return HOME_TASK_IDS.flatMap((id) => (entryOf(state, id).waiting.length && findDailyTask(id)?.name) || []);
+}
 
 /** The user leaves to do it. */
 export async function markTaskInProgress(taskId: string): Promise<void> {

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import { act, render, screen } from "@testing-library/react";
-import { expect, it, vi } from "vitest";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, it, vi } from "vitest";
+import { AlertHost } from "@/platform/alert";
 import { AccountSettingsScreen } from "./AccountSettingsScreen";
 import { fetchAccountProfile } from "./accountProfile";
 
@@ -11,6 +12,8 @@ vi.mock("./session", async (original) => ({
   isApiEnabled: () => true,
   getApiSubjectType: async () => "user",
 }));
+
+afterEach(cleanup);
 
 const profile = { userId: "a", nickname: null, wechatBound: false };
 
@@ -23,4 +26,13 @@ it.each([
   await act(async () => void render(<AccountSettingsScreen onBack={() => undefined} />));
   expect(screen.getByText(text)).toBeDefined();
   expect(screen.queryByText("绑定手机号") !== null).toBe(text === "绑定手机号");
+});
+
+it("names what is earned and not claimed before the user logs out", async () => {
+  vi.mocked(fetchAccountProfile).mockResolvedValue({ ...profile, phone: null });
+  const listUnclaimed = async () => ["冥想引导", "助眠音律"];
+  await act(async () => void render(<AccountSettingsScreen onBack={() => undefined} listUnclaimed={listUnclaimed} />));
+  render(<AlertHost />);
+  await act(async () => void fireEvent.click(screen.getByRole("button", { name: /^退出登录/ })));
+  screen.getByText(/^「冥想引导」「助眠音律」的奖励还没有领取.*同一账号再登录/);
 });

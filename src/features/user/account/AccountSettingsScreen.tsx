@@ -50,13 +50,18 @@ const AFTER_LOGOUT = "同一账号再登录会保留本机数据并继续云端�
 const ONLY_HERE =
   "你的睡眠记录、聊天和记忆没有同步到云端，只存在这台手机上。同一账号再登录还在；若换其他账号登录，会被清除，无法找回。\n\n想留一份，可先到「隐私与安全 → 数据授权」打开云端同步。";
 
+const unclaimedText = (names: readonly string[]) =>
+  `${names.map((name) => `「${name}」`).join("")}的奖励还没有领取，换其他账号登录后就没有了。可以先到「能量钱包」领取。\n\n`;
+
 interface Props {
   onBack: () => void;
   /** The user has let none of his nights into the cloud. */
   keepsNightsHere?: boolean;
+  /** What the user has earned by, and not claimed: it doesn't wait for his return. */
+  listUnclaimed?: () => Promise<readonly string[]>;
 }
 
-export function AccountSettingsScreen({ onBack, keepsNightsHere = false }: Props) {
+export function AccountSettingsScreen({ onBack, keepsNightsHere = false, listUnclaimed }: Props) {
   const { logout, openLogin } = useAuthGate();
   const { subject, phone, isReadingPhone, setPhone, read } = useAccount();
   const [isBinding, setBinding] = useState(false);
@@ -75,8 +80,10 @@ export function AccountSettingsScreen({ onBack, keepsNightsHere = false }: Props
     onBack();
   }
 
-  function confirmLogout() {
-    alert("退出登录", keepsNightsHere ? ONLY_HERE : AFTER_LOGOUT, [
+  async function confirmLogout() {
+    const unclaimed = (await listUnclaimed?.().catch(() => [])) ?? [];
+    const whatStays = keepsNightsHere ? ONLY_HERE : AFTER_LOGOUT;
+    alert("退出登录", (unclaimed.length ? unclaimedText(unclaimed) : "") + whatStays, [
       { text: "取消", style: "cancel" },
       { text: "退出登录", style: "destructive", onPress: () => void leave() },
     ]);
@@ -142,7 +149,7 @@ export function AccountSettingsScreen({ onBack, keepsNightsHere = false }: Props
               title="退出登录"
               caption={running === "logout" ? "正在保存最后的更改…" : "退出后回到登录页；换号登录会切换为新账号的数据"}
               destructive
-              onPress={running ? undefined : confirmLogout}
+              onPress={running ? undefined : () => void confirmLogout()}
               right={running === "logout" ? spinner : undefined}
             />
             <H5HubRow

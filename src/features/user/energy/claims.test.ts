@@ -102,6 +102,20 @@ describe("a guest's balance", () => {
     expect([guest.balance(), ...paid()]).toEqual([327, 327]);
   });
 
+  it("loses nothing to an achievement that the account has, and of which a full day credited little", async () => {
+    const letters = { claimType: "achievement", sourceId: "standin_letters_10" };
+    const first = await start();
+    await first.logIn(ANNA);
+    await first.earnEnergy(120, "解锁成就：梦信十封", letters);
+    const guest = await start();
+    await guest.earnEnergy(195, "练习");
+    await guest.unlockAchievement("standin_letters_10");
+    expect(guest.balance()).toBe(200);
+    await guest.logIn(ANNA);
+    await guest.fetchEnergyAccount();
+    expect([guest.balance(), ...paid()]).toEqual([315, 315]);
+  });
+
   it("is told from a user's in what an early version left", async () => {
     const leave = async (app: App) => {
       const { version, account, earnedOn, transactions } = JSON.parse(
@@ -139,6 +153,20 @@ describe("a user's reward", () => {
     await killed.sendClaims();
     expect([killed.balance(), other.balance(), ...paid()]).toEqual([3, 3, 3]);
     expect((await killed.earnEnergy(3, "来信", LETTER)).balance).toBe(3);
+  });
+
+  it("comes once for each letter that was filed while nobody answered, as often as a day allows", async () => {
+    const app = await startAs(ANNA);
+    fail({ on: "POST .*", how: "cut" });
+    for (const letter of ["letter_1", "letter_1", "letter_2", "letter_3"]) {
+      await app.completeTaskOnce("dream_standin_diary", letter);
+    }
+    expect(app.balance()).toBe(16);
+    server.faults.clear();
+    const killed = await start(app);
+    await killed.fetchEnergyAccount();
+    await killed.completeTaskOnce("dream_standin_diary", "letter_1");
+    expect([killed.balance(), ...paid()]).toEqual([16, 16]);
   });
 
   it("ends with our own server's no, and with nobody else's", async () => {

@@ -28,11 +28,20 @@ async function drop(userId: string, claim: WaitingClaim): Promise<void> {
   notifyEnergy();
 }
 
+/** Of a daily task, whose name begins the source id, the server itself knows what it pays, and how often a day. */
+export const DAILY_TASK = "daily_task";
+
+function requestOf({ claimType, sourceId, amount, description }: WaitingClaim) {
+  if (claimType !== DAILY_TASK) return { path: "/energy/claim", body: { claimType, sourceId, amount, description } };
+  const [taskId = ""] = sourceId.split(":");
+  const headers = { "Idempotency-Key": encodeURIComponent(sourceId) };
+  return { path: `/energy/tasks/${encodeURIComponent(taskId)}/complete`, headers };
+}
+
 /** Answers whether there is a way to the server. */
 async function send(claim: WaitingClaim, session: ApiUserSession): Promise<boolean> {
-  const { claimType, sourceId, amount, description } = claim;
-  const body = { claimType, sourceId, amount, description };
-  const answer = await callServer({ path: "/energy/claim", method: "POST", access: "user", session, body });
+  const { claimType, sourceId } = claim;
+  const answer = await callServer({ ...requestOf(claim), method: "POST", access: "user", session });
   const account = answer.ok && asRecord(asRecord(answer.data)?.account);
   if (account) await takeServerAccount(session.userId, account, claim);
   else if (!answer.ok && isRefused(answer)) {

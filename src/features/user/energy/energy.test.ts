@@ -15,6 +15,7 @@ async function openEnergy() {
     ...(await import("./dailyTasks")),
     ...(await import("./achievements")),
     ...(await import("./energyClient")),
+    ...(await import("@/features/play/shop/shopClient")),
     session: await import("@/features/user/account/session"),
     phone: (await import("@simulator/phone")).phone,
   };

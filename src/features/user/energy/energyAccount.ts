@@ -1,4 +1,5 @@
 import { randomBase36 } from "@/core/ids";
+import { holdAsker } from "@/features/user/account/asker";
 import { claimOnServer, sendClaimsSoon } from "./claims";
 import { apiSpendEnergy } from "./energyClient";
 import { credit, debit } from "./energyRules";
@@ -62,9 +63,10 @@ export async function spendEnergy(
   description: string,
   sourceId = `spend:${Date.now()}:${randomBase36(6)}`,
 ): Promise<{ success: boolean; account: EnergyAccount; isUnanswered?: true }> {
+  const asked = holdAsker();
   if (!(await shouldUseServerLedger())) return spendEnergyLocal(amount, description);
   // What has just been earned may be needed.
   await sendClaimsSoon();
-  const answer = await apiSpendEnergy(amount, description, sourceId);
+  const answer = await apiSpendEnergy(amount, description, sourceId, asked);
   return answer ?? { success: false, account: getEnergyAccount(), isUnanswered: true };
 }

@@ -3,10 +3,11 @@ import { randomBase36 } from "@/core/ids";
 import { asListOf, asNumberFrom, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { shanghaiClock } from "@/core/time";
+import type { ShownStore } from "@/core/useStored";
 import { readLastUserIdForAccountSwitch } from "@/features/user/account/markers";
 import { kv } from "@/platform/kv";
 import { credit, defaultEnergyAccount } from "./energyRules";
-import type { EarnedClaim, EnergyAccount, EnergyClaim, EnergyState, EnergyTransaction, ShopProduct } from "./types";
+import type { EarnedClaim, EnergyAccount, EnergyClaim, EnergyState, EnergyTransaction } from "./types";
 import { isSameClaim, readClaim, WRITTEN_TOGETHER, waitingClaims } from "./waitingClaims";
 
 const VERSION = 1;
@@ -115,6 +116,20 @@ export function getEnergyAccount(): EnergyAccount {
   const missing = Math.min(coming, Math.max(0, ...claims.map(({ total }) => total)) - account.totalEarned);
   return missing > 0 ? { ...credit(account, missing), dailyEarned: account.dailyEarned + missing } : account;
 }
+
+/** For screens, through `useStored`. */
+export const energyAccount: ShownStore<EnergyAccount> = {
+  get: getEnergyAccount,
+  isLoaded: () => energyState.isLoaded() && waiting(energyState.get())?.isLoaded() !== false,
+  async load() {
+    await loadEnergyState();
+    return getEnergyAccount();
+  },
+  subscribe: (listener) => subscribeEnergy(() => listener(getEnergyAccount())),
+};
+export const isSameEnergy = (one: EnergyAccount, other: EnergyAccount): boolean =>
+  JSON.stringify(one) === JSON.stringify(other);
+
 export const getEnergyTransactions = (): EnergyTransaction[] => [...energyState.get().transactions];
 export const getRecentTransactions = (count = 20): EnergyTransaction[] =>
   energyState.get().transactions.slice(0, count);
@@ -162,17 +177,3 @@ export async function changeEnergy(
   });
   return isDone;
 }
-
-const productsChanged = createEmitter();
-export const subscribeProducts = productsChanged.subscribe;
-
-/** What the shop sells, as the server sent it; belongs to no account. Another list after each answer. */
-export let energyProducts: readonly ShopProduct[] = [];
-
-export function setEnergyProducts(products: readonly ShopProduct[]): void {
-  energyProducts = products;
-  productsChanged.emit();
-}
-
-export const getProductById = (id: string): ShopProduct | undefined =>
-  energyProducts.find((product) => product.id === id);

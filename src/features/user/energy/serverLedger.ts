@@ -13,7 +13,7 @@ import {
   setEnergyAccount,
 } from "./energyStore";
 import type { EarnedClaim, EnergyAccount, EnergyState, WaitingClaim } from "./types";
-import { claimOfUnlock, describeUnlock, withUnlock } from "./unlocks";
+import { claimOfUnlock, creditedFor, describeUnlock, withUnlock } from "./unlocks";
 import { isSameClaim, waitingClaims, withoutClaim } from "./waitingClaims";
 
 /**
@@ -42,7 +42,7 @@ function claimsOfGuest({ owner = "", account }: EnergyState): WaitingClaim[] {
     .filter((achievement) => achievement.unlocked);
   return [
     ...unlocked.map((achievement) => ({
-      ...{ ...claimOfUnlock(achievement), ...take(achievement.reward) },
+      ...{ ...claimOfUnlock(achievement), ...take(creditedFor(achievement)) },
       description: describeUnlock(achievement),
     })),
     { claimType: "guest_balance", sourceId: owner, description: "登录前攒下的能量", ...take(account.balance) },

@@ -1,10 +1,12 @@
 import { shanghaiClock } from "@/core/time";
+import { holdAsker } from "@/features/user/account/asker";
+import { DAILY_TASK } from "./claims";
 import { countCompletion, setDailyTasks } from "./dailyTasks";
 import { getDefaultDailyTasks } from "./defaultTasks";
-import { earnEnergyLocal } from "./energyAccount";
+import { earnEnergy, earnEnergyLocal } from "./energyAccount";
 import { apiCompleteTask, apiEnergyCheckIn, shouldUseServerLedger } from "./energyClient";
 import { openDay } from "./energyRules";
-import { changeEnergy, getEnergyAccount } from "./energyStore";
+import { changeEnergy, earnedAt, getEnergyAccount, loadEnergyState } from "./energyStore";
 import type { EnergyAccount, TaskWitnessNote } from "./types";
 
 export interface CompletionOptions {
@@ -13,6 +15,8 @@ export interface CompletionOptions {
   witness?: TaskWitnessNote;
   /** Instead of reward and bonus. */
   totalOverride?: number;
+  /** Names this one time of doing it: the server pays for it once. */
+  key?: string;
 }
 
 export interface CompletionResult {
@@ -37,10 +41,25 @@ export async function completeTaskLocal(id: string, options: CompletionOptions =
 }
 
 export async function completeTask(id: string, options?: CompletionOptions): Promise<CompletionResult> {
+  const asked = holdAsker();
   if (!(await shouldUseServerLedger())) return completeTaskLocal(id, options);
-  const answer = await apiCompleteTask(id);
+  const answer = await apiCompleteTask(id, options?.key, asked);
   if (answer?.success) countCompletion(id);
   return answer ?? { success: false, earned: 0, account: getEnergyAccount() };
+}
+
+/**
+ * A task that nobody claims, since doing it is enough. Its reward waits for the network like every other, and comes once
+ * for each occasion. Answers what was earned.
+ */
+export async function completeTaskOnce(id: string, occasion: string): Promise<number> {
+  await loadEnergyState();
+  const claim = { claimType: DAILY_TASK, sourceId: `${id}:${occasion}` };
+  const task = earnedAt(claim) === undefined ? countCompletion(id) : undefined;
+  if (!task) return 0;
+  const { totalEarned } = getEnergyAccount();
+  const account = await earnEnergy(task.reward, `完成任务：${task.name}`, claim);
+  return Math.max(0, account.totalEarned - totalEarned);
 }
 
 /** A new day: the streak goes on or begins anew, and the day's tasks are open again. */
@@ -61,7 +80,8 @@ export async function checkInLocal(date?: string): Promise<CheckInResult> {
 }
 
 export async function checkIn(date?: string): Promise<CheckInResult> {
+  const asked = holdAsker();
   if (!(await shouldUseServerLedger())) return checkInLocal(date);
-  const answer = await apiEnergyCheckIn();
+  const answer = await apiEnergyCheckIn(asked);
   return answer ?? { isNewDay: false, streakBonus: 0, account: getEnergyAccount() };
 }

@@ -4,7 +4,7 @@ import { willKeepQuiet } from "@/core/quiet";
 import { asRecord } from "@/core/read";
 import { refreshRemoteUserProfile } from "@/features/user/account/accountProfile";
 import { byField } from "@/features/user/sync/merge";
-import { openPage } from "@/ui/pages";
+import { openedPages, openPage } from "@/ui/pages";
 import { createEmptyPersona } from "./personaOptions";
 import { applyPersonaFromSync, loadSleepPersona, mustAskWhoTheUserIs } from "./personaStore";
 import { dropPhotos } from "./photoFile";
@@ -23,9 +23,10 @@ declare module "@/ui/pages" {
   }
 }
 
+/** Not above what he is doing: whoever came back from the login to buy something is asked next time. */
 async function askWhoTheUserIs(): Promise<void> {
   if (isWebPreview || !mustAskWhoTheUserIs(await loadSleepPersona()) || (await willKeepQuiet())) return;
-  openPage("questionnaire");
+  if (!openedPages().some(({ isOpen }) => isOpen)) openPage("questionnaire");
 }
 
 export const profile: Feature = {

@@ -34,7 +34,7 @@ export async function saveStandinToDiary(letter: StandinReport): Promise<boolean
     mood: letter.mood,
     ...picturesOf(letter),
   };
-  if (!(await file(entry, awardStandinDiaryEnergy))) return false;
+  if (!(await file(entry, () => awardStandinDiaryEnergy(letter)))) return false;
   await changeReport(letter.id, { mergedToDiary: true });
   return true;
 }
@@ -59,7 +59,7 @@ export async function mergeStandinWithUserDream(letter: StandinReport, isWanted 
     mood: letter.mood,
     ...picturesOf(letter),
   };
-  if (!(await file(entry, awardStandinMergeEnergy))) return null;
+  if (!(await file(entry, () => awardStandinMergeEnergy(letter)))) return null;
   await changeReport(letter.id, { mergedToDiary: true, mergeText: text });
   return text;
 }

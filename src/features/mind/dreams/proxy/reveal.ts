@@ -1,7 +1,6 @@
 import { createLog } from "@/core/log";
 import { generateVelmoSideNote } from "@/features/mind/ai/dreamProxy";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/types";
-import { completeTask } from "@/features/user/energy/taskRewards";
 import { dreamDiary, picturesOf } from "../diary/diaryStore";
 import { dreamInterprets } from "../interpret/interpretStore";
 import { deleteDreamImages } from "../pictures/pictureFiles";
@@ -9,7 +8,7 @@ import { diceOf } from "./dice";
 import { buildSideNoteContext } from "./personaArcs";
 import { withLetter } from "./profileRules";
 import { canRevealNow } from "./revealTimes";
-import { awardStandinRevealEnergy, checkStandinAchievements } from "./rewards";
+import { awardStandinReadEnergy, awardStandinRevealEnergy, checkStandinAchievements } from "./rewards";
 import { maybeGrantStandinSeed } from "./seedDrops";
 import {
   changeReport,
@@ -73,10 +72,8 @@ async function reward(letter: StandinReport, profile = standinProfile.get()): Pr
     await awardStandinRevealEnergy(letter);
     if (!findReport(letter.id)) return;
     await checkStandinAchievements(profile);
-    // The day's task has no claim of its own, so it comes last.
-    if ((await changeReport(letter.id, { isRewarded: true })) && findReport(letter.id)) {
-      await completeTask("dream_standin_read");
-    }
+    await awardStandinReadEnergy(letter);
+    if (findReport(letter.id)) await changeReport(letter.id, { isRewarded: true });
   } catch (failure) {
     log.warn("奖励未完成:", failure);
   } finally {

@@ -1,6 +1,6 @@
 import { unlockAchievement } from "@/features/user/energy/achievements";
 import { earnEnergy } from "@/features/user/energy/energyAccount";
-import { completeTask } from "@/features/user/energy/taskRewards";
+import { completeTaskOnce } from "@/features/user/energy/taskRewards";
 import { getKeepsakeEnergyValue } from "./keepsakes";
 import type { StandinProfile, StandinReport } from "./types";
 
@@ -19,8 +19,10 @@ export async function awardStandinRevealEnergy(letter: Found & Pick<StandinRepor
   return amount;
 }
 
-export const awardStandinDiaryEnergy = async (): Promise<number> => (await completeTask("dream_standin_diary")).earned;
-export const awardStandinMergeEnergy = async (): Promise<number> => (await completeTask("dream_standin_merge")).earned;
+type Letter = Pick<StandinReport, "id">;
+export const awardStandinReadEnergy = ({ id }: Letter): Promise<number> => completeTaskOnce("dream_standin_read", id);
+export const awardStandinDiaryEnergy = ({ id }: Letter): Promise<number> => completeTaskOnce("dream_standin_diary", id);
+export const awardStandinMergeEnergy = ({ id }: Letter): Promise<number> => completeTaskOnce("dream_standin_merge", id);
 
 export async function checkStandinAchievements(profile: StandinProfile): Promise<void> {
   if (profile.consecutiveNights >= 3) await unlockAchievement("standin_streak_3");

@@ -4,6 +4,7 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import { recordAtlasHarvested, recordAtlasPlanted } from "@/features/mind/seeds/atlas";
 import { type ConsumedSeed, consumeSeed, loadSeedInventory } from "@/features/mind/seeds/bag";
 import { resolveSeedMeta } from "@/features/mind/seeds/catalogue";
+import { loadEarnings, noteEarning, payEarnings } from "@/features/mind/seeds/earnings";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { setGardenDebugSeedId } from "../debug/settings";
 import { GARDEN_DAILY_HARVEST_CAP, GARDEN_DEW_PER_HARVEST_DAY } from "../rules/constants";
@@ -133,7 +134,7 @@ export type HarvestRefusal =
 
 export interface Harvest {
   ok: boolean;
-  /** SE, which the caller credits. */
+  /** SE, which is on its way. */
   earned: number;
   /** The day brings no more. */
   capped: boolean;
@@ -159,7 +160,7 @@ export async function harvestPlant(
   plotIndex: number,
   { canHarvest }: Pick<NourishResult, "canHarvest">,
 ): Promise<Harvest> {
-  await dreamGarden.load();
+  await Promise.all([dreamGarden.load(), loadEarnings()]);
   const garden = dreamGarden.get();
   const today = utcDate();
   const plant = plantAt(garden, plotIndex);
@@ -167,6 +168,8 @@ export async function harvestPlant(
   if (reason || !plant) return { ok: false, earned: 0, capped: reason === "capped", reason };
   const before = earnedOn(garden, today);
   const earned = Math.min(YIELD[plant.vigor], GARDEN_DAILY_HARVEST_CAP - before);
+  const claim = { claimType: "dream_garden_harvest", sourceId: `garden:${today}:plot${plotIndex}` };
+  noteEarning({ ...claim, amount: earned, description: "深睡花园 · 月光露珠" });
   await dreamGarden.change((state) => ({
     ...state,
     plants: state.plants.map((other) => (other === plant ? { ...plant, lastHarvestDay: today } : other)),
@@ -177,6 +180,7 @@ export async function harvestPlant(
   }));
   void recordAtlasHarvested(plant.seedId, earned, plant.vigor === "bloom" ? "ready" : "half");
   publishGardenSnapshot();
+  void payEarnings();
   return { ok: true, earned, capped: before + earned >= GARDEN_DAILY_HARVEST_CAP };
 }
 

@@ -257,6 +257,39 @@ describe("a deed", () => {
     expect(await harvest(5)).toMatchObject({ earned: 7, capped: false });
   });
 
+  it.each<[string, (phone: Phone) => Promise<unknown>, number]>([
+    ["an act of the night", (phone) => phone.completeNightActAndGainSeed({ eventId: "E07", seedId: "calm_seed" }), 2],
+    ["a harvest", (phone) => phone.harvestPlant(2, { canHarvest: true }), 7],
+  ])("brings its energy, once, also when the app dies just after %s", async (_, act, energy) => {
+    const phone = await open(undefined, "");
+    at(day(2), "21:00");
+    await phone.sow("calm_seed", 2);
+    await phone.dreamGarden.change((state) => ({
+      ...state,
+      plants: state.plants.map((plant) => ({ ...plant, vigor: "bloom" as const })),
+    }));
+    let left: Disk | undefined;
+    const { store } = phone.hardware.storage;
+    for (const name of ["setItem", "multiSet"] as const) {
+      const write = store[name] as (...pairs: unknown[]) => Promise<void>;
+      vi.spyOn(store, name).mockImplementation(async (...pairs: unknown[]) => {
+        await write(...pairs);
+        left ??= structuredClone(phone.disk);
+      });
+    }
+    await act(phone);
+    const killed = await open(left && { disk: left }, "");
+    const [{ seeds }, energyStore] = await Promise.all([
+      import("@/features/mind/seeds/join"),
+      import("@/features/user/energy/energyStore"),
+    ]);
+    for (let looks = 0; looks < 2; looks++) await seeds.onReturn?.();
+    expect(energyStore.getEnergyAccount().balance).toBe(energy);
+    // The deed itself stands, too.
+    await act(killed);
+    expect(energyStore.getEnergyAccount().balance).toBe(energy);
+  });
+
   it("costs no seed on a phone that can't keep it", async () => {
     const phone = await open(undefined, "");
     await phone.addSeedToInventory("calm_seed");

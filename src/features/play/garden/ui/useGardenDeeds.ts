@@ -4,7 +4,6 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import { unlockAtlasSeeds } from "@/features/mind/seeds/atlas";
 import { inventoryEntries, loadSeedInventory } from "@/features/mind/seeds/bag";
 import { NIGHT_EVENT_E01 } from "@/features/mind/seeds/events";
-import { earnEnergy } from "@/features/user/energy/energyAccount";
 import { pulse } from "@/platform/haptics";
 import { showToast } from "@/ui";
 import type { NourishResult } from "../rules/types";
@@ -79,8 +78,6 @@ export function useGardenDeeds(nourish: NourishResult) {
       setFx({ ...asked, earned });
       setTimeout(() => setFx((now) => (now?.id === asked.id ? { ...now, hasLanded: true } : now)), LANDING_MS);
       pulse(12);
-      const claim = { claimType: "dream_garden_harvest", sourceId: `garden:${day}:plot${plotIndex}` } as const;
-      void earnEnergy(earned, "深睡花园 · 月光露珠", claim);
     });
 
   const sow = (seedId: string, onSown: () => void) =>

@@ -63,7 +63,7 @@ it("brings two phones of one user the same letter once, though both wrote it wit
     reports: [{ isPosted: true, isRewarded: true }],
   });
   expect(cloud?.reports).toHaveLength(1);
-  expect(server.store.list("energy").map(({ value }) => value)).toMatchObject([{ balance: 5 }]);
+  expect(server.store.list("energy").map(({ value }) => value)).toMatchObject([{ balance: 5 + 6 }]);
   for (const phone of [first, second]) {
     expect(phone.standinReports.get()).toEqual(cloud?.reports);
     expect(phone.currentChatMessages().filter(({ standinReport }) => standinReport)).toHaveLength(1);
