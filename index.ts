@@ -1,3 +1,4 @@
+import "@/core/olderEngine";
 import { registerRootComponent } from "expo";
 import { App } from "@/app/App";
 import { joinFeatures } from "@/app/start";

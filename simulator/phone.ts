@@ -11,6 +11,7 @@ import { createCrpRing } from "./crpRing";
 import { createDisk } from "./files";
 import { createHealthwearBand } from "./healthwearBand";
 import { homeWifi } from "./homeWifi";
+import { createKeyboard } from "./keyboard";
 import { createLock } from "./lock";
 import { createMicrophone } from "./microphone";
 import { createNecklaceRadio } from "./necklaceRadio";
@@ -25,11 +26,6 @@ import { createThinMattress } from "./thinMattress";
 import { createVoice } from "./voice";
 import { createWindows } from "./windows";
 
-export interface KeyboardPlace {
-  height: number;
-  screenY: number;
-}
-
 export interface Acceleration {
   x: number;
   y: number;
@@ -38,7 +34,6 @@ export interface Acceleration {
 
 const accelerations = createEmitter<[Acceleration]>();
 const appStates = createEmitter<[boolean]>();
-const keyboardPlaces = createEmitter<[KeyboardPlace | null]>();
 const backHandlers: (() => boolean)[] = [];
 const record = { exits: 0 };
 const disk = createDisk();
@@ -69,11 +64,7 @@ export const phone = {
     },
   },
   lock,
-  keyboard: {
-    subscribe: keyboardPlaces.subscribe,
-    show: (height = 300) => keyboardPlaces.emit({ height, screenY: (globalThis.innerHeight ?? 844) - height }),
-    hide: () => keyboardPlaces.emit(null),
-  },
+  keyboard: createKeyboard(),
   subscribeBack(handler: () => boolean): () => void {
     backHandlers.push(handler);
     return () => {

@@ -1,5 +1,4 @@
-import type { Locator } from "playwright-core";
-import { expect, vi } from "vitest";
+import { inSight, raiseKeyboard } from "./keyboard";
 import { acceptLegal, draftOf, enterAsGuest, leave, openTab, press, talk, write } from "./steps";
 import { auditedWalk, enlargeTexts, type Walk } from "./walk";
 
@@ -101,30 +100,14 @@ async function speak({ page, look, visit }: Walk): Promise<void> {
   await press(page, "切换到键盘输入");
 }
 
-/** Until it can be seen and touched where it stands. */
-const inSight = (locator: Locator) =>
-  vi.waitUntil(
-    () =>
-      locator.evaluate((element) => {
-        const { x, y, width, height } = element.getBoundingClientRect();
-        return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-      }),
-    { timeout: 5000 },
-  );
-
 async function typeInCard({ page }: Walk): Promise<void> {
   const field = page.getByPlaceholder("描述你梦中的画面或想要的意境...");
   await field.click();
-  const raise = (isUp: boolean) =>
-    page.evaluate((up) => {
-      const { keyboard } = (window as unknown as { phone: { keyboard: { show(): void; hide(): void } } }).phone;
-      if (up) keyboard.show();
-      else keyboard.hide();
-    }, isUp);
-  await raise(true);
+  await raiseKeyboard(page, true);
   await page.getByRole("tab").first().waitFor({ state: "hidden" });
   await inSight(field);
-  await raise(false);
+  await inSight(page.getByRole("button", { name: "发送" }));
+  await raiseKeyboard(page, false);
 }
 
 async function consult({ page, look, visit }: Walk): Promise<void> {
@@ -153,14 +136,11 @@ async function callForHelp({ page, look }: Walk): Promise<void> {
   await page.getByRole("alert").waitFor();
   await look("help in danger");
   // The keyboard covers neither the answer to its question nor the way to send it.
-  const keyboard = 300;
-  await page.evaluate(`window.phone.keyboard.show(${keyboard})`);
+  await raiseKeyboard(page, true);
   await draftOf(page).fill("她现在不喘气了");
-  const send = await page.getByRole("button", { name: "发送", exact: true }).boundingBox();
-  const room = (page.viewportSize()?.height ?? 0) - keyboard;
-  expect((send?.y ?? room) + (send?.height ?? 0)).toBeLessThanOrEqual(room);
+  await inSight(page.getByRole("button", { name: "发送", exact: true }));
   await press(page, "发送");
-  await page.evaluate("window.phone.keyboard.hide()");
+  await raiseKeyboard(page, false);
   await page.getByText("请立即求助").waitFor();
   await press(page, "关闭提示");
   await openTab(page, "首页");

@@ -120,6 +120,8 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
         timezoneId,
       });
       contexts.push(context);
+      // The engine of the phones doesn't know it.
+      await context.addInitScript("delete Array.prototype.toSorted");
       context.setDefaultTimeout(PATIENCE_MS);
       const page = await context.newPage();
       page.on("pageerror", (failure) => console.error("[page]", failure));

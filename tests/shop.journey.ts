@@ -1,3 +1,4 @@
+import { inSight, raiseKeyboard } from "./keyboard";
 import { acceptLegal, enterAsGuest, leave, openTab, press } from "./steps";
 import { auditedWalk, enlargeTexts } from "./walk";
 
@@ -28,6 +29,12 @@ auditedWalk(
     await press(page, "去结算");
     await visit("能量支付并下单", "新增地址");
     for (const [label, text] of Object.entries(ADDRESS)) await page.getByLabel(label, { exact: true }).fill(text);
+    await raiseKeyboard(page, true);
+    const typed = page.getByLabel("详细地址", { exact: true });
+    // Phones do that by themselves.
+    await typed.scrollIntoViewIfNeeded();
+    await inSight(typed);
+    await raiseKeyboard(page, false);
     await look("address");
     await press(page, "保存地址");
     await page.getByRole("heading", { name: "新增地址" }).waitFor({ state: "hidden" });

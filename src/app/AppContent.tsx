@@ -23,9 +23,9 @@ function useKeyboardUp(): boolean {
   const [isUp, setUp] = useState(false);
   useEffect(
     () =>
-      subscribeKeyboard((place) => {
+      subscribeKeyboard((covered) => {
         animateWithKeyboard();
-        setUp(place !== null);
+        setUp(covered !== null);
       }),
     [],
   );

@@ -1,15 +1,16 @@
-import { Keyboard, LayoutAnimation, TextInput } from "react-native";
+import { Dimensions, Keyboard, LayoutAnimation, Platform, TextInput } from "react-native";
+import { coveredHeight } from "./keyboardPlace";
 
-export interface KeyboardPlace {
-  height: number;
-  /** The top edge of the keyboard on the screen. */
-  screenY: number;
-}
+/** An iPhone's scroll views keep clear of it by themselves (`automaticallyAdjustKeyboardInsets`). */
+export const doScrollersAvoidKeyboard = Platform.OS === "ios";
 
-/** Called with the keyboard's place once it stands, and with null once it is gone. */
-export function subscribeKeyboard(listener: (place: KeyboardPlace | null) => void): () => void {
-  const shown = Keyboard.addListener("keyboardDidShow", ({ endCoordinates: { height, screenY } }) =>
-    listener({ height, screenY }),
+/** The whole of it, with the system's bars. */
+export const getScreenHeight = () => Dimensions.get("screen").height;
+
+/** Called with how much of the screen it covers once the keyboard stands, and with null once it is gone. */
+export function subscribeKeyboard(listener: (covered: number | null) => void): () => void {
+  const shown = Keyboard.addListener("keyboardDidShow", ({ endCoordinates }) =>
+    listener(coveredHeight(endCoordinates, getScreenHeight())),
   );
   const hidden = Keyboard.addListener("keyboardDidHide", () => listener(null));
   return () => {

@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import {
   Animated,
-  Dimensions,
   type ModalProps,
   Pressable,
   ScrollView,
@@ -11,6 +10,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { getScreenHeight } from "@/platform/keyboard";
 import { AppModal } from "./AppModal";
 import { X } from "./lineIcons";
 import { AppText } from "./reading/AppText";
@@ -77,7 +77,7 @@ function Panel(props: AppSheetProps) {
   const [footerHeight, onFooterLayout] = useMeasured(0);
   const layout = layoutSheet({
     windowHeight,
-    screenHeight: Dimensions.get("screen").height,
+    screenHeight: getScreenHeight(),
     keyboardHeight,
     keyboardAvoiding,
     readingScale,

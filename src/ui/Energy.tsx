@@ -17,7 +17,8 @@ const HEIGHT = 0.86;
 export function EnergyGlyph({ size = 14 }: { size?: number }) {
   const side = readingFontSize(size, useReadingPreferences().size) * useWindowDimensions().fontScale;
   return (
-    <Svg role="img" aria-label="能量" width={side} height={side * HEIGHT} viewBox={`0 0 24 ${24 * HEIGHT}`}>
+    // Phones pass over the "aria-label" of a drawing.
+    <Svg role="img" accessibilityLabel="能量" width={side} height={side * HEIGHT} viewBox={`0 0 24 ${24 * HEIGHT}`}>
       <Path d={SPARKS} fill={color} />
     </Svg>
   );

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
 import { PageList, type PageListHandle } from "./PageList";
+import { useKeyboardRoom } from "./sheetHooks";
 import { Borders, Colors, Layout, Spacing } from "./theme";
 
 interface Props {
@@ -23,9 +24,11 @@ interface Props {
 /** The frame of every page with a way back: header, then what scrolls. */
 export function PageFrame({ children, rows, listRef, footer, ...header }: Props) {
   const insets = useSafeAreaInsets();
-  const content = [settingsStyles.content, { paddingBottom: (footer ? 0 : insets.bottom) + 24 }];
+  const keyboard = useKeyboardRoom();
+  const bottom = keyboard > 0 ? 0 : insets.bottom;
+  const content = [settingsStyles.content, { paddingBottom: (footer ? 0 : bottom) + 24 }];
   return (
-    <View style={[settingsStyles.page, { paddingTop: insets.top }]}>
+    <View style={[settingsStyles.page, { paddingTop: insets.top, paddingBottom: keyboard }]}>
       <H5SecondaryHeader {...header} />
       {rows ? (
         <PageList ref={listRef} rows={rows} contentContainerStyle={content}>
@@ -42,7 +45,7 @@ export function PageFrame({ children, rows, listRef, footer, ...header }: Props)
           {children}
         </ScrollView>
       )}
-      {footer ? <View style={[settingsStyles.footer, { paddingBottom: insets.bottom + 12 }]}>{footer}</View> : null}
+      {footer ? <View style={[settingsStyles.footer, { paddingBottom: bottom + 12 }]}>{footer}</View> : null}
     </View>
   );
 }

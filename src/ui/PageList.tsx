@@ -40,6 +40,7 @@ export function PageList(props: Props) {
       showsVerticalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
+      automaticallyAdjustKeyboardInsets
       contentContainerStyle={contentContainerStyle}
       scrollEnabled={scrollEnabled}
       refreshControl={

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { useState } from "react";
 import { AccessibilityInfo, Platform } from "react-native";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { AppSheet } from "./AppSheet";
@@ -7,7 +8,7 @@ import { Button } from "./Button";
 import { DrawnEmoji } from "./DrawnEmoji";
 import { H5Lead } from "./h5/H5Lead";
 import { ListRow } from "./ListRow";
-import { AppText } from "./reading/AppText";
+import { AppText, AppTextInput } from "./reading/AppText";
 import { ReadingPreferencesProvider } from "./reading/ReadingPreferencesProvider";
 import { updateReadingPreferences } from "./reading/readingStore";
 import { LiveText } from "./spoken";
@@ -33,6 +34,30 @@ it("enlarges a nested text once: by itself if it has a size, else with its paren
   expect(screen.getByText("inherits").parentElement?.style.fontSize).toBe("23px");
   await act(() => updateReadingPreferences({ size: "standard" }));
   expect(screen.getByText("its own").style.fontSize).toBe("14px");
+});
+
+function Name() {
+  const [name, setName] = useState("");
+  return (
+    <>
+      <AppTextInput aria-label="昵称" value={name} onChangeText={setName} maxLength={12} />
+      <AppText role="status">{name}</AppText>
+    </>
+  );
+}
+
+it("lets a short field hold the pinyin of a long name, and hands on no more than its length", () => {
+  render(<Name />);
+  const field = screen.getByRole<HTMLInputElement>("textbox");
+  const type = (value: string) => {
+    fireEvent.change(field, { target: { value } });
+    return [field.value, screen.getByRole("status").textContent];
+  };
+  expect(type("xiao\u2006yue\u2006liang")).toEqual(["xiao\u2006yue\u2006liang", "xiaoyueliang"]);
+  expect(type("小月亮")).toEqual(["小月亮", "小月亮"]);
+  expect(type("Christopherson")).toEqual(["Christopherson", "Christophers"]);
+  fireEvent.blur(field);
+  expect(field.value).toBe("Christophers");
 });
 
 describe("a button", () => {

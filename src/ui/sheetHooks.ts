@@ -1,16 +1,14 @@
 import { useEffect, useState } from "react";
-import { Animated, Dimensions, Easing, type LayoutChangeEvent } from "react-native";
-import { subscribeKeyboard } from "@/platform/keyboard";
+import { Animated, Easing, type LayoutChangeEvent } from "react-native";
+import { doScrollersAvoidKeyboard, subscribeKeyboard } from "@/platform/keyboard";
+import { useScreenShown } from "./screenShown";
 import { Motion } from "./theme";
 
 export function useKeyboardHeight(isWanted: boolean): number {
   const [height, setHeight] = useState(0);
   useEffect(() => {
     if (!isWanted) return;
-    const release = subscribeKeyboard((place) => {
-      const covered = place && place.screenY > 0 ? Dimensions.get("screen").height - place.screenY : place?.height;
-      setHeight(Math.max(0, covered ?? 0));
-    });
+    const release = subscribeKeyboard((covered) => setHeight(covered ?? 0));
     return () => {
       release();
       setHeight(0);
@@ -18,6 +16,9 @@ export function useKeyboardHeight(isWanted: boolean): number {
   }, [isWanted]);
   return height;
 }
+
+/** What a page leaves free at its lower end while somebody types, where its scroll view doesn't see to it. */
+export const useKeyboardRoom = (): number => useKeyboardHeight(useScreenShown() && !doScrollersAvoidKeyboard);
 
 /** A laid-out height in whole points, so that measuring never loops. */
 export function useMeasured(initial: number) {

@@ -14,6 +14,7 @@ import { noteTyping } from "../touches";
 import { useReadingPreferences } from "./ReadingPreferencesProvider";
 import { getBodyFamily, getReadingStyle } from "./readingRules";
 import type { ReadingPreferences } from "./readingStore";
+import { useFittedText } from "./useFittedText";
 
 const InsideText = createContext(false);
 
@@ -47,6 +48,7 @@ export function AppTextInput({ style, onChange, ...props }: TextInputProps & { r
       selectionColor={Colors.brand.primary}
       keyboardAppearance="dark"
       {...props}
+      {...useFittedText(props)}
       onChange={(event) => {
         noteTyping();
         onChange?.(event);

@@ -25,6 +25,7 @@ export function DeviceHubTabs({ active, onChange, hiddenTabs = [] }: Props) {
     <ScrollView
       horizontal
       role="tablist"
+      keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
       contentContainerStyle={styles.tabs}
       style={styles.bar}

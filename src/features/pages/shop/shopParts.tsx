@@ -16,6 +16,7 @@ export const ShopCategoryTabs = ({ activeId, onChange }: { activeId: string; onC
     horizontal
     nestedScrollEnabled
     role="tablist"
+    keyboardShouldPersistTaps="handled"
     showsHorizontalScrollIndicator={false}
     contentContainerStyle={styles.tabs}
   >

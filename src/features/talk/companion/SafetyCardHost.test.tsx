@@ -59,8 +59,6 @@ it("goes with its user to the login, when his session ends in the middle of the 
 });
 
 it("leaves room for the answer to its question while the keyboard is up", async () => {
-  Object.defineProperty(window.screen, "height", { value: window.innerHeight, configurable: true });
-  window.dispatchEvent(new Event("resize"));
   render(shell(false, false));
   say("活着没意思");
   await pass();

@@ -1,7 +1,7 @@
 import logoMark from "@assets/logo-mark.png";
 import { useState } from "react";
 import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { SafeAreaView } from "react-native-safe-area-context";
+import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { LegalConsentCheckbox } from "@/features/user/legal/LegalConsentCheckbox";
 import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
 import { acceptCurrentLegal } from "@/features/user/legal/legalConsent";
@@ -20,6 +20,7 @@ import {
   useStackedLayout,
 } from "@/ui";
 import { LogIn, MessageCircle } from "@/ui/lineIcons";
+import { useKeyboardRoom } from "@/ui/sheetHooks";
 import { isApiEnabled } from "./apiConfig";
 import { type LoginResult, loginWithPhoneSms, loginWithWeChat } from "./loginActions";
 import { PhoneCodeFields } from "./PhoneCodeFields";
@@ -44,6 +45,8 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
   const sms = useSmsCode();
   const isBusy = running !== null;
   const isCompact = useStackedLayout();
+  const insets = useSafeAreaInsets();
+  const keyboard = useKeyboardRoom();
   const closeDocument = () => setOpenDocument(null);
   // Nobody leaves the login by going back.
   useBackButton(closeDocument);
@@ -105,10 +108,12 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
   return (
     <SafeAreaView style={styles.screen}>
       <ScrollView
+        style={{ marginBottom: Math.max(0, keyboard - insets.bottom) }}
         contentContainerStyle={styles.content}
         showsVerticalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"
+        automaticallyAdjustKeyboardInsets
       >
         <Image source={logoMark} style={styles.logo} resizeMode="contain" aria-label="CorvanVelmo" />
         <AppText style={[styles.motto, isCompact ? h5Styles.cardTitle : h5Styles.longLead]}>

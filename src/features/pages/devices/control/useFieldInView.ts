@@ -20,6 +20,8 @@ export function useFieldInView() {
   /** The one that waits for the keyboard. */
   const waiting = useRef<FieldPlace | null>(null);
   const [keyboardHeight, setKeyboardHeight] = useState(0);
+  /** A field asks a moment after its focus, by what it was handed then: the state of that time would say 0. */
+  const covered = useRef(0);
 
   function reveal({ windowY, height }: FieldPlace, keyboard: number): void {
     const hidden = windowY + height + ROOM - (Dimensions.get("window").height - keyboard);
@@ -27,11 +29,12 @@ export function useFieldInView() {
   }
 
   const follow = useEffectEvent((height: number) => {
+    covered.current = height;
     setKeyboardHeight(height);
     if (height > 0 && waiting.current) reveal(waiting.current, height);
     waiting.current = null;
   });
-  useEffect(() => subscribeKeyboard((place) => follow(place?.height ?? 0)), []);
+  useEffect(() => subscribeKeyboard((height) => follow(height ?? 0)), []);
 
   return {
     keyboardHeight,
@@ -48,7 +51,7 @@ export function useFieldInView() {
       if (page) part?.measureLayout(page, (_x, y) => scrollView.current?.scrollTo({ y: y - EDGE, animated: true }));
     },
     ensureFieldVisible(field: FieldPlace) {
-      if (keyboardHeight > 0) reveal(field, keyboardHeight);
+      if (covered.current > 0) reveal(field, covered.current);
       else waiting.current = field;
     },
   };

@@ -118,7 +118,11 @@ export function NightSchoolClassFeed(props: Props) {
       )}
       <View style={styles.stage}>
         {hasCard ? null : (
-          <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.grow}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+            contentContainerStyle={styles.grow}
+          >
             {/* The whole stage for the finger; who can't see it has the words below, and hears the lines by themselves. */}
             <Pressable
               accessible={false}

@@ -138,6 +138,8 @@ export function PetFigure({ presence, lastSleepScore, bounce, hasInvite, isGetti
 }
 
 const GLOW = PET + 16;
+/** Android draws what is raised above all that comes after it. */
+const RAISED = 6;
 const styles = StyleSheet.create({
   glow: {
     position: "absolute",
@@ -153,7 +155,7 @@ const styles = StyleSheet.create({
   whole: {
     borderRadius: PET / 2,
     backgroundColor: Colors.bg.card,
-    elevation: 6,
+    elevation: RAISED,
     shadowColor: "#000000",
     shadowOpacity: 0.35,
     shadowRadius: 6,
@@ -161,7 +163,7 @@ const styles = StyleSheet.create({
   },
   cut: { overflow: "hidden" },
   ledge: { position: "absolute", borderRadius: 1, backgroundColor: Colors.brand.primaryLight },
-  dot: { position: "absolute", top: 2, right: 2 },
+  dot: { position: "absolute", top: 2, right: 2, elevation: RAISED },
   progress: {
     width: 8,
     height: 8,
@@ -175,6 +177,7 @@ const styles = StyleSheet.create({
     position: "absolute",
     right: -2,
     bottom: -2,
+    elevation: RAISED,
     width: 18,
     height: 18,
     alignItems: "center",

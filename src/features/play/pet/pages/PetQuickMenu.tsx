@@ -112,7 +112,11 @@ export default function PetQuickMenu({ visible, onClose, x, y, invitation }: Pag
         // Large print makes the card taller than its rows were counted.
         style={[styles.card, { left, top: Math.max(notch + MARGIN, Math.min(top, floor - height)) }]}
       >
-        <ScrollView style={{ maxHeight: floor - notch - MARGIN }} showsVerticalScrollIndicator={false}>
+        <ScrollView
+          style={{ maxHeight: floor - notch - MARGIN }}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+        >
           <AppText style={styles.title}>Velmo在这里</AppText>
           {items.map((item) => (
             <MenuRow key={item.id} item={item} onClose={onClose} />

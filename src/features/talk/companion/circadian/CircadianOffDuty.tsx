@@ -15,9 +15,11 @@ import {
   type TextField,
   Typography,
   useLive,
+  useScreenShown,
 } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import { Check } from "@/ui/lineIcons";
+import { useKeyboardHeight } from "@/ui/sheetHooks";
 import { writeDraft } from "../chat/composerDraft";
 import { LONGEST_NOTE, useNote } from "./useNote";
 import { ZzzBubbles } from "./ZzzBubbles";
@@ -81,6 +83,7 @@ function NotePad({ focusNoteInput, onNoteInputFocused }: NotePadProps) {
 export function CircadianOffDuty(props: Props) {
   const { state, onForceWake, offDutyQuote = "zzZ…别吵…我晚上还要上班的…" } = props;
   const isCompact = useWindowDimensions().height <= 640;
+  const keyboard = useKeyboardHeight(useScreenShown());
   const [opacity] = useState(() => new Animated.Value(0));
   const appear = useEffectEvent(() =>
     Animated.timing(opacity, { toValue: 1, duration: 800, useNativeDriver: true }).start(),
@@ -92,16 +95,22 @@ export function CircadianOffDuty(props: Props) {
   return (
     <Animated.View style={[styles.screen, { opacity }]}>
       <ScrollView
+        style={{ marginBottom: keyboard }}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={[styles.content, isCompact && styles.compact]}
       >
-        <View>
-          <VelmoAnimated expression="sleeping" size={isCompact ? 78 : 100} />
-          <ZzzBubbles />
-        </View>
-        <AppText style={styles.title}>Velmo在{state.phaseName}</AppText>
-        <AppText style={styles.hint}>回来见 · 晚上见</AppText>
-        <AppText style={styles.quote}>「{offDutyQuote}」</AppText>
+        {/* What is typed stands where she lay: the keyboard takes the lower half. */}
+        {keyboard > 0 ? null : (
+          <>
+            <View>
+              <VelmoAnimated expression="sleeping" size={isCompact ? 78 : 100} />
+              <ZzzBubbles />
+            </View>
+            <AppText style={styles.title}>Velmo在{state.phaseName}</AppText>
+            <AppText style={styles.hint}>回来见 · 晚上见</AppText>
+            <AppText style={styles.quote}>「{offDutyQuote}」</AppText>
+          </>
+        )}
         <NotePad {...props} />
         <Pressable
           role="button"

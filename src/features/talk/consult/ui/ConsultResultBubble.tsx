@@ -129,7 +129,12 @@ export function ConsultResultBubble(props: Props) {
         />
       ) : null}
       {chips.length && onSendChip ? (
-        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.scrolled}>
+        <ScrollView
+          horizontal
+          keyboardShouldPersistTaps="handled"
+          showsHorizontalScrollIndicator={false}
+          contentContainerStyle={styles.scrolled}
+        >
           {chips.map((chip) => (
             <Pressable
               key={chip}

@@ -17,7 +17,7 @@ function List({ title, children }: { title: string; children: ReactNode }) {
       <AppText role="heading" style={h5Styles.hubTitle}>
         {title}
       </AppText>
-      <ScrollView nestedScrollEnabled style={styles.list}>
+      <ScrollView nestedScrollEnabled keyboardShouldPersistTaps="handled" style={styles.list}>
         {children}
       </ScrollView>
     </View>
