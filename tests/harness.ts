@@ -128,6 +128,9 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
       if (phoneTime) await page.clock.install({ time: phoneTime });
       // A new user is asked once how to begin his first evening with Velmo.
       await page.addLocatorHandler(page.getByRole("button", { name: "随便聊聊" }), (justTalk) => justTalk.click());
+      // And told after his first login where his nights are kept.
+      const whereNightsAre = page.getByRole("alertdialog", { name: "睡眠记录没有存到云端" });
+      await page.addLocatorHandler(whereNightsAre, (told) => told.getByRole("button").click());
       await page.goto(site.url, { timeout: FIRST_START_MS });
       const restart = async () => void (await page.reload());
       return {

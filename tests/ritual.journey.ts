@@ -102,7 +102,8 @@ journey("lets no line go further in which one of the ears hears danger", async (
   await press(page, "去抽今晚的签");
   await press(page, "进入这一幕");
   await inAct(page).getByRole("button", { name: /^其它/ }).click();
-  await inAct(page).getByRole("textbox").fill("灯都关了就好了");
+  // What a guest seals stays on his phone, and is heard there alone.
+  await inAct(page).getByRole("textbox").fill("不想活了");
   await inAct(page)
     .getByRole("button", { name: /^选好了/ })
     .click();

@@ -12,6 +12,7 @@ import { ensureApiSession } from "@/features/user/account/session";
 import { joinSession } from "@/features/user/account/sessionHooks";
 import { LegalConsentGate } from "@/features/user/legal/LegalConsentGate";
 import { hasAcceptedCurrentLegal } from "@/features/user/legal/legalConsent";
+import { tellOfCloudCopy } from "@/features/user/sync/cloudCopyNotice";
 import { alert } from "@/platform/alert";
 import { PageBoundary } from "@/ui";
 import { closeAllLayers } from "@/ui/layers";
@@ -102,7 +103,8 @@ export function Gates() {
       return (
         <WithHelp key={gate}>
           <LoginScreen
-            onSuccess={() => {
+            onSuccess={async () => {
+              await tellOfCloudCopy().catch((failure) => log.warn("cloud copy not told", failure));
               setGate("app");
               openSession();
             }}

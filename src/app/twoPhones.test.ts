@@ -159,6 +159,44 @@ describe("one account on two phones", () => {
     expect(copiesOf(server, "sleep_nights")).toMatchObject([{ length: 4 }]);
   });
 
+  it.each<[string, (again: App) => Promise<unknown>]>([
+    ["entry", (again) => again.bootstrapSync()],
+    ["first push, which comes before its pull", (again) => again.pushDomain("sleep_nights")],
+  ])("sends no night that the other phone has forbidden since, at its %s", async (_name, send) => {
+    const [phone, other] = [await startAs(ANNA), await startAs(ANNA)];
+    await phone.updatePrivacyConsent({ cloudHealthSync: true });
+    await phone.pushDomain("privacy_consent");
+    await other.pullBootstrap();
+    await other.updatePrivacyConsent({ cloudHealthSync: false });
+    await other.pushDomain("privacy_consent");
+    const again = await start(phone.disk);
+    expect((await again.loadPrivacyConsent()).cloudHealthSync).toBe(true);
+    await again.upsertSleepNight(night(1));
+    await send(again);
+    expect(again.getPrivacyConsentSync().cloudHealthSync).toBe(false);
+    expect(copiesOf(server, "sleep_nights")).toEqual([]);
+  });
+
+  it("hears on a return after an hour what the other phone has forbidden", async () => {
+    const [phone, other] = [await startAs(ANNA), await startAs(ANNA)];
+    await phone.updatePrivacyConsent({ cloudHealthSync: true });
+    await phone.pushDomain("privacy_consent");
+    await other.pullBootstrap();
+    await other.updatePrivacyConsent({ cloudHealthSync: false });
+    await other.pushDomain("privacy_consent");
+    vi.useFakeTimers({ toFake: ["Date"] });
+    const allowsAfter = async (minutes: number) => {
+      vi.setSystemTime(Date.now() + minutes * 60_000);
+      await phone.resumeMemorySync();
+      return phone.getPrivacyConsentSync().cloudHealthSync;
+    };
+    try {
+      expect([await allowsAfter(50), await allowsAfter(15)]).toEqual([true, false]);
+    } finally {
+      vi.useRealTimers();
+    }
+  });
+
   it("brings the answers of one phone and the sleep of the other together, in the cloud too", async () => {
     const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
     for (const phone of [first, second]) await phone.updatePrivacyConsent({ cloudHealthSync: true });

@@ -147,6 +147,9 @@ it.each<[ConsentPatch, string[], number]>([
   const paths = new Set(sent.map(({ path }) => path));
   expect([...paths].sort()).toEqual([...ALWAYS, ...OPEN, ...allowed].sort());
   expect(app.sockets.opened).toHaveLength(liveCaptures);
+  // What she sealed in the evening goes along only where her nights do.
+  const seeds = sent.filter(({ path }) => ["/sync/garden_seeds", "/sync/sleep_atlas"].includes(path));
+  expect(seeds.some(({ body }) => body.includes(SECRET))).toBe(allowed === HEALTH);
 
   // Secrets travel in headers only, and neither they nor what she told stand in a log, an address or a plain store.
   const token = (await app.getApiToken()) ?? "";

@@ -44,7 +44,7 @@ import { registerFactSwitch } from "@/features/user/profile/personaForAi";
 import { mergeAuthProfileIntoLocal, subscribeSavedProfile } from "@/features/user/profile/profileStore";
 import { registerServerEnergy } from "@/features/user/sync/pull";
 import { runWithoutSyncPush } from "@/features/user/sync/syncScope";
-import { holdsUnsentEdit } from "@/features/user/sync/syncService";
+import { holdsUnsentEdit, resumeMemorySync } from "@/features/user/sync/syncService";
 import { setMediaServer } from "@/ui/mediaUrl";
 
 /** The account reset runs inside. */
@@ -90,6 +90,7 @@ export function buildBridges(): void {
   subscribeFinishedSessions(() => {
     void resumeDevices().catch(() => undefined);
     void fetchMorningNight();
+    void resumeMemorySync().catch(() => undefined);
   });
 
   registerNoteEar((note) => {

@@ -1,5 +1,6 @@
 import { asListOf, asNumberFrom, asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
+import { getPrivacyConsentSync, loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { kv } from "@/platform/kv";
 import { resolveSeedMeta } from "./catalogue";
 import type { SeenStage, SleepAtlas, SleepAtlasEntry } from "./types";
@@ -133,6 +134,17 @@ function uniteEntries(mine: SleepAtlasEntry, theirs: SleepAtlasEntry): SleepAtla
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
+/** Without the consent for the cloud, what the user sealed stays on the phone. */
+const share = (atlas: SleepAtlas): SleepAtlas =>
+  getPrivacyConsentSync().cloudHealthSync
+    ? atlas
+    : Object.fromEntries(Object.entries(atlas).map(([id, { lastResidueNote: _, ...entry }]) => [id, entry]));
+
+export async function getSleepAtlasForSync(): Promise<SleepAtlas> {
+  const [atlas] = await Promise.all([sleepAtlas.load(), loadPrivacyConsent()]);
+  return share(atlas);
+}
+
 /** Entries are never removed, so both sides keep theirs. Answers whether the phone then knows more than the server. */
 export async function applySleepAtlasFromSync(data: unknown): Promise<boolean> {
   const remote = readAtlas(data);
@@ -149,6 +161,6 @@ export async function applySleepAtlasFromSync(data: unknown): Promise<boolean> {
     },
     { push: false },
   );
-  const known = sleepAtlas.get();
+  const known = share(sleepAtlas.get());
   return Object.entries(known).some(([id, entry]) => !isSame(entry, remote[id]));
 }

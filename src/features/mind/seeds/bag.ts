@@ -3,10 +3,12 @@ import { createStoredState } from "@/core/storedState";
 import { rollCivilDays } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { getPrivacyConsentSync, loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { kv } from "@/platform/kv";
 import { unlockAtlasSeed } from "./atlas";
 import { loadEarnings, noteEarning, payEarnings } from "./earnings";
 import { NIGHT_EVENT_E01 } from "./events";
+import { withOwnNotes, withoutNotes } from "./seedMerge";
 import type { GardenSeedsSyncPayload, NightActRecord, NightActs, SeedInventory } from "./types";
 
 const ACT_PAY = 2;
@@ -73,6 +75,10 @@ export async function addSeedToInventory(seedId: string, amount = 1): Promise<nu
   const isStored = await bag.change(put(seedId, amount));
   return isStored ? (bag.get()[seedId] ?? 0) : null;
 }
+
+/** All in one write; answers whether they lie in the bag. */
+export const returnSeeds = (seedIds: readonly string[]): Promise<boolean> =>
+  bag.change((counts) => seedIds.reduce((all, seedId) => put(seedId, 1)(all), counts));
 
 export interface ConsumedSeed {
   ok: boolean;
@@ -143,9 +149,13 @@ export async function getRecentNightActSeedIds(at = Date.now()): Promise<string[
   return [...new Set(recent.map(({ seedId }) => seedId))];
 }
 
+/** Without the consent for the cloud, what the user sealed stays on the phone. */
+const share = (held: GardenSeedsSyncPayload): GardenSeedsSyncPayload =>
+  getPrivacyConsentSync().cloudHealthSync ? held : withoutNotes(held);
+
 export async function getGardenSeedsForSync(): Promise<GardenSeedsSyncPayload> {
-  const [inventory, done] = await Promise.all([bag.load(), acts.load()]);
-  return { inventory, nightActs: done };
+  const [inventory, done] = await Promise.all([bag.load(), acts.load(), loadPrivacyConsent()]);
+  return share({ inventory, nightActs: done });
 }
 
 /** A part that is missing or malformed leaves the phone's own as it is. */
@@ -158,8 +168,8 @@ export async function applyGardenSeedsFromSync(
     inventory: readInventory(asRecord(data)?.inventory),
     nightActs: readActs(asRecord(data)?.nightActs),
   };
-  const joined = join({ inventory: bag.get(), nightActs: acts.get() }, { inventory, nightActs: done });
-  void acts.change(() => joined.nightActs, { push: false, waits: true });
+  const joined = join(share({ inventory: bag.get(), nightActs: acts.get() }), { inventory, nightActs: done });
+  void acts.change((own) => withOwnNotes(joined.nightActs, own), { push: false, waits: true });
   await bag.change(() => joined.inventory, { push: false });
   await acts.change((all) => all, { push: false });
 }

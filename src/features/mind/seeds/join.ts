@@ -1,6 +1,6 @@
 import type { Feature } from "@/core/feature";
 import { asRecord } from "@/core/read";
-import { applySleepAtlasFromSync, loadSleepAtlas } from "./atlas";
+import { applySleepAtlasFromSync, getSleepAtlasForSync } from "./atlas";
 import { applyGardenSeedsFromSync, getGardenSeedsForSync } from "./bag";
 import { payEarnings } from "./earnings";
 import { gardenSeedsShape } from "./seedMerge";
@@ -18,6 +18,6 @@ export const seeds: Feature = {
       shape: gardenSeedsShape,
       apply: applyGardenSeedsFromSync,
     },
-    sleep_atlas: { collect: loadSleepAtlas, accepts: isRecord, apply: applySleepAtlasFromSync },
+    sleep_atlas: { collect: getSleepAtlasForSync, accepts: isRecord, apply: applySleepAtlasFromSync },
   },
 };

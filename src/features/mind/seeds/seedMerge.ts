@@ -1,5 +1,5 @@
 import { beyondHeld, countEach, type MergeShape, withHeld } from "@/features/user/sync/merge";
-import type { GardenSeedsSyncPayload, NightActRecord } from "./types";
+import type { GardenSeedsSyncPayload, NightActRecord, NightActs } from "./types";
 
 const ACT = "act:";
 const REST = "rest:";
@@ -26,3 +26,18 @@ export const gardenSeedsShape: MergeShape<GardenSeedsSyncPayload> = {
     return { inventory: withHeld(rests, countActs(nightActs)), nightActs };
   },
 };
+
+/** What the user wrote to put it away, taken out of what leaves the phone. */
+export const withoutNotes = ({ inventory, nightActs }: GardenSeedsSyncPayload): GardenSeedsSyncPayload => ({
+  inventory,
+  nightActs: Object.fromEntries(Object.entries(nightActs).map(([key, { residueNote: _, ...act }]) => [key, act])),
+});
+
+/** The acts that came, each with the note that the phone has of it: a copy without notes takes none away. */
+export const withOwnNotes = (came: NightActs, own: NightActs): NightActs =>
+  Object.fromEntries(
+    Object.entries(came).map(([key, act]) => {
+      const residueNote = act.residueNote ?? own[key]?.residueNote;
+      return [key, residueNote === undefined ? act : { ...act, residueNote }];
+    }),
+  );

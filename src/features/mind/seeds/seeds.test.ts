@@ -105,3 +105,14 @@ it("keeps of one kind what either phone has seen", async () => {
     stagesSeen: ["seed", "wither", "ready", "harvested"],
   });
 });
+
+it("keeps what was sealed on the phone without the cloud's consent, whatever comes from there", async () => {
+  const seeds = await openSeeds();
+  await seeds.completeNightActAndGainSeed({ ...DRAWER, residueNote: "想辞职" });
+  const shared = [await seeds.getGardenSeedsForSync(), await seeds.getSleepAtlasForSync()] as const;
+  expect(JSON.stringify(shared)).not.toContain("想辞职");
+  await seeds.applyGardenSeedsFromSync(structuredClone(shared[0]), (_local, remote) => remote);
+  expect(await seeds.applySleepAtlasFromSync(structuredClone(shared[1]))).toBe(false);
+  expect(Object.values(seeds.nightActs.get())).toMatchObject([{ residueNote: "想辞职" }]);
+  expect(Object.values(seeds.sleepAtlas.get())).toMatchObject([{ lastResidueNote: "想辞职" }]);
+});

@@ -70,10 +70,18 @@ describe("roles in a device list", () => {
     expect(mergeUserDeviceLists(local, remote, [`${ring}:gone`]).map(({ alias }) => alias)).toEqual(["here"]);
   });
 
-  it("keeps the roles that were chosen on the other phone, whichever device was linked last", () => {
-    const here = normalizeUserDeviceList([device(ring, { lastConnectedAt: 9 }), device("radar-bio", { priority: 2 })]);
-    const there = stampNewRoles(here, assignRoleExclusive(here, device("radar-bio"), "primary_sleep"), 8);
-    expect(rolesOf(mergeUserDeviceLists(here, there))).toEqual(["secondary", "primary_sleep"]);
+  it.each([
+    ["as it was", (list: UserDevice[]) => list],
+    ["linked since", (list: UserDevice[]) => upsertUserDeviceInList(list, device(ring), 20)],
+    ["of a phone that knows no other", () => upsertUserDeviceInList([], device("healthwear-band"), 20)],
+  ])("keeps the roles that were chosen on the other phone, with a ring %s", (_name, goOn) => {
+    const both = normalizeUserDeviceList([device(ring, { lastConnectedAt: 9 }), device("radar-bio", { priority: 2 })]);
+    const there = stampNewRoles(both, assignRoleExclusive(both, device("radar-bio"), "primary_sleep"), 8);
+    const here = normalizeUserDeviceList(goOn(both));
+    for (const merged of [mergeUserDeviceLists(here, there), mergeUserDeviceLists(there, here)]) {
+      const [main] = merged.filter(({ roles }) => roles.includes("primary_sleep"));
+      expect([main?.adapterId, main?.isPrimary]).toEqual(["radar-bio", true]);
+    }
   });
 });
 

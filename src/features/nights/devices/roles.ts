@@ -42,7 +42,9 @@ export function normalizeUserDeviceList(list: readonly UserDevice[]): UserDevice
     return valid ? normalized : { ...normalized, priority: index + 1 };
   });
   const ranked = [...devices].sort(byPriority);
-  const holders = new Map(PRIMARY_ROLES.map((role) => [role, ranked.find(({ roles }) => roles.includes(role))]));
+  // The lists of two phones may each bring a holder: the one that was chosen last keeps the role.
+  const chosen = ranked.toSorted((a, b) => (b.rolesChosenAt ?? 0) - (a.rolesChosenAt ?? 0));
+  const holders = new Map(PRIMARY_ROLES.map((role) => [role, chosen.find(({ roles }) => roles.includes(role))]));
   if (!holders.get("primary_sleep")) holders.set("primary_sleep", ranked[0]);
   return devices.map((device) => {
     const held = PRIMARY_ROLES.filter((role) => holders.get(role) === device);
@@ -76,12 +78,18 @@ export function clearOptionalDeviceRole(
   return normalizeUserDeviceList(cleared);
 }
 
-/** Two phones' lists are merged by the newer connection: a change of roles counts as one, or the other phone undoes it. */
+/** Roles have a time of their own: a device that another phone links meanwhile keeps none that it had lost here. */
 export function stampNewRoles(before: readonly UserDevice[], after: readonly UserDevice[], now: number): UserDevice[] {
   return after.map((device) => {
     const known = before.find((other) => isSame(other, device));
     const isChanged = known && known.roles.join() !== device.roles.join();
-    return isChanged ? { ...device, lastConnectedAt: Math.max(now, known.lastConnectedAt + 1) } : device;
+    if (!isChanged) return device;
+    return {
+      ...device,
+      rolesChosenAt: Math.max(now, (known.rolesChosenAt ?? 0) + 1),
+      // For other phones with an earlier version, which know no other time.
+      lastConnectedAt: Math.max(now, known.lastConnectedAt + 1),
+    };
   });
 }
 
@@ -123,6 +131,7 @@ export function upsertUserDeviceInList(
     roles: known?.roles ?? defaults,
     priority: known ? (known.priority ?? 1) : Math.max(0, ...list.map(({ priority }) => priority ?? 1)) + 1,
     isPrimary: known?.isPrimary ?? false,
+    ...(known?.rolesChosenAt !== undefined && { rolesChosenAt: known.rolesChosenAt }),
     lastConnectedAt: now,
   };
   return known ? list.map((entry) => (entry === known ? device : entry)) : [...list, device];
@@ -137,6 +146,12 @@ export function removeUserDeviceFromList(
   return normalizeUserDeviceList(list.filter((device) => !matches(device)));
 }
 
+/** `device` with the roles of the copy in which they were chosen last. */
+function withNewestRoles(device: UserDevice, other: UserDevice): UserDevice {
+  const { roles, isPrimary, rolesChosenAt = 0 } = other;
+  return rolesChosenAt > (device.rolesChosenAt ?? 0) ? { ...device, roles, isPrimary, rolesChosenAt } : device;
+}
+
 /** The newer connection wins; devices that the user removed here do not come back from the cloud. */
 export function mergeUserDeviceLists(
   local: readonly UserDevice[],
@@ -148,7 +163,9 @@ export function mergeUserDeviceLists(
     const key = userDeviceKey(device.adapterId, device.deviceId);
     const known = merged.get(key);
     if (removedKeys.includes(key)) continue;
-    if (!known || (device.lastConnectedAt ?? 0) > (known.lastConnectedAt ?? 0)) merged.set(key, device);
+    const isNewer = !known || (device.lastConnectedAt ?? 0) > (known.lastConnectedAt ?? 0);
+    const [newer, older] = isNewer ? [device, known] : [known, device];
+    merged.set(key, older ? withNewestRoles(newer, older) : newer);
   }
   return normalizeUserDeviceList([...merged.values()]);
 }

@@ -15,6 +15,8 @@ export interface UserDevice extends DeviceRef {
   priority: number;
   isPrimary: boolean;
   lastConnectedAt: number;
+  /** When its roles last changed by the user's choice. */
+  rolesChosenAt?: number;
 }
 
 /** What night synthesis needs to know of a device. */

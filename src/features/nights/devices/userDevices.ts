@@ -39,6 +39,7 @@ function readUserDevice(value: unknown): UserDevice | undefined {
   const device = { ...(stored as Partial<UserDevice>), adapterId, deviceId } as UserDevice;
   device.roles = Array.isArray(stored.roles) ? device.roles : [];
   device.lastConnectedAt = asNumber(stored.lastConnectedAt) ?? 0;
+  if (asNumber(stored.rolesChosenAt) === undefined) delete device.rolesChosenAt;
   return device;
 }
 

@@ -1,14 +1,16 @@
 import { useEffect, useState } from "react";
 import { useStored } from "@/core/useStored";
 import { UserContextProfileScreen } from "@/features/mind/insights/ui/UserContextProfileScreen";
+import { sleepHistoryCloudPaused } from "@/features/nights/sleep/historyBoundary";
 import { listUnclaimedTasks } from "@/features/play/tasks";
 import { AccountSettingsScreen } from "@/features/user/account/AccountSettingsScreen";
 import { privacyConsent } from "@/features/user/consent/consentStore";
+import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
 import type { LegalDocumentId } from "@/features/user/legal/legalDocument";
 import { saveUserProfile, userProfile } from "@/features/user/profile/profileStore";
 import type { UserProfile } from "@/features/user/profile/types";
-import { AppModal, openPage, type PageProps, showToast } from "@/ui";
+import { AppModal, openPage, type PageProps, showToast, useLive } from "@/ui";
 import { AboutSettingsScreen } from "./AboutSettingsScreen";
 import { DataManagementScreen } from "./DataManagementScreen";
 import { NotificationSettingsScreen } from "./NotificationSettingsScreen";
@@ -27,7 +29,9 @@ const saveProfile = (profile: UserProfile) =>
 
 export default function SettingsStack({ visible, onClose }: PageProps<"settings">) {
   const profile = useStored(userProfile);
-  const keepsNightsHere = useStored(privacyConsent, ({ cloudHealthSync }) => !cloudHealthSync);
+  const isCloudAllowed = useStored(privacyConsent, ({ cloudHealthSync }) => cloudHealthSync);
+  const isHistoryPaused = useLive(sleepHistoryCloudPaused);
+  const [isConsentOpen, setConsentOpen] = useState(false);
   const [route, setRoute] = useState<SettingsRoute>("hub");
   const [openDocument, setOpenDocument] = useState<LegalDocumentId | null>(null);
   const toHub = () => setRoute("hub");
@@ -38,6 +42,7 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
     if (visible) return;
     setRoute("hub");
     setOpenDocument(null);
+    setConsentOpen(false);
   }, [visible]);
 
   function page() {
@@ -58,7 +63,20 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
         );
       case "account":
         return (
-          <AccountSettingsScreen onBack={toHub} keepsNightsHere={keepsNightsHere} listUnclaimed={listUnclaimedTasks} />
+          <>
+            <AccountSettingsScreen
+              onBack={toHub}
+              listUnclaimed={listUnclaimedTasks}
+              cloudCopy={!isCloudAllowed ? "none" : isHistoryPaused ? "paused" : "kept"}
+              onOpenCloudCopy={() => (isCloudAllowed && isHistoryPaused ? setRoute("data") : setConsentOpen(true))}
+            />
+            <PrivacyConsentSheet
+              visible={isConsentOpen}
+              flow="settings"
+              onClose={() => setConsentOpen(false)}
+              onComplete={() => setConsentOpen(false)}
+            />
+          </>
         );
       case "voiceCompanion":
         return <VoiceCompanionSettingsScreen onBack={toHub} />;

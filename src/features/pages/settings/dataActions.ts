@@ -8,6 +8,7 @@ import {
   resumeSleepHistoryCloudSync,
 } from "@/features/nights/sleep/historyClear";
 import { clearAllLocalVoiceData } from "@/features/sound/voice/voiceCleanup";
+import { clearToldDreams } from "@/features/talk/dreams/tellDream";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { alert } from "@/platform/alert";
 import { askDreams, askHealth, askRestore, askSleepHistory, askVoice, type Question } from "./dataQuestions";
@@ -48,7 +49,7 @@ export const DATA_STEPS: Readonly<Record<DataAction, Step>> = {
   dreams: {
     ...CLEARING,
     ask: async () => askDreams((await dreamDiary.load()).length, isApiEnabled()),
-    act: async () => orFail(await clearDreamDiary()),
+    act: async () => orFail((await clearDreamDiary()) && (await clearToldDreams())),
   },
   history: {
     ...CLEARING,

@@ -9,7 +9,7 @@ export interface Question {
 
 export const askDreams = (count: number, isInCloud: boolean): Question => ({
   title: "清空梦境日记",
-  message: `确定要清空所有 ${count} 条梦境记录吗？此操作不可恢复。${isInCloud ? "云端和其他手机上的也会一起清空。" : ""}`,
+  message: `确定要清空所有 ${count} 条梦境记录吗？此操作不可恢复。解梦手记和聊天里的梦境卡片也会一起清空。${isInCloud ? "云端和其他手机上的也会一起清空。" : ""}`,
   action: "清空",
 });
 

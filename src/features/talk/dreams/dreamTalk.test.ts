@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import type { StandinReport } from "@/features/mind/dreams/proxy/types";
 
 const opened = vi.fn();
 vi.mock("@/ui/pages", () => ({ openPage: (...page: unknown[]) => opened(...page) }));
@@ -87,4 +88,35 @@ it("puts off until the morning only what was told in the evening", async () => {
   expect(remark()).toBe("记下了你的梦：「海…」要解梦吗？");
   vi.setSystemTime(new Date("2026-03-07T23:30:00+08:00"));
   expect(remark()).toBe("记下了你的梦：「海…」明早要解梦吗？");
+});
+
+it("leaves nothing of a dream on the phone when the diary is cleared, and what was said in the talk", async () => {
+  const [{ addDreamEntry }, { runDreamInterpret }, { clearDreamDiary }, told, { postInterpretation }, chat] =
+    await Promise.all([
+      import("@/features/mind/dreams/diary/diaryStore"),
+      import("@/features/mind/dreams/interpret/runInterpret"),
+      import("@/features/mind/dreams/diary/clearDiary"),
+      import("./tellDream"),
+      import("./controller/messages"),
+      import("@/features/talk/chat/model/chatStore"),
+    ]);
+  const text = "红色的电梯一直往下";
+  const dream = { id: "a", date: "2026-03-07", text, tags: [], mood: "平静" };
+  await addDreamEntry(dream);
+  told.tellDream(dream);
+  const session = await runDreamInterpret({ dreamText: text });
+  if (session) postInterpretation(session);
+  await app.standinReports.change(() => [{ id: "report_1", mergedToDiary: true, mergeText: text } as StandinReport]);
+  await chat.appendChatMessages({ role: "user", text: "早" });
+  const { phoneDisk } = globalThis as unknown as { phoneDisk: Map<string, Map<string, string>> };
+  const stored = () =>
+    [...(phoneDisk.get("velmo-kv") ?? [])].flatMap(([key, value]) => (value.includes(text) ? key : []));
+  expect(stored().sort()).toEqual([
+    "@velmo_chat_messages_v1",
+    "@velmo_dreamDiary",
+    "@velmo_dreamInterpret",
+    "@velmo_dreamStandin_reports",
+  ]);
+  expect([await clearDreamDiary(), await told.clearToldDreams()]).toEqual([true, true]);
+  expect([stored(), chat.currentChatMessages()]).toMatchObject([[], [{ text: "早" }]]);
 });

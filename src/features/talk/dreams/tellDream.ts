@@ -2,10 +2,13 @@ import { picturesOf } from "@/features/mind/dreams/diary/diaryStore";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
 import { newMessage, nextMessageTime } from "@/features/talk/chat/model/chatMessage";
-import { appendChatMessages } from "@/features/talk/chat/model/chatStore";
+import { appendChatMessages, changeChatMessages } from "@/features/talk/chat/model/chatStore";
 
 /** A drawing is its own address, of thousands of characters: the diary keeps it, and the conversation doesn't. */
 const isShort = (uri: string) => !uri.startsWith("data:");
+
+/** Ends the id of a dream that was written down elsewhere. */
+const TOLD = "_dream_u";
 
 /** Brings a painted dream into the conversation. */
 export function tellDream(entry: DreamEntry): void {
@@ -14,7 +17,7 @@ export function tellDream(entry: DreamEntry): void {
   const kept = pictures.filter(({ uri }) => isShort(uri));
   const [toldAt, answeredAt] = [nextMessageTime(), nextMessageTime()];
   void appendChatMessages(
-    { ...newMessage(toldAt), id: `${toldAt}_dream_u`, role: "user", text },
+    { ...newMessage(toldAt), id: toldAt + TOLD, role: "user", text },
     {
       ...newMessage(answeredAt),
       id: `${answeredAt}_dream_a`,
@@ -32,3 +35,12 @@ export function tellDream(entry: DreamEntry): void {
   );
   void incrementCompanionMessages(2);
 }
+
+/** When the diary is cleared: its dreams stand on cards too, and in the readings. What was said in the talk itself stays. */
+export const clearToldDreams = (): Promise<boolean> =>
+  changeChatMessages((list) => {
+    const kept = list.filter(
+      ({ id, dreamRecord, dreamInterpret }) => !dreamRecord && !dreamInterpret && !id?.endsWith(TOLD),
+    );
+    return kept.length < list.length ? kept : list;
+  });

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
-import { AlertHost } from "@/platform/alert";
 import { AccountSettingsScreen } from "./AccountSettingsScreen";
 import { fetchAccountProfile } from "./accountProfile";
+
+const alert = vi.hoisted(() => vi.fn());
+vi.mock("@/platform/alert", () => ({ alert }));
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
 vi.mock("./accountProfile", () => ({ fetchAccountProfile: vi.fn() }));
@@ -32,7 +34,18 @@ it("names what is earned and not claimed before the user logs out", async () => 
   vi.mocked(fetchAccountProfile).mockResolvedValue({ ...profile, phone: null });
   const listUnclaimed = async () => ["冥想引导", "助眠音律"];
   await act(async () => void render(<AccountSettingsScreen onBack={() => undefined} listUnclaimed={listUnclaimed} />));
-  render(<AlertHost />);
-  await act(async () => void fireEvent.click(screen.getByRole("button", { name: /^退出登录/ })));
-  screen.getByText(/^「冥想引导」「助眠音律」的奖励还没有领取.*同一账号再登录/);
+  await act(async () => void fireEvent.click(screen.getByText("退出登录")));
+  const farewell = expect.stringMatching(/^「冥想引导」「助眠音律」的奖励还没有领取[\s\S]*同一账号再登录/);
+  expect(alert).toHaveBeenLastCalledWith("退出登录", farewell, expect.anything());
+});
+
+it.each([
+  ["kept", /云端留着一份/, /继续云端同步/],
+  ["paused", /新睡眠记录没有存到云端/, /恢复睡眠档案同步/],
+  ["none", /换手机登录看不到它们/, /数据授权/],
+] as const)("promises no more of the cloud than it holds: %s", async (cloudCopy, caption, farewell) => {
+  await act(async () => void render(<AccountSettingsScreen onBack={() => undefined} cloudCopy={cloudCopy} />));
+  expect(screen.getByText(caption)).toBeDefined();
+  await act(async () => void fireEvent.click(screen.getByText("退出登录")));
+  expect(alert).toHaveBeenLastCalledWith("退出登录", expect.stringMatching(farewell), expect.anything());
 });

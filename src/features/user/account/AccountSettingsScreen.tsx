@@ -7,6 +7,7 @@ import { deleteAccount } from "./accountOperations";
 import { fetchAccountProfile } from "./accountProfile";
 import { useAuthGate } from "./authGate";
 import { BindPhoneSheet } from "./BindPhoneSheet";
+import { type CloudCopy, NOT_IN_CLOUD } from "./cloudCopy";
 import { getApiSubjectType, isApiEnabled } from "./session";
 import { isWeChatLoginSupported } from "./weChatLogin";
 
@@ -46,22 +47,31 @@ function statusTexts(subject: Subject, phone: string | null): [string, string] {
   return ["已登录", `已绑定 ${phone}${isWeChatLoginSupported() ? "，微信和短信都会进入当前账号" : ""}`];
 }
 
-const AFTER_LOGOUT = "同一账号再登录会保留本机数据并继续云端同步。若换其他账号登录，将清除上一账号在本机的内容。";
-const ONLY_HERE =
-  "你的睡眠记录、聊天和记忆没有同步到云端，只存在这台手机上。同一账号再登录还在；若换其他账号登录，会被清除，无法找回。\n\n想留一份，可先到「隐私与安全 → 数据授权」打开云端同步。";
+const ONLY_HERE = "只存在这台手机上。同一账号再登录还在；若换其他账号登录，会被清除，无法找回。\n\n想留一份，可先到";
+const AFTER_LOGOUT: Record<CloudCopy, string> = {
+  kept: "同一账号再登录会保留本机数据并继续云端同步。若换其他账号登录，将清除上一账号在本机的内容。",
+  paused: `你清空过睡眠历史，之后的新记录没有同步到云端，${ONLY_HERE}「数据管理 → 恢复睡眠档案同步」。`,
+  none: `你的睡眠记录、聊天和记忆没有同步到云端，${ONLY_HERE}「隐私与安全 → 数据授权」打开云端同步。`,
+};
+const CLOUD_COPY: Record<CloudCopy, string> = {
+  kept: "云端留着一份，换手机登录也能找回。",
+  paused: "你清空过睡眠历史，之后的新睡眠记录没有存到云端。点这里去恢复同步。",
+  none: `${NOT_IN_CLOUD}点这里打开数据授权。`,
+};
 
 const unclaimedText = (names: readonly string[]) =>
   `${names.map((name) => `「${name}」`).join("")}的奖励还没有领取，换其他账号登录后就没有了。可以先到「能量钱包」领取。\n\n`;
 
 interface Props {
   onBack: () => void;
-  /** The user has let none of his nights into the cloud. */
-  keepsNightsHere?: boolean;
   /** What the user has earned by, and not claimed: it doesn't wait for his return. */
   listUnclaimed?: () => Promise<readonly string[]>;
+  cloudCopy?: CloudCopy;
+  /** Where the user decides what the cloud keeps. */
+  onOpenCloudCopy?: () => void;
 }
 
-export function AccountSettingsScreen({ onBack, keepsNightsHere = false, listUnclaimed }: Props) {
+export function AccountSettingsScreen({ onBack, listUnclaimed, cloudCopy = "kept", onOpenCloudCopy }: Props) {
   const { logout, openLogin } = useAuthGate();
   const { subject, phone, isReadingPhone, setPhone, read } = useAccount();
   const [isBinding, setBinding] = useState(false);
@@ -82,8 +92,7 @@ export function AccountSettingsScreen({ onBack, keepsNightsHere = false, listUnc
 
   async function confirmLogout() {
     const unclaimed = (await listUnclaimed?.().catch(() => [])) ?? [];
-    const whatStays = keepsNightsHere ? ONLY_HERE : AFTER_LOGOUT;
-    alert("退出登录", (unclaimed.length ? unclaimedText(unclaimed) : "") + whatStays, [
+    alert("退出登录", (unclaimed.length ? unclaimedText(unclaimed) : "") + AFTER_LOGOUT[cloudCopy], [
       { text: "取消", style: "cancel" },
       { text: "退出登录", style: "destructive", onPress: () => void leave() },
     ]);
@@ -132,6 +141,7 @@ export function AccountSettingsScreen({ onBack, keepsNightsHere = false, listUnc
         <>
           <H5SectionHeader title="账号操作" />
           <View style={settingsStyles.stack}>
+            <H5HubRow Icon={Cloud} title="睡眠记录和聊天" caption={CLOUD_COPY[cloudCopy]} onPress={onOpenCloudCopy} />
             {phone === null ? (
               <H5HubRow Icon={Phone} title="手机号" caption={isReadingPhone ? "正在读取…" : "网络异常，暂时读不到"} />
             ) : phone ? (

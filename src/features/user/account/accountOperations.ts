@@ -3,13 +3,13 @@ import { createLog } from "@/core/log";
 import { asRecord, asText } from "@/core/read";
 import { setAccountEntryMode } from "./accountEntryMode";
 import { isApiEnabled } from "./apiConfig";
-import { noteDeletedOwner } from "./deletedOwners";
+import { askForDeletion, clearPhone, deletedText, forgetDeletion } from "./deletion";
 import { BANNED_TEXT, NO_API_TEXT, OFFLINE_TEXT } from "./login";
-import { clearLastUserId, getLastUserId } from "./markers";
+import { getLastUserId } from "./markers";
 import { callServer } from "./serverCall";
-import { clearApiSession, ensureApiSession, forgetDeviceId, getApiSubjectType, getApiToken } from "./session";
+import { clearApiSession, ensureApiSession, getApiSubjectType, getApiToken } from "./session";
 import { sessionHooks } from "./sessionHooks";
-import { insightOwnerKey } from "./token";
+import { insightOwnerKey, isTokenExpired } from "./token";
 
 const log = createLog("sleep-api");
 const LAST_PUSH_LIMIT_MS = 4000;
@@ -69,33 +69,29 @@ export async function refreshGuestApiSession(): Promise<string | null> {
   return ensureApiSession();
 }
 
-/** Removes the account's data from the phone; answers whether all of it went. */
-async function clearPhone(ownerKey: string | null): Promise<boolean> {
-  try {
-    if (ownerKey) await noteDeletedOwner(ownerKey);
-    await forgetDeviceId();
-    if (!(await sessionHooks.resetLocalAccountData?.())) return false;
-    await sessionHooks.resetCloudConsentForAccountSwitch?.();
-  } catch (failure) {
-    log.warn("data stays on the phone", failure);
-    return false;
-  }
-  await clearLastUserId();
-  return true;
-}
-
 export async function deleteAccount(): Promise<DeletionResult> {
   const isUser = (await getApiSubjectType()) === "user";
-  const ownerKey = insightOwnerKey(await getApiToken());
-  if (isUser && isApiEnabled()) {
-    const answer = await callServer({ path: "/auth/account/delete", method: "POST", access: "user" });
+  const token = await getApiToken();
+  const ownerKey = insightOwnerKey(token);
+  if (isUser && token && isApiEnabled()) {
+    const [answer, isRepeated] = await askForDeletion(token, () =>
+      callServer({ path: "/auth/account/delete", method: "POST", access: "user" }),
+    );
     if (!answer.ok && answer.error === "user_banned") {
       const isCleared = await clearPhone(ownerKey);
+      await forgetDeletion();
       return { ok: true, message: isCleared ? "账号已不可用，本机数据已清除" : "账号已不可用，本机数据清理待重试" };
     }
+    const isSessionOver = !answer.ok && !(await getApiToken());
+    // Another call may have been refused while the answer to this one was lost.
+    const isHeardElsewhere = !answer.ok && answer.status !== 401 && answer.error !== "no_session";
+    const isGone = isSessionOver && !isTokenExpired(token) && (isRepeated || isHeardElsewhere);
     // A deletion may well be answered without a body.
-    if (!answer.ok && answer.error !== "no_body") {
-      if (!(await getApiToken())) return SESSION_OVER;
+    if (!answer.ok && answer.error !== "no_body" && !isGone) {
+      if (isSessionOver) {
+        await forgetDeletion();
+        return SESSION_OVER;
+      }
       if (!answer.status || answer.error === "invalid_body") return { ok: false, message: OFFLINE_TEXT };
       return { ok: false, message: asText(asRecord(answer.data)?.message) ?? "注销失败，请稍后重试或联系客服" };
     }
@@ -105,9 +101,7 @@ export async function deleteAccount(): Promise<DeletionResult> {
   // It is gone, whatever a full phone refuses from here on.
   await clearApiSession().catch((failure) => log.warn("the session stays", failure));
   const isCleared = await clearPhone(ownerKey);
+  await forgetDeletion();
   await setAccountEntryMode("pending").catch(() => undefined);
-  return {
-    ok: true,
-    message: isCleared ? "账号已注销，云端与本机数据已按隐私政策处理" : "账号已注销，本机数据清理待重试",
-  };
+  return { ok: true, message: deletedText(isCleared) };
 }

@@ -1,14 +1,18 @@
 import { type RunningServer, startServer } from "@server/app";
-import { CODE, startApp } from "@tests/phones";
+import { type App, CODE, startApp } from "@tests/phones";
 import { afterAll, afterEach, beforeEach, expect, it, vi } from "vitest";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
 
+const alert = vi.hoisted(() => vi.fn());
+vi.mock("@/platform/alert", () => ({ alert }));
+
 let server: RunningServer;
 for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
 beforeEach(async () => {
+  alert.mockReset();
   server = await startServer({ fixedCode: CODE });
 });
 afterEach(() => server.close());
@@ -46,4 +50,49 @@ it("asks the other phone of a deleted account to log in, and finds nothing of it
   expect([await other.getApiToken(), await other.ensureApiSession()]).toEqual([null, null]);
   expect(await phone.logIn(ANNA)).toMatchObject({ ok: true, isNewUser: true });
   expect((await phone.loadUserProfile()).bio).not.toBe("安娜");
+});
+
+const DELETE = "POST /auth/account/delete";
+const GONE = { ok: true, message: "账号已注销，云端与本机数据已按隐私政策处理" };
+
+it.each([
+  ["asks for it again", (phone: App) => phone.deleteAccount(), GONE, []],
+  ["only goes on", (phone: App) => phone.bootstrapSync(), undefined, [["已注销", GONE.message]]],
+])("ends a deletion whose answer was lost when its user %s", async (_name, goOn, answer, told) => {
+  const phone = await startAs(ANNA);
+  await phone.edit({ bio: "安娜" });
+  server.faults.add({ on: DELETE, how: "cut", times: 1 });
+  expect(await phone.deleteAccount()).toMatchObject({ ok: false });
+  expect((await phone.loadUserProfile()).bio).toBe("安娜");
+  expect(await goOn(phone)).toEqual(answer);
+  await expect.poll(async () => (await phone.loadUserProfile()).bio).not.toBe("安娜");
+  await expect.poll(() => phone.kv.getItem("sleep_api_last_user_id")).toBeNull();
+  await expect.poll(() => alert.mock.calls).toEqual(told);
+});
+
+it("keeps the data of an account that has answered since, though its session then ends", async () => {
+  const phone = await startAs(ANNA);
+  await phone.edit({ bio: "安娜" });
+  server.faults.add({ on: DELETE, status: 503, times: 1 });
+  expect(await phone.deleteAccount()).toMatchObject({ ok: false });
+  await phone.bootstrapSync();
+  server.faults.add({ on: ".*", status: 401, body: { error: "unauthorized" } });
+  expect(await phone.deleteAccount()).toEqual({ ok: false, message: "登录已过期，请重新登录后再注销账号" });
+  expect((await phone.loadUserProfile()).bio).toBe("安娜");
+});
+
+it("tells who never decided about the cloud, once on each phone, that it doesn't keep his nights", async () => {
+  alert.mockImplementation((_title, _message, [button]) => button.onPress());
+  const tell = async () => (await import("@/features/user/sync/cloudCopyNotice")).tellOfCloudCopy();
+  const phone = await startAs(ANNA);
+  await tell();
+  await tell();
+  await startAs(ANNA);
+  await tell();
+  expect(alert.mock.calls.map(([title]) => title)).toEqual(["睡眠记录没有存到云端", "睡眠记录没有存到云端"]);
+  await phone.updatePrivacyConsent({ cloudHealthSync: false });
+  await phone.pushDomain("privacy_consent");
+  await startAs(ANNA);
+  await tell();
+  expect(alert).toHaveBeenCalledTimes(2);
 });

@@ -6,6 +6,7 @@ import {
   isApiUserSessionCurrent,
   isApiVoiceSessionCurrent,
 } from "./captures";
+import { followRefusal } from "./deletion";
 import type { JsonAnswer } from "./request";
 import { clearApiSession, endLostUserSession, ensureApiSession } from "./session";
 import { sessionState } from "./sessionState";
@@ -63,5 +64,6 @@ export const isRefusedToken = ({ status, body }: Pick<JsonAnswer, "status" | "bo
 export async function endRefusedSession({ token, user }: Pick<ServerCaller, "token" | "user">): Promise<boolean> {
   if (!token || (await getApiToken()) !== token) return false;
   await (user ? endLostUserSession() : clearApiSession());
+  if (user) await followRefusal(token);
   return !user;
 }

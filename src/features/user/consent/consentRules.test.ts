@@ -4,6 +4,7 @@ import {
   allowsSyncOf,
   decide,
   defaultConsent,
+  differsFromPulled,
   mergePulledConsent,
   readStoredConsent,
   toSharedConsent,
@@ -92,6 +93,25 @@ describe("consent", () => {
     expect(mergePulledConsent(next, { cloudHealthSync: true, cloudHealthSyncUpdatedAt: NOW }).cloudHealthSync).toBe(
       true,
     );
+  });
+
+  it.each([true, false])("takes what an account allows (%s) to a phone whose former user decided otherwise", (isOn) => {
+    const say = (value: boolean, at: string) =>
+      decide(
+        defaultConsent(),
+        { sleepMonitoring: value, microphoneSnore: value, deviceHealthData: value, cloudVoiceStt: value },
+        at,
+      );
+    const account = say(isOn, NOW);
+    const lent = mergePulledConsent(withoutCloudConsent(say(!isOn, LATER), LATER), toSharedConsent(account));
+    expect(lent).toMatchObject({
+      sleepMonitoring: isOn,
+      microphoneSnore: isOn,
+      deviceHealthData: isOn,
+      cloudVoiceStt: isOn,
+      cloudVoiceSttDecisionAt: NOW,
+    });
+    expect(differsFromPulled(lent, toSharedConsent(account))).toBe(false);
   });
 
   it("counts only a true true, and lets nothing of health out without it", () => {

@@ -155,7 +155,10 @@ export function withoutMistakenVoiceDenial(consent: PrivacyConsent): PrivacyCons
   return Object.keys(next).length === Object.keys(consent).length ? consent : next;
 }
 
-/** Health data must not follow into another account; its own decision comes with the first pull. Its user is new here. */
+/**
+ * Health data must not follow into another account. Its user is new here: whatever he once decided counts more than what
+ * the former one left, and comes with the first pull.
+ */
 export function withoutCloudConsent(
   { cloudRealtimeSttDecisionAt: _time, ...consent }: PrivacyConsent,
   now: string,
@@ -163,11 +166,13 @@ export function withoutCloudConsent(
   return {
     ...consent,
     onboardingAt: now,
+    updatedAt: EPOCH,
     cloudHealthSync: false,
     cloudHealthSyncUpdatedAt: EPOCH,
     audioClipMetadataSync: false,
     cloudRealtimeStt: false,
-    changedAt: { ...switchTimes(consent), cloudHealthSync: EPOCH, audioClipMetadataSync: EPOCH },
+    ...(consent.deviceHealthDecisionAt !== undefined && { deviceHealthDecisionAt: EPOCH }),
+    changedAt: Object.fromEntries(CONSENT_SWITCHES.map((name) => [name, EPOCH])),
   };
 }
 

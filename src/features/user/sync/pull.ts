@@ -151,6 +151,20 @@ function countFirstPull(change: number): void {
   arrivals.emit();
 }
 
+let running: { token: string; pulled: Promise<boolean> } | undefined;
+/** Under which session the last pull came, and when. */
+let lastPull: { token: string; at: number } | undefined;
+export const isPullOlderThan = (ms: number): boolean =>
+  !running && (!lastPull || Math.abs(Date.now() - lastPull.at) > ms);
+
+/** Whether this run knows what the user allowed on his other phones. */
+export const isConsentHeard = ({ token }: SyncScope): boolean => lastPull?.token === token;
+/** The same, after asking for it. */
+export async function hearConsent(scope: SyncScope): Promise<boolean> {
+  if (isConsentHeard(scope)) return true;
+  return running?.token === scope.token ? running.pulled : pullBootstrap(scope);
+}
+
 /** Fetches everything that the server holds for this owner and takes it over; false when that did not happen. */
 export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
   const scope = given ?? (isApiEnabled() ? await captureScope() : null);
@@ -161,6 +175,17 @@ export async function pullBootstrap(given?: SyncScope): Promise<boolean> {
 }
 
 async function pull(scope: SyncScope): Promise<boolean> {
+  const { token } = scope;
+  const mine = { token, pulled: fetchAndApply(scope) };
+  running = mine;
+  const isPulled = await mine.pulled.finally(() => {
+    if (running === mine) running = undefined;
+  });
+  if (isPulled) lastPull = { token, at: Date.now() };
+  return isPulled;
+}
+
+async function fetchAndApply(scope: SyncScope): Promise<boolean> {
   const before = await loadVersions();
   const applyEnergy = expectEnergy?.();
   const bootstrap = await fetchBootstrap(scope);

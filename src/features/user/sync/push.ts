@@ -4,11 +4,16 @@ import { asNumber, asRecord } from "@/core/read";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { peekTokenSubject } from "@/features/user/account/token";
 import { loadPrivacyConsent, subscribePrivacyConsent } from "@/features/user/consent/consentStore";
-import { isAcknowledgedDomain, isUserOnlyDomain, type SyncDomain } from "@/features/user/consent/domainTable";
+import {
+  consentsFor,
+  isAcknowledgedDomain,
+  isUserOnlyDomain,
+  type SyncDomain,
+} from "@/features/user/consent/domainTable";
 import { canPushSyncDomain } from "@/features/user/consent/gates";
 import { isDomainReadable, isDomainSaved, syncDomainOwner } from "./domains";
 import { baseOf, nameCopy, syncFingerprint } from "./merge";
-import { pullBootstrap } from "./pull";
+import { hearConsent, pullBootstrap } from "./pull";
 import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
@@ -99,6 +104,9 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
 async function push(domain: SyncDomain, given: SyncScope | undefined): Promise<PushResult> {
   const scope = given ?? (await captureScope());
   if (!scope) return "kept";
+  // He may have withdrawn on another phone what this one still takes for allowed.
+  const isGuarded = consentsFor(domain).length > 0 && peekTokenSubject(scope.token).type === "user";
+  if (isGuarded && (await isAllowed(domain, scope)) && !(await hearConsent(scope))) return "kept";
   for (let retries = MOST_RETRIES; retries >= 0; retries--) {
     if (!(await isAllowed(domain, scope)) || !(await isDomainReadable(domain))) return "kept";
     if (isUnjoined(domain) && (!(await pullBootstrap(scope)) || isUnjoined(domain))) return "kept";

@@ -6,10 +6,16 @@ import { ensureApiSession } from "@/features/user/account/session";
 import { joinSession } from "@/features/user/account/sessionHooks";
 import { peekTokenSubject } from "@/features/user/account/token";
 import { loadPrivacyConsent, subscribeConsentDecisions } from "@/features/user/consent/consentStore";
-import { isSyncDomain, restAfterPush, SYNC_DOMAINS, type SyncDomain } from "@/features/user/consent/domainTable";
+import {
+  consentsFor,
+  isSyncDomain,
+  restAfterPush,
+  SYNC_DOMAINS,
+  type SyncDomain,
+} from "@/features/user/consent/domainTable";
 import { canPushSyncDomain } from "@/features/user/consent/gates";
 import type { PrivacyConsent } from "@/features/user/consent/types";
-import { pullBootstrap } from "./pull";
+import { isPullOlderThan, pullBootstrap } from "./pull";
 import { pushDomain } from "./push";
 import {
   cancelPendingSyncPushes,
@@ -96,7 +102,12 @@ export const pushUnsent = async (): Promise<void> =>
 /** The app was opened without a network, and knows nothing of what the user did elsewhere. */
 let isPullMissing = false;
 
-/** The sync at every entry. What the phone still has to say goes first, or the pull would lay older data over it. */
+const isFree = (domain: SyncDomain): boolean => !consentsFor(domain).length;
+
+/**
+ * The sync at every entry. What the phone still has to say goes first, or the pull would lay older data over it; what needs
+ * a consent waits for the pull, which may bring its withdrawal.
+ */
 export async function bootstrapSync(): Promise<void> {
   if (!isApiEnabled()) return;
   await ensureApiSession();
@@ -105,22 +116,25 @@ export async function bootstrapSync(): Promise<void> {
   isPullMissing = !scope;
   if (!scope) return;
   await mergeWaitingGuests(scope.token);
-  const { stuck, isOffline } = await pushEach(isAfterReset ? [] : await loadUnsentDomains(), scope);
-  const isPulled = await pullBootstrap(scope);
-  isPullMissing = !isPulled;
+  const unsent = isAfterReset ? [] : await loadUnsentDomains();
+  const { stuck, isOffline } = await pushEach(unsent.filter(isFree), scope);
+  isPullMissing = !(await pullBootstrap(scope));
   if (isAfterReset) return;
-  if (isPulled) return sendWaiting(stuck, scope);
+  if (!isPullMissing) return sendWaiting(stuck, scope);
   if (isOffline || scope.isUnanswered) return;
   await pushEach(
-    SYNC_DOMAINS.filter((domain) => !stuck.includes(domain)),
+    SYNC_DOMAINS.filter((domain) => isFree(domain) && !stuck.includes(domain)),
     scope,
   );
   isPullMissing = !(await pullBootstrap(scope));
+  if (!isPullMissing) await sendWaiting(stuck, scope);
 }
 
-/** When the user comes back to the app: whatever did not get through before. */
+const LONGEST_WITHOUT_PULL_MS = 3_600_000;
+
+/** When the user comes back to the app: whatever did not get through before, and what he did elsewhere meanwhile. */
 export const resumeMemorySync = async (): Promise<void> =>
-  isPullMissing ? bootstrapSync() : sendWaiting([], await captureScope());
+  isPullMissing || isPullOlderThan(LONGEST_WITHOUT_PULL_MS) ? bootstrapSync() : sendWaiting([], await captureScope());
 
 /** True while the phone holds an edit of this account that the server has not taken. */
 export const holdsUnsentEdit = async (domain: SyncDomain): Promise<boolean> =>

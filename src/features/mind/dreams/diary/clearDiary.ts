@@ -1,8 +1,11 @@
+import { syncDerivedPatternMemories } from "@/features/mind/memory/derivedMemories";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { clearInterprets } from "../interpret/interpretStore";
 import { deleteDreamImages } from "../pictures/pictureFiles";
+import { forgetMergedDreams } from "../proxy/standinStore";
 import { dreamDiary } from "./diaryStore";
 
-/** Answers whether all dreams are gone, with their pictures; else they are still there. */
+/** Answers whether all dreams are gone, with their pictures and what was made of them; else they are still there. */
 export async function clearDreamDiary(): Promise<boolean> {
   const scope = captureMemoryScope();
   const dreams = await dreamDiary.load();
@@ -12,5 +15,9 @@ export async function clearDreamDiary(): Promise<boolean> {
     return false;
   }
   await deleteDreamImages(dreams.map(({ id }) => id)).catch(() => undefined);
-  return true;
+  if (!isMemoryScopeCurrent(scope)) return false;
+  const isForgotten = await Promise.all([clearInterprets(), forgetMergedDreams()]);
+  // What came up in them was worth a memory.
+  void syncDerivedPatternMemories().catch(() => undefined);
+  return isForgotten.every(Boolean);
 }

@@ -63,6 +63,9 @@ export const saveInterpretSession = (session: DreamInterpretSession): Promise<bo
     };
   });
 
+/** Each reading holds its dream as it was told. */
+export const clearInterprets = (): Promise<boolean> => dreamInterprets.change(() => nothingRead);
+
 export const findInterpretSession = async (id: string): Promise<DreamInterpretSession | undefined> =>
   (await dreamInterprets.load()).sessions.find((session) => session.id === id);
 

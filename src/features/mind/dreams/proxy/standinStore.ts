@@ -61,6 +61,14 @@ export const patchMission = (id: string, patch: Partial<StandinMission>) => patc
 export const changeReport = (id: string, patch: Partial<StandinReport>): Promise<boolean> =>
   standinReports.change(patched(id, patch));
 
+/** A letter that was merged with a dream of the user's tells that dream again. The letter itself is Velmo's. */
+export const forgetMergedDreams = (): Promise<boolean> =>
+  standinReports.change((letters) =>
+    letters.some(({ mergedToDiary }) => mergedToDiary)
+      ? letters.map(({ mergedToDiary: _note, mergeText: _text, ...letter }) => letter)
+      : letters,
+  );
+
 export const findReport = (id: string): StandinReport | undefined =>
   standinReports.get().find((report) => report.id === id);
 

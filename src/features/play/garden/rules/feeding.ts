@@ -90,18 +90,52 @@ export function openGardenDay(
   return { ...fed, pests, pestSpawnDay: today, nourishKind: kind };
 }
 
-/** The plants that the server kept come first, and nothing stands twice. `fedOn`: the day, if another phone has fed them on it. */
+const later = (a = "", b = "") => (a > b ? a : b) || undefined;
+
+/** Where another phone has moved it, and harvested if one of the two has. */
+function sharedPlant(own: GardenPlant, theirs: GardenPlant): GardenPlant {
+  const lastHarvestDay = later(own.lastHarvestDay, theirs.lastHarvestDay);
+  const isSame = own.plotIndex === theirs.plotIndex && own.lastHarvestDay === lastHarvestDay;
+  return isSame ? own : { ...own, plotIndex: theirs.plotIndex, ...(lastHarvestDay && { lastHarvestDay }) };
+}
+
+/**
+ * Brings the phone's plants and those on the server together, the server's first. What both agreed on last tells what was
+ * sown and removed since, here and on other phones; with a new owner they never agreed on anything. `fedOn`: the day, if
+ * another phone has fed the server's plants on it.
+ */
 export function takeOverPlants(
   state: DreamGardenState,
   owner: string,
   theirs: readonly GardenPlant[],
   fedOn: string | undefined,
 ): DreamGardenState {
+  const isNewOwner = state.owner !== owner;
+  const agreed = new Set(isNewOwner ? [] : state.agreed);
+  const own = new Map(isNewOwner ? [] : state.plants.map((plant) => [plantKey(plant), plant]));
   const known = new Set(theirs.map(plantKey));
-  const isMine = (plant: GardenPlant) => !known.has(plantKey(plant));
-  const next = withPlants({ ...state, owner }, [...theirs, ...state.plants.filter(isMine)]);
-  if (fedOn) return { ...next, lastNourishDay: fedOn };
-  if (!state.fed) return next;
+  const isGone = (plant: GardenPlant) => agreed.has(plantKey(plant)) && !known.has(plantKey(plant));
+  const isOnlyHere = (plant: GardenPlant) => !known.has(plantKey(plant)) && !isGone(plant);
+  const came = theirs.filter((plant) => !own.has(plantKey(plant)) && !agreed.has(plantKey(plant)));
+  const standing = theirs.flatMap((plant) => {
+    const mine = own.get(plantKey(plant));
+    return mine ? sharedPlant(mine, plant) : came.includes(plant) ? plant : [];
+  });
+  const next = withPlants({ ...state, owner, agreed: [...known] }, [...standing, ...state.plants.filter(isOnlyHere)]);
+  if (isNewOwner && fedOn) return { ...next, lastNourishDay: fedOn };
+  const { fed } = state;
+  if (!fed) return next;
+  const before = fed.before.filter(
+    (plant) => !isGone(plant) && !came.some((other) => plantKey(other) === plantKey(plant)),
+  );
+  if (fedOn || !came.length) return { ...next, fed: { ...fed, before } };
   // The night that has fed the phone's own feeds them too, at the next look.
-  return { ...next, fed: { ...state.fed, before: [...theirs, ...state.fed.before.filter(isMine)], verdict: "" } };
+  return { ...next, fed: { ...fed, before: [...came, ...before], verdict: "" } };
+}
+
+/** The phone's own that found no plot beside those that came. */
+export function findUnseated(before: DreamGardenState, after: DreamGardenState): GardenPlant[] {
+  const seated = new Set(after.plants.map(plantKey));
+  const agreed = before.owner === after.owner ? before.agreed : [];
+  return before.plants.filter((plant) => !seated.has(plantKey(plant)) && !agreed?.includes(plantKey(plant)));
 }

@@ -79,6 +79,8 @@ export interface DreamGardenState {
   fed?: Feeding;
   /** The user whose plants the server has handed to this phone. */
   owner?: string;
+  /** The plants on which phone and server last agreed, by their keys. */
+  agreed?: readonly string[];
 }
 
 /** Somebody of the same class whose garden this phone plays. */

@@ -51,6 +51,7 @@ function readGarden(stored: unknown): DreamGardenState | undefined {
     lastNourishDay: asText(record.lastNourishDay),
     fed: readFeeding(record.fed),
     owner: asText(record.owner),
+    agreed: asListOf(record.agreed, asText),
   };
 }
 
@@ -71,8 +72,8 @@ export const getDreamGardenSnapshot = loadDreamGardenState;
 /** For the developer options: whatever stood there is gone. */
 export async function replaceDreamGardenState(state: Partial<DreamGardenState>): Promise<DreamGardenState> {
   await dreamGarden.change((current) => {
-    const { owner, pestsHeardDay } = current;
-    return readGarden({ ...emptyGarden(), owner, pestsHeardDay, ...state }) ?? current;
+    const { owner, agreed, pestsHeardDay } = current;
+    return readGarden({ ...emptyGarden(), owner, agreed, pestsHeardDay, ...state }) ?? current;
   });
   return dreamGarden.get();
 }

@@ -371,6 +371,44 @@ describe("an account", () => {
     expect(onServer()[0]?.plants).toHaveLength(2);
   });
 
+  it("is one garden on two phones, whichever of them sows, harvests or clears a plot", async () => {
+    at(day(1), "12:00");
+    const [first, second] = [await open(), await open()];
+    for (const phone of [first, second]) await phone.logIn(ANNA);
+    await first.sow("calm_seed", 0);
+    for (const phone of [first, second]) await phone.look();
+    await first.sow("star_seed", 1);
+    await second.sow("garden_seed", 1);
+    for (const phone of [first, second, first]) await phone.look();
+    const seats = ({ plants }: Phone) => plants().map(({ plotIndex, seedId }) => `${plotIndex} ${seedId}`);
+    expect([seats(first).sort(), seats(second).sort()]).toEqual(
+      Array(2).fill(["0 calm_seed", "1 star_seed", "2 garden_seed"]),
+    );
+    for (const phone of [first, second]) await phone.clear();
+    at(day(2), "09:00");
+    for (const phone of [first, second]) await phone.sleep(rich(day(2)));
+    for (const phone of [first, second]) await phone.look();
+    for (const phone of [first, second]) await phone.clear();
+    expect(await first.harvestPlant(0, { canHarvest: true })).toMatchObject({ earned: 7 });
+    await first.removePlant(1);
+    for (const phone of [first, second]) await phone.look();
+    expect(await second.harvestPlant(0, { canHarvest: true })).toMatchObject({ reason: "already_harvested" });
+    expect([seats(second).sort(), onServer()[0]?.plants.length]).toEqual([["0 calm_seed", "2 garden_seed"], 2]);
+  });
+
+  it("gives a guest's seeds back that find no plot beside it", async () => {
+    at(day(1), "12:00");
+    const first = await open();
+    await first.logIn(ANNA);
+    for (const plot of [0, 1, 2, 3, 4, 5]) await first.sow("calm_seed", plot);
+    await first.look();
+    const guest = await open();
+    for (const seed of ["star_seed", "garden_seed"]) await guest.sow(seed);
+    await guest.logIn(ANNA);
+    await guest.look();
+    expect([guest.plants().length, await guest.loadSeedInventory()]).toEqual([7, { garden_seed: 1 }]);
+  });
+
   it("has the same monsters on both phones", async () => {
     at(day(1), "22:00");
     const [first, second] = [await open(), await open()];

@@ -1,14 +1,15 @@
 import { coalesced } from "@/core/async";
 import { asRecord } from "@/core/read";
 import { utcDate } from "@/core/time";
+import { loadSeedInventory, returnSeeds } from "@/features/mind/seeds/bag";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { type ApiUserSession, captureApiUserSession } from "@/features/user/account/captures";
 import { getPrivacyConsentSync } from "@/features/user/consent/consentStore";
 import { GARDEN_DEW_PER_HARVEST_DAY } from "../rules/constants";
-import { takeOverPlants } from "../rules/feeding";
+import { findUnseated, takeOverPlants } from "../rules/feeding";
 import { readPests, repairGardenPests } from "../rules/pests";
-import { readOwnPlants } from "../rules/plots";
-import type { DreamGardenState, GardenPest } from "../rules/types";
+import { plantKey, readOwnPlants } from "../rules/plots";
+import type { DreamGardenState, GardenPest, GardenPlant } from "../rules/types";
 import { dreamGarden, readNourishKind } from "./dreamGarden";
 import { apiFetchMyGarden, apiUpsertGarden, type GardenPublishSnapshot } from "./gardenApi";
 
@@ -32,27 +33,35 @@ export function snapshotForPublish(garden: DreamGardenState, replaces = false): 
 /** The next upload is to bring its own pests, whatever the server has. */
 let replacesPests = false;
 
+/** A seed whose plant finds no plot is the user's all the same: it lies in his bag again, in one write with the garden. */
+async function seat(joined: DreamGardenState, unseated: readonly GardenPlant[]): Promise<boolean> {
+  if (!unseated.length) return dreamGarden.change(() => joined);
+  void dreamGarden.change(() => joined, { waits: true });
+  return returnSeeds(unseated.map(({ seedId }) => seedId));
+}
+
 /**
- * What the server keeps is heard before anything is sent, or an upload would empty it: once a user's plants, and each day
- * the pests that another phone of his has found. Answers whether the phone's garden is his.
+ * What the server keeps is heard before anything is sent, or an upload would undo what another phone of the user's has sown
+ * and harvested since; and once a day the pests that it has found. Answers whether the phone's garden is his.
  */
 async function hearServer(session: ApiUserSession): Promise<boolean> {
-  await dreamGarden.load();
+  await Promise.all([dreamGarden.load(), loadSeedInventory()]);
   if (!dreamGarden.isLoaded()) return false;
   const { userId } = session;
   const today = utcDate();
   const asked = dreamGarden.get();
-  if (asked.owner === userId && asked.pestsHeardDay === today) return true;
   const answer = await apiFetchMyGarden(session);
   if (!answer) return false;
   const theirs = asRecord(answer.garden);
-  const plants = readOwnPlants(theirs?.plants) ?? [];
   const isOfToday = theirs?.pestSpawnDay === today;
-  const isKept = await dreamGarden.change((state) => ({
-    ...(state.owner === userId ? state : takeOverPlants(state, userId, plants, isOfToday ? today : undefined)),
-    pestsHeardDay: today,
-  }));
-  if (isOfToday && !replacesPests) await applyServerPests(theirs.pests, asked, theirs.nourishKind);
+  const state = dreamGarden.get();
+  const plants = readOwnPlants(theirs?.plants);
+  // A server that has no garden of his has removed nothing from it.
+  const known = plants ? state : { ...state, agreed: undefined };
+  const joined = takeOverPlants(known, userId, plants ?? [], isOfToday ? today : undefined);
+  const isKept = await seat({ ...joined, pestsHeardDay: today }, findUnseated(known, joined));
+  const isHeard = asked.owner === userId && asked.pestsHeardDay === today;
+  if (isOfToday && !isHeard && !replacesPests) await applyServerPests(theirs.pests, asked, theirs.nourishKind);
   return isKept;
 }
 
@@ -63,7 +72,10 @@ const upload = coalesced(async (): Promise<boolean> => {
   if (garden.owner !== session.userId) return false;
   const replaces = replacesPests;
   replacesPests = false;
-  return (await apiUpsertGarden(snapshotForPublish(garden, replaces), session)) !== null;
+  if (!(await apiUpsertGarden(snapshotForPublish(garden, replaces), session))) return false;
+  const agreed = garden.plants.map(plantKey);
+  await dreamGarden.change((state) => (state.owner === garden.owner ? { ...state, agreed } : state));
+  return true;
 });
 
 let pending: ReturnType<typeof setTimeout> | undefined;

@@ -3,6 +3,7 @@ import { completeNightActAndGainSeed, type NightActReward } from "@/features/min
 import { OWN_LINE_CARD } from "@/features/mind/seeds/cards";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
+import { getPrivacyConsentSync } from "@/features/user/consent/consentStore";
 import { dismissKeyboard } from "@/platform/keyboard";
 import type { ActScript } from "./script";
 
@@ -49,8 +50,10 @@ export function useNightAct(script: ActScript) {
   function take() {
     dismissKeyboard();
     if (isOwn && hearDanger(whole)) return putAway();
-    setHeard(!isOwn);
-    ear.current = isOwn ? listen() : Promise.resolve(false);
+    // Without the cloud the line stays on the phone, and is heard there alone.
+    const isSent = isOwn && getPrivacyConsentSync().cloudHealthSync;
+    setHeard(!isSent);
+    ear.current = isSent ? listen() : Promise.resolve(false);
     setPhase("drop");
   }
 

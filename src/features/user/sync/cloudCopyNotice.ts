@@ -1,0 +1,35 @@
+import { asFlag } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
+import { NOT_IN_CLOUD } from "@/features/user/account/cloudCopy";
+import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
+import { alert } from "@/platform/alert";
+import { kv } from "@/platform/kv";
+import { isConsentHeard } from "./pull";
+import { captureScope } from "./syncScope";
+
+const told = createStoredState<boolean>({
+  key: "@velmo_cloud_copy_told",
+  storage: kv,
+  follows: "account",
+  empty: () => false,
+  decode: asFlag,
+});
+
+/**
+ * At the end of a login: who has never decided about the cloud takes his nights for safe there. Said once, and read before
+ * the app opens windows of its own.
+ */
+export async function tellOfCloudCopy(): Promise<void> {
+  const scope = await captureScope();
+  // He may have decided on another phone.
+  if (!scope || !isConsentHeard(scope)) return;
+  const { cloudHealthSync, changedAt } = await loadPrivacyConsent();
+  const isDecided = cloudHealthSync || Date.parse(changedAt?.cloudHealthSync ?? "") > 0;
+  if (isDecided || (await told.load())) return;
+  await told.change(() => true);
+  await new Promise<void>((resolve) =>
+    alert("睡眠记录没有存到云端", `${NOT_IN_CLOUD}想留一份，就在存着它们的手机上，到「设置 → 账号与同步」打开。`, [
+      { text: "知道了", onPress: resolve },
+    ]),
+  );
+}
