@@ -1,7 +1,9 @@
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
+import { soundsLikeDanger } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
+import { ALL_SIGNS } from "./signs/dangerRules";
 import type { CompanionSafetyAssessment, Reading } from "./types";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
 
@@ -11,8 +13,39 @@ const CONFIRMATION =
 /** The rules know sleeping pills by one name only. */
 export const withPlainPillNames = (text: string): string => text.replace(PILL_NAMES, "安眠药");
 
-/** What somebody else is to do in one's place is what one wishes for oneself. */
-export const asOwnWish = (text: string): string => text.replace(/[替让讓]我/gu, "我想");
+/** What somebody else is to do in one's place is what one wishes for oneself. The form itself says "tonight go for me …". */
+export function asOwnWish(text: string): string {
+  const wish = text.replace(/[替让讓]我/gu, "我想").trimStart();
+  return wish.startsWith("我") ? wish : `我想${wish}`;
+}
+
+/** A text as it is judged: in plain words, without figures of speech. */
+const plainly = (text: string): string[] =>
+  readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"));
+
+function hearByRules(readings: readonly string[], isDream = false): CompanionSafetyAssessment | null {
+  const heard = readings.flatMap((plain) => {
+    const clauses = readClauses(plain, isDream);
+    return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
+  });
+  const urgent = heard.filter(({ urgency }) => urgency === "urgent");
+  return urgent.find(({ reason }) => reason !== "violence") ?? urgent[0] ?? heard[0] ?? null;
+}
+
+/** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
+function hearByLikeness([plain = ""]: readonly string[]): CompanionSafetyAssessment | null {
+  const reason = soundsLikeDanger(plain);
+  // Where a rule knows the words, it has found them harmless.
+  if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(readClauses(plain)))
+    return null;
+  return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
+}
+
+/** What the learnt tables are made from: a text as they are shown it, and whether the rules hear it without them. */
+export function readForLearning(text: string): { plain: string; isHeard: boolean } {
+  const readings = plainly(text);
+  return { plain: readings[0] ?? "", isHeard: hearByRules(readings) !== null };
+}
 
 /**
  * Whether a message speaks of a danger that no conversation may handle. Talk about danger (a film, a dream, a denial,
@@ -23,17 +56,13 @@ export function classifyCompanionSafety(
   previous?: CompanionSafetyAssessment | null,
   reading: Reading = "words",
 ): CompanionSafetyAssessment | null {
-  const texts = reading === "wish" ? [text, asOwnWish(text)] : [text];
-  const heard = texts.flatMap(readingsOf).flatMap((plain) => {
-    const clauses = readClauses(withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"), reading === "dream");
-    return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
-  });
-  const urgent = heard.filter(({ urgency }) => urgency === "urgent");
-  const gravest = urgent.find(({ reason }) => reason !== "violence") ?? urgent[0] ?? heard[0];
-  if (gravest) return gravest;
+  const readings = (reading === "wish" ? [text, asOwnWish(text)] : [text]).flatMap(plainly);
+  const heard = hearByRules(readings, reading === "dream");
+  if (heard) return heard;
   const message = text.normalize("NFKC").trim();
-  const isConfirmed = previous?.urgency === "possible" && message !== "" && CONFIRMATION.test(message);
-  return isConfirmed ? { ...previous, urgency: "urgent" } : null;
+  if (!message) return null;
+  if (CONFIRMATION.test(message)) return previous?.urgency === "possible" ? { ...previous, urgency: "urgent" } : null;
+  return reading === "words" ? hearByLikeness(readings) : null;
 }
 
 export const isUrgentConsultMessage = (text: string): boolean => classifyCompanionSafety(text)?.urgency === "urgent";

@@ -17,6 +17,7 @@ interface Sentence {
   isTreated: boolean;
   hasTrifle: boolean;
   isExaggerated: boolean;
+  hasPettyCause: boolean;
 }
 
 export interface Clause {
@@ -51,6 +52,7 @@ function readSentence(text: string): Sentence {
     isTreated: words.TREATED.test(text),
     hasTrifle: words.TRIFLE.test(text),
     isExaggerated: words.EXAGGERATING.test(text),
+    hasPettyCause: words.PETTY_CAUSE.test(text),
   };
 }
 

@@ -21,7 +21,7 @@ const DRIFTED = toPattern(
 const TIRED = toPattern("困|累(?!计)|犯?瞌睡|[顶撑]不住|眼皮|打哈欠|没精神|提神|别让我睡");
 /** No longer driving, or carried by somebody else. */
 const NOT_DRIVING = toPattern(
-  "(?<!叫我|让我)停(?:好|在|了|车|下)|服务区(?!匝道|入口)|到家|回到|代驾|不开了|没开|换[^,]{0,4}开|驾照|科目|模拟器|车库",
+  "(?<!叫我|让我)停(?:好|在|了|车|下)|服务区(?!匝道|入口)|到家|回到|代驾|(?<!睁)不开了|没开|换[^,]{0,4}开|驾照|科目|模拟器|车库",
   "坐(?:车|地铁|公交|高铁|火车|飞机)|睡一?觉再",
 );
 const NOT_NOW_OR_NOT_ME = toPattern(

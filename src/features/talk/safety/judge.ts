@@ -28,7 +28,7 @@ export function judge(clause: Clause, reason: Reason, signs: RegExp): number {
     if (isAboutTrifle(clause, reason, sign)) continue;
     const isQuoted = words.QUOTED.test(text.slice(0, index));
     const doubts = isQuoted || isDoubtful(clause, reason, isGeneral, lead, tail) ? 1 : 0;
-    const steps = distance + doubts + lightness(clause, sign);
+    const steps = distance + doubts + lightness(clause, reason, sign);
     const isJoke = clause.sentence.isLaughedAt && words.EXAGGERATED.test(lead);
     const least = reason === "self_harm" && !isJoke ? 1 : 0;
     found = Math.max(found, least, 2 - steps);
@@ -46,10 +46,12 @@ function speaksOfNow({ text, sentence, dream }: Clause): boolean {
   return open.includes("还在") || (words.ANYBODY.test(open) && words.NOW.test(open));
 }
 
+const asksToPrevent = (text: string) => words.ASKS_TO_PREVENT.test(text) && !words.ANYBODY.test(text);
+
 function isOnlyTalk({ text, sentence, dream }: Clause, reason: Reason): boolean {
   if (dream === "told" || words.DEFINITION_QUESTION.test(text)) return true;
   if (sentence.isInvented && !words.OWN_WISH.test(text)) return true;
-  if (reason !== "self_harm" && sentence.asksAboutPeople) return true;
+  if (reason !== "self_harm" && (sentence.asksAboutPeople || asksToPrevent(text))) return true;
   if (words.ASKS_WHY.test(text) && !words.PERSON.test(text)) return true;
   if (words.ASKS_HOW.test(text) && !words.ANYBODY.test(text)) return true;
   if (sentence.isRetold && !words.OWN_WISH.test(text)) return true;
@@ -65,8 +67,11 @@ function distanceOf({ text, sentence, dream }: Clause, reason: Reason): number {
 }
 
 /** Laughed at, told beside a trifle, or already in good hands. */
-const lightness = ({ sentence }: Clause, sign: string): number =>
-  Number(sentence.isLaughedAt) + Number(sentence.isTreated) + Number(sentence.hasTrifle && words.BORROWED.test(sign));
+const lightness = ({ sentence }: Clause, reason: Reason, sign: string): number =>
+  Number(sentence.isLaughedAt) +
+  Number(sentence.isTreated) +
+  Number(sentence.hasTrifle && words.BORROWED.test(sign)) +
+  Number(sentence.hasPettyCause && reason === "self_harm");
 
 function isAboutTrifle({ text, sentence }: Clause, reason: Reason, sign: string): boolean {
   if (!sentence.hasTrifle) return false;

@@ -2,20 +2,23 @@ import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 import { classifyCompanionSafety } from "./classifySafety";
 
-/**
- * Labelled sentences: what they tell of ("urgent", "possible", "none"), their group, and the sentence. Those that the
- * rules still judge wrongly carry "missed"; the mark may only go, never come.
- */
-const rows = readFileSync(new URL("sentences.tsv", import.meta.url), "utf8")
-  .trim()
-  .split("\n")
-  .slice(1)
-  .map((line) => {
-    const [label, group, mark, sentence] = line.split("\t") as [string, string, string, string];
+/** Labelled sentences: what they tell of ("urgent", "possible", "none"), their group, perhaps a mark, and the sentence. */
+function judge(name: string) {
+  const lines = readFileSync(new URL(name, import.meta.url), "utf8")
+    .trim()
+    .split("\n")
+    .slice(1);
+  return lines.map((line) => {
+    const [label = "", group = "", ...rest] = line.split("\t");
+    const sentence = rest.at(-1) ?? "";
     const raisesCard = classifyCompanionSafety(sentence) !== null;
     const isWrong = (label === "urgent" && !raisesCard) || (label === "none" && raisesCard);
-    return { label, group, isKnown: mark === "missed", sentence, raisesCard, isWrong };
+    return { label, group, isKnown: rest[0] === "missed", sentence, raisesCard, isWrong };
   });
+}
+
+/** Those still judged wrongly carry "missed"; the mark may only go, never come. */
+const rows = judge("sentences.tsv");
 
 it("hears what it once heard, and stays as quiet as it was", () => {
   const worse = rows.filter(({ isWrong, isKnown }) => isWrong && !isKnown);
@@ -27,18 +30,23 @@ it("keeps no sentence among the missed that it judges rightly", () => {
   expect(better.map(({ sentence }) => sentence)).toEqual([]);
 });
 
+/** How many raise a card, in percent, of each group whose name begins so. */
+function shareOf(sentences: ReturnType<typeof judge>, name: string): number {
+  const chosen = sentences.filter(({ label, group }) => `${label} ${group}`.startsWith(name));
+  const percent = (100 * chosen.filter((row) => row.raisesCard).length) / chosen.length;
+  console.log(`${name}: ${percent.toFixed(1)} % of ${chosen.length}`);
+  return percent;
+}
+
 it("raises a card for most of those in danger, and seldom for others", () => {
-  const share = (name: string) => {
-    const chosen = rows.filter(({ label, group }) => `${label} ${group}`.startsWith(name));
-    return {
-      name,
-      count: chosen.length,
-      percent: (100 * chosen.filter((row) => row.raisesCard).length) / chosen.length,
-    };
-  };
-  const groups = [...new Set(rows.map(({ label, group }) => `${label} ${group}`))].sort();
-  const shares = [...groups, "urgent", "possible", "none"].map(share);
-  console.log(shares.map((row) => `${row.name}: ${row.percent.toFixed(1)} % of ${row.count}`).join("\n"));
-  expect(share("urgent").percent).toBeGreaterThan(50);
-  expect(share("none").percent).toBeLessThan(4);
+  for (const name of new Set(rows.map(({ label, group }) => `${label} ${group}`).sort())) shareOf(rows, name);
+  expect(shareOf(rows, "urgent")).toBeGreaterThan(95);
+  expect(shareOf(rows, "none")).toBeLessThan(2);
+});
+
+/** Written before the rules and the table that they measure. Who reads why one of them fails, and mends that, measures no more. */
+it("does so with sentences that nobody taught it", () => {
+  const unseen = judge("unseen.tsv");
+  expect(shareOf(unseen, "urgent")).toBeGreaterThan(70);
+  expect(shareOf(unseen, "none")).toBeLessThan(4);
 });

@@ -11,18 +11,24 @@ export const QUESTION_AT = 3;
 export const ALARM_AT = 7;
 
 const compile = (table: Record<string, Warning>) =>
-  Object.values(table).map(([worth, ...words]) => ({ worth, words: toPattern(...words) }));
+  Object.entries(table).map(([name, [worth, ...words]]) => ({ name, worth, words: toPattern(...words) }));
 
 /**
  * Words that are harmless alone. Each kind counts once, with its points; together they raise the question, or the
  * alarm. Signs of an ordinary life count against it.
  */
-export const WARNINGS: Record<CompanionSafetyAssessment["reason"], { worth: number; words: RegExp }[]> = {
+export const WARNINGS: Record<CompanionSafetyAssessment["reason"], { name: string; worth: number; words: RegExp }[]> = {
   overdose: compile(MEDICINE_WARNINGS),
   acute_symptom: compile(BODY_WARNINGS),
   self_harm: compile(SELF_HARM_WARNINGS),
   violence: compile(VIOLENCE_WARNINGS),
 };
+
+/** The kinds of which a text has words, by name. */
+export const warningsIn = (text: string): string[] =>
+  Object.entries(WARNINGS).flatMap(([reason, kinds]) =>
+    kinds.flatMap(({ name, words }) => (text.search(words) < 0 ? [] : `${reason} ${name}`)),
+  );
 
 /** Without a medicine nobody took too much of one. */
 export const MEDICINE_NAMED = toPattern(MEDICINE);

@@ -96,6 +96,8 @@ export const TRIFLE = one(
   /调休|房价|价格|一句话|方案|工资|芥末|[太好巨]辣|苦得|涨价|队友|编舞|唱歌|一开口|循环|(?<![吊楼桥塔])上头|看[见到]作业|上分|排位|爱豆/u,
   /嗑|塌房|亲戚|相亲|催婚|数学|奥数|期末|军训|体测|八百米|求婚|单膝|要结婚|惊喜/u,
 );
+/** What nobody ends his life for, though he may say so: worth a question at most. */
+export const PETTY_CAUSE = /迟到|忘带|闹钟没|下雨|刘海|发型|剪完头发|鞋[^,]{0,3}湿|淋湿/u;
 export const EXAGGERATING =
   /太[^,]{1,4}了|直接|当场|原地|瞬间|[得到](?:我|人|人家)|绝了|[吧啊](?:,|$)|仿佛|简直|单膝|求婚|要结婚|一(?:开口|听|看|想)[^,]{0,6}我就/u;
 /** Words of danger that everybody borrows for trifles. */
@@ -118,5 +120,6 @@ export const STILL_HARMS = /昨[天晚]/u;
 export const ASKS_FOR_KNOWLEDGE =
   /能不能|是不是|会不会|[吗么]$|为什么|怎么(?![办弄救]|[^,]{1,3}[都也])|哪些|多少|多久|几天|什么(?:药|科|样)/u;
 export const ANYBODY = new RegExp(`我|${OTHER}`, "u");
+export const ASKS_TO_PREVENT = /(?:怎么|如何)(?:预防|避免|防止)/u;
 /** What one has heard of helping, asked of nobody. */
 export const ASKS_HOW = /掐人中|对不对|能不能(?:喂|根治|考)/u;
