@@ -48,8 +48,6 @@ export default defineConfig({
     server: { deps: { inline: true } },
     // Generous: a busy machine must not turn a slow test red.
     testTimeout: 60_000,
-    // What fails twice is broken; once may be a machine out of breath.
-    retry: 1,
     hookTimeout: 60_000,
     projects: [
       { extends: true, test: { name: "at home", pool: "threads", include: TESTS, exclude: travelling } },

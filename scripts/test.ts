@@ -1,29 +1,38 @@
 import { spawn } from "node:child_process";
+import { PassThrough } from "node:stream";
 
-/** Runs one of the project's scripts; what runs beside another speaks when it is done. */
-const run = (script: string, isAside = false) =>
-  new Promise<void>((resolve, reject) => {
-    const said: Buffer[] = [];
-    const child = spawn("npm", ["run", script], {
-      stdio: ["ignore", ...(isAside ? ["pipe", "pipe"] : ["inherit", "inherit"])] as "pipe"[],
-    });
-    child.stdout?.on("data", (part) => said.push(part));
-    child.stderr?.on("data", (part) => said.push(part));
+const failed: string[] = [];
+let lastWords: Promise<void> = Promise.resolve();
+
+/** Runs one of the project's scripts. Those that run side by side speak one after another, in the order of their start. */
+function run(script: string): Promise<void> {
+  const child = spawn("npm", ["run", script], {
+    stdio: ["ignore", "pipe", "pipe"],
+    env: { ...(process.stdout.isTTY && { FORCE_COLOR: "1" }), ...process.env },
+  });
+  const said = new PassThrough({ highWaterMark: Number.MAX_SAFE_INTEGER });
+  for (const voice of [child.stdout, child.stderr]) voice.pipe(said, { end: false });
+  lastWords = lastWords.then(async () => {
+    for await (const part of said) process.stdout.write(part);
+  });
+  return new Promise((resolve) => {
     child.on("close", (code) => {
-      process.stdout.write(Buffer.concat(said));
-      if (code === 0) resolve();
-      else reject(new Error(`npm run ${script} failed`));
+      if (code !== 0) failed.push(script);
+      said.end();
+      resolve();
     });
   });
+}
 
-/** Tests leave the processors idle while they wait, and a build has work for them. */
-const sideBySide = async (tests: string, build: string) => {
-  const ends = await Promise.allSettled([run(tests), run(build, true)]);
-  const failures = ends.flatMap((end) => (end.status === "rejected" ? [end.reason.message] : []));
-  if (!failures.length) return;
-  console.error(failures.join("\n"));
+// Journeys mostly wait, and leave the processors to whatever else has work for them.
+const checked = run("check");
+await run("build:web");
+const travelled = failed.length ? undefined : run("journeys");
+await checked;
+if (!failed.length) await run("build:android");
+await travelled;
+await lastWords;
+if (failed.length) {
+  console.error(`Failed: ${failed.join(", ")}`);
   process.exit(1);
-};
-
-await sideBySide("check", "build:web");
-await sideBySide("journeys", "build:android");
+}

@@ -4,7 +4,7 @@ import type { Duplex } from "node:stream";
 import { aiRoutes } from "./ai/routes";
 import { authRoutes } from "./auth";
 import { cbtiRoutes } from "./cbti/routes";
-import { clockRoutes } from "./clock";
+import { clockRoutes } from "./clockRoutes";
 import { controlRoutes } from "./control";
 import { energyRoutes } from "./energy";
 import { expertRoutes } from "./experts";

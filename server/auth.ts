@@ -1,10 +1,11 @@
 import { randomInt, randomUUID } from "node:crypto";
 import { moveExpertRequests } from "./experts";
 import { type Answer, type Call, refuse, route, textOf } from "./http";
+import { removeUser } from "./removeUser";
 import { moveOrders } from "./shop";
 import { copyDomainsToUser, readDomain } from "./sync";
 import { issueToken, readToken } from "./tokens";
-import { findUser, isPassword, removeUser, saveUser, type User } from "./users";
+import { findUser, isPassword, saveUser, type User } from "./users";
 
 export interface SentCode {
   code: string;

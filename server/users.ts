@@ -1,6 +1,4 @@
 import { randomBytes, randomUUID, scryptSync, timingSafeEqual } from "node:crypto";
-import { removeHealthData } from "./cbti/programme";
-import { removeSocialData } from "./social/remove";
 import type { Store } from "./store";
 
 export interface User {
@@ -33,21 +31,4 @@ export function hashPassword(password: string): string {
 export function isPassword(user: User, password: string): boolean {
   const [salt = "", known = ""] = user.password?.split(":") ?? [];
   return known !== "" && timingSafeEqual(hash(password, salt), Buffer.from(known, "hex"));
-}
-
-/** Removes the account with all that it owns; its tokens are worth nothing from now on. */
-export function removeUser(store: Store, id: string): void {
-  for (const kind of ["domain", "push", "expertRequest"]) store.removeAll(kind, `user:${id}:`);
-  for (const kind of ["claim", "tasks", "earned", "gardenVisits", "gardenHelp", "classCheckIn", "labExperiment"])
-    store.removeAll(kind, `${id}:`);
-  store.removeAll("answered", `${id}:`);
-  for (const kind of ["energy", "ledger", "orders", "cbti", "cbtiWake", "garden", "neighbours", "user"])
-    store.remove(kind, id);
-  removeHealthData(store, id);
-  removeSocialData(store, id);
-  // His beds may be bound by others.
-  for (const { key, value } of store.list<{ owner?: string }>("bed")) {
-    if (value.owner === id) store.set("bed", key, { ...value, owner: undefined });
-  }
-  store.set("ended", id, true);
 }

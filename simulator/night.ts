@@ -1,6 +1,6 @@
+import type { Acceleration } from "@/platform/accelerometer.types";
 import { byPhoneClock } from "./lock";
 import { wavOf } from "./pcmCapture";
-import type { Acceleration } from "./phone";
 
 const SECOND_MS = 1000;
 const MINUTE_MS = 60 * SECOND_MS;

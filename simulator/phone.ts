@@ -1,4 +1,5 @@
 import { createEmitter } from "@/core/emitter";
+import type { Acceleration } from "@/platform/accelerometer.types";
 import type { CameraPermission } from "@/platform/codeCamera.types";
 import type { BluetoothPermission } from "@/platform/permissions.types";
 import { createAlipay } from "./alipay";
@@ -25,12 +26,6 @@ import { keyValueStore, secureStore } from "./storage";
 import { createThinMattress } from "./thinMattress";
 import { createVoice } from "./voice";
 import { createWindows } from "./windows";
-
-export interface Acceleration {
-  x: number;
-  y: number;
-  z: number;
-}
 
 const accelerations = createEmitter<[Acceleration]>();
 const appStates = createEmitter<[boolean]>();

@@ -1,12 +1,12 @@
-import { existsSync } from "node:fs";
 import { mkdir, readFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
-import { delimiter, extname, join } from "node:path";
+import { extname, join } from "node:path";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { type RunningServer, type ServerOptions, startServer } from "../server/app";
 import { setServerClock } from "../server/clock";
+import { findBrowser } from "./browser";
 
 /** The address that the tested build was made with; each run puts its own server in its place. */
 const BUILT_FOR = "http://127.0.0.1:4390";
@@ -27,22 +27,6 @@ const PATIENCE_MS = 40_000;
 const FIRST_START_MS = 60_000;
 export const CODE = "246810";
 export const SIZES = { normal: { width: 390, height: 844 }, small: { width: 360, height: 640 } };
-
-/** A browser that stands on the machine or is named in a setting, else the one that comes with the project. */
-async function findBrowser(): Promise<{ executablePath: string; args: string[] }> {
-  const names = ["chromium", "chromium-browser", "google-chrome", "chrome"];
-  const folders = (process.env.PATH ?? "").split(delimiter);
-  const known = [process.env.CHROMIUM, ...folders.flatMap((folder: string) => names.map((name) => join(folder, name)))];
-  const installed = known.find((path) => path && existsSync(path));
-  if (installed) return { executablePath: installed, args: [] };
-  const { default: packed } = await import("@sparticuz/chromium");
-  // Made for the smallest of machines: everything in one process, which breaks with a second phone in it.
-  // And a graphics chip in software, which takes three cores to draw what a plain canvas does with half of one.
-  const args = packed.args.filter(
-    (arg) => !/^--(single-process|no-zygote|.*gpu.*|use-gl=.*|use-angle=.*|enable-unsafe-swiftshader)$/.test(arg),
-  );
-  return { executablePath: await packed.executablePath(), args: [...args, "--disable-gpu"] };
-}
 
 /** Serves the browser build, with the address of this run's server in it. */
 async function serveApp(serverUrl: string) {
@@ -94,18 +78,30 @@ export interface World {
 
 let browser: Promise<Browser> | undefined;
 
+async function launchBrowser(): Promise<Browser> {
+  const { executablePath, args } = await findBrowser();
+  return chromium.launch({
+    executablePath,
+    args: [...args, "--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
+  });
+}
+
+/** One for all worlds of this process. A start that failed isn't kept: the next world tries again. */
+function openBrowser(): Promise<Browser> {
+  browser ??= launchBrowser().catch((failure) => {
+    browser = undefined;
+    throw failure;
+  });
+  return browser;
+}
+
 interface WorldOptions extends ServerOptions {
   /** What the new phones' clocks show; the real time without it, and then they can't be set. */
   phoneTime?: Date;
 }
 
 export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): Promise<World> {
-  browser ??= findBrowser().then(({ executablePath, args }) =>
-    chromium.launch({
-      executablePath,
-      args: [...args, "--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
-    }),
-  );
+  const opened = await openBrowser();
   const server = await startServer({ fixedCode: CODE, ...options });
   if (phoneTime) setServerClock(server.store, phoneTime);
   const site = await serveApp(server.url);
@@ -114,7 +110,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
   return {
     server,
     async newPhone(size = SIZES.normal, timezoneId = "Asia/Shanghai") {
-      const context = await (await browser!).newContext({
+      const context = await opened.newContext({
         viewport: size,
         locale: "zh-CN",
         timezoneId,

@@ -9,13 +9,13 @@ export const raiseKeyboard = (page: Page, isUp: boolean) =>
     else keyboard.hide();
   }, isUp);
 
-/** Until it can be seen and touched where it stands. */
+/** Until it can be seen from its upper edge on, and touched where it stands. */
 export const inSight = (locator: Locator) =>
   vi.waitUntil(
     () =>
       locator.evaluate((element) => {
         const { x, y, width, height } = element.getBoundingClientRect();
-        return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+        return [1, height / 2].every((down) => element.contains(document.elementFromPoint(x + width / 2, y + down)));
       }),
     { timeout: 5000 },
   );

@@ -55,10 +55,13 @@ journey("brings somebody from the day to one seed, over midnight and the end of 
   await page.waitForTimeout(900);
   await page.mouse.up();
   await page.waitForTimeout(1500);
+  // The app ends before it was held long enough, however slowly that goes.
+  await page.clock.pauseAt(timeOf("23:59"));
   await stamp.hover();
   await page.mouse.down();
 
   await wakeAt(timeOf("00:10", 1));
+  await page.clock.resume();
   await page.mouse.up();
   await openRitual(page, "进行中");
   await page.getByRole("button", { name: /^继续/ }).click();

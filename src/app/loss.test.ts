@@ -11,18 +11,19 @@ import { calm, lastMoments, offline, storm } from "@tests/loss/lossWeather";
 import { type Beginning, createWorld, type LifeTools, prepare, sync } from "@tests/loss/lossWorld";
 import { afterAll, expect, it, vi } from "vitest";
 import { mulberry32 } from "@/core/hash";
+import { MINUTE_MS } from "@/core/time";
 
 /**
- * LOSS_SEED=7 plays one round again, LOSS_ROUNDS=2000 plays so many new ones. Without them it plays what fits into a
- * few seconds, always the same: a change is to blame for its own losses only.
+ * A few rounds, always the same, on however busy a machine: a change is to blame for its own losses only.
+ * `npm run loss` plays others, as many as fit into its minutes.
  */
-const { LOSS_SEED, LOSS_ROUNDS } = process.env;
-const SHORT_RUN_MS = 3000;
+const { LOSS_SEED = "1", LOSS_ROUNDS = "100", LOSS_MINUTES } = process.env;
 const BENS_BIO = "Ben's 1";
-const HOUR_MS = 3_600_000;
+const HOUR_MS = 60 * MINUTE_MS;
 const PROGRAMME_BEGIN = new Date("2026-06-06T10:00:00+08:00");
 const BEGIN = new Date("2026-06-09T10:00:00+08:00");
 
+vi.setConfig({ testTimeout: HOUR_MS + Number(LOSS_MINUTES ?? 0) * MINUTE_MS });
 for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 routeCalls();
 afterAll(() => {
@@ -37,7 +38,7 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   const { server, clocks, live } = createWorld(start, beginning);
   const diary: string[] = [];
   const fail = (what: string): never => {
-    throw new Error(`LOSS_SEED=${seed} ${what}\n\n${diary.join("\n")}`);
+    throw new Error(`npm run loss -- --seed ${seed}\n${what}\n\n${diary.join("\n")}`);
   };
   const promises = createPromises(beginning.seen, fail);
   const lent = new Set<Owner>();
@@ -211,16 +212,15 @@ it("keeps all that it called saved, whenever the app, the storage or the server 
     now: PROGRAMME_BEGIN,
   });
   const beginning = await prepare(start);
-  const started = performance.now();
-  const first = Number(LOSS_SEED ?? (LOSS_ROUNDS ? Math.floor(Math.random() * 1e9) : 1));
-  const most = Number(LOSS_SEED ? 1 : (LOSS_ROUNDS ?? Number.POSITIVE_INFINITY));
-  const isTimeLeft = () => most < Number.POSITIVE_INFINITY || performance.now() - started < SHORT_RUN_MS;
+  const first = Number(LOSS_SEED);
+  const end = performance.now() + Number(LOSS_MINUTES) * MINUTE_MS;
   const failures: string[] = [];
   let rounds = 0;
-  for (; rounds < most && isTimeLeft(); rounds++) {
+  const isOver = () => (LOSS_MINUTES ? performance.now() > end : rounds >= Number(LOSS_ROUNDS));
+  for (; !isOver(); rounds++) {
     vi.setSystemTime(BEGIN);
     await playRound(start, beginning, first + rounds).catch((failure) => failures.push(String(failure)));
   }
-  if (process.env.LOSS_TIME) process.stderr.write(`${rounds} rounds in ${performance.now() - started} ms\n`);
+  if (process.env.LOSS_SEED) process.stderr.write(`Played the seeds ${first} to ${first + rounds - 1}.\n`);
   expect(failures.slice(0, 3).join("\n\n"), `${failures.length} of ${rounds} rounds`).toBe("");
-}, 3_600_000);
+});

@@ -1,11 +1,5 @@
 import { Accelerometer } from "expo-sensors";
-
-/** In units of the earth's pull. */
-export interface Acceleration {
-  x: number;
-  y: number;
-  z: number;
-}
+import type { Acceleration } from "./accelerometer.types";
 
 /** Asks the user where the phone wants that; answers whether the sensor may be read. */
 export async function askForAccelerometer(): Promise<boolean> {

@@ -1,6 +1,5 @@
-import { type Acceleration, phone } from "@simulator/phone";
-
-export type { Acceleration } from "@simulator/phone";
+import { phone } from "@simulator/phone";
+import type { Acceleration } from "./accelerometer.types";
 
 export const askForAccelerometer = async (): Promise<boolean> => phone.accelerometer.isAllowed;
 export const subscribeAccelerometer = (_intervalMs: number, listener: (reading: Acceleration) => void) =>

@@ -5,7 +5,7 @@ import type { Database } from "@/platform/database";
 import type { KeyValueStore } from "@/platform/kv.types";
 import type { StartApp } from "./lossBuild";
 import { askServer } from "./lossServer";
-import type { Step, Weather } from "./lossWeather";
+import type { Step, Weather } from "./weatherTypes";
 
 export interface PhoneDisk {
   plain: Map<string, string>;

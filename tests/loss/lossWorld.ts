@@ -6,7 +6,8 @@ import { saveEnergy } from "./lossPlay";
 import { openServer, type Records } from "./lossServer";
 import { beginProgramme } from "./lossSleeper";
 import { ANNA, CODE, logIn, OWNERS, type Owner, type Seen } from "./lossUser";
-import { calm, offline, type Weather } from "./lossWeather";
+import { calm, offline } from "./lossWeather";
+import type { Weather } from "./weatherTypes";
 
 export interface Beginning {
   records: Records;

@@ -1,5 +1,5 @@
 import { type RunningServer, startServer } from "@server/app";
-import { removeUser } from "@server/users";
+import { removeUser } from "@server/removeUser";
 import { CODE, type Disk } from "@tests/phones";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { PostContent } from "./api/types";

@@ -1,4 +1,4 @@
-import type { Acceleration } from "@/platform/accelerometer";
+import type { Acceleration } from "@/platform/accelerometer.types";
 
 /**
  * How much the phone moves, 0 for one that lies still however it is turned: the earth's pull is the same in two readings,

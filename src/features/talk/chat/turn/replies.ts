@@ -8,12 +8,11 @@ import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { lastAlarmReason } from "../routing/dangerEar";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
-import type { ChatSession } from "./chatSession";
-import type { Turn } from "./turnTypes";
+import type { ReplySession, Turn } from "./turnTypes";
 
 /** Puts Velmo's words into the conversation; answers the message's id. */
 export function addReply(
-  session: ChatSession,
+  session: ReplySession,
   reply: Partial<ChatMessage> & { text: string },
   isCounted = true,
 ): string {
@@ -28,7 +27,7 @@ export function addReply(
  * At dead of night who writes is answered in writing: somebody may sleep beside him, and the rain plays on. So is whoever
  * was threatened: the other one may be in the next room.
  */
-export function speakReply(session: ChatSession, { options, snapshot }: Turn, text: string, messageId?: string): void {
+export function speakReply(session: ReplySession, { options, snapshot }: Turn, text: string, messageId?: string): void {
   const isQuiet = (snapshot.mode === "silent_guard" && !options.replaceMessageId) || lastAlarmReason() === "violence";
   if (options.speak !== false && !isQuiet && text.trim()) session.screen.speak(text.trim(), messageId);
 }
@@ -47,14 +46,14 @@ export function logTurn(turn: Turn, outcome: string, more: Record<string, string
 export const markAsControl = (turn: Turn) => void updateChatMessage(turn.messageId, { memoryControl: true });
 
 /** A short answer of the app itself, never spoken. */
-export function replyToControl(session: ChatSession, turn: Turn, text: string): string {
+export function replyToControl(session: ReplySession, turn: Turn, text: string): string {
   logTurn(turn, "control");
   addReply(session, { id: `${turn.messageId}:control`, text, chatStyle: "chat" });
   return text;
 }
 
 export const publishConsultReply = (
-  session: ChatSession,
+  session: ReplySession,
   { messageId }: Turn,
   result: ConsultTurnResult,
   suffix: string,
@@ -62,7 +61,7 @@ export const publishConsultReply = (
 
 /** Whoever takes a consultation up again sees the question that it stopped at. */
 export function askAgain(
-  session: ChatSession,
+  session: ReplySession,
   { messageId }: Turn,
   resumed: ConsultSession,
   ack: string,
@@ -73,7 +72,7 @@ export function askAgain(
   return message.text;
 }
 
-export function rememberStyle(session: ChatSession, { style, mode }: Turn): void {
+export function rememberStyle(session: ReplySession, { style, mode }: Turn): void {
   session.styleSwitched = false;
   session.lastStyle = style;
   if (mode === "auto") saveLastResolvedAutoStyle(style);

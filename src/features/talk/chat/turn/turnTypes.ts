@@ -23,6 +23,13 @@ export interface ChatScreen {
   stopSpeaking(): void;
 }
 
+/** What a reply needs of the conversation, and leaves there for the next one. */
+export interface ReplySession {
+  readonly screen: ChatScreen;
+  lastStyle: ChatStyle | null;
+  styleSwitched: boolean;
+}
+
 export interface ConsultButton {
   type: "pause" | "resume" | "finish" | "summarize";
   sessionId: string;

@@ -19,6 +19,17 @@ const placeOf = (box: Box | null): Promise<{ top: number; bottom: number }> =>
     box.measureInWindow((_x, top, _width, height) => resolve({ top, bottom: top + height }));
   });
 
+/** Where it lies in what scrolls, however far that has come just now. */
+const placeIn = (content: Box | null | undefined, box: Box): Promise<{ top: number; bottom: number } | null> =>
+  new Promise((resolve) => {
+    if (!content) return resolve(null);
+    box.measureLayout(
+      content,
+      (_x, top, _width, height) => resolve({ top, bottom: top + height }),
+      () => resolve(null),
+    );
+  });
+
 /** On a small phone the list may be lower than its last card: what matters of it stays in view. */
 export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
   const view = useRef<ComponentRef<typeof ScrollView>>(null);
@@ -35,9 +46,9 @@ export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
   }
 
   async function showNewest(): Promise<void> {
-    const part = newest.current && (await placeOf(newest.current));
-    const { height, start } = await findList();
-    const [top, bottom] = part ? [part.top - start - EDGE, part.bottom - start + EDGE] : [0, 0];
+    const part = newest.current && (await placeIn(view.current?.getInnerViewRef(), newest.current));
+    const { height } = await findList();
+    const [top, bottom] = part ? [part.top - EDGE, part.bottom + EDGE] : [0, 0];
     if (!part || contentHeight.current - top <= height) return view.current?.scrollToEnd({ animated: true });
     view.current?.scrollTo({ y: bottom - top > height ? top : bottom - height, animated: true });
   }
