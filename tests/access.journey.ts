@@ -113,7 +113,7 @@ async function typeInCard({ page }: Walk): Promise<void> {
 async function consult({ page, look, visit }: Walk): Promise<void> {
   await write(page, "最近三周凌晨三点就醒，再也睡不着，怎么办");
   await page.getByRole("button", { name: "想事情" }).waitFor();
-  await inSight(page.getByText(/^醒着的那段时间/).last());
+  await inSight(page.getByText(/^醒着的那段时间/).last(), true);
   await look("question of a consultation");
   await visit("咨询历史");
   await leave(page, "关闭");

@@ -35,7 +35,7 @@ auditedWalk(
     await act.getByText(/^种子 \+1/).waitFor();
     await look("seed");
     await visit("完成");
-    await visit("去花园播种");
+    await visit("去花园播种", "我的种子");
     await leave(page, "关闭");
   },
   { isLong: true },

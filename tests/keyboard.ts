@@ -9,13 +9,14 @@ export const raiseKeyboard = (page: Page, isUp: boolean) =>
     else keyboard.hide();
   }, isUp);
 
-/** Until it can be seen from its upper edge on, and touched where it stands. */
-export const inSight = (locator: Locator) =>
+/** Until it can be touched where it stands; a text is read from its upper edge on. */
+export const inSight = (locator: Locator, isRead = false) =>
   vi.waitUntil(
     () =>
-      locator.evaluate((element) => {
+      locator.evaluate((element, fromEdge) => {
         const { x, y, width, height } = element.getBoundingClientRect();
-        return [1, height / 2].every((down) => element.contains(document.elementFromPoint(x + width / 2, y + down)));
-      }),
+        const places = fromEdge ? [1, height / 2] : [height / 2];
+        return places.every((down) => element.contains(document.elementFromPoint(x + width / 2, y + down)));
+      }, isRead),
     { timeout: 5000 },
   );

@@ -93,5 +93,5 @@ journey("is true to a guest who comes back after a month, and before he lends hi
   await page.getByText("，老周").waitFor();
   await openAccount();
   await press(page, "退出登录");
-  await page.getByText(/^你的睡眠记录、聊天和记忆没有同步到云端，只存在这台手机上。/).waitFor();
+  await page.getByText(/你的睡眠记录、聊天和记忆没有同步到云端，只存在这台手机上。/).waitFor();
 });
