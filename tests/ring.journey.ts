@@ -31,5 +31,5 @@ journey("links a ring in the evening, and has its night in the morning", async (
   await press(page, "稍后再说");
   await openTab(page, "设备");
   await page.getByRole("button", { name: "打开Velmo智能戒指详情" }).click();
-  await page.getByText("23:08 - 06:40 · 7小时32分钟").waitFor();
+  await page.getByText("23:08 - 06:40 · 7小时20分钟").waitFor();
 });

@@ -7,7 +7,8 @@ import { mayAiUseFact } from "@/features/mind/memory/facts/ledgerState";
 import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
 import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/memoryScope";
 import { registerDiscoverSource } from "@/features/mind/notices/discoverNotices";
-import { registerNightWatch, rescheduleReportNotifications } from "@/features/mind/notices/reportNotices";
+import { registerNightWatch } from "@/features/mind/notices/reportNotices";
+import { rescheduleAllLocalNotifications } from "@/features/mind/notices/reschedule";
 import { fetchMorningNight } from "@/features/nights/beds/nights";
 import { resumeDevices } from "@/features/nights/deviceCore/store/reconnect";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
@@ -100,7 +101,7 @@ export function buildBridges(): void {
     return false;
   });
   registerNightWatch(() => getMonitoringState().isMonitoring);
-  const planNotices = () => void rescheduleReportNotifications().catch(() => undefined);
+  const planNotices = () => void rescheduleAllLocalNotifications().catch(() => undefined);
   subscribeMonitorStarts(planNotices);
   subscribeFinishedSessions(planNotices);
 

@@ -35,16 +35,17 @@ export async function openPhone(server: RunningServer, number = ANNA, disk?: Dis
   const modules = await Promise.all([
     import("@/features/mind/cbti/store/planStore"),
     import("@/features/mind/cbti/store/outbox"),
+    import("@/features/mind/cbti/store/diaryNights"),
     import("@/features/mind/cbti/store/worries"),
     import("@/features/user/planMode/planMode"),
   ]);
-  const [plan, outbox, worries, mode] = modules;
+  const [plan, outbox, diaryNights, worries, mode] = modules;
   const { cbti } = await import("@/features/mind/cbti/join");
   await [cbti.start].flat()[0]?.();
   if (!(await app.getApiToken())) await app.logIn(number);
   await plan.refreshCbti();
   return {
-    ...{ ...app, ...plan, ...outbox, ...worries, ...mode },
+    ...{ ...app, ...plan, ...outbox, ...diaryNights, ...worries, ...mode },
     /** When he went to bed, by night. */
     diary: () =>
       Object.fromEntries(plan.getCbtiStateSync().diary.map((entry) => [entry.nightDate.slice(5), entry.bedTime])),

@@ -4,6 +4,7 @@ export { phone } from "@simulator/phone";
 export { joinFeatures, startApp } from "@/app/start";
 export { registeredStores } from "@/core/storeRegistry";
 export { buildInterpretFallback } from "@/features/mind/ai/dreamInterpret";
+export { keepDiaryNights } from "@/features/mind/cbti/store/diaryNights";
 export { saveCbtiDiary } from "@/features/mind/cbti/store/outbox";
 export { joinCbti, loadCbtiState, refreshCbti } from "@/features/mind/cbti/store/planStore";
 export { addWorry, loadWorries } from "@/features/mind/cbti/store/worries";

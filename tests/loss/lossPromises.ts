@@ -58,7 +58,7 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
   return {
     tried(owner: Owner, { name, value, besides, removes, waits, takes }: Deed) {
       touch(owner, name, value);
-      if (besides) touch(owner, besides.name, besides.value);
+      for (const thing of besides ?? []) touch(owner, thing.name, thing.value);
       if (waits) waiting.add(name);
       if (takes) taken.add(takes);
       // Half of a removal may have been done.

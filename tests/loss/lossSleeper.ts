@@ -75,7 +75,11 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
       return {
         name,
         value: String(count),
-        ...(mistyped && { besides: { name, value: String(mistyped) } }),
+        // Where nothing else tells of the night, it is as long as the diary says.
+        besides: [
+          ...(mistyped ? [{ name, value: String(mistyped) }] : []),
+          ...[count, mistyped ?? count].map((awake) => ({ name: `night ${nightDate}`, value: String(480 - awake) })),
+        ],
         waits: true,
         async run(app) {
           const save = (minutes: number) => app.saveCbtiDiary(nightDate, night("23:00", minutes));
@@ -134,7 +138,7 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
       if (owner === "first" || !isFree) return undefined;
       const deed = { name: `night ${date}`, value: String(minutes) };
       if (random() < 0.7) return { ...deed, run: (app) => sleepBeside(app, minutes) };
-      const besides = { name: `night ${rollCivilDays(date, 1)}`, value: String(minutes + 1) };
+      const besides = [{ name: `night ${rollCivilDays(date, 1)}`, value: String(minutes + 1) }];
       return { ...deed, besides, run: (app) => sleepOnFullPhone(app, minutes) };
     },
     (count, _random, _seen, owner) => {

@@ -16,7 +16,7 @@ export interface Deed {
   /** What the thing then reads; nothing when it is gone. */
   value: string | undefined;
   /** What else may come of it, and is promised to nobody. */
-  besides?: Pick<Deed, "name" | "value">;
+  besides?: Pick<Deed, "name" | "value">[];
   /** How far a removal reaches: a device leaves only the phone that removed it, a memory leaves all for good. */
   removes?: "here" | "everywhere";
   /** It lies under her name: shown while she is in, and kept while somebody else has the phone. */

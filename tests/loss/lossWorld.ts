@@ -73,6 +73,7 @@ export async function sync(app: LivingApp): Promise<void> {
   await app.backfillFromLegacyStores();
   await app.recoverNight();
   await app.refreshCbti();
+  await app.keepDiaryNights();
   await app.sendClaims();
   await app.settlePayment();
   await app.loadSleepSquadState();

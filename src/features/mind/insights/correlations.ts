@@ -30,6 +30,8 @@ interface Rule {
 
 const LEAST_NIGHTS = 6;
 const LEAST_EACH = 3;
+/** 0.24 − 0.2 is a little less than 0.04. */
+const ROUNDING = 1e-9;
 const isTool = ({ kind, text }: CompanionTrace, ...names: string[]) =>
   kind === "tool" && names.some((name) => text.includes(name));
 
@@ -96,7 +98,7 @@ export function buildSleepCompanionCorrelations(
   return RULES.flatMap((rule): CorrelationInsight[] => {
     const group = compareBy(rule, month, traces);
     const difference = group ? median(group.with) - median(group.without) : 0;
-    if (!group || Math.abs(difference) < rule.threshold) return [];
+    if (!group || Math.abs(difference) < rule.threshold - ROUNDING) return [];
     const direction = difference > 0 ? "较高" : "较低";
     return [
       {

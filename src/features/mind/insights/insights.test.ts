@@ -32,6 +32,7 @@ describe("the story of a week", () => {
     ["slipping", week([6, 7, 8, 7, 6], latencies(10, 15, 20, 25, 30)), "入睡用时从 10 分钟增至 30 分钟"],
     ["rollercoaster", week([6, 7, 8, 7, 6], latencies(10, 15, 15, 25, 30)), "6.0 小时 到 8.0 小时"],
     ["weekend_effect", week([6, 6, 6, 6, null, 8, 8]), "周一至周五 4 晚平均 6.0 小时，周末 2 晚平均 8.0 小时。"],
+    ["weekend_effect", week([6.7, 6.7, 6.7, 6.7, null, 8.2, 8.2]), "平均 6.7 小时，周末 2 晚平均 8.2 小时。"],
     ["insufficient_data", week([7, 7, 7, 7]), "窗口内有 4 晚记录。"],
   ])("is %s", (pattern, records, body) => {
     const narrative = generateWeeklyNarrative(records);

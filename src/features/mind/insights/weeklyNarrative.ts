@@ -71,7 +71,8 @@ function describePattern(series: SleepRecord[]): Pick<WeeklyNarrative, "pattern"
   }
   const [free, working] = [series.filter(isWeekend), series.filter((record) => !isWeekend(record))];
   const [freeMean, workingMean] = [free, working].map((nights) => mean(nights.map(({ duration }) => duration)));
-  if (working.length >= 3 && free.length >= 2 && Math.abs((freeMean ?? 0) - (workingMean ?? 0)) >= 1.5) {
+  const apart = Math.round(Math.abs((freeMean ?? 0) - (workingMean ?? 0)) * 60);
+  if (working.length >= 3 && free.length >= 2 && apart >= 90) {
     return {
       pattern: "weekend_effect",
       headline: "周末与周一至周五的记录有差异",

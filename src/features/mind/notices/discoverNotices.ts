@@ -11,6 +11,7 @@ import type { LocalNotificationRequest, NotificationKind } from "@/features/user
 import { makeNotificationChannel } from "@/platform/notifications";
 import type { NotificationChannel } from "@/platform/notifications.types";
 import { measuredNight } from "./ownDate";
+import { isNightWatched } from "./reportNotices";
 import { momentOn, nextDateOf } from "./times";
 import type { NoticeCopy } from "./wording";
 
@@ -71,10 +72,11 @@ export const rescheduleDiscoverNotifications = coalesced(async (): Promise<void>
   if (!source || !scope || !(await mayNotify())) return;
   await Promise.all([loadSleepNights(), makeNotificationChannel(CHANNEL)]);
   const prefs = await loadNotificationPrefs();
+  const mayRing = !isNightWatched();
   const wanted: Record<keyof typeof IDS, LocalNotificationRequest | null> = {
-    morningStory: prefs.morningStory ? await storyRequest(source) : null,
-    eveningRitual: prefs.eveningRitual ? ritualRequest() : null,
-    squadWeekly: prefs.squadWeekly ? await squadRequest(source) : null,
+    morningStory: mayRing && prefs.morningStory ? await storyRequest(source) : null,
+    eveningRitual: mayRing && prefs.eveningRitual ? ritualRequest() : null,
+    squadWeekly: mayRing && prefs.squadWeekly ? await squadRequest(source) : null,
   };
   for (const [kind, identifier] of Object.entries(IDS) as [NotificationKind & keyof typeof IDS, string][]) {
     if (!isSleepInsightScopeCurrent(scope)) return;
@@ -86,7 +88,7 @@ export const rescheduleDiscoverNotifications = coalesced(async (): Promise<void>
 
 export async function notifyBottleEcho(count = 1): Promise<void> {
   const scope = getSleepInsightScope();
-  if (!(await loadNotificationPrefs()).bottleEcho || !(await mayNotify())) return;
+  if (isNightWatched() || !(await loadNotificationPrefs()).bottleEcho || !(await mayNotify())) return;
   await makeNotificationChannel(CHANNEL);
   if (!isSleepInsightScopeCurrent(scope)) return;
   const body = count > 1 ? `有 ${count} 条新回声漂回来了` : "有人在星海捡到了你的梦";

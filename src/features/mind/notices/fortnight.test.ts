@@ -151,6 +151,8 @@ it("asks nobody twice, nor at night, and falls silent when he leaves", async () 
 
 it("rings beside nobody whose sleep the phone watches, and again when that is over", async () => {
   const user = await openPhone();
+  user.registerDiscoverSource({ isNightPublished: async () => false, loadSquad: async () => null });
+  await user.open();
   await user.until("01T21:00");
   user.came();
   user.registerNightWatch(() => true);
@@ -160,7 +162,11 @@ it("rings beside nobody whose sleep the phone watches, and again when that is ov
   user.registerNightWatch(() => false);
   await user.open();
   await user.until("03T09:00");
-  expect(user.came()).toEqual([`02T${EVERY_EVENING}`, `03T${EVERY_MORNING}`]);
+  expect(user.came()).toEqual([
+    `02T${EVERY_EVENING}`,
+    "02T22:00 入夜前的一小步｜睡不着？写一只梦境漂流瓶，或看看睡眠小队进度",
+    `03T${EVERY_MORNING}`,
+  ]);
 });
 
 it("comes at the phone's own hours once it was looked at after a flight", async () => {

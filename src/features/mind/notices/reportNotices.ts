@@ -33,6 +33,7 @@ let isWatched = () => false;
 export function registerNightWatch(isWatching: typeof isWatched): void {
   isWatched = isWatching;
 }
+export const isNightWatched = (): boolean => isWatched();
 
 /** Whoever has told of his night, or was asked to this morning, is not asked again. */
 const isAsked = async (date: string, now: number): Promise<boolean> =>

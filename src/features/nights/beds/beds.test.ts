@@ -212,6 +212,20 @@ it("reads odd answers, and takes no failure for an empty one", async () => {
   expect(told.texts.at(-1)).toBe("暂时连不上云端，请检查手机的网络");
 });
 
+it("has last night of a bed that becomes the main device in the evening", async () => {
+  const phone = await openPhone();
+  await phone.updatePrivacyConsent({ deviceHealthData: true });
+  await phone.addUserDevice({ adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" });
+  await phone.add(BED);
+  vi.setSystemTime(new Date("2026-06-08T20:00:00+08:00"));
+  await phone.fetchMainNight();
+  expect(phone.getSleepNight("2026-06-08")).toBeNull();
+  await phone.setPrimaryDevice(BED.adapterId, BED.deviceId);
+  await phone.fetchMainNight();
+  vi.useRealTimers();
+  expect(phone.getSleepNight("2026-06-08")).toMatchObject({ primarySource: "device_sleep" });
+});
+
 it("stores what a bed told once, however often it is asked", async () => {
   const phone = await openPhone();
   const persistMeasureSession = vi.fn(async () => {});

@@ -9,7 +9,7 @@ import { releaseAllLinks } from "./scan/ownership";
 // These listen from the start on.
 import "./store/afterConsent";
 import "./store/applyReading";
-import { resumeDevices, watchForSilence } from "./store/reconnect";
+import { resumeDevices, watchForSilence, watchForTakenPillows } from "./store/reconnect";
 import { startDeviceFeeds, stopDeviceFeeds } from "./store/sleepFeeds";
 import { holdAccount, resetDeviceState } from "./store/snapshot";
 
@@ -35,7 +35,7 @@ function leaveDevices(): void {
 export const deviceCore: Feature = {
   start: isWebPreview
     ? loadDeviceDebugLock
-    : [loadDeviceDebugLock, startDeviceFeeds, watchForSilence, resumeAfterStart],
+    : [loadDeviceDebugLock, startDeviceFeeds, watchForSilence, watchForTakenPillows, resumeAfterStart],
   onReturn: resumeDevices,
   reset: { stop: leaveDevices },
 };

@@ -1,4 +1,4 @@
-import { asNumber } from "@/core/read";
+import { asNumber, asText } from "@/core/read";
 import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { comparableDeviceId } from "./ingest/observationKey";
 import { byNightDate } from "./nightAnalysis";
@@ -108,22 +108,33 @@ const readingOf = ({ adapterId, deviceId }: Partial<DeviceRef>, nightDate: Night
       comparableDeviceId(source.deviceId) === comparableDeviceId(deviceId),
   );
 
+/** What the ring has told since that is no other night. */
+const retellings = (observation: SleepObservation | undefined): string[] =>
+  asText(observation?.payload.retold)?.split(" ") ?? [];
+const MOST_RETELLINGS = 8;
+
 /** Rings repeat their last night in every reading, mostly without its times: the stored night that this is. */
 export function findRepeatedNight(device: Partial<DeviceRef>, told: RingMinutes): SleepNight | undefined {
   const newest = nightsToldBy(device).at(-1);
   if (!newest) return undefined;
   const known = [
     ringSleepFingerprint({ ...newest, totalMinutes: newest.durationMinutes }),
-    readingOf(device, newest.nightDate)?.payload.retold,
+    ...retellings(readingOf(device, newest.nightDate)),
   ];
   return known.includes(ringSleepFingerprint(told)) ? newest : undefined;
 }
 
-/** The night may have gone on since its times were told. As it is now the ring repeats it, also after a night without the ring. */
+/**
+ * The night may have gone on since its times were told, or a nap have followed it. That is what the ring repeats now, also
+ * after a night without the ring.
+ */
 export async function noteRetelling(device: Partial<DeviceRef>, told: RingMinutes): Promise<void> {
   const newest = nightsToldBy(device).at(-1);
   const known = newest && readingOf(device, newest.nightDate);
   if (!known || findRepeatedNight(device, told)) return;
-  const payload = { ...known.payload, retold: ringSleepFingerprint(told) };
+  const payload = {
+    ...known.payload,
+    retold: [...retellings(known), ringSleepFingerprint(told)].slice(-MOST_RETELLINGS).join(" "),
+  };
   await upsertObservationByKey(known.id, { ...known, payload });
 }

@@ -17,6 +17,7 @@ import {
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
 } from "./sleepMinutes";
+import { isDayNap } from "./sleepSpan";
 import type { NightDate, SleepNight, StageMetric } from "./types";
 
 const TOLERANCE_MINUTES = 3;
@@ -80,7 +81,9 @@ export function buildSleepNightFromSensor(
     awakeMinutes: measured.awakeMinutes ?? 0,
   };
   const durationMinutes = sanitizeSleepSummaryMinutes(snapshot.sleepTotalMinutes ?? 0, stages);
-  if (durationMinutes <= 0) return null;
+  const startMs = stageTimestampToMs(asNumber(snapshot.extra?.sleepStartTimeMs)) ?? undefined;
+  const endMs = stageTimestampToMs(asNumber(snapshot.extra?.sleepEndTimeMs)) ?? undefined;
+  if (durationMinutes <= 0 || isDayNap({ startMs, endMs, minutes: durationMinutes })) return null;
   const device = getSensorSourceRef();
   const asleep = stages.deepMinutes + stages.lightMinutes + stages.remMinutes;
   const recordedMetrics = (Object.keys(measured) as StageMetric[]).filter((key) => Number.isFinite(measured[key]));
@@ -91,8 +94,8 @@ export function buildSleepNightFromSensor(
     score: asleep > 0 ? computeSleepScore(durationMinutes, stages.deepMinutes, stages.remMinutes) : 0,
     durationMinutes,
     ...stages,
-    sleepStartTimeMs: stageTimestampToMs(asNumber(snapshot.extra?.sleepStartTimeMs)) ?? undefined,
-    sleepEndTimeMs: stageTimestampToMs(asNumber(snapshot.extra?.sleepEndTimeMs)) ?? undefined,
+    sleepStartTimeMs: startMs,
+    sleepEndTimeMs: endMs,
     primarySource: "device_sleep",
     confidence: "high",
     fieldSources: device ? { sleepStages: { ...device, role: "primary_sleep", recordedMetrics } } : {},

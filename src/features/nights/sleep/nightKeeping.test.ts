@@ -166,6 +166,24 @@ it("takes no nap for the night, whichever device saw it and however long ago the
   expect(minutes()).toEqual({ "2026-06-08": 420 });
 });
 
+it("makes no night of naps with a ring that lay on its charger, nor of what it repeats of them later", async () => {
+  await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+  wake("2026-06-09T16:00");
+  await app.ingestManualSleepRecord({ ...typed(7.5), date: "6-9" });
+  await app.upsertRingSleepRecord(ringSleep("2026-06-09T12:20", "2026-06-09T12:50", 28));
+  await app.upsertRingSleepRecord(ringSleep("2026-06-09T14:00", "2026-06-09T15:15", 70));
+  await app.drainSleepObservationPersistence();
+  await restart();
+  wake("2026-06-10T09:00");
+  for (const totalMinutes of [28, 70, 440]) {
+    await app.upsertRingSleepRecord({ ...RING, timestamp: Date.now(), sleep: { totalMinutes } });
+  }
+  expect(minutes()).toEqual({ "2026-06-08": 440, "2026-06-09": 450 });
+  wake("2026-06-10T14:00");
+  await app.upsertRingSleepRecord(ringSleep("2026-06-10T08:30", "2026-06-10T13:30", 290));
+  expect(minutes()).toMatchObject({ "2026-06-10": 290 });
+});
+
 describe("of one night chooses, in whatever order it hears of them,", () => {
   type Telling = () => Promise<unknown>;
   const ring = (start: string, end: string, asleep: number) => () =>

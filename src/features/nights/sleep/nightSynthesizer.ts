@@ -55,8 +55,10 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
     // It may be here only because an earlier write failed.
     return (await areSleepNightsSaved()) ? { night: stored, changed: false } : null;
   }
-  // Not before its readings, though a clock ran ahead: they would count as new to it, again and again.
-  const now = Math.max(Date.now(), ...observations.map(({ ingestedAt }) => Date.parse(ingestedAt) || 0));
+  // Not before its readings, though a clock ran ahead: they would count as new to it, again and again. And a new one is no
+  // younger than they are: what another phone knows better of it since then holds.
+  const toldAt = Math.max(...observations.map(({ ingestedAt }) => Date.parse(ingestedAt) || 0));
+  const now = stored ? Math.max(Date.now(), toldAt) : toldAt || Date.now();
   // And later than what it replaces, or another phone's older copy could win.
   const synthesizedAt = momentAfter([stored?.synthesizedAt], now);
   const night = await upsertSleepNight({ ...fields, synthesizedAt });

@@ -132,7 +132,7 @@ describe("a stored night", () => {
 
   it("keeps what was typed in of a night when a diary tells its length", async () => {
     await phone.ingestManualSleepRecord({ date: "6-8", score: 60, duration: 5, deepRatio: 0.2, remRatio: 0.2 });
-    await phone.ingestDiaryNight("2026-06-08", 400, 15);
+    await phone.ingestDiaryNight("2026-06-08", { minutes: 400, latency: 15 });
     expect(last()).toMatchObject({ durationMinutes: 400, score: 60, deepMinutes: 80, latencyMinutes: 15 });
   });
 

@@ -17,6 +17,7 @@ import {
   withPlausibleStages,
 } from "./sleepMinutes";
 import { getLastSleepRecordSync } from "./sleepRecords";
+import { isDayNap } from "./sleepSpan";
 import type { SleepRecord, SleepStageEntry } from "./types";
 
 /** Readings repeat the last piece of a night that the device's memory tells whole. */
@@ -100,6 +101,10 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
     adapterId,
     deviceId: normalizeBleMac(deviceId) || deviceId,
   };
+  if (isDayNap({ startMs, endMs, minutes: totalMinutes })) {
+    await noteRetelling(reading, summary);
+    return getLastSleepRecordSync();
+  }
   if (isUnderWay(summary)) summary.sessionClosed = false;
   const isDated = toldRingSleepEnd(night) !== null;
   if (hasJustBegun(summary, isDated)) return getLastSleepRecordSync();

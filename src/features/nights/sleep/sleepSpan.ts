@@ -1,5 +1,5 @@
 import { asFlag, asNumber } from "@/core/read";
-import { localMoment, MINUTE_MS } from "@/core/time";
+import { localClock, localMoment, MINUTE_MS } from "@/core/time";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { isPartlySeen } from "./nightAnalysis";
 import { type StageMinutes, sanitizeSleepSummaryMinutes } from "./sleepMinutes";
@@ -67,6 +67,20 @@ export function sleepOfNight(night: SleepNight): ToldSleep {
     rank: rankOf(primarySource, stages?.role),
     isFragment: isPartlySeen(stages, stages?.observationWindow?.coverage),
   };
+}
+
+/** Until this hour somebody who was up is still going back to bed; later it is a nap. */
+export const NAP_HOUR = 8;
+const EVENING = 18;
+/** Who sleeps longer by day works at night. */
+const LONGEST_NAP_MINUTES = 240;
+
+/** A nap in the daytime is no night, though nothing else is known of its date. */
+export function isDayNap({ startMs, endMs, minutes }: SleepSpan): boolean {
+  if (startMs === undefined) return false;
+  const { hour } = localClock(startMs);
+  const length = endMs === undefined ? minutes : (endMs - startMs) / MINUTE_MS;
+  return hour >= NAP_HOUR && hour < EVENING && length < LONGEST_NAP_MINUTES;
 }
 
 /** Whether they have time in common; undefined where nobody can say. */

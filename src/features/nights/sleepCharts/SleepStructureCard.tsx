@@ -22,8 +22,8 @@ interface Props {
   /** Ends every item of the legend. */
   legendSuffix?: string;
   emptyText?: string;
-  /** The night's length is what the page tells first. */
-  leads?: boolean;
+  /** Where the time asleep is what the page tells first. Else the whole night's length stands beside the title. */
+  asleepMinutes?: number;
 }
 
 function Bar({ segments }: { segments: readonly SleepStageSegment[] }) {
@@ -61,7 +61,7 @@ function Length({ text, leads }: { text: string; leads: boolean }) {
 /** The stages of one night as shares of the whole, in words too. */
 export function SleepStructureCard(props: Props) {
   const { sleepStart, sleepEnd, title = "睡眠结构", legendSuffix = "", emptyText = "暂无睡眠结构数据" } = props;
-  const { leads = false } = props;
+  const leads = props.asleepMinutes !== undefined;
   const { width, readingScale } = useReadingWindow();
   const segments = buildSleepStageSegments({
     wake: props.awakeMinutes,
@@ -82,7 +82,7 @@ export function SleepStructureCard(props: Props) {
       </View>
     );
   }
-  const total = segments.reduce((sum, { minutes }) => sum + minutes, 0);
+  const total = props.asleepMinutes || segments.reduce((sum, { minutes }) => sum + minutes, 0);
   const isColumn = width < 350 || readingScale >= 1.6;
   return (
     <View style={styles.card}>

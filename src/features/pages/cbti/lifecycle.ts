@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { keepDiaryNights } from "@/features/mind/cbti/store/diaryNights";
 import {
   getCbtiRuntimeSnapshot,
   getCbtiStateSync,
@@ -41,5 +42,6 @@ subscribeCbti(() => {
 export async function reconcile(): Promise<void> {
   await loadCbtiState();
   await refreshCbti();
+  await keepDiaryNights().catch((failure) => log.warn("diary not kept as nights", failure));
   await reschedule(reschedulePlanNotifications);
 }

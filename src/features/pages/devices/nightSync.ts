@@ -1,7 +1,8 @@
+import { createLog } from "@/core/log";
 import { fetchBedNight } from "@/features/nights/beds/nights";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
-import { fetchNightNow } from "@/features/nights/deviceCore/store/owedNight";
+import { fetchChosenNight, fetchNightNow } from "@/features/nights/deviceCore/store/owedNight";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { UserDevice } from "@/features/nights/devices/types";
 import { getDeviceForRole } from "@/features/nights/devices/userDevices";
@@ -12,6 +13,8 @@ import { mayStoreDeviceNight } from "@/features/user/consent/gates";
 import { requestBluetoothPermission } from "@/platform/permissions";
 import { showToast } from "@/ui/Toast";
 
+const log = createLog("nightSync");
+
 function tell(device: UserDevice, isThere: boolean): void {
   const adapter = getAdapter(device.adapterId);
   const name = device.alias ?? adapter?.name ?? "设备";
@@ -19,6 +22,14 @@ function tell(device: UserDevice, isThere: boolean): void {
   if (night) showToast(formatSleepSyncToast(night.durationMinutes, night.nightDate));
   else if (isThere && adapter?.wasReached?.() !== false) showToast(`${name}里还没有昨晚的睡眠`);
   else showToast(adapter?.connectionType === "cloud" ? CLOUD_OUT_OF_REACH : `没连上${name}，放到手机旁边再试`);
+}
+
+/** Another device is the main one now, and may hold a night that nobody has asked it for. Quietly, whatever the hour. */
+export async function fetchMainNight(): Promise<void> {
+  const main = await getDeviceForRole("primary_sleep");
+  if (!main || !mayStoreDeviceNight()) return;
+  const fetching = isQelMqttAdapter(main.adapterId) ? fetchBedNight(main.deviceId) : fetchChosenNight();
+  await fetching.catch((failure: unknown) => log.info("night of the new main device:", failure));
 }
 
 /** Fetches last night from the main sleep device at the user's wish, and says how that ended. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { ScoreRing } from "@/features/nights/sleepCharts/ScoreRing";
-import { getStageColor, type SleepMonitorSession } from "@/features/sound/sleepMonitor";
+import { getStageColor, type SleepMonitorSession, timesAwake } from "@/features/sound/sleepMonitor";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import {
@@ -19,7 +19,7 @@ import {
   useLive,
   useStackedLayout,
 } from "@/ui";
-import { describeInWords, minutesAsleep, timesAwake } from "./reportTexts";
+import { describeInWords, minutesAsleep } from "./reportTexts";
 import { claimNightReward } from "./reward";
 import { StageBar } from "./StageBar";
 

@@ -7,6 +7,7 @@ import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import {
   getRecordings,
+  LEAST_COVERAGE,
   type SleepMonitorSession,
   type SleepRecording,
   subscribeRecordings,
@@ -48,9 +49,13 @@ function PlainReport({ session, reason }: { session: SleepMonitorSession; reason
   );
 }
 
-function Silence({ session: { hasListened, kind } }: { session: SleepMonitorSession }) {
+function Silence({ session: { hasListened, kind, coverageRatio } }: { session: SleepMonitorSession }) {
   if (!hasListened) {
     return <EmptyState title="这次没有录音" subtitle="允许Velmo使用麦克风后，会自动录制梦话和鼾声" />;
+  }
+  // A phone that holds the app still hears nothing either.
+  if (coverageRatio < LEAST_COVERAGE) {
+    return <EmptyState title="这次没有听全" subtitle="手机有一段时间没在记录，听到的部分没有梦话和鼾声" />;
   }
   const title = kind === "night" ? "Velmo昨晚很安静" : "很安静";
   return <EmptyState title={title} subtitle="没有录到梦话和鼾声" />;

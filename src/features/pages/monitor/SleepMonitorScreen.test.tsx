@@ -22,9 +22,9 @@ const press = async (name: string) => {
   fireEvent.click(button(name));
   for (let i = 0; i < 5; i++) await settle();
 };
-async function sleep(minutes: number) {
+async function sleep(minutes: number, motion: number | null = 0.05) {
   phone.night.play([
-    { minutes: minutes - 1, motion: 0.05 },
+    { minutes: minutes - 1, motion },
     { minutes: 1, motion: 0.5 },
   ]);
   for (let i = 0; i < minutes; i += 10) {
@@ -71,4 +71,18 @@ it("leads through the night, and pays for it once", async () => {
 
   await press("开始新的监测");
   expect(button("开始睡眠监测").isConnected).toBe(true);
+});
+
+it.each([
+  ["Velmo昨晚很安静", 9, 0.05],
+  ["这次没有听全", 11, null],
+])("says of a night without a sound: %s", async (title, day, motion) => {
+  vi.setSystemTime(new Date(2026, 5, day, 23));
+  await updatePrivacyConsent({ microphoneSnore: true });
+  render(view());
+  await press("开始睡眠监测");
+  await sleep(240);
+  await sleep(240, motion);
+  await press("结束监测，查看报告");
+  expect(screen.getByText(title).isConnected).toBe(true);
 });

@@ -1,9 +1,9 @@
 import { ringNight } from "@tests/kits/nights";
 import { describe, expect, it } from "vitest";
 import { NO_CLIPS } from "@/features/sound/sleepMonitor/clipClassifier";
-import { describeNight, EPOCH_MS } from "@/features/sound/sleepMonitor/measuredNight";
+import { describeNight, EPOCH_MS, timesAwake } from "@/features/sound/sleepMonitor/measuredNight";
 import type { SleepMonitorSession, SleepRecording } from "@/features/sound/sleepMonitor/types";
-import { describeInWords, isNightStillOn, tellOtherSource, timesAwake } from "./reportTexts";
+import { describeInWords, isNightStillOn, tellOtherSource } from "./reportTexts";
 import { joinStretches } from "./soundStretches";
 
 process.env.TZ = "Asia/Shanghai";

@@ -33,10 +33,6 @@ const first = <T>(...rules: [holds: boolean, says: T][]): T => rules.find(([hold
 export const minutesAsleep = ({ deepSleepMinutes, lightSleepMinutes, remMinutes }: SleepMonitorSession): number =>
   Math.round(deepSleepMinutes + lightSleepMinutes + remMinutes);
 
-/** Who woke at three and lay awake until morning woke once. */
-export const timesAwake = ({ awakenings, awakeAtEndMinutes }: SleepMonitorSession): number =>
-  awakenings + (awakeAtEndMinutes >= LONG_AWAKE ? 1 : 0);
-
 function greetAndJudge(asleep: number, score: number, isPlanned: boolean): [greeting: string, verdict: string] {
   const bad: [string, string] = ["早安，昨晚没睡好吧？今晚我们再一起试试。", "Velmo心疼你"];
   return first<[string, string]>(
@@ -160,7 +156,7 @@ const WHY_UNJUDGED: Readonly<Record<Exclude<SessionKind, "night">, string>> = {
 export function whyUnjudged({ kind, isUnfinished, endTime = "" }: SleepMonitorSession): string | null {
   if (kind !== "night") return WHY_UNJUDGED[kind];
   const end = clockText(Date.parse(endTime));
-  return isUnfinished ? `手机在 ${end} 关掉了记录，后来睡得怎样没有测到，所以不评分。` : null;
+  return isUnfinished ? `记录到 ${end} 为止，后来睡得怎样没有测到，所以不评分。` : null;
 }
 
 /** A bed or a ring may have measured the same night, and every other page shows its figures. */

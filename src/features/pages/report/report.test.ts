@@ -54,6 +54,12 @@ it.each<[string, SleepNight | null, object, object]>([
     },
   ],
   [
+    "a diary",
+    { ...checkInNight("2026-06-09"), durationMinutes: 370, awakeMinutes: 90 },
+    {},
+    { measures: { duration: "6小时10分钟", efficiency: "未测得", awake: "1小时30分钟" }, stages: null },
+  ],
+  [
     "a ring's night",
     ringNight("2026-06-09"),
     { tier: "objective_fresh" },

@@ -18,7 +18,10 @@ type Sleep = Pick<
 >;
 
 function measuresOf(night: SleepNight) {
-  const [duration, awake] = [analysisMetricValue(night, "duration"), analysisMetricValue(night, "wake")];
+  const duration = analysisMetricValue(night, "duration");
+  // A diary tells how long he lay awake, but no stages.
+  const told = night.primarySource === "user_self_report" && night.awakeMinutes > 0 ? night.awakeMinutes : null;
+  const awake = analysisMetricValue(night, "wake") ?? told;
   const { efficiencyPct } = getDisplaySleepWindow(night);
   return {
     duration: duration === null ? "未记录" : formatMeasuredMinutes(duration),

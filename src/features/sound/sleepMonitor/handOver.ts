@@ -2,7 +2,7 @@ import { coalesced } from "@/core/async";
 import { createLog, failureText } from "@/core/log";
 import { ingestPhoneSleepBundle } from "@/features/nights/sleep/ingest/nights";
 import { getRecordingsForSession } from "./clipStore";
-import { describeNight, type NightRecord } from "./measuredNight";
+import { describeNight, type NightRecord, timesAwake } from "./measuredNight";
 import { isNightSaved, type NightRecords, nightRecords } from "./nightRecords";
 import type { SleepMonitorSession } from "./types";
 
@@ -28,7 +28,7 @@ const isNight = ({ kind, durationMinutes }: SleepMonitorSession) =>
 
 function handOver(session: SleepMonitorSession, { sounds }: NightRecord): Promise<boolean> {
   const { id: sessionId, startTime, endTime = startTime, kind, latencyMinutes, coverageRatio } = session;
-  const { durationMinutes, score, awakenings, isUnfinished } = session;
+  const { durationMinutes, score, isUnfinished } = session;
   const hasSounds = sounds.snoreEvents > 0 || sounds.breathEvents.length > 0;
   return ingestPhoneSleepBundle(
     {
@@ -38,7 +38,7 @@ function handOver(session: SleepMonitorSession, { sounds }: NightRecord): Promis
       durationMinutes,
       ...wholeStages(session),
       score,
-      awakenings,
+      awakenings: timesAwake(session),
       ...(latencyMinutes !== null && { latencyMinutes }),
       ...(kind === "gaps" && { coverageRatio }),
       isCutOff: isUnfinished,

@@ -1,4 +1,5 @@
 import { HOUR_MS, localClock, MINUTE_MS } from "@/core/time";
+import { isDayNap, NAP_HOUR } from "@/features/nights/sleep/sleepSpan";
 import type { ClipStats } from "./clipClassifier";
 import type { MonitorStage, SessionKind, SleepMonitorEpoch, SleepMonitorSession } from "./types";
 
@@ -15,7 +16,8 @@ const STAGE_LIMITS = [
 
 const SHORTEST_NIGHT_MINUTES = 30;
 const SHORTEST_AWAKENING_MINUTES = 5;
-const LEAST_COVERAGE = 0.9;
+/** With less of it measured a night has gaps. */
+export const LEAST_COVERAGE = 0.9;
 /** Whoever lays the phone down and takes it up again moves it, also on a table. */
 export const HANDLING_EPOCHS = 5 * EPOCHS_A_MINUTE;
 
@@ -85,21 +87,23 @@ export function calcSleepScore(night: Figures): number {
   return Math.min(100, Math.max(0, Math.round(score)));
 }
 
-/** Until this hour somebody who was up is still going back to bed; later it is a nap. */
-const MORNING = 8;
 export const EVENING = 18;
-/** Who sleeps longer by day works at night. */
-const LONGEST_NAP_MINUTES = 240;
-/** Who was up again before midnight tried the monitor, or dozed off early. */
-const LONGEST_EVENING_NAP_MINUTES = 180;
+/** Until this hour somebody who is up may lie down again. */
+const DAWN = 4;
+/** Who was up again sooner tried the monitor, or dozed off early. */
+const LEAST_EVENING_MINUTES = 180;
 
 const beginsInEvening = (startedAt: number) => localClock(startedAt).hour >= EVENING;
 
 function isNap(startedAt: number, minutes: number): boolean {
-  const { date, hour } = localClock(startedAt);
-  if (!beginsInEvening(startedAt)) return hour >= MORNING && minutes < LONGEST_NAP_MINUTES;
-  return minutes < LONGEST_EVENING_NAP_MINUTES && localClock(startedAt + minutes * MINUTE_MS).date === date;
+  const { date } = localClock(startedAt);
+  if (!beginsInEvening(startedAt)) return isDayNap({ startMs: startedAt, endMs: undefined, minutes });
+  return minutes < LEAST_EVENING_MINUTES && localClock(startedAt + minutes * MINUTE_MS).date === date;
 }
+
+/** Ended by hand so early that the night went on without the phone. */
+const isEndedEarly = ({ endedAt, epochs }: NightRecord): boolean =>
+  endedAt !== null && epochs.length * EPOCH_MINUTES < LEAST_EVENING_MINUTES && localClock(endedAt).hour < DAWN;
 
 function kindOf({ epochs, startedAt }: NightRecord, measuredMinutes: number, coverage: number): SessionKind {
   if (epochs.length * EPOCH_MINUTES < SHORTEST_NIGHT_MINUTES) return "short";
@@ -127,7 +131,7 @@ export function describeNight(night: NightRecord): SleepMonitorSession {
     latencyMinutes: firstAsleep < 0 ? null : Math.round(firstAsleep * EPOCH_MINUTES),
   };
   const awakeAtEndMinutes = (/a*$/.exec(measured)?.[0].length ?? 0) * EPOCH_MINUTES;
-  const isUnfinished = night.isCutOff && awakeAtEndMinutes === 0;
+  const isUnfinished = (night.isCutOff && awakeAtEndMinutes === 0) || isEndedEarly(night);
   const kind = kindOf(night, measured.length * EPOCH_MINUTES, coverageRatio);
   return {
     id,
@@ -148,6 +152,12 @@ export function describeNight(night: NightRecord): SleepMonitorSession {
   };
 }
 
+const LONG_AWAKE_MINUTES = 30;
+
+/** Who woke at three and lay awake until morning woke once. */
+export const timesAwake = ({ awakenings, awakeAtEndMinutes, lastAsleepAt }: SleepMonitorSession): number =>
+  awakenings + (lastAsleepAt !== null && awakeAtEndMinutes >= LONG_AWAKE_MINUTES ? 1 : 0);
+
 /** The epochs that lie between a night's end and its going on, awake unless the app was cut off. */
 export const fillPause = ({ startedAt, epochs }: NightRecord, now: number, isCutOff: boolean): string =>
   epochs.padEnd(Math.floor((now - startedAt) / EPOCH_MS), isCutOff ? UNMEASURED : LETTERS.awake);
@@ -160,6 +170,6 @@ export function isSameNight(night: NightRecord, now: number): boolean {
   if (kind === "nap" && beginsInEvening(night.startedAt)) return pause >= 0 && pause <= HOUR_MS;
   if (!["night", "gaps"].includes(kind) || pause < 0) return false;
   const { hour } = localClock(now);
-  const isNight = hour < MORNING || hour >= EVENING;
+  const isNight = hour < NAP_HOUR || hour >= EVENING;
   return pause <= HOUR_MS || (pause <= 4 * HOUR_MS && isNight && lastAsleepAt !== null);
 }

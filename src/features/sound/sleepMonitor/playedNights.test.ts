@@ -145,6 +145,7 @@ it("ends the sleep at three for who lay awake from then on", async () => {
   expect(session).toMatchObject({ latencyMinutes: 30, awakenings: 0, awakeAtEndMinutes: 240, awakeMinutes: 270 });
   expect(clock(session?.lastAsleepAt)).toBe("03:00");
   expect(stored()).toEqual([["2026-06-08", 210]]);
+  expect(app.getSleepNight("2026-06-08")?.awakenings).toBe(1);
 });
 
 it("goes on with the night of who was up at four and came back", async () => {
@@ -165,6 +166,15 @@ it("takes a try before midnight for no night, but for the beginning of one that 
   await lieDown("2026-06-07T22:45", [...cycle(), ...cycle(), ...cycle(), ...cycle()]);
   expect(await app.stopSleepMonitoring()).toMatchObject({ id: first?.id, kind: "night" });
   expect(stored()).toEqual([["2026-06-08", 405]]);
+});
+
+it.each(["2026-06-07T23:30", "2026-06-08T00:30"])("lets who tried it at %s type in how he slept", async (time) => {
+  await lieDown(time, [scene(5, AWAKE), scene(40, LIGHT), scene(1, AWAKE)]);
+  expect(await app.stopSleepMonitoring()).toMatchObject({ kind: "night", score: 0, isUnfinished: true });
+  const { ingestManualSleepRecord } = await import("@/features/nights/sleep/ingest/nights");
+  vi.setSystemTime(at("2026-06-08T08:00"));
+  await ingestManualSleepRecord({ date: "6-8", duration: 7, remRatio: 0 });
+  expect(stored()).toEqual([["2026-06-08", 420]]);
 });
 
 describe("tells nobody of a night that was none:", () => {

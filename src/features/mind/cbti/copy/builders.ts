@@ -214,14 +214,18 @@ function reasonText(reason: string, change: number | null): string {
   return text.replace(/窗口(?:放宽|收紧) \d+ 分钟/, change ? moved : "窗口保持不变");
 }
 
+/** A day that nobody recorded was none on which he got up late. */
+function keptText(stats: Partial<CbtiPeriodStats> = {}): string {
+  const { nights = 7, keptWakeNights: kept } = stats;
+  if (typeof kept !== "number" || !nights) return "";
+  return `${nights < 7 ? `有记录的 ${nights} 天里，` : "这 7 天"}有 ${kept} 天守住了起床时间。`;
+}
+
 export function settlementText(settlement: CbtiSettlement, plan: CbtiPlan): string {
   const { kind, reason, stats, oldTibMin, newTibMin, earliestBedTime, inputSnapshot } = settlement;
   const change = typeof oldTibMin === "number" && typeof newTibMin === "number" ? newTibMin - oldTibMin : null;
   const text = reasonText(reason, change);
-  if (kind === "gentle_review") {
-    const kept = stats?.keptWakeNights;
-    return typeof kept === "number" ? `这 7 天有 ${kept} 天守住了起床时间。${text}` : text;
-  }
+  if (kind === "gentle_review") return `${keptText(stats)}${text}`;
   const { wakeAnchor, nextWakeAnchor = wakeAnchor } = inputSnapshot ?? {};
   const isShifted = nextWakeAnchor !== wakeAnchor;
   if (change || isShifted) {

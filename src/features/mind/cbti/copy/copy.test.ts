@@ -289,6 +289,17 @@ describe("a settlement", () => {
       { kind: "gentle_review", reason: "gentle_review" },
       "这 7 天有 6 天守住了起床时间。这周的起床时间和离床情况已整理好。",
     ],
+    ...[
+      [3, "有记录的 3 天里，有 3 天守住了起床时间。这周的起床时间和离床情况已整理好。"] as const,
+      [0, "这周的起床时间和离床情况已整理好。"] as const,
+    ].map(([nights, text]): [string, Partial<CbtiSettlement>, string] => [
+      `a gentle week with ${nights} known days`,
+      {
+        ...{ kind: "gentle_review", reason: "gentle_review" },
+        stats: { nights, keptWakeNights: nights } as CbtiSettlement["stats"],
+      },
+      text,
+    ]),
     ["a reason it doesn't know", { reason: "missing_sleepiness" }, "本周结果已整理好。"],
   ])("tells %s", (_name, over, text) => expect(copy.settlementText(settled(over), plan())).toBe(text));
 });

@@ -166,6 +166,36 @@ it("settles a week with a bed's nights on the very morning, though somebody look
   expect(phone.getCbtiStateSync().nightFacts.at(-1)).toMatchObject({ mode: "device", state: "included" });
 });
 
+it("tells a diary's night everywhere with its times awake, on another phone as well, and again when it is corrected", async () => {
+  const phone = await openPhone();
+  await phone.joinCbti(JOIN);
+  const told = () => {
+    const nights = phone.getSleepNightsSync();
+    return nights.map((entry) => [entry.durationMinutes, entry.awakeMinutes, entry.awakenings, entry.synthesizedAt]);
+  };
+  wake("06-02T07:30");
+  await phone.saveCbtiDiary("2026-06-02", night("23:00", 20, { wasoMin: 90, leaveCount: 2 }));
+  wake("06-03T07:30");
+  await phone.saveCbtiDiary("2026-06-03", night("23:00", 20));
+  await phone.keepDiaryNights();
+  const first = told();
+  expect(first.map((entry) => entry.slice(0, 3))).toEqual([
+    [370, 90, 2],
+    [460, 0, 0],
+  ]);
+  const other = await openPhone();
+  wake("06-03T20:00");
+  await other.keepDiaryNights();
+  // As old as it was told: what came from the first phone since then is newer.
+  expect(other.getSleepNightsSync().map(({ synthesizedAt }) => synthesizedAt.slice(0, 16))).toEqual([
+    "2026-06-01T23:30",
+    "2026-06-02T23:30",
+  ]);
+  await other.saveCbtiDiary("2026-06-03", night("23:00", 80));
+  await other.keepDiaryNights();
+  expect(other.getSleepNight("2026-06-03")).toMatchObject({ durationMinutes: 400, latencyMinutes: 80 });
+});
+
 /** Half of the time none; a cut line has done its work, but nobody hears of it. */
 const WEATHER = [
   ...[null, null, null, null],

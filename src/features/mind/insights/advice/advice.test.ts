@@ -222,7 +222,8 @@ describe("the advice of a night, with everything behind it", () => {
       const { analysis: insight } = buildRuleReportInsight(last(nights), nights);
       return buildAdviceReasoningPack({ lastNight: last(nights), nights, insight }).regularity.pattern;
     };
-    expect([patternAfter(420, 180), patternAfter(180, 180)]).toEqual([
+    expect([patternAfter(420, 180), patternAfter(180, 420), patternAfter(180, 180)]).toEqual([
+      "insufficient_data",
       "insufficient_data",
       "weekday_short_weekend_catchup",
     ]);

@@ -3,12 +3,12 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { analysisMetricValue, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepNight } from "@/features/nights/sleep/types";
-import { metricOfNight } from "../experiments/measure";
+import { measureBaseline, metricOfNight } from "../experiments/measure";
 import { type AdviceBasis, selectAdviceBasis } from "./basis";
 import { buildAdviceDataAnchors } from "./dataAnchors";
 import { DEFAULT_SCREEN_CUTOFF, entryOrLight, LEAST_NIGHTS } from "./entries";
 import { getHomeAdviceEvidence } from "./evidence";
-import { buildExperimentDesign, buildInsightContext } from "./experimentDesign";
+import { buildExperimentDesign, buildInsightContext, successFrom } from "./experimentDesign";
 import { bedtimesOf, clockSpread, durationText, isSelfReported, meanOf, valuesOf } from "./figures";
 import { isHomeAdviceActionAllowed } from "./selection";
 import type {
@@ -123,10 +123,12 @@ export function buildHomeAdviceDetail(input: HomeAdviceDetailInput): HomeAdviceD
   const { metric } = entry.verification;
   // A trial of what nobody measures would end without a result.
   const isTold = TOLD_BY_HAND.includes(metric) || basis.history.some((night) => metricOfNight(night, metric) !== null);
-  const design =
+  const trial =
     advice.action === "expert_consultation" || !isTold
       ? null
       : (input.experimentDesign ?? buildExperimentDesign({ adviceId: advice.id }, dose, advice.screenCutoffMinutes));
+  const start = measureBaseline(metric, basis.history, basis.anchorDate).value;
+  const design = trial && { ...trial, successCriteria: successFrom(advice.id, trial, start) };
   return {
     adviceId: advice.id,
     title: advice.title,

@@ -1,4 +1,5 @@
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
+import { isLowerBetter, levelToKeep } from "../experiments/measure";
 import { DEFAULT_SCREEN_CUTOFF, getHomeAdviceKnowledgeEntry } from "./entries";
 import type {
   AdviceInsightContext,
@@ -23,7 +24,7 @@ export const metricChangeThreshold = (metric: VerificationMetric): number => THR
 interface Trial {
   change(numbers: { earlierBy: number; cutoff: number }): string;
   holdConstant: string[];
-  /** Followed by the number. */
+  /** Its last two letters name the change; the number follows. */
   success: string;
   unit: string;
   question: string;
@@ -81,6 +82,18 @@ const TRIALS: Readonly<Record<string, Trial>> = {
   },
 };
 
+type Goal = Pick<ExperimentDesign, "metric" | "targetChange" | "successCriteria">;
+
+/** What would show that the trial helps who begins it with this value; null where that isn't known. */
+export function successFrom(adviceId: string, goal: Goal, baseline: number | null): string {
+  const { metric, targetChange } = goal;
+  const trial = TRIALS[adviceId];
+  if (!trial) return goal.successCriteria;
+  const level = levelToKeep(metric, baseline, targetChange);
+  if (level === null) return `${trial.success} ≥${targetChange} ${trial.unit}`;
+  return `${trial.success.slice(0, -2)}保持在 ${level} ${trial.unit}${isLowerBetter(metric) ? "以内" : "以上"}`;
+}
+
 const UNKNOWN: AdviceVerification = {
   metric: "duration",
   metricLabel: "总睡眠时长",
@@ -107,7 +120,7 @@ export function buildExperimentDesign(
     holdConstant: trial?.holdConstant ?? ["咖啡", "运动习惯", "午睡安排"],
     metric,
     metricLabel,
-    successCriteria: trial ? `${trial.success} ≥${targetChange} ${trial.unit}` : target,
+    successCriteria: successFrom(adviceId, { metric, targetChange, successCriteria: target }, null),
     ...(trial && { nightlyCheckQuestion: trial.question }),
     windowNights: adviceId === "collect-three-nights" ? 3 : TRIAL_NIGHTS,
     targetChange,

@@ -95,7 +95,8 @@ export function buildDurationAttribution(
 const NO_PATTERN = { pattern: "insufficient_data", summaryLine: "工作日/周末样本不足，暂不判断补觉模式" } as const;
 const isWeekend = ({ nightDate }: SleepNight) => [0, 6].includes(new Date(`${nightDate}T00:00:00Z`).getUTCDay());
 
-export function buildRegularityAttribution(nights: readonly SleepNight[]): RegularityAttribution {
+/** `left`: a night that is left out, and not missed. */
+export function buildRegularityAttribution(nights: readonly SleepNight[], left?: SleepNight): RegularityAttribution {
   const measured = nights.filter((night) => analysisMetricValue(night, "duration") !== null);
   const latest = measured.reduce<SleepNight | undefined>(
     (newest, night) => (newest && newest.nightDate >= night.nightDate ? newest : night),
@@ -104,7 +105,7 @@ export function buildRegularityAttribution(nights: readonly SleepNight[]): Regul
   const key = latest && getAnalysisSourceKey(latest);
   const alike = key
     ? selectNightWindow(measured, latest.nightDate, 14).filter(
-        (night) => getAnalysisSourceKey(night) === key && night.timezone === latest.timezone,
+        (night) => getAnalysisSourceKey(night) === key && night.timezone === latest.timezone && night !== left,
       )
     : [];
   const weekend = valuesOf(alike.filter(isWeekend), "duration");
@@ -121,11 +122,12 @@ export function buildRegularityAttribution(nights: readonly SleepNight[]): Regul
     pattern,
     summaryLine,
   });
-  if (weekdayAvgMin === null || weekendAvgMin === null || weekday.length < 2 || weekend.length < 2) {
+  const least = left ? 1 : 2;
+  if (weekdayAvgMin === null || weekendAvgMin === null || weekday.length < least || weekend.length < least) {
     return tell(NO_PATTERN.pattern, NO_PATTERN.summaryLine);
   }
   const difference = weekendAvgMin - weekdayAvgMin;
-  if (weekdayAvgMin < 390 && difference >= 30 && weekday.length >= 3) {
+  if (weekdayAvgMin < 390 && difference >= 30 && weekday.length > least) {
     return tell("weekday_short_weekend_catchup", `近 ${weekday.length} 个工作日平均偏短，周末记录的睡眠时长较长`);
   }
   if (difference < -30) return tell("weekend_short", "周末记录的睡眠时长较短");
@@ -133,12 +135,14 @@ export function buildRegularityAttribution(nights: readonly SleepNight[]): Regul
   return tell("stable", "工作日与周末睡眠时长较接近");
 }
 
-/** One night makes no habit: what shows only with the newest one is left to the nights to come. */
+/** One night makes no habit: a pattern shows without any single one of them. */
 function lastingRegularity(nights: readonly SleepNight[]): RegularityAttribution {
-  const newest = latestNightDate(nights);
   const found = buildRegularityAttribution(nights);
-  const before = buildRegularityAttribution(nights.filter(({ nightDate }) => nightDate !== newest));
-  return found.pattern === "stable" || found.pattern === before.pattern ? found : { ...found, ...NO_PATTERN };
+  if (found.pattern === "stable" || found.pattern === NO_PATTERN.pattern) return found;
+  const lasts = selectNightWindow(nights, latestNightDate(nights) ?? "", 14).every(
+    (night) => buildRegularityAttribution(nights, night).pattern === found.pattern,
+  );
+  return lasts ? found : { ...found, ...NO_PATTERN };
 }
 
 const isStressed = ({ subjectiveMood: mood, morningTags = [] }: SleepNight) =>

@@ -9,7 +9,7 @@ import {
   NAP_OPTIONS,
 } from "@/features/nights/sleep/checkInOptions";
 import { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
-import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { formatNightDateLabel, getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import type { BedtimeBucket, NightDate } from "@/features/nights/sleep/types";
 import { useLastNightDate } from "@/features/nights/sleep/useLastNightDate";
 import {
@@ -18,7 +18,18 @@ import {
   type SleepInsightScope,
 } from "@/features/user/account/insightScope";
 import { alert } from "@/platform/alert";
-import { AppSheet, AppText, AppTextInput, Button, Colors, H5ChipGroup, h5Styles, Spacing, showToast } from "@/ui";
+import {
+  AppSheet,
+  AppText,
+  AppTextInput,
+  Button,
+  Colors,
+  H5ChipGroup,
+  h5Styles,
+  Spacing,
+  showToast,
+  useLive,
+} from "@/ui";
 import { TrialQuestion } from "./TrialQuestion";
 import { useTrialQuestion } from "./useTrialQuestion";
 
@@ -80,6 +91,8 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
   const [night] = useState(nightDate ?? lastNight);
   const [answers, setAnswers] = useState(UNANSWERED);
   const [isSaving, setSaving] = useState(false);
+  // Who lies awake at three would take yesterday's night for the one he is in.
+  const isOfToday = useLive(() => night === getNightDateFromDate());
   const trial = useTrialQuestion(night, visible);
   const { mood, bedtime, nap, caffeine, tags, note } = answers;
   const answer = (part: Partial<Answers>) => {
@@ -125,7 +138,7 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
     <AppSheet
       visible={visible}
       onClose={onClose}
-      title={nightDate || night !== lastNight ? `${formatNightDateLabel(night)}睡眠打卡` : "昨夜睡得怎样？"}
+      title={nightDate || !isOfToday ? `${formatNightDateLabel(night)}睡眠打卡` : "昨夜睡得怎样？"}
       subtitle="约 30 秒 · 无设备也能写进睡眠日记"
       scrollable
       keyboardAvoiding

@@ -22,14 +22,15 @@ afterEach(() => {
 });
 
 it.each([
-  ["asks about the new night where nothing was answered", false, "昨夜睡得怎样？", "2026-06-11"],
-  ["names the night that was half told", true, "6月8日睡眠打卡", "2026-06-08"],
-])("left open for three days %s", async (_name, isTouched, title, nightDate) => {
+  ["asks about the new night where nothing was answered", "08:00", false, "昨夜睡得怎样？", "2026-06-11"],
+  ["names the night that was half told", "08:00", true, "6月8日睡眠打卡", "2026-06-08"],
+  ["names yesterday's night to who lies awake", "03:30", false, "6月10日睡眠打卡", "2026-06-10"],
+])("left open for three days %s", async (_name, time, isTouched, title, nightDate) => {
   const onClose = vi.fn();
   render(<MorningCheckInSheet visible onClose={onClose} />);
   const choose = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
   if (isTouched) choose("一般");
-  vi.setSystemTime(new Date("2026-06-11T08:00+08:00"));
+  vi.setSystemTime(new Date(`2026-06-11T${time}+08:00`));
   act(() => phone.appState.set("active"));
   expect(screen.getByText(title)).toBeTruthy();
   if (!isTouched) choose("一般");

@@ -6,12 +6,11 @@ import {
   median,
   minuteOfDayInZone,
   SLEEP_BUSINESS_ZONE,
-  selectNightWindow,
 } from "@/features/nights/sleep/nightAnalysis";
 import type { NightDate, SleepNight, SleepRecord } from "@/features/nights/sleep/types";
-import { metricChangeThreshold } from "../advice/experimentDesign";
+import { metricChangeThreshold, successFrom } from "../advice/experimentDesign";
 import type { HomeAdviceDetail, VerificationMetric } from "../advice/types";
-import { aggregate, comparisonSource, formatMetric, METRIC_UNITS, metricOfNight, resultSamples } from "./measure";
+import { formatMetric, METRIC_UNITS, measureBaseline, resultSamples } from "./measure";
 import { buildExperimentResultSummary } from "./resultSummary";
 import type { AdviceExperiment, ExperimentOpportunity, ExperimentResponse } from "./types";
 
@@ -49,23 +48,6 @@ interface NewExperiment {
   id: string;
 }
 
-/** The user's own nights before the start, all of one source. */
-function measureBaseline(metric: VerificationMetric, nights: readonly SleepNight[], startDate: string) {
-  const week = selectNightWindow(nights, startDate, 7).flatMap((night) => {
-    const [value, source] = [metricOfNight(night, metric), comparisonSource(night, metric)];
-    return value === null || source === null ? [] : [{ nightDate: night.nightDate, value, source }];
-  });
-  const source = week.at(-1)?.source;
-  const samples = week
-    .filter((sample) => sample.source === source)
-    .map(({ nightDate, value }) => ({ nightDate, value }));
-  const value = aggregate(
-    samples.map((sample) => sample.value),
-    metric,
-  );
-  return { source, samples, value };
-}
-
 function baselineTextOf(metric: VerificationMetric, count: number, value: number | null): string {
   if (metric === "data_completeness") return "本轮观察新增有效记录";
   return value === null || count < LEAST_SAMPLES
@@ -91,7 +73,7 @@ export function buildHomeAdviceExperimentEntry(input: NewExperiment): AdviceExpe
     lever: detail.lever,
     verificationMetric: metric,
     verificationMetricLabel: verification.metricLabel,
-    verificationTarget: verification.target,
+    verificationTarget: design ? successFrom(adviceId, design, value) : verification.target,
     targetChange: design?.targetChange ?? metricChangeThreshold(metric),
     baselineText,
     ...(value !== null && { baselineMetricValue: value }),

@@ -4,6 +4,7 @@ import type { SleepNight } from "@/features/nights/sleep/types";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import { buildHomeAdviceDetail } from "../advice/adviceDetail";
 import type { HomeAdvice } from "../advice/types";
+import { buildHomeAdviceExperimentEntry } from "./experimentLogic";
 import { comparisonSource } from "./measure";
 import { buildExperimentResultSummary } from "./resultSummary";
 import type { AdviceExperiment } from "./types";
@@ -14,9 +15,9 @@ const before = nightsUntil(
   [24, 20, 30, 24, 24].map((latencyMinutes) => ({ latencyMinutes })),
 );
 
-function detailOf(adviceId: string) {
+function detailOf(adviceId: string, nights = before) {
   const advice = { id: adviceId, title: adviceId, reason: "", action: "companion_plan" } as HomeAdvice;
-  return buildHomeAdviceDetail({ advice, lastNight: before.at(-1) ?? null, nights: before, insight: null });
+  return buildHomeAdviceDetail({ advice, lastNight: nights.at(-1) ?? null, nights, insight: null });
 }
 
 /** The app after a start; what is stored stays. */
@@ -90,6 +91,31 @@ it("tells a change that fits the two figures beside it", () => {
     ...{ targetDays: 6, targetChange: 10, skippedNights: [], completedNights: nights.map((night) => night.nightDate) },
   } as unknown as AdviceExperiment;
   expect(buildExperimentResultSummary(trial, nights)).toContain("由 77.6分钟 到 9.9分钟，少 67.7分钟。");
+});
+
+it.each([
+  [
+    "to stay so, for who goes to bed like a clock",
+    "23:30",
+    "23:40",
+    "保持在 10 分钟以内",
+    "到 5分钟，多 5分钟。本轮观测达到",
+  ],
+  ["and no more", "23:30", "00:10", "保持在 10 分钟以内", "到 20分钟，多 20分钟。本轮观测尚未达到"],
+  ["to gain as much as is wanted", "00:10", "23:50", "收窄 ≥10 分钟", "到 10分钟，少 10分钟。本轮观测达到"],
+])("sets a goal that can be reached: %s", (_name, earlier, later, goal, told) => {
+  const alternate = (day: number, from: string) =>
+    nightsUntil(
+      day,
+      Array.from({ length: 6 }, (_, index) => ({ from: index % 2 ? "23:30" : from })),
+    );
+  const [first, trial] = [alternate(9, earlier), alternate(15, later)];
+  const detail = detailOf("stabilize-bedtime", first);
+  expect(detail.verification.target).toContain(goal);
+  const start = { startedAt: at("09T20:00"), recentRecords: [], recentNights: first, id: "a" };
+  const completedNights = trial.map(({ nightDate }) => nightDate);
+  const done = { ...buildHomeAdviceExperimentEntry({ detail, ...start }), opportunities: undefined, completedNights };
+  expect(buildExperimentResultSummary(done, trial)).toContain(told);
 });
 
 it("waits for late nights, and then says that it can't tell", async () => {

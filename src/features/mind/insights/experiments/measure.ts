@@ -3,6 +3,7 @@ import {
   getAnalysisSourceKey,
   isUsableAnalysisNight,
   median,
+  selectNightWindow,
 } from "@/features/nights/sleep/nightAnalysis";
 import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
 import { bedtimeMinute, clockSpread } from "../advice/figures";
@@ -55,6 +56,23 @@ export function aggregate(values: readonly number[], metric: VerificationMetric)
   return metric === "bedtime_regularity" ? clockSpread(values) : median(values);
 }
 
+/** The user's own nights before a trial, all of one source. */
+export function measureBaseline(metric: VerificationMetric, nights: readonly SleepNight[], startDate: string) {
+  const week = selectNightWindow(nights, startDate, 7).flatMap((night) => {
+    const [value, source] = [metricOfNight(night, metric), comparisonSource(night, metric)];
+    return value === null || source === null ? [] : [{ nightDate: night.nightDate, value, source }];
+  });
+  const source = week.at(-1)?.source;
+  const samples = week
+    .filter((sample) => sample.source === source)
+    .map(({ nightDate, value }) => ({ nightDate, value }));
+  const value = aggregate(
+    samples.map((sample) => sample.value),
+    metric,
+  );
+  return { source, samples, value };
+}
+
 const outcomeDates = ({ opportunities, completedNights, skippedNights }: AdviceExperiment): NightDate[] =>
   opportunities?.map(({ outcomeNightDate }) => outcomeNightDate) ?? [...completedNights, ...skippedNights];
 
@@ -71,6 +89,20 @@ export function resultSamples(experiment: AdviceExperiment, nights: readonly Sle
     const isComparable = baselineSourceKey !== undefined && comparisonSource(night, metric) === baselineSourceKey;
     return isComparable && completedNights.includes(date) ? [value] : [];
   });
+}
+
+const LOWER_IS_BETTER: readonly VerificationMetric[] = ["latency", "bedtime_regularity"];
+export const isLowerBetter = (metric: VerificationMetric): boolean => LOWER_IS_BETTER.includes(metric);
+const BEST_FEELING = 4;
+
+/**
+ * Who is so well off that the wanted change isn't possible can only stay so: on which side of this value. Null for anybody
+ * else.
+ */
+export function levelToKeep(metric: VerificationMetric, baseline: number | null, change: number): number | null {
+  if (baseline === null) return null;
+  if (isLowerBetter(metric)) return roundMetric(baseline) < change ? change : null;
+  return metric === "subjective_energy" && baseline + change > BEST_FEELING ? BEST_FEELING - change : null;
 }
 
 /** As it is told. */

@@ -1,9 +1,16 @@
 import type { SleepNight } from "@/features/nights/sleep/types";
-import { aggregate, formatMetric, METRIC_UNITS, resultSamples, roundMetric } from "./measure";
+import {
+  aggregate,
+  formatMetric,
+  isLowerBetter,
+  levelToKeep,
+  METRIC_UNITS,
+  resultSamples,
+  roundMetric,
+} from "./measure";
 import type { AdviceExperiment } from "./types";
 
 const LEAST_SAMPLES = 3;
-const LOWER_IS_BETTER = ["latency", "bedtime_regularity"];
 
 /** What came of a trial, in sentences that claim no more than the nights show. */
 export function buildExperimentResultSummary(experiment: AdviceExperiment, nights: readonly SleepNight[] = []): string {
@@ -35,12 +42,13 @@ export function buildExperimentResultSummary(experiment: AdviceExperiment, night
     return `${told}可比较数据或执行次数不足，暂时无法判断「${label}」的变化。`;
   }
   const unit = experiment.baselineMetricUnit ?? METRIC_UNITS[metric];
-  const delta = after - before;
-  const improvement = LOWER_IS_BETTER.includes(metric) ? -delta : delta;
   // Between the two figures that stand beside it.
-  const shown = roundMetric(after) - roundMetric(before);
+  const shown = roundMetric(roundMetric(after) - roundMetric(before));
+  const sign = isLowerBetter(metric) ? -1 : 1;
+  const level = levelToKeep(metric, before, targetChange);
+  const isReached = level === null ? sign * shown >= targetChange : sign * (roundMetric(after) - level) >= 0;
   const change = shown ? `${shown > 0 ? "多" : "少"} ${formatMetric(Math.abs(shown), unit)}` : "相同";
-  const verdict = improvement >= targetChange ? "本轮观测达到预设目标。" : "本轮观测尚未达到预设目标。";
+  const verdict = isReached ? "本轮观测达到预设目标。" : "本轮观测尚未达到预设目标。";
   const values = `${formatMetric(before, unit)} 到 ${formatMetric(after, unit)}`;
   return `${told}「${label}」由 ${values}，${change}。${verdict}单轮记录用于继续观察。`;
 }

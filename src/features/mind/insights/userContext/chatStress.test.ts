@@ -50,4 +50,12 @@ it("compares nights with a story or sounds and without, of the same ring", () =>
   expect(correlateWithNights(week.slice(1), stories)).toEqual([]);
   const heard = week.map((night, index) => ({ ...night, soundSummary: { usedSound: index < 3 } }));
   expect(correlateWithNights(heard, [])).toMatchObject([{ headline: expect.stringContaining("「助眠音律」") }]);
+  const deep = nightsUntil(
+    9,
+    [96, 96, 96, 80, 80, 80].map((deepMinutes) => ({
+      ...{ durationMinutes: 400, deepMinutes, lightMinutes: 310 - deepMinutes, remMinutes: 90 },
+    })),
+  );
+  const breathing = stories.map((story) => ({ ...story, kind: "tool" as const, text: "breathing" }));
+  expect(correlateWithNights(deep, breathing)).toMatchObject([{ detail: expect.stringContaining("差 4 个百分点") }]);
 });

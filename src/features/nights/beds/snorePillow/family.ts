@@ -17,6 +17,7 @@ export const pillowFamily: DeviceFamilySupport = {
     clearSessionCache: pillowNative.clearSessionCache,
     onConnectionStateChange: pillowNative.onConnectionStateChange,
     seesSomebody: pillowNative.isLainOn,
+    isHelpOn: pillowNative.isInterventionWanted,
   },
   get adapters(): DeviceFamilySupport["adapters"] {
     return pillowNative.isAvailable() ? { [SNORE_PILLOW]: createSnorePillowAdapter } : {};

@@ -1,5 +1,5 @@
 import { openPhone, outcome, pass } from "@tests/kits/wearablePhone";
-import { beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 
@@ -167,6 +167,39 @@ it("never tells one pillow's night as another's", async () => {
   Object.assign(app.pillow, { mac: "F8:34:6D:EE:00:02", hours: [], startedAt: 0, missing: ["syncHistory"] });
   await link({ ...PILLOW, deviceId: "F8346DEE0002" });
   expect([app.getDevice().mac, shown().snoreTimes, shown().reports]).toEqual(["F8346DEE0002", 0, []]);
+});
+
+describe("helps against snoring on", () => {
+  const told = () => app.pillow.calls().findLast((call) => call.startsWith("intervention"));
+  const together = () => [app.getDevice().id, app.pillow.isLinked(), told()];
+  const BOTH = [RING.adapterId, true, "intervention true"];
+
+  it("though somebody looks at his ring", async () => {
+    await outcome(app.watchForTakenPillows());
+    await link();
+    await link(RING);
+    await pass(60_000);
+    expect(together()).toEqual([RING.adapterId, false, "intervention false"]);
+    for (const time of ["08T17:00", "08T22:00"]) {
+      await pass(at(time) - Date.now());
+      await link();
+      await outcome(app.pillowNative.setAutoInterventionEnabled(true));
+      await link(RING);
+      await pass(60_000);
+      expect(together()).toEqual(BOTH);
+    }
+  });
+
+  it("from the evening's start on, though another device was used last", async () => {
+    await link();
+    await outcome(app.pillowNative.setAutoInterventionEnabled(true));
+    await link(RING);
+    await outcome(app.resumeDevices(), 60_000);
+    expect(app.pillow.isLinked()).toBe(false);
+    await pass(at("08T21:00") - Date.now());
+    await outcome(app.resumeDevices(), 60_000);
+    expect(together()).toEqual(BOTH);
+  });
 });
 
 it("leaves a linked pillow alone that isn't this user's", async () => {

@@ -57,6 +57,8 @@ link.onConnectionStateChange(({ connected }) => {
 /** How the app and the SDK use a pillow, whichever it is. */
 export const pillowSwitches = {
   isAutoInterventionEnabled: () => intervenes,
+  /** Whether a pillow is linked or not. */
+  isInterventionWanted: (): Promise<boolean> => wantsIntervention.load(),
   restoreAutoIntervention,
   /** Remembered once the SDK has taken it: a switch that failed must not turn itself later. */
   setAutoInterventionEnabled: (isOn: boolean): Promise<void> =>

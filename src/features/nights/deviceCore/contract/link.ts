@@ -72,6 +72,8 @@ export interface NativeLink {
 
   /** For what lies in the bed or watches it: whether somebody is there now. */
   seesSomebody?(): Promise<boolean>;
+  /** For what helps a sleeper only while it is linked: whether the user has switched that on. */
+  isHelpOn?(): Promise<boolean>;
 
   /** After the user linked the device: starts what the family records by itself for the rest of the run. */
   ensureSession?(): void;

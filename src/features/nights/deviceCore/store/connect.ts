@@ -1,4 +1,5 @@
 import { TimeLimitError, wait, withTimeLimit } from "@/core/async";
+import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
@@ -94,26 +95,30 @@ async function readFirst(adapter: DeviceAdapter): Promise<void> {
   } else if (!kindOf(adapter.id)?.syncsAtOnce) await pullLastData({ scheduleTimingHistory: false });
 }
 
-/** What follows every link by itself. Nobody waits for it. */
-function followUp(adapterId: string): void {
+/** What follows every link by itself, until the device has told what it holds. No screen waits for it. */
+async function followUp(adapterId: string): Promise<void> {
   const link = getNativeLinkOf(adapterId);
   if (!link) return;
   link.ensureSession?.();
   const memory = kindOf(adapterId)?.memory;
-  if (memory === "curves") void crpConnectSyncAfterLink();
-  if (memory === "all") void wait(BAND_BUSY_MS).then(() => maybeMorningSleepSync());
-  if (memory === "nights") {
-    void scheduleCoolWearSleepArming(adapterId);
-    void maybeMorningSleepSync();
-  }
+  if (memory === "curves") await crpConnectSyncAfterLink();
+  if (memory === "all") await wait(BAND_BUSY_MS);
+  if (memory === "nights") void scheduleCoolWearSleepArming(adapterId);
+  if (memory === "all" || memory === "nights") await maybeMorningSleepSync();
 }
 
 /** The device is linked, and stays so whatever becomes of its first data. */
 async function welcome(attempt: Attempt, adapter: DeviceAdapter): Promise<void> {
   const first = withTimeLimit(readFirst(adapter), FIRST_READING_MS);
   await attempt.step(first.catch((failure: unknown) => log.warn("first reading:", failure)));
-  followUp(adapter.id);
 }
+
+const ends = createEmitter<[{ tookPillow: boolean }]>();
+/**
+ * Called when a newly linked device has told what it holds, or couldn't be linked; `tookPillow`: a snore pillow was linked
+ * before.
+ */
+export const subscribeReadDevices = ends.subscribe;
 
 /** A link that failed is not coming any more. */
 const endWaiting = () =>
@@ -123,8 +128,12 @@ const endWaiting = () =>
 
 function startLinking(wanted: WantedDevice, isLast: boolean): Linking {
   const attempt = beginAttempt(wanted);
+  const tookPillow = getNativeLinks("pillow").some((pillow) => pillow.isLinkUpSync());
   const link = linkUp(attempt, wanted, isLast);
-  const ready = link.then((adapter) => adapter && welcome(attempt, adapter));
+  const ready = link.then(async (adapter) => {
+    if (adapter) await welcome(attempt, adapter);
+    return adapter;
+  });
   // Past its time limit nobody else hears of a failure.
   ready.catch(() => latest?.attempt === attempt && attempt.isCurrent() && endWaiting());
   const result = withTimeLimit(link, LINK_LIMIT_MS).then(
@@ -145,6 +154,8 @@ function startLinking(wanted: WantedDevice, isLast: boolean): Linking {
   void linked.then(() => {
     linking.isComing = false;
   });
+  const read = ready.then((adapter) => adapter && followUp(adapter.id));
+  void Promise.allSettled([read, linked]).then(() => ends.emit({ tookPillow }));
   return linking;
 }
 

@@ -81,6 +81,25 @@ it("finds last night though the link itself brought it, and nothing new in a rin
   expect(await look("09T07:40")).toEqual([false]);
 });
 
+it("has last night of a wearable that becomes the main device in the evening, unless that costs a sleeper the pillow", async () => {
+  const { fetchChosenNight } = await import("./owedNight");
+  const choose = async () => {
+    void fetchChosenNight();
+    await pass(90_000);
+    return phone.minutes()["2026-06-08"];
+  };
+  await link(NECKLACE);
+  await link(RING);
+  await link(PILLOW);
+  phone.necklace.nights = [scriptedNight("2026-06-08", 430)];
+  wake("2026-06-08T21:00");
+  await phone.setPrimaryDevice(NECKLACE.adapterId, NECKLACE.deviceId);
+  phone.pillow.isLainOn = true;
+  expect(await choose()).toBeUndefined();
+  phone.pillow.isLainOn = false;
+  expect([await choose(), phone.pillow.isLinked()]).toEqual([430, true]);
+});
+
 it("leaves the ring in peace once the user has turned its data off", async () => {
   await link(RING);
   await phone.updatePrivacyConsent({ deviceHealthData: true });

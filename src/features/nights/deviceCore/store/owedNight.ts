@@ -110,6 +110,16 @@ export const fetchOwedNight = singleFlight(async (): Promise<void> => {
   await ask(device, mayGoOn);
 });
 
+/**
+ * Last night of the main sleep device that the user has just chosen, whatever the hour: so far another one was asked. Who
+ * lies in bed keeps the pillow's help.
+ */
+export async function fetchChosenNight(): Promise<void> {
+  const device = await findTeller();
+  if (!device?.isPrimary || isActiveSession(device)) return;
+  if (!(isNearby(device) && (await isSomebodyInBed(device)))) await fetchNightNow();
+}
+
 /** At the user's wish, whatever the hour. Answers whose night it asked for and whether that device was there. */
 export async function fetchNightNow(): Promise<{ device: UserDevice; isThere: boolean } | null> {
   const device = await findTeller();

@@ -4,7 +4,7 @@ import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { beginAttempt, holdWish } from "../attempts";
 import type { DeviceRef } from "../contract/types";
 import { deviceManager } from "../deviceManager";
-import { getNativeLinkOf, getNativeLinks } from "../registry";
+import { getAdapter, getNativeLinkOf, getNativeLinks } from "../registry";
 import { isScanning } from "../scan/scan";
 import { linkDevice, linkUnderWay } from "./connect";
 import { isInUse } from "./linkReady";
@@ -72,5 +72,13 @@ export async function reach(device: DeviceRef, { mayGoOn, sparesPillow = false, 
     await ensureSleepMonitoring().catch(() => undefined);
   }
   if (isWorn) void maybeMorningSleepSync();
+  return true;
+}
+
+/** Links a known device beside the one in use, which stays so. Nobody loses his link by it. Answers whether it was done. */
+export async function reachBeside({ adapterId, deviceId }: DeviceRef, mayGoOn: () => boolean): Promise<boolean> {
+  const adapter = getAdapter(adapterId);
+  if (!adapter || !mayGoOn()) return false;
+  await adapter.connect(deviceId);
   return true;
 }

@@ -1,19 +1,21 @@
 import { once, singleFlight, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
-import { HOUR_MS } from "@/core/time";
+import { HOUR_MS, localClock } from "@/core/time";
 import { normalizeUserDeviceId } from "@/features/nights/devices/deviceIds";
 import { adapterIdsOf } from "@/features/nights/devices/deviceKinds";
+import { getUserDevices } from "@/features/nights/devices/userDevices";
 import type { NativeLink } from "../contract/link";
 import type { DeviceRef } from "../contract/types";
 import { isAdapterAllowedByDebugLock, loadDeviceDebugLock } from "../debugLock";
 import { deviceManager } from "../deviceManager";
 import { getNativeLinkOf, getNativeLinks } from "../registry";
-import { linkUnderWay } from "./connect";
+import { linkUnderWay, subscribeReadDevices } from "./connect";
 import { getLastConnectedDevice } from "./lastDevice";
 import { ensureDeviceLinkReady } from "./linkReady";
 import { isMorningSleepSyncWindow, maybeMorningSleepSync } from "./morningSync";
 import { fetchOwedNight } from "./owedNight";
-import { askLinkedMac, holdTurn, reach, takeOver } from "./reach";
+import { askLinkedMac, holdTurn, reach, reachBeside, takeOver } from "./reach";
+import { isSleepOrBandSyncInFlight } from "./sleepPulls";
 import { isOwnDevice } from "./snapshot";
 
 const RETURN_ANSWER_MS = 1500;
@@ -67,11 +69,46 @@ async function mayReconnect(): Promise<boolean> {
   return !pillow || pillow.adapterId === last?.adapterId;
 }
 
+const EVENING = 18;
+const MORNING = 5;
+/** From now on somebody may lie down. */
+function isNightNear(): boolean {
+  const { hour } = localClock();
+  return hour >= EVENING || hour < MORNING;
+}
+
+/** Another device took its link, and it hasn't it back yet. */
+let isPillowOwed = false;
+
+async function restoreHelp(adapterId: string, mayGoOn: () => boolean): Promise<void> {
+  const link = getNativeLinkOf(adapterId);
+  const [pillow] = (await getUserDevices())
+    .filter((device) => device.adapterId === adapterId && isAdapterAllowedByDebugLock(adapterId))
+    .sort((a, b) => b.lastConnectedAt - a.lastConnectedAt);
+  if (!pillow || !(await link?.isHelpOn?.())) return;
+  const isLinked = (await askLinkedMac(adapterId)) !== null || (await reachBeside(pillow, mayGoOn));
+  if (isLinked) isPillowOwed = false;
+}
+
+/**
+ * A snore pillow helps only while it is linked: who looks at his ring must not end that for who sleeps on it. It is linked
+ * beside the device in use.
+ */
+const restorePillow = singleFlight(async (): Promise<void> => {
+  const mayGoOn = holdTurn();
+  if (!isPillowOwed && !isNightNear()) return;
+  for (const adapterId of adapterIdsOf("pillow")) {
+    await restoreHelp(adapterId, mayGoOn).catch((failure) => log.info("pillow not linked again:", failure));
+  }
+});
+
 /** At the start and at every return: the device that was in use is linked again, and last night fetched. */
 export async function resumeDevices(): Promise<void> {
   if (!(await ensureDeviceLinkReady(RETURN_ANSWER_MS)) && (await mayReconnect())) await connectLastDevice();
   await maybeMorningSleepSync();
   await fetchOwedNight();
+  // While a device still tells its nights, that comes first.
+  if (!isSleepOrBandSyncInFlight()) await restorePillow();
 }
 
 let renewedAt = 0;
@@ -95,4 +132,11 @@ async function renewLink(link: NativeLink): Promise<void> {
 /** An SDK may wait for ever for an answer of its device, and refuse all else meanwhile: then the link is renewed. */
 export const watchForSilence = once(async () => {
   for (const link of getNativeLinks()) link.onSilence?.(() => void renewLink(link));
+});
+
+export const watchForTakenPillows = once(async () => {
+  subscribeReadDevices(({ tookPillow }) => {
+    isPillowOwed ||= tookPillow;
+    void restorePillow();
+  });
 });

@@ -75,8 +75,12 @@ export interface ManualSleepRecord {
   remRatio: number;
   heartRate?: number;
   latency?: number;
+  /** Minutes awake after falling asleep. */
+  awake?: number;
   awakenings?: number;
   note?: string;
+  /** For what a diary tells: when that was written, maybe on another phone. */
+  diaryAt?: string;
 }
 
 /** The same sleep at the same time, and no stages that the stored one lacks. */
@@ -221,11 +225,15 @@ function estimatedStages(totalMinutes: number, { deepRatio, remRatio }: ManualSl
 export async function ingestManualSleepRecord(record: ManualSleepRecord): Promise<SleepNight | null> {
   const nightDate = manualNightDate(record.date);
   if (!isPlausibleNightDate(nightDate)) return null;
+  const { diaryAt } = record;
   const totalMinutes = Math.round(record.duration * 60);
   await loadSleepNights();
   await upsertObservationByKey(`manual_sleep:${nightDate}`, {
     // The user's last word, though the clock that wrote the night before ran ahead.
-    ingestedAt: momentAfter([getSleepNight(nightDate)?.synthesizedAt]),
+    ingestedAt: momentAfter(
+      [getSleepNight(nightDate)?.synthesizedAt],
+      diaryAt ? Math.min(Date.parse(diaryAt), Date.now()) : undefined,
+    ),
     source: { kind: "user_self_report" },
     observedAt: new Date().toISOString(),
     type: "sleep_summary",
@@ -235,8 +243,10 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
       ...estimatedStages(totalMinutes, record),
       score: record.score,
       heartRate: record.heartRate,
+      ...(record.awake !== undefined && { awakeMinutes: record.awake }),
       latencyMinutes: record.latency,
       awakenings: record.awakenings,
+      ...(diaryAt && { diaryAt }),
     },
   });
   const night = await synthesizeNightForDate(nightDate);
@@ -247,8 +257,10 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
   return noted;
 }
 
-/** How long somebody slept by a diary. What else was typed in of this night stays. */
-export async function ingestDiaryNight(nightDate: NightDate, minutes: number, latency?: number): Promise<void> {
+type DiaryNight = Pick<ManualSleepRecord, "latency" | "awake" | "awakenings" | "diaryAt"> & { minutes: number };
+
+/** How somebody slept by a diary. What else was typed in of this night stays. */
+export async function ingestDiaryNight(nightDate: NightDate, told: DiaryNight): Promise<void> {
   const known = (await loadObservations()).find(({ id }) => id === `manual_sleep:${nightDate}`)?.payload ?? {};
   const shareOf = (part: unknown) => {
     const [stage, total] = [asNumber(part), asNumber(known.totalMinutes)];
@@ -256,12 +268,14 @@ export async function ingestDiaryNight(nightDate: NightDate, minutes: number, la
   };
   await ingestManualSleepRecord({
     date: nightDate,
-    duration: minutes / 60,
+    duration: told.minutes / 60,
     score: asNumber(known.score),
     deepRatio: shareOf(known.deepMinutes),
     remRatio: shareOf(known.remMinutes) ?? 0,
     heartRate: asNumber(known.heartRate),
-    latency: latency ?? asNumber(known.latencyMinutes),
-    awakenings: asNumber(known.awakenings),
+    latency: told.latency ?? asNumber(known.latencyMinutes),
+    awake: told.awake,
+    awakenings: told.awakenings ?? asNumber(known.awakenings),
+    diaryAt: told.diaryAt,
   });
 }

@@ -29,22 +29,19 @@ it("brings the band's values, its nights and what is measured now", async () => 
   await link();
   expect(app.getDevice()).toMatchObject({ connected: true, battery: 71, firmwareVersion: "2.0.1", mac: BAND.deviceId });
   await outcome(app.pullAllData());
-  expect(shown()).toMatchObject({
-    heartRate: 59,
-    spo2: 96,
-    sleepTotalMinutes: 440,
-    extra: { bloodPressure: "122/81" },
-  });
+  expect(shown()).toMatchObject({ heartRate: 59, spo2: 96, sleepTotalMinutes: 440 });
   expect(app.getSleepNightsSync()).toMatchObject([
     { nightDate: "2026-06-07", durationMinutes: 400 },
     { nightDate: "2026-06-08", durationMinutes: 440 },
   ]);
-  // That pressure is weeks old.
-  expect(app.measurements.some(({ vitals }) => vitals.sbp)).toBe(false);
+  // The pressure that it tells is weeks old.
+  expect([shown().extra?.bloodPressure, app.measurements.some(({ vitals }) => vitals.sbp)]).toEqual([undefined, false]);
   await pass(HOUR_MS);
   expect(await outcome(app.runDeviceMeasure())).toMatchObject({ heartRate: 63, spo2: 97, bodyTemp: 36.4, hrv: null });
   expect(await outcome(app.runDeviceMeasure("blood_pressure"))).toMatchObject({ heartRate: null, extra: { sbp: 113 } });
   expect(app.measurements.at(-1)?.vitals).toMatchObject({ sbp: 113, dbp: 70 });
+  await outcome(app.pullAllData());
+  expect(shown().extra?.bloodPressure).toBe("113/70");
 });
 
 it("tells nothing new of a band that lies on its charger for two days, though its link comes and goes", async () => {

@@ -55,8 +55,10 @@ export function withNight(
 
 /** All that is known of the band and its wearer. */
 export function wholeReading(): SensorData {
-  const body = bodyReading({ ...healthwearNative.getVitals(), steps: healthwearNative.getSteps() });
-  // The band keeps its last blood pressure for weeks: it is shown, but only a new one counts as measured.
-  const { sbp: _sbp, dbp: _dbp, ...extra } = body.extra ?? {};
-  return { ...body, extra };
+  const held = healthwearNative.getVitals();
+  const body = bodyReading({ ...held, steps: healthwearNative.getSteps() });
+  // The band keeps its last blood pressure for weeks: it is shown once its time is known, and only a new one counts as
+  // measured.
+  const { sbp: _sbp, dbp: _dbp, bloodPressure, ...extra } = body.extra ?? {};
+  return { ...body, extra: { ...extra, ...(held.vitalTimes?.sbp && { bloodPressure }) } };
 }

@@ -1,19 +1,13 @@
 import { useEffect, useRef, useState } from "react";
 import { fetchCbtiNightFact, fetchCbtiNightPrefill } from "@/features/mind/cbti/api/cbtiClient";
 import { hasNightFacts, morningFeedback } from "@/features/mind/cbti/copy/builders";
+import { keepDiaryNights } from "@/features/mind/cbti/store/diaryNights";
 import { expectedNightFact } from "@/features/mind/cbti/store/nightFacts";
 import { type CbtiDiarySave, recordCbtiNightEvent, saveCbtiDiary } from "@/features/mind/cbti/store/outbox";
-import {
-  diaryToCore,
-  getCbtiPlanSync,
-  getCbtiStateSync,
-  getDiaryEntrySync,
-} from "@/features/mind/cbti/store/planStore";
-import type { CbtiDiaryEntry, CbtiDiaryInput, CbtiNightFact, CbtiNightPrefill } from "@/features/mind/cbti/types";
+import { getCbtiPlanSync, getCbtiStateSync, getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
+import type { CbtiDiaryInput, CbtiNightFact, CbtiNightPrefill } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
-import { ingestDiaryNight } from "@/features/nights/sleep/ingest/nights";
 import { getPerson } from "@/features/user/account/insightScope";
-import { nightMetrics } from "@/features/user/planMode/diaryRules";
 import { addCivilDays } from "@/features/user/planMode/planClock";
 import { usePlanScope } from "../usePlanScope";
 import {
@@ -88,18 +82,12 @@ async function askFact(nightDate: string): Promise<News> {
   return () => (fact ? { fact, error: null } : { error: "暂时无法确认这晚的数据来源，请刷新后再保存。" });
 }
 
-/** Where nothing measured the night, every other screen shows it as the diary tells it. */
-async function keepAsNight(entry: CbtiDiaryEntry): Promise<void> {
-  const asleep = nightMetrics(diaryToCore(entry))?.tstMin;
-  if (asleep) await ingestDiaryNight(entry.nightDate, asleep, entry.solMin ?? undefined);
-}
-
 /** The saved night, or what the user reads instead. */
 async function trySave(nightDate: string, input: CbtiDiaryInput): Promise<CbtiDiarySave | string> {
   const owner = getPerson();
   try {
     const saved = await saveCbtiDiary(nightDate, input);
-    if (owner === getPerson()) await keepAsNight(saved.entry).catch(() => undefined);
+    if (owner === getPerson()) await keepDiaryNights(saved.entry).catch(() => undefined);
     return saved;
   } catch (failure) {
     const code = failure instanceof Error ? failure.message : "";

@@ -9,7 +9,6 @@ import {
   type ReportStageTrend,
   type StageTrendKey,
 } from "@/features/nights/sleepCharts/stageTrends";
-import { formatSleepMinutesLabel } from "@/features/nights/sleepWording/format";
 import { AppText, BusyRow, Button, Colors, h5Styles, Spacing, Typography, useLive } from "@/ui";
 import { SleepHypnogramChart } from "./SleepHypnogramChart";
 import { SleepRole } from "./SleepRole";
@@ -73,7 +72,7 @@ export function DeviceSleepPanel(props: Props) {
       <View style={styles.card}>
         {sleepSyncing ? <BusyRow text="正在同步睡眠数据…" /> : null}
         <SleepStructureCard
-          leads
+          asleepMinutes={night?.asleepMinutes ?? 0}
           title={title}
           awakeMinutes={night?.awakeMinutes ?? 0}
           remMinutes={night?.remMinutes ?? 0}
@@ -83,9 +82,6 @@ export function DeviceSleepPanel(props: Props) {
           sleepEnd={night?.end}
           emptyText={isTurnedOff ? "还没有这台设备的睡眠" : emptyHint}
         />
-        {night?.awakeMinutes && night.asleepMinutes ? (
-          <AppText style={styles.quiet}>{`其中睡着 ${formatSleepMinutesLabel(night.asleepMinutes)}`}</AppText>
-        ) : null}
         {night ? <SleepHypnogramChart night={night} title={curveTitle} /> : null}
         {night && isOld && !sleepSyncing ? (
           <AppText style={styles.quiet}>本次未同步到新数据，当前显示历史记录</AppText>

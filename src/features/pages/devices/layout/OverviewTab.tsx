@@ -25,7 +25,7 @@ function LastNight({ night, emptyHint, onPress }: Pick<Props, "night" | "emptyHi
   return (
     <Pressable role="button" onPress={onPress} style={({ pressed }) => pressed && h5Styles.pressed}>
       <SleepStructureCard
-        leads
+        asleepMinutes={night?.asleepMinutes ?? 0}
         title={title}
         awakeMinutes={night?.awakeMinutes ?? 0}
         remMinutes={night?.remMinutes ?? 0}

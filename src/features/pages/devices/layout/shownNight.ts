@@ -11,6 +11,7 @@ import {
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
 } from "@/features/nights/sleep/sleepMinutes";
+import { isDayNap } from "@/features/nights/sleep/sleepSpan";
 import type { NightDate, SleepNight, SleepStageEntry, StageMetric } from "@/features/nights/sleep/types";
 
 /** The newest night of the open device, as its page shows it. */
@@ -51,10 +52,12 @@ function liveNight(sensor: LiveSensorSnapshot): ShownNight | null {
   if (!Object.values(stages).some((minutes) => minutes > 0)) return null;
   const startMs = stageTimestampToMs(asNumber(extra?.sleepStartTimeMs));
   const endMs = stageTimestampToMs(asNumber(extra?.sleepEndTimeMs));
+  const asleepMinutes = sanitizeSleepSummaryMinutes(0, stages);
+  if (isDayNap({ startMs: startMs ?? undefined, endMs: endMs ?? undefined, minutes: asleepMinutes })) return null;
   return {
     nightDate: endMs === null ? null : getNightDateFromDate(endMs),
     ...stages,
-    asleepMinutes: sanitizeSleepSummaryMinutes(0, stages),
+    asleepMinutes,
     ...shownTimes({ startMs, endMs }),
     stages: sanitizeSleepStages(extra?.sleepStages as SleepStageEntry[] | undefined) ?? [],
   };

@@ -20,6 +20,7 @@ import {
   useStackedLayout,
 } from "@/ui";
 import { BedDouble, Check, ChevronRight, HeartPulse, MoonStar, Trash2 } from "@/ui/lineIcons";
+import { fetchMainNight } from "../nightSync";
 import { askToRemove } from "../removalQuestion";
 import { deviceName, isSameDevice, shortDeviceId, supportsVitals } from "./deviceLink";
 
@@ -69,6 +70,8 @@ interface Props {
 
 /** Who can't be stored stays as he was, and is shown so. */
 const change = (work: Promise<unknown>) => void work.catch(() => undefined);
+const makeMain = ({ adapterId, deviceId }: UserDevice) =>
+  change(setPrimaryDevice(adapterId, deviceId).then(fetchMainNight));
 
 function Roles({ device, devices }: Props): ReactNode {
   const [isChoosing, setChoosing] = useState(false);
@@ -85,9 +88,7 @@ function Roles({ device, devices }: Props): ReactNode {
         caption={isSleep ? "当夜优先采用这台设备的睡眠分期与时长" : "设为睡眠分期与时长的优先数据来源"}
         isHeld={isSleep}
         label={isSleep ? (isOnly ? "唯一设备" : "更换") : "设为主设备"}
-        onPress={
-          isSleep ? (isOnly ? undefined : () => setChoosing(true)) : () => change(setPrimaryDevice(adapterId, deviceId))
-        }
+        onPress={isSleep ? (isOnly ? undefined : () => setChoosing(true)) : () => makeMain(device)}
       />
       {isSleep && isOnly ? <AppText style={styles.hint}>添加其他睡眠设备后即可更换主睡眠设备</AppText> : null}
       {isChoosing ? (
@@ -100,7 +101,7 @@ function Roles({ device, devices }: Props): ReactNode {
               title={deviceName(other)}
               onPress={() => {
                 setChoosing(false);
-                change(setPrimaryDevice(other.adapterId, other.deviceId));
+                makeMain(other);
               }}
             />
           ))}
@@ -137,6 +138,7 @@ function RemoveRow({ device, onClose }: Omit<Props, "devices">) {
     setRemoving(true);
     try {
       await removeSavedDevice(device);
+      if (device.roles.includes("primary_sleep")) void fetchMainNight();
       onClose();
     } catch (failure) {
       alert("移除失败", readableFailure(failure, isCloud ? "解除账号绑定失败" : "请稍后再试一次"));

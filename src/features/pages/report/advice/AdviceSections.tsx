@@ -77,7 +77,7 @@ export function Verification({ detail, result }: { detail: HomeAdviceDetail; res
       <AppText style={styles.quiet}>
         {design
           ? `连续 ${design.windowNights} 晚只调整：${design.singleVariable}`
-          : `连续 ${verification.windowNights} 晚只调整一个主要变量，明早打卡记录是否做到。`}
+          : `连续 ${verification.windowNights} 晚只调整一个主要变量。`}
       </AppText>
       {design ? <AppText style={styles.quiet}>{`本周暂不动：${design.holdConstant.join("、")}`}</AppText> : null}
       {result ? (

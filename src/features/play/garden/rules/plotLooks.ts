@@ -26,10 +26,12 @@ interface Days {
 const TIRED = "植株偏枯，睡好再养";
 const UNTOLD = "昨夜还没有时长，同步或录入后再来看";
 
-function refusalOf(plant: GardenPlant, canHarvest: boolean, { today, isUntold }: Days, infested: boolean) {
-  if (isUntold && !infested) return UNTOLD;
+function refusalOf(plant: GardenPlant, canHarvest: boolean, { today, tonight, isUntold }: Days, infested: boolean) {
+  // Last night, whatever it was, does nothing for what was sown since.
+  const isNew = plant.plantedNightDate === tonight;
+  if (isUntold && !infested && !isNew) return UNTOLD;
   if (plant.wither > 0 && !infested) return TIRED;
-  const answer = canHarvestPlant(plant, canHarvest, { today, infested });
+  const answer = canHarvestPlant(plant, canHarvest || isNew, { today, infested });
   return answer.ok ? undefined : answer.reason;
 }
 

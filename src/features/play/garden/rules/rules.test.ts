@@ -263,6 +263,16 @@ describe("a plant", () => {
     ]);
   });
 
+  it("asks for no hours of last night where a seed was sown since", () => {
+    const plants = [plant(0, { plantedNightDate: "2026-03-01" }), plant(1, { plantedNightDate: "2026-02-28" })];
+    const days = { today: "2026-03-01", tonight: "2026-03-01", isUntold: true };
+    expect(lookAtPlots(plants, [], false, days).map(({ refusal }) => refusal)).toMatchObject([
+      "还在生长，露珠未成形",
+      "昨夜还没有时长，同步或录入后再来看",
+      ...["空坑", "空坑", "空坑", "空坑", "空坑"],
+    ]);
+  });
+
   it.each([
     [390, 844],
     [360, 640],

@@ -19,6 +19,9 @@ const ADVICE: Record<MainConcern, string> = {
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 
+/** The mean of what most of the nights tell: a single one, maybe of another device, speaks for no week. */
+const usual = (values: number[], nights: number) => (values.length * 2 > nights ? mean(values) : 0);
+
 /** A check-in, or a length typed in by hand, says nothing of the kind of sleep. */
 const speaksOfType = ({ metricAvailability: has }: SleepRecord): boolean => has.duration && has.deepRatio;
 
@@ -26,9 +29,15 @@ const speaksOfType = ({ metricAvailability: has }: SleepRecord): boolean => has.
 export function inferSleepTypeFromRecords(nights: SleepRecord[]): string {
   const records = nights.filter(speaksOfType);
   if (!records.length) return "待观察型";
-  const latency = mean(records.flatMap((record) => record.latency ?? []));
+  const latency = usual(
+    records.flatMap((record) => record.latency ?? []),
+    records.length,
+  );
   const deep = mean(records.map(({ deepRatio }) => deepRatio));
-  const awakenings = mean(records.flatMap((record) => record.awakenings ?? []));
+  const awakenings = usual(
+    records.flatMap((record) => record.awakenings ?? []),
+    records.length,
+  );
   const minutes = mean(records.map(({ duration }) => duration * 60));
   const scores = records.filter(({ metricAvailability: has }) => has.score).map(({ score }) => score);
   const range = scores.length ? Math.max(...scores) - Math.min(...scores) : 0;

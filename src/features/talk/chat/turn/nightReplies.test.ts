@@ -30,7 +30,7 @@ async function checkIn(...moods: number[]) {
     await through(upsertSubjectiveCheckIn({ nightDate, mood, bedtimeBucket: "23_01", tags: ["易醒"] }));
   }
 }
-const measured = (daysAgo: number) =>
+const measured = (daysAgo: number, over: object = {}) =>
   through(
     talk.upsertSleepNight({
       nightDate: rollCivilDays(last, -daysAgo),
@@ -40,6 +40,7 @@ const measured = (daysAgo: number) =>
       remMinutes: 90,
       score: 82,
       primarySource: "device_sleep",
+      ...over,
     }),
   );
 
@@ -60,6 +61,13 @@ it.each([
   const reply = await ask(question);
   for (const words of told) expect(reply).toContain(words);
   expect(reply).not.toMatch(/0\.0|"0|均分|平均睡|不足 7|时长不足|更像|推断类型|节奏不错|未测得/);
+});
+
+it("takes nobody for a bad sleeper because another device told of one slow evening", async () => {
+  for (const daysAgo of [4, 3, 2, 1]) await measured(daysAgo);
+  await measured(0, { latencyMinutes: 70 });
+  await through(talk.saveSleepPersona({ ...createEmptyPersona(), completedAt: "2026-01-01T00:00:00.000Z" }));
+  expect(await ask("我是什么睡眠类型")).toContain("你是「浅睡易醒型」，近一周数据也这么说");
 });
 
 it("invents no minutes for a night that was typed in", async () => {

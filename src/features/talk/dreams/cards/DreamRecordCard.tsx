@@ -4,6 +4,7 @@ import { isDreamIncomplete } from "@/features/mind/dreams/proxy/imagery";
 import type { MessageCardProps } from "@/features/talk/cards/messageCards";
 import { AppText, Button, openPage, Spacing, TextLink } from "@/ui";
 import { deeds, useDiary, useLetters } from "../deeds";
+import { UNASKED_MOOD } from "../dreamRecordTool";
 import { shareDream } from "../shareDream";
 import { CardFrame } from "./CardFrame";
 import { DeedButton } from "./DeedButton";
@@ -17,7 +18,8 @@ const PREVIEW = 120;
 
 /** A dream that was just told, with its pictures. */
 export default function DreamRecordCard({ card, newestRef }: MessageCardProps<DreamRecord>) {
-  const { text, mood, entryId } = card;
+  const { text, entryId } = card;
+  const mood = card.mood === UNASKED_MOOD ? "" : card.mood;
   const { handleDreamCompletion: complete } = deeds;
   const hasLetters = useLetters().length > 0;
   // Its pictures may have been painted after the card came.
