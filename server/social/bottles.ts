@@ -1,7 +1,7 @@
 import { asListOf, asText } from "@/core/read";
 import { MINUTE_MS } from "@/core/time";
 import { serverNow } from "../clock";
-import { userOf } from "../energy";
+import { once, userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";
 import type { Store } from "../store";
 import { areStrangersThere } from "./people";
@@ -115,9 +115,9 @@ function listReplies(call: Call): Answer {
 }
 
 export const bottleRoutes = [
-  route("POST", "/social/bottles", "user", throwBottle),
+  route("POST", "/social/bottles", "user", once(throwBottle)),
   route("GET", "/social/bottles/random", "user", pick),
   route("GET", "/social/bottles/sent", "any", listSent),
   route("GET", "/social/bottles/([^/]+)/replies", "any", listReplies),
-  route("POST", "/social/bottles/([^/]+)/reply", "user", reply),
+  route("POST", "/social/bottles/([^/]+)/reply", "user", once(reply)),
 ];

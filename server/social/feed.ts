@@ -1,7 +1,7 @@
 import { asNumber, asOneOf, asRecord } from "@/core/read";
 import { debit } from "@/features/user/energy/energyRules";
 import { serverNow } from "../clock";
-import { moveEnergy, readEnergy, userOf } from "../energy";
+import { moveEnergy, once, readEnergy, userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";
 import type { Store } from "../store";
 import type { User } from "../users";
@@ -155,11 +155,11 @@ function report(call: Call): Answer {
 
 export const feedRoutes = [
   route("GET", "/social/feed", "user", listFeed),
-  route("POST", "/social/feed", "user", publish),
-  route("POST", "/social/feed/users/([^/]+)/follow", "user", follow),
-  route("POST", "/social/feed/([^/]+)/like", "user", like),
+  route("POST", "/social/feed", "user", once(publish)),
+  route("POST", "/social/feed/users/([^/]+)/follow", "user", once(follow)),
+  route("POST", "/social/feed/([^/]+)/like", "user", once(like)),
   route("GET", "/social/feed/([^/]+)/comments", "user", listComments),
-  route("POST", "/social/feed/([^/]+)/comments", "user", comment),
+  route("POST", "/social/feed/([^/]+)/comments", "user", once(comment)),
   route("POST", "/social/feed/([^/]+)/tips", "user", tip),
   route("POST", "/social/feed/([^/]+)/reports", "user", report),
 ];

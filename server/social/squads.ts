@@ -2,7 +2,7 @@ import { isCivilDate, shanghaiClock } from "@/core/time";
 import { mondayOf, rankSquad, SQUAD_MAX_MEMBERS } from "@/features/play/social/squad/squadRules";
 import { credit } from "@/features/user/energy/energyRules";
 import { serverNow } from "../clock";
-import { moveEnergy, readEnergy, userOf } from "../energy";
+import { moveEnergy, once, readEnergy, userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";
 import type { Store } from "../store";
 import { followCounts, isFollowing, personOf, STRANGERS, strangerIds } from "./people";
@@ -229,5 +229,5 @@ export const squadRoutes = [
     return { json: { ok: true } };
   }),
   route("POST", "/social/squad/check-in", "any", checkIn),
-  route("POST", "/social/squad/claim", "any", claim),
+  route("POST", "/social/squad/claim", "any", once(claim)),
 ];

@@ -1,19 +1,24 @@
 import { type RunningServer, startServer } from "@server/app";
+import { saveBottle } from "@server/social/bottles";
 import { CODE, type Disk, startApp } from "@tests/phones";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { ShopOrder } from "@/features/play/shop/types";
+import type { DiscoverPost } from "@/features/play/social/posts/types";
 
 vi.mock("@/core/async", async (load) => ({ ...(await load<object>()), wait: async () => {} }));
+vi.mock("@/platform/imagePicker", () => ({}));
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
 const ADDRESS = { receiverName: "小安", phone: ANNA, region: "上海市", detail: "安福路 1 号" };
 
 let server: RunningServer;
+let strangersBottle = "";
 beforeEach(async () => {
   for (const level of ["warn", "log", "info"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   vi.useFakeTimers({ now: new Date("2026-03-02T21:30:00+08:00"), toFake: ["Date"] });
   server = await startServer({ fixedCode: CODE });
+  strangersBottle = saveBottle(server.store, "stranger-1", "雨", []).id;
 });
 afterEach(async () => {
   vi.useRealTimers();
@@ -23,7 +28,7 @@ afterEach(async () => {
 
 async function start(left?: { disk: Disk }) {
   const app = await startApp(server, structuredClone(left?.disk));
-  const [pay, shop, tasks, energy, client, rewards, wake, experts] = await Promise.all([
+  const [pay, shop, tasks, energy, client, rewards, wake, experts, discover] = await Promise.all([
     import("@/features/play/shop/pay"),
     import("@/features/play/shop/shopClient"),
     import("@/features/play/tasks"),
@@ -32,9 +37,34 @@ async function start(left?: { disk: Disk }) {
     import("@/features/user/energy/taskRewards"),
     import("@/features/mind/velmo/persona/forcedWake"),
     import("@/features/pages/experts/expertsApi"),
+    openDiscover(),
   ]);
   await tasks.hydrateTaskEngine();
-  return { ...app, ...pay, ...shop, ...tasks, ...energy, ...client, ...rewards, ...wake, ...experts };
+  return { ...app, ...pay, ...shop, ...tasks, ...energy, ...client, ...rewards, ...wake, ...experts, ...discover };
+}
+
+async function openDiscover() {
+  const [feed, { getFeed }, posts, drafts, comments, tips, likes, follow, bottles] = await Promise.all([
+    import("@/features/pages/discover/feed/loadFeed"),
+    import("@/features/pages/discover/feed/feedState"),
+    import("@/features/pages/discover/feed/publish/publishPost"),
+    import("@/features/pages/discover/feed/publish/drafts"),
+    import("@/features/pages/discover/feed/comments"),
+    import("@/features/pages/discover/feed/tips"),
+    import("@/features/pages/discover/feed/likes"),
+    import("@/features/pages/discover/feed/follow"),
+    import("@/features/play/social/api/bottleApi"),
+  ]);
+  await drafts.drafts.load();
+  return {
+    ...{ ...posts, ...drafts, ...comments, ...tips, ...likes, ...follow, ...bottles },
+    /** Does something with a stranger's post, as it stands before the user. */
+    async withPost(deed: (post: DiscoverPost) => unknown) {
+      if (!getFeed().posts.length) await feed.loadFeed();
+      const post = getFeed().posts.find(({ authorId }) => authorId === "stranger-3");
+      if (post) await deed(post);
+    },
+  };
 }
 type App = Awaited<ReturnType<typeof start>>;
 
@@ -65,16 +95,41 @@ const CALLS: Readonly<Record<string, [call: string, press: (app: App) => Promise
         privacyConsent: true,
       }),
   ],
+  "a post": [
+    "POST /social/feed",
+    async (app) => {
+      app.changeDraft({ publishText: "今晚早点睡" });
+      await app.publishPost();
+    },
+  ],
+  "a comment": ["POST /social/feed/.*", (app) => app.withPost(({ id }) => app.submitComment(id, "晚安"))],
+  "a tip": ["POST /social/feed/.*", (app) => app.withPost(({ id }) => app.confirmTip(id, 10))],
+  "a like": ["POST /social/feed/.*", (app) => app.withPost(({ id, liked }) => liked || app.toggleLike(id))],
+  "a follow": ["POST /social/feed/.*", (app) => app.withPost(({ id, followed }) => followed || app.toggleFollow(id))],
+  "a dream for strangers": ["POST /social/bottles", (app) => app.sendBottle("海很远\n灯还亮着", "平静")],
+  "an echo": ["POST /social/bottles/.*", (app) => app.replyToBottle(strangersBottle, "我也听见了")],
 };
 
-/** All that was booked for a user: what stands in his ledger and among his orders, his questions and his streak. */
+/** What the server pays for a deed in the community comes when it comes. */
+const NOT_COUNTED = ["开始", "完成任务：社区互动"];
+const SHOWN = ["post", "comment", "like", "follow", "bottle", "bottleReply"];
+
+/** All that was booked for a user: his ledger, his orders, his questions, his streak, and what others see of him. */
 function bookedFor(phone: string): string[] {
   const id = server.store.list<{ phone?: string }>("user").find(({ value }) => value.phone === phone)?.key ?? "";
   const entries = server.store.get<{ description: string; amount: number }[]>("ledger", id) ?? [];
   const orders = (server.store.get<ShopOrder[]>("orders", id) ?? []).filter(({ status }) => status !== "cancelled");
   const streak = server.store.get<{ streakDays: number }>("energy", id)?.streakDays;
+  const isHis = ({ key, value }: { key: string; value: unknown }) =>
+    key.startsWith(`${id}:`) || key.endsWith(`:${id}`) || JSON.stringify(value).includes(id);
   return [
-    ...entries.filter(({ description }) => description !== "开始").map(({ description }) => description),
+    ...SHOWN.flatMap((kind) =>
+      server.store
+        .list(kind)
+        .filter(isHis)
+        .map(() => kind),
+    ),
+    ...entries.filter(({ description }) => !NOT_COUNTED.includes(description)).map(({ description }) => description),
     ...orders.map(({ status, productName }) => `${productName} ${status}`),
     ...server.store.list("expertRequest", `user:${id}:`).map(() => "question"),
     ...(streak ? [`streak ${streak}`] : []),
@@ -99,6 +154,13 @@ const BOOKED: Readonly<Record<string, string[]>> = {
   "the day's check-in": ["streak 1"],
   "a waking of Velmo": ["唤醒Velmo"],
   "a question to an expert": ["question"],
+  "a post": ["post"],
+  "a comment": ["comment"],
+  "a tip": ["打赏动态"],
+  "a like": ["like"],
+  "a follow": ["follow"],
+  "a dream for strangers": ["bottle"],
+  "an echo": ["bottleReply"],
 };
 
 describe.each(Object.entries(CALLS))("%s", (name, [call, press]) => {
@@ -114,7 +176,8 @@ describe.each(Object.entries(CALLS))("%s", (name, [call, press]) => {
     server.faults.add({ on: call, how: "cut", times: 1 });
     const { record } = server.faults;
     vi.spyOn(server.faults, "record").mockImplementation((entry) => {
-      if (`${entry.method} ${entry.path}` === call) server.faults.add({ on: ".*", status: 503 });
+      if (`${entry.method} ${entry.path}`.startsWith(call.replace(".*", "")))
+        server.faults.add({ on: ".*", status: 503 });
       record(entry);
     });
   }

@@ -26,6 +26,8 @@ export async function pickPictures(limit: number): Promise<PickedPicture[]> {
     orderedSelection: true,
     selectionLimit: limit,
     quality: 0.8,
+    // Or an iPhone hands over its own form untouched, with the place in it, whatever the quality.
+    preferredAssetRepresentationMode: ImagePicker.UIImagePickerPreferredAssetRepresentationMode.Compatible,
   });
   // Not every phone keeps to the limit.
   return (assets ?? []).slice(0, limit).map(({ uri, mimeType }) => ({ uri, ...(mimeType && { mimeType }) }));

@@ -101,6 +101,19 @@ it("tells nobody where a photo was taken, and keeps its colours and how it is tu
   const cleanWebp = withoutOrigin(webp(46, "\x3c...", riff("EXIF", "GPS.") + riff("XMP ", "GPS.")));
   expect(Buffer.from(cleanWebp.bytes)).toEqual(webp(26, "\x30...", ""));
 
+  const colour = [0, 0, 0, 9, 9, 9];
+  const film = (notes: (string | number[])[]) =>
+    bytes(
+      ...["GIF89a", [1, 0, 1, 0, 0x80, 0, 0], colour, [0x21, 0xff, 11], "NETSCAPE2.0", [3, 1, 0, 0, 0]],
+      ...notes,
+      ...[[0x21, 0xf9, 4, 0, 0, 0, 0, 0], [0x2c, 0, 0, 0, 0, 1, 0, 1, 0, 0x80], colour, [2, 2, 0x21, 0xfe, 0], ";"],
+    );
+  const places = [[0x21, 0xfe, 3], "GPS", [0], [0x21, 0xff, 11], "XMP DataXMP", [3], "GPS", [0]];
+  expect(Buffer.from(withoutOrigin(film(places)).bytes)).toEqual(film([]));
+
+  // What isn't understood isn't clean.
+  expect(withoutOrigin(bytes([0, 0, 0, 24], "ftypheic", "GPS")).mimeType).toBeUndefined();
+
   const cut = withoutOrigin(photo.subarray(0, 9));
   expect(cut.bytes.length).toBeLessThan(10);
 });
@@ -240,7 +253,7 @@ describe("a post", () => {
     };
     const post = adaptRemotePost({
       ...sent,
-      content_json: { content: "早", sleepScore: 80, badge: "评分 80", images: ["//x.cn/a"] },
+      content_json: { content: `早${"\n \n".repeat(250)}安`, sleepScore: 80, badge: "评分 80", images: ["//x.cn/a"] },
     });
     expect(post).toMatchObject({
       id: 96354,
@@ -258,7 +271,12 @@ describe("a post", () => {
       likes: 3,
       liked: true,
     });
-    expect(post).toMatchObject({ content: "早", sleepScore: 80, images: [{ uri: "https://x.cn/a" }], comments: [] });
+    expect(post).toMatchObject({
+      content: "早\n\n安",
+      sleepScore: 80,
+      images: [{ uri: "https://x.cn/a" }],
+      comments: [],
+    });
   });
 
   it("shows its author as he is known here", () => {

@@ -1,9 +1,11 @@
 import { type RunningServer, startServer } from "@server/app";
 import { removeUser } from "@server/removeUser";
 import { CODE, type Disk } from "@tests/phones";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import type { PostContent } from "./api/types";
 
+const PHOTO = new Uint8Array([0xff, 0xd8, 0xff, 0xda, 0, 2, 1, 0xff, 0xd9]);
 const ANNA = "13800138000";
 const BEN = "13900139000";
 
@@ -90,7 +92,7 @@ it("carries two people through a week: posts, bottles, a tip, and the circle's s
 
   // Mates read each other.
   const photo = "file:///phone/cache/photo.jpg";
-  await anna.disk.write(photo, new Uint8Array([0xff, 0xd8, 0xff, 0xda, 0, 2, 1, 0xff, 0xd9]));
+  await anna.disk.write(photo, PHOTO);
   const images = await anna.uploadSocialImages([photo]);
   const foreign = "https://count.cn/readers.png";
   const post = dataOf(
@@ -103,12 +105,14 @@ it("carries two people through a week: posts, bottles, a tip, and the circle's s
   expect((await fetch(shown[0]?.images[0]?.uri ?? "")).headers.get("Content-Type")).toBe("image/jpeg");
 
   const id = String(post.id);
-  expect(await ben.toggleLikePost(id)).toMatchObject({ data: true });
+  expect(await ben.toggleLikePost(id, true)).toMatchObject({ data: true });
   expect(await ben.createFeedComment(id, "羡慕")).toMatchObject({ ok: true });
   expect(dataOf(await anna.fetchFeedComments(id))).toEqual([{ name: "本", text: "羡慕" }]);
   expect(await ben.reportFeedPost(id, "spam")).toMatchObject({ data: { isDuplicate: false } });
   const author = String(post.userId);
-  expect(await ben.toggleFollowUser(author)).toMatchObject({ data: { followed: true, counts: { followers: 1 } } });
+  expect(await ben.toggleFollowUser(author, true)).toMatchObject({
+    data: { followed: true, counts: { followers: 1 } },
+  });
 
   // 3 each for liking, answering a bottle and so on; the tip is booked once.
   const sent = dataOf(await anna.sendBottle("水还没凉", "平静"));
@@ -165,22 +169,53 @@ it("carries two people through a week: posts, bottles, a tip, and the circle's s
   expect(kinds.split(" ").filter(traces)).toEqual([]);
 });
 
-it("sends nothing twice whose answer was lost, and tells the circle later of a night that it didn't hear of", async () => {
+it("looks for what went unheard, where the server heeds no keys", async () => {
   const anna = await live(ANNA, "小安");
+  // The phone's clock is an hour ahead.
+  server.store.set("clock", "ahead", -HOUR_MS);
+  await anna.fetchFeed();
   await steer({ away: true });
+  const send = globalThis.fetch;
+  const keyless = vi.spyOn(globalThis, "fetch").mockImplementation((address, init) => {
+    const { "Idempotency-Key": _, ...headers } = (init?.headers ?? {}) as Record<string, string>;
+    return send(address, { ...init, headers });
+  });
+  onTestFinished(() => keyless.mockRestore());
   const told = () => server.store.list<{ content: { text: string } }>("post").map(({ value }) => value.content.text);
-  server.faults.add({ on: "POST /social/feed", times: 1, how: "cut" });
+  function lose(on: string, how: object = { how: "cut" }) {
+    server.faults.add({ on, times: 1, ...how });
+    vi.setSystemTime(Date.now() + MINUTE_MS);
+  }
+  lose("POST /social/feed");
   expect(await anna.createFeedPost("milestone", said("晚安，世界"))).toMatchObject({ ok: false, status: 0 });
+  // Twenty others have written since.
+  for (let others = 0; others < 25; others++) await steer({ away: false, post: "早" });
   const { id } = dataOf(await anna.createFeedPost("milestone", said("晚安，世界")));
-  expect(told()).toEqual(["晚安，世界"]);
+  await steer({ away: true });
+  expect(told().filter((text) => text === "晚安，世界")).toHaveLength(1);
   // What was answered may be said again.
   await anna.createFeedPost("milestone", said("晚安，世界"));
-  expect(told()).toHaveLength(2);
-  const comments = `/social/feed/${id}/comments`;
-  server.faults.add({ on: `POST ${comments}`, times: 1, how: "cut" });
-  for (const isHeard of [false, true]) expect((await anna.createFeedComment(String(id), "好")).ok).toBe(isHeard);
-  expect(dataOf(await anna.fetchFeedComments(String(id)))).toHaveLength(1);
+  expect(told().filter((text) => text === "晚安，世界")).toHaveLength(2);
 
+  lose("POST /social/bottles");
+  const thrown = [await anna.sendBottle("水还没凉", "平静"), await anna.sendBottle("水还没凉", "平静")];
+  expect(thrown).toMatchObject([{ ok: false }, { ok: true, data: { content: "水还没凉" } }]);
+  expect(server.store.list("bottle")).toHaveLength(1);
+
+  const comments = `/social/feed/${id}/comments`;
+  const count = async () => dataOf(await anna.fetchFeedComments(String(id))).length;
+  lose(`POST ${comments}`);
+  for (const isHeard of [false, true]) expect((await anna.createFeedComment(String(id), "好")).ok).toBe(isHeard);
+  expect(await count()).toBe(1);
+  // Whoever is called the same has said the same long before: this one never arrived.
+  lose(`POST ${comments}`, { status: 503 });
+  for (const isHeard of [false, true]) expect((await anna.createFeedComment(String(id), "好")).ok).toBe(isHeard);
+  expect(await count()).toBe(2);
+});
+
+it("tells the circle later of a night that it didn't hear of", async () => {
+  const anna = await live(ANNA, "小安");
+  await steer({ away: true });
   await anna.joinSleepSquad("早醒型");
   for (const status of [503, 429]) server.faults.add({ on: "POST /social/squad/check-in", times: 1, status });
   expect(await anna.recordSquadUserCheckIn("2026-06-07")).toMatchObject({
@@ -191,6 +226,18 @@ it("sends nothing twice whose answer was lost, and tells the circle later of a n
   expect(server.store.list("squadNight")).toEqual([]);
   expect(await anna.loadSleepSquad()).toMatchObject({ myCount: 1, userCheckInDates: ["2026-06-07"] });
   expect(server.store.list("squadNight")).toHaveLength(1);
+});
+
+it("says how the circle took it, though the answer was lost", async () => {
+  const anna = await live(ANNA, "小安");
+  const joined = await anna.joinSleepSquad("早醒型");
+  const share = { squadId: joined.ok && joined.squad.id, rewardSe: 13 };
+  server.store.set("squadShare", `${await anna.getApiSubjectId()}:2026-06-01`, share);
+  expect(await anna.loadSleepSquadState()).toMatchObject({ pendingClaim: { rewardSe: 13 } });
+  server.faults.add({ on: "POST /social/squad/.*", times: 2, how: "cut" });
+  expect(await anna.claimSquadWeeklyReward()).toEqual({ ok: true, message: "领取成功", rewardSe: 13 });
+  expect(await anna.leaveSleepSquad()).toBe(true);
+  expect(anna.sleepSquad.get()).toMatchObject({ squad: null, joinStatus: "blocked" });
 });
 
 it("brings a stranger's echo after a while, and what tests let strangers do", async () => {
@@ -227,7 +274,7 @@ it("says what failed as failed: refused, unreachable or silent", async () => {
   expect(await anna.loadSleepSquadState()).toMatchObject({ joinStatus: "joined", squad: { sleepType: "早醒型" } });
 
   const photos = ["a", "b", "c"].map((name) => `/phone/cache/${name}.PNG`);
-  for (const photo of photos) await anna.disk.write(`file://${photo}`, new Uint8Array([1]));
+  for (const photo of photos) await anna.disk.write(`file://${photo}`, PHOTO);
   server.faults.add({ on: "POST /social/uploads/images", times: 1, body: { url: "uploads/1.png" } });
   server.faults.add({ on: "POST /social/uploads/images", times: 1, body: { url: "uploads/../1.png" } });
   expect(await anna.uploadSocialImages(photos)).toEqual(["/uploads/1.png"]);
@@ -244,7 +291,7 @@ it("posts nothing under the next user's name, who logs in while photos go up", a
   const phone = await live(ANNA, "小安");
   const session = (await phone.captureApiUserSession()) ?? undefined;
   const photos = ["a", "b"].map((name) => `file:///phone/cache/${name}.png`);
-  for (const photo of photos) await phone.disk.write(photo, new Uint8Array([1]));
+  for (const photo of photos) await phone.disk.write(photo, PHOTO);
   const first = await phone.uploadSocialImages(photos.slice(0, 1), undefined, session);
   await phone.logIn(BEN);
   expect(await phone.uploadSocialImages(photos, undefined, session)).toEqual([]);

@@ -16,8 +16,8 @@ const ANSWER_MS = 4000;
 const log = createLog("energy");
 let retry: ReturnType<typeof setTimeout> | undefined;
 
-/** Our own server's no ends a claim. An ended session, or a network on the way there, decides nothing. */
-const isRefused = ({ status, error }: ServerFailure): boolean =>
+/** Our own server's no ends a claim, or what else is tried again. An ended session, or a network on the way there, decides nothing. */
+export const isRefused = ({ status, error }: ServerFailure): boolean =>
   status >= 400 &&
   status < 500 &&
   ![401, 408, 429].includes(status) &&

@@ -37,12 +37,13 @@ export const fishedDream = createStoredState<string>({
 });
 export const rememberFished = (content: string): Promise<boolean> => fishedDream.change(() => content);
 
-/** Takes as long as the poem; null when the phone changed hands meanwhile, or could not keep it. */
+/** Takes as long as the poem, unless one is there already; null when the phone changed hands meanwhile, or could not keep it. */
 export async function throwBottle(
   dream: Pick<DreamEntry, "text" | "tags" | "mood">,
+  poem?: string,
 ): Promise<DreamBottleRecord | null> {
   const scope = captureMemoryScope();
-  const content = await aiAnonymizeDream(dream);
+  const content = poem || (await aiAnonymizeDream(dream));
   if (!isMemoryScopeCurrent(scope)) return null;
   const id = `bottle_${Date.now()}_${randomBase36(6)}`;
   const bottle = { id, content, thrownAt: new Date().toISOString(), mood: dream.mood };

@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamBottles } from "@/features/mind/dreams/diary/bottles";
+import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { AppText, Button, Colors, getIcon, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { DiscoverPhaseLayout } from "../phaseLayout";
@@ -17,7 +18,8 @@ interface Props {
 
 /** The bottles' card among those of the tab. */
 export function BottleStrip({ layout, isActive, onOpenBottle, onQuickPick, onOpenEchoes }: Props) {
-  const drifting = useStored(dreamBottles, ({ length }) => length);
+  // Beside everybody's sea the phone's own holds only what is being written.
+  const drifting = useStored(dreamBottles, ({ length }) => (isApiEnabled() ? 0 : length));
   const unread = useStored(bottleEchoes, countUnread);
   const isNudged = useStored(bottleNudge);
   /** Who went to the bottles has seen the badge, until his next visit or until something new comes. */

@@ -17,7 +17,7 @@ const failed = (error: string, status = 0): SocialResult<never> => ({ ok: false,
 
 const sea = vi.hoisted(() => ({
   subject: "user",
-  poem: async () => "海很远\n灯还亮着\n我没有走到",
+  poem: async () => "",
   hears: "",
   sent: [] as string[],
   throwing: undefined as undefined | SocialResult<never>,
@@ -45,7 +45,8 @@ vi.mock("@/features/play/social/api/bottleApi", () => ({
 vi.mock("@/features/user/account/apiConfig", async (load) => ({ ...(await load<object>()), isApiEnabled: () => true }));
 vi.mock("@/features/user/account/session", async (load) => ({
   ...(await load<object>()),
-  getApiToken: async () => "token",
+  // Over since long ago, as a phone sees it whose clock is ahead.
+  getApiToken: async () => `x.${btoa('{"exp":1}')}.x`,
   getApiSubjectType: async () => sea.subject,
 }));
 vi.mock("@/features/mind/dreams/diary/poem", () => ({ aiAnonymizeDream: () => sea.poem() }));
@@ -60,20 +61,24 @@ vi.mock("@/platform/alert", () => ({ alert: (title: string) => void sea.alerts.p
 beforeEach(async () => {
   cleanup();
   dismissDanger();
-  Object.assign(sea, { subject: "user", hears: "", sent: [], throwing: undefined, notices: [], alerts: [] });
+  let poems = 0;
+  const poem = async () => `海很远\n灯还亮着\n我没有走到 ${++poems}`;
+  Object.assign(sea, { poem, subject: "user", hears: "", sent: [], throwing: undefined, notices: [], alerts: [] });
   await Promise.all([dreamBottles.change(() => []), clearBottleNudge()]);
 });
 
 async function openSheet(startAction: BottleStart) {
-  const options = { visible: true, startAction, onRequireLogin() {} };
-  const { result, rerender } = renderHook((startKey: number) => useBottle({ ...options, startKey }), {
-    initialProps: 1,
-  });
+  const options = { startAction, onRequireLogin() {} };
+  const { result, rerender } = renderHook(
+    (startKey: number) => useBottle({ ...options, startKey, visible: startKey > 0 }),
+    { initialProps: 1 },
+  );
   await act(async () => {});
   return {
     page: () => result.current.page,
     sheet: () => result.current,
     do: (deed: "rewrite" | "confirm" | "answer") => act(() => result.current[deed]()),
+    /** At 0 it is closed. */
     reopen: (startKey: number) => act(async () => rerender(startKey)),
   };
 }
@@ -105,7 +110,8 @@ it.each([
   sea.throwing = undefined;
   await press("rewrite");
   await act(() => Promise.all([sheet().confirm(), sheet().confirm()]).then(() => {}));
-  expect(sea.sent).toHaveLength(2);
+  // The first one may have arrived: another poem would be a second bottle.
+  expect(sea.sent).toEqual(Array(2).fill("海很远\n灯还亮着\n我没有走到 1"));
   expect(page()).toMatchObject({ phase: "result", isOwn: true, bottle: { id: "7", mood: "不安" } });
   expect([dreamWords.get(), dreamBottles.get(), bottleNudge.get()]).toEqual([{ text: "", mood: "平静" }, [], true]);
   expect(bottleEchoes.get().thrown).toMatchObject([{ id: "7", snippet: "海很远", mood: "不安" }]);
@@ -131,6 +137,10 @@ it("brings nobody back to a poem that he no longer waits for", async () => {
   sea.poem = async () => "一\n二\n三";
   await press("rewrite");
   expect(page().phase).toBe("preview");
+  expect(dreamBottles.get()).toHaveLength(1);
+  // Read and put away, it doesn't drift.
+  await reopen(0);
+  expect(dreamBottles.get()).toEqual([]);
 });
 
 it("asks a guest to log in, and leaves his dream where it is", async () => {

@@ -5,6 +5,8 @@ import { kv } from "@/platform/kv";
 export interface DreamWords {
   readonly text: string;
   readonly mood: string;
+  /** What was thrown of it, and may have arrived: the next try throws the same. */
+  readonly poem?: string;
 }
 
 const BLANK: DreamWords = { text: "", mood: "平静" };
@@ -21,14 +23,16 @@ export const dreamWords = createStoredState<DreamWords>({
   empty: () => BLANK,
   decode(stored) {
     const record = asRecord(stored);
-    return record && { text: asText(record.text) ?? "", mood: asText(record.mood) ?? BLANK.mood };
+    const [text = "", mood = BLANK.mood, poem] = [record?.text, record?.mood, record?.poem].map(asText);
+    return record && { text, mood, ...(poem && { poem }) };
   },
 });
 
-/** Shown at once, and stored when the sheet is closed or the app left. */
-export function write(words: Partial<DreamWords>): void {
-  void dreamWords.change((current) => ({ ...current, ...words }), { waits: true });
+/** Shown at once, and stored when the sheet is closed or the app left. Another dream, or none, has no poem yet. */
+export function write(words: Partial<Pick<DreamWords, "text" | "mood">>): void {
+  void dreamWords.change(({ text, mood }) => ({ text, mood, ...words }), { waits: true });
 }
+export const keepPoem = (poem: string) => dreamWords.change((current) => ({ ...current, poem }));
 export const keepWords = () => void dreamWords.change((current) => current);
 
 /** What was written since stays. */

@@ -2,8 +2,7 @@ import { assessDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import type { Reading } from "@/features/talk/safety/types";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
-import { getApiSubjectType, getApiToken } from "@/features/user/account/session";
-import { isTokenExpired } from "@/features/user/account/token";
+import { getApiSubjectType } from "@/features/user/account/session";
 import { alert } from "@/platform/alert";
 import { holdsForHelp } from "../feed/ear";
 
@@ -27,12 +26,11 @@ export async function isDreamHeard(dream: string): Promise<boolean> {
   return true;
 }
 
-/** The sea takes and gives only to who is logged in. */
+/** The sea takes and gives only to who is logged in. Whether his login is over the server says, not the phone's clock. */
 export async function maySail(onRequireLogin: () => void): Promise<boolean> {
   if (!isApiEnabled()) return true;
-  const [token, type] = await Promise.all([getApiToken(), getApiSubjectType()]);
-  if (token && type === "user" && !isTokenExpired(token)) return true;
-  alert(type === "user" ? "登录已过期" : "请先登录", "漂流瓶需要登录后才能投递和拾取，请重新登录后再试。", [
+  if ((await getApiSubjectType()) === "user") return true;
+  alert("请先登录", "漂流瓶需要登录后才能投递和拾取，请重新登录后再试。", [
     { text: "取消", style: "cancel" },
     { text: "去登录", onPress: onRequireLogin },
   ]);

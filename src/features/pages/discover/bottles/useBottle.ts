@@ -2,13 +2,14 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { pickBottle, rememberFished, retractBottle, throwBottle } from "@/features/mind/dreams/diary/bottles";
 import type { DreamBottleRecord } from "@/features/mind/dreams/diary/types";
 import { pickRandomBottle, replyToBottle, sendBottle } from "@/features/play/social/api/bottleApi";
+import { earlierOf } from "@/features/play/social/api/sendOnce";
 import type { SocialBottle } from "@/features/play/social/api/types";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { alert } from "@/platform/alert";
 import { showToast } from "@/ui";
 import { askSecondEar } from "../feed/ear";
 import { holdFeed } from "../feed/feedState";
-import { dreamWords, keepWords, letGo } from "./dreamWords";
+import { dreamWords, keepPoem, keepWords, letGo, write } from "./dreamWords";
 import { registerThrownBottle, setBottleNudgePending } from "./echoStore";
 import { isDreamHeard, maySail, mayTellStrangers } from "./toStrangers";
 
@@ -31,6 +32,7 @@ const EMPTY_SEA = "今夜海洋静谧，还没有瓶子漂来\n明晚再来看�
 const NO_SEA = "zu服务暂时不可用，请稍后再试";
 const REFUSED = "改诗已完成，但zu服务暂时不可用，请稍后再试投递。";
 const NOT_SENT = "投递未成功，请检查网络或登录状态后再试";
+const SENT_BEFORE = "上一首诗已经漂出去了\n这一首还没有投递";
 
 const toRecord = ({ id, content, createdAt, moodTags }: SocialBottle, mood = "平静"): DreamBottleRecord => ({
   ...{ id, content, thrownAt: createdAt },
@@ -49,21 +51,31 @@ async function fish(): Promise<Pick<BottlePage, "bottle" | "message">> {
   return { bottle: toRecord(answer.data) };
 }
 
+function noteThrown({ id, content, mood }: DreamBottleRecord): void {
+  void setBottleNudgePending();
+  void registerThrownBottle(id, content, mood);
+}
+
 /** The poem leaves the phone's own bottles whatever comes of it; the dream itself stays until it drifts. */
 async function send(draft: DreamBottleRecord): Promise<Pick<BottlePage, "bottle" | "isOwn" | "message">> {
-  const words = dreamWords.get();
-  if (isApiEnabled()) {
-    const answer = await sendBottle(draft.content, draft.mood);
-    void retractBottle(draft.id);
-    if (!answer.ok) return { message: answer.status && answer.error !== "invalid_body" ? REFUSED : NOT_SENT };
-    const bottle = toRecord(answer.data, draft.mood);
-    void setBottleNudgePending();
-    void registerThrownBottle(bottle.id, bottle.content, bottle.mood);
-    letGo(words);
-    return { bottle, isOwn: true };
+  if (!isApiEnabled()) {
+    letGo(dreamWords.get());
+    return { bottle: draft, isOwn: true };
   }
+  await keepPoem(draft.content);
+  const words = dreamWords.get();
+  const answer = await sendBottle(draft.content, draft.mood);
+  void retractBottle(draft.id);
+  if (!answer.ok) {
+    const earlier = earlierOf<SocialBottle>(answer);
+    if (earlier) noteThrown(toRecord(earlier));
+    const refusal = answer.status && answer.error !== "invalid_body" ? REFUSED : NOT_SENT;
+    return { message: earlier ? SENT_BEFORE : refusal };
+  }
+  const bottle = toRecord(answer.data, draft.mood);
+  noteThrown(bottle);
   letGo(words);
-  return { bottle: draft, isOwn: true };
+  return { bottle, isOwn: true };
 }
 
 interface Options {
@@ -97,7 +109,7 @@ export function useBottle({ visible, startAction, startKey, onRequireLogin }: Op
   }
 
   async function rewrite() {
-    const { text, mood } = dreamWords.get();
+    const { text, mood, poem } = dreamWords.get();
     const dream = text.trim();
     if (!dream || !mayTellStrangers(dream, "dream")) return;
     const isCurrent = newTurn();
@@ -105,7 +117,7 @@ export function useBottle({ visible, startAction, startKey, onRequireLogin }: Op
     if (!(await maySail(onRequireLogin)) || !isCurrent()) return;
     setPage({ phase: "throwing" });
     const secondEar = isDreamHeard(dream);
-    const draft = await throwBottle({ text: dream, mood, tags: ["漂流瓶"] });
+    const draft = await throwBottle({ text: dream, mood, tags: ["漂流瓶"] }, poem);
     const isUnwanted = (await secondEar) || !isCurrent();
     if (isUnwanted && draft) void retractBottle(draft.id);
     if (!isCurrent()) return;
@@ -169,11 +181,16 @@ export function useBottle({ visible, startAction, startKey, onRequireLogin }: Op
     if (startAction === "write") setPage({ phase: "write" });
     if (startAction === "pick") void pick();
   });
+  const close = useEffectEvent(() => {
+    keepWords();
+    // A poem that was only read doesn't drift.
+    if (page.phase === "preview" && page.draft) void retractBottle(page.draft.id);
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening begins anew
   useEffect(() => {
     isSeen.current = visible;
     if (visible) start();
-    else keepWords();
+    else close();
   }, [visible, startKey]);
   // Whoever has logged out hears of it no more.
   useEffect(
@@ -185,6 +202,10 @@ export function useBottle({ visible, startAction, startKey, onRequireLogin }: Op
 
   return {
     ...{ page, reply, setReply, isReplying, rewrite, confirm, pick, answer, hideOwn, back },
-    goWrite: () => leave("write"),
+    goWrite() {
+      // Who turns back from a poem wants another one.
+      if (page.draft) write({});
+      leave("write");
+    },
   };
 }

@@ -1,4 +1,5 @@
 import { createFeedComment, fetchFeedComments } from "@/features/play/social/api/feedApi";
+import { earlierOf } from "@/features/play/social/api/sendOnce";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
@@ -38,10 +39,15 @@ export async function submitComment(postId: number, draft: string): Promise<bool
   await once(`comment ${postId}`, async (tell) => {
     askSecondEar(text);
     const answer = await createFeedComment(remoteId, text);
-    if (!answer.ok) return tell("评论发送失败，请重试");
-    isSent = true;
+    const earlier = earlierOf(answer);
+    const heard = answer.ok ? answer.data : earlier;
+    if (!heard) return tell("评论发送失败，请重试");
+    isSent = answer.ok;
+    if (!isSent) tell("上一条已经发出去了，改过的这条还没有发");
     const post = findPost(postId);
     if (!post) return;
+    // It came by an earlier try, and may stand there already.
+    if (heard !== true) return changePost(postId, { comments: heard, commentCount: heard.length });
     const comments = [...post.comments, { name: userProfile.get().nickname, text }];
     changePost(postId, { comments, commentCount: post.commentCount + 1 });
   });

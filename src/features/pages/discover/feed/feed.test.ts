@@ -136,6 +136,48 @@ it("keeps a post until it is published, whatever the server, a closed sheet or a
   expect(anna.drafts.get()).toMatchObject({ open: { publishText: "" }, aside: [] });
 });
 
+it("sends no photo that may tell where it was made, and leaves no copy of a dream's picture behind", async () => {
+  const anna = await startPhone();
+  await anna.logIn();
+  anna.write("窗外");
+  const dream = `${server.url}/uploads/stranger-rain.png`;
+  picked.pictures = [{ uri: dream }, { uri: "file:///phone/cache/b.heic" }];
+  await anna.disk.write("file:///phone/cache/b.heic", new TextEncoder().encode("\0\0\0\x18ftypheic GPS"));
+  await anna.pickPhotos();
+  await anna.publishPost();
+  expect([told.at(-1), uploads()]).toEqual(["第 2 张图片的格式发不了，换一张再试，草稿已保留", 1]);
+  expect(anna.disk.list("file:///phone/cache/").filter((name) => name.startsWith("shared-"))).toEqual([]);
+});
+
+it("says that the first words are out when others follow, and keeps those", async () => {
+  const anna = await startPhone();
+  await anna.logIn();
+  const user = (await anna.getApiSubjectId()) ?? "";
+  server.store.set("user", user, { ...server.store.get<object>("user", user), nickname: "Velmo用户" });
+  const post = anna.first();
+  const comments = () => anna.findPost(post.id)?.comments.map(({ text }) => text);
+  server.faults.add({ on: "POST /social/feed/.*", how: "cut", times: 1 });
+  expect(await anna.submitComment(post.id, "晚按")).toBe(false);
+  expect(await anna.submitComment(post.id, "晚安")).toBe(false);
+  expect([told.at(-1), comments()]).toEqual(["上一条已经发出去了，改过的这条还没有发", ["晚按"]]);
+  expect(await anna.submitComment(post.id, "晚安")).toBe(true);
+  expect(comments()).toEqual(["晚按", "晚安"]);
+  // It has been read already when it is pressed again.
+  server.faults.add({ on: "POST /social/feed/.*", how: "cut", times: 1 });
+  await anna.submitComment(post.id, "好梦");
+  await anna.loadComments(post.id);
+  expect(await anna.submitComment(post.id, "好梦")).toBe(true);
+  expect(comments()).toEqual(["晚按", "晚安", "好梦"]);
+
+  anna.write("今晚早点谁");
+  server.faults.add({ on: "POST /social/feed", how: "cut", times: 1 });
+  await anna.publishPost();
+  anna.write("今晚早点睡");
+  await anna.publishPost();
+  expect([told.at(-1), anna.first().content]).toEqual(["改之前的那条已经发出去了，改过的留在草稿里", "今晚早点谁"]);
+  expect(anna.drafts.get().open.publishText).toBe("今晚早点睡");
+});
+
 it("takes back what the server refuses, and drops what comes too late", async () => {
   const anna = await startPhone();
   await anna.logIn();
@@ -161,6 +203,16 @@ it("takes back what the server refuses, and drops what comes too late", async ()
   await slow;
   await expect.poll(() => anna.getFeed().isRefreshing).toBe(false);
   expect(anna.first()).toMatchObject({ content: "刚写的一条" });
+
+  // The button at the end of what he has read stays for the next press.
+  anna.changeFeed({ nextCursor: "0" });
+  server.faults.add({ on: "GET /social/feed", how: "cut", times: 1 });
+  await anna.loadFeed("more");
+  expect([told.at(-1), anna.getFeed().load, anna.getFeed().nextCursor]).toEqual([
+    "网络不可用，连上网再加载",
+    "ready",
+    "0",
+  ]);
 
   const late = anna.loadFeed("refresh");
   anna.forgetFeed();

@@ -23,7 +23,7 @@ export async function toggleFollow(postId: number): Promise<void> {
   await once(`follow ${authorId}`, async (tell) => {
     const followed = !post.followed;
     showFollow(authorId, followed, { followers: Math.max(0, followers + (followed ? 1 : -1)) });
-    const answer = await toggleFollowUser(authorId);
+    const answer = await toggleFollowUser(authorId, followed);
     if (answer.ok && answer.data.followed === followed) return showFollow(authorId, followed, answer.data.counts);
     showFollow(authorId, post.followed, { followers, following });
     tell("关注操作失败，已恢复原状态");

@@ -15,7 +15,7 @@ export const toggleLike = (postId: number): Promise<void> =>
     const liked = !post.liked;
     showLike(postId, liked);
     if (!post.remoteId) return;
-    const answer = await toggleLikePost(post.remoteId);
+    const answer = await toggleLikePost(post.remoteId, liked);
     // The feed may have been read again meanwhile, from before the press.
     if (answer.ok && answer.data === liked) return showLike(postId, liked);
     changePost(postId, { liked: post.liked, likes: post.likes });

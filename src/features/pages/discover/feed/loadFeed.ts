@@ -5,6 +5,7 @@ import { adaptRemotePost } from "@/features/play/social/posts/discoverPost";
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import { getApiSubjectId, getApiSubjectType } from "@/features/user/account/session";
 import { userProfile } from "@/features/user/profile/profileStore";
+import { showToast } from "@/ui/Toast";
 import { changeFeed, type Feed, getFeed, holdFeed } from "./feedState";
 
 /** "initial" and "refresh" read from the first page, "more" the next one. */
@@ -40,7 +41,11 @@ export async function loadFeed(mode: LoadMode = "initial"): Promise<void> {
   }
   const [page, subjectId] = await Promise.all([fetchFeed(isMore ? getFeed().nextCursor : null), getApiSubjectId()]);
   if (!isCurrent()) return;
-  if (!page.ok) return changeFeed({ subjectType, ...(isOffline(page) ? OFFLINE : FAILED), ...DONE });
+  if (!page.ok) {
+    // What he has read stays, and so does the button that he has pressed at its end.
+    if (isMore) showToast(isOffline(page) ? "网络不可用，连上网再加载" : "没有加载出来，请稍后再试");
+    return changeFeed({ subjectType, ...(!isMore && (isOffline(page) ? OFFLINE : FAILED)), ...DONE });
+  }
   const known = new Map(getFeed().posts.map((post) => [post.remoteId, post]));
   const posts = page.data.posts.map((post) => toPost(post, subjectId, known));
   const isNew = ({ remoteId }: DiscoverPost) => !remoteId || !known.has(remoteId);

@@ -1,6 +1,5 @@
-import { randomBase36 } from "@/core/ids";
 import { tipFeedPost } from "@/features/play/social/api/feedApi";
-import { isUnheard } from "@/features/play/social/api/socialCall";
+import { sendOnce } from "@/features/play/social/api/sendOnce";
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import { fetchEnergyAccount } from "@/features/user/energy/energyClient";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
@@ -9,9 +8,6 @@ import { showToast } from "@/ui/Toast";
 import { changePost, findPost, getFeed, holdFeed, once } from "./feedState";
 
 export const REWARD_OPTIONS = [10, 50, 100, 200, 500] as const;
-
-/** Of tips whose answer was lost, by post and amount: tried again, they are booked once. */
-const unheard = new Map<string, string>();
 
 /** The typed amount, or the chosen one while nothing is typed; 0 for none. */
 export function tipAmountOf(custom: string, chosen: number): number {
@@ -36,13 +32,17 @@ export async function confirmTip(postId: number, amount: number): Promise<boolea
   const isHere = holdFeed();
   let isDone = false;
   await once(`tip ${postId}`, async () => {
-    const tip = `${remoteId}:${amount}`;
-    const key = unheard.get(tip) ?? `discover_tip:${remoteId}:${Date.now()}:${randomBase36()}`;
-    const answer = await tipFeedPost(remoteId, amount, key);
-    if (isUnheard(answer)) unheard.set(tip, key);
-    else unheard.delete(tip);
+    const answer = await sendOnce({
+      what: `discover_tip:${remoteId}`,
+      said: `${amount}`,
+      send: (key, session) => tipFeedPost(remoteId, amount, key, session),
+    });
     if (!isHere()) return;
-    if (!answer.ok) return alert("打赏失败", "请确认能量余额和网络状态后重试。");
+    if (!answer.ok) {
+      // It may be booked all the same, and he is told to look at his balance.
+      void fetchEnergyAccount();
+      return alert("打赏失败", "请确认能量余额和网络状态后重试。");
+    }
     isDone = true;
     const tips = findPost(postId)?.tips ?? 0;
     if (!answer.data.isDuplicate) changePost(postId, { tips: tips + amount });

@@ -8,6 +8,7 @@ import { Leaderboard } from "./Leaderboard";
 interface Props {
   squad: SleepSquad;
   pendingClaim: SquadPendingClaim | null;
+  isClaiming: boolean;
   onClaim: () => void;
   onShareLastNight: () => void;
   onPublish: () => void;
@@ -44,7 +45,7 @@ function Together({ summary, squad }: { summary: Summary; squad: SleepSquad }) {
 }
 
 function Mine({ summary, squad, ...props }: Props & { summary: Summary }) {
-  const { pendingClaim, onClaim, onShareLastNight, onPublish } = props;
+  const { pendingClaim, isClaiming, onClaim, onShareLastNight, onPublish } = props;
   const { myRank, myCount, estimatedSe, settled, alreadyClaimed } = summary;
   const share = settled ? (alreadyClaimed ? "已入账" : `${estimatedSe} SE`) : `预计 ${estimatedSe} SE`;
   const contribute = () =>
@@ -66,7 +67,9 @@ function Mine({ summary, squad, ...props }: Props & { summary: Summary }) {
           </AppText>
         ))}
       </View>
-      {pendingClaim ? <Button label={`领取上周分成 ${pendingClaim.rewardSe} SE`} onPress={onClaim} /> : null}
+      {pendingClaim ? (
+        <Button label={`领取上周分成 ${pendingClaim.rewardSe} SE`} loading={isClaiming} onPress={onClaim} />
+      ) : null}
       {!pendingClaim && settled ? (
         <AppText style={styles.note}>{alreadyClaimed ? "已入账" : "本周已结算"}</AppText>
       ) : null}

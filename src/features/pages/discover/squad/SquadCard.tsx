@@ -51,7 +51,12 @@ export function SquadCard({ isActive, refreshKey, onOpenDetail, ...seeker }: Pro
       <View style={styles.block}>
         <Joined squad={squad} onOpen={onOpenDetail} />
         {pendingClaim ? (
-          <Button label={`领取上周分成 ${pendingClaim.rewardSe} SE`} size="sm" onPress={() => void circle.claim()} />
+          <Button
+            label={`领取上周分成 ${pendingClaim.rewardSe} SE`}
+            size="sm"
+            loading={circle.isClaiming}
+            onPress={() => void circle.claim()}
+          />
         ) : null}
       </View>
     );

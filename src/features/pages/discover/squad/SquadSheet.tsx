@@ -65,6 +65,7 @@ export function SquadSheet(props: Props) {
           key={String(visible)}
           squad={squad}
           pendingClaim={pendingClaim}
+          isClaiming={circle.isClaiming}
           onClaim={() => void circle.claim()}
           onShareLastNight={onShareLastNight}
           onPublish={onPublish}

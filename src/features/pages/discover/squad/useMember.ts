@@ -19,7 +19,7 @@ export function useMember() {
     const hoped = patchAuthorFollow(member, authorId, !member.followed);
     show(hoped);
     setFollowing(true);
-    const answer = await toggleFollowUser(authorId);
+    const answer = await toggleFollowUser(authorId, !member.followed);
     setFollowing(false);
     if (answer.ok) {
       show(patchAuthorFollow(hoped, authorId, answer.data.followed, answer.data.counts));

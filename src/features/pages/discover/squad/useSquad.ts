@@ -34,6 +34,7 @@ export function useSquad({ isShown, refreshKey, welcome, sleepType, mainConcern,
   const state = useStored(sleepSquad);
   const week = useLive(getThisWeek);
   const [isJoining, setJoining] = useState(false);
+  const [isClaiming, setClaiming] = useState(false);
   /** Whether there is a circle then, nobody knows: another phone may have joined one. */
   const [isOutOfReach, setOutOfReach] = useState(false);
   const look = async () => setOutOfReach(!(await refreshSleepSquad()));
@@ -56,9 +57,11 @@ export function useSquad({ isShown, refreshKey, welcome, sleepType, mainConcern,
   }
 
   async function claim() {
+    setClaiming(true);
     const { message } = await claimSquadWeeklyReward();
     showToast(message);
     await look();
+    setClaiming(false);
   }
-  return { ...state, isJoining, isOutOfReach, join, claim, look };
+  return { ...state, isJoining, isClaiming, isOutOfReach, join, claim, look };
 }

@@ -23,6 +23,7 @@ const TITLE = "访同学的园";
 const REFUSALS = {
   not_visitable: "只能访互加好友或本周睡眠小队同学的园",
   peer_missing: "对方还没有上传花园",
+  unreachable: "暂时连不上，等网络好了再来",
 };
 
 function captionOf({ pestLeft, remote }: VisitPeer): string {

@@ -45,4 +45,4 @@ export interface GardenVisitProgress {
 }
 
 export type PeerGardenAccess =
-  { status: "ok"; view: PeerGardenView } | { status: "not_visitable" } | { status: "peer_missing" };
+  { status: "ok"; view: PeerGardenView } | { status: "not_visitable" | "peer_missing" | "unreachable" };

@@ -2,6 +2,7 @@ import { asNumber } from "@/core/read";
 import { utcDate } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
+import { getApiSubjectType } from "@/features/user/account/session";
 import { GARDEN_DEW_VISIT_DAILY_MAX, GARDEN_PEST_SMASH_SE } from "../rules/constants";
 import { removePestById } from "../rules/pests";
 import { dreamGarden, visitsOn } from "../store/dreamGarden";
@@ -33,9 +34,12 @@ const localPeer = ({ id, alias, avatar, avatarUri, pests }: PeerGarden): VisitPe
 
 /** Friends and this week's squad; without an answer of the server, the classmates on the phone. */
 export function listVisitPeers(): Promise<VisitPeer[]> {
-  const peers = fetchRemotePeers().then(
-    async (remote) => remote ?? (await ensureLocalPeerGardens()).map((garden) => localPeer(garden)),
-  );
+  const peers = fetchRemotePeers().then(async (remote) => {
+    if (remote) return remote;
+    // The next one asks again: the network may be back.
+    shared = undefined;
+    return (await ensureLocalPeerGardens()).map((garden) => localPeer(garden));
+  });
   shared = { at: Date.now(), scope: captureMemoryScope(), peers };
   return peers;
 }
@@ -55,9 +59,13 @@ export async function getPeerGarden(peerId: string): Promise<PeerGardenView | nu
 }
 
 export async function resolvePeerGardenAccess(peerId: string): Promise<PeerGardenAccess> {
-  if (!(await isPeerVisitable(peerId))) return { status: "not_visitable" };
-  const view = await getPeerGarden(peerId);
-  return view ? { status: "ok", view } : { status: "peer_missing" };
+  const isVisitable = await isPeerVisitable(peerId);
+  const view = isVisitable ? await getPeerGarden(peerId) : null;
+  if (view) return { status: "ok", view };
+  // Of a user's neighbours only the server knows, and it may be out of reach.
+  const isUser = isApiEnabled() && (await getApiSubjectType()) === "user";
+  if (isUser && !(await fetchRemotePeers())) return { status: "unreachable" };
+  return { status: isVisitable ? "peer_missing" : "not_visitable" };
 }
 
 /** Counts today's visits up to this number at least. */

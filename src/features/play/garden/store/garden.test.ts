@@ -517,6 +517,15 @@ describe("a visit", () => {
     expect(await anna.getGardenVisitProgress()).toMatchObject({ visits: 0 });
   });
 
+  it("says that there is no network, not that its user may go nowhere", async () => {
+    const { anna, benId } = await openFriends();
+    server.faults.add({ on: ".*", how: "cut" });
+    expect(await anna.resolvePeerGardenAccess(benId)).toEqual({ status: "unreachable" });
+    server.faults.clear();
+    expect(await anna.resolvePeerGardenAccess(benId)).toMatchObject({ status: "ok" });
+    expect(await anna.resolvePeerGardenAccess("somebody")).toEqual({ status: "not_visitable" });
+  });
+
   it("goes to the classmates on the phone when nobody else is there", async () => {
     const phone = await open(undefined, "");
     at(day(1), "09:00");

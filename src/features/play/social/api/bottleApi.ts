@@ -1,5 +1,7 @@
 import { asListOf, asNumber, asRecord, asText, type JsonRecord } from "@/core/read";
 import { taskDone } from "./energyTasks";
+import { sendOnce } from "./sendOnce";
+import { readServerTime } from "./serverTime";
 import { isDone, type SocialResult, socialCall } from "./socialCall";
 import type { BottleReply, SentBottle, SocialBottle } from "./types";
 
@@ -35,10 +37,26 @@ export function normalizeBottleServer(value: unknown): SocialBottle | null {
 const readBottle = ({ ok, bottle }: JsonRecord) =>
   ok === true ? (normalizeBottleServer(bottle) ?? undefined) : undefined;
 
+/** The user's own of these words; one whose age nobody tells may be it. */
+async function findBottle(content: string, after: number): Promise<SocialResult<SocialBottle | undefined>> {
+  const answer = await socialCall({ path: "/bottles/sent", access: "any" }, ({ bottles }) =>
+    asListOf(bottles, asRecord),
+  );
+  if (!answer.ok) return answer;
+  const isIt = (sent: JsonRecord) => sent.content === content && !(readServerTime(sent) <= after);
+  const found = answer.data.find(isIt);
+  return { ok: true, data: (found && normalizeBottleServer({ ...found, id: textOf(found.id) })) ?? undefined };
+}
+
 /** Throws it into the sea, under no name. */
 export async function sendBottle(content: string, mood: string): Promise<SocialResult<SocialBottle>> {
   const body = { content, moodTags: [mood], bottleType: "random" };
-  const answer = await socialCall({ path: "/bottles", body, access: "user" }, readBottle);
+  const answer = await sendOnce<SocialBottle>({
+    what: "bottle",
+    said: content,
+    send: (key, session) => socialCall({ path: "/bottles", body, access: "user", session, key }, readBottle),
+    find: findBottle,
+  });
   if (answer.ok) taskDone("send_bottle");
   return answer;
 }
@@ -52,7 +70,11 @@ export async function pickRandomBottle(): Promise<SocialResult<SocialBottle | nu
 
 export async function replyToBottle(bottleId: string, content: string): Promise<SocialResult<true>> {
   const path = `/bottles/${encodeURIComponent(bottleId)}/reply`;
-  const answer = await socialCall({ path, body: { content }, access: "user" }, isDone);
+  const answer = await sendOnce<true>({
+    what: `echo:${bottleId}`,
+    said: content,
+    send: (key, session) => socialCall({ path, body: { content }, access: "user", session, key }, isDone),
+  });
   if (answer.ok) taskDone("reply_bottle");
   return answer;
 }

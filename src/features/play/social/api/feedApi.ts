@@ -1,10 +1,10 @@
-import { asArray, asFlag, asListOf, asRecord, asText } from "@/core/read";
+import { asArray, asFlag, asListOf, asRecord, asText, parseJson } from "@/core/read";
 import type { ApiUserSession } from "@/features/user/account/captures";
-import { getApiSubjectId } from "@/features/user/account/session";
 import { loadUserProfile } from "@/features/user/profile/profileStore";
 import { followCountsFromToggle } from "../posts/follow";
 import { taskDone } from "./energyTasks";
 import { sendOnce } from "./sendOnce";
+import { readServerTime } from "./serverTime";
 import { isDone, type SocialResult, socialCall } from "./socialCall";
 import type { FeedComment, FeedPage, FeedPost, FollowCounts, PostContent, ServerPostType } from "./types";
 
@@ -19,60 +19,104 @@ export function fetchFeed(cursor?: string | null, limit = PAGE): Promise<SocialR
   const from = cursor ? `cursor=${encodeURIComponent(cursor)}&` : "";
   return socialCall({ path: `/feed?${from}limit=${limit}`, access: "user" }, ({ posts, nextCursor }) => {
     const page = asListOf(posts, asRecord);
+    page?.forEach(readServerTime);
     return page && { posts: page, nextCursor: asText(nextCursor) || null };
   });
 }
 
+/** So far back a post is looked for: a busy circle fills several pages in a night. */
+const MOST_PAGES = 10;
+
 /** The user's own post of these words, when it has arrived. */
 async function findPost(
-  type: ServerPostType,
-  text: string,
-  since: number,
+  type: unknown,
+  text: unknown,
+  after: number,
+  me: string,
 ): Promise<SocialResult<FeedPost | undefined>> {
-  const [page, me] = await Promise.all([fetchFeed(), getApiSubjectId()]);
-  const isIt = (post: FeedPost) =>
-    (post.userId ?? post.user_id) === me &&
-    post.type === type &&
-    asRecord(post.contentJson ?? post.content_json)?.text === text &&
-    Date.parse(String(post.createdAt ?? post.created_at)) >= since;
-  return page.ok ? { ok: true, data: page.data.posts.find(isIt) } : page;
+  function isIt(post: FeedPost): boolean {
+    const sent = post.contentJson ?? post.content_json;
+    const content = asRecord(typeof sent === "string" ? parseJson(sent) : sent);
+    const isMine = String(post.userId ?? post.user_id) === me;
+    return isMine && post.type === type && content?.text === text && readServerTime(post) > after;
+  }
+  let cursor: string | null = null;
+  for (let pages = 0; pages < MOST_PAGES; pages++) {
+    const page = await fetchFeed(cursor);
+    if (!page.ok) return page;
+    const { posts, nextCursor } = page.data;
+    const found = posts.find(isIt);
+    if (found || !nextCursor || posts.some((post) => readServerTime(post) <= after)) return { ok: true, data: found };
+    cursor = nextCursor;
+  }
+  return { ok: true, data: undefined };
 }
 
-/** With a session it goes out under no other: photos take their time, and the phone may change hands meanwhile. */
+/**
+ * With a session it goes out under no other: photos take their time, and the phone may change hands meanwhile. A draft is
+ * posted once, whatever its user has changed since the first try: see `earlierOf`.
+ */
 export async function createFeedPost(
   type: ServerPostType,
   content: PostContent,
   session?: ApiUserSession,
+  draftId = "",
 ): Promise<SocialResult<FeedPost>> {
-  const send = () =>
-    socialCall(
-      { path: "/feed", body: { type, content }, access: "user", session },
-      (body) => isDone(body) && asRecord(body.post),
-    );
-  const answer = await sendOnce(`${type} ${content.text}`, send, (since) => findPost(type, content.text, since));
-  if (answer.ok) taskDone("post_feed");
+  const answer = await sendOnce<FeedPost>({
+    what: `post:${draftId}`,
+    said: JSON.stringify({ type, content }),
+    session,
+    send: (key, user) =>
+      socialCall(
+        { path: "/feed", body: { type, content }, access: "user", session: user, key },
+        (body) => isDone(body) && asRecord(body.post),
+      ),
+    find(said, after, { userId }) {
+      const earlier = asRecord(parseJson(said));
+      return findPost(earlier?.type, asRecord(earlier?.content)?.text, after, userId);
+    },
+  });
+  if (answer.ok) {
+    readServerTime(answer.data);
+    taskDone("post_feed");
+  }
   return answer;
 }
 
+/** The server knows only a turn: one whose answer was lost, or that another phone has made, is turned twice. */
+async function turnTo<T>(
+  isMeant: (state: T) => boolean,
+  turn: () => Promise<SocialResult<T>>,
+): Promise<SocialResult<T>> {
+  const answer = await turn();
+  return answer.ok && !isMeant(answer.data) ? turn() : answer;
+}
+
 /** Answers whether the user likes the post now. */
-export async function toggleLikePost(postId: string): Promise<SocialResult<boolean>> {
-  const answer = await socialCall(
-    { path: post(postId, "like"), method: "POST", access: "user" },
-    (body) => isDone(body) && asFlag(body.liked),
+export async function toggleLikePost(postId: string, liked: boolean): Promise<SocialResult<boolean>> {
+  const answer = await turnTo(
+    (isLiked) => isLiked === liked,
+    () =>
+      socialCall(
+        { path: post(postId, "like"), method: "POST", access: "user" },
+        (body) => isDone(body) && asFlag(body.liked),
+      ),
   );
   if (answer.ok && answer.data) taskDone("like_feed");
   return answer;
 }
 
-/** In the server's order. */
-export function fetchFeedComments(postId: string, limit = COMMENTS): Promise<SocialResult<readonly FeedComment[]>> {
-  const most = Math.min(MOST_COMMENTS, Math.max(1, limit));
-  return socialCall({ path: `${post(postId, "comments")}?limit=${most}`, access: "user" }, ({ comments }) =>
-    asArray(comments)?.map(readComment),
+const readComments = <T>(postId: string, limit: number, read: (value: unknown) => T): Promise<SocialResult<T[]>> =>
+  socialCall({ path: `${post(postId, "comments")}?limit=${limit}`, access: "user" }, ({ comments }) =>
+    asArray(comments)?.map(read),
   );
-}
+
+/** In the server's order. */
+export const fetchFeedComments = (postId: string, limit = COMMENTS): Promise<SocialResult<readonly FeedComment[]>> =>
+  readComments(postId, Math.min(MOST_COMMENTS, Math.max(1, limit)), readComment);
 
 function readComment(value: unknown): FeedComment {
+  readServerTime(asRecord(value));
   const { authorNickname, author_nickname, authorName, author_name, content } = asRecord(value) ?? {};
   return {
     name: String(authorNickname ?? author_nickname ?? authorName ?? author_name ?? "zu用户"),
@@ -80,31 +124,60 @@ function readComment(value: unknown): FeedComment {
   };
 }
 
-export function createFeedComment(postId: string, content: string): Promise<SocialResult<true>> {
-  const send = () => socialCall({ path: post(postId, "comments"), body: { content }, access: "user" }, isDone);
-  return sendOnce(`${postId} ${content}`, send, async () => {
-    const [comments, { nickname }] = await Promise.all([fetchFeedComments(postId, MOST_COMMENTS), loadUserProfile()]);
-    if (!comments.ok) return comments;
-    const hasArrived = comments.data.some(({ name, text }) => name === nickname && text === content);
-    return { ok: true, data: hasArrived || undefined };
+/** Answers all comments when an earlier try has brought it there. */
+export function createFeedComment(
+  postId: string,
+  content: string,
+): Promise<SocialResult<readonly FeedComment[] | true>> {
+  return sendOnce<readonly FeedComment[] | true>({
+    what: `comment:${postId}`,
+    said: content,
+    send: (key, session) =>
+      socialCall({ path: post(postId, "comments"), body: { content }, access: "user", session, key }, isDone),
+    async find(said, after) {
+      const [answer, { nickname }] = await Promise.all([
+        readComments(postId, MOST_COMMENTS, (value) => ({
+          ...readComment(value),
+          at: readServerTime(asRecord(value)),
+        })),
+        loadUserProfile(),
+      ]);
+      if (!answer.ok) return answer;
+      // Many are called the same, and say the same at night.
+      const hasArrived = answer.data.some(({ name, text, at }) => name === nickname && text === said && at > after);
+      return { ok: true, data: hasArrived ? answer.data.map(({ name, text }) => ({ name, text })) : undefined };
+    },
   });
 }
 
+interface Followed {
+  followed: boolean;
+  counts: FollowCounts;
+}
+
 /** Whether the user follows the author now, and the author's counts as far as the server named them. */
-export const toggleFollowUser = (userId: string): Promise<SocialResult<{ followed: boolean; counts: FollowCounts }>> =>
-  socialCall({ path: `/feed/users/${encodeURIComponent(userId)}/follow`, method: "POST", access: "user" }, (body) => {
-    const followed = isDone(body) && asFlag(body.followed);
-    return followed === undefined ? undefined : { followed, counts: followCountsFromToggle(body) };
-  });
+export const toggleFollowUser = (userId: string, followed: boolean): Promise<SocialResult<Followed>> =>
+  turnTo<Followed>(
+    (state) => state.followed === followed,
+    () =>
+      socialCall(
+        { path: `/feed/users/${encodeURIComponent(userId)}/follow`, method: "POST", access: "user" },
+        (body) => {
+          const isFollowed = isDone(body) && asFlag(body.followed);
+          return isFollowed === undefined ? undefined : { followed: isFollowed, counts: followCountsFromToggle(body) };
+        },
+      ),
+  );
 
 /** The same key for each try of one tip: the server books it once. */
 export const tipFeedPost = (
   postId: string,
   amount: number,
   idempotencyKey: string,
+  session?: ApiUserSession,
 ): Promise<SocialResult<{ isDuplicate: boolean }>> =>
   socialCall(
-    { path: post(postId, "tips"), body: { amount, idempotency_key: idempotencyKey }, access: "user" },
+    { path: post(postId, "tips"), body: { amount, idempotency_key: idempotencyKey }, access: "user", session },
     (body) => isDone(body) && { isDuplicate: body.duplicate === true },
   );
 

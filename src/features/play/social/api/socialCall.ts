@@ -1,3 +1,4 @@
+import { createId } from "@/core/ids";
 import { createLog } from "@/core/log";
 import { asRecord, type JsonRecord } from "@/core/read";
 import { callServer, type ServerFailure, type ServerRequest } from "@/features/user/account/serverCall";
@@ -18,17 +19,26 @@ export const isUnheard = (answer: SocialResult<unknown>): boolean =>
 /** Reads the answers that say no more than yes. */
 export const isDone = ({ ok }: JsonRecord): true | undefined => (ok === true ? true : undefined);
 
-export type SocialRequest = Pick<ServerRequest, "path" | "method" | "body" | "access" | "session">;
+export type SocialRequest = Pick<ServerRequest, "path" | "method" | "body" | "access" | "session"> & {
+  /** Under one key the server does a thing once. Each call has its own, unless it is an earlier one's next try. */
+  key?: string;
+};
+
+/** A phone's network may send a call again by itself, whatever the app does. */
+function callSocial({ path, key = createId("social"), ...request }: SocialRequest) {
+  const isDeed = request.method !== undefined || request.body !== undefined;
+  const headers = isDeed ? { "Idempotency-Key": encodeURIComponent(key) } : undefined;
+  return callServer({ ...request, path: `/social${path}`, headers });
+}
 
 /** `read` answers undefined for an answer that is none, or a no. */
 export async function socialCall<T>(
   request: SocialRequest,
   read: (body: JsonRecord) => T | undefined,
 ): Promise<SocialResult<T>> {
-  const path = `/social${request.path}`;
-  const answer = await callServer({ ...request, path });
+  const answer = await callSocial(request);
   if (!answer.ok) {
-    if (answer.status) log.warn(path, "failed:", answer.status, answer.error);
+    if (answer.status) log.warn(`/social${request.path}`, "failed:", answer.status, answer.error);
     return answer;
   }
   const data = read(asRecord(answer.data) ?? {});
@@ -40,7 +50,7 @@ export async function socialCallAllowError<T>(
   request: SocialRequest,
   read: (body: JsonRecord, isOk: boolean) => T,
 ): Promise<SocialResult<T>> {
-  const answer = await callServer({ ...request, path: `/social${request.path}` });
+  const answer = await callSocial(request);
   const isFinal = answer.ok || (answer.status > 0 && !["user_banned", "session_changed"].includes(answer.error));
   return isFinal ? { ok: true, data: read(asRecord(answer.data) ?? {}, answer.ok) } : answer;
 }

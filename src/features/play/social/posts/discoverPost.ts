@@ -11,6 +11,9 @@ const TYPES: ReadonlyMap<unknown, DiscoverPostType> = new Map([
   ["achievement", "tip"],
 ]);
 
+/** More than one says nothing, and hundreds would push all other posts away. */
+const EMPTY_LINES = /\n(?:[^\S\n]*\n){2,}/g;
+
 const textOf = (value: unknown) => (value === undefined || value === null ? "" : String(value));
 const countOf = (value: unknown) => asNumeric(value) ?? 0;
 
@@ -47,7 +50,7 @@ export function adaptRemotePost(post: FeedPost, own?: OwnProfile): DiscoverPost 
     followers: countOf(post.followerCount ?? post.follower_count ?? post.followers),
     following: countOf(post.followingCount ?? post.following_count ?? post.following),
     time: timeText(post.createdAt ?? post.created_at),
-    content: textOf(content.text ?? content.content),
+    content: textOf(content.text ?? content.content).replace(EMPTY_LINES, "\n\n"),
     badge: textOf(content.badge),
     badgeStyle: type === "mood" ? "" : type,
     mood: textOf(content.mood) || (own ? "energetic" : "平静"),

@@ -1,6 +1,6 @@
 export interface Picture {
   bytes: Uint8Array;
-  /** Undefined for a form that isn't known here. */
+  /** Undefined for a form that isn't known here: the bytes may still tell everything. */
   mimeType?: string;
 }
 
@@ -14,6 +14,7 @@ export function withoutOrigin(bytes: Uint8Array): Picture {
   if (textAt(bytes, 0) === "RIFF" && textAt(bytes, 8) === "WEBP") {
     return { bytes: cleanWebp(bytes), mimeType: "image/webp" };
   }
+  if (textAt(bytes, 0) === "GIF8") return { bytes: cleanGif(bytes), mimeType: "image/gif" };
   return { bytes };
 }
 
@@ -124,4 +125,31 @@ function cleanWebp(bytes: Uint8Array): Uint8Array {
   const clean = join(parts);
   viewOf(clean).setUint32(4, clean.length - 8, true);
   return clean;
+}
+
+const EXTENSION = 0x21;
+const GIF_PICTURE = 0x2c;
+const GIF_COMMENT = 0xfe;
+const GIF_APPLICATION = 0xff;
+
+/** The colours that follow a picture's head, by the head's flags. */
+const coloursOf = (flags = 0) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
+
+/** The application's notes are places and cameras too, but for how often a film begins anew. */
+const isGifNote = (type: number | undefined, block: Uint8Array) =>
+  type === GIF_COMMENT || (type === GIF_APPLICATION && textAt(block, 3, 8) !== "NETSCAPE");
+
+function cleanGif(bytes: Uint8Array): Uint8Array {
+  let at = 13 + coloursOf(bytes[10]);
+  const parts = [bytes.subarray(0, at)];
+  while (bytes[at] === EXTENSION || bytes[at] === GIF_PICTURE) {
+    const start = at;
+    at += bytes[at] === EXTENSION ? 2 : 11 + coloursOf(bytes[at + 9]);
+    // Blocks of up to 255 bytes, and an empty one.
+    while (bytes[at]) at += 1 + (bytes[at] ?? 0);
+    at += 1;
+    const block = bytes.subarray(start, at);
+    if (block[0] === GIF_PICTURE || !isGifNote(block[1], block)) parts.push(block);
+  }
+  return join([...parts, new Uint8Array([0x3b])]);
 }

@@ -18,28 +18,26 @@ export interface PickedImage {
 
 const log = createLog("upload");
 const LIMIT_MS = MINUTE_MS;
-const TYPES = ["jpg", "jpeg", "png", "webp", "gif"];
 
+const uriOf = (image: PickedImage | string) => (typeof image === "string" ? image : image.uri).trim();
 const normalizeFileUri = (uri: string) => (uri.startsWith("/") ? `file://${uri}` : uri);
 
-function guessMime(uri: string): string {
-  const path = uri.split("?")[0]?.toLowerCase() ?? "";
-  const type = TYPES.find((ending) => path.endsWith(`.${ending}`)) ?? "jpeg";
-  return `image/${type === "jpg" ? "jpeg" : type}`;
+/** Its bytes, drawn first where the phone made it itself; null for what doesn't lie on the phone. */
+async function readPicture(uri: string): Promise<Uint8Array | null> {
+  if (isSvgDreamImage(uri)) return drawSvgPicture(uri);
+  if (!isLocalOnlyMediaUri(uri) && !uri.startsWith("/")) return null;
+  const file = await findDreamImage(normalizeFileUri(uri));
+  return file ? readFileBytes(file) : null;
 }
 
 let copies = 0;
 
 /** Sends a copy that tells nothing of the photo's making. */
-async function uploadCopy(
-  picture: Uint8Array,
-  fallbackType: string,
-  signal?: AbortSignal,
-  only?: ApiUserSession,
-): Promise<string | null> {
+async function uploadCopy(picture: Uint8Array, signal?: AbortSignal, only?: ApiUserSession): Promise<string | null> {
   const session = only ?? (await captureApiUserSession());
   if (!session) return null;
-  const { bytes, mimeType = fallbackType } = withoutOrigin(picture);
+  const { bytes, mimeType } = withoutOrigin(picture);
+  if (!mimeType) return null;
   copies += 1;
   const copy = `${cacheDirectory()}social-${Date.now()}-${copies}.${mimeType.split("/")[1]}`;
   const stop = new AbortController();
@@ -71,18 +69,22 @@ export async function uploadSocialImage(
   only?: ApiUserSession,
 ): Promise<string | null> {
   if (!isApiEnabled()) return null;
-  const { uri: given, mimeType } = typeof image === "string" ? { uri: image, mimeType: undefined } : image;
-  const uri = given.trim();
+  const uri = uriOf(image);
   const known = normalizeFeedImageReference(uri);
   if (known) return known;
   try {
-    if (isSvgDreamImage(uri)) return await uploadCopy(await drawSvgPicture(uri), "image/png", signal, only);
-    if (!isLocalOnlyMediaUri(uri) && !uri.startsWith("/")) return null;
-    const file = await findDreamImage(normalizeFileUri(uri));
-    return file && (await uploadCopy(await readFileBytes(file), mimeType || guessMime(uri), signal, only));
+    const picture = await readPicture(uri);
+    return picture && (await uploadCopy(picture, signal, only));
   } catch {
     return null;
   }
+}
+
+/** Of others nobody here can tell what they say of their making: they aren't sent. */
+export async function isKnownForm(image: PickedImage | string): Promise<boolean> {
+  const uri = uriOf(image);
+  const picture = isSvgDreamImage(uri) ? null : await readPicture(uri).catch(() => null);
+  return !picture || withoutOrigin(picture).mimeType !== undefined;
 }
 
 /** One after another up to the first that fails: fewer references than pictures mean that not all went up. */

@@ -131,7 +131,11 @@ export async function joinSleepSquad(sleepType: string, mainConcern?: string): P
 /** False when the server didn't let go. */
 export async function leaveSleepSquad(): Promise<boolean> {
   await sleepSquad.load();
-  if (isApiEnabled() && !(await apiLeaveSleepSquad()).ok) return false;
+  if (isApiEnabled()) {
+    const answer = await apiLeaveSleepSquad();
+    // He may be out all the same.
+    if (!answer.ok) return isUnheard(answer) && (await refreshSleepSquad()) && !sleepSquad.get().squad;
+  }
   await keep(({ squad, joinStatus, pendingClaim }) => {
     const left = { ...NO_SQUAD, pendingClaim, joinWeekKey: getWeekKey() };
     return squad || joinStatus === "joined" ? { ...left, joinStatus: "blocked", joinMessage: BLOCKED } : left;
@@ -156,8 +160,15 @@ export const recordSquadFeedContribution = async (): Promise<SleepSquad | null> 
 /** Two presses are one claim. */
 export const claimSquadWeeklyReward = singleFlight(async (): Promise<SquadClaim> => {
   if (!isApiEnabled()) return { ok: false, message: "周中只显示预计分成，周日 24:00 后结算入账" };
+  const owed = sleepSquad.get().pendingClaim;
   const answer = await apiClaimSleepSquadReward();
-  if (!answer.ok) return { ok: false, message: "领取失败，请稍后重试" };
+  if (!answer.ok) {
+    // The server may have paid all the same: then nothing waits there any more.
+    const isPaid = owed && isUnheard(answer) && (await refreshSleepSquad()) && !sleepSquad.get().pendingClaim;
+    if (!isPaid) return { ok: false, message: "领取失败，请稍后重试" };
+    void fetchEnergyAccount();
+    return { ok: true, message: "领取成功", rewardSe: owed.rewardSe };
+  }
   const { ok, message, rewardSe, squad, pendingClaim } = answer.data;
   if (squad !== undefined || pendingClaim !== undefined) {
     await keep((state) => {

@@ -1,8 +1,8 @@
 import { isRemoteDreamImageUri } from "@/features/mind/dreams/pictures/pictureFiles";
-import { type PickedImage, uploadSocialImages } from "@/features/play/social/posts/uploadImages";
+import { isKnownForm, type PickedImage, uploadSocialImages } from "@/features/play/social/posts/uploadImages";
 import type { ApiUserSession } from "@/features/user/account/captures";
 import { alert } from "@/platform/alert";
-import { cacheDirectory, downloadFile } from "@/platform/fileSystem";
+import { cacheDirectory, downloadFile, removeFile } from "@/platform/fileSystem";
 import { pickPictures } from "@/platform/imagePicker";
 import { showToast } from "@/ui/Toast";
 import type { Tell } from "../feedState";
@@ -32,13 +32,11 @@ export const stopUpload = (draftId: string): void => uploads.get(draftId)?.abort
 const STALL_MS = 15_000;
 
 /** The server keeps only what was uploaded to it: a dream that it painted itself is fetched from there first. */
-async function findPicture(photo: DraftPhoto, index: number): Promise<PickedImage | string> {
+async function findPicture(photo: DraftPhoto, copy: string): Promise<PickedImage | string> {
   const { uri, reference } = photo;
-  const folder = cacheDirectory();
-  if (reference || !folder || !isRemoteDreamImageUri(uri)) return reference ?? photo;
-  const file = `${folder}shared-${Date.now()}-${index}.png`;
-  await downloadFile(uri, file, STALL_MS);
-  return { uri: file };
+  if (reference || !cacheDirectory() || !isRemoteDreamImageUri(uri)) return reference ?? photo;
+  await downloadFile(uri, copy, STALL_MS);
+  return { uri: copy };
 }
 
 /** The server's names for the draft's photos; undefined when not all of them are there, and the user knows why. */
@@ -51,16 +49,24 @@ export async function uploadPhotos(
   const stop = new AbortController();
   uploads.set(id, stop);
   tell("正在上传图片…");
-  const pictures = await Promise.all(selectedPhotos.map(findPicture)).catch(() => []);
+  const copies = selectedPhotos.map((_, index) => `${cacheDirectory()}shared-${Date.now()}-${index}.png`);
+  const find = (photo: DraftPhoto, index: number) => findPicture(photo, copies[index] ?? "").catch(() => "");
+  const pictures = await Promise.all(selectedPhotos.map(find));
   const images = await uploadSocialImages(pictures, stop.signal, session);
   uploads.delete(id);
-  if (images.length === selectedPhotos.length && !stop.signal.aborted) return images;
-  // What has arrived needn't go up again.
-  const withReference = (photo: DraftPhoto, index: number) => ({
-    ...photo,
-    reference: images[index] ?? photo.reference,
-  });
+  const missing = pictures[images.length];
+  const isForeign = missing !== undefined && !stop.signal.aborted && !(await isKnownForm(missing));
+  for (const copy of copies) void removeFile(copy).catch(() => undefined);
+  // What has arrived needn't go up again, whatever becomes of the post.
+  const withReference = (photo: DraftPhoto, index: number) => {
+    const reference = images[index] ?? photo.reference;
+    return reference ? { ...photo, reference } : photo;
+  };
   changeKept(id, { selectedPhotos: selectedPhotos.map(withReference) });
-  tell(stop.signal.aborted ? "还没有发布，草稿已保留" : "图片未全部上传成功，草稿已保留");
+  if (missing === undefined && !stop.signal.aborted) return images;
+  const why = isForeign
+    ? `第 ${images.length + 1} 张图片的格式发不了，换一张再试，草稿已保留`
+    : "图片未全部上传成功，草稿已保留";
+  tell(stop.signal.aborted ? "还没有发布，草稿已保留" : why);
   return undefined;
 }

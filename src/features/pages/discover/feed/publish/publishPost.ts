@@ -1,4 +1,5 @@
 import { createFeedPost } from "@/features/play/social/api/feedApi";
+import { earlierOf } from "@/features/play/social/api/sendOnce";
 import { isOffline } from "@/features/play/social/api/socialCall";
 import type { FeedPost, ServerPostType } from "@/features/play/social/api/types";
 import { markNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
@@ -64,21 +65,22 @@ async function send(draft: PublishDraft, images: string[], tell: Tell, session: 
     images,
     badge: badgeOf(draft),
   };
-  const answer = await createFeedPost(SERVER_TYPES[publishType], content, session);
-  if (!answer.ok) {
+  const answer = await createFeedPost(SERVER_TYPES[publishType], content, session, id);
+  const earlier = earlierOf(answer);
+  const post = answer.ok ? answer.data : earlier;
+  if (!post) {
     return tell(isOffline(answer) ? "网络不可用，发布草稿已保留" : "发布失败，请稍后重试，草稿已保留");
   }
-  if (drafts.get().open.id === id) closePage("publisher");
-  endDraft(id);
-  showPost(answer.data);
-  if (nightDate) {
-    tell(formatPublishResonanceLine(userProfile.get().sleepType, nightDate));
-    await markNightPublishedOnDiscover(nightDate);
-  } else {
-    // In the place of the line that tells of the photos.
-    if (images.length) tell("已发布到zu");
-    await recordSquadFeedContribution();
+  if (answer.ok) {
+    if (drafts.get().open.id === id) closePage("publisher");
+    endDraft(id);
   }
+  showPost(post);
+  if (earlier) tell("改之前的那条已经发出去了，改过的留在草稿里");
+  else if (nightDate) tell(formatPublishResonanceLine(userProfile.get().sleepType, nightDate));
+  // In the place of the line that tells of the photos.
+  else if (images.length) tell("已发布到zu");
+  await (nightDate ? markNightPublishedOnDiscover(nightDate) : recordSquadFeedContribution());
   changeFeed({ squadNews: getFeed().squadNews + 1 });
 }
 
