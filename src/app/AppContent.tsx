@@ -5,12 +5,14 @@ import { isWebPreview } from "@/core/buildSettings";
 import { CbtiHost } from "@/features/pages/cbti/CbtiHost";
 import { PetHost } from "@/features/play/pet/PetHost";
 import { VoiceConsentPromptHost } from "@/features/sound/voice/VoiceConsentPromptHost";
+import { NightColors } from "@/features/talk/cbti/nightLook";
 import { SafetyCardHost } from "@/features/talk/companion/SafetyCardHost";
 import { getAccountEntryMode } from "@/features/user/account/accountEntryMode";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
 import { whenSeen } from "@/platform/whenSeen";
 import { Colors, PageBoundary, PageHost, ToastOverlay } from "@/ui";
+import { useIsShellDark } from "@/ui/darkShell";
 import { noteTouch } from "@/ui/touches";
 import { AnimatedScreen } from "./AnimatedScreen";
 import { CustomTabBar } from "./CustomTabBar";
@@ -59,10 +61,11 @@ export function AppContent() {
   const isKeyboardUp = useKeyboardUp();
   /** A host that failed tries again when the user comes back to the app. */
   const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
+  const isDark = useIsShellDark();
   useRunningApp();
 
   return (
-    <SafeAreaView edges={["top"]} style={styles.root} onTouchStart={noteTouch}>
+    <SafeAreaView edges={["top"]} style={[styles.root, isDark && styles.dark]} onTouchStart={noteTouch}>
       <WebPreviewBanner />
       <View style={styles.screens}>
         {TABS.filter((tab) => hasFirst || tab === shown).map((tab) => (
@@ -71,7 +74,7 @@ export function AppContent() {
           </AnimatedScreen>
         ))}
       </View>
-      {isKeyboardUp ? null : <CustomTabBar activeTab={shown} onPress={showTab} insets={insets} />}
+      {isKeyboardUp ? null : <CustomTabBar activeTab={shown} onPress={showTab} insets={insets} isDark={isDark} />}
       <PageBoundary name="pet" visible={isActive}>
         <PetHost activeTab={shown} />
       </PageBoundary>
@@ -94,5 +97,6 @@ export function AppContent() {
 
 const styles = StyleSheet.create({
   root: { flex: 1, backgroundColor: Colors.bg.deep },
+  dark: { backgroundColor: NightColors.background },
   screens: { flex: 1 },
 });

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import type { EdgeInsets } from "react-native-safe-area-context";
+import { NightColors } from "@/features/talk/cbti/nightLook";
 import { AppText, Colors, Typography, useReadingWindow } from "@/ui";
 import { Compass, House, MessageCircle, ShoppingBag, Watch } from "@/ui/lineIcons";
 import type { TabName } from "./tabs";
@@ -16,9 +17,11 @@ interface Props {
   activeTab: TabName;
   onPress: (tab: TabName) => void;
   insets: EdgeInsets;
+  /** As dark as the tab above it. */
+  isDark: boolean;
 }
 
-export function CustomTabBar({ activeTab, onPress, insets }: Props) {
+export function CustomTabBar({ activeTab, onPress, insets, isDark }: Props) {
   const { width, readingScale } = useReadingWindow();
   const narrow = width <= 360 || readingScale >= 1.5;
   const edge = narrow ? 6 : 10;
@@ -27,12 +30,14 @@ export function CustomTabBar({ activeTab, onPress, insets }: Props) {
       role="tablist"
       style={[
         styles.bar,
+        isDark && styles.dark,
         { marginHorizontal: edge, paddingHorizontal: narrow ? 2 : 6, paddingBottom: insets.bottom + 6 },
       ]}
     >
       {ITEMS.map(({ tab, label, Icon }) => {
         const selected = tab === activeTab;
-        const color = selected ? Colors.brand.primaryLight : Colors.text.secondary;
+        const dayColor = selected ? Colors.brand.primaryLight : Colors.text.secondary;
+        const color = isDark ? (selected ? NightColors.ember : NightColors.text) : dayColor;
         return (
           <Pressable
             key={tab}
@@ -40,7 +45,7 @@ export function CustomTabBar({ activeTab, onPress, insets }: Props) {
             aria-selected={selected}
             aria-label={label}
             onPress={() => onPress(tab)}
-            style={({ pressed }) => [styles.item, selected && styles.selected, pressed && styles.pressed]}
+            style={({ pressed }) => [styles.item, selected && !isDark && styles.selected, pressed && styles.pressed]}
           >
             <View style={styles.icon}>
               <Icon size={19} color={color} strokeWidth={selected ? 2 : 1.7} />
@@ -66,6 +71,7 @@ const styles = StyleSheet.create({
     borderColor: "rgba(255,255,255,0.10)",
     backgroundColor: Colors.bg.card,
   },
+  dark: { borderColor: NightColors.border, backgroundColor: NightColors.background },
   item: {
     flex: 1,
     minHeight: 44,

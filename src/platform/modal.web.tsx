@@ -1,10 +1,17 @@
 import { phone } from "@simulator/phone";
 import { createContext, useContext, useEffect, useEffectEvent, useRef, useState } from "react";
-import { Modal as BrowserModal, type ModalProps } from "react-native";
+import { type ModalProps, Modal as OpaqueModal, View } from "react-native";
 
 export const modalsTakeTurns = (): boolean => phone.windows.areIPhones;
 
 const WindowContext = createContext(phone.windows.app);
+
+/** The browser's own ground is white, whatever it is told. */
+const BrowserModal = ({ transparent = false, backdropColor, children, ...props }: ModalProps) => (
+  <OpaqueModal {...props} transparent>
+    {transparent ? children : <View style={{ flex: 1, backgroundColor: backdropColor }}>{children}</View>}
+  </OpaqueModal>
+);
 
 function IPhoneModal({ visible = true, onShow, onDismiss, children, ...props }: ModalProps) {
   const place = useContext(WindowContext);

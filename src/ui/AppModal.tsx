@@ -14,6 +14,7 @@ import { Modal } from "@/platform/modal";
 import { closeLayer, endMove, type Layer, newLayer, openLayer, removeLayer, subscribeLayers } from "./layers";
 import { ScreenShownContext } from "./screenShown";
 import { ToastOverlay } from "./Toast";
+import { Colors } from "./theme";
 
 interface Drawing {
   onto: Layer;
@@ -74,7 +75,13 @@ export function AppModal({ visible, isGrave = false, toastBottom, children, ...m
   useEffect(() => () => removeLayer(layer), [layer]);
 
   const content = (
-    <Modal {...modal} visible={isShown} onShow={() => endMove(layer)} onDismiss={() => endMove(layer)}>
+    <Modal
+      backdropColor={Colors.bg.deep}
+      {...modal}
+      visible={isShown}
+      onShow={() => endMove(layer)}
+      onDismiss={() => endMove(layer)}
+    >
       <LayerContext value={layer}>
         <ScreenShownContext value={isShown}>
           {children}

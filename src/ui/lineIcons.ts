@@ -1,7 +1,6 @@
 /** The line icons in use, each by its own path: the whole set would make every start slower. */
 export { default as Activity } from "lucide-react-native/icons/activity";
 export { default as AlarmClock } from "lucide-react-native/icons/alarm-clock";
-export { default as Annoyed } from "lucide-react-native/icons/annoyed";
 export { default as Archive } from "lucide-react-native/icons/archive";
 export { default as ArrowLeftRight } from "lucide-react-native/icons/arrow-left-right";
 export { default as ArrowUp } from "lucide-react-native/icons/arrow-up";
@@ -73,7 +72,6 @@ export { default as LockKeyhole } from "lucide-react-native/icons/lock-keyhole";
 export { default as LogIn } from "lucide-react-native/icons/log-in";
 export { default as LogOut } from "lucide-react-native/icons/log-out";
 export { default as Mail } from "lucide-react-native/icons/mail";
-export { default as Meh } from "lucide-react-native/icons/meh";
 export { default as MessageCircle } from "lucide-react-native/icons/message-circle";
 export { default as Mic } from "lucide-react-native/icons/mic";
 export { default as Minus } from "lucide-react-native/icons/minus";
@@ -83,6 +81,7 @@ export { default as Music2 } from "lucide-react-native/icons/music-2";
 export { default as NotebookPen } from "lucide-react-native/icons/notebook-pen";
 export { default as Package } from "lucide-react-native/icons/package";
 export { default as Palette } from "lucide-react-native/icons/palette";
+export { default as Panda } from "lucide-react-native/icons/panda";
 export { default as Pause } from "lucide-react-native/icons/pause";
 export { default as Phone } from "lucide-react-native/icons/phone";
 export { default as Play } from "lucide-react-native/icons/play";

@@ -1,4 +1,4 @@
-import { cutText } from "@/core/cutText";
+import { cutCaption, cutText } from "@/core/cutText";
 import { asArray, asRecord } from "@/core/read";
 import { joinLines } from "./joinLines";
 import { generate, readJsonReply, wordsOf } from "./jsonReply";
@@ -63,7 +63,7 @@ function paintingPrompt(sceneText: string, mood: string, imagery: readonly strin
   return `Surreal dream watercolor illustration, ${moodPhrase(mood)}, ${scene}${featuring}, soft brush strokes, ${SINGLE_MOMENT_SUFFIX}, no text, no faces`;
 }
 
-const captionOf = (beat: string, index: number) => cutText(beat, 8) || `第${index + 1}幕`;
+const captionOf = (beat: string, index: number) => cutCaption(beat, 8) || `第${index + 1}幕`;
 const sceneOf = (beat: string, index: number, prompt = ""): StoryboardScene => ({
   caption: captionOf(beat, index),
   sceneText: beat,

@@ -49,7 +49,9 @@ it("makes three scenes of whatever the model planned", () => {
     ["景0·余韵", "Surreal d"],
   ]);
   expect(plan(0)).toBeUndefined();
-  expect(buildStoryboardFallback("一，二", "愉快", []).scenes.map(({ caption }) => caption)).toEqual(["一", "二"]);
+  const captions = (dream: string) => buildStoryboardFallback(dream, "愉快", []).scenes.map(({ caption }) => caption);
+  expect(captions("一，二")).toEqual(["一", "二"]);
+  expect(captions("我在海边一直走，天黑了，没有人，后来醒了")[0]).toBe("我在海边一直走");
 });
 
 const dream: DreamInterpretInput = {

@@ -92,6 +92,8 @@ it("keeps what it knows while its sources can't be read", async () => {
 it("comes back to a report the next morning, once in a week", async () => {
   await saveCliRevisitMemory("sleep.report", "睡眠报告：", `  ${"睡".repeat(180)}`);
   expect(texts("cli_sleep.report_2026-06-08")).toEqual([`睡眠报告：${"睡".repeat(100)}`]);
+  await saveCliRevisitMemory("sleep.report", "睡眠报告：", `睡得不错。${"睡".repeat(180)}`);
+  expect(texts("cli_sleep.report_2026-06-08")).toEqual(["睡眠报告：睡得不错。"]);
   expect(getDueFollowUpMemories()).toEqual([]);
   vi.setSystemTime(new Date("2026-06-09T08:00:00+08:00"));
   await saveCliRevisitMemory("sleep.report", "睡眠报告：", "更好了");

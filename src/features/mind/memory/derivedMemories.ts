@@ -11,6 +11,7 @@ import { pruneDerivedMemories, upsertMemoryByKey } from "./memoryOperations";
 import { assertMemoryScope, captureMemoryScope } from "./memoryScope";
 import { getMemoriesForSync, loadMemoryStore } from "./memoryStore";
 import { loadCompanionMessageCount } from "./messageCounter";
+import type { MemoryEntry } from "./types";
 
 export { scheduleEpisodeFollowUp } from "./followUpTime";
 
@@ -129,6 +130,10 @@ export async function syncDerivedPatternMemories(): Promise<number> {
   return counts.reduce((sum, count) => sum + count, 0);
 }
 
+/** Velmo's own words about a report, by the name of the report; undefined for what the user said. */
+export const reportRemembered = ({ tags, text }: MemoryEntry): string | undefined =>
+  tags?.includes("cli") ? text.split("：")[0] : undefined;
+
 /** Remembers what a report said, to come back to it tomorrow; once a week for each tool. */
 export async function saveCliRevisitMemory(
   toolId: string,
@@ -137,7 +142,9 @@ export async function saveCliRevisitMemory(
   scope = captureMemoryScope(),
 ): Promise<void> {
   assertMemoryScope(scope);
-  const gist = summary.trim().slice(0, LONGEST_SUMMARY);
+  const whole = summary.trim();
+  const cut = whole.slice(0, LONGEST_SUMMARY);
+  const gist = cut === whole ? whole : (/^.*[。！？]/s.exec(cut)?.[0] ?? cut);
   if (!gist) return;
   const prefix = `cli_${toolId}_`;
   await upsertMemoryByKey(

@@ -73,8 +73,7 @@ export async function forgetMatchingMemory(query: string): Promise<MemoryEntry |
   return isRemoved ? match : null;
 }
 
-export const getPendingNoteTextsSync = (): string[] =>
-  getMemoriesSync().flatMap(({ pending, text }) => (pending ? [text] : []));
+export const getPendingNotesSync = (): MemoryEntry[] => getMemoriesSync().filter(({ pending }) => pending);
 
 /** What the companion may ask after now, the earliest first. */
 export function getDueFollowUpMemories(): MemoryEntry[] {

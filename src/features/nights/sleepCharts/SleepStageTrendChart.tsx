@@ -7,7 +7,7 @@ import { areaUnder, BASE, curvesBetween, HEAD, HEIGHT, MARGIN, placePoints, WIDT
 
 const percent = (part: number, whole: number) => `${(part / whole) * 100}%` as const;
 
-/** Each night's value stands above its point. */
+/** Each night's value stands above its point; where days are left out, a list says which night it was. */
 function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: boolean }) {
   const { color, anchorNightDate, windowDays } = series;
   const places = placePoints(series);
@@ -57,6 +57,13 @@ function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: b
             </AppText>
           ))}
       </View>
+      {isCompact ? (
+        <View style={styles.list}>
+          {places.map(({ point: { nightDate, date, value } }) => (
+            <AppText key={nightDate} style={styles.day}>{`${date} · ${value}${series.unit}`}</AppText>
+          ))}
+        </View>
+      ) : null}
     </>
   );
 }
@@ -119,5 +126,6 @@ const styles = StyleSheet.create({
   value: { position: "absolute", width: 60, marginLeft: -30, marginBottom: 6, alignItems: "center" },
   latest: { color: Colors.text.primary },
   days: { flexDirection: "row", justifyContent: "space-between" },
+  list: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.md, rowGap: 2, marginTop: Spacing.xs },
   day: { ...Typography.styles.caption, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
 });

@@ -132,7 +132,10 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
     >
       {isSent ? (
         <View style={styles.card}>
-          <AppText style={styles.name}>咨询申请已提交</AppText>
+          <View style={styles.sent}>
+            <CircleCheck size={20} color={Colors.semantic.success} />
+            <AppText style={styles.name}>咨询申请已提交</AppText>
+          </View>
           <AppText style={styles.quiet}>专家接单或回复后，状态会在这里更新。</AppText>
         </View>
       ) : null}
@@ -208,6 +211,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
 const styles = StyleSheet.create({
   gap: { gap: Spacing.md },
   card: { gap: Spacing.sm },
+  sent: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   name: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   text: { ...Typography.styles.body, color: Colors.text.primary },
   quiet: { ...Typography.styles.secondary, color: Colors.text.secondary },

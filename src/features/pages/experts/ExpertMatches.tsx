@@ -32,7 +32,7 @@ function MatchCard({ match: { expert, score } }: { match: Matches[number] }) {
 }
 
 /** Experts for this user's kind of sleep, once he asks for them. */
-export function ExpertMatches() {
+export function useExpertMatches() {
   const sleepType = chosenSleepType(useStored(userProfile), useStored(sleepPersona));
   const [matches, setMatches] = useState<Matches | "unread" | null>(null);
 
@@ -41,13 +41,17 @@ export function ExpertMatches() {
     const experts = await fetchPublishedExperts();
     setMatches(experts ? matchExperts(experts, sleepType) : "unread");
   }
+  return { matches, match: () => void match() };
+}
+
+export function ExpertMatches({ matches, match }: ReturnType<typeof useExpertMatches>) {
   const isList = Array.isArray(matches) && matches.length > 0;
   const nothing = matches === "unread" ? "暂时无法读取专家列表，请检查网络后重试。" : "暂无匹配专家，请稍后再试";
   return (
     <View>
       <H5SectionHeader title="为你推荐" />
       <View style={styles.surface}>
-        <Button label="AI 匹配专家" variant="ghost" fullWidth onPress={() => void match()} />
+        <Button label="AI 匹配专家" variant="ghost" fullWidth onPress={match} />
         {isList ? (
           <ScrollView horizontal showsHorizontalScrollIndicator={false}>
             <View style={styles.row}>

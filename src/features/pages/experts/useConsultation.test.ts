@@ -36,6 +36,8 @@ it("sends a question once, though its answer is lost and the network with it", a
   await act(() => result.current.send());
   expect([result.current.error, result.current.isSent, server.sent]).toEqual(["", true, 1]);
   expect(result.current.requests).toHaveLength(1);
+  await act(async () => result.current.reload());
+  expect(result.current.isSent).toBe(true);
   // A second question that can't be sent isn't told to have arrived.
   act(() => {
     result.current.setQuestion("周末总是睡到中午，该怎么调整");

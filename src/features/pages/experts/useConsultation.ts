@@ -40,7 +40,6 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   async function load() {
     setLoading(true);
     setError("");
-    setSent(false);
     void getApiSubjectType().then((type) => setGuest(type !== "user"));
     const [found, mine] = await Promise.all([fetchPublishedExperts(), fetchMyExpertConsultations()]);
     // What was read before stays readable without a network.
@@ -51,7 +50,9 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   }
   const open = useEffectEvent(() => void load());
   useEffect(() => {
-    if (isShown) open();
+    if (!isShown) return;
+    open();
+    return () => setSent(false);
   }, [isShown]);
 
   const chosen = experts?.find(({ remoteId }) => remoteId === chosenId) ?? experts?.[0];

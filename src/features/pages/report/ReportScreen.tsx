@@ -14,7 +14,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrends";
 import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
-import { ExpertMatches } from "@/features/pages/experts/ExpertMatches";
+import { ExpertMatches, useExpertMatches } from "@/features/pages/experts/ExpertMatches";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { sleepPersona } from "@/features/user/profile/personaStore";
@@ -69,6 +69,7 @@ const Way = ({ Icon, label, onPress }: { Icon: KitIcon; label: string; onPress: 
 /** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
 export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
+  const experts = useExpertMatches();
   const persona = useStored(sleepPersona);
   const sleep = useSleepConsumption(visible, nightDate);
   const { lastNight, ready, recentNights, recentRecords, analysisRecentNights: nights, targetNightDate } = sleep;
@@ -183,10 +184,10 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         <SoundAttributionCard nights={recentNights} />
         {isRequested ? null : <WeekExperimentCard experiment={experiment} />}
         <View>
-          <Way Icon={Stethoscope} label="问专家" onPress={() => openPage("experts")} />
+          <Way Icon={Stethoscope} label="问专家" onPress={experts.match} />
           <Way Icon={Brain} label="我的尝试" onPress={() => openPage("sleepExperiments")} />
         </View>
-        <ExpertMatches />
+        <ExpertMatches {...experts} />
       </ScrollView>
     </View>
   );

@@ -77,7 +77,13 @@ function ChannelStrip({ channel: { slot, letter, role }, isWide, ...drag }: Stri
         <Icon size={20} strokeWidth={1.7} color={sceneId ? Colors.brand.primaryLight : Colors.text.muted} />
         <AppText style={[styles.name, !sceneId && styles.emptyName]}>{name}</AppText>
       </View>
-      <VerticalFader {...drag} label={`${role}音量`} value={value} onChange={(next) => moveSlot(slot, muted, next)} />
+      <VerticalFader
+        {...drag}
+        label={`${role}音量`}
+        value={value}
+        isUnlit={!sceneId}
+        onChange={(next) => moveSlot(slot, muted, next)}
+      />
       <View style={styles.tail}>
         <AppText style={styles.percent}>{percent(value)}</AppText>
         <Pressable

@@ -59,17 +59,23 @@ function useFader(props: FaderProps & { disabled?: boolean }, place: (x: number,
   return { value, track };
 }
 
-export function VerticalFader(props: FaderProps & { disabled?: boolean }) {
+interface VerticalProps extends FaderProps {
+  disabled?: boolean;
+  /** Without light while there is nothing to hear. */
+  isUnlit?: boolean;
+}
+
+export function VerticalFader({ isUnlit = false, ...props }: VerticalProps) {
   const { value, track } = useFader(props, (_x, y) => 1 - y / SOUND_FADER_HEIGHT);
   return (
     <View {...track} style={styles.upright}>
       <View style={styles.shaft}>
         <View style={[styles.risen, { height: `${value * 100}%` }]}>
-          <LinearGradient colors={[primaryLight, primary]} style={styles.upColors} />
+          <LinearGradient colors={isUnlit ? [UNLIT, UNLIT] : [primaryLight, primary]} style={styles.upColors} />
         </View>
       </View>
-      <View style={[styles.knob, { bottom: value * SOUND_FADER_HEIGHT - 14 }]}>
-        <View style={styles.disc} />
+      <View style={[styles.knob, isUnlit && styles.unlitKnob, { bottom: value * SOUND_FADER_HEIGHT - 14 }]}>
+        <View style={[styles.disc, isUnlit && styles.unlitDisc]} />
       </View>
     </View>
   );
@@ -98,6 +104,7 @@ export function HorizontalFader(props: FaderProps) {
 }
 
 const RAIL = "rgba(255,255,255,0.09)";
+const UNLIT = "rgba(255,255,255,0.12)";
 const styles = StyleSheet.create({
   upright: { width: 44, height: SOUND_FADER_HEIGHT, alignItems: "center" },
   shaft: {
@@ -127,6 +134,8 @@ const styles = StyleSheet.create({
     pointerEvents: "none",
   },
   disc: { width: 22, height: 22, borderRadius: 11, backgroundColor: "#AEB9F2" },
+  unlitKnob: { backgroundColor: "transparent" },
+  unlitDisc: { backgroundColor: "#4B5470" },
   smallKnob: { width: 24, height: 24, borderRadius: 12 },
   smallDisc: { width: 18, height: 18, borderRadius: 9 },
 });

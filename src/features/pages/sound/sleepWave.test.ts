@@ -35,6 +35,18 @@ it("leaves only the last of two quick touches playing, and stops with the next o
   expect([sounding(), app.getPlayingWave()]).toEqual([[], null]);
 });
 
+it("is shown as silent while the lock screen has paused it", async () => {
+  await app.toggleWave(card("a"));
+  const [player] = app.audio.players();
+  player?.pause();
+  expect(app.getPlayingWave()).toBeNull();
+  await player?.play();
+  expect(app.getPlayingWave()).toEqual({ key: "a", isHeard: true });
+  player?.pause();
+  await app.toggleWave(card("a"));
+  expect([sounding(), app.audio.players().length]).toEqual([["https://x/a"], 1]);
+});
+
 it("gives way to the user's sleep sounds, and leaves them the phone's focus", async () => {
   let isHeld = false;
   app.audio.focus = {

@@ -4,6 +4,7 @@ import { opens } from "@/features/sound/sound/playerOpening";
 import { acquireSleepMediaFocus, releaseSleepMediaFocus } from "@/features/sound/sound/sleepMediaFocus";
 import { prepareBgmAudioSession } from "@/features/sound/voice/audioSession";
 import { alert } from "@/platform/alert";
+import type { AudioStatus } from "@/platform/audio.types";
 import { createAudioPlayer } from "@/platform/audioPlayer";
 import type { SleepWaveCard } from "./waveTracks";
 
@@ -15,7 +16,8 @@ export interface PlayingWave {
 
 const changed = createEmitter();
 let playing: PlayingWave | null = null;
-let silence = () => {};
+/** Ends the player, as long as there is one. */
+let silence: (() => void) | null = null;
 /** Raised by every start and stop: whoever waited longer finds his time gone. */
 let generation = 0;
 
@@ -28,10 +30,10 @@ function show(next: PlayingWave | null): void {
 }
 
 export function stopWave(): void {
-  if (!playing) return;
+  if (!playing && !silence) return;
   generation += 1;
-  silence();
-  silence = () => {};
+  silence?.();
+  silence = null;
   // A mix that takes over has it already.
   if (!isMixOn()) releaseSleepMediaFocus();
   show(null);
@@ -43,10 +45,18 @@ function fail(reason: string): void {
 }
 
 /** One player of its own for as long as the page is open. */
-function openPlayer({ title, audioUrl }: SleepWaveCard & { audioUrl: string }) {
+function openPlayer({ key, title, audioUrl }: SleepWaveCard & { audioUrl: string }) {
   const player = createAudioPlayer(audioUrl, { keepsSession: true });
+  let hasBegun = false;
+  /** The lock screen pauses it too, and lets it go on. */
+  const follow = ({ error, isLoaded, isBuffering, playing: isPlaying }: AudioStatus) => {
+    if (error) return fail("这段音频没有播出来。");
+    const sounds = isPlaying || isBuffering;
+    if (isLoaded && sounds) hasBegun = true;
+    if (hasBegun && sounds !== (playing !== null)) show(sounds ? { key, isHeard: true } : null);
+  };
   const leave = [
-    player.subscribe(({ error }) => error && fail("这段音频没有播出来。")),
+    player.subscribe(follow),
     // Whoever starts his sleep sounds meanwhile wants to hear those.
     subscribePlayerState(() => isMixOn() && stopWave()),
   ];

@@ -16,6 +16,7 @@ import { toDiscover } from "@/features/talk/intents/toDiscover";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import { Colors, type PageProps, Spacing, showToast, useLive } from "@/ui";
+import { useDarkShell } from "@/ui/darkShell";
 import { TypingIndicator } from "./bubbles/simpleBubbles";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 import { CompanionChatPane } from "./chat/CompanionChatPane";
@@ -104,6 +105,8 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
       if (text) writeDraft((typed) => (typed.includes(text) ? typed : `${typed} ${text}`.trim()));
     },
   });
+  const isNightFace = night.conversation !== null && !isAsked;
+  useDarkShell(isActive && isNightFace);
   // What Velmo once heard is asked about after it has said hello.
   const isFree = isReady && !isRising && !isGreeting && !isQuiet && !night.conversation;
   useMemoryFollowUps(isActive, isFree, circadianState.phase);
@@ -119,7 +122,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const help = safetyAssessment ? (
     <CompanionSafetyAlert assessment={safetyAssessment} onDismiss={chat.dismissSafety} />
   ) : null;
-  if (night.conversation && !isAsked) {
+  if (isNightFace) {
     return (
       <View style={[styles.screen, styles.night]}>
         {help}

@@ -34,8 +34,10 @@ it("greets once an evening, and again only for a new note", async () => {
   await addNoteToVelmo("买牛奶");
   expect([await open(), await open()]).toEqual([2, 2]);
   expect(currentChatMessages().at(-1)?.text).toContain("「买牛奶」");
-  vi.setSystemTime(new Date("2026-06-09T17:30:00+08:00"));
+  await addNoteToVelmo("想聊聊工作");
+  vi.setSystemTime(new Date("2026-06-11T17:30:00+08:00"));
   expect(await open()).toBe(3);
+  expect(currentChatMessages().at(-1)?.text).toContain("你6月8日留的便签我看到了：「想聊聊工作」");
 });
 
 it("reads what was left for it when the app is opened late in the evening, each note once", async () => {

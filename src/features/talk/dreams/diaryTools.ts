@@ -1,6 +1,7 @@
 import { pickOne } from "@/core/random";
 import { generateDreamSeries } from "@/features/mind/ai/creativeTexts";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import { whole } from "@/features/talk/agent/requests/phrases";
 import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 
@@ -33,7 +34,8 @@ export const dreamArchive: CreativeTool = {
   name: "梦境档案馆",
   shortName: "梦档案",
   desc: "一年后回放你的每个梦",
-  triggers: ["梦境档案馆", "档案", "梦境回顾", "翻看梦境", "梦的历史"],
+  triggers: ["梦境档案馆", "档案", "梦境回顾", "翻看梦境", "梦的历史", "梦日记", "梦境日记"],
+  plainly: whole("(?:看看?|查看|翻翻|翻看|打开)?我?的?梦境?日记"),
   guides: ["📚 档案馆的灯亮了，想翻到哪一个晚上？", "你记下的梦都收在这里，慢慢翻，不赶时间。"],
   tier: "creative",
   glyph: "Archive",

@@ -1,4 +1,4 @@
-import { cutText } from "@/core/cutText";
+import { cutCaption, cutText } from "@/core/cutText";
 import { createLog } from "@/core/log";
 import { generateDreamIllustration } from "@/features/mind/ai/dreamIllustration";
 import { generateStandinReport, type StandinReportDraft } from "@/features/mind/ai/dreamProxy";
@@ -48,15 +48,20 @@ async function paint(
   isWanted: () => boolean,
 ) {
   const { acts, mood, keywords } = dream;
-  const ownCaptions = acts.map((act) => cutText(act, CAPTION));
+  const ownCaptions = acts.map((act) => cutCaption(act, CAPTION));
   const captionOf = (caption: string, index: number) => (CHINESE.test(caption) ? caption : (ownCaptions[index] ?? ""));
+  /** One that stops within a clause of its act shows so. */
+  const toldCaption = (caption: string) => {
+    const rest = acts.find((act) => act.startsWith(caption))?.slice(caption.length);
+    return rest && /^[\p{L}\p{N}]/u.test(rest) ? `${caption}…` : caption;
+  };
   try {
     const { panels, isFallback } = await generateDreamIllustration(
       [season.imageStyle, ...acts].join("。"),
       mood,
       keywords,
       Date.now(),
-      (at, count, caption) => tell(`插画 ${at}/${count}：${captionOf(caption, at - 1)}`),
+      (at, count, caption) => tell(`插画 ${at}/${count}：${toldCaption(captionOf(caption, at - 1))}`),
     );
     const uris = panels.map(({ imageUri }) => imageUri);
     const captions = panels.map(({ caption }, index) => captionOf(caption, index));

@@ -1,5 +1,7 @@
 import { localClock } from "@/core/time";
+import { getPendingNotesSync } from "@/features/mind/memory/memoryOperations";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { buildGreeting } from "./companionLines";
 import { phaseToMode } from "./personaModes";
@@ -128,8 +130,15 @@ export function getVelmoMood(phase: CircadianPhase, fatigue: UserFatigueFactor):
   return consecutiveLate >= 1 || isBelow(78) ? "tired" : "normal";
 }
 
+/** When the first note that waits was left; undefined for today. */
+function firstNoteDay(): string | undefined {
+  const [note] = getPendingNotesSync();
+  const date = note && localClock(Date.parse(note.createdAt)).date;
+  return date && date !== localClock().date ? formatNightDateLabel(date) : undefined;
+}
+
 export const getCircadianGreeting = (phase: CircadianPhase, mood: CompanionMood, pendingNotes: string[]): string =>
-  buildGreeting(phaseToMode(phase), mood, pendingNotes, null);
+  buildGreeting(phaseToMode(phase), mood, pendingNotes, null, firstNoteDay());
 
 let debugHour: number | null = null;
 /** Lets a developer try out the phases; null returns to the clock. */

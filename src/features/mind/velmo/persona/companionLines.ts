@@ -87,9 +87,10 @@ export function buildGreeting(
   mood: CompanionMood,
   [note]: readonly string[],
   persona: Persona,
+  leftOn = "白天",
 ): string {
   if (note && DELIVERS_NOTES.includes(mode)) {
-    return `你白天留的便签我看到了：「${note}」——现在有空了，跟我说说吧。`;
+    return `你${leftOn}留的便签我看到了：「${note}」——现在有空了，跟我说说吧。`;
   }
   return mirrorGreeting(mode, persona) ?? (mood === "tired" ? TIRED_GREETING : "");
 }

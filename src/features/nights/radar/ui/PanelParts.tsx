@@ -1,6 +1,6 @@
-import type { ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Colors, H5SectionHeader, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, GradientCard, h5Styles, LiveText, Radius, Spacing, Typography } from "@/ui";
 
 /** The first line of a radar's page: is it there? */
 export function LinkBanner({ isUp, title, detail }: { isUp: boolean; title: string; detail: string }) {
@@ -21,8 +21,8 @@ export function LinkBanner({ isUp, title, detail }: { isUp: boolean; title: stri
 export function Alarm({ text }: { text: string | null }) {
   if (!text) return null;
   return (
-    <View style={[styles.banner, { backgroundColor: Colors.semantic.errorGlow }]}>
-      <LiveText urgent style={styles.text}>
+    <View style={[styles.banner, { backgroundColor: Colors.semantic.warningGlow }]}>
+      <LiveText urgent style={[styles.text, styles.alarm]}>
         {text}
       </LiveText>
     </View>
@@ -30,27 +30,34 @@ export function Alarm({ text }: { text: string | null }) {
 }
 
 interface SectionProps {
+  /** The colour tells what it is about. */
+  variant: ComponentProps<typeof GradientCard>["variant"];
   title: string;
   subtitle?: string;
   children: ReactNode;
 }
 
 /** One part of a night's report. */
-export const Section = ({ title, subtitle, children }: SectionProps) => (
-  <View>
-    <H5SectionHeader title={title} subtitle={subtitle} />
-    <View style={styles.section}>{children}</View>
-  </View>
+export const Section = ({ variant, title, subtitle, children }: SectionProps) => (
+  <GradientCard variant={variant} style={styles.section}>
+    <View>
+      <AppText role="heading" style={h5Styles.cardTitle}>
+        {title}
+      </AppText>
+      {subtitle ? <AppText style={styles.note}>{subtitle}</AppText> : null}
+    </View>
+    {children}
+  </GradientCard>
 );
 
 export function Readings({ readings }: { readings: readonly { label: string; value: string }[] }) {
   return (
     <View style={styles.readings}>
       {readings.map(({ label, value }) => (
-        <View key={label} style={styles.reading}>
+        <GradientCard key={label} variant="moonlight" style={styles.reading}>
           <AppText style={styles.note}>{label}</AppText>
           <AppText style={styles.value}>{value}</AppText>
-        </View>
+        </GradientCard>
       ))}
     </View>
   );
@@ -71,6 +78,7 @@ const styles = StyleSheet.create({
   dot: { width: 10, height: 10, borderRadius: 5 },
   texts: { flex: 1 },
   text: { ...Typography.styles.rowTitle, color: Colors.text.primary },
+  alarm: { color: Colors.semantic.warning },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
   readings: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md },
   reading: { flexGrow: 1, flexBasis: 130, gap: Spacing.xs },

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { RadarLiveWaveform } from "@/features/nights/sleepCharts/RadarLiveWaveform";
-import { AppText, Button, Colors, H5SectionHeader, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, GradientCard, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { waveMotionScore } from "../ble/movement";
 import { radarNative } from "../radarNative";
 import type { RadarVitals } from "../types";
-import { Alarm, LinkBanner, Readings, rateText } from "./PanelParts";
+import { Alarm, LinkBanner, Readings, rateText, Section } from "./PanelParts";
 
 interface Props {
   mac: string;
@@ -71,14 +71,14 @@ export function RadarBleLivePanel({ mac, bleConnected, linkReady, onViewLocalNig
         detail={`设备 ${mac.slice(-4) || "--"} · 更新 ${isLive ? timeText(timestamp) : "--"}`}
       />
       <Alarm text={alarmTypeLabel(alarmType)} />
-      <View style={styles.card}>
+      <GradientCard variant="deepsleep" style={styles.card}>
         <AppText style={styles.note}>当前状态</AppText>
         <AppText style={styles.state}>{state}</AppText>
         {isTold ? <AppText style={styles.note}>探测范围内有人就会亮，站在两米外也算有人</AppText> : null}
         {isLive && !hasReadings ? (
           <AppText style={styles.note}>请确认雷达已通电、人在检测范围内，并稍等 5–10 秒。</AppText>
         ) : null}
-      </View>
+      </GradientCard>
       <Readings
         readings={[
           { label: "心率", value: rateText(isTold ? heartRate : null, "bpm") },
@@ -87,14 +87,10 @@ export function RadarBleLivePanel({ mac, bleConnected, linkReady, onViewLocalNig
           { label: "信号强度", value: isLive && signal !== undefined ? String(signal) : "--" },
         ]}
       />
-      <View>
-        <H5SectionHeader title="实时波形" />
-        <View style={styles.card}>
-          <AppText style={styles.note}>安静躺着时会轻轻起伏</AppText>
-          <RadarLiveWaveform title="呼吸" samples={isLive ? waves.breath : []} color={Colors.brand.primaryLight} />
-          <RadarLiveWaveform title="心跳" samples={isLive ? waves.heart : []} color={Colors.semantic.error} />
-        </View>
-      </View>
+      <Section variant="moonlight" title="实时波形" subtitle="安静躺着时会轻轻起伏">
+        <RadarLiveWaveform title="呼吸" samples={isLive ? waves.breath : []} color={Colors.brand.primaryLight} />
+        <RadarLiveWaveform title="心跳" samples={isLive ? waves.heart : []} color={Colors.semantic.error} />
+      </Section>
       {onViewLocalNight ? (
         <Button label="查看当夜小结" variant="secondary" fullWidth onPress={onViewLocalNight} />
       ) : null}

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
+import { STAGE_META } from "@/features/nights/sleepWording/format";
 import {
   AppModal,
   AppText,
@@ -49,7 +50,7 @@ const MOST_VITALS = 48;
 function DayOverview({ report }: { report: RadarReport }) {
   const { sleep_score: score, sdate, edate, inbed_time: inBed, deep_sleeptime: deep } = report;
   return (
-    <Section title="总览" subtitle="本晚睡眠概览">
+    <Section variant="deepsleep" title="总览" subtitle="本晚睡眠概览">
       <View style={styles.row}>
         <RadarScoreRing score={score} />
         <View style={styles.texts}>
@@ -74,7 +75,7 @@ function RangeOverview({ reports, nights }: { reports: readonly RadarReport[]; n
       : ["深睡占比", deep ? `${deep}%` : "--"],
   ];
   return (
-    <Section title="总览" subtitle={isMonth ? "本月睡眠评分" : "本周睡眠评分"}>
+    <Section variant="deepsleep" title="总览" subtitle={isMonth ? "本月睡眠评分" : "本周睡眠评分"}>
       <View style={styles.row}>
         {pills.map(([label, value]) => (
           <View key={label} style={styles.pill}>
@@ -95,7 +96,7 @@ function Vitals({ report }: { report: RadarReport }) {
   const times = Array.isArray(report.datelist) ? report.datelist : [];
   const categories = downsampleSeries(times, Math.max(heart.length, resp.length)).map((time) => clockOf(String(time)));
   return (
-    <Section title="体征细分" subtitle="整夜心率 / 呼吸">
+    <Section variant="moonlight" title="体征细分" subtitle="整夜心率 / 呼吸">
       <VitalDualChart heart={heart} resp={resp} categories={categories} />
     </Section>
   );
@@ -114,11 +115,14 @@ function Reading({
   return (
     <>
       {reading ? (
-        <Section title="AI 总结" subtitle="总览 · 各阶段趋势 · 收束">
+        <Section variant="aurora" title="AI 总结" subtitle="总览 · 各阶段趋势 · 收束">
           {reading.overview ? <AppText style={styles.text}>{reading.overview}</AppText> : null}
           {reading.stageInsights.map(({ key, text }) => (
             <View key={key}>
-              <AppText style={styles.note}>{stageLabel(key)}</AppText>
+              <View style={styles.stage}>
+                <View style={[styles.dot, { backgroundColor: STAGE_META[key].color }]} />
+                <AppText style={styles.note}>{stageLabel(key)}</AppText>
+              </View>
               <AppText style={styles.text}>{text}</AppText>
             </View>
           ))}
@@ -126,7 +130,7 @@ function Reading({
         </Section>
       ) : null}
       {reading?.recommendations.length || programs.length ? (
-        <Section title="推荐建议" subtitle="可执行的小行动">
+        <Section variant="moonlight" title="推荐建议" subtitle="可执行的小行动">
           {reading?.recommendations.map((text) => (
             <AppText key={text} style={styles.text}>{`· ${text}`}</AppText>
           ))}
@@ -176,7 +180,11 @@ export function RadarSleepReportSheet({ visible, mac, onClose }: Props) {
       <>
         {isFailed ? <LiveText style={styles.text}>{`${CLOUD_OUT_OF_REACH}。这是刚才读到的报告。`}</LiveText> : null}
         {isDay && day ? <DayOverview report={day} /> : <RangeOverview reports={range} nights={nights} />}
-        <Section title="细分" subtitle={`${isDay ? "本晚睡眠结构" : `${periodLabel}睡眠结构均值`} · 各阶段趋势可展开`}>
+        <Section
+          variant="moonlight"
+          title="细分"
+          subtitle={`${isDay ? "本晚睡眠结构" : `${periodLabel}睡眠结构均值`} · 各阶段趋势可展开`}
+        >
           <SleepStructureCard
             title=""
             awakeMinutes={minutesOf("wake")}
@@ -227,6 +235,8 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: Spacing.lg },
   texts: { flex: 1, minWidth: 150, gap: 2 },
   pill: { flexGrow: 1, alignItems: "center" },
+  stage: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
+  dot: { width: 8, height: 8, borderRadius: 4 },
   text: { ...Typography.styles.secondary, color: Colors.text.secondary },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

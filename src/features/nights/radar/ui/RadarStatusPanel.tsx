@@ -5,12 +5,12 @@ import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failur
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { useLastNightDate } from "@/features/nights/sleep/useLastNightDate";
-import { AppText, BusyRow, Button, Colors, H5SectionHeader, Spacing, Typography } from "@/ui";
+import { AppText, BusyRow, Button, Colors, GradientCard, Spacing, Typography } from "@/ui";
 import { alarmTypeLabel, inBedLabel } from "../ble/codes";
 import { fetchRadarReports, isRadarOnline } from "../radarApi";
 import { buildScoreTrend, type TrendPoint } from "../report/reportTrends";
 import { ScoreTrendChart } from "./charts";
-import { Alarm, LinkBanner, Readings, rateText } from "./PanelParts";
+import { Alarm, LinkBanner, Readings, rateText, Section } from "./PanelParts";
 
 interface Props {
   mac: string;
@@ -87,7 +87,7 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
     <View style={styles.panel}>
       <LinkBanner isUp={isReached && isOnline} title={title} detail={`信号 ${signal} · 更新 ${age ?? "--"}`} />
       <Alarm text={isOnline ? alarmTypeLabel(asNumber(extra.alarmType)) : null} />
-      <View style={styles.card}>
+      <GradientCard variant="deepsleep" style={styles.card}>
         <AppText style={styles.note}>当前状态</AppText>
         <AppText style={styles.state}>{state}</AppText>
         <AppText style={styles.note}>{`MAC ${mac || "--"}`}</AppText>
@@ -95,19 +95,16 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
         {!isReached || isOnline || hasRates ? null : (
           <AppText style={styles.note}>现在没有收到它的数据。请确认它已通电，并连着家里的 Wi-Fi。</AppText>
         )}
-      </View>
+      </GradientCard>
       <Readings
         readings={[
           { label: "心率", value: rateText(isThere ? sensorData.heartRate : null, "bpm") },
           { label: "呼吸率", value: rateText(isThere ? sensorData.breathRate : null, "次/分") },
         ]}
       />
-      <View>
-        <H5SectionHeader title="近 7 晚睡眠评分" />
-        <View>
-          <Trend scores={scores} />
-        </View>
-      </View>
+      <Section variant="moonlight" title="近 7 晚睡眠评分">
+        <Trend scores={scores} />
+      </Section>
       <Button label="查看睡眠报告" fullWidth onPress={onViewReport} />
       <Button
         label="刷新数据"

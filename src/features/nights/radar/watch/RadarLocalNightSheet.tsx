@@ -44,7 +44,7 @@ function Summary({ summary }: { summary: RadarLocalNightSummary }) {
   const there = durationText(summary.inBedMinutes);
   return (
     <>
-      <Section title="总览" subtitle="Velmo按本机蓝牙时序估算，不是原厂深浅睡报告">
+      <Section variant="deepsleep" title="总览" subtitle="Velmo按本机蓝牙时序估算，不是原厂深浅睡报告">
         <View style={styles.row}>
           <View style={styles.score}>
             <RadarScoreRing score={summary.inBedMinutes < LEAST_SCORED ? undefined : summary.score} />
@@ -59,10 +59,14 @@ function Summary({ summary }: { summary: RadarLocalNightSummary }) {
           </View>
         </View>
       </Section>
-      <Section title="有人时间轴" subtitle={`入睡粗估 ${durationText(summary.latencyMinutes)} · 青为有人，红为无人`}>
+      <Section
+        variant="moonlight"
+        title="有人时间轴"
+        subtitle={`入睡粗估 ${durationText(summary.latencyMinutes)} · 青为有人，红为无人`}
+      >
         <PresenceTimeline segments={summary.segments} label={`整夜有人 ${there}，离开 ${outBedCount} 次`} />
       </Section>
-      <Section title="体征细分" subtitle="有人时段心率 / 呼吸">
+      <Section variant="moonlight" title="体征细分" subtitle="有人时段心率 / 呼吸">
         <View style={styles.pills}>
           <Pill label="均心率" value={summary.avgHeart} />
           <Pill label="均呼吸" value={summary.avgBreath} />

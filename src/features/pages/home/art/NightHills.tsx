@@ -11,8 +11,17 @@ const STARS = [
   [64, 88, 0.7],
 ] as const;
 
-/** Hills before the moon comes up, and one window with its light still on. */
-export const NightHills = () => (
+/** One window with its light still on. */
+const House = () => (
+  <>
+    <Circle cx={272} cy={194} r={18} fill="url(#home-hills-lamp)" />
+    <Path d="M264 204V194L272 187L280 194V203Z" fill="#141A3A" />
+    <Rect x={269.5} y={194} width={5} height={5} rx={0.8} fill="#F3AE62" />
+  </>
+);
+
+/** Hills before the moon comes up. Large print needs the place of the house. */
+export const NightHills = ({ hasHouse }: { hasHouse: boolean }) => (
   <Svg width="100%" height="100%" viewBox="0 0 390 280" preserveAspectRatio="xMidYMax slice">
     <Defs>
       <LinearGradient id="home-hills-sky" x1="0" y1="0" x2="0" y2="1">
@@ -44,9 +53,7 @@ export const NightHills = () => (
     ))}
     <Path d="M0 176C50 150 96 148 150 166S262 186 306 164 366 150 390 158V280H0Z" fill="url(#home-hills-far)" />
     <Path d="M0 206C66 184 120 196 186 204S300 196 390 178V280H0Z" fill="url(#home-hills-near)" />
-    <Circle cx={272} cy={194} r={18} fill="url(#home-hills-lamp)" />
-    <Path d="M264 204V194L272 187L280 194V203Z" fill="#141A3A" />
-    <Rect x={269.5} y={194} width={5} height={5} rx={0.8} fill="#F3AE62" />
+    {hasHouse ? <House /> : null}
     <Path d="M0 236C80 214 150 226 230 232S340 222 390 214V280H0Z" fill="#0B0F22" />
   </Svg>
 );

@@ -2,12 +2,11 @@ import { LinearGradient } from "expo-linear-gradient";
 import type { ReactNode } from "react";
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { Colors } from "@/ui";
-import { NightHills } from "../art/NightHills";
-
-/** The hills sink into the page, and the small figures stand in the dark. */
-const VEIL = [`${Colors.bg.deep}00`, `${Colors.bg.deep}99`, Colors.bg.deep] as const;
 
 interface Props {
+  picture: ReactNode;
+  /** What the picture sinks into, so that the small figures stand in the dark. */
+  ground?: string;
   style?: StyleProp<ViewStyle>;
   contentStyle?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
@@ -15,18 +14,21 @@ interface Props {
 }
 
 /** The night itself behind what is told of it: so dark that texts stand on it. */
-export const HomeCardAtmosphere = ({ style, contentStyle, accessibilityLabel, children }: Props) => (
-  <View role="group" aria-label={accessibilityLabel} style={[styles.frame, style]}>
-    <View aria-hidden style={styles.picture}>
-      <NightHills />
+export function HomeCardAtmosphere(props: Props) {
+  const { picture, ground = Colors.bg.deep, accessibilityLabel } = props;
+  return (
+    <View role="group" aria-label={accessibilityLabel} style={[styles.frame, { backgroundColor: ground }, props.style]}>
+      <View aria-hidden style={styles.picture}>
+        {picture}
+      </View>
+      <LinearGradient colors={[`${ground}00`, `${ground}99`, ground]} locations={[0.52, 0.8, 1]} style={styles.veil} />
+      <View style={props.contentStyle}>{props.children}</View>
     </View>
-    <LinearGradient colors={VEIL} locations={[0.52, 0.8, 1]} style={styles.veil} />
-    <View style={contentStyle}>{children}</View>
-  </View>
-);
+  );
+}
 
 const styles = StyleSheet.create({
-  frame: { overflow: "hidden", backgroundColor: Colors.bg.deep },
+  frame: { overflow: "hidden" },
   picture: { ...StyleSheet.absoluteFill, pointerEvents: "none" },
   veil: { ...StyleSheet.absoluteFill, pointerEvents: "none" },
 });

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { AppText, Colors, Spacing, Typography, useStackedLayout } from "@/ui";
+import { NightHills } from "../art/NightHills";
 import { HomeCardAtmosphere } from "./HomeCardAtmosphere";
 import type { Metric } from "./overviewTexts";
 
@@ -12,6 +13,7 @@ interface ShellProps {
 
 export const OverviewCardShell = ({ accessibilityLabel, contentStyle, children }: ShellProps) => (
   <HomeCardAtmosphere
+    picture={<NightHills hasHouse={!useStackedLayout()} />}
     accessibilityLabel={accessibilityLabel}
     style={styles.shell}
     contentStyle={[styles.content, contentStyle]}

@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import type { WeekNarrativePresentation } from "@/features/mind/insights/rollingWeek";
 import type { WeekPattern } from "@/features/mind/insights/weeklyNarrative";
 import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
-import { AppText, Colors, getLineIcon, H5SectionHeader, Spacing } from "@/ui";
+import { AppText, Colors, getLineIcon, H5SectionHeader, Radius, Spacing } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { cardStyles as styles } from "./cardStyles";
 import { Stats } from "./Stats";
@@ -55,7 +55,7 @@ const BEGINS_WITH_PICTURE = /^([^\p{L}\p{N}\p{P}\s]{1,2}) (.+)$/u;
 function Observation({ text }: { text: string }) {
   const [, picture, words = text] = BEGINS_WITH_PICTURE.exec(text) ?? [];
   return (
-    <View style={own.head}>
+    <View style={[own.head, own.tinted]}>
       {picture ? <DrawnEmoji emoji={picture} size={18} /> : null}
       <AppText style={[styles.quiet, own.grow]}>{words}</AppText>
     </View>
@@ -89,10 +89,10 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
         </View>
         <WeekCells cells={timeline} />
         {cellHint ? <AppText style={styles.note}>{cellHint}</AppText> : null}
-        <AppText style={styles.title}>{headline}</AppText>
+        <AppText style={[styles.title, own.headline]}>{headline}</AppText>
         <AppText style={styles.quiet}>{body}</AppText>
         <Observation text={keyObservation} />
-        {patternWarning ? <AppText style={styles.quiet}>{patternWarning}</AppText> : null}
+        {patternWarning ? <AppText style={[styles.quiet, own.tinted, own.warning]}>{patternWarning}</AppText> : null}
         {presentation.showFullStats ? <Stats stats={statsOf(presentation)} /> : null}
         {presentation.showBestWorst ? (
           <View style={styles.chips}>
@@ -111,4 +111,7 @@ export function WeeklyNarrativeCard({ presentation }: { presentation: WeekNarrat
 const own = StyleSheet.create({
   head: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   grow: { flex: 1 },
+  headline: { color: Colors.brand.primaryLight },
+  tinted: { padding: Spacing.md, borderRadius: Radius.input, backgroundColor: Colors.brand.primaryGlow },
+  warning: { backgroundColor: Colors.semantic.warningGlow },
 });

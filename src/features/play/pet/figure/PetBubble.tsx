@@ -10,6 +10,9 @@ const GAP = 6;
 const TAIL = 5;
 /** Keeps two characters on one line. */
 const JOINED = "\u2060";
+const joined = (words: string) => [...words].join(JOINED);
+/** "三分钟就好。" goes to the next line whole, or its last character would stand there alone. */
+const LAST_CLAUSE = /(?<=，).{1,7}$/;
 
 interface Props {
   text: string;
@@ -56,8 +59,8 @@ export function PetBubble(props: Props) {
         style={[styles.bubble, corner ? styles.peek : styles.normal, { maxWidth: 220 * Math.max(1, readingScale) }]}
       >
         <AppText style={styles.text}>
-          <LiveText>{text}</LiveText>
-          <AppText style={styles.hint}>{` ·\u00A0${[...hint].join(JOINED)}`}</AppText>
+          <LiveText>{text.replace(LAST_CLAUSE, joined)}</LiveText>
+          <AppText style={styles.hint}>{` ·\u00A0${joined(hint)}`}</AppText>
         </AppText>
         {corner ? null : <View style={[styles.tail, isAbove(props) ? styles.below : styles.above, tail]} />}
       </Pressable>

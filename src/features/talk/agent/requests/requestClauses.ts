@@ -6,6 +6,9 @@ const REPORTS_OR_EXAMPLES = /说\s*[:：]?$|^(?:例如|比如|如果|假如|假�
 /** "你" stays where it asks after Velmo itself: "did you sleep". */
 const COURTESY =
   /^(?:(?:velmo|请问|请你|请|麻烦|能不能|可不可以|是否可以|可以|能否|能|我想要|我想|帮我|给我|你(?!睡|昨|最近)|顺便|先|再)\s*)+/i;
+/** When, or that one wants it: "tonight", "now I'd like". */
+const WHEN = "今晚|今夜|今天晚上|晚上|现在|这会儿|马上|临?睡前|睡觉前";
+const WISH = new RegExp(`^(?:(?:(?:我|${WHEN})*(?:想要?|要)|${WHEN})\\s*)+`);
 
 const READ_AND_EXPLAIN =
   /^([\s\S]+?)[，,。；;]?\s*(?:然后|再|并|也)(?:给我|帮我)?(?:(?:讲讲|解释|说明)(?:一下)?|说说)\s*(\S[\s\S]*)$/;
@@ -22,11 +25,15 @@ function ownPieces(text: string, separators: RegExp): string[] {
     .filter((_, index) => !REPORTS_OR_EXAMPLES.test(pieces[index - 1] ?? ""));
 }
 
-/** The parts of a message that may be requests: without quotations, reported speech, examples and polite openings. */
+/**
+ * The parts of a message that may be requests: without quotations, reported speech, examples and polite openings. One
+ * that begins with a time or a wish follows a second time without: "今晚任务" is a request whole, "今晚放雨声" is not.
+ */
 export function explicitRequestClauses(text: string): string[] {
   return ownPieces(text.replace(QUOTED, " "), SEPARATORS)
     .flatMap((piece) => [...new Set([piece, ...ownPieces(piece, SPACE_AS_COMMA)])])
     .map((piece) => piece.replace(COURTESY, ""))
+    .flatMap((clause) => [...new Set([clause, clause.replace(WISH, "").replace(COURTESY, "")])])
     .filter(Boolean);
 }
 

@@ -45,7 +45,7 @@ const COMMANDS: [asks: (text: string) => boolean, command: SoundCommand][] = [
     { command: "add_brown_noise", message: "好，已为你加入沉稳棕色噪声底噪，深度掩蔽杂音。" },
   ],
   [
-    said("关|去掉 … 底噪", "关|不要 … 噪音", "不要 … 底噪", "清空底噪"),
+    said("关|去掉 … 底噪", "关 … (?<!白)噪音", "不要 … 噪音", "不要 … 底噪", "清空底噪"),
     { command: "remove_noise", message: "好，已为你关闭底噪，仅保留自然声。" },
   ],
   [said("只留|只听 … 噪音|底噪"), { command: "only_noise", message: "好，已为你清空自然声，只保留纯净底噪。" }],
@@ -63,7 +63,7 @@ const COMMANDS: [asks: (text: string) => boolean, command: SoundCommand][] = [
   ],
   [said("继续播放"), { command: "resume_sound", message: "好，声音继续放着。" }],
   [
-    said("(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐|雨声)", "把声音关|停止播放|别放了"),
+    said("(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐|雨声|白噪音)", "把声音关|停止播放|别放了"),
     { command: "stop_sound", message: "好，声音已为你关掉。" },
   ],
 ];

@@ -1,5 +1,6 @@
-import { cutText } from "@/core/cutText";
+import { cutCaption, cutText } from "@/core/cutText";
 import { localClock } from "@/core/time";
+import { reportRemembered } from "@/features/mind/memory/derivedMemories";
 import { getDueFollowUpMemories } from "@/features/mind/memory/memoryOperations";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentResult } from "@/features/talk/agent/agentTypes";
@@ -27,17 +28,22 @@ export function emitMemoryFollowUp(): void {
   if (memoryIds.length) emitProactiveAgent({ type: "memory_followup", memoryIds });
 }
 
+/** Only what the user said is quoted; a report that Velmo explained is named. */
+function askAfter(memories: MemoryEntry[]): string {
+  const [first, ...others] = memories.filter((memory) => !reportRemembered(memory));
+  if (!first) return `上次一起看过${memories.map(reportRemembered).join("和")}，现在还想聊聊吗？`;
+  const quote = first.text.length > 24 ? `${cutCaption(first.text, 24)}…` : first.text;
+  return others.length
+    ? `你之前提过几件事，包括「${quote}」。如果还想聊，可以从任何一件说起。`
+    : `你之前提过「${quote}」，现在还想聊聊吗？`;
+}
+
 export function buildMemoryFollowUpResult(memories: MemoryEntry[]): ProactiveMessage | null {
-  const [first] = memories;
-  if (!first) return null;
-  const quote = first.text.length > 24 ? `${first.text.slice(0, 24)}…` : first.text;
+  if (!memories.length) return null;
   const lines = memories.slice(0, SHOWN).map(({ text }) => `· ${text}`);
   return {
     toolId: "proactive.memory",
-    summary:
-      memories.length === 1
-        ? `你之前提过「${quote}」，现在还想聊聊吗？`
-        : `你之前提过几件事，包括「${quote}」。如果还想聊，可以从任何一件说起。`,
+    summary: askAfter(memories),
     payload: {
       kind: "text",
       markdown: ["**Velmo回访**", "", ...lines, "", "要是还想聊，我在这儿。"].join("\n"),

@@ -2,14 +2,14 @@ import { localClock } from "@/core/time";
 import {
   addPendingNoteMemory,
   consumePendingNotes,
-  getPendingNoteTextsSync,
+  getPendingNotesSync,
 } from "@/features/mind/memory/memoryOperations";
 
 /** The notes that the user leaves for Velmo while it sleeps. Both promises reject when the note can't be kept. */
 export const addNoteToVelmo = (text: string): Promise<void> => addPendingNoteMemory(text);
 /** Hands the waiting notes over; from then on they are ordinary memories. */
 export const clearNotesToVelmo = (): Promise<string[]> => consumePendingNotes();
-export const getPendingNotes = (): string[] => getPendingNoteTextsSync();
+export const getPendingNotes = (): string[] => getPendingNotesSync().map(({ text }) => text);
 
 export { timeLabel as getCurrentTime } from "../model/chatMessage";
 

@@ -7,7 +7,7 @@ import type { ChatMessage } from "../model/chatTypes";
 
 const STILL_ASKED_MS = 2 * 60 * 60_000;
 /** "I listen to music": what somebody does before bed, and no wish to hear some. */
-const TELLS_HABIT = /^[就会都在]*听/;
+const TELLS_HABIT = /^(?:睡觉?前|晚上)?[就会都在]*听/;
 
 /** So little that the talk has not moved on. */
 const SLIGHT = /^(?:[嗯哦哈]+|好的?|在吗|你好|谢谢你?)[呀啊呢～~。！!？?\s]*$/;

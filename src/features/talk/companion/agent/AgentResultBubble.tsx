@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
-import { AppText, Button, openPage, Spacing } from "@/ui";
+import { AppText, BorderColor, Button, Colors, openPage, Spacing } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { ReplyChips } from "../bubbles/simpleBubbles";
 import { AgentReportCard } from "./AgentReportCard";
@@ -83,8 +83,8 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
       );
     case "error":
       return (
-        <View style={cardStyles.card}>
-          <AppText style={cardStyles.title}>{payload.message}</AppText>
+        <View style={[cardStyles.card, styles.problem]}>
+          <AppText style={[cardStyles.title, styles.problemTitle]}>{payload.message}</AppText>
           {payload.suggest ? <AppText style={cardStyles.body}>{payload.suggest}</AppText> : null}
         </View>
       );
@@ -127,5 +127,7 @@ export function AgentResultBubble(props: Props) {
 
 const styles = StyleSheet.create({
   block: { gap: Spacing.sm, marginLeft: 36, marginBottom: Spacing.lg },
+  problem: { borderWidth: 1, borderColor: BorderColor.warning },
+  problemTitle: { color: Colors.semantic.warning },
   share: { alignSelf: "flex-start" },
 });

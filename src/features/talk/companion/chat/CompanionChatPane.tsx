@@ -73,7 +73,13 @@ export function CompanionChatPane(props: Props) {
 
   return (
     <View style={styles.pane}>
-      {isQuiet ? null : <CompanionTonightStrip firstNightHint={props.firstNightHint} drowsyMs={props.drowsyMs} />}
+      {isQuiet ? null : (
+        <CompanionTonightStrip
+          firstNightHint={props.firstNightHint}
+          drowsyMs={props.drowsyMs}
+          isBusy={consult.isActive}
+        />
+      )}
       {!safetyAssessment && consult.activeProgressStep && !isCramped ? (
         <ConsultProgressStrip activeStep={consult.activeProgressStep} />
       ) : null}

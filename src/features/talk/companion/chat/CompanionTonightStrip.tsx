@@ -9,13 +9,15 @@ interface Props {
   firstNightHint: string | null;
   /** Velmo is awake before its time, for this long. */
   drowsyMs: number | null;
+  /** The talk needs the room: tomorrow's letter comes all the same. */
+  isBusy: boolean;
 }
 
-export function CompanionTonightStrip({ firstNightHint, drowsyMs }: Props) {
+export function CompanionTonightStrip({ firstNightHint, drowsyMs, isBusy }: Props) {
   const ownDream = useStored(standinMissions, (missions) =>
     missions.find(({ isAutonomous, status }) => isAutonomous && (status === "dispatched" || status === "generating")),
   );
-  if (firstNightHint) {
+  if (firstNightHint && !isBusy) {
     return (
       <View style={styles.strip}>
         <AppText style={styles.hint}>{firstNightHint}</AppText>
@@ -23,7 +25,7 @@ export function CompanionTonightStrip({ firstNightHint, drowsyMs }: Props) {
     );
   }
   if (drowsyMs === null) {
-    return ownDream ? (
+    return ownDream && !isBusy ? (
       <AutonomousStandinStrip mission={ownDream} onOpenProfile={() => openPage("standinRecord")} />
     ) : null;
   }

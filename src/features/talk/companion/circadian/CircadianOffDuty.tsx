@@ -21,6 +21,7 @@ import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import { Check } from "@/ui/lineIcons";
 import { useKeyboardHeight } from "@/ui/sheetHooks";
 import { writeDraft } from "../chat/composerDraft";
+import { PHASE_ICONS } from "./phaseIcons";
 import { LONGEST_NOTE, useNote } from "./useNote";
 import { ZzzBubbles } from "./ZzzBubbles";
 
@@ -82,6 +83,7 @@ function NotePad({ focusNoteInput, onNoteInputFocused }: NotePadProps) {
 /** Velmo sleeps by day: a note can be left, or it can be woken for a while. */
 export function CircadianOffDuty(props: Props) {
   const { state, onForceWake, offDutyQuote = "zzZ…别吵…我晚上还要上班的…" } = props;
+  const PhaseIcon = PHASE_ICONS[state.phase];
   const isCompact = useWindowDimensions().height <= 640;
   const keyboard = useKeyboardHeight(useScreenShown());
   const [opacity] = useState(() => new Animated.Value(0));
@@ -106,7 +108,10 @@ export function CircadianOffDuty(props: Props) {
               <VelmoAnimated expression="sleeping" size={isCompact ? 78 : 100} />
               <ZzzBubbles />
             </View>
-            <AppText style={styles.title}>Velmo在{state.phaseName}</AppText>
+            <View style={styles.heading}>
+              <PhaseIcon size={26} color={Colors.brand.icon.lavender} />
+              <AppText style={styles.title}>Velmo在{state.phaseName}</AppText>
+            </View>
             <AppText style={styles.hint}>回来见 · 晚上见</AppText>
             <AppText style={styles.quote}>「{offDutyQuote}」</AppText>
           </>
@@ -144,7 +149,8 @@ const styles = StyleSheet.create({
     paddingVertical: Spacing["3xl"],
   },
   compact: { justifyContent: "flex-start", paddingVertical: Spacing.lg },
-  title: { ...h5Styles.lead, textAlign: "center" },
+  heading: { flexDirection: "row", alignItems: "center", justifyContent: "center", gap: Spacing.sm },
+  title: { ...h5Styles.lead, flexShrink: 1, textAlign: "center" },
   hint: { ...Typography.styles.secondary, color: Colors.text.muted },
   quote: { ...Typography.styles.body, fontStyle: "italic", textAlign: "center", color: Colors.text.secondary },
   card: { alignSelf: "stretch", gap: Spacing.xs, marginVertical: Spacing.lg },

@@ -4,6 +4,7 @@ import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { moodToExpression } from "@/features/mind/velmo/persona/expressions";
 import { AppText, Colors, LiveText, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
+import { PHASE_ICONS } from "./phaseIcons";
 
 interface Props {
   state: CircadianState;
@@ -34,6 +35,7 @@ export function CircadianRising({ state, onRiseComplete }: Props) {
       clearTimeout(timer);
     };
   }, [entrance]);
+  const PhaseIcon = PHASE_ICONS[state.phase];
   return (
     <View style={styles.screen}>
       <View style={styles.half} />
@@ -43,7 +45,10 @@ export function CircadianRising({ state, onRiseComplete }: Props) {
       <View style={[styles.half, styles.words]}>
         {isUp ? (
           <>
-            <LiveText style={styles.title}>Velmo醒了！</LiveText>
+            <View style={styles.heading}>
+              <PhaseIcon size={20} color={Colors.brand.icon.lavender} />
+              <LiveText style={styles.title}>Velmo醒了！</LiveText>
+            </View>
             <AppText style={styles.greeting}>{state.greeting}</AppText>
             {state.mood === "worn_out" ? (
               <AppText style={styles.tired}>（Velmo看起来有点疲惫…你最近睡得不太好，它也跟着扛着呢）</AppText>
@@ -60,6 +65,7 @@ const styles = StyleSheet.create({
   /** Equal above and below the face, so that it stays where it is when the words come. */
   half: { flex: 1 },
   words: { alignItems: "center", gap: Spacing.md },
+  heading: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
   title: { ...Typography.styles.sectionTitle, color: Colors.text.primary },
   greeting: { ...Typography.styles.body, textAlign: "center", color: Colors.text.secondary },
   tired: { ...Typography.styles.secondary, fontStyle: "italic", textAlign: "center", color: Colors.text.muted },

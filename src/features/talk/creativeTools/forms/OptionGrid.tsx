@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, Spacing, useStackedLayout } from "@/ui";
+import { AppText, h5Styles, Spacing, useStackedLayout } from "@/ui";
 import type { ToolOption } from "../toolTypes";
+import { optionStyles } from "./optionStyles";
 import { ToolGlyph } from "./ToolGlyph";
 
 interface Props {
@@ -26,12 +27,14 @@ export function OptionGrid({ label, options, value, onChange }: Props) {
             style={({ pressed }) => [
               styles.option,
               isStacked && styles.wide,
-              isChosen && h5Styles.chipSelected,
+              isChosen && optionStyles.chosen,
               pressed && h5Styles.pressed,
             ]}
           >
             {glyph ? <ToolGlyph glyph={glyph} size={22} /> : null}
-            <AppText style={[h5Styles.tileTitle, isChosen && h5Styles.chipLabelSelected]}>{name}</AppText>
+            <AppText style={[h5Styles.tileTitle, isChosen ? optionStyles.chosenName : optionStyles.name]}>
+              {name}
+            </AppText>
             {caption ? <AppText style={h5Styles.tileCaption}>{caption}</AppText> : null}
           </Pressable>
         );
@@ -43,6 +46,7 @@ export function OptionGrid({ label, options, value, onChange }: Props) {
 const styles = StyleSheet.create({
   grid: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   option: {
+    ...optionStyles.card,
     flexGrow: 1,
     flexBasis: "45%",
     alignItems: "center",
@@ -50,10 +54,7 @@ const styles = StyleSheet.create({
     gap: Spacing.xs,
     minHeight: 52,
     padding: 10,
-    borderWidth: 1,
-    borderColor: "transparent",
     borderRadius: 12,
-    backgroundColor: Colors.bg.card2,
   },
   wide: { flexBasis: "100%" },
 });

@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { AppText, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { ScanLine, Vibrate, Volume2, VolumeX, Wind } from "@/ui/lineIcons";
+import { optionStyles } from "../forms/optionStyles";
 import { DURATION_OPTIONS } from "./breathTimeline";
 import { findSmartPillow } from "./pillowBreath";
 import type { MeditationChoice, MeditationMinutes, MeditationPlay, PillowTarget } from "./types";
@@ -23,7 +24,7 @@ export function PlayCard({ selected, icon: Glyph, title, caption, onPress }: Pla
       role="button"
       aria-selected={selected}
       onPress={onPress}
-      style={[styles.play, selected && h5Styles.chipSelected]}
+      style={[styles.play, selected && optionStyles.chosen]}
     >
       {selected ? (
         <LinearGradient
@@ -34,7 +35,7 @@ export function PlayCard({ selected, icon: Glyph, title, caption, onPress }: Pla
         />
       ) : null}
       <Glyph size={20} strokeWidth={1.8} color={selected ? ACCENT : Colors.text.secondary} />
-      <AppText style={[styles.playTitle, selected && styles.accent]}>{title}</AppText>
+      <AppText style={[styles.playTitle, selected && optionStyles.chosenName]}>{title}</AppText>
       <AppText style={styles.caption}>{caption}</AppText>
     </Pressable>
   );
@@ -54,10 +55,10 @@ export function SenseToggle({ icon: Glyph, label, active, onPress }: SenseToggle
       aria-label={label}
       aria-selected={active}
       onPress={onPress}
-      style={[styles.sense, active && h5Styles.chipSelected]}
+      style={[styles.sense, active && optionStyles.chosen]}
     >
       <Glyph size={16} strokeWidth={1.8} color={active ? ACCENT : Colors.text.muted} />
-      <AppText style={[styles.senseText, active && styles.accent]}>{label}</AppText>
+      <AppText style={[styles.senseText, active && optionStyles.chosenName]}>{label}</AppText>
     </Pressable>
   );
 }
@@ -142,9 +143,9 @@ export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", onStar
               aria-label={`${minutes} 分钟`}
               aria-selected={isChosen}
               onPress={() => setDuration(minutes)}
-              style={[styles.tile, isChosen && h5Styles.chipSelected]}
+              style={[styles.tile, isChosen && optionStyles.chosen]}
             >
-              <AppText style={[styles.minutes, isChosen && styles.accent]}>{minutes}</AppText>
+              <AppText style={[styles.minutes, isChosen && optionStyles.chosenName]}>{minutes}</AppText>
               <AppText style={styles.caption}>分钟</AppText>
             </Pressable>
           );
@@ -176,39 +177,32 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", gap: Spacing.sm },
   wrapping: { flexWrap: "wrap" },
   play: {
+    ...optionStyles.card,
     flex: 1,
     gap: Spacing.xs,
     padding: Spacing.md,
     overflow: "hidden",
     borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card2,
-    borderWidth: 1,
-    borderColor: "transparent",
   },
-  accent: { color: ACCENT },
-  playTitle: { ...Typography.styles.rowTitle, color: Colors.text.primary },
+  playTitle: { ...Typography.styles.rowTitle, ...optionStyles.name },
   tile: {
+    ...optionStyles.card,
     flex: 1,
     alignItems: "center",
     justifyContent: "center",
     minHeight: 56,
     paddingVertical: Spacing.sm,
     borderRadius: Radius.input,
-    backgroundColor: Colors.bg.card2,
-    borderWidth: 1,
-    borderColor: "transparent",
   },
-  minutes: { ...Typography.styles.metric, color: Colors.text.primary },
+  minutes: { ...Typography.styles.metric, ...optionStyles.name },
   sense: {
+    ...optionStyles.card,
     flexDirection: "row",
     alignItems: "center",
     gap: 6,
     minHeight: 44,
     paddingHorizontal: 14,
     borderRadius: Radius.pill,
-    backgroundColor: Colors.bg.card2,
-    borderWidth: 1,
-    borderColor: "transparent",
   },
   senseText: { ...Typography.styles.secondary, color: Colors.text.muted },
 });

@@ -119,6 +119,15 @@ it("keeps her letters in line while nobody is there to read them, the oldest fir
   expect(titles).toEqual(["Velmo在外婆那儿等你", "Velmo在海边等你", null]);
 });
 
+it("shows that a picture's name goes on", async () => {
+  const phone = await openPhone();
+  await phone.createStandinDispatch({ ...WISH, risk: "calm" });
+  at("2026-03-02T07:40");
+  const told: string[] = [];
+  await phone.tryRevealPendingReports("off_duty", (line) => void told.push(line));
+  expect(told).toContain("插画 1/3：薄雾里出现你想见的地…");
+});
+
 it.each(["正在整理", "插画 3/3"])(
   "leaves nothing to the next account when the first one's ends at %s",
   async (step) => {

@@ -9,6 +9,12 @@ import { closeLayer, newLayer, openLayer } from "@/ui/layers";
 import { noteTyping } from "@/ui/touches";
 import { useStandinLifecycle } from "./useStandinLifecycle";
 
+const { toasts } = vi.hoisted(() => ({ toasts: [] as string[] }));
+vi.mock("@/ui/Toast", async (load) => ({
+  ...(await load<typeof import("@/ui/Toast")>()),
+  showToast: (text: string) => void toasts.push(text),
+}));
+
 beforeEach(async () => {
   for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   vi.useFakeTimers({ now: new Date("2026-03-01T23:30:00"), shouldAdvanceTime: true });
@@ -31,6 +37,8 @@ it("keeps the envelope back until nothing else is before the user, and brings th
   const envelope = () => result.current.pendingLetterReport?.title;
   await vi.waitFor(() => expect(standinReports.get()).toHaveLength(1));
   await wait(3000);
+  // The night's page is dark.
+  expect(toasts).toEqual([]);
   expect(envelope()).toBeUndefined();
   rerender(place);
   await wait(3000);

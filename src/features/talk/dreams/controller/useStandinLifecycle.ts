@@ -50,6 +50,14 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   const [waiting, setWaiting] = useState<StandinReport | null>(null);
   const [isOpened, setOpened] = useState(false);
   const isSeenNow = useRef(false);
+  /** No bright line crosses the dark. */
+  const isDark = useRef(isNightChat);
+  useEffect(() => {
+    isDark.current = isNightChat;
+  }, [isNightChat]);
+  const say = (text: string) => {
+    if (isSeenNow.current && !isDark.current && !keepsQuiet()) showToast(text);
+  };
   const follow = waiting && !isOpened ? followObstacles : followNothing;
   const isHeldUp = useSyncExternalStore(follow, isInTheWay, isInTheWay) || isNightChat;
   if (waiting && !isOpened && !isHeldUp) setOpened(true);
@@ -59,10 +67,7 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
 
   async function lookForLetter(): Promise<void> {
     if (keepsQuiet()) return;
-    const tell = (progress: string) => {
-      if (isSeenNow.current && !keepsQuiet()) showToast(progress);
-    };
-    const letter = await tryRevealPendingReports(phase, tell).catch((failure) => {
+    const letter = await tryRevealPendingReports(phase, say).catch((failure) => {
       log.warn("揭晓失败:", failure);
       return null;
     });
@@ -72,7 +77,7 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   function welcome(mission: StandinMission | null, toast: string): void {
     if (!mission || !isSeenNow.current || keepsQuiet()) return;
     postDeparture(mission, "standin_auto");
-    showToast(toast);
+    say(toast);
   }
 
   const arrive = useEffectEvent(async () => {

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { Image, type ImageResizeMode, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { AppText, Colors, Typography } from "@/ui";
+import { localClock } from "@/core/time";
+import { AppText, Colors, Typography, useLive } from "@/ui";
 
 interface Props {
   uri: string;
@@ -10,10 +11,17 @@ interface Props {
   onPreview?: () => void;
 }
 
+/** When a bright photo would light up the room. */
+function isDarkOutside(): boolean {
+  const { hour } = localClock();
+  return hour >= 22 || hour < 6;
+}
+
 /** A photo of a post. What didn't load is loaded anew at a touch, past the phone's cache. */
 export function DiscoverFeedImage({ uri, index, style, resizeMode = "cover", onPreview }: Props) {
   const [reloads, setReloads] = useState(0);
   const [hasFailed, setFailed] = useState(false);
+  const isVeiled = useLive(isDarkOutside) && onPreview !== undefined;
   if (hasFailed) {
     const reload = () => {
       setReloads(reloads + 1);
@@ -46,12 +54,15 @@ export function DiscoverFeedImage({ uri, index, style, resizeMode = "cover", onP
   return (
     <Pressable role="button" aria-label={`查看图片 ${index + 1}`} onPress={onPreview} style={[style, styles.box]}>
       {picture}
+      {isVeiled ? <View style={styles.veil} /> : null}
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
   box: { overflow: "hidden" },
+  /** Until one opens it. */
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: `${Colors.bg.deep}A6`, pointerEvents: "none" },
   failed: { alignItems: "center", justifyContent: "center", minHeight: 48, padding: 8 },
   small: { height: "auto" },
   text: { ...Typography.styles.secondary, color: Colors.text.muted, textAlign: "center" },
