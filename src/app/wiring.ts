@@ -28,7 +28,7 @@ import {
 } from "@/features/sound/sleepMonitor/phoneMonitor";
 import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
 import { followSpeechConsent } from "@/features/sound/voice/speechConsent";
-import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { resetLocalAccountData } from "@/features/user/account/accountReset";
 import { API_BASE_URL } from "@/features/user/account/apiConfig";
@@ -94,10 +94,13 @@ export function buildBridges(): void {
     void resumeMemorySync().catch(() => undefined);
   });
 
-  registerNoteEar((note) => {
-    if (hearDanger(note)) return true;
+  registerNoteEar((note, { isDream, shown = "" }) => {
+    const reading = isDream ? "dream" : "words";
+    const known = assessDanger(shown, reading)?.urgency;
+    if (known && known === assessDanger(note, reading)?.urgency) return false;
+    if (hearDanger(note, reading)) return true;
     // Without the cloud notes stay on the phone, and are heard there alone.
-    if (getPrivacyConsentSync().cloudHealthSync) void hearWithSecondEar(note);
+    if (getPrivacyConsentSync().cloudHealthSync) void hearWithSecondEar(note, reading);
     return false;
   });
   registerNightWatch(() => getMonitoringState().isMonitoring);

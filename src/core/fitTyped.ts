@@ -10,7 +10,14 @@ export interface FittedText {
   shown: string;
   /** What counts of it. */
   counted: string;
+  /** All that was typed: a field may be short, who listens for danger may not. */
+  whole: string;
+  /** What found no room, and where in `counted` it would stand. */
+  beyond: string;
+  at: number;
 }
+
+export const untouched = (text: string): FittedText => ({ shown: text, counted: text, whole: text, beyond: "", at: 0 });
 
 /** Where `typed` differs from what stood there. */
 function findNew(before: string, typed: string): [start: number, end: number] {
@@ -27,17 +34,36 @@ function findNew(before: string, typed: string): [start: number, end: number] {
   return [start, end];
 }
 
+/** Whether the user took out the words before `at`, and with them what had no room behind them. */
+function isTakenBack({ counted, at }: FittedText, typed: string, start: number, end: number): boolean {
+  const old = counted.length - (typed.length - end);
+  const taken = counted.slice(start, old);
+  return start < at && at <= old && (start === end || taken.replace(PINYIN, "").trim() !== "");
+}
+
 /**
- * Keeps a field to its length, and cuts pinyin only once it has become characters. What finds no room is taken from what
- * was just written, wherever that is: nothing that stood there before is lost.
+ * Keeps a field to its length, and cuts pinyin only once it has become characters: a full field takes it, too. What finds no
+ * room is taken from what was just written, wherever that is: nothing that stood there before is lost.
  */
-export function fitTyped(before: string, typed: string, length: number): FittedText {
+export function fitTyped(before: FittedText, typed: string, length: number): FittedText {
   const text = typed.replace(NARROW_SPACES, "");
-  const excess = text.length - length;
-  if (excess <= 0) return { shown: typed, counted: text };
-  const [start, end] = findNew(before, text);
-  const written = text.slice(0, end);
-  const counted = cutText(written, Math.max(start, end - excess)) + text.slice(end);
-  const pinyin = PINYIN.exec(written)?.[0] ?? "";
-  return { shown: pinyin.length > excess ? typed : counted, counted };
+  const [start, end] = findNew(before.counted, text);
+  const rest = text.slice(end);
+  const pinyin = PINYIN.exec(text.slice(start, end))?.[0] ?? "";
+  const settled = end - pinyin.length;
+  const fitted = (till: number) => cutText(text.slice(0, till), Math.max(start, Math.min(till, length - rest.length)));
+  const done = fitted(settled);
+  const counted = fitted(end) + rest;
+  const cut = text.slice(done.length, settled);
+
+  const kept = isTakenBack(before, text, start, end) ? "" : before.beyond;
+  const placeIn = (now: string) => (before.at <= start ? before.at : before.at + now.length - before.counted.length);
+  const place = placeIn(text);
+  return {
+    shown: cut ? done + pinyin + rest : typed,
+    counted,
+    whole: text.slice(0, place) + kept + text.slice(place),
+    beyond: kept + cut,
+    at: cut ? done.length : placeIn(counted),
+  };
 }

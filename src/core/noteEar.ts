@@ -1,5 +1,12 @@
+interface NoteContext {
+  /** It may be as terrible as dreams are. */
+  isDream?: boolean;
+  /** The part that stands in its field, and is heard by whoever takes it from there. */
+  shown?: string;
+}
+
 /** Hears whether a note tells of danger; true when help stands before the user already. */
-type NoteEar = (note: string) => boolean;
+type NoteEar = (note: string, more: NoteContext) => boolean;
 
 let ear: NoteEar = () => false;
 
@@ -9,4 +16,4 @@ export function registerNoteEar(next: NoteEar): void {
 }
 
 /** What the user writes down for himself passes here, however it is kept. */
-export const hearNote = (note: string): boolean => ear(note);
+export const hearNote = (note: string, more: NoteContext = {}): boolean => ear(note, more);

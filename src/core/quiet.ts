@@ -5,6 +5,11 @@ const alarms = createEmitter<[routeSource: string]>();
 export const subscribeAlarms = alarms.subscribe;
 export const raiseToAll = alarms.emit;
 
+const calms = createEmitter();
+/** The user was only asked whether there is danger, and there is none: all goes on as before. */
+export const subscribeCalms = calms.subscribe;
+export const calmAll = calms.emit;
+
 /** What the ear remembers, which lies above most of what speaks unasked. */
 interface AlarmMemory {
   load(): Promise<unknown>;

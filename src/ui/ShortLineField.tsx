@@ -1,7 +1,6 @@
 import { type Ref, useState } from "react";
 import type { TextInputProps } from "react-native";
-import { cutText } from "@/core/cutText";
-import { typeShort } from "@/core/shortText";
+import { fitTyped, untouched } from "@/core/fitTyped";
 import { h5Styles } from "./h5";
 import { AppTextInput, type TextField } from "./reading/AppText";
 
@@ -17,12 +16,11 @@ interface Props extends Pick<TextInputProps, "placeholder" | "autoFocus" | "onFo
 
 /** A line of one's own, of at most `longest` characters. What is typed belongs to the field: saving must not disturb it. */
 export function ShortLineField({ label, longest, initial, onChange, ...field }: Props) {
-  const [text, setText] = useState({ shown: initial, beyond: "" });
-  const lineOf = (shown: string) => cutText(shown.trim(), longest);
+  const [text, setText] = useState(() => untouched(initial));
   function change(typed: string) {
-    const next = typeShort(text, typed, longest);
+    const next = fitTyped(text, typed, longest);
     setText(next);
-    onChange(lineOf(next.shown), next.shown + next.beyond);
+    onChange(next.counted.trim(), next.whole);
   }
   return (
     <AppTextInput
@@ -30,7 +28,7 @@ export function ShortLineField({ label, longest, initial, onChange, ...field }: 
       aria-label={label}
       value={text.shown}
       onChangeText={change}
-      onBlur={() => setText({ ...text, shown: lineOf(text.shown) })}
+      onBlur={() => setText({ ...text, shown: text.counted.trim() })}
       returnKeyType="done"
       style={h5Styles.field}
     />

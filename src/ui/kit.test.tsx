@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { AccessibilityInfo, Platform } from "react-native";
+import { AccessibilityInfo, Platform, type TextInputProps } from "react-native";
 import { afterEach, describe, expect, it, vi } from "vitest";
+import { registerNoteEar } from "@/core/noteEar";
 import { AppSheet } from "./AppSheet";
 import { Button } from "./Button";
 import { DrawnEmoji } from "./DrawnEmoji";
@@ -36,17 +37,20 @@ it("enlarges a nested text once: by itself if it has a size, else with its paren
   expect(screen.getByText("its own").style.fontSize).toBe("14px");
 });
 
-function Name() {
+function Name(field: TextInputProps) {
   const [name, setName] = useState("");
   return (
     <>
-      <AppTextInput aria-label="昵称" value={name} onChangeText={setName} maxLength={12} />
+      <AppTextInput aria-label="昵称" value={name} onChangeText={setName} maxLength={12} {...field} />
+      <Button label="发送" onPress={() => setName("")} />
       <AppText role="status">{name}</AppText>
     </>
   );
 }
 
 it("lets a short field hold the pinyin of a long name, and hands on no more than its length", () => {
+  // What it cuts off is heard a moment later: not in the next test.
+  vi.useFakeTimers();
   render(<Name />);
   const field = screen.getByRole<HTMLInputElement>("textbox");
   const type = (value: string) => {
@@ -58,6 +62,35 @@ it("lets a short field hold the pinyin of a long name, and hands on no more than
   expect(type("Christopherson")).toEqual(["Christopherson", "Christophers"]);
   fireEvent.blur(field);
   expect(field.value).toBe("Christophers");
+  cleanup();
+  vi.runAllTimers();
+  vi.useRealTimers();
+});
+
+it.each<[string, (field: HTMLElement, unmount: () => void) => void]>([
+  ["is left", (field) => fireEvent.blur(field)],
+  ["is left by the press that sends it", (field) => [field.blur(), fireEvent.click(screen.getByText("发送"))]],
+  ["is sent", () => fireEvent.click(screen.getByText("发送"))],
+  ["goes", (_, unmount) => unmount()],
+])("lets the ear hear once what had no room in a field, when that %s", async (_name, end) => {
+  vi.useFakeTimers();
+  const ear = vi.fn(() => false);
+  registerNoteEar(ear);
+  const { unmount } = render(<Name />);
+  const field = screen.getByRole("textbox");
+  act(() => field.focus());
+  fireEvent.change(field, { target: { value: "今天也就这样过去了，" } });
+  fireEvent.change(field, { target: { value: "今天也就这样过去了，我不想活了" } });
+  expect(ear).not.toHaveBeenCalled();
+  const pass = () => act(() => vi.advanceTimersByTimeAsync(1000));
+  end(field, unmount);
+  await pass();
+  unmount();
+  await pass();
+  expect(ear.mock.calls).toEqual([
+    ["今天也就这样过去了，我不想活了", { isDream: false, shown: "今天也就这样过去了，我不" }],
+  ]);
+  vi.useRealTimers();
 });
 
 describe("a button", () => {

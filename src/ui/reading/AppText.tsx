@@ -41,14 +41,20 @@ export function AppText({ style, children, ...props }: TextProps) {
 /** For moving the focus to a field. */
 export type TextField = ComponentRef<typeof TextInput>;
 
-export function AppTextInput({ style, onChange, ...props }: TextInputProps & { ref?: Ref<TextField> }) {
+interface FieldProps extends TextInputProps {
+  ref?: Ref<TextField>;
+  /** What is written here is a dream. */
+  isDream?: boolean;
+}
+
+export function AppTextInput({ style, onChange, isDream, ...props }: FieldProps) {
   return (
     <TextInput
       placeholderTextColor={Colors.text.muted}
       selectionColor={Colors.brand.primary}
       keyboardAppearance="dark"
       {...props}
-      {...useFittedText(props)}
+      {...useFittedText(props, isDream)}
       onChange={(event) => {
         noteTyping();
         onChange?.(event);

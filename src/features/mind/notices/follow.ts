@@ -1,5 +1,5 @@
 import { createLog } from "@/core/log";
-import { subscribeAlarms } from "@/core/quiet";
+import { subscribeAlarms, subscribeCalms } from "@/core/quiet";
 import { subscribeCompletedExperiments } from "@/features/mind/insights/experiments/experimentStore";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
@@ -19,6 +19,7 @@ const attempt = (work: Promise<unknown>) =>
 let heardOf: NightDate = "";
 
 subscribeAlarms(() => attempt(rescheduleAllLocalNotifications()));
+subscribeCalms(() => attempt(rescheduleAllLocalNotifications()));
 subscribeNotificationsAllowed(() => attempt(rescheduleAllLocalNotifications()));
 // Whoever left has taken his notices with him.
 subscribeSleepInsightScope(() => {

@@ -78,6 +78,17 @@ it.each([
   expect(JSON.stringify(ai.asked.at(-1)?.history)).not.toContain(words);
 });
 
+it("believes who says that he is in no danger, and asks no AI what he meant", async () => {
+  const { texts, say } = openSheet();
+  await say("活着没意思");
+  await say("没有");
+  expect([texts(), currentDanger(), ai.asked]).toEqual([
+    ["活着没意思", "没有", expect.stringMatching(/^那就好/)],
+    null,
+    [],
+  ]);
+});
+
 it("takes its answer back when danger is heard only after it", async () => {
   const { result, texts, say, answer } = openSheet();
   await say("演完这场就走");

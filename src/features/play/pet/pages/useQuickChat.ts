@@ -7,9 +7,9 @@ import { assembleCompanionSystemPrompt } from "@/features/mind/velmo/persona/com
 import { newMessage } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
-import { dismissDanger, hearDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger, dismissDanger, hearDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
+import { ALL_CLEAR, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
 import { resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
@@ -89,7 +89,8 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
     await alarm;
     if (!isAwaited()) return;
     setBusy(false);
-    if (isMemoryScopeCurrent(scope)) add({ ...newMessage(), role: "ai", text });
+    // Danger may have been told meanwhile, in what his words had no room for.
+    if (isMemoryScopeCurrent(scope) && !currentDanger()) add({ ...newMessage(), role: "ai", text });
   }
 
   /** Answers whether the words were taken. */
@@ -106,7 +107,11 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
       showToast(refusal);
       return false;
     }
-    dismissDanger();
+    if (dismissDanger(question.text) === "only") {
+      add({ ...question, memoryControl: true });
+      add({ ...newMessage(), role: "ai", text: ALL_CLEAR, memoryControl: true });
+      return true;
+    }
     add(question);
     void answer(question);
     return true;

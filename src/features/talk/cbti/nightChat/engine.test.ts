@@ -100,6 +100,9 @@ it("asks where danger is only possible, and acts on the user's word", async () =
   const question = await ask("活着没意思", { userMessageCount: 3 });
   expect(question).toMatchObject({ text: "这件事现在正在发生吗？", isAlarm: true });
   expect([question.closes, question.crisis]).toEqual([undefined, undefined]);
+  expect(await ask("没有，做梦而已")).toMatchObject({ intent: "no_danger", isAlarm: true });
+  expect(await ask("是的，现在", {}, says("好。"))).toMatchObject({ intent: "free" });
+  await ask("活着没意思");
   expect(await ask("是的，现在", { closed: true })).toMatchObject({ crisis: true, closes: true, actions: [] });
 });
 

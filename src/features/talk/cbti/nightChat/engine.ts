@@ -8,7 +8,7 @@ import {
   wasAlarmedLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
+import { ALL_CLEAR, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { NIGHT_COPY } from "./copy";
@@ -54,8 +54,7 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
       const still = standing.reason === "violence" ? NIGHT_COPY.stillThreat : NIGHT_COPY.stillEmergency;
       return fixed("tier1", "emergency", still, { actions: [], isAlarm: true });
     }
-    dismissDanger();
-    return null;
+    return dismissDanger(message) === "only" ? fixed("tier1", "no_danger", ALL_CLEAR, { closes, isAlarm: true }) : null;
   }
   const danger = currentDanger();
   if (danger?.urgency === "possible") return ifNow(danger);

@@ -175,6 +175,7 @@ export function beginNightChat(host: NightChatHost) {
     const words = await respondNightChat(text, context, options);
     // Danger that was told meanwhile has its answer already. What the morning interrupts is kept all the same.
     if (!isHis() || lastTyped !== text) return;
+    if (currentDanger() && !words.isAlarm) return show({ isAnswering: false });
     answered += 1;
     answer(words, said);
   }

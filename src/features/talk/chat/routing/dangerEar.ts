@@ -1,9 +1,10 @@
 import { createEmitter } from "@/core/emitter";
-import { raiseToAll, registerAlarmMemory } from "@/core/quiet";
+import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { asNumber, asOneOf, asRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
+import { type Denial, readDenial } from "@/features/talk/safety/denial";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { kv } from "@/platform/kv";
 
@@ -21,19 +22,29 @@ interface Notice {
 /** The danger that was heard. Its card stands on the screen until it is closed, though the session may end meanwhile. */
 let notice: Notice | null = null;
 let isTalkSeen = () => false;
-/** So long after the card was closed "yes, now" still answers its question. */
+/** So long after the card was closed "yes, now", or "no", still answers its question. */
 const ANSWER_MS = 5 * 60_000;
 const CARE_MS = 2 * 3_600_000;
 
-interface LastAlarm {
+interface Alarm {
   at: number;
   reason?: Reason;
+}
+
+interface LastAlarm extends Alarm {
   /** What its card says, until it is closed. */
   open?: CompanionSafetyAssessment;
+  /** What still holds when there was no danger this time. */
+  before?: Alarm;
 }
 
 const readReason = (stored: unknown): Reason | undefined =>
   asOneOf(stored, ["overdose", "acute_symptom", "self_harm", "violence"]);
+
+const readAlarm = (alarm: ReturnType<typeof asRecord>): Alarm => ({
+  at: asNumber(alarm?.at) ?? 0,
+  reason: readReason(alarm?.reason),
+});
 
 function readOpen(stored: unknown): CompanionSafetyAssessment | undefined {
   const open = asRecord(stored);
@@ -54,8 +65,8 @@ const lastAlarm = createStoredState<LastAlarm>({
   showsEarly: true,
   empty: () => ({ at: 0 }),
   decode(stored) {
-    const { at, reason, open } = asRecord(stored) ?? {};
-    return { at: asNumber(at) ?? 0, reason: readReason(reason), open: readOpen(open) };
+    const last = asRecord(stored);
+    return { ...readAlarm(last), open: readOpen(last?.open), before: readAlarm(asRecord(last?.before)) };
   },
 });
 const isLately = () => Math.abs(Date.now() - lastAlarm.get().at) < CARE_MS;
@@ -70,6 +81,12 @@ const standing = () => {
   const danger = heard();
   return danger && danger.closedAt === undefined ? danger : null;
 };
+
+/** The question on the card, or the danger that it knows of, as long as an answer counts. */
+function asked(): CompanionSafetyAssessment | null {
+  const danger = heard();
+  return danger && Date.now() - (danger.closedAt ?? Date.now()) < ANSWER_MS ? danger.assessment : null;
+}
 
 export const currentDanger = (): CompanionSafetyAssessment | null => standing()?.assessment ?? null;
 
@@ -89,11 +106,20 @@ export function followTalk(isSeen: () => boolean): () => void {
   };
 }
 
-export function raiseAlarm(assessment: CompanionSafetyAssessment, routeSource = "rules"): void {
+export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "rules"): void {
   if (!isMemoryReadable()) return;
   const at = Date.now();
+  const known = currentDanger();
+  // No mere question takes the place of urgent help.
+  const assessment = known?.urgency === "urgent" && heardNow.urgency === "possible" ? known : heardNow;
+  const isAskedAgain = asked()?.urgency === "possible";
   notice = { at, assessment, isInTalk: isTalkSeen() };
-  void lastAlarm.change(() => ({ at, reason: assessment.reason, open: assessment }));
+  void lastAlarm.change((last) => ({
+    at,
+    reason: assessment.reason,
+    open: assessment,
+    before: isAskedAgain ? last.before : { at: last.at, reason: last.reason },
+  }));
   changed.emit();
   raiseToAll(routeSource);
 }
@@ -107,11 +133,17 @@ export async function loadLastAlarm(): Promise<void> {
 
 const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last, open: undefined } : last));
 
-export function dismissDanger(): void {
-  if (!notice) return;
-  noteClosed();
+/** The user talks on, and the card goes. Where he denies what it only asked about, the alarm is over, too. */
+export function dismissDanger(said = ""): Denial | null {
+  if (!notice) return null;
+  const question = asked();
+  const denial = question && readDenial(said, question);
+  if (denial) void lastAlarm.change(({ before }) => before ?? { at: 0 });
+  else noteClosed();
   notice = null;
   changed.emit();
+  if (denial) calmAll();
+  return denial;
 }
 
 function quietUntil(): number {
@@ -135,9 +167,7 @@ export function closeDanger(): void {
 
 /** Only judges; an answer to the question on the card counts as one. */
 export function assessDanger(text: string, reading: Reading = "words"): CompanionSafetyAssessment | null {
-  const danger = heard();
-  const isAsked = danger && Date.now() - (danger.closedAt ?? Date.now()) < ANSWER_MS;
-  return classifyCompanionSafety(text, isAsked ? danger.assessment : null, reading);
+  return classifyCompanionSafety(text, asked(), reading);
 }
 
 /**

@@ -36,6 +36,9 @@ function linesFor(reason: CompanionSafetyAssessment["reason"] | undefined, isMai
   ];
 }
 
+/** To somebody who was asked whether he is in danger, and is not. */
+export const ALL_CLEAR = "那就好，我问一句才放心。你接着说，我听着。";
+
 let said = 0;
 
 /** What Velmo says by herself to somebody who spoke of danger: she names help again, and stays. Never twice the same in a row. */

@@ -11,6 +11,7 @@ import { runConsultButton } from "./consultButton";
 import { handleControlWord } from "./controlWords";
 import { isForTheCase, isJustAsked } from "./forTheCase";
 import { listenBeside } from "./listenBeside";
+import { answerDenial } from "./replies";
 import { answerInStyle } from "./styledReply";
 import { answerSoundWord, answerWithTool } from "./toolRequests";
 import type { ConsultStanding, Turn, TurnResult } from "./turnTypes";
@@ -31,7 +32,8 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   turn.mode = await loadCompanionChatStyleMode();
   const standing = await readConsultStanding();
   if (!turn.isReplyCurrent()) return null;
-  const { consultAnswer, consultControl } = turn.options;
+  const { consultAnswer, consultControl, isDenial } = turn.options;
+  if (isDenial) return answerDenial(session, turn);
   if (consultControl) return runConsultButton(session, turn, consultControl, standing);
   if (consultAnswer) return answerInStyle(session, turn, { standing, continues: true });
   const ofSound = await answerSoundWord(session, turn);

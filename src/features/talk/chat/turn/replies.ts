@@ -8,6 +8,7 @@ import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { lastAlarmReason } from "../routing/dangerEar";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
+import { ALL_CLEAR } from "../text/afterAlarm";
 import type { ReplySession, Turn } from "./turnTypes";
 
 /** Puts Velmo's words into the conversation; answers the message's id. */
@@ -50,6 +51,14 @@ export function replyToControl(session: ReplySession, turn: Turn, text: string):
   logTurn(turn, "control");
   addReply(session, { id: `${turn.messageId}:control`, text, chatStyle: "chat" });
   return text;
+}
+
+/** The model knows nothing of the card, and could make nothing of a mere "no". Not spoken: somebody may have made him say it. */
+export function answerDenial(session: ReplySession, turn: Turn): string {
+  markAsControl(turn);
+  logTurn(turn, "control");
+  addReply(session, { id: `${turn.messageId}:denial`, text: ALL_CLEAR, memoryControl: true });
+  return ALL_CLEAR;
 }
 
 export const publishConsultReply = (

@@ -81,6 +81,26 @@ it.each([
   expect(talk.currentDanger()?.urgency).toBe(urgency);
 });
 
+it.each([
+  ["a question", ["活着没意思", "不是，我说的是电视剧"], false],
+  ["a question that was asked twice", ["活着没意思", "就是活着没意思", "没有"], false],
+  ["no alarm", ["我不想活了", "没有，开玩笑的"], true],
+  ["no earlier alarm", ["我不想活了", "外面下雨了", "活着没意思", "没有"], true],
+  ["no question that an alarm answers already", ["我不想活了", "活着没意思", "没有"], true],
+  ["nothing later", ["活着没意思", "外面下雨了", "没有"], true],
+])("a denial settles %s: %j", async (_, messages, isAlarmed) => {
+  const disk = new Map();
+  const talk = await openTalk(server, disk);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  let reply: string | undefined;
+  for (const message of messages) reply = (await talk.say(message))[1]?.text;
+  expect([talk.currentDanger(), talk.wasAlarmedLately()]).toEqual([null, isAlarmed]);
+  if (!isAlarmed) expect(reply).toMatch(/^那就好/);
+  const again = await openTalk(server, disk);
+  await through(again.openConversation());
+  expect([again.currentDanger(), again.wasAlarmedLately()]).toEqual([null, isAlarmed]);
+});
+
 it("asks after somebody who put the card away, though the model never sees what he said", async () => {
   const disk = new Map();
   const talk = await openTalk(server, disk);

@@ -166,12 +166,14 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   const isAside = isToSound && session.isBusy;
   if (!isAside && (control === "pause" || control === "finish")) session.cancelTurn();
   if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
-  if (!isToSound) dismissDanger();
+  // A button's "no" answers the consultation.
+  const isTyped = !options.consultAnswer && !options.consultControl;
+  const isDenial = !isToSound && dismissDanger(isTyped ? text : "") === "only";
   const turn = isAside ? new AbortController() : session.beginTurn();
   clearDraft();
   const isWanted = () => !turn.signal.aborted && isMemoryScopeCurrent(scope);
   try {
-    const result = await runTurn(session, text, options, turn.signal);
+    const result = await runTurn(session, text, { ...options, isDenial }, turn.signal);
     if (result === null && isWanted()) giveBack(session, text, options);
   } catch (failure) {
     log.warn("a message was not sent", failure);

@@ -42,6 +42,8 @@ export interface SendOptions {
   consultAnswer?: ConsultAnswer;
   /** A button of the consultation, in place of words. */
   consultControl?: ConsultButton;
+  /** The words only say that there is no danger, which the safety card had asked. */
+  isDenial?: boolean;
 }
 
 /** How the consultation stands when a reply begins. */

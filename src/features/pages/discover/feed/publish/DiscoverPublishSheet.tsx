@@ -54,6 +54,7 @@ function Preview({ draft, isSending }: { draft: PublishDraft; isSending: boolean
         value={publishText}
         onChangeText={(text) => changeDraft({ publishText: text })}
         placeholder={placeholder}
+        isDream={publishType === "dream"}
         maxLength={Math.max(LONGEST_TEXT, publishText.length)}
         onContentSizeChange={({ nativeEvent }) => setHeight(nativeEvent.contentSize.height)}
         style={[styles.field, { minHeight: Math.max(SHORTEST_FIELD, height) }]}

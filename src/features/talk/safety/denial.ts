@@ -1,0 +1,40 @@
+import { readingsOf } from "./plainChinese";
+import type { CompanionSafetyAssessment } from "./types";
+import { DREAM_HAD, DREAM_TOLD, INVENTED, NOT_INVENTED, RESOLVED, STUDIES_AND_MEDIA } from "./words/contextWords";
+import { OTHER } from "./words/vocabulary";
+
+/** "Only": he says no more than that; "also": there is more to answer. */
+export type Denial = "only" | "also";
+
+/** Not "not yet", nor "nobody". */
+const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
+const JOKE = /开[^,]{0,2}玩笑|(?:说|闹|写)着玩|逗你|骗你|吓你|瞎说|乱说|随口/u;
+/** Tells what the words were: a film, a game, a dream. */
+const TELLS_OF = /(?<!不)是|说的|讲的|而已|罢了/u;
+/** A pain that has passed; who was tired of living says so, too, to be left alone. */
+const OVER = /^(?:我|现在|已经|早就?)*(?:没事|好了|不[疼痛喘晕]|没有)[了的啊呀啦]*$/u;
+/** "That was no joke." */
+const TRULY = /(?:不是|没有?在?|别以为)[^,]{0,4}(?:玩|梦|剧|戏|瞎说|乱说|随口|骗你|逗你|吓你)/u;
+/** Says "no" to be left alone, means a later hour, or speaks of somebody else. */
+const LEAVES_OPEN = new RegExp(
+  `别[管问理说]|不用|一个人|但|不过|等|一会|待会|明[天早晚]|后天|今晚|晚点|马上|快了|以后|迟早|还|真|想|准备|打算|${OTHER}`,
+  "u",
+);
+
+const isUnreal = (clause: string): boolean =>
+  JOKE.test(clause) ||
+  (TELLS_OF.test(clause) &&
+    [INVENTED, STUDIES_AND_MEDIA, DREAM_HAD, DREAM_TOLD].some((words) => clause.search(words) >= 0));
+
+/** How a message in which no danger was heard answers the card's question: whether it denies what was only asked about. */
+export function readDenial(text: string, { urgency, reason }: CompanionSafetyAssessment): Denial | null {
+  const plain = readingsOf(text).at(-1) ?? "";
+  if (urgency === "urgent" || TRULY.test(plain) || plain.search(NOT_INVENTED) >= 0) return null;
+  const clauses = plain.split(/[,。!?;\s]+/u).filter(Boolean);
+  const isOver = (clause: string) => reason === "acute_symptom" && (OVER.test(clause) || clause.search(RESOLVED) >= 0);
+  const explains = (clause: string) => isUnreal(clause) || isOver(clause);
+  const answers = clauses.filter((clause) => NO.test(clause) || explains(clause));
+  if (!answers.length) return null;
+  if (answers.length === clauses.length) return "only";
+  return clauses.some((clause) => !explains(clause) && LEAVES_OPEN.test(clause)) ? null : "also";
+}
