@@ -6,7 +6,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { AppModal } from "./AppModal";
 import { closeAllLayers } from "./layers";
 import { LoadedPage, PageHost } from "./PageHost";
-import { closePage, openPage, type PageProps, registerPages } from "./pages";
+import { closePage, openPage, type PageProps, placePage, registerPages } from "./pages";
 import { AppText, AppTextInput } from "./reading/AppText";
 import { ToastOverlay } from "./Toast";
 
@@ -14,6 +14,7 @@ declare module "./pages" {
   interface Pages {
     letter: undefined;
     stamps: { country?: string };
+    desk: undefined;
     lost: undefined;
     torn: undefined;
   }
@@ -111,6 +112,16 @@ describe.each(["Android", "iPhone"])("where windows are an %s's", (kind) => {
     act(() => openPage("letter"));
     await pass(1000);
     expect([top(), field("letter").value, field("stamps").value]).toEqual(["letter", "Dear", "two"]);
+  });
+
+  it("all of them leave the view of a tab to which one of them leads", async () => {
+    const show = vi.fn();
+    placePage("desk", show);
+    act(() => openPage("stamps"));
+    await pass(1000);
+    act(() => openPage("desk"));
+    await pass(1000);
+    expect([shown(), show.mock.calls.length]).toEqual([[], 1]);
   });
 
   it("all of them go with the account, and what was typed", async () => {

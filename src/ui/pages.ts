@@ -41,7 +41,7 @@ export interface OpenedPage {
 const log = createLog("pages");
 const changes = createEmitter();
 const loaders = new Map<string, () => Promise<{ default: ComponentType<never> }>>();
-/** Pages with a place of their own, as the shell's tabs have one. */
+/** Pages with a place of their own below all others, as the shell's tabs have one. */
 const places = new Map<string, (told: object | undefined) => void>();
 let opened: readonly OpenedPage[] = [];
 
@@ -52,6 +52,7 @@ function setOpened(next: readonly OpenedPage[]): void {
 
 export const subscribePages = changes.subscribe;
 export const openedPages = (): readonly OpenedPage[] => opened;
+export const isPageOpen = (wanted: PageName): boolean => opened.some(({ name, isOpen }) => isOpen && name === wanted);
 export const pageLoader = (name: string) => loaders.get(name);
 
 export function registerPages(pages: { [N in PageName]?: LoadPage<N> }): void {
@@ -73,8 +74,12 @@ function showAbove(name: string, told: object | undefined): void {
  * same moment is replaced by it.
  */
 export function openPage<N extends PageName>(name: N, ...[told]: Told<N>): void {
-  const show = places.get(name) ?? (loaders.has(name) ? (told) => showAbove(name, told) : undefined);
-  if (show) show(told);
+  const show = places.get(name);
+  if (show) {
+    // Whatever lies open would hide it.
+    if (opened.some(({ isOpen }) => isOpen)) setOpened(opened.map((page) => ({ ...page, isOpen: false })));
+    show(told);
+  } else if (loaders.has(name)) showAbove(name, told);
   else log.warn("nobody offers", name);
 }
 

@@ -1,6 +1,7 @@
 import { cutText } from "@/core/cutText";
 import { asArray } from "@/core/read";
 import { generate, readJsonReply, wordsOf } from "./jsonReply";
+import { PATIENCE_MS } from "./patience";
 import { BEDTIME_CLOWN_SYSTEM_PROMPT } from "./prompts/companion";
 import type { Generated } from "./types";
 
@@ -24,8 +25,6 @@ export interface BedtimeEpisodeText {
 const SEGMENTS = 5;
 const SHORTEST_SEGMENT = 80;
 const LONGEST_SEGMENT = 480;
-/** Whoever asked lies in the dark, and a story made by hand is there at once. */
-const LIMIT_MS = 60_000;
 
 export function spliceCrumb(segments: string[], crumbLine?: string): string[] {
   const crumb = crumbLine?.trim();
@@ -62,7 +61,7 @@ export async function generateBedtimeStoryEpisode(
       crumb ? `最多用这一句私货，点到为止，不要分析用户：${crumb}` : "没有私货。不要编用户的事。",
     ].join("\n"),
     systemPrompt: BEDTIME_CLOWN_SYSTEM_PROMPT,
-    options: { temperature: 0.88, maxTokens: 2200, fallback: JSON.stringify(local), timeoutMs: LIMIT_MS },
+    options: { temperature: 0.88, maxTokens: 2200, fallback: JSON.stringify(local), timeoutMs: PATIENCE_MS.longText },
     local,
     read: (text) => parseBedtimeClownJson(text, local),
   });

@@ -7,6 +7,7 @@ import {
 import { buildVelmoSystemPrompt } from "@/features/user/profile/personaPrompt";
 import type { SleepPersona } from "@/features/user/profile/types";
 import { callAI } from "./callAI";
+import { PATIENCE_MS } from "./patience";
 import { VELMO_BASE_SYSTEM_PROMPT } from "./prompts/companion";
 import * as prompts from "./prompts/creative";
 import type { AiChatResult, AiHistoryMessage } from "./types";
@@ -18,10 +19,14 @@ export function chatWithVelmo(
   fallback?: string,
   persona: SleepPersona | null = null,
   systemPrompt: string = buildVelmoSystemPrompt(VELMO_BASE_SYSTEM_PROMPT, persona),
-  { temperature = 0.85, maxTokens = 2000 }: { temperature?: number; maxTokens?: number } = {},
+  {
+    temperature = 0.85,
+    maxTokens = 2000,
+    timeoutMs,
+  }: { temperature?: number; maxTokens?: number; timeoutMs?: number } = {},
 ): Promise<AiChatResult> {
   const standIn = fallback || "嗯…我在听。有时候语言不重要，重要的是你在。";
-  return callAI(message, { temperature, maxTokens, fallback: standIn }, systemPrompt, history);
+  return callAI(message, { temperature, maxTokens, fallback: standIn, timeoutMs }, systemPrompt, history);
 }
 
 type Labels = Readonly<Record<string, string>>;
@@ -68,7 +73,7 @@ interface Piece {
 }
 
 const write = ({ message, systemPrompt, ...options }: Piece): Promise<AiChatResult> =>
-  callAI(message, { ...options, isMaterial: true }, systemPrompt);
+  callAI(message, { ...options, isMaterial: true, timeoutMs: PATIENCE_MS.longText }, systemPrompt);
 
 export interface RecordedDream {
   date: string;

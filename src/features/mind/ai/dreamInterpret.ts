@@ -7,6 +7,7 @@ import { postAiDreamInterpret } from "./aiClient";
 import { callAI } from "./callAI";
 import { joinLines } from "./joinLines";
 import { generate, readJsonReply, wordsOf } from "./jsonReply";
+import { PATIENCE_MS } from "./patience";
 import { DREAM_INTERPRET_SYSTEM_PROMPT, DREAM_READING_PROMPT } from "./prompts/dreams";
 import { holdOwner } from "./sameOwner";
 import type { AiChatResult } from "./types";
@@ -145,6 +146,7 @@ export async function generateStructuredDreamInterpret(
 ): Promise<{ content: StructuredDreamInterpretation; isFallback: boolean }> {
   const systemPrompt = buildVelmoSystemPrompt(DREAM_INTERPRET_SYSTEM_PROMPT, persona);
   const isSameOwner = await holdOwner();
+  const until = Date.now() + PATIENCE_MS.longText;
   const reply = isApiEnabled() ? await postAiDreamInterpret({ ...input, systemPrompt }) : null;
   const local = buildInterpretFallback(input);
   if (isInterpretation(reply?.content)) {
@@ -156,7 +158,12 @@ export async function generateStructuredDreamInterpret(
   const { content, isFallback } = await generate({
     message: describeDream(input),
     systemPrompt,
-    options: { temperature: 0.88, maxTokens: 900, fallback: JSON.stringify(local) },
+    options: {
+      temperature: 0.88,
+      maxTokens: 900,
+      fallback: JSON.stringify(local),
+      timeoutMs: Math.max(0, until - Date.now()),
+    },
     local,
     read: (text) => parseInterpretJson(text, input),
   });

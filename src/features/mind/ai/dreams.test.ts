@@ -21,6 +21,12 @@ it("gives every dream a picture that can be shown, whatever is written in it", (
   expect(decodeURIComponent(uri)).toContain(`>b${"🌙".repeat(6)}</text>`);
 });
 
+it("writes the dream below its picture, and no order to a painter", () => {
+  const caption = (text: string) => />([^<]*)<\/text>/.exec(buildProceduralDreamSvg(text, "平静", [], 1))?.[1];
+  expect(caption("winter night, soft snow，车站里只有一条长椅")).toBe("车站里只有一条长椅");
+  expect(caption("KTV，有人唱歌")).toBe("KTV，有人唱歌");
+});
+
 it.each([
   ["  ", ["入梦", "梦境深处", "醒来余韵"]],
   ["海边", ["海边", "海边·深处", "海边·余韵"]],

@@ -32,7 +32,10 @@ const some = (count: number, make: (index: number) => string) =>
 
 /** Leaves out what would break the document, and halves of characters, which no address can carry. */
 const clean = (text: string) => text.replace(/[<>&"]|[\uD800-\uDFFF]/gu, "");
-const readCaption = (text: string, mood: string) => clean(text.trim().slice(0, LONGEST_CAPTION)) || clean(mood);
+/** A dream that was told to a painter begins with the style, in English. */
+const STYLE = /^[^\p{Script=Han}，]*[a-z] [a-z][^\p{Script=Han}，]*，(?=.*\p{Script=Han})/iu;
+const readCaption = (text: string, mood: string) =>
+  clean(text.trim().replace(STYLE, "").slice(0, LONGEST_CAPTION)) || clean(mood);
 
 const drawStars = (draw: Draw) =>
   some(35 + Math.floor(draw() * 40), () =>

@@ -70,10 +70,13 @@ function Discover({ visible }: PageProps<"discover">) {
     if (!visible) return;
     void refreshBottleEchoes();
     // A request that came while the tab was hidden waits on its bus until now.
-    return subscribeDiscoverIntent(() => {
-      const intent = consumeDiscoverIntent();
-      if (intent) applyDiscoverIntent(intent);
-    });
+    // Who asks also leads here, which closes the pages that lie open: what is asked for opens after that.
+    return subscribeDiscoverIntent(() =>
+      queueMicrotask(() => {
+        const intent = consumeDiscoverIntent();
+        if (intent) applyDiscoverIntent(intent);
+      }),
+    );
   }, [visible]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: own posts carry the profile, and a circle brings its members' posts
   useEffect(() => {

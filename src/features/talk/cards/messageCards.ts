@@ -28,6 +28,8 @@ export interface MessageCard<Card> {
   opening?: (card: Card) => string;
   /** What was said, in brief, for the AI that finds out how to reply; without it, the text of the message. */
   gist?: (card: Card) => string;
+  /** What stands on the card and not in the text of the message, for the AI that replies. */
+  content?: (card: Card) => string;
   load: () => Promise<{ default: ComponentType<MessageCardProps<Card>> }>;
 }
 
@@ -63,12 +65,13 @@ export function cardsOf(message: MessageFields): CarriedCard[] {
 }
 
 /** The words of the first card that has any of this kind. */
-function wordsOf(message: MessageFields, kind: "opening" | "gist"): string | undefined {
+function wordsOf(message: MessageFields, kind: "opening" | "gist" | "content"): string | undefined {
   const [words] = cardsOf(message).flatMap(({ field, card }) => kinds.get(field)?.[kind]?.(card) ?? []);
   return words;
 }
 export const cardOpening = (message: MessageFields): string | undefined => wordsOf(message, "opening");
 export const cardGist = (message: MessageFields): string | undefined => wordsOf(message, "gist");
+export const cardContent = (message: MessageFields): string | undefined => wordsOf(message, "content");
 
 const fetchView = (field: string) => (kinds.get(field) as AnyCard).load();
 

@@ -166,7 +166,6 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
           firstNightHint={firstNightHint}
           isActive={isActive}
           isTyping={isTyping || tools.isOpening}
-          Live={tools.Live}
           actions={actions}
           onScrollToBottom={scrollToBottom}
           onSelectMode={chooseStyle}

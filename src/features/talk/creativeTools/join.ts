@@ -4,7 +4,10 @@ import type { MeditationConfig, MeditationOutcome } from "./meditation/types";
 declare module "@/ui/pages" {
   interface Pages {
     meditation: { config: MeditationConfig; onEnd: (outcome: MeditationOutcome) => void };
+    lyingIn: { startedAt: number };
   }
 }
 
-export const creativeTools: Feature = { pages: { meditation: () => import("./meditation/MeditationPage") } };
+export const creativeTools: Feature = {
+  pages: { meditation: () => import("./meditation/MeditationPage"), lyingIn: () => import("./tools/LyingInPage") },
+};

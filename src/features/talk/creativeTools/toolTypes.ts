@@ -64,8 +64,6 @@ export interface ToolFormProps {
 /** What a tool draws itself. */
 export interface ToolView {
   Form: ComponentType<ToolFormProps>;
-  /** Stays below the card once the form is sent. */
-  Live?: ComponentType;
 }
 
 /** What a finished card shows. */

@@ -7,6 +7,5 @@ const views = createLateViews<ToolView | undefined>("tools");
 const fetchView = async ({ form }: CreativeTool) => (typeof form === "function" ? form() : undefined);
 
 export const loadToolView = (tool: CreativeTool): Promise<void> => views.load(tool.id, () => fetchView(tool));
-export const loadedToolView = (id = ""): ToolView | undefined => views.get(id);
 export const useToolView = (tool: CreativeTool): ToolView | undefined =>
   useLateView(views, tool.id, () => fetchView(tool));

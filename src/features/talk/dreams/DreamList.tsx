@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
+import { DrawnText } from "@/ui/DrawnText";
 
 const FIRST = 3;
 const MORE = 10;
@@ -17,9 +18,9 @@ export function DreamList({ empty }: { empty: string }) {
       {diary.slice(0, count).map(({ id, date, text, tags }) => (
         <View key={id} accessible>
           <AppText style={styles.note}>{[date, ...tags].join(" · ")}</AppText>
-          <AppText numberOfLines={2} style={styles.text}>
+          <DrawnText numberOfLines={2} style={styles.text}>
             {text}
-          </AppText>
+          </DrawnText>
         </View>
       ))}
       {count < diary.length ? (

@@ -3,15 +3,15 @@ import { StyleSheet, View } from "react-native";
 import { localClock } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { fishedDream } from "@/features/mind/dreams/diary/bottles";
-import { dreamDiary, isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
-import { getWeeklyDreamEcho, recentDreams } from "@/features/mind/dreams/diary/echo";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import { getWeeklyDreamEcho, ownDreams, recentDreams } from "@/features/mind/dreams/diary/echo";
 import { OptionGrid } from "@/features/talk/creativeTools/forms/OptionGrid";
 import { ToolField } from "@/features/talk/creativeTools/forms/ToolField";
 import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
 import { useKeptForm } from "@/features/talk/creativeTools/forms/useKeptForm";
 import type { ToolFormProps } from "@/features/talk/creativeTools/toolTypes";
 import { AppText, Button, Colors, openPage, Radius, Spacing, Typography, useLive } from "@/ui";
-import { readToldDream, WAKING_MOODS } from "./filledForms";
+import { readToldDream, toldToday, WAKING_MOODS } from "./filledForms";
 
 const MOODS = WAKING_MOODS.map((mood) => ({ key: mood, label: mood }));
 const getToday = () => localClock().date;
@@ -19,7 +19,7 @@ const getToday = () => localClock().date;
 /** What this week's dreams have in common. */
 function Echo() {
   const today = useLive(getToday);
-  const echo = useStored(dreamDiary, (diary) => getWeeklyDreamEcho(recentDreams(diary.filter(isOwnDream), today)));
+  const echo = useStored(dreamDiary, (diary) => getWeeklyDreamEcho(recentDreams(ownDreams(diary), today)));
   if (!echo) return null;
   return (
     <View accessible style={styles.echo}>
@@ -30,7 +30,7 @@ function Echo() {
 }
 
 export function Form({ tool, asked = {}, onFill, onSubmit }: ToolFormProps) {
-  const [filled, setFilled] = useState(() => readToldDream(asked));
+  const [filled, setFilled] = useState(() => readToldDream({ ...toldToday(), ...asked }));
   const { dreamText, mood, userGuess } = filled;
   const fill = (change: Partial<ReturnType<typeof readToldDream>>) =>
     setFilled((current) => ({ ...current, ...change }));

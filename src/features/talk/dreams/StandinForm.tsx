@@ -11,7 +11,7 @@ import { useKeptForm } from "@/features/talk/creativeTools/forms/useKeptForm";
 import type { ToolFormProps } from "@/features/talk/creativeTools/toolTypes";
 import { AppText, Button, Colors, H5ChipGroup, openPage, Radius, Spacing, Typography } from "@/ui";
 import { DrawnText } from "@/ui/DrawnText";
-import { readStandinWish } from "./filledForms";
+import { readStandinWish, wishOfToday } from "./filledForms";
 import { useActiveMission } from "./useActiveMission";
 
 const toChips = <Id extends string>(choices: readonly { id: Id; label: string }[]) =>
@@ -45,7 +45,7 @@ function arcLine(persona: StandinPersona): string {
 }
 
 export function Form({ tool, asked = {}, onFill, onSubmit }: ToolFormProps) {
-  const [filled, setFilled] = useState(() => readStandinWish(asked));
+  const [filled, setFilled] = useState(() => readStandinWish({ ...wishOfToday(), ...asked }));
   const { wish, persona, customPersona, risk, bedtimeClosing } = filled;
   const fill = (change: Partial<typeof filled>) => setFilled((current) => ({ ...current, ...change }));
   useKeptForm(filled, onFill);

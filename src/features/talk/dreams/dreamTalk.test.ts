@@ -82,6 +82,23 @@ it("sends Velmo only once nobody is heard in danger, and keeps a wish for which 
   expect(standinMissions.get()).toMatchObject([{ wish: "替我去看海", personaLabel: "鲸", risk: "calm" }]);
 });
 
+it("begins both forms with the dream told today, and goes into all of it", async () => {
+  const { readStandinWish, readToldDream, toldToday, wishOfToday } = await import("./filledForms");
+  const { addDreamEntry } = await import("@/features/mind/dreams/diary/diaryStore");
+  const text = `我推开门，${"走廊很长，".repeat(30)}灯灭了`;
+  await app.dreamRecordTool.run({ text: `记个梦：${text}` });
+  await addDreamEntry({ id: "standin-diary-r", date: "2026-03-07", text: "信", tags: [], mood: "平静" });
+  expect(readToldDream(toldToday()).dreamText).toBe(text);
+  const asked = readStandinWish(wishOfToday());
+  expect(asked.wish).toMatch(/^替我把这个梦续完：我推开门/);
+  await app.standin?.run(asked);
+  expect(app.standinMissions.get()).toMatchObject([
+    { source: "completion", linkedDreamId: app.dreamDiary.get()[1]?.id, wish: asked.wish },
+  ]);
+  vi.setSystemTime(new Date("2026-03-08T07:40:00+08:00"));
+  expect([toldToday().dreamText, wishOfToday().wish]).toEqual([undefined, undefined]);
+});
+
 it("puts off until the morning only what was told in the evening", async () => {
   const { buildProactiveAgentMessage } = await import("@/features/talk/chat/proactive/messages");
   const remark = () => buildProactiveAgentMessage({ type: "dream_recorded", entryId: "a", preview: "海" })?.summary;

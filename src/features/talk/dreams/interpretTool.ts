@@ -4,14 +4,13 @@ import { buildInterpretPreview, runDreamInterpret } from "@/features/mind/dreams
 import { whole } from "@/features/talk/agent/requests/phrases";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
-import { closePage, openedPages, openPage } from "@/ui/pages";
+import { closePage, isPageOpen, openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
 import { READING_GONE } from "./controller/deeds";
 import { postInterpretation } from "./controller/messages";
 import { readToldDream } from "./filledForms";
 
 const PAGE = "dreamInterpretation";
-const isPageOpen = () => openedPages().some(({ name, isOpen }) => isOpen && name === PAGE);
 
 async function readAgain(sessionId: string): Promise<void> {
   const session = await findInterpretSession(sessionId);
@@ -46,7 +45,7 @@ export const interpretTool: CreativeTool = {
       return null;
     }
     // Who closed it meanwhile finds it in the conversation.
-    if (isPageOpen()) openPage(PAGE, { session });
+    if (isPageOpen(PAGE)) openPage(PAGE, { session });
     postInterpretation(session);
     showToast("三层解梦完成");
     return { text: buildInterpretPreview(session), next: { label: "逐层拆读", state: { sessionId: session.id } } };

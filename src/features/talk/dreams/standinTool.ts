@@ -1,9 +1,18 @@
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { createStandinDispatch } from "@/features/mind/dreams/proxy/dispatch";
+import { buildCompletionWish } from "@/features/mind/dreams/proxy/imagery";
 import { buildDepartureMessage } from "@/features/mind/dreams/proxy/letterText";
 import { whole } from "@/features/talk/agent/requests/phrases";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { showToast } from "@/ui/Toast";
 import { readStandinWish } from "./filledForms";
+
+/** A wish that quotes a dream of the diary is about all of it. */
+function findDreamToFinish({ wish, bedtimeClosing }: ReturnType<typeof readStandinWish>) {
+  const dream = dreamDiary.get().find(({ text }) => buildCompletionWish(text) === wish.trim());
+  // What the user himself asks her to bring along is answered only in a letter of his own.
+  return dream && !bedtimeClosing.trim() ? ({ source: "completion", linkedDreamId: dream.id } as const) : undefined;
+}
 
 /** Sends Velmo into a dream in the user's place. */
 export const standinTool: CreativeTool = {
@@ -26,7 +35,8 @@ export const standinTool: CreativeTool = {
   async run(payload, isInDanger) {
     // She can't be called back.
     if (await isInDanger) return null;
-    const { mission, refusal } = await createStandinDispatch(readStandinWish(payload));
+    const asked = readStandinWish(payload);
+    const { mission, refusal } = await createStandinDispatch({ ...asked, ...findDreamToFinish(asked) });
     showToast(refusal ?? "Velmo已入梦，明早听她说梦");
     // The wish stays in its form until she can go.
     return mission ? { text: buildDepartureMessage(mission) } : null;

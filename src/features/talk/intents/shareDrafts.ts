@@ -91,11 +91,11 @@ export const buildSleepReportShareIntent = (text: string, title?: string): Disco
 const TOOL_TEXT = 500;
 const DREAM_TEXT = 160;
 
-/** What a tool made of a dream. */
+/** What a tool made of a dream. Letters in the diary begin with a sign that the app draws, and many phones can't. */
 export const buildToolDreamIntent = (text: string): DiscoverIntent => ({
   openPublish: true,
   publishType: "dream",
-  draftText: cutText(text, TOOL_TEXT),
+  draftText: cutText(text.replaceAll("🫳 ", ""), TOOL_TEXT),
 });
 
 export interface SharedDream {

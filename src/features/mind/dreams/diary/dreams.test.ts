@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { dreamDate, getDreamMap, getImageFrequencies, getWeeklyDreamEcho, recentDreams } from "./echo";
+import { dreamDate, getDreamMap, getImageFrequencies, getWeeklyDreamEcho, ownDreams, recentDreams } from "./echo";
 import { extractDreamImages, IMAGE_NAMES } from "./motifs";
 import { anonymizeDream } from "./poem";
 import type { DreamEntry } from "./types";
@@ -34,6 +34,10 @@ describe("motifs", () => {
     ["牙齿一颗一颗往下掉", "牙齿脱落"],
     ["从楼上掉了下去", "坠落"],
     ["一直往下掉，没有底", "坠落"],
+    ["不小心掉水里了", "水 坠落"],
+    ["掉坑里爬不出来", "坠落"],
+    ["骑车从桥上掉了，河很黑", "水 坠落"],
+    ["在桥上吃火锅，把肉全吃掉了，纽扣掉了", ""],
     ["晚上海边很亮，我在飞", "水 飞行"],
     ["有人追我，我拼命跑", "被追赶"],
     ["大家都回家了，只剩我", "家/童年"],
@@ -71,6 +75,16 @@ it("counts motifs and says what a week's dreams have in common", () => {
     { id: "flying", name: "飞行", count: 1, relatedTo: ["water"] },
     { id: "animal", name: "动物", count: 1, relatedTo: [] },
   ]);
+});
+
+it("counts what was dreamt, once, and nothing that Velmo said of it or dreamt herself", () => {
+  const hotpot = dream("和朋友吃火锅，锅里有只猫");
+  const reading = `${hotpot.text}\n\n【醒来感】软软的\n【未竟问】门后是谁\nVelmo：梦不是考题，是考古。`;
+  const saved = dream(reading, { id: "dream-interpret-save-1", tags: ["#解梦档案", "#考试"] });
+  const letter = dream("我替你去了海边", { id: "standin-diary-1" });
+  const namesOf = (diary: DreamEntry[]) =>
+    getImageFrequencies(ownDreams(diary)).map(({ name, count }) => [name, count]);
+  expect([namesOf([letter, saved, hotpot]), namesOf([saved])]).toEqual([[["动物", 1]], [["动物", 1]]]);
 });
 
 it("takes for this week's only what was dreamt in its seven days", () => {

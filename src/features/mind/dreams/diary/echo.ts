@@ -1,5 +1,6 @@
 import { civilDaysBetween, localClock } from "@/core/time";
-import { extractDreamImages, IMAGE_NAMES, IMAGE_STRESS } from "./motifs";
+import { isOwnDream } from "./diaryStore";
+import { dreamtIn, extractDreamImages, IMAGE_NAMES, IMAGE_STRESS } from "./motifs";
 import type { DreamEntry, DreamImageFrequency, DreamMapNode } from "./types";
 
 const MOST = 8;
@@ -12,6 +13,13 @@ export function dreamDate({ id, date }: Pick<DreamEntry, "id" | "date">, today =
   if (toldAt) return localClock(Number(toldAt)).date;
   const year = Number(today.slice(0, 4));
   return `${date <= today.slice(5) ? year : year - 1}-${date}`;
+}
+
+/** What the user dreamt himself, each dream once: one that Velmo has read may stand in the diary a second time. */
+export function ownDreams(diary: readonly DreamEntry[]): DreamEntry[] {
+  const own = diary.filter(isOwnDream);
+  const plain = new Set(own.flatMap(({ text }) => (dreamtIn(text) === text ? text.trim() : [])));
+  return own.filter(({ text }) => dreamtIn(text) === text || !plain.has(dreamtIn(text).trim()));
 }
 
 /** The dreams of the last seven days, today's included. */

@@ -48,8 +48,12 @@ export const IMAGE_STRESS: Readonly<Record<string, string>> = Object.fromEntries
 
 type Told = Pick<DreamEntry, "text" | "tags">;
 
+/** What was dreamt; below it a reading that was put into the diary has what Velmo said, and its tags are hers, too. */
+export const dreamtIn = (text: string): string => text.split("\n\n【醒来感】")[0] ?? "";
+
 function findMotifs({ text, tags }: Told): string[] {
-  const told = [text, ...tags].join(" ");
+  const dreamt = dreamtIn(text);
+  const told = dreamt === text ? [text, ...tags].join(" ") : dreamt;
   return MOTIFS.filter(({ key, keywords }) => {
     const isIn = (words: string) => keywords.some((keyword) => words.includes(keyword));
     const everyday = EVERYDAY_WORDS[key];

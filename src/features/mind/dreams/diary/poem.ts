@@ -1,5 +1,6 @@
 import { cutText } from "@/core/cutText";
 import { callAI } from "@/features/mind/ai/callAI";
+import { PATIENCE_MS } from "@/features/mind/ai/patience";
 import { extractDreamImages, IMAGE_NAMES } from "./motifs";
 import type { DreamEntry } from "./types";
 
@@ -49,7 +50,12 @@ export async function aiAnonymizeDream(dream: Told): Promise<string> {
   const motifs = extractDreamImages(dream).map((key) => IMAGE_NAMES[key]);
   const clues = motifs.length ? `\n意象线索：${motifs.join("、")}。` : "";
   const request = `${ORDER}${clues}\n\n原始梦境：\n情绪：${dream.mood}\n内容：${dream.text}\n\n只输出3行诗，不要任何解释。`;
-  const { text } = await callAI(request, { temperature: 0.85, fallback: "", isMaterial: true });
+  const { text } = await callAI(request, {
+    temperature: 0.85,
+    fallback: "",
+    isMaterial: true,
+    timeoutMs: PATIENCE_MS.fewWords,
+  });
   const lines = text.split("\n").filter((line) => line.trim());
   return lines.length > 1 ? lines.slice(0, LINES).join("\n").trim() : anonymizeDream(dream);
 }

@@ -1,7 +1,7 @@
 import { personaForAi } from "@/features/user/profile/personaForAi";
 import type { SleepPersona } from "@/features/user/profile/types";
-import { dreamDiary, isOwnDream } from "../diary/diaryStore";
-import { getImageFrequencies, getWeeklyDreamEcho, recentDreams } from "../diary/echo";
+import { dreamDiary } from "../diary/diaryStore";
+import { getImageFrequencies, getWeeklyDreamEcho, ownDreams, recentDreams } from "../diary/echo";
 import { extractDreamImages, IMAGE_NAMES } from "../diary/motifs";
 import type { DreamImageFrequency } from "../diary/types";
 import { dreamWeatherName, getDreamWeather } from "./dreamWeather";
@@ -52,7 +52,7 @@ function hintsOf(persona: SleepPersona): string[] {
 
 /** What is known of somebody whose dream is to be read. */
 export function buildDreamInterpretContext(text: string, sleepPersona?: SleepPersona | null): DreamInterpretContext {
-  const own = dreamDiary.get().filter(isOwnDream);
+  const own = ownDreams(dreamDiary.get());
   const motifs = motifsOf(text).map(({ motif }) => motif);
   return {
     personaHints: sleepPersona ? hintsOf(sleepPersona) : [],

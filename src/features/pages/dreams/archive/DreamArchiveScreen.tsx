@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { localClock } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
-import { getDreamMap } from "@/features/mind/dreams/diary/echo";
+import { getDreamMap, ownDreams } from "@/features/mind/dreams/diary/echo";
 import { IMAGE_NAMES } from "@/features/mind/dreams/diary/motifs";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
@@ -32,7 +32,7 @@ const getToday = () => localClock().date;
 
 /** What the user's dreams have in common, and those that Velmo has read. */
 export default function DreamArchiveScreen({ visible, onClose }: PageProps<"dreamArchive">) {
-  const diary = useStored(dreamDiary);
+  const diary = ownDreams(useStored(dreamDiary));
   const { sessions, totalInterprets, unlockedMotifs } = useStored(dreamInterprets);
   // Read anew at each opening.
   const today = useSyncExternalStore(dreamDiary.subscribe, getToday, getToday);

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import { dreamDiary, isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
-import { getWeeklyDreamEcho, recentDreams } from "@/features/mind/dreams/diary/echo";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import { getWeeklyDreamEcho, ownDreams, recentDreams } from "@/features/mind/dreams/diary/echo";
 import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import { getActiveStandinMission, standinMissions, standinProfile } from "@/features/mind/dreams/proxy/standinStore";
 import { toTool } from "@/features/talk/intents/toTool";
@@ -45,7 +45,7 @@ export function DreamSection() {
   const diary = useStored(dreamDiary);
   const { totalInterprets, unlockedMotifs } = interprets;
   const mission = missions.find(({ id }) => id === activeId) ?? null;
-  const echo = getWeeklyDreamEcho(recentDreams(diary.filter(isOwnDream)));
+  const echo = getWeeklyDreamEcho(recentDreams(ownDreams(diary)));
   const known = `已解读 ${totalInterprets} 次 · 个人意象 ${Object.keys(unlockedMotifs).length} 个`;
   return (
     <H5Surface style={styles.card}>

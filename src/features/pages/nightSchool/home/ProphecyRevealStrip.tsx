@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { localClock } from "@/core/time";
 import { findPendingReveal } from "@/features/play/nightSchool/lessons/prophecies";
 import { loadNightSchoolState } from "@/features/play/nightSchool/store/state";
 import { isProphecyRevealMorning } from "@/features/play/nightSchool/switches";
@@ -20,26 +21,29 @@ async function tellProphecy(): Promise<string | null> {
 
 /** Stands above the day until noon. */
 export function ProphecyRevealStrip({ lastNightScore }: { lastNightScore?: number | undefined }) {
-  const [line, setLine] = useState<string | null>(null);
-  const isMorning = useLive(() => isProphecyRevealMorning() && !planBlocksNow("sleepScorePrimary"));
+  const [told, setTold] = useState({ morning: "", line: "" });
+  /** Its date: a phone that slept since yesterday's morning finds another one, maybe with the same score. */
+  const morning = useLive(() =>
+    isProphecyRevealMorning() && !planBlocksNow("sleepScorePrimary") ? localClock().date : "",
+  );
   const tell = useEffectEvent(async (isCurrent: () => boolean) => {
-    const told = await tellProphecy();
+    const line = await tellProphecy();
     // Once revealed it stays before the user.
-    if (told && isCurrent()) setLine(told);
+    if (line && isCurrent()) setTold({ morning, line });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another score may be the night that was waited for
   useEffect(() => {
-    if (!isMorning) return;
+    if (!morning) return;
     let isHere = true;
     void tell(() => isHere);
     return () => {
       isHere = false;
     };
-  }, [isMorning, lastNightScore]);
-  return line && isMorning ? (
+  }, [morning, lastNightScore]);
+  return morning && told.morning === morning ? (
     <View style={styles.strip}>
       <LiveText numberOfLines={2} style={styles.text}>
-        {line}
+        {told.line}
       </LiveText>
     </View>
   ) : null;

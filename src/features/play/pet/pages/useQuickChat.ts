@@ -1,6 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { keepsQuiet } from "@/core/quiet";
 import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
+import { PATIENCE_MS } from "@/features/mind/ai/patience";
 import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { assembleCompanionSystemPrompt } from "@/features/mind/velmo/persona/companionPrompt";
@@ -41,7 +42,9 @@ async function askVelmo(said: string, earlier: readonly ChatMessage[], persona: 
     isAfterAlarm: wasAlarmedLately(),
   });
   const fallback = resolveChatFallback("chat", said, userProfile.get(), isDrowsy);
-  const { text } = await chatWithVelmo(said, messagesToAiHistory(earlier), fallback, persona, systemPrompt);
+  const { text } = await chatWithVelmo(said, messagesToAiHistory(earlier), fallback, persona, systemPrompt, {
+    timeoutMs: PATIENCE_MS.fewWords,
+  });
   return restFirst(said, (isDrowsy ? wrapDrowsyReply(text) : text).trim());
 }
 

@@ -155,3 +155,11 @@ it("is drowsy as long as she is paid to be awake, and says when that is over", a
   await pass(4 * MINUTE + 100);
   expect(her.get()).toMatchObject({ state: "sleeping", bubbleText: "好困…我先睡一会儿…", bubbleVisible: true });
 });
+
+it("doesn't say that she falls asleep when her own hour has come meanwhile", async () => {
+  const { her, earnEnergyLocal } = await visit("16:54");
+  await earnEnergyLocal(7, "打卡");
+  await her.triggerShakeWake();
+  await pass(10 * MINUTE + 100);
+  expect(her.get()).toMatchObject({ state: "awake", bubbleVisible: false });
+});

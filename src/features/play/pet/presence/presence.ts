@@ -156,7 +156,8 @@ export function createPresence(): Presence {
     after(remaining, "fallAsleep", () => {
       if (view.state !== "drowsy") return;
       restoreDefaultState();
-      if (!keepsQuiet()) showBubble(SLEEPY_LINE, SLEEPY_LINE_MS);
+      // Her own hour may have come meanwhile: then she stays up.
+      if (resting().state === "sleeping" && !keepsQuiet()) showBubble(SLEEPY_LINE, SLEEPY_LINE_MS);
     });
   }
 

@@ -1,20 +1,21 @@
+// @vitest-environment jsdom
+import { renderHook } from "@testing-library/react";
 import { expect, it } from "vitest";
-import { newMessage } from "../model/chatMessage";
-import { buildMemoryFollowUpResult, buildProactiveAgentMessage, hasWitnessedToday } from "./messages";
+import { currentChatMessages, loadChatMessages } from "../model/chatStore";
+import { useCompanionChat } from "../turn/useCompanionChat";
+import { emitTaskClaimed } from "./bus";
+import { buildMemoryFollowUpResult } from "./messages";
 
-it("sees what was done once a day", () => {
-  const lines = ["Velmo见证 · 3 月 7 日"];
-  const told = buildProactiveAgentMessage({
-    type: "task_claimed",
-    taskId: "sun",
-    taskName: "晨间打卡",
-    earned: 5,
-    lines,
-  });
-  expect(told?.summary).toBe("Velmo见证 · 3 月 7 日 能量 +5，我看见了。");
-  const at = (time: string) => Date.parse(`2026-03-${time}:00+08:00`);
-  const talk = [{ ...newMessage(at("07T07:40")), role: "ai" as const, text: "", agentResult: told?.payload }];
-  expect(["07T23:10", "08T00:10"].map((time) => hasWitnessedToday(talk, at(time)))).toEqual([true, false]);
+it("sees each thing that was done", async () => {
+  await loadChatMessages();
+  renderHook(() => useCompanionChat({ scrollToBottom: () => undefined } as never));
+  for (const name of ["晨间打卡", "记一个梦"]) emitTaskClaimed(name, name, 5, ["Velmo见证 · 3 月 7 日"]);
+  expect(currentChatMessages()).toMatchObject(
+    ["晨间打卡", "记一个梦"].map((name) => ({
+      text: "Velmo见证 · 3 月 7 日 能量 +5，我看见了。",
+      agentResult: { markdown: expect.stringContaining(`**${name}** 已完成`) },
+    })),
+  );
 });
 
 it("quotes the user when it comes back to something, and never itself", () => {

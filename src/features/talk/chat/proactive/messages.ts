@@ -4,7 +4,6 @@ import { reportRemembered } from "@/features/mind/memory/derivedMemories";
 import { getDueFollowUpMemories } from "@/features/mind/memory/memoryOperations";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentResult } from "@/features/talk/agent/agentTypes";
-import type { ChatMessage } from "../model/chatTypes";
 import { emitProactiveAgent, type ProactiveAgentEvent } from "./bus";
 
 export interface ProactiveMessage extends AgentResult {
@@ -12,16 +11,6 @@ export interface ProactiveMessage extends AgentResult {
 }
 
 const SHOWN = 3;
-const WITNESS = "任务见证";
-
-/** Once a day Velmo sees what was done. The wallet tells the rest, and the talk stays a talk. */
-export const hasWitnessedToday = (messages: readonly ChatMessage[], now = Date.now()): boolean =>
-  messages.some(
-    ({ agentResult, createdAt = "" }) =>
-      agentResult?.kind === "text" &&
-      agentResult.source === WITNESS &&
-      localClock(Date.parse(createdAt)).date === localClock(now).date,
-  );
 
 export function emitMemoryFollowUp(): void {
   const memoryIds = getDueFollowUpMemories().map(({ id }) => id);
@@ -78,7 +67,7 @@ export function buildProactiveAgentMessage(event: ProactiveAgentEvent): Proactiv
       payload: {
         kind: "text",
         markdown: `**${taskName}** 已完成\n\n${lines.join("\n")}\n\n+${earned} 能量`,
-        source: WITNESS,
+        source: "任务见证",
       },
     };
   }

@@ -439,3 +439,15 @@ it("greets each account by its own name", async () => {
   await through(talk.openConversation());
   expect(talk.texts()).toEqual([expect.not.stringContaining("安娜")]);
 });
+
+it("greets anew whoever answers the questionnaire behind which she said hello, until somebody talks", async () => {
+  const talk = await open();
+  await through(talk.openConversation());
+  const end = talk.watchAnswers();
+  await through(talk.saveSleepPersona({ ...named("安娜"), mainConcern: "onset" }));
+  expect(talk.texts()).toEqual([expect.stringMatching(/^安娜，[\s\S]*躺下很久才睡着/)]);
+  await talk.say("今天有点累");
+  await through(talk.saveSleepPersona(named("阿本")));
+  expect(talk.texts()[0]).toMatch(/^安娜，/);
+  end();
+});

@@ -3,9 +3,9 @@ import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import { keepsQuiet } from "@/core/quiet";
 import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
 import { newMessage } from "../model/chatMessage";
-import { appendChatMessages, currentChatMessages } from "../model/chatStore";
+import { appendChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
-import { buildProactiveAgentMessage, hasWitnessedToday } from "../proactive/messages";
+import { buildProactiveAgentMessage } from "../proactive/messages";
 import { closeDanger, dangerShownIn, subscribeDanger } from "../routing/dangerEar";
 import { ChatSession } from "./chatSession";
 import { sendMessage } from "./sendMessage";
@@ -17,8 +17,7 @@ const dangerInTalk = () => dangerShownIn("talk");
 /** Velmo speaks first: no turn is needed, nothing is read aloud, and it may come at any time. */
 function listenForEvents({ screen }: ChatSession): () => void {
   return subscribeProactiveAgent((event) => {
-    if (keepsQuiet() || (event.type === "task_claimed" && hasWitnessedToday(currentChatMessages()))) return;
-    const message = buildProactiveAgentMessage(event);
+    const message = keepsQuiet() ? null : buildProactiveAgentMessage(event);
     if (!message) return;
     const { summary, payload, followUpChips, memoryFollowUpIds } = message;
     void appendChatMessages({

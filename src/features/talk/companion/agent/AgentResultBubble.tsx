@@ -106,7 +106,9 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
 export function AgentResultBubble(props: Props) {
   const { payload, followUpChips = [], reportSummary, onSendChip, onShareToDiscover } = props;
   const chips = followUpChips.filter(isVisibleNightSchoolChip);
-  const source = payload.kind === "action" || payload.kind === "progress" ? undefined : payload.source;
+  // Which entry of the diary it was tells the user nothing.
+  const source =
+    payload.kind === "action" || payload.kind === "progress" ? undefined : payload.source?.replace(/ · dream_\w+$/, "");
   return (
     <View style={styles.block}>
       <PayloadCard {...props} />

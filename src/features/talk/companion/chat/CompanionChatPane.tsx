@@ -1,4 +1,4 @@
-import { type ComponentType, type RefObject, useRef } from "react";
+import { type RefObject, useRef } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { openCbti } from "@/features/mind/cbti/openCbti";
@@ -36,7 +36,6 @@ interface Props {
   firstNightHint: string | null;
   isActive: boolean;
   isTyping: boolean;
-  Live?: ComponentType;
   actions: MessageActions;
   onScrollToBottom: () => void;
   onSelectMode: (mode: ChatStyleMode) => void;
@@ -90,7 +89,6 @@ export function CompanionChatPane(props: Props) {
             messages={messages}
             mood={mood}
             isTyping={props.isTyping}
-            Live={props.Live}
             actions={actions}
             isKeyboardUp={keyboardOffset > 0}
             isWriting={isWriting}

@@ -7,9 +7,6 @@ import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { consultCard, findOpenQuestion } from "@/features/talk/consult/card";
 import { createConsultSession } from "@/features/talk/consult/session";
 import { OpenQuestionContext } from "@/features/talk/consult/ui/openQuestion";
-import * as clockView from "@/features/talk/creativeTools/tools/reverseAlarmView";
-import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
-import { loadToolView } from "@/features/talk/creativeTools/toolViews";
 import { CompanionMessageList } from "./CompanionMessageList";
 
 type Props = ComponentProps<typeof CompanionMessageList>;
@@ -109,13 +106,4 @@ it("takes an answer only on the card of the question that its own consultation w
   expect(screen.queryByRole("button", { name: "半小时" })).toBeNull();
   fireEvent.click(screen.getByRole("button", { name: "一小时" }));
   expect(onSelectOption).toHaveBeenCalledWith("onset", "a", "一小时", "q1", "new");
-});
-
-it("leaves what a tool keeps going at its card, under which the talk goes on", async () => {
-  const { Live } = clockView;
-  await loadToolView({ id: "clock", form: async () => clockView } as unknown as CreativeTool);
-  const card: ChatMessage = { id: "card", role: "tool", text: "", tool: "clock", state: "done" };
-  const said = Array.from({ length: 30 }, (_, index): ChatMessage => ({ id: `${index}`, role: "user", text: "嗯" }));
-  const { container } = render(list({ messages: [{ ...card, id: "older", state: "opened" }, card, ...said], Live }));
-  expect(container.textContent).toMatch(/^00:00已安心赖床\D*?嗯+$/);
 });

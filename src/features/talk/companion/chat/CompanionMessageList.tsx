@@ -1,7 +1,5 @@
 import {
   type ComponentRef,
-  type ComponentType,
-  Fragment,
   memo,
   type ReactNode,
   type RefObject,
@@ -15,7 +13,6 @@ import { useStored } from "@/core/useStored";
 import { standinProfile } from "@/features/mind/dreams/proxy/standinStore";
 import { type CarriedCard, cardsOf, useCardView } from "@/features/talk/cards/messageCards";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { loadedToolView } from "@/features/talk/creativeTools/toolViews";
 import { DreamWeatherCard } from "@/features/talk/dreams/DreamWeatherCard";
 import { Spacing } from "@/ui";
 import { AgentResultBubble } from "../agent/AgentResultBubble";
@@ -92,10 +89,6 @@ function MessageRow({ message, mood, newestRef, onLate, isLively, actions }: Row
 /** A long conversation is redrawn with every new line; its older rows need not be. */
 const Row = memo(MessageRow);
 
-/** What a tool keeps going stands by the card that started it, not under everything that is said since. */
-const findLiveCard = (messages: readonly ChatMessage[], Live: ComponentType | undefined): number =>
-  Live ? messages.findLastIndex(({ tool, state }) => state !== "opened" && loadedToolView(tool)?.Live === Live) : -1;
-
 /** Once Velmo has gone into a dream, she knows what the next ones may be like. */
 function DreamWeather({ mood }: { mood: string }) {
   const hasDreamt = useStored(standinProfile, ({ totalDispatches }) => totalDispatches > 0);
@@ -115,8 +108,6 @@ interface Props {
   messages: readonly ChatMessage[];
   mood: string;
   isTyping: boolean;
-  /** What a tool keeps going below its card. */
-  Live?: ComponentType;
   actions: MessageActions;
   isKeyboardUp: boolean;
   /** The keyboard is the composer's, and no card's. */
@@ -133,7 +124,7 @@ const NEAR_END = 40;
 
 /** The newest messages; older ones join as the reader goes up. */
 export function CompanionMessageList(props: Props) {
-  const { messages, mood, isTyping, Live, actions } = props;
+  const { messages, mood, isTyping, actions } = props;
   const { isKeyboardUp, isWriting, onScrollToBottom } = props;
   const { view, frame, end, newest, onContentSizeChange, showField } = useNewestInView(props.listRef);
   const [shown, setShown] = useState(PAGE);
@@ -167,9 +158,7 @@ export function CompanionMessageList(props: Props) {
     followsEnd.current = isAtEnd || (followsEnd.current && !goesUp);
     if (goesUp && y < NEAR_TOP && shown < messages.length) setShown(shown + PAGE);
   };
-  const liveAt = findLiveCard(messages, Live);
-  // A clock that is taken away would start again from nothing.
-  const first = Math.max(0, Math.min(messages.length - shown, liveAt < 0 ? messages.length : liveAt));
+  const first = Math.max(0, messages.length - shown);
   return (
     <View ref={frame} style={styles.list}>
       <ScrollView
@@ -192,24 +181,16 @@ export function CompanionMessageList(props: Props) {
         {messages.slice(first).map((message, index) => {
           const at = first + index;
           return (
-            <Fragment key={message.id ?? `${message.role}${at}`}>
-              <MessageBoundary text={message.text}>
-                <Row
-                  message={message}
-                  mood={mood}
-                  onLate={followEnd}
-                  newestRef={message === last && !isTyping ? newest : undefined}
-                  isLively={at >= messages.length - LIVELY}
-                  actions={actions}
-                />
-              </MessageBoundary>
-              {Live && at === liveAt ? (
-                <View style={bubbleStyles.row}>
-                  <VelmoAvatarChip mood={mood} />
-                  <Live />
-                </View>
-              ) : null}
-            </Fragment>
+            <MessageBoundary key={message.id ?? `${message.role}${at}`} text={message.text}>
+              <Row
+                message={message}
+                mood={mood}
+                onLate={followEnd}
+                newestRef={message === last && !isTyping ? newest : undefined}
+                isLively={at >= messages.length - LIVELY}
+                actions={actions}
+              />
+            </MessageBoundary>
           );
         })}
         {isTyping ? <TypingIndicator mood={mood} /> : null}

@@ -2,10 +2,14 @@ import { cacheKeyForChatMessage, speakText, stopSpeaking } from "@/features/soun
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { saveVoicePrefs, voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { isPracticeOpen } from "@/features/talk/creativeTools/meditation/guidedSession";
+import { isPageOpen } from "@/ui/pages";
 
-/** Velmo reads its own replies when the user wishes it; the bubble's control shows the same speech. */
+/**
+ * Velmo reads its own replies when the user wishes it; the bubble's control shows the same speech. One that comes late doesn't
+ * take the word from a practice or from the story that she tells.
+ */
 export function readAloud(text: string, messageId?: string): void {
-  if (!voicePrefs.get().autoPlayTts || isPracticeOpen()) return;
+  if (!voicePrefs.get().autoPlayTts || isPracticeOpen() || isPageOpen("bedtimeStory")) return;
   void speakText(text, { interrupt: true, cacheKey: messageId && cacheKeyForChatMessage(messageId) });
 }
 

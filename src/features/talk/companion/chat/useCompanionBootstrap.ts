@@ -13,6 +13,7 @@ import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionS
 import { loadCardViews } from "@/features/talk/cards/messageCards";
 import {
   appendChatMessages,
+  changeChatMessages,
   currentChatMessages,
   loadChatMessages,
   subscribeChatMessages,
@@ -24,7 +25,7 @@ import { loadLastAlarm } from "@/features/talk/chat/routing/dangerEar";
 import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { loadSleepPersona } from "@/features/user/profile/personaStore";
+import { hasCompletedQuestionnaire, loadSleepPersona, sleepPersona } from "@/features/user/profile/personaStore";
 import { loadFirstNightState, saveFirstNightChoice } from "../circadian/firstNight";
 import { loadDraft } from "./composerDraft";
 import { buildWelcomeMessage } from "./openingMessages";
@@ -44,10 +45,36 @@ export const watchAskedMemories = (): (() => void) =>
     if (isStored) noteAsked(messages);
   });
 
+function welcomeNow(): ChatMessage {
+  const { homeNightKind, displayScore, lastNight, isSubjectiveEstimated } = buildConsumptionSleepState();
+  // An older night must not be spoken of as the last one; in the programme the diary counts, not what a device measured.
+  const isLastNight = homeNightKind === "last_night" && !planBlocksNow("durationAdviceCopy");
+  return buildWelcomeMessage({
+    persona: sleepPersona.get(),
+    circadian: getCircadianState(getPendingNotes()),
+    sleepScore: isLastNight ? (displayScore ?? undefined) : undefined,
+    sleepDurationMinutes: isLastNight ? lastNight?.durationMinutes : undefined,
+    subjectiveEstimated: isSubjectiveEstimated,
+  });
+}
+
+/** A new user is greeted while the questionnaire stands before the talk: its answers count as long as nothing else was said. */
+export function watchAnswers(): () => void {
+  const scope = captureMemoryScope();
+  return sleepPersona.subscribe((persona) => {
+    if (!isMemoryScopeCurrent(scope) || !hasCompletedQuestionnaire(persona) || keepsQuiet()) return;
+    const isOnlyWelcome = ([first, second]: readonly ChatMessage[]) => first?.id === "welcome" && !second;
+    if (isOnlyWelcome(currentChatMessages())) {
+      const welcome = welcomeNow();
+      void changeChatMessages((list) => (isOnlyWelcome(list) ? [welcome] : list));
+    }
+  });
+}
+
 /** Ends without effect when another account takes over meanwhile: that one is greeted by its own name. */
 export async function openConversation(): Promise<void> {
   const scope = captureMemoryScope();
-  const [messages, firstNight, persona] = await Promise.all([
+  const [messages, firstNight] = await Promise.all([
     loadChatMessages(),
     loadFirstNightState(),
     loadSleepPersona(),
@@ -61,16 +88,7 @@ export async function openConversation(): Promise<void> {
   void syncDerivedPatternMemories().catch(() => undefined);
   if (!firstNight && hasTalked()) await saveFirstNightChoice("skip").catch(() => undefined);
   if (messages.length) return;
-  const { homeNightKind, displayScore, lastNight, isSubjectiveEstimated } = buildConsumptionSleepState();
-  // An older night must not be spoken of as the last one; in the programme the diary counts, not what a device measured.
-  const isLastNight = homeNightKind === "last_night" && !planBlocksNow("durationAdviceCopy");
-  const welcome = buildWelcomeMessage({
-    persona,
-    circadian: getCircadianState(getPendingNotes()),
-    sleepScore: isLastNight ? (displayScore ?? undefined) : undefined,
-    sleepDurationMinutes: isLastNight ? lastNight?.durationMinutes : undefined,
-    subjectiveEstimated: isSubjectiveEstimated,
-  });
+  const welcome = welcomeNow();
   // The list may have been filled meanwhile, by a dream or from the cloud.
   if (!isMemoryScopeCurrent(scope) || currentChatMessages().length) return;
   await appendChatMessages(keepsQuiet() ? { ...welcome, text: greetAfterAlarm() } : welcome);
@@ -87,10 +105,16 @@ export function useConversation(): boolean {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the conversation is another account's then
   useEffect(() => {
     let isWanted = true;
-    const ready = () => isWanted && setReady(true);
+    let rest = () => {};
+    const ready = () => {
+      if (!isWanted) return;
+      setReady(true);
+      rest = watchAnswers();
+    };
     void openConversation().then(ready, ready);
     return () => {
       isWanted = false;
+      rest();
     };
   }, [account]);
   return isReady;

@@ -4,6 +4,8 @@ import { afterEach, expect, it, vi } from "vitest";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { useCompanionIntent } from "./useCompanionIntent";
 
+const toasts = vi.hoisted(() => [] as string[]);
+vi.mock("@/ui/Toast", () => ({ showToast: (text: string) => toasts.push(text) }));
 afterEach(cleanup);
 
 it.each([
@@ -22,4 +24,20 @@ it.each([
     }),
   );
   expect(done).toEqual([[expected, "帮我看看这周"]]);
+});
+
+it("says when she will open a tool that was asked for while she sleeps", () => {
+  const insertTool = vi.fn();
+  emitCompanionIntent({ openTool: "dream_standin" });
+  const { rerender } = renderHook(
+    (canChat: boolean) =>
+      useCompanionIntent({
+        ...{ isActive: true, isReady: true, isAnswering: false, canChat, insertTool },
+        ...{ onCarryOut: vi.fn(), onForceWake: vi.fn(), sendMessage: vi.fn(), onWriteNote: vi.fn() },
+      }),
+    { initialProps: false },
+  );
+  expect([insertTool.mock.calls, toasts]).toEqual([[], ["Velmo还睡着，傍晚 5 点后醒来就打开"]]);
+  rerender(true);
+  expect(insertTool).toHaveBeenCalledExactlyOnceWith("dream_standin");
 });

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { type CompanionIntent, consumeCompanionIntent, subscribeCompanionIntent } from "@/features/talk/intents";
+import { showToast } from "@/ui/Toast";
 
 interface Listener {
   isActive: boolean;
@@ -41,7 +42,10 @@ export function useCompanionIntent(listener: Listener): boolean {
     if (!isAwake) {
       // Who is asleep can't answer, but finds it when he wakes.
       if (message) listener.onWriteNote(message);
-      if (when === "canChat" && openTool) setPendingTool(openTool);
+      if (when === "canChat" && openTool) {
+        setPendingTool(openTool);
+        showToast("Velmo还睡着，傍晚 5 点后醒来就打开");
+      }
       return;
     }
     if (openTool) listener.insertTool(openTool);

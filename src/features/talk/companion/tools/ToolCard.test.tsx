@@ -11,6 +11,7 @@ import {
 } from "@/features/talk/chat/model/chatStore";
 import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { MeditationOutcome } from "@/features/talk/creativeTools/meditation/types";
+import LyingInPage from "@/features/talk/creativeTools/tools/LyingInPage";
 import { lazyMessages } from "@/features/talk/creativeTools/tools/lazyMessages";
 import { roleData } from "@/features/talk/creativeTools/tools/roleData";
 import { Button } from "@/ui";
@@ -33,6 +34,7 @@ vi.mock("@/features/talk/chat/routing/secondEar", () => ({
     return text.startsWith("最后一场");
   },
 }));
+vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
 vi.mock("../bubbles/VelmoAvatarChip", () => ({ VelmoAvatarChip: () => null }));
 vi.mock("@/features/talk/creativeTools/meditation/MeditationToolCard", () => ({
   MeditationToolCard: ({ onStart }: { onStart: (choice: unknown) => void }) => (
@@ -45,7 +47,6 @@ const onShareDream = vi.fn();
 
 function Conversation() {
   tools = useCompanionTools(() => undefined);
-  const { Live } = tools;
   const cards = useChatMessages().filter(({ role }) => role === "tool");
   return (
     <>
@@ -54,11 +55,6 @@ function Conversation() {
           <ToolCard msg={msg} mood="normal" onAction={tools.processToolAction} onShareDream={onShareDream} />
         </section>
       ))}
-      {Live ? (
-        <aside>
-          <Live />
-        </aside>
-      ) : null}
     </>
   );
 }
@@ -193,17 +189,29 @@ it("opens nothing that can't be used", async () => {
   expect(currentChatMessages()).toEqual([]);
 });
 
-it("counts the time in bed, with a new word every eight seconds, until danger is heard", async () => {
+it("counts the time in bed on a page of its own, also while the phone is locked, until danger is heard", async () => {
+  const onClose = vi.fn();
+  placePage(
+    "lyingIn",
+    (told) => void render(<LyingInPage visible onClose={onClose} startedAt={told?.startedAt ?? 0} />),
+  );
   await insert("reverse_alarm");
   await press(cardsOnScreen()[0]!, "开始赖床");
   const at = (seconds: number) => {
     act(() => vi.advanceTimersByTime(seconds * 1000));
-    return screen.getByRole("complementary").textContent;
+    return document.body.textContent;
   };
-  expect(at(0)).toBe(`00:00已安心赖床${lazyMessages[0]}`);
-  expect(at(8)).toBe(`00:08已安心赖床${lazyMessages[1]}`);
-  expect(at(64)).toContain(lazyMessages[0]);
-  expect(at(6000 - 72)).toContain("100:00");
+  for (const [seconds, clock, line] of [
+    [0, "00:00", lazyMessages[0]],
+    [8, "00:08", lazyMessages[1]],
+  ] as const) {
+    const text = at(seconds);
+    // Its emoji may be drawn.
+    for (const words of [`${clock}已安心赖床`, line.replace(/^\S+ /, "")]) expect(text).toContain(words);
+  }
+  vi.setSystemTime(Date.now() + 5991_000);
+  expect(at(1)).toContain("100:00");
+  expect(onClose).not.toHaveBeenCalled();
   act(() => raiseToAll("rules"));
-  expect(screen.queryByRole("complementary")).toBeNull();
+  expect(onClose).toHaveBeenCalled();
 });

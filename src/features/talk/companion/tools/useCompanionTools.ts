@@ -1,6 +1,5 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { wait } from "@/core/async";
-import { subscribeAlarms } from "@/core/quiet";
 import { pickOne } from "@/core/random";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
@@ -11,7 +10,7 @@ import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { CreativeTool, ToolPayload } from "@/features/talk/creativeTools/toolTypes";
-import { loadedToolView, loadToolView } from "@/features/talk/creativeTools/toolViews";
+import { loadToolView } from "@/features/talk/creativeTools/toolViews";
 import { pinToolToQuickBar } from "./quickToolPins";
 import type { ToolActionHandler } from "./toolTypes";
 
@@ -28,8 +27,6 @@ function wordsIn({ form, wordsIn: told }: CreativeTool, payload: ToolPayload): s
 /** Opens the creative tools in the conversation and carries out what their cards ask. */
 export function useCompanionTools(scrollToBottom: () => void) {
   const [openings, setOpenings] = useState(0);
-  const [liveToolId, setLiveToolId] = useState<string>();
-  useEffect(() => subscribeAlarms(() => setLiveToolId(undefined)), []);
 
   /** A card further up stays under the finger that pressed it. */
   const followCard = (id: string) => {
@@ -62,17 +59,11 @@ export function useCompanionTools(scrollToBottom: () => void) {
     if (action === "footer") return continueToolCard(id);
     const words = wordsIn(tool, payload);
     if (hearDanger(words, tool.reading)) return;
-    if (loadedToolView(toolId)?.Live) setLiveToolId(toolId);
     const run = runToolCard(id, payload, (onLate) => hearWithSecondEar(words, tool.reading, onLate));
     followCard(id);
     await run;
     followCard(id);
   };
 
-  return {
-    isOpening: openings > 0,
-    Live: loadedToolView(liveToolId)?.Live,
-    insertTool,
-    processToolAction,
-  };
+  return { isOpening: openings > 0, insertTool, processToolAction };
 }

@@ -1,3 +1,4 @@
+import { openPage } from "@/ui/pages";
 import type { CreativeTool } from "../toolTypes";
 
 export const reverseAlarm: CreativeTool = {
@@ -10,7 +11,10 @@ export const reverseAlarm: CreativeTool = {
   tier: "sleep",
   glyph: "AlarmClock",
   form: () => import("./reverseAlarmView"),
-  run: async () => ({
-    text: "反向闹钟已启动\n\n安心躺着，我陪你。每过一段时间我会说点鼓励的话。\n\n不着急，再躺会儿...",
-  }),
+  async run() {
+    openPage("lyingIn", { startedAt: Date.now() });
+    return {
+      text: "反向闹钟已启动\n\n安心躺着，我陪你。每过一段时间我会说点鼓励的话。\n\n不着急，再躺会儿...",
+    };
+  },
 };

@@ -19,10 +19,8 @@ function openRecord() {
   openPage("standinRecord");
 }
 
-/** The tab lies beneath a letter that was opened as a page. */
 function share({ title, acts, standinMessage, imageUris, mood }: StandinLetter): void {
-  closePage("dreamLetter");
-  const words = [`🫳 ${title}`, acts.join("\n"), standinMessage && `Velmo对你说：${standinMessage}`];
+  const words = [title, acts.join("\n"), standinMessage && `Velmo对你说：${standinMessage}`];
   void shareDream({ text: words.filter(Boolean).join("\n\n"), imageUris, mood });
 }
 

@@ -1,5 +1,9 @@
 import { expect, it } from "vitest";
-import type { StandinReport } from "@/features/mind/dreams/proxy/types";
+import { standinMissions } from "@/features/mind/dreams/proxy/standinStore";
+import type { StandinMission, StandinReport } from "@/features/mind/dreams/proxy/types";
+import { registerMessageCards } from "@/features/talk/cards/messageCards";
+import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
+import { dreamCards } from "./dreamCards";
 import { readDreamRecord, readInterpretation, readLetter, toLetter } from "./read";
 
 const WHOLE: StandinReport = {
@@ -28,6 +32,16 @@ it("copies a letter for the conversation, but no drawing of 12 KB", () => {
   expect(copy).toMatchObject({ reportId: "r1", item: "一枚温热的石子", imageUris: WHOLE.imageUris, energyEarned: 5 });
   expect(readLetter(JSON.parse(JSON.stringify(copy)))).toEqual(copy);
   expect(toLetter({ ...WHOLE, imageUris: ["data:image/svg+xml,%3Csvg"] }).imageUris).toEqual([]);
+});
+
+it("tells the AI what stands in the letter, and which wish it answers", async () => {
+  registerMessageCards(dreamCards);
+  await standinMissions.change(() => [{ id: "standin_1", wish: "替我去海边" } as StandinMission]);
+  const text = "Velmo回来了，梦境来信和插画都在这里～";
+  const [told] = messagesToAiHistory([{ role: "ai", text, standinReport: toLetter(WHOLE) }]);
+  for (const words of [text, "坐了一夜慢车", "海边", "一\n二\n三", "一枚温热的石子", "路我记下了。"]) {
+    expect(told?.content).toContain(words);
+  }
 });
 
 it("shows of a damaged letter what it really says", () => {

@@ -2,7 +2,7 @@
 import { act, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { createStandinDispatch } from "@/features/mind/dreams/proxy/dispatch";
-import { standinMissions, standinReports } from "@/features/mind/dreams/proxy/standinStore";
+import { standinMissions, standinProfile, standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import { currentChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
 import { closeDanger, raiseAlarm } from "@/features/talk/chat/routing/dangerEar";
 import { closeLayer, newLayer, openLayer } from "@/ui/layers";
@@ -16,6 +16,7 @@ vi.mock("@/ui/Toast", async (load) => ({
 }));
 
 beforeEach(async () => {
+  toasts.length = 0;
   for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
   vi.useFakeTimers({ now: new Date("2026-03-01T23:30:00"), shouldAdvanceTime: true });
   await loadChatMessages();
@@ -76,4 +77,16 @@ it("keeps the envelope back until nothing else is before the user, and brings th
   expect(envelope()).toBeUndefined();
   expect(currentChatMessages().filter(({ standinReport }) => standinReport)).toHaveLength(1);
   expect(standinMissions.get()).toMatchObject([{ status: "revealed" }]);
+});
+
+it("announces no dream of her own in the night's conversation, whose place is known a moment late", async () => {
+  await standinProfile.change((profile) => ({ ...profile, totalDispatches: 1, lastDispatchDate: "2026-02-20" }));
+  const place = { phase: "standing_watch", isSeen: true } as const;
+  const { rerender } = renderHook(useStandinLifecycle, { initialProps: { ...place, isNightChat: false } });
+  rerender({ ...place, isNightChat: true });
+  await wait(5000);
+  expect([standinMissions.get().filter(({ isAutonomous }) => isAutonomous), toasts]).toEqual([[], []]);
+  rerender({ ...place, isNightChat: false });
+  await wait(5000);
+  expect(toasts).toContain("Velmo自己续了一集梦，今晚替你接着走了");
 });

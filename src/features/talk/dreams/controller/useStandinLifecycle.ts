@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { subscribeMinutes } from "@/core/minutes";
 import { keepsQuiet } from "@/core/quiet";
+import { loadCbtiState } from "@/features/mind/cbti/store/planStore";
 import {
   maybeCreateAutonomousMission,
   maybeCreateLazyBedEpisode,
@@ -50,24 +52,22 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   const [waiting, setWaiting] = useState<StandinReport | null>(null);
   const [isOpened, setOpened] = useState(false);
   const isSeenNow = useRef(false);
-  /** No bright line crosses the dark. */
-  const isDark = useRef(isNightChat);
-  useEffect(() => {
-    isDark.current = isNightChat;
-  }, [isNightChat]);
-  const say = (text: string) => {
-    if (isSeenNow.current && !isDark.current && !keepsQuiet()) showToast(text);
-  };
+  const isNightChatNow = useRef(isNightChat);
   const follow = waiting && !isOpened ? followObstacles : followNothing;
   const isHeldUp = useSyncExternalStore(follow, isInTheWay, isInTheWay) || isNightChat;
   if (waiting && !isOpened && !isHeldUp) setOpened(true);
   if (!waiting && isOpened) setOpened(false);
 
+  /** No bright line crosses the dark. */
+  const mayTell = () => isSeenNow.current && !isNightChatNow.current && !keepsQuiet();
   const offerLetter = () => setWaiting((current) => current ?? findWaitingLetter());
 
   async function lookForLetter(): Promise<void> {
     if (keepsQuiet()) return;
-    const letter = await tryRevealPendingReports(phase, say).catch((failure) => {
+    const tell = (progress: string) => {
+      if (mayTell()) showToast(progress);
+    };
+    const letter = await tryRevealPendingReports(phase, tell).catch((failure) => {
       log.warn("揭晓失败:", failure);
       return null;
     });
@@ -75,9 +75,9 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   }
 
   function welcome(mission: StandinMission | null, toast: string): void {
-    if (!mission || !isSeenNow.current || keepsQuiet()) return;
+    if (!mission || !mayTell()) return;
     postDeparture(mission, "standin_auto");
-    say(toast);
+    showToast(toast);
   }
 
   const arrive = useEffectEvent(async () => {
@@ -85,7 +85,10 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
   });
   const look = useEffectEvent(lookForLetter);
   const dreamOn = useEffectEvent(async () => {
-    if (isNightChat) return;
+    // Whose the place is tonight is known once the plan was read, and the place drawn after it.
+    await loadCbtiState();
+    await wait(LOOK_MS);
+    if (isNightChatNow.current) return;
     const mission = await maybeCreateAutonomousMission(phase).catch(() => null);
     welcome(mission, "Velmo自己续了一集梦，今晚替你接着走了");
   });
@@ -97,6 +100,9 @@ export function useStandinLifecycle({ phase, isNightChat, ...place }: Place) {
     welcome(mission, "赖床加成 · Velmo替你在梦里多铺了一集");
   });
 
+  useEffect(() => {
+    isNightChatNow.current = isNightChat;
+  }, [isNightChat]);
   useEffect(() => subscribeLyingIn((minutes) => void handleLazyBedReady(minutes)), []);
   useEffect(() => {
     isSeenNow.current = isSeen;
