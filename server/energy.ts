@@ -1,4 +1,4 @@
-import { shanghaiClock } from "@/core/time";
+import { energyDay } from "@/core/days";
 import { getDefaultDailyTasks } from "@/features/user/energy/defaultTasks";
 import { credit, debit, defaultEnergyAccount, openDay } from "@/features/user/energy/energyRules";
 import type { EnergyAccount } from "@/features/user/energy/types";
@@ -25,7 +25,7 @@ const TASKS = [...getDefaultDailyTasks(), ...SOCIAL_TASKS];
 /** Claimed as a bonus, but asked about like a task. */
 const EVIDENCE_CHAIN = "evidence_chain";
 
-const today = (store: Store) => shanghaiClock(serverNow(store)).date;
+const today = (store: Store) => energyDay(serverNow(store));
 const dayKey = (store: Store, user: string) => `${user}:${today(store)}`;
 
 export const readEnergy = (store: Store, user: string): EnergyAccount => ({

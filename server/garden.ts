@@ -1,5 +1,5 @@
+import { gardenDay } from "@/core/days";
 import { asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
-import { utcDate } from "@/core/time";
 import { readPests } from "@/features/play/garden/rules/pests";
 import type { GardenPest } from "@/features/play/garden/rules/types";
 import { credit } from "@/features/user/energy/energyRules";
@@ -32,7 +32,7 @@ const PAY = 3;
 const MOST_PLANTS = 7;
 const KINDS = ["harvest_rich", "harvest_care", "holding", "hurt"];
 
-const today = (store: Store) => utcDate(serverNow(store));
+const today = (store: Store) => gardenDay(serverNow(store));
 const gardenOf = (store: Store, user: string) => store.get<Garden>("garden", user);
 /** Undefined until the owner has looked at his garden today: then his visitors' phones make them up. */
 const daysPests = (store: Store, garden: Garden | undefined) =>

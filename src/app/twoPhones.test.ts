@@ -142,6 +142,33 @@ describe("one account on two phones", () => {
     expect((await phone.loadUserProfile()).bio).toBe("新");
   });
 
+  it("keeps a half-written form and the sounds of a night that goes on, whatever comes from the cloud", async () => {
+    const phone = await startAs(ANNA);
+    await phone.updatePrivacyConsent({ cloudHealthSync: true, audioClipMetadataSync: true });
+    const chat = await import("@/features/talk/chat/model/chatStore");
+    const { keepToolForm, newToolCard } = await import("@/features/talk/chat/model/toolCards");
+    const clips = await import("@/features/sound/sleepMonitor/clipStore");
+    const heard = (id: string) => ({
+      ...{ id, uri: "", sessionId: "a", durationMillis: 9, confidence: 1 },
+      ...{ type: "snore" as const, timestamp: new Date().toISOString() },
+    });
+    const card = newToolCard("dream_interpret");
+    await chat.appendChatMessages(card);
+    await clips.keepClip(heard("first"), nightDate(0));
+    await clips.saveClips({ push: true });
+    await phone.pushAllDomains();
+
+    await keepToolForm(card.id ?? "", { text: "我在海底" });
+    await clips.keepClip(heard("second"), nightDate(0));
+    await clips.saveClips({ push: false });
+    const again = await start(phone.disk);
+    await again.pullBootstrap();
+    const { loadChatMessages } = await import("@/features/talk/chat/model/chatStore");
+    const { loadSleepAudioClips } = await import("@/features/sound/sleepMonitor/clipStore");
+    expect(await loadChatMessages()).toMatchObject([{ toolState: { text: "我在海底" } }]);
+    expect(await loadSleepAudioClips()).toMatchObject([{ id: "second" }, { id: "first" }]);
+  });
+
   it("joins the histories when the cloud is allowed late, instead of sending the short one over the long one", async () => {
     const old = await startAs(ANNA);
     await old.updatePrivacyConsent({ cloudHealthSync: true });
@@ -333,6 +360,23 @@ describe("a phone whose storage fails", () => {
     again.hardware.storage.faults.reads = false;
     await again.bootstrapSync();
     expect((await again.loadUserProfile()).bio).toBe("重要");
+  });
+
+  it.each(["seed_inventory", "night_act"])("has all seeds again after its %s was damaged", async (name) => {
+    const phone = await startAs(ANNA);
+    const { addSeedToInventory, completeNightActAndGainSeed } = await import("@/features/mind/seeds/bag");
+    await addSeedToInventory("calm_seed", 2);
+    await completeNightActAndGainSeed({ eventId: "E01", seedId: "seal_bottle" });
+    await phone.pushAllDomains();
+    const whole = copiesOf(server, "garden_seeds");
+    expect(whole).toMatchObject([{ inventory: { calm_seed: 2, seal_bottle: 1 } }]);
+
+    const again = await start(phone.disk);
+    await again.kv.setItem(`@velmo_chapter7_${name}_v1`, "{half");
+    await again.bootstrapSync();
+    const { getGardenSeedsForSync } = await import("@/features/mind/seeds/bag");
+    expect([await getGardenSeedsForSync()]).toEqual(whole);
+    expect(copiesOf(server, "garden_seeds")).toEqual(whole);
   });
 
   it("neither sends what it can't store, nor takes the server's for removed because of that", async () => {

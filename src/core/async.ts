@@ -81,6 +81,26 @@ export async function unlessStalled<T>(
   }
 }
 
+/**
+ * Runs `work` unless `lock` is held: of two quick taps the second comes before the screen is drawn anew. `show` tells when it
+ * begins and when it is over, however it ends.
+ */
+export async function alone(
+  lock: { current: boolean },
+  show: (isBusy: boolean) => void,
+  work: () => Promise<void>,
+): Promise<void> {
+  if (lock.current) return;
+  lock.current = true;
+  show(true);
+  try {
+    await work();
+  } finally {
+    lock.current = false;
+    show(false);
+  }
+}
+
 export const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** Runs `work` at the first call and keeps its result for all others; after a failure the next call tries again. */

@@ -149,8 +149,6 @@ export function AppSheet(props: AppSheetProps) {
     <AppModal
       visible={visible}
       transparent
-      statusBarTranslucent
-      navigationBarTranslucent
       animationType={animationType === "slide" ? "fade" : animationType}
       onRequestClose={onClose}
       aria-label={title}

@@ -20,6 +20,7 @@ export { PageFrame, settingsStyles } from "./PageFrame";
 export { LoadedPage, PageHost } from "./PageHost";
 export { PageList, type PageListHandle } from "./PageList";
 export { PictureText } from "./PictureText";
+export { PictureTile } from "./PictureTile";
 export { PulseGlow } from "./PulseGlow";
 export { openPage, type PageProps } from "./pages";
 export { AnimatedAppText, AppText, AppTextInput, type TextField } from "./reading/AppText";

@@ -25,6 +25,8 @@ export const gardenSeedsShape: MergeShape<GardenSeedsSyncPayload> = {
     }
     return { inventory: withHeld(rests, countActs(nightActs)), nightActs };
   },
+  // An empty bag beside its acts would say that all was sown, a full one without them that all was found.
+  afterLoss: ({ nightActs }) => ({ inventory: countActs(nightActs), nightActs }),
 };
 
 /** What the user wrote to put it away, taken out of what leaves the phone. */

@@ -22,6 +22,7 @@ export const radarKinds: DeviceFamilyRecord = {
       heardAs: mapRadarWifiMacToBle,
       isFoundByBareMac: true,
       order: { listed: 6, scanned: 5, found: 0 },
+      memory: "none",
       radio: { scan: { ...QUIET_SCAN, hides: { from: "radar", devicesOf: "snore-pillow" } }, connect: OTHERS_LET_GO },
       link: {
         comesBack: true,
@@ -40,6 +41,7 @@ export const radarKinds: DeviceFamilyRecord = {
       icon: "bed",
       isOnlyInCloud: true,
       order: { listed: 7, found: 1 },
+      memory: "none",
       pairing: { way: "address" },
     },
   },

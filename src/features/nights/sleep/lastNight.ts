@@ -1,10 +1,9 @@
-import { localClock, rollCivilDays } from "@/core/time";
+import { tonightsDay } from "@/core/days";
 import { isUsableAnalysisNight } from "./nightAnalysis";
 import { getNightDateBeforeNow, getNightDateFromDate } from "./nightDate";
 import { getSleepNight } from "./nightStore";
 import type { NightDate, SleepNight } from "./types";
 
-const NOON = 12;
 /** Who has slept less and is awake before four lies awake: his night isn't over. */
 export const LEAST_NIGHT_MINUTES = 240;
 
@@ -22,7 +21,4 @@ export function getLastNightDate(at?: number): NightDate {
 export const getLastNight = (): SleepNight | null => getSleepNight(getLastNightDate());
 
 /** The night in progress (今晚), by the phone's own clock: until noon the one that ends today, from noon on the coming one. */
-export function getTonightDate(at?: number): NightDate {
-  const { date, hour } = localClock(at);
-  return hour < NOON ? date : rollCivilDays(date, 1);
-}
+export const getTonightDate = (at?: number): NightDate => tonightsDay(at);

@@ -5,7 +5,7 @@ import { formatNightDateLabel, isPlausibleNightDate } from "./nightDate";
 import { getSleepNight } from "./nightStore";
 import { isObjectiveNight } from "./reportMode";
 import { MAX_PLAUSIBLE_SLEEP_MINUTES } from "./sleepMinutes";
-import { sleepOfNight } from "./sleepSpan";
+import { isWholeNight, sleepOfNight } from "./sleepSpan";
 import type { NightDate } from "./types";
 
 export interface EntryForm {
@@ -127,7 +127,7 @@ function dateFault(nightDate: NightDate): string | undefined {
 /** True when a device or the phone has measured the whole night: its figures then stay. */
 export function isNightMeasured(form: EntryForm): boolean {
   const night = getSleepNight(manualNightDate(dateOf(form)));
-  return night !== null && isObjectiveNight(night) && !sleepOfNight(night).isFragment;
+  return night !== null && isObjectiveNight(night) && isWholeNight(sleepOfNight(night));
 }
 
 /** The record to keep, or for each field that stands in its way what is wrong. What was left empty was not measured. */

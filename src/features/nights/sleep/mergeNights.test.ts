@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { mulberry32 } from "@/core/hash";
 import { mergeNight, mergeNights } from "./mergeNights";
 import { readNight } from "./readNight";
+import { compareSleeps, sleepOfNight } from "./sleepSpan";
 import type { SleepNight } from "./types";
 
 const at = (hour: number) => `2026-06-08T${String(hour).padStart(2, "0")}:00:00.000Z`;
@@ -93,7 +94,34 @@ it.each<[string, Partial<SleepNight>, Partial<SleepNight>, Partial<SleepNight>]>
   }
 });
 
-it("lets two phones that send what the cloud lacks come to rest, whatever they hold", () => {
+it("ranks any sleeps alike, in whatever order their copies meet", () => {
+  const random = mulberry32(3);
+  const oneOf = <T>(...values: T[]) => values[Math.floor(random() * values.length)] as T;
+  const anySleep = (_: unknown, index: number) =>
+    night({
+      ...oneOf(worn, felt, typed, { ...worn, fieldSources: {} }),
+      ...oneOf({}, from(0, oneOf(50, 115, 200, 330, 480)), { sleepStartTimeMs: Date.parse(at(0)) }),
+      ...oneOf({}, { fieldSources: { sleepStages: { sessionClosed: false, observationId: oneOf("ring", "phone") } } }),
+      synthesizedAt: at(index),
+    });
+  const compare = (a: SleepNight, b: SleepNight) => Math.sign(compareSleeps(sleepOfNight(a), sleepOfNight(b)));
+  for (let round = 0; round < 2000; round++) {
+    const [a, b, c] = [0, 1, 2].map(anySleep) as [SleepNight, SleepNight, SleepNight];
+    expect(compare(a, b) + compare(b, a)).toBe(0);
+    if (compare(a, b) >= 0 && compare(b, c) >= 0) expect(compare(a, c)).toBe(Math.max(compare(a, b), compare(b, c)));
+    const orders = [
+      [a, b, c],
+      [a, c, b],
+      [b, a, c],
+      [b, c, a],
+      [c, a, b],
+      [c, b, a],
+    ];
+    expect(new Set(orders.map((copies) => copies.reduce(mergeNight).synthesizedAt)).size).toBe(1);
+  }
+});
+
+it("lets phones that send what the cloud lacks come to rest, whatever they hold", () => {
   const random = mulberry32(7);
   const hour = () => at(Math.floor(random() * 5));
   const anyNight = (): SleepNight => {
@@ -103,7 +131,7 @@ it("lets two phones that send what the cloud lacks come to rest, whatever they h
       worn,
       felt,
       cutOff,
-      from(0, 120),
+      { ...felt, ...from(0, 120) },
       answered,
       snored,
       heard,
@@ -114,17 +142,17 @@ it("lets two phones that send what the cloud lacks come to rest, whatever they h
     return night({ ...chosen, synthesizedAt: hour(), version: 1 + Math.floor(random() * 3) });
   };
   for (let round = 0; round < 300; round++) {
-    const phones = [[anyNight()], [anyNight()]];
+    const phones = [[anyNight()], [anyNight()], [anyNight()]];
     let cloud = [anyNight()];
     let pushes = 0;
-    for (let turn = 0; turn < 6; turn++) {
-      const { nights, isAhead } = mergeNights(phones[turn % 2] ?? [], cloud, 120);
-      phones[turn % 2] = nights;
+    for (let turn = 0; turn < 9; turn++) {
+      const { nights, isAhead } = mergeNights(phones[turn % 3] ?? [], cloud, 120);
+      phones[turn % 3] = nights;
       if (!isAhead) continue;
       cloud = JSON.parse(JSON.stringify(nights));
       pushes = turn + 1;
     }
-    expect(pushes).toBeLessThanOrEqual(3);
-    expect(JSON.parse(JSON.stringify(phones))).toEqual([cloud, cloud]);
+    expect(pushes).toBeLessThanOrEqual(5);
+    expect(JSON.parse(JSON.stringify(phones))).toEqual([cloud, cloud, cloud]);
   }
 });

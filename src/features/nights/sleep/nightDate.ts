@@ -1,9 +1,8 @@
-import { civilDaysBetween, isCivilDate, localClock, rollCivilDays, shanghaiClock } from "@/core/time";
+import { eveningDay, phoneDay } from "@/core/days";
+import { civilDaysBetween, isCivilDate, rollCivilDays, shanghaiClock } from "@/core/time";
 import type { NightDate } from "./types";
 
 const NOON = 12;
-/** Until this hour somebody awake is still in the night. */
-const DAWN = 4;
 const OLDEST_PLAUSIBLE_DAYS = 123;
 const two = (part: string) => part.padStart(2, "0");
 const asLabel = (month: string, day: string) => `${Number(month)}月${Number(day)}日`;
@@ -20,13 +19,10 @@ export function getSleepNightDate(at?: number): NightDate {
 export const getLastCompletedSleepNightDate = shanghaiToday;
 
 /** The calendar date in the phone's own zone, which names nights by the time of a reading. */
-export const getNightDateFromDate = (at?: number): NightDate => localClock(at).date;
+export const getNightDateFromDate = (at?: number): NightDate => phoneDay(at);
 
 /** The night that is surely over by the phone's own clock: until 04:00 the one that ended yesterday. */
-export function getNightDateBeforeNow(at?: number): NightDate {
-  const { date, hour } = localClock(at);
-  return hour < DAWN ? rollCivilDays(date, -1) : date;
-}
+export const getNightDateBeforeNow = (at?: number): NightDate => eveningDay(at);
 
 export function getNightDateFromIso(iso: string): NightDate {
   const at = Date.parse(iso);

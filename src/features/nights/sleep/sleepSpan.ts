@@ -1,5 +1,5 @@
 import { asFlag, asNumber } from "@/core/read";
-import { localClock, localMoment, MINUTE_MS } from "@/core/time";
+import { HOUR_MS, localClock, localMoment, MINUTE_MS } from "@/core/time";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { isPartlySeen } from "./nightAnalysis";
 import { type StageMinutes, sanitizeSleepSummaryMinutes } from "./sleepMinutes";
@@ -104,24 +104,29 @@ export function isBesideTheNight(sleep: SleepSpan, other: SleepSpan, nightDate: 
   return sleep.minutes < other.minutes;
 }
 
-/**
- * A part of what another source saw whole, a nap beside it, or another sleep that was only guessed to be of this date. By
- * the clock: who lay awake for hours has slept little, but was watched all night.
- */
-export function isLesser(sleep: ToldSleep, other: ToldSleep): boolean {
-  if (sleep.startMs === undefined || other.startMs === undefined || other.endMs === undefined) return false;
-  if (sleep.endMs === undefined) return !overlap(sleep, other);
-  return sleep.endMs - sleep.startMs < (other.endMs - other.startMs) / 2;
-}
+/** From here on a night counts as long: less is half of one at most. */
+const LONG_MS = 4 * HOUR_MS;
 
 /**
- * Positive when `a` tells better of a night than `b`, which every phone must find alike: whole sleeps before fragments, then
- * by whose word it is. 0 where only their age can tell, as of two tellings of one reading.
+ * How much of a night was watched, in halves: 0 from four hours on, -1 from two, and so on. By the clock: who lay awake for
+ * hours has slept little, but was watched all night. Where no clock tells, and by the user's word, it was all of it.
  */
-export function compareSleeps(a: ToldSleep, b: ToldSleep): number {
-  if (a.minutes <= 0 || b.minutes <= 0) return Number(a.minutes > 0) - Number(b.minutes > 0);
-  if (a.id !== undefined && a.id === b.id) return 0;
-  return (
-    Number(isLesser(b, a)) - Number(isLesser(a, b)) || Number(b.isFragment) - Number(a.isFragment) || a.rank - b.rank
-  );
+function reachOf({ startMs, endMs, minutes, kind }: ToldSleep): number {
+  if (startMs === undefined || kind === "user_self_report") return 0;
+  const spanMs = endMs === undefined ? minutes * MINUTE_MS : endMs - startMs;
+  return Math.min(0, Math.floor(Math.log2(Math.max(spanMs, MINUTE_MS) / LONG_MS)));
 }
+
+/** What was seen of the night: a nap and the hours until a ring was taken off tell less than a long sleep with gaps. */
+export const compareSeen = (a: ToldSleep, b: ToldSleep): number =>
+  reachOf(a) - reachOf(b) || Number(b.isFragment) - Number(a.isFragment);
+
+export const isWholeNight = (sleep: ToldSleep): boolean => reachOf(sleep) === 0 && !sleep.isFragment;
+
+/**
+ * Positive when `a` tells better of a night than `b`: by what was seen of it, then by whose word it is; 0 where only their age
+ * can tell. Each sleep is weighed by itself: were two measured against each other, three phones could each hold the one that
+ * beats the next, and would overwrite one another for ever.
+ */
+export const compareSleeps = (a: ToldSleep, b: ToldSleep): number =>
+  Number(a.minutes > 0) - Number(b.minutes > 0) || (a.minutes > 0 ? compareSeen(a, b) || a.rank - b.rank : 0);

@@ -1,5 +1,12 @@
 import type { DeviceRef } from "@/features/nights/devices/types";
-import { compareSleeps, isBesideTheNight, isLesser, sleepOfNight, sleepOfSummary, type ToldSleep } from "./sleepSpan";
+import {
+  compareSeen,
+  compareSleeps,
+  isBesideTheNight,
+  sleepOfNight,
+  sleepOfSummary,
+  type ToldSleep,
+} from "./sleepSpan";
 import type { NightDate, SleepNight, SleepObservation } from "./types";
 
 /** Of a device there is one reading for each date; the phone can have several. */
@@ -16,7 +23,9 @@ function outweighs(stored: SleepNight, summary: SleepObservation, rest: SleepObs
   const isOlder = summary.ingestedAt <= stored.synthesizedAt;
   const isOlderAndLess = isOlder && told.minutes < known.minutes;
   // Of what the user typed in on two phones the later holds, also where it is less: each would else bring its own back.
-  if (told.id === known.id) return isOlderAndLess || (isOlder && told.kind === "user_self_report");
+  if (told.id === known.id) {
+    return isOlderAndLess || (isOlder && told.kind === "user_self_report") || compareSeen(known, told) > 0;
+  }
   if (rest.some(({ id }) => id === known.id)) return false;
   const lead = compareSleeps(known, told);
   return lead > 0 || (lead === 0 && isOlderAndLess);
@@ -46,19 +55,18 @@ export function pickSleepSummaryObservation(
   );
 }
 
-/** The summaries that tell of the night itself, and of those the whole ones where there are any. */
+/** The summaries that tell of the night itself, and of those the ones that saw most of it. */
 function ofTheNight(observations: SleepObservation[], nightDate: NightDate, primary: DeviceRef | null) {
   const told = observations
     .filter(({ type }) => type === "sleep_summary" || type === "radar_report")
     .map((summary) => ({ summary, sleep: sleepOfSummary(summary, primary) }));
   const nights = told.filter(
     ({ sleep }) =>
-      !told.some(({ sleep: other }) =>
-        areOfPhone(sleep, other) ? isBesideTheNight(sleep, other, nightDate) : isLesser(sleep, other),
-      ),
+      !told.some(({ sleep: other }) => areOfPhone(sleep, other) && isBesideTheNight(sleep, other, nightDate)),
   );
-  const whole = nights.filter(({ sleep }) => !sleep.isFragment);
-  return (whole.length ? whole : nights).map(({ summary }) => summary);
+  return nights
+    .filter(({ sleep }) => !nights.some(({ sleep: other }) => compareSeen(other, sleep) > 0))
+    .map(({ summary }) => summary);
 }
 
 /** The reading that tells best of the night, and whether the stored night still knows better. */

@@ -12,7 +12,7 @@ interface Props {
 
 /** The window that all pages of dreams share. */
 export const DreamPage = ({ visible, onClose, title, ...frame }: Props) => (
-  <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label={title}>
+  <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label={title}>
     <PageFrame close title={title} onBack={onClose} {...frame} />
   </AppModal>
 );

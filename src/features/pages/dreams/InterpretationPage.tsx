@@ -1,10 +1,12 @@
 import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from "react";
 import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useStored } from "@/core/useStored";
+import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
 import { DeedButton } from "@/features/talk/dreams/cards/DeedButton";
 import { Ink, paperStyles } from "@/features/talk/dreams/cards/paper";
-import { deeds, useInterpretations } from "@/features/talk/dreams/deeds";
+import { handleInterpretDispatch, handleInterpretSaveDiary } from "@/features/talk/dreams/controller/deeds";
 import {
   AppModal,
   AppText,
@@ -12,6 +14,7 @@ import {
   Colors,
   Layout,
   LiveText,
+  openPage,
   type PageProps,
   Spacing,
   TextLink,
@@ -64,22 +67,23 @@ interface FinaleProps {
 }
 
 function FinaleButtons({ session: { id }, onSent, onLater, onClose }: FinaleProps) {
-  const { handleInterpretDispatch: dispatch, handleInterpretSaveDiary: save, openDreamArchive } = deeds;
   // What the store no longer holds can't be sent or saved.
-  const isKept = useInterpretations().some((session) => session.id === id);
+  const isKept = useStored(dreamInterprets, ({ sessions }) => sessions.some((session) => session.id === id));
   const send = async () => {
-    const isSent = await dispatch(id);
+    const isSent = await handleInterpretDispatch(id);
     if (isSent) onSent();
     return isSent;
   };
   const openArchive = () => {
     onClose();
-    openDreamArchive();
+    openPage("dreamArchive");
   };
   return (
     <>
       {isKept ? <DeedButton label="让Velmo替我看后面" doneLabel="已入梦" variant="primary" run={send} /> : null}
-      {isKept ? <DeedButton label="记入梦日记" doneLabel="已记入梦日记" run={() => save(id)} /> : null}
+      {isKept ? (
+        <DeedButton label="记入梦日记" doneLabel="已记入梦日记" run={() => handleInterpretSaveDiary(id)} />
+      ) : null}
       <View style={styles.links}>
         <TextLink label="打开解梦档案" onPress={openArchive} />
         <TextLink label="稍后再说" onPress={onLater} />
@@ -173,13 +177,7 @@ export default function InterpretationPage({ visible, onClose, session }: PagePr
   const insets = useSafeAreaInsets();
   const opening = useOpening(visible);
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="梦境解译"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="梦境解译">
       <View style={[styles.page, { paddingTop: insets.top }]}>
         <View style={styles.header}>
           <AppText role="heading" style={styles.title}>

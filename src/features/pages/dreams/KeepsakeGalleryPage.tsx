@@ -1,15 +1,16 @@
 import { useState } from "react";
 import { Image, Pressable, StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
 import {
   buildCustomKeepsake,
   KEEPSAKE_CATALOG,
   RARE_EVENT_CATALOG,
   resolveKeepsakeId,
 } from "@/features/mind/dreams/proxy/keepsakes";
+import { standinProfile } from "@/features/mind/dreams/proxy/standinStore";
 import type { Keepsake } from "@/features/mind/dreams/proxy/types";
 import { keepsakeArt } from "@/features/talk/dreams/cards/keepsakeArt";
 import { Ink, paperStyles } from "@/features/talk/dreams/cards/paper";
-import { useStandinProfile } from "@/features/talk/dreams/deeds";
 import {
   AppText,
   choiceState,
@@ -123,7 +124,11 @@ const Tab = ({ label, isChosen, onPress }: TabProps) => (
 
 /** What Velmo brought back from dreams, and what she met there. */
 export default function KeepsakeGalleryPage({ visible, onClose }: PageProps<"keepsakeGallery">) {
-  const { collectedKeepsakes = {}, customKeepsakeNames = {}, discoveredRareEvents = [] } = useStandinProfile() ?? {};
+  const {
+    collectedKeepsakes = {},
+    customKeepsakeNames = {},
+    discoveredRareEvents = [],
+  } = useStored(standinProfile) ?? {};
   const [shelf, setShelf] = useState<"keepsakes" | "events">("keepsakes");
   const tabs = (
     <View key="tabs" style={styles.tabs}>

@@ -1,6 +1,7 @@
+import { useStored } from "@/core/useStored";
+import { standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import { LetterView } from "@/features/talk/dreams/cards/LetterView";
 import { toLetter } from "@/features/talk/dreams/cards/read";
-import { useLetters } from "@/features/talk/dreams/deeds";
 import { EmptyState, type PageProps } from "@/ui";
 import { DreamPage } from "./DreamPage";
 import { useOpening } from "./useOpening";
@@ -8,7 +9,7 @@ import { useOpening } from "./useOpening";
 /** A letter at any hour, whether she is awake or not. */
 export default function LetterPage({ visible, onClose, reportId }: PageProps<"dreamLetter">) {
   const opening = useOpening(visible);
-  const report = useLetters().find(({ id }) => id === reportId);
+  const report = useStored(standinReports, (letters) => letters.find(({ id }) => id === reportId));
   return (
     <DreamPage visible={visible} onClose={onClose} title="梦境来信">
       {report ? (

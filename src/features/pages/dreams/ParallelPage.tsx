@@ -1,11 +1,14 @@
 import { StyleSheet, View } from "react-native";
-import type { ParallelPair } from "@/features/mind/dreams/proxy/imagery";
+import { useStored } from "@/core/useStored";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import { type ParallelPair, resolveParallelPair } from "@/features/mind/dreams/proxy/imagery";
+import { standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { DeedButton } from "@/features/talk/dreams/cards/DeedButton";
 import { Ink, Paper, paperStyles } from "@/features/talk/dreams/cards/paper";
 import { usePictures } from "@/features/talk/dreams/cards/pictures";
+import { handleStandinMerge } from "@/features/talk/dreams/controller/deeds";
 import { DreamPanelImage } from "@/features/talk/dreams/DreamPanelImage";
-import { deeds, useParallelPair } from "@/features/talk/dreams/deeds";
 import { AppText, Colors, type PageProps, Spacing, Typography, useLive } from "@/ui";
 import { ArrowLeftRight } from "@/ui/lineIcons";
 import { DreamPage } from "./DreamPage";
@@ -91,7 +94,6 @@ function Letter({ standinReport, sharedImagery }: Pick<ParallelPair, "standinRep
 }
 
 function Pair({ pair, reportId }: { pair: ParallelPair; reportId?: string }) {
-  const { handleStandinMerge: merge } = deeds;
   return (
     <View style={styles.pair}>
       <SharedImagery words={pair.sharedImagery} />
@@ -107,7 +109,7 @@ function Pair({ pair, reportId }: { pair: ParallelPair; reportId?: string }) {
         <DeedButton
           label="编织成一条连续剧"
           doneLabel="已合并入梦日记"
-          run={() => merge(reportId)}
+          run={() => handleStandinMerge(reportId)}
           style={styles.merge}
         />
       ) : null}
@@ -118,7 +120,7 @@ function Pair({ pair, reportId }: { pair: ParallelPair; reportId?: string }) {
 /** Her dream beside the user's own. */
 export default function ParallelPage({ visible, onClose, reportId, dreamEntryId }: PageProps<"parallelDreams">) {
   const opening = useOpening(visible);
-  const pair = useParallelPair(reportId, dreamEntryId);
+  const pair = resolveParallelPair(reportId, dreamEntryId, useStored(standinReports), useStored(dreamDiary));
   return (
     <DreamPage visible={visible} onClose={onClose} eyebrow="PARALLEL DREAMS" title="双线对照">
       {pair ? (

@@ -1,14 +1,11 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { localClock } from "@/core/time";
+import { useStored } from "@/core/useStored";
+import { PERSONA_ARC_STAGES, PERSONA_LABELS } from "@/features/mind/dreams/proxy/personaArcs";
+import { getSeasonalContext } from "@/features/mind/dreams/proxy/season";
+import { standinProfile, standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import type { StandinProfile, StandinReport } from "@/features/mind/dreams/proxy/types";
 import { Ink, Paper, paperStyles } from "@/features/talk/dreams/cards/paper";
-import {
-  type PersonaArc,
-  useLetters,
-  usePersonaArcs,
-  useSeasonLabel,
-  useStandinProfile,
-} from "@/features/talk/dreams/deeds";
 import { Stamp } from "@/features/talk/dreams/envelope/EnvelopeArt";
 import {
   AppText,
@@ -23,6 +20,7 @@ import {
   Radius,
   Spacing,
   Typography,
+  useLive,
 } from "@/ui";
 import { DreamPage } from "./DreamPage";
 
@@ -35,15 +33,15 @@ const Counter = ({ value, label, leads = false }: { value: number; label: string
 );
 
 interface RecordProps {
-  profile: StandinProfile | undefined;
+  profile: StandinProfile;
   letters: readonly StandinReport[];
 }
 
 function Summary({ profile, letters }: RecordProps) {
-  const season = useSeasonLabel();
-  const { totalDispatches = 0, consecutiveNights = 0, seriesEpisode = 0 } = profile ?? {};
-  const keepsakes = Object.keys(profile?.collectedKeepsakes ?? {}).length;
-  const events = profile?.discoveredRareEvents.length ?? 0;
+  const season = useLive(() => getSeasonalContext().label);
+  const { totalDispatches = 0, consecutiveNights = 0, seriesEpisode = 0 } = profile;
+  const keepsakes = Object.keys(profile.collectedKeepsakes ?? {}).length;
+  const events = profile.discoveredRareEvents.length ?? 0;
   const own = letters.filter(({ isAutonomous }) => isAutonomous).length;
   const lazy = letters.filter(({ source }) => source === "lazy_bed").length;
   return (
@@ -54,7 +52,7 @@ function Summary({ profile, letters }: RecordProps) {
         <Counter value={seriesEpisode} label="连续剧集" />
       </View>
       <View style={paperStyles.rule} />
-      {profile?.unlockedDiary ? (
+      {profile.unlockedDiary ? (
         <AppText style={[paperStyles.note, { color: Ink.accent }]}>已解锁 · Velmo的梦游记</AppText>
       ) : (
         <AppText style={paperStyles.note}>连续 3 晚让Velmo入梦，解锁梦游记</AppText>
@@ -65,6 +63,23 @@ function Summary({ profile, letters }: RecordProps) {
     </Paper>
   );
 }
+
+/** How far she has come in one of her shapes; `next` is missing at the last level. */
+interface PersonaArc {
+  label: string;
+  stage: string;
+  nights: number;
+  next?: number;
+}
+
+const personaArcs = ({ personaArcProgress }: StandinProfile): PersonaArc[] =>
+  (["adventurer", "child_self", "cat"] as const).map((persona) => {
+    const nights = personaArcProgress[persona] ?? 0;
+    const stages = PERSONA_ARC_STAGES[persona];
+    const stage = stages.findLast(({ level }) => level <= nights) ?? stages[0];
+    const next = stages.find(({ level }) => level > nights)?.level;
+    return { label: PERSONA_LABELS[persona], stage: stage?.title ?? "", nights, next };
+  });
 
 function Arc({ arc: { label, stage, nights, next } }: { arc: PersonaArc }) {
   const level = next ? ` · ${nights}/${next} 晚` : nights ? " · 已满级" : "";
@@ -83,7 +98,7 @@ function Arc({ arc: { label, stage, nights, next } }: { arc: PersonaArc }) {
 const MOST_IMAGERY = 6;
 
 function Imagery({ profile }: Pick<RecordProps, "profile">) {
-  const often = Object.entries(profile?.topImagery ?? {}).sort(([, a], [, b]) => b - a);
+  const often = Object.entries(profile.topImagery ?? {}).sort(([, a], [, b]) => b - a);
   if (!often.length) return null;
   return (
     <>
@@ -129,12 +144,12 @@ function LetterRow({ letter }: { letter: StandinReport }) {
 
 /** All the nights on which Velmo went in the user's place. */
 export default function StandinRecordPage({ visible, onClose }: PageProps<"standinRecord">) {
-  const profile = useStandinProfile();
-  const letters = useLetters();
-  const arcs = usePersonaArcs();
+  const profile = useStored(standinProfile);
+  const letters = useStored(standinReports);
+  const arcs = personaArcs(profile);
   const rows = [
     <Summary key="summary" profile={profile} letters={letters} />,
-    profile?.lastSideNote ? (
+    profile.lastSideNote ? (
       <View key="note" style={styles.sideNote}>
         <AppText style={paperStyles.note}>Velmo注意到你</AppText>
         <AppText style={styles.said}>{profile.lastSideNote}</AppText>

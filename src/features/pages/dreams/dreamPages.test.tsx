@@ -1,19 +1,18 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
+import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
 import type { StandinReport } from "@/features/mind/dreams/proxy/types";
-import type { DreamDeeds } from "@/features/talk/dreams/deeds";
 import { LetterReveal } from "@/features/talk/dreams/envelope/LetterReveal";
 import { splitHighlights } from "./highlights";
 import InterpretationPage from "./InterpretationPage";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
-const world = vi.hoisted(() => ({ deeds: {} as Partial<DreamDeeds>, sessions: [] as { id: string }[] }));
-vi.mock("@/features/talk/dreams/deeds", async (load) => ({
-  ...(await load<object>()),
-  deeds: world.deeds,
-  useInterpretations: () => world.sessions,
+const dispatch = vi.hoisted(() => vi.fn());
+vi.mock("@/features/talk/dreams/controller/deeds", () => ({
+  handleInterpretDispatch: dispatch,
+  handleInterpretSaveDiary: vi.fn(),
 }));
 afterEach(() => {
   cleanup();
@@ -43,13 +42,13 @@ it.each([
   screen.getByText(promise);
 });
 
-const session = { id: "i1", emotionLayer: "你在等。", openQuestion: "等谁？", imageryLayers: [] } as unknown;
+const session = { id: "i1", emotionLayer: "你在等。", openQuestion: "等谁？", imageryLayers: [] as unknown[] };
 
 it("says that she went into the dream only when she did", async () => {
-  world.sessions = [{ id: "i1" }];
-  const dispatch = vi.fn().mockResolvedValueOnce(null).mockResolvedValue(true);
-  world.deeds.handleInterpretDispatch = dispatch;
-  render(<InterpretationPage visible onClose={vi.fn()} session={session as DreamInterpretSession} />);
+  const read = session as DreamInterpretSession;
+  await dreamInterprets.change((profile) => ({ ...profile, sessions: [read] }));
+  dispatch.mockResolvedValueOnce(false).mockResolvedValue(true);
+  render(<InterpretationPage visible onClose={vi.fn()} session={read} />);
   // The layers that say nothing are left out.
   for (let layer = 0; layer < 2; layer++) fireEvent.click(screen.getByRole("button", { name: "展开下一层" }));
   const send = () => fireEvent.click(screen.getByRole("button", { name: "让Velmo替我看后面" }));

@@ -78,7 +78,7 @@ export default function SleepMonitorScreen({ visible, onClose }: PageProps<"slee
     );
   }
   return (
-    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label={TITLE}>
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label={TITLE}>
       {page()}
       <PrivacyConsentSheet
         visible={asking !== null}

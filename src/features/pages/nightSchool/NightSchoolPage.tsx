@@ -43,14 +43,7 @@ export default function NightSchoolPage({ visible: isWanted, onClose }: PageProp
     setWantsMonitor(false);
   }
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={close}
-      aria-label="Velmo夜校"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={close} aria-label="Velmo夜校">
       <View style={[styles.page, { paddingTop: insets.top }]}>
         {evening?.quest ? <TonightsQuest key={evening.key} evening={evening} onClose={close} /> : null}
         {evening && !evening.quest ? (

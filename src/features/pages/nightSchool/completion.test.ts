@@ -73,6 +73,16 @@ it("ends a class once an evening, whichever side of midnight, and pays for it on
   expect(await standingOf(app)).toEqual([2, 2, 40]);
 });
 
+it("pays a season's end after midnight and in the next evening, though they share their date", async () => {
+  clock("09 00:20");
+  const app = await start(undefined, "13800138006");
+  await app.complete();
+  clock("09 21:00");
+  await app.complete();
+  // The class itself is paid once a day.
+  expect(await standingOf(app)).toEqual([2, 2, 30]);
+});
+
 it("loses and doubles nothing, wherever the app dies", async () => {
   const disk: Disk = new Map();
   const app = await start(disk);

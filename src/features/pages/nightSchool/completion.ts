@@ -1,4 +1,5 @@
 import { withTimeLimit } from "@/core/async";
+import { eveningDay } from "@/core/days";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
@@ -99,12 +100,12 @@ const graduationOf = ({ season, episodeIndex }: NightSchoolSession) =>
 /** The class whose reward was last asked for in this run of the app. */
 let askedFor = "";
 
-/** Both are paid once, however often they are asked for. */
+/** Both are paid once an evening, however often they are asked for. */
 async function pay(session: NightSchoolSession): Promise<number> {
-  const { completedAt, nightDate, graduationBonus = 0 } = session;
+  const { completedAt, graduationBonus = 0 } = session;
   askedFor = completedAt;
   const scope = captureMemoryScope();
-  const graduation = { claimType: "night_school_graduation", sourceId: nightDate };
+  const graduation = { claimType: "night_school_graduation", sourceId: eveningDay(Date.parse(completedAt)) };
   const [{ success, earned }] = await Promise.all([
     claimTask(TASK),
     graduationBonus > 0 && earnEnergy(graduationBonus, graduationOf(session), graduation),

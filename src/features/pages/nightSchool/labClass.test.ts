@@ -11,11 +11,11 @@ const named = (nickname: string) =>
   ({ profile: { nickname, sleepType: "" }, sleepPersona: null, recentRecords: [] }) as unknown as TonightInput;
 
 it.each([
-  ["小夜", "user"],
-  ["Anna B.", "AnnaB"],
-  ["a_very-long-name-indeed", "a_very-long-name-i"],
-])("names the evening's experiment of %s", (nickname, name) => {
-  vi.setSystemTime(new Date("2026-03-07T07:30:00+08:00"));
+  ["小夜", "user", "07T07:30"],
+  ["Anna B.", "AnnaB", "08T00:30"],
+  ["a_very-long-name-indeed", "a_very-long-name-i", "07T21:00"],
+])("names the evening's experiment of %s", (nickname, name, time) => {
+  vi.setSystemTime(new Date(`2026-03-${time}:00+08:00`));
   expect(buildInlineNightLabExperiment(named(nickname)).id).toBe(`lab_20260307_${name}`);
 });
 

@@ -1,3 +1,4 @@
+import { eveningDay } from "@/core/days";
 import type { NightSchoolEpisode } from "@/features/play/nightSchool/classTypes";
 import { postNightLabCommit } from "@/features/play/nightSchool/lab/client";
 import { buildLabSegmentScript, buildSleepExperiment } from "@/features/play/nightSchool/lab/experiments";
@@ -17,7 +18,10 @@ const DREAM_SEED = "月光、门、远处的海";
 const nameOf = ({ profile, sleepPersona }: TonightInput) =>
   (profile.nickname || sleepPersona?.nickname || "").replace(/[^\w-]/g, "").slice(0, LONGEST_NAME) || "user";
 
-/** Tonight's experiment, from the latest night or from what the user says of his sleep. */
+/**
+ * Tonight's experiment, from the latest night or from what the user says of his sleep. It is named by its evening: after
+ * midnight it shares its date with the next one.
+ */
 export function buildInlineNightLabExperiment(input: TonightInput): NightLabExperiment {
   const { recentRecords, sleepPersona: persona, profile } = input;
   const lastRecord = recentRecords.at(-1) ?? null;
@@ -35,7 +39,7 @@ export function buildInlineNightLabExperiment(input: TonightInput): NightLabExpe
     recentExperiments: [],
     dataFacts: lastRecord ? buildDeviceFacts(recentRecords) : [complaint],
   });
-  return { ...experiment, id: `lab_${nightDate.replaceAll("-", "")}_${nameOf(input)}` };
+  return { ...experiment, id: `lab_${eveningDay().replaceAll("-", "")}_${nameOf(input)}` };
 }
 
 /** The evening's class as an experiment. */

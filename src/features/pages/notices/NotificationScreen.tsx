@@ -60,13 +60,7 @@ export default function NotificationScreen({ visible, onClose }: PageProps<"inbo
     </AppText>
   );
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="消息通知"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="消息通知">
       <PageFrame
         eyebrow="NOTIFICATIONS"
         title="消息通知"

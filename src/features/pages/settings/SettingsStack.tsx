@@ -102,7 +102,7 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
 
   const goBack = openDocument ? closeDocument : route === "reading" ? toHub : onClose;
   return (
-    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={goBack}>
+    <AppModal visible={visible} animationType="slide" onRequestClose={goBack}>
       {page()}
     </AppModal>
   );

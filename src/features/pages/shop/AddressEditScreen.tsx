@@ -122,13 +122,7 @@ export default function AddressEditScreen({ visible, onClose, addressId }: PageP
     onClose();
   }
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="编辑地址"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="编辑地址">
       <AddressForm key={`${addressId} ${isDefault} ${done}`} addressId={addressId} onBack={onClose} onDone={finish} />
     </AppModal>
   );

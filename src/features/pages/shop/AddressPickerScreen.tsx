@@ -60,13 +60,7 @@ export default function AddressPickerScreen({ visible, onClose }: PageProps<"sho
   const add = () => openPage("shopAddress");
   const choose = (id: string) => void setDefaultAddress(id).then(onClose, failed);
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="收货地址"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="收货地址">
       <PageFrame
         eyebrow="DELIVERY"
         title="收货地址"

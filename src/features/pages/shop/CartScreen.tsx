@@ -131,7 +131,7 @@ export default function CartScreen({ visible, onClose }: PageProps<"shopCart">) 
     </View>
   );
   return (
-    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label="购物车">
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="购物车">
       <PageFrame
         eyebrow="SLEEP SHOP"
         title="购物车"

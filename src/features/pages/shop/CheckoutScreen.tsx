@@ -145,13 +145,7 @@ export default function CheckoutScreen({ visible, onClose, lines, fromCart }: Pa
     </View>
   );
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="确认订单"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="确认订单">
       <PageFrame eyebrow="CHECKOUT" title="确认订单" onBack={onClose} footer={footer}>
         <AddressCard address={address} />
         <H5SectionHeader title="商品清单" />

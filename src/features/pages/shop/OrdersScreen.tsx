@@ -113,13 +113,7 @@ export default function OrdersScreen({ visible, onClose }: PageProps<"shopOrders
     );
   }
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="我的订单"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="我的订单">
       <PageFrame
         eyebrow="SLEEP SHOP"
         title="我的订单"

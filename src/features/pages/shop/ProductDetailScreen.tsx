@@ -142,13 +142,7 @@ export default function ProductDetailScreen({ visible, onClose, productId }: Pag
   }
   const isGone = !product && state === "ready";
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="商品详情"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="商品详情">
       <PageFrame
         eyebrow="SLEEP SHOP"
         title="商品详情"

@@ -43,7 +43,7 @@ import { GuardCard } from "./GuardCard";
 import { HardwareCard } from "./HardwareCard";
 import { HeroStage, type Stage } from "./HeroStage";
 import { MixerCard } from "./MixerCard";
-import { PictureTile } from "./PictureTile";
+import { SoundTile } from "./SoundTile";
 import { getRecipeArt, getSceneArt } from "./soundArt";
 import { TimerRow } from "./TimerRow";
 import { usePlayerActions } from "./usePlayerActions";
@@ -107,7 +107,7 @@ export default function SoundPlayerScreen({ visible, onClose }: PageProps<"sound
   const library = inPairs(scenes).map((pair) => (
     <View key={pair[0]?.id} style={styles.pair}>
       {pair.map(({ id, name }) => (
-        <PictureTile
+        <SoundTile
           key={id}
           name={name}
           picture={getSceneArt(id)}
@@ -122,7 +122,7 @@ export default function SoundPlayerScreen({ visible, onClose }: PageProps<"sound
   ));
 
   return (
-    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label={TITLE}>
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label={TITLE}>
       <View style={[settingsStyles.page, { paddingTop: insets.top }]}>
         <H5SecondaryHeader
           eyebrow="睡前空间"
@@ -174,7 +174,7 @@ export default function SoundPlayerScreen({ visible, onClose }: PageProps<"sound
           <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.strip}>
             <View style={styles.recipes}>
               {BUILTIN_RECIPES.map((built) => (
-                <PictureTile
+                <SoundTile
                   key={built.id}
                   name={built.name}
                   picture={getRecipeArt(built.id)}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { shanghaiClock } from "@/core/time";
+import { energyDay } from "@/core/days";
 import { livingStreak } from "@/features/user/energy/energyRules";
 import { formatEnergy, formatEnergyFull } from "@/features/user/energy/formatEnergy";
 import type { EnergyAccount } from "@/features/user/energy/types";
@@ -8,7 +8,7 @@ import { WalletStrokeIcon } from "./WalletStrokeIcon";
 
 export function BalanceCard({ account }: { account: EnergyAccount }) {
   const { balance, totalEarned, totalSpent, dailyEarned, dailyCap } = account;
-  const today = useLive(() => shanghaiClock().date);
+  const today = useLive(() => energyDay());
   return (
     <View style={styles.card}>
       <View style={styles.title}>

@@ -17,7 +17,7 @@ export default function EnergyLeaderboardScreen({ visible, onClose }: PageProps<
   const { label, description, icon } = BOARDS.find((board) => board.value === value) ?? BOARDS[2];
   const [Icon, Note] = [getWalletLineIcon(icon), getWalletLineIcon("note")];
   return (
-    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose} aria-label="排行榜">
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="排行榜">
       <PageFrame eyebrow="COMMUNITY RANKING" title="排行榜" onBack={onClose}>
         <H5ChipGroup options={BOARDS} value={value} onChange={setValue} />
         <View style={styles.card}>

@@ -80,13 +80,7 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
   const open = others.filter(({ state }) => state?.status !== "done").length;
 
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="能量钱包"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="能量钱包">
       <PageFrame eyebrow="ENERGY WALLET" title="能量钱包" onBack={onClose}>
         <BalanceCard account={account} />
         {claimable.length ? (

@@ -1,7 +1,8 @@
 import { withTimeLimit } from "@/core/async";
+import { taskDay } from "@/core/days";
 import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { MINUTE_MS, utcDate } from "@/core/time";
+import { MINUTE_MS } from "@/core/time";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { apiValidateTaskClaim } from "@/features/user/energy/energyClient";
 import { kv } from "@/platform/kv";
@@ -41,7 +42,7 @@ export interface GuardAnswer {
 }
 
 const freshState = (): EvidenceGuardState => ({
-  date: utcDate(),
+  date: taskDay(),
   trustScore: FULL_TRUST,
   blockedUntil: null,
   submissions: [],
@@ -76,7 +77,7 @@ const guard = createStoredState<EvidenceGuardState>({
 });
 
 /** Every day starts with full trust. */
-const todays = (state: EvidenceGuardState) => (state.date === utcDate() ? state : freshState());
+const todays = (state: EvidenceGuardState) => (state.date === taskDay() ? state : freshState());
 const distrust = (state: EvidenceGuardState, points: number): EvidenceGuardState => ({
   ...state,
   trustScore: Math.max(LEAST_TRUST, state.trustScore - points),

@@ -1,4 +1,5 @@
-import { localClock, rollCivilDays, shanghaiClock, utcDate } from "@/core/time";
+import { energyDay, taskDay } from "@/core/days";
+import { localClock, rollCivilDays } from "@/core/time";
 import { emptyEvidenceChain } from "./evidenceChain";
 import type { HomeTaskId, TaskEntry, TaskProof, TaskRuntimeState, WeekChallenge } from "./types";
 
@@ -50,7 +51,7 @@ export function turnDay(
   recommendedIds: readonly HomeTaskId[],
   limitOf: (id: HomeTaskId) => number,
 ): TaskRuntimeState {
-  const date = utcDate();
+  const date = taskDay();
   if (state.date === date) return state;
   const entries = Object.entries(state.entries).map(([id, entry]) => {
     const waiting = entry.waiting.slice(-limitOf(id as HomeTaskId));
@@ -69,7 +70,7 @@ export function turnDay(
 }
 
 /** The day whose limit a proof falls under: one of the calendar, but of sound that which the player counts. */
-export const proofDay = (id: HomeTaskId): string => (id === "sound_listen" ? utcDate() : shanghaiClock().date);
+export const proofDay = (id: HomeTaskId): string => (id === "sound_listen" ? taskDay() : energyDay());
 export const proofsToday = (state: TaskRuntimeState, id: HomeTaskId): number => {
   const { evidenceCount, provedOn } = entryOf(state, id);
   return provedOn === proofDay(id) ? evidenceCount : 0;

@@ -1,4 +1,4 @@
-import { shanghaiClock } from "@/core/time";
+import { energyDay } from "@/core/days";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import {
   fetchEnergyAccount,
@@ -22,7 +22,7 @@ async function doubts(): Promise<Doubt[]> {
   });
 }
 
-const dayOf = ({ timestamp }: EnergyTransaction) => shanghaiClock(Date.parse(timestamp)).date;
+const dayOf = ({ timestamp }: EnergyTransaction) => energyDay(Date.parse(timestamp));
 
 /** What the list of bookings tells of that day; they name the task. */
 function bookedOn(entries: readonly EnergyTransaction[], { id, day }: Doubt): Payments {
@@ -33,7 +33,7 @@ function bookedOn(entries: readonly EnergyTransaction[], { id, day }: Doubt): Pa
 
 async function askServer(open: readonly Doubt[]): Promise<Payments[] | null> {
   const tasks = await fetchEnergyTasks();
-  const day = shanghaiClock().date;
+  const day = energyDay();
   const earlier = open.filter((doubt) => doubt.day !== day);
   const entries = earlier.length ? await fetchEnergyTransactions() : [];
   if (!tasks || !entries) return null;

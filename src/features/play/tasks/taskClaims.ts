@@ -1,5 +1,5 @@
 import { createSerialQueue } from "@/core/async";
-import { shanghaiClock } from "@/core/time";
+import { energyDay } from "@/core/days";
 import { emitTaskClaimed } from "@/features/talk/chat/proactive/bus";
 import { earnEnergy } from "@/features/user/energy/energyAccount";
 import { apiClaimReward, shouldUseServerLedger } from "@/features/user/energy/energyClient";
@@ -109,7 +109,7 @@ async function claimHomeTask(id: HomeTaskId): Promise<TaskClaimResult> {
 
   const guard = await validateTaskClaim(id, JSON.stringify(proof.evidence));
   if (!guard.ok) return failed(guard.reason);
-  const today = shanghaiClock().date;
+  const today = energyDay();
   const isStreakDay = state.lastClaimDate !== today && streakWithClaim(state, today) % STREAK_EVERY_DAYS === 0;
   const bonus = isStreakDay ? STREAK_BONUS : 0;
   const total = Math.min(room, Math.max(0, Math.floor((task.reward + bonus) * guard.penaltyMultiplier)));

@@ -1,9 +1,9 @@
 import { coalesced, singleFlight } from "@/core/async";
+import { energyDay, eveningDay } from "@/core/days";
 import { createLog } from "@/core/log";
-import { civilDaysBetween, HOUR_MS, localClock, shanghaiClock } from "@/core/time";
+import { civilDaysBetween, HOUR_MS, localClock } from "@/core/time";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { getLastNight } from "@/features/nights/sleep/lastNight";
-import { getNightDateBeforeNow } from "@/features/nights/sleep/nightDate";
 import { getLastSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { resolveRingSyncToastNightDate } from "@/features/nights/sleep/ringSleepDate";
 import {
@@ -92,7 +92,7 @@ function deedOf(taskId: HomeTaskId, evidence: TaskEvidence): Deed | null {
       return type === "sound_play" && checkSoundPlayEvidence(evidence.seconds) ? done : null;
     case "night_school_complete":
       // It belongs to its evening, on either side of midnight.
-      return type === "night_school_ceremony" ? { ...done, night: getNightDateBeforeNow() } : null;
+      return type === "night_school_ceremony" ? { ...done, night: eveningDay() } : null;
   }
 }
 
@@ -166,9 +166,9 @@ export async function markEvidenceChainDeviceStep(): Promise<void> {
 /** A check-in that was saved offline still keeps the streak, when the server hears of it on the same day. */
 const keepStreak = singleFlight(async (): Promise<void> => {
   await loadEnergyState();
-  const today = shanghaiClock().date;
+  const today = energyDay();
   const checkedInAt = getLastNight()?.checkInAt;
-  const isToday = checkedInAt !== undefined && shanghaiClock(Date.parse(checkedInAt)).date === today;
+  const isToday = checkedInAt !== undefined && energyDay(Date.parse(checkedInAt)) === today;
   if (isToday && getEnergyAccount().lastCheckIn !== today) await checkIn();
 });
 

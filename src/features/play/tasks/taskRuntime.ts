@@ -1,6 +1,6 @@
 import { singleFlight } from "@/core/async";
+import { energyDay, taskDay } from "@/core/days";
 import { createStoredState } from "@/core/storedState";
-import { shanghaiClock, utcDate } from "@/core/time";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { getDailyTasks, setDailyTasks } from "@/features/user/energy/dailyTasks";
@@ -43,7 +43,7 @@ export const isDoneToday = (task: DailyTask | undefined): boolean =>
 
 /** The list of tasks forgets its counts with every start and check-in; the day's record knows what was claimed. */
 function recountClaims(state: TaskRuntimeState): void {
-  const today = shanghaiClock().date;
+  const today = energyDay();
   const tasks = getDailyTasks();
   const known = tasks.map((task) => {
     const claims = isHomeTaskId(task.id) ? claimsOn(entryOf(state, task.id), today) : 0;
@@ -64,7 +64,7 @@ const openDay = singleFlight(async (): Promise<void> => {
 /** Today's record, however long the app has been open. */
 export async function todaysRuntime(): Promise<TaskRuntimeState> {
   await runtime.load();
-  if (runtime.get().date !== utcDate()) await openDay();
+  if (runtime.get().date !== taskDay()) await openDay();
   recountClaims(runtime.get());
   return runtime.get();
 }

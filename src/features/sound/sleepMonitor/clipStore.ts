@@ -1,11 +1,13 @@
 import { asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
+import { storeWatcher } from "@/core/storeRegistry";
 import { deleteTemporaryClip } from "@/features/sound/voice/voiceFiles";
 import { byId } from "@/features/user/sync/merge";
 import { cacheDirectory } from "@/platform/fileSystem";
 import { kv } from "@/platform/kv";
 import type { RecordingType, SleepRecording } from "./types";
 
+const DOMAIN = "sleep_audio_clips";
 const MOST_CLIPS = 200;
 const TYPES: readonly RecordingType[] = ["snore", "talk", "noise"];
 /** An iPhone gives the app's folders another path with every update. */
@@ -42,7 +44,7 @@ const clips = createStoredState<SleepAudioClipMeta[]>({
   key: "@velmo_sleep_audio_clips",
   storage: kv,
   follows: "account",
-  syncDomain: "sleep_audio_clips",
+  syncDomain: DOMAIN,
   empty: () => [],
   decode: (stored) => asListOf(stored, readClip),
 });
@@ -93,6 +95,8 @@ function withinLimit(list: SleepAudioClipMeta[]): SleepAudioClipMeta[] {
 /** At night only in memory: a list that is written and sent every half minute would keep the phone awake. */
 export async function keepClip({ uri, ...recording }: SleepRecording, nightDate: string): Promise<void> {
   const clip = { ...recording, nightDate, ...(uri && { localUri: placeOf(uri) }) };
+  // A copy that comes from the cloud before the morning would take it away.
+  void storeWatcher()?.willStore(DOMAIN);
   await change((list) => withinLimit([clip, ...list.filter(({ id }) => id !== clip.id)]), {
     push: false,
     waits: true,

@@ -1,3 +1,4 @@
+import { taskDay } from "@/core/days";
 import { startTicker } from "./mixClock";
 import { hasLockScreen, requestLockScreen } from "./mixLockScreen";
 import { restartSilentSlot } from "./mixSlots";
@@ -16,7 +17,7 @@ let daySeconds = 0;
 let audibleSeconds = 0;
 
 function rollDay(): void {
-  const today = new Date().toISOString().slice(0, 10);
+  const today = taskDay();
   if (today === day) return;
   day = today;
   daySeconds = 0;

@@ -39,15 +39,7 @@ export default function BedtimeStoryPlayer({ visible, episode, onClose }: PagePr
   const timers = state === "opening" || state === "finished" ? [] : SLEEP_TIMERS;
   const Glyph = isSpeaking ? Pause : Play;
   return (
-    <AppModal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      onRequestClose={onClose}
-      aria-label={episode.title}
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onClose} aria-label={episode.title}>
       <View style={[styles.room, { paddingTop: insets.top, paddingBottom: insets.bottom + Spacing.md }]}>
         <View style={styles.header}>
           <AppText style={styles.small}>Velmo还没睡着</AppText>

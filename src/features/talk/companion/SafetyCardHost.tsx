@@ -32,8 +32,6 @@ export function SafetyCardHost({ isTalking }: { isTalking: boolean }) {
       visible={danger !== null}
       isGrave
       transparent
-      statusBarTranslucent
-      navigationBarTranslucent
       animationType="fade"
       onRequestClose={closeDanger}
       aria-label="安全提示"

@@ -1,15 +1,15 @@
+import { energyDay } from "@/core/days";
 import { asFlag, asNumber, asRecord, asText } from "@/core/read";
-import { shanghaiClock } from "@/core/time";
 import { getDefaultDailyTasks } from "./defaultTasks";
 import { notifyEnergy } from "./energyStore";
 import type { DailyTask } from "./types";
 
 let tasks = getDefaultDailyTasks();
-let countedOn = shanghaiClock().date;
+let countedOn = energyDay();
 
 /** What was counted yesterday is nothing today, however long the app has been open. */
 function todaysTasks(): DailyTask[] {
-  const { date } = shanghaiClock();
+  const date = energyDay();
   if (date !== countedOn) tasks = tasks.map((task) => ({ ...task, completedCount: 0, isCompleted: false }));
   countedOn = date;
   return tasks;
@@ -19,7 +19,7 @@ export const getDailyTasks = (): DailyTask[] => todaysTasks().map((task) => ({ .
 
 export function setDailyTasks(next: DailyTask[]): void {
   tasks = next.map((task) => ({ ...task }));
-  countedOn = shanghaiClock().date;
+  countedOn = energyDay();
   notifyEnergy();
 }
 

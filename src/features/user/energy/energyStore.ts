@@ -1,8 +1,8 @@
+import { energyDay } from "@/core/days";
 import { createEmitter } from "@/core/emitter";
 import { randomBase36 } from "@/core/ids";
 import { asListOf, asNumberFrom, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { shanghaiClock } from "@/core/time";
 import type { ShownStore } from "@/core/useStored";
 import { readLastUserIdForAccountSwitch } from "@/features/user/account/markers";
 import { kv } from "@/platform/kv";
@@ -102,7 +102,7 @@ export async function loadEnergyState(): Promise<void> {
 /** The day's limit begins anew with the day, whether or not the user has checked in. */
 const todaysAccount = ({ account, earnedOn }: EnergyState): EnergyAccount => ({
   ...account,
-  dailyEarned: earnedOn === shanghaiClock().date ? account.dailyEarned : 0,
+  dailyEarned: earnedOn === energyDay() ? account.dailyEarned : 0,
 });
 /**
  * With all that the user was told he has earned. The server's account may hold a claim already whose answer got lost: it is
@@ -148,7 +148,7 @@ export async function setEnergyAccount(account: EnergyAccount, claim?: EarnedCla
   await energyState.change((state) => ({
     ...state,
     account: { ...account },
-    earnedOn: shanghaiClock().date,
+    earnedOn: energyDay(),
     paid: claim ? withPaid(state.paid, claim) : state.paid,
   }));
 }
@@ -173,7 +173,7 @@ export async function changeEnergy(
     if (!next) return state;
     const transactions = next.entry ? [next.entry, ...state.transactions].slice(0, MAX_ENTRIES) : state.transactions;
     const paid = claim ? withPaid(state.paid, claim) : state.paid;
-    return { ...state, account: next.account, earnedOn: shanghaiClock().date, transactions, paid };
+    return { ...state, account: next.account, earnedOn: energyDay(), transactions, paid };
   });
   return isDone;
 }

@@ -1,4 +1,4 @@
-import { shanghaiClock } from "@/core/time";
+import { energyDay } from "@/core/days";
 import { holdAsker } from "@/features/user/account/asker";
 import { DAILY_TASK } from "./claims";
 import { countCompletion, setDailyTasks } from "./dailyTasks";
@@ -64,7 +64,7 @@ export async function completeTaskOnce(id: string, occasion: string): Promise<nu
 
 /** A new day: the streak goes on or begins anew, and the day's tasks are open again. */
 export async function checkInLocal(date?: string): Promise<CheckInResult> {
-  const today = shanghaiClock().date;
+  const today = energyDay();
   const checkInDate = date ?? today;
   let streakBonus = 0;
   const isNewDay = await changeEnergy((account) => {

@@ -14,6 +14,8 @@ export interface MergeShape<T> {
   unite(pieces: Map<string, unknown>): T;
   /** The payload of somebody who never changed anything. */
   blank: T;
+  /** Where stores hold only together: what is still true of a copy of which one was damaged. */
+  afterLoss?(payload: T): T;
 }
 
 export const byField = <T extends object | null>(blank: T): MergeShape<T> => ({

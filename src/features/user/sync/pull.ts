@@ -12,6 +12,7 @@ import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
   getLocalVersion,
+  isLost,
   isNeverPulled,
   isUnjoined,
   isUnsent,
@@ -84,7 +85,8 @@ async function takeOver({ domain, data, taken }: DomainBlob, owner: SyncDomainOw
     const isDamaged = Array.isArray(data) && Object.keys(base).length < data.length;
     const common = known && withUnanswered(isDamaged ? within(base, known) : known, unanswered, base);
     const isApart = isUnsent(domain) || isUnjoined(domain) || isDamaged;
-    const joined = isApart ? mergeCopies(shape, common, local, remote) : remote;
+    const mine = (isLost(domain) && shape.afterLoss?.(local)) || local;
+    const joined = isApart ? mergeCopies(shape, common, mine, remote) : remote;
     isAhead = !isSameBase(baseOf(shape, joined), base);
     noteBase(domain, base);
     return syncFingerprint(joined) === syncFingerprint(local) ? local : joined;

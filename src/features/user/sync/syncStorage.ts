@@ -29,17 +29,24 @@ interface Marks {
   unsent: SyncDomain[];
   /** Domains whose server copy has not met the phone's: it must come in before anything is sent over it. */
   unjoined: SyncDomain[];
+  /** Those among them of which a store was damaged. */
+  lost: SyncDomain[];
 }
 
 const marks = createStoredState<Marks>({
   ...followsAccount,
   key: "@velmo_sync_marks",
-  empty: () => ({ owner: "", unsent: [], unjoined: [] }),
+  empty: () => ({ owner: "", unsent: [], unjoined: [], lost: [] }),
   decode(stored) {
     const record = asRecord(stored);
     const list = (names: unknown) => (Array.isArray(names) ? names.filter(isSyncDomain) : []);
     return (
-      record && { owner: asText(record.owner) ?? "", unsent: list(record.unsent), unjoined: list(record.unjoined) }
+      record && {
+        owner: asText(record.owner) ?? "",
+        unsent: list(record.unsent),
+        unjoined: list(record.unjoined),
+        lost: list(record.lost),
+      }
     );
   },
 });
@@ -58,6 +65,7 @@ function mark(update: (known: Marks) => Partial<Marks>): Promise<boolean> {
 
 export const isUnsent = (domain: SyncDomain): boolean => marks.get().unsent.includes(domain);
 export const isUnjoined = (domain: SyncDomain): boolean => marks.get().unjoined.includes(domain);
+export const isLost = (domain: SyncDomain): boolean => marks.get().lost.includes(domain);
 export const loadUnsentDomains = async (): Promise<SyncDomain[]> => (await marks.load()).unsent;
 
 /** Counts the changes of this run, to tell whether a payload that the server took was the newest one. */
@@ -73,7 +81,8 @@ export function markUnsent(domain: SyncDomain): Promise<boolean> {
 export const markSent = (domain: SyncDomain) => mark(({ unsent }) => ({ unsent: without(unsent, domain) }));
 export const markUnjoined = (domain: SyncDomain) =>
   mark(({ unjoined }) => ({ unjoined: withDomain(unjoined, domain) }));
-export const markJoined = (domain: SyncDomain) => mark(({ unjoined }) => ({ unjoined: without(unjoined, domain) }));
+export const markJoined = (domain: SyncDomain) =>
+  mark(({ unjoined, lost }) => ({ unjoined: without(unjoined, domain), lost: without(lost, domain) }));
 
 /** One store for each domain. */
 const openEach = <T>(key: string, empty: () => T, decode: (stored: unknown) => T | undefined) =>
@@ -155,9 +164,10 @@ export async function addUnanswered(domain: SyncDomain, copy: SentCopy): Promise
 /** The phone's copy is damaged: the server's comes in before anything is sent, and its gaps count as no removals. */
 export async function markLost(domain: SyncDomain): Promise<void> {
   await setBase(domain, null);
-  const isNoted = await mark(({ unsent, unjoined }) => ({
+  const isNoted = await mark(({ unsent, unjoined, lost }) => ({
     unsent: without(unsent, domain),
     unjoined: withDomain(unjoined, domain),
+    lost: withDomain(lost, domain),
   }));
   if (!isNoted) throw new Error("sync notes not stored");
 }

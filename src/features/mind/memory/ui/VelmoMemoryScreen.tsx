@@ -130,13 +130,7 @@ export default function VelmoMemoryScreen({ visible, onClose }: Props) {
   ];
 
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="Velmo记得"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="Velmo记得">
       <PageFrame eyebrow="Velmo与数据" title="Velmo记得" onBack={onClose} rows={rows} listRef={listRef}>
         <View style={styles.page}>
           <View>

@@ -7,6 +7,7 @@ const bed = ({ name }: { name: string }, listed: number, found: number) =>
     sort: "bed",
     icon: "bed",
     order: { listed, found },
+    memory: "none",
     pairing: { way: "serial" },
   }) satisfies DeviceKind;
 

@@ -11,9 +11,9 @@ declare module "@/features/nights/devices/deviceKinds" {
     /**
      * What the device keeps by itself, and how that is read. "all": everything in one go. "curves": its nights, then the
      * day's curves, with one question at a time. "nights": those alone, and it must be told to watch sleep. "counts": how
-     * often it helped.
+     * often it helped. "none": a cloud keeps its nights, or the phone.
      */
-    memory?: "all" | "curves" | "nights" | "counts";
+    memory: "all" | "curves" | "nights" | "counts" | "none";
     /** It takes no other question after a link: the sync of its memory begins at once. */
     syncsAtOnce?: true;
     /** It forgets the request to watch sleep when that comes too early, and is asked again after these times. */

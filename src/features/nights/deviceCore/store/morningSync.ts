@@ -111,7 +111,8 @@ async function conclude(device: DeviceRef, night: ToldNight | null, { onSynced }
 
 async function isDue(device: DeviceRef): Promise<boolean> {
   const memory = memoryOf(device);
-  if (!memory || !getNativeLinkOf(device.adapterId) || !(await owesLastNight(device))) return false;
+  if (!memory || memory === "none" || !getNativeLinkOf(device.adapterId) || !(await owesLastNight(device)))
+    return false;
   await loadPrivacyConsent();
   if (memory !== "counts" && !mayStoreDeviceNight()) return false;
   return !isBackgroundSleepSyncInFlight() && ensureDeviceLinkReady();

@@ -18,15 +18,7 @@ export default function CbtiNightMode({ visible, startBreathing, onClose, onOpen
   const line = lineOf(night);
   const ringSize = useWindowDimensions().height <= 640 ? 150 : 200;
   return (
-    <AppModal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      onRequestClose={onClose}
-      aria-label="夜间模式"
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onClose} aria-label="夜间模式">
       <NightScreen>
         <NightButton label="离开" accessibilityLabel="离开夜间模式" isQuiet onPress={onClose} style={styles.leave} />
         <ScrollView contentContainerStyle={styles.middle} showsVerticalScrollIndicator={false}>

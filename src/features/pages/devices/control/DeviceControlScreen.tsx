@@ -101,7 +101,7 @@ export default function DeviceControlScreen({ visible, intent, onClose }: PagePr
   useEffect(() => forgetSheet, []);
 
   return (
-    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose}>
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose}>
       <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
         <H5SecondaryHeader
           title={connected ? (shownAdapter?.name ?? "我的设备") : "设备管理"}

@@ -56,7 +56,7 @@ export function DevicePairingWizard({ state, actions, onNewStep, onEnsureFieldVi
             <LoginStep />
           ) : type.bluetooth ? (
             <BluetoothStep {...step} type={type} texts={type.bluetooth} />
-          ) : kindOf(type.adapterId)?.pairing?.way === "radar" ? (
+          ) : kindOf(type.adapterId)?.pairing.way === "radar" ? (
             <RadarStep {...step} adapterId={type.adapterId} />
           ) : (
             <CloudStep {...step} type={type} />

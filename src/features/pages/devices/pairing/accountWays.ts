@@ -60,6 +60,6 @@ const WAYS = {
 export type AccountWayName = keyof typeof WAYS;
 
 export function accountWayOf(adapterId: string): AccountWay {
-  const way = kindOf(adapterId)?.pairing?.way;
+  const way = kindOf(adapterId)?.pairing.way;
   return WAYS[way === "address" ? way : "serial"];
 }

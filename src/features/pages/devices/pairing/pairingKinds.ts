@@ -20,11 +20,11 @@ interface BluetoothTexts {
 declare module "@/features/nights/devices/deviceKinds" {
   interface DeviceKind {
     /**
-     * How it is added; left out for what nobody can add. "nearby": the phone finds it. "radar": that, or by its printed
-     * address. The others are bound to the account by what they are called there.
+     * How it is added. "nearby": the phone finds it. "radar": that, or by its printed address. "none": nobody can add it.
+     * The others are bound to the account by what they are called there.
      */
-    pairing?: {
-      way: "nearby" | "radar" | AccountWayName;
+    pairing: {
+      way: "nearby" | "radar" | "none" | AccountWayName;
       /** Where they differ from what is said of all that is worn. */
       texts?: Partial<BluetoothTexts>;
     };
@@ -43,7 +43,7 @@ export interface PairingType {
 
 function captionOf(adapterId: string): string {
   const joinsWifi = wifiKinds().includes(adapterId);
-  switch (kindOf(adapterId)?.pairing?.way) {
+  switch (kindOf(adapterId)?.pairing.way) {
     case "serial":
       return joinsWifi ? "蓝牙配网或填 SN" : "扫码或填 SN";
     case "address":
@@ -68,9 +68,9 @@ function bluetoothTexts(adapterId: string): BluetoothTexts {
 }
 
 function pairingType(adapterId: string): PairingType[] {
-  const way = kindOf(adapterId)?.pairing?.way;
+  const way = kindOf(adapterId)?.pairing.way;
   const name = getAdapter(adapterId)?.name;
-  if (!way || name === undefined) return [];
+  if (!way || way === "none" || name === undefined) return [];
   return [
     {
       adapterId,

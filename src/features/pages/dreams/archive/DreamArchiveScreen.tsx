@@ -39,13 +39,7 @@ export default function DreamArchiveScreen({ visible, onClose }: PageProps<"drea
   const [selected, setSelected] = useState("");
   const openInterpret = toTool("dream_interpret");
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={onClose}
-      aria-label="解梦档案"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label="解梦档案">
       <PageFrame eyebrow="DREAM ARCHIVE" title="解梦档案" onBack={onClose} close>
         <AppText style={[archiveStyles.text, archiveStyles.section]}>
           {`Velmo帮你看懂梦；若还没看懂，她替你进梦再看一眼。 已解读 ${totalInterprets} 次 · 认清 ${Object.keys(unlockedMotifs).length} 个个人意象`}

@@ -19,7 +19,7 @@ import { saveDream, takeToTalk } from "./ending";
 import { MoodRow } from "./MoodRow";
 import { Pictures } from "./Pictures";
 import { paintDream } from "./painting";
-import { startAnew, write } from "./recording";
+import { write } from "./recording";
 import { useField, useRecorder } from "./useRecorder";
 
 const TAGS = ["飞行", "坠落", "被追", "水", "考试", "旧地", "亲人", "陌生人", "动物", "工作"].map((tag) => ({
@@ -49,10 +49,6 @@ export default function DreamRecorder({ visible, onClose, paintsNewest = false }
     setSaving(false);
     if (isDone) onClose();
   }
-  function discard() {
-    startAnew();
-    onClose();
-  }
   const toggle = (tag: string) =>
     write({ tags: dream.tags.includes(tag) ? dream.tags.filter((other) => other !== tag) : [...dream.tags, tag] });
 
@@ -60,7 +56,6 @@ export default function DreamRecorder({ visible, onClose, paintsNewest = false }
     <AppSheet
       visible={visible}
       onClose={onClose}
-      onCross={discard}
       title="Velmo记梦"
       titleAccessory={
         <Button

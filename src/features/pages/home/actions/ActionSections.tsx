@@ -2,7 +2,7 @@ import garden from "@assets/garden/garden-moonlight-scene.webp";
 import { LinearGradient } from "expo-linear-gradient";
 import { useState } from "react";
 import { Image, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, PictureTile, SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { HomeSceneArtwork } from "../art/HomeSceneArtwork";
 import { type ActionTile, games, recommendations, tools } from "./actionTiles";
@@ -10,43 +10,26 @@ import { type ActionTile, games, recommendations, tools } from "./actionTiles";
 const COUNTS = ["一", "两", "三", "四"];
 const ALL_GAMES = 6;
 
-function Tile({ title, subtitle, badge, scene, open, isWide }: ActionTile & { isWide: boolean }) {
-  return (
-    <Pressable
-      role="button"
-      aria-label={`${title}，${badge ?? subtitle}`}
-      onPress={open}
-      style={({ pressed }) => [styles.tile, isWide && styles.wide, pressed && styles.pressed]}
-    >
-      <View style={isWide ? styles.artBeside : styles.art}>
-        <HomeSceneArtwork scene={scene} />
-        {badge ? (
-          <View style={styles.badge}>
-            <AppText style={styles.badgeText}>{badge}</AppText>
-          </View>
-        ) : null}
-      </View>
-      <View style={[styles.texts, isWide && styles.textsBeside]}>
-        <AppText numberOfLines={1} style={styles.title}>
-          {title}
-        </AppText>
-        <AppText numberOfLines={2} style={styles.subtitle}>
-          {subtitle}
-        </AppText>
-      </View>
-    </Pressable>
-  );
-}
-
 /** In pairs; one that is left over takes the whole line. */
 function ActionGrid({ tiles }: { tiles: ActionTile[] }) {
   const isStacked = useStackedLayout();
   const single = tiles.length % 2 ? tiles.at(-1) : undefined;
   return (
     <View style={styles.grid}>
-      {tiles.map((tile) => (
-        <Tile key={tile.title} {...tile} isWide={isStacked || tile === single} />
-      ))}
+      {tiles.map((tile) => {
+        const { title, subtitle, badge, scene, open } = tile;
+        const isWide = isStacked || tile === single;
+        return (
+          <PictureTile
+            key={title}
+            {...{ title, subtitle, badge, isWide }}
+            spoken={badge}
+            picture={<HomeSceneArtwork scene={scene} />}
+            onPress={open}
+            style={isWide ? styles.wide : styles.tile}
+          />
+        );
+      })}
     </View>
   );
 }
@@ -112,33 +95,12 @@ export function HomeFunSection({ ritualLabel }: { ritualLabel: string }) {
   );
 }
 
-const { body, bodyMedium, bodySemibold } = Typography.fontFamily;
+const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   grid: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.md },
-  tile: {
-    flexBasis: "45%",
-    flexGrow: 1,
-    minHeight: 164,
-  },
-  /** With the picture beside the texts: across the whole width it would be cut to a strip. */
-  wide: { flexBasis: "100%", flexDirection: "row", minHeight: 96, alignItems: "center" },
+  tile: { flexBasis: "45%", flexGrow: 1, minHeight: 164 },
+  wide: { flexBasis: "100%", flexGrow: 1, minHeight: 96 },
   pressed: { opacity: 0.8 },
-  art: { height: 96, borderRadius: 18, overflow: "hidden" },
-  artBeside: { width: 136, height: 96, borderRadius: 18, overflow: "hidden" },
-  badge: {
-    position: "absolute",
-    top: Spacing.sm,
-    right: Spacing.sm,
-    paddingHorizontal: Spacing.sm,
-    paddingVertical: 2,
-    borderRadius: 99,
-    backgroundColor: "rgba(11,14,26,0.72)",
-  },
-  badgeText: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.text.primary },
-  texts: { gap: 2, paddingVertical: Spacing.sm, paddingHorizontal: 2 },
-  textsBeside: { flex: 1, paddingHorizontal: Spacing.md },
-  title: { ...Typography.styles.rowTitle, fontFamily: bodySemibold, fontWeight: "600", color: Colors.text.primary },
-  subtitle: { ...Typography.styles.caption, fontFamily: body, color: Colors.text.muted },
   fun: { gap: 10 },
   banner: {
     minHeight: 118,

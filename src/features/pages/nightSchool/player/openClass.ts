@@ -1,5 +1,5 @@
+import { eveningDay } from "@/core/days";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
-import { getNightDateBeforeNow } from "@/features/nights/sleep/nightDate";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { subscribeAppState } from "@/platform/appState";
@@ -19,7 +19,7 @@ export interface OpenClass {
 let waiting: (OpenClass & { evening: string; scope: number }) | null = null;
 
 function isTonights({ episode }: ClassScene): boolean {
-  if (!waiting || waiting.evening !== getNightDateBeforeNow() || !isMemoryScopeCurrent(waiting.scope)) return false;
+  if (!waiting || waiting.evening !== eveningDay() || !isMemoryScopeCurrent(waiting.scope)) return false;
   const known = waiting.player.run.episode;
   return known.episodeIndex === episode.episodeIndex && known.season === episode.season;
 }
@@ -49,7 +49,7 @@ export function attendClass(open: OpenClass): () => void {
   return () => {
     unfollow();
     if (player.run.get().showHomework) {
-      waiting = { ...open, evening: getNightDateBeforeNow(), scope: captureMemoryScope() };
+      waiting = { ...open, evening: eveningDay(), scope: captureMemoryScope() };
     } else player.run.stop();
   };
 }

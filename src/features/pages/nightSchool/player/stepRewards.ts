@@ -1,6 +1,6 @@
+import { taskDay } from "@/core/days";
 import { asListOf, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { utcDate } from "@/core/time";
 import { earnEnergy } from "@/features/user/energy/energyAccount";
 import { kv } from "@/platform/kv";
 import type { RewardedGate } from "./types";
@@ -26,7 +26,7 @@ const claimedSteps = createStoredState<readonly string[]>({
 });
 
 /** Pays each step once a day; answers what it paid. */
-export async function claimNightSchoolStepReward(gate: RewardedGate, day = utcDate()): Promise<number> {
+export async function claimNightSchoolStepReward(gate: RewardedGate, day = taskDay()): Promise<number> {
   const { energy, label } = NIGHT_SCHOOL_STEP_REWARDS[gate];
   const sourceId = `${day}:${gate}`;
   if ((await claimedSteps.load()).includes(sourceId)) return 0;

@@ -44,15 +44,7 @@ export function LightsOut({ visible, cohortCount, label, onDark, onPress, onLeav
     };
   }, [visible, cover, words]);
   return (
-    <AppModal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      onRequestClose={onLeave}
-      aria-label="熄灯"
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onLeave} aria-label="熄灯">
       <Animated.View style={[styles.cover, { opacity: cover }]}>
         <Animated.View style={[styles.words, { opacity: words }]}>
           <Moon size={34} strokeWidth={1.4} color={grey(0.4)} />

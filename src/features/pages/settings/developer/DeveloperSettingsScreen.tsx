@@ -12,7 +12,7 @@ export default function DeveloperSettingsScreen({ visible, onClose }: PageProps<
     if (visible) void readDevSettings().then(setSettings);
   }, [visible]);
   return (
-    <AppModal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose}>
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose}>
       <PageFrame eyebrow="内部工具" title="开发者选项" onBack={onClose}>
         {settings
           ? DEV_SECTIONS.map(({ title, rows }) => (

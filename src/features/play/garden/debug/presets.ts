@@ -1,4 +1,5 @@
-import { rollCivilDays, utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
+import { rollCivilDays } from "@/core/time";
 import { assertMemoryScope, captureMemoryScope } from "@/features/mind/memory/memoryScope";
 import { recordAtlasPlanted, recordAtlasStageSeen, unlockAtlasSeed } from "@/features/mind/seeds/atlas";
 import { addSeedToInventory } from "@/features/mind/seeds/bag";
@@ -99,7 +100,7 @@ export async function applyGardenDebugPreset(presetId: string): Promise<{ seedId
   const seedId = pickLatestPlantedSeedId(standing) ?? (await loadGardenDebugSeedId());
   await setGardenDebugSeedId(seedId);
   assertMemoryScope(scope);
-  const [now, today, tonight] = [Date.now(), utcDate(), getNightDateFromDate()];
+  const [now, today, tonight] = [Date.now(), gardenDay(), getNightDateFromDate()];
   const { name: seedLabel, source: sourceEvent } = resolveSeedMeta(seedId);
   const rows = Object.hasOwn(PRESETS, presetId) ? (PRESETS[presetId]?.plants ?? []) : [];
   const plants = rows.map(

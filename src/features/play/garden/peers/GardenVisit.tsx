@@ -30,8 +30,6 @@ export default function GardenVisit({ visible, onClose, peerId }: PageProps<"pee
     <AppModal
       visible={visible}
       animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
       onRequestClose={garden ? leaveGarden : onClose}
       {...(garden && { toastBottom: TOAST_BOTTOM })}
       aria-label="访同学的园"

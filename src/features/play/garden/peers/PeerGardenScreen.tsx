@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { earnEnergy } from "@/features/user/energy/energyAccount";
@@ -46,7 +46,7 @@ export function PeerGardenScreen({ view, onChange, onBack }: Props) {
   const { size, onLayout } = useViewSize();
   const scene = useGardenPulse();
   const visits = useVisitProgress();
-  const today = useLive(() => utcDate());
+  const today = useLive(() => gardenDay());
   const tonight = useLive(() => getNightDateFromDate());
   const { peer, plants } = view;
   const [hint, setHint] = useState(view.pests.length ? GARDEN_VISIT_OCCUPIED_HINT : undefined);
@@ -96,7 +96,7 @@ export function PeerGardenScreen({ view, onChange, onBack }: Props) {
       if (!remote) {
         const claim = {
           claimType: "dream_garden_visit",
-          sourceId: `garden_visit:${utcDate()}:${peer.id}:${result.visits}`,
+          sourceId: `garden_visit:${gardenDay()}:${peer.id}:${result.visits}`,
         };
         void earnEnergy(earned, "访园 · 赶走漏进来的压力", claim);
       }

@@ -1,4 +1,4 @@
-import { utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
 import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { seededBy, spawnGardenPests } from "../rules/pests";
 import { dreamGarden } from "../store/dreamGarden";
@@ -14,7 +14,7 @@ async function changeAll(update: (garden: PeerGarden) => PeerGarden): Promise<nu
 
 export async function debugFillAllPeerPests(): Promise<number> {
   const smashCounts = await loadPressureSmashCounts();
-  const day = utcDate();
+  const day = gardenDay();
   return changeAll((garden) => {
     const { id, plants } = garden;
     const rand = seededBy(`debug:${id}:${day}`);
@@ -27,7 +27,7 @@ export const debugFillAllPeerOverflowDew = debugFillAllPeerPests;
 
 export async function debugCopyMyGardenToPeers(): Promise<number> {
   const [smashCounts] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
-  const day = utcDate();
+  const day = gardenDay();
   /** As they stand when they are written: by then the phone may be somebody else's. */
   const copies = () =>
     dreamGarden.get().plants.map((plant, index) => ({
@@ -39,4 +39,4 @@ export async function debugCopyMyGardenToPeers(): Promise<number> {
 }
 
 export const debugResetGardenVisits = (): Promise<boolean> =>
-  dreamGarden.change((state) => ({ ...state, dewVisits: 0, dewVisitsDay: utcDate() }));
+  dreamGarden.change((state) => ({ ...state, dewVisits: 0, dewVisitsDay: gardenDay() }));

@@ -1,7 +1,8 @@
+import { gardenDay } from "@/core/days";
 import { splitAvatarFields } from "@/core/mediaAddress";
 import { asListOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { rollCivilDays, utcDate } from "@/core/time";
+import { rollCivilDays } from "@/core/time";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { getStoredSquad } from "@/features/play/social/squad/squadStore";
@@ -121,7 +122,7 @@ function named(garden: PeerGarden, { alias, avatar, avatarUri }: RosterPeer): Pe
 /** The roster's gardens, then those of former classmates, who stay. Written only when something is new. */
 export async function ensureLocalPeerGardens(): Promise<readonly PeerGarden[]> {
   const [roster, smashCounts] = await Promise.all([loadRoster(), loadPressureSmashCounts(), peerGardens.load()]);
-  const today = utcDate();
+  const today = gardenDay();
   void peerGardens.change((stored) => {
     const current = roster.map((peer) => {
       const known = stored.find(({ id }) => id === peer.id);

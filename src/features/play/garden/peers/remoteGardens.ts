@@ -1,7 +1,8 @@
+import { gardenDay } from "@/core/days";
 import { splitAvatarFields } from "@/core/mediaAddress";
 import { asArray, asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { rollCivilDays, utcDate } from "@/core/time";
+import { rollCivilDays } from "@/core/time";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { kv } from "@/platform/kv";
@@ -44,7 +45,7 @@ const overlay = createStoredState<Overlay>({
 
 /** Those of other days go. */
 export const keepPests = (peerId: string, plants: readonly GardenPlant[], pests: readonly GardenPest[]) => {
-  const day = utcDate();
+  const day = gardenDay();
   const kind = inferNourishKindFromPlants(plants);
   return overlay.change((known) => ({
     ...Object.fromEntries(Object.entries(known).filter(([, entry]) => entry.day === day)),
@@ -54,7 +55,7 @@ export const keepPests = (peerId: string, plants: readonly GardenPlant[], pests:
 
 async function resolveOverlayPests(peerId: string, plants: readonly GardenPlant[]): Promise<GardenPest[]> {
   const [known, smashCounts] = await Promise.all([overlay.load(), loadPressureSmashCounts()]);
-  const day = utcDate();
+  const day = gardenDay();
   const kept = Object.hasOwn(known, peerId) ? known[peerId] : undefined;
   if (kept?.day === day) return repairGardenPests(kept.pests, plants);
   const kind = inferNourishKindFromPlants(plants);
@@ -83,7 +84,7 @@ export async function fetchRemotePeers(): Promise<VisitPeer[] | null> {
 }
 
 export const readRemotePests = (list: unknown, plants: readonly GardenPlant[]): GardenPest[] | undefined => {
-  const pests = readPests(list, utcDate());
+  const pests = readPests(list, gardenDay());
   return pests && repairGardenPests(pests, plants);
 };
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
 import { useStored } from "@/core/useStored";
 import { useLive } from "@/ui";
 import { dreamGarden, visitsOn } from "../store/dreamGarden";
@@ -11,7 +11,7 @@ import { GARDEN_VISIT_DAILY_MAX, getGardenVisitProgress } from "./visits";
  * each pest that is driven away.
  */
 export function useVisitProgress(isShown = true) {
-  const today = useLive(() => utcDate());
+  const today = useLive(() => gardenDay());
   const here = useStored(dreamGarden, (garden) => visitsOn(garden, today));
   const [told, setTold] = useState({ day: "", visits: 0, max: GARDEN_VISIT_DAILY_MAX });
   useEffect(() => {

@@ -1,5 +1,5 @@
+import { gardenDay } from "@/core/days";
 import { asNumber } from "@/core/read";
-import { utcDate } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { getApiSubjectType } from "@/features/user/account/session";
@@ -70,7 +70,7 @@ export async function resolvePeerGardenAccess(peerId: string): Promise<PeerGarde
 
 /** Counts today's visits up to this number at least. */
 async function countVisits(atLeast: (local: number) => number): Promise<number> {
-  const today = utcDate();
+  const today = gardenDay();
   const written = dreamGarden.change((state) => {
     const dewVisits = Math.max(visitsOn(state, today), atLeast(visitsOn(state, today)));
     const isSame = state.dewVisitsDay === today && state.dewVisits === dewVisits;
@@ -91,7 +91,7 @@ export async function getGardenVisitProgress(): Promise<GardenVisitProgress> {
   await dreamGarden.load();
   await countVisits(() => 0);
   const answer = await apiFetchGardenVisits();
-  const local = visitsOn(dreamGarden.get(), utcDate());
+  const local = visitsOn(dreamGarden.get(), gardenDay());
   return progressOf(Math.max(local, asNumber(answer?.visits) ?? 0), asNumber(answer?.max) ?? GARDEN_VISIT_DAILY_MAX);
 }
 
@@ -128,7 +128,7 @@ async function smashPeerPestRemote({ peer, plants, pests }: PeerGardenView, pest
 /** The caller pays it: this phone plays the classmate. Nothing is waited for once the garden is there. */
 async function smashPeerPestLocal(peerId: string, pestId: string): Promise<PeerSmashResult> {
   const [gardens] = await Promise.all([ensureLocalPeerGardens(), dreamGarden.load()]);
-  const visits = visitsOn(dreamGarden.get(), utcDate());
+  const visits = visitsOn(dreamGarden.get(), gardenDay());
   const result = { visits, visitsMax: GARDEN_VISIT_DAILY_MAX, remote: false };
   const refuse = (reason: PeerSmashReason) => ({ ok: false, reason, earned: 0, ...result });
   if (visits >= GARDEN_VISIT_DAILY_MAX) return refuse("daily_capped");

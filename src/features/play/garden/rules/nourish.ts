@@ -1,4 +1,4 @@
-import { utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { type PlanMode, planBlocks } from "@/features/user/planMode/planPolicy";
@@ -109,7 +109,7 @@ interface StageOptions {
 
 export function resolvePlantVisualStage(
   plant: GardenPlant | null | undefined,
-  { today = utcDate(), tonight = getNightDateFromDate() }: StageOptions & { tonight?: string } = {},
+  { today = gardenDay(), tonight = getNightDateFromDate() }: StageOptions & { tonight?: string } = {},
 ): PlantVisualStage {
   if (!plant) return "empty";
   if (plant.wither > 0) return "wither";
@@ -123,7 +123,7 @@ export function resolvePlantVisualStage(
 export function canHarvestPlant(
   plant: GardenPlant,
   canHarvest: boolean,
-  { today = utcDate(), infested = false }: StageOptions & { infested?: boolean } = {},
+  { today = gardenDay(), infested = false }: StageOptions & { infested?: boolean } = {},
 ): { ok: true } | { ok: false; reason: string } {
   const refuse = (reason: string) => ({ ok: false, reason }) as const;
   if (infested) return refuse("先点击驱赶压在苗上的压力");

@@ -1,4 +1,4 @@
-import { utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
 import { loadPressureSmashCounts } from "@/features/play/pressure/smashRecord";
 import { spawnGardenPests } from "../rules/pests";
 import { dreamGarden } from "./dreamGarden";
@@ -7,7 +7,7 @@ import { forcePublishGardenSnapshot } from "./upload";
 /** For the developer options: three pests of a bad night. Answers how many there are. */
 export async function debugFillOwnPests(): Promise<number> {
   const [smashCounts] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
-  const day = utcDate();
+  const day = gardenDay();
   const bad = { kind: "hurt", forceCount: 3, idPrefix: "own_debug" } as const;
   await dreamGarden.change((state) => ({
     ...state,

@@ -1,5 +1,6 @@
+import { gardenDay } from "@/core/days";
 import { asNumeric } from "@/core/read";
-import { momentAfter, utcDate } from "@/core/time";
+import { momentAfter } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { recordAtlasHarvested, recordAtlasPlanted } from "@/features/mind/seeds/atlas";
 import { type ConsumedSeed, consumeSeed, loadSeedInventory } from "@/features/mind/seeds/bag";
@@ -162,7 +163,7 @@ export async function harvestPlant(
 ): Promise<Harvest> {
   await Promise.all([dreamGarden.load(), loadEarnings()]);
   const garden = dreamGarden.get();
-  const today = utcDate();
+  const today = gardenDay();
   const plant = plantAt(garden, plotIndex);
   const reason = refuseHarvest(garden, plant, canHarvest, today);
   if (reason || !plant) return { ok: false, earned: 0, capped: reason === "capped", reason };
@@ -189,7 +190,7 @@ export type OwnPestSmash = { ok: true; pestLeft: number } | { ok: false; reason:
 async function tellServer(pestId: string, asked: DreamGardenState): Promise<void> {
   const answer = await apiSmashOwnPest(pestId);
   // The list is that of the day on which it was driven away.
-  const isOfToday = asked.pestSpawnDay === utcDate();
+  const isOfToday = asked.pestSpawnDay === gardenDay();
   if (answer?.ok && answer.pests && isOfToday) await applyServerPests(answer.pests, asked);
   else publishGardenSnapshot();
 }

@@ -1,4 +1,4 @@
-import { utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
 import { recordAtlasStageSeen } from "@/features/mind/seeds/atlas";
 import type { SeenStage } from "@/features/mind/seeds/types";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
@@ -21,7 +21,7 @@ async function openDay(night: GardenNight): Promise<boolean> {
   // A garden that can't be read just now is fed when it can.
   if (!dreamGarden.isLoaded()) return false;
   const before = dreamGarden.get();
-  void dreamGarden.change((state) => openGardenDay(state, night, utcDate(), smashCounts));
+  void dreamGarden.change((state) => openGardenDay(state, night, gardenDay(), smashCounts));
   const { plants } = dreamGarden.get();
   if (dreamGarden.get() === before) return false;
   for (const plant of plants) {

@@ -1,6 +1,6 @@
+import { gardenDay } from "@/core/days";
 import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { utcDate } from "@/core/time";
 import { kv } from "@/platform/kv";
 import { applyInboundHelp } from "../rules/help";
 import type { GardenPest, InboundHelper, RosterPeer } from "../rules/types";
@@ -35,7 +35,7 @@ export const inboundHelp = createStoredState<HelpRecord>({
   },
 });
 
-export async function getInboundHelpers(day = utcDate()): Promise<readonly InboundHelper[]> {
+export async function getInboundHelpers(day = gardenDay()): Promise<readonly InboundHelper[]> {
   const record = await inboundHelp.load();
   return record.day === day ? record.helpers : [];
 }
@@ -50,7 +50,7 @@ interface HelpRoll {
 export async function rollInboundHelpForDay(
   pests: readonly GardenPest[],
   roster: readonly RosterPeer[],
-  day = utcDate(),
+  day = gardenDay(),
 ): Promise<HelpRoll> {
   await inboundHelp.load();
   const record = inboundHelp.get();
@@ -62,7 +62,10 @@ export async function rollInboundHelpForDay(
   return { ...roll, rolled: pests.length > 0 };
 }
 
-export async function syncInboundHelpersFromServer(list: unknown, day = utcDate()): Promise<readonly InboundHelper[]> {
+export async function syncInboundHelpersFromServer(
+  list: unknown,
+  day = gardenDay(),
+): Promise<readonly InboundHelper[]> {
   const helpers = readHelpers(list) ?? [];
   await inboundHelp.change(() => ({ day, helpers, locked: helpers.length > 0 }));
   return helpers;

@@ -1,6 +1,6 @@
 import { coalesced } from "@/core/async";
+import { gardenDay } from "@/core/days";
 import { asRecord } from "@/core/read";
-import { utcDate } from "@/core/time";
 import { loadSeedInventory, returnSeeds } from "@/features/mind/seeds/bag";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { type ApiUserSession, captureApiUserSession } from "@/features/user/account/captures";
@@ -17,7 +17,7 @@ const PUBLISH_DELAY_MS = 1000;
 
 export function snapshotForPublish(garden: DreamGardenState, replaces = false): GardenPublishSnapshot {
   const { plants, overflowDew, overflowDewDay, pests, pestSpawnDay, nourishKind } = garden;
-  const today = utcDate();
+  const today = gardenDay();
   return {
     plants,
     overflowDew: overflowDewDay === today ? Math.min(overflowDew, GARDEN_DEW_PER_HARVEST_DAY) : 0,
@@ -48,7 +48,7 @@ async function hearServer(session: ApiUserSession): Promise<boolean> {
   await Promise.all([dreamGarden.load(), loadSeedInventory()]);
   if (!dreamGarden.isLoaded()) return false;
   const { userId } = session;
-  const today = utcDate();
+  const today = gardenDay();
   const asked = dreamGarden.get();
   const answer = await apiFetchMyGarden(session);
   if (!answer) return false;
@@ -99,7 +99,7 @@ const idsOf = (pests: readonly GardenPest[]) => pests.map(({ id }) => id).join()
 
 /** The day's pests as the server knows them, without those that were driven away here since it was `asked`. */
 export function applyServerPests(list: unknown, asked: DreamGardenState, kind?: unknown): Promise<boolean> {
-  const today = utcDate();
+  const today = gardenDay();
   const theirs = readPests(list, today);
   return dreamGarden.change((state) => {
     const isIn = (garden: DreamGardenState, id: string) => garden.pests.some((pest) => pest.id === id);
@@ -113,5 +113,5 @@ export function applyServerPests(list: unknown, asked: DreamGardenState, kind?: 
 /** Takes over which pests visitors have driven away today. `asked` is the garden as it was before it was last uploaded. */
 export async function syncOwnGardenFromServer(asked: DreamGardenState, session?: ApiUserSession): Promise<void> {
   const garden = asRecord((await apiFetchMyGarden(session))?.garden);
-  if (garden?.pestSpawnDay === utcDate()) await applyServerPests(garden.pests, asked, garden.nourishKind);
+  if (garden?.pestSpawnDay === gardenDay()) await applyServerPests(garden.pests, asked, garden.nourishKind);
 }

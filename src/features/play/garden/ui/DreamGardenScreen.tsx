@@ -11,8 +11,6 @@ export default function DreamGardenScreen({ visible, onClose, bagWantedAt }: Pag
     <AppModal
       visible={visible}
       animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
       onRequestClose={onClose}
       toastBottom={dockHeight + TOAST_GAP}
       aria-label="深睡花园"

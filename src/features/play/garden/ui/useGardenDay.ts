@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from "react";
-import { clockText, DAY_MS, utcDate } from "@/core/time";
+import { gardenDay } from "@/core/days";
+import { clockText, DAY_MS } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
@@ -26,7 +27,7 @@ export function useGardenDay() {
   const sleep = useSleepConsumption();
   const plan = usePlanMode();
   const mode = useSyncExternalStore(subscribeGardenDebugNourish, getGardenDebugNourishMode);
-  const today = useLive(() => utcDate());
+  const today = useLive(() => gardenDay());
   const tonight = useLive(() => getNightDateFromDate());
   const { targetNightDate } = sleep;
   // A page that stayed open overnight knows the new day before the new night.

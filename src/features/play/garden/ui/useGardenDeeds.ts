@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
-import { utcDate } from "@/core/time";
+import { alone } from "@/core/async";
+import { gardenDay } from "@/core/days";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { unlockAtlasSeeds } from "@/features/mind/seeds/atlas";
 import { inventoryEntries, loadSeedInventory } from "@/features/mind/seeds/bag";
@@ -48,21 +49,16 @@ export function useGardenDeeds(nourish: NourishResult) {
   const [isBusy, setBusy] = useState(false);
   const working = useRef(false);
 
-  /** One at a time, also before the screen has been drawn anew. */
-  async function alone(work: () => Promise<void>) {
-    if (working.current) return;
-    working.current = true;
-    setBusy(true);
-    await work();
-    working.current = false;
-    setBusy(false);
-    void noteKindsInAtlas();
-  }
+  const oneAtATime = (work: () => Promise<void>) =>
+    alone(working, setBusy, async () => {
+      await work();
+      void noteKindsInAtlas();
+    });
 
   const harvest = (plotIndex: number) =>
-    alone(async () => {
+    oneAtATime(async () => {
       const scope = captureMemoryScope();
-      const day = utcDate();
+      const day = gardenDay();
       const asked = {
         id: `harvest_${plotIndex}_${Date.now()}`,
         plotIndex,
@@ -81,7 +77,7 @@ export function useGardenDeeds(nourish: NourishResult) {
     });
 
   const sow = (seedId: string, onSown: () => void) =>
-    alone(async () => {
+    oneAtATime(async () => {
       const eventId = seedId === NIGHT_EVENT_E01.seedId ? NIGHT_EVENT_E01.id : undefined;
       const sown = await plantFromInventory({ seedId, ...(eventId && { eventId }) });
       if (!sown.ok) return showToast(SOW_REFUSALS[sown.reason] ?? "播种失败，稍后再试");
@@ -90,7 +86,7 @@ export function useGardenDeeds(nourish: NourishResult) {
     });
 
   const remove = (plotIndex: number) =>
-    alone(async () => {
+    oneAtATime(async () => {
       const removed = await removePlant(plotIndex);
       showToast(removed.ok ? `已移除「${removed.plant.seedLabel || "作物"}」· 坑位空出` : "移除失败");
     });

@@ -1,7 +1,7 @@
+import { eveningDay } from "@/core/days";
 import { asArray, asNumber, asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { selectRollingWeekRecords } from "@/features/mind/insights/rollingWeek";
-import { getNightDateBeforeNow } from "@/features/nights/sleep/nightDate";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { getPerson } from "@/features/user/account/insightScope";
 import { kv } from "@/platform/kv";
@@ -93,7 +93,7 @@ export function takeNightSchoolPunctualOpen(): boolean {
 
 /** A class belongs to the evening in which it ended, also after midnight: that evening's door is shut then, no other. */
 const isOfEvening = ({ completedAt }: NightSchoolSession, at: number): boolean =>
-  getNightDateBeforeNow(Date.parse(completedAt)) === getNightDateBeforeNow(at);
+  eveningDay(Date.parse(completedAt)) === eveningDay(at);
 
 export const getTonightSession = (
   { sessions }: Pick<NightSchoolState, "sessions">,

@@ -1,5 +1,5 @@
+import { gardenDay } from "@/core/days";
 import { willKeepQuiet } from "@/core/quiet";
-import { utcDate } from "@/core/time";
 import { getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { getInventoryTotalSync, loadSeedInventory } from "@/features/mind/seeds/bag";
@@ -26,7 +26,7 @@ const isWithering = ({ plants }: DreamGardenState) => plants.some(({ wither }) =
 function gardenToday() {
   const nightDate = getLastNightDate();
   const nourish = nourishOfNight(buildConsumptionSleepState(nightDate), getPlanMode());
-  const today = utcDate();
+  const today = gardenDay();
   const left = dreamGarden.get();
   const garden = openGardenDay(left, { nourish, nightDate }, today, {});
   const { plants } = garden;

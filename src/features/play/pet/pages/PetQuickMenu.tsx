@@ -96,15 +96,7 @@ export default function PetQuickMenu({ visible, onClose, x, y, invitation }: Pag
   const { left, top } = menuPlace({ x, y }, window, items.length);
   const floor = window.height - bottom - MARGIN;
   return (
-    <AppModal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      onRequestClose={onClose}
-      aria-label="Velmo在这里"
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onClose} aria-label="Velmo在这里">
       <View style={styles.shade} aria-hidden onStartShouldSetResponder={() => true} onResponderRelease={onClose} />
       <View
         onAccessibilityEscape={onClose}

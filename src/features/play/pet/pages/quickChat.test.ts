@@ -2,6 +2,7 @@
 import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { readDraft } from "@/features/talk/companion/chat/composerDraft";
 import { updatePrivacyConsent } from "@/features/user/consent/consentStore";
 import { useQuickChat } from "./useQuickChat";
 
@@ -97,8 +98,9 @@ it("takes its answer back when danger is heard only after it", async () => {
   expect([texts(), result.current.lastSaid]).toEqual([["演完这场就走"], undefined]);
 });
 
-it("keeps the words that a sleeping Velmo doesn't take", async () => {
-  vi.setSystemTime(new Date("2026-03-10T10:00:00+08:00"));
+it("makes a note of what was typed before Velmo went to sleep", async () => {
   const { result } = openSheet();
-  expect([result.current.send("在吗"), result.current.send("  "), ai.asked]).toEqual([false, false, []]);
+  vi.setSystemTime(new Date("2026-03-11T10:00:00+08:00"));
+  expect([result.current.send("  "), readDraft()]).toEqual([false, ""]);
+  expect([result.current.send("在吗"), readDraft(), ai.asked]).toEqual([true, "在吗", []]);
 });

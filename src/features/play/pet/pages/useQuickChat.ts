@@ -13,10 +13,12 @@ import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { ALL_CLEAR, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
 import { resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
+import { addToDraft } from "@/features/talk/companion/chat/composerDraft";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { userProfile } from "@/features/user/profile/profileStore";
 import type { SleepPersona } from "@/features/user/profile/types";
-import { showToast } from "@/ui";
+import { openPage, showToast } from "@/ui";
+import { closePage } from "@/ui/pages";
 import { velmoNow } from "../velmoNow";
 import { refusalToTalk } from "../ways";
 
@@ -96,7 +98,7 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
     if (isMemoryScopeCurrent(scope) && !currentDanger()) add({ ...newMessage(), role: "ai", text });
   }
 
-  /** Answers whether the words were taken. */
+  /** Answers whether the words were taken: a Velmo who sleeps gets them as a note. */
   function send(draft: string): boolean {
     const question: ChatMessage = { ...newMessage(), role: "user", text: draft.trim() };
     if (!question.text) return false;
@@ -105,10 +107,17 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
       stopFor(question.id);
       return true;
     }
-    const refusal = isBusy ? "上一条还在处理，稍等…" : !velmoNow(persona).snapshot.canChat && refusalToTalk();
-    if (refusal) {
-      showToast(refusal);
+    if (isBusy) {
+      showToast("上一条还在处理，稍等…");
       return false;
+    }
+    // Velmo has gone to rest over it.
+    if (!velmoNow(persona).snapshot.canChat) {
+      showToast(refusalToTalk());
+      addToDraft(question.text);
+      closePage("petChat");
+      openPage("petNote");
+      return true;
     }
     if (dismissDanger(question.text) === "only") {
       add({ ...question, memoryControl: true });

@@ -4,13 +4,7 @@ import { PressureSmashCore } from "./PressureSmashCore";
 
 /** A window forgets what it held when it goes: each opening is a new game. */
 const PressureSmashRoom = ({ visible, onClose }: PageProps<"pressureRoom">) => (
-  <AppModal
-    visible={visible}
-    animationType="slide"
-    statusBarTranslucent
-    onRequestClose={onClose}
-    aria-label={PRESSURE_SMASH_ROOM_NAME}
-  >
+  <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label={PRESSURE_SMASH_ROOM_NAME}>
     <PressureSmashCore onCancel={onClose} />
   </AppModal>
 );

@@ -63,8 +63,6 @@ export function NightAct({ visible, script, onClose, onFinished }: Props) {
     <AppModal
       visible={visible && script !== undefined}
       animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
       onRequestClose={onClose}
       aria-label={script?.name}
     >

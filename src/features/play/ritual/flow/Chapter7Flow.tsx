@@ -153,14 +153,7 @@ export default function Chapter7Flow({ visible, onClose }: PageProps<"chapter7">
     </View>
   ) : undefined;
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={close}
-      aria-label="入夜仪式"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={close} aria-label="入夜仪式">
       {step === "smash" && ritual.isLoaded ? (
         <SmashStep
           onClose={close}

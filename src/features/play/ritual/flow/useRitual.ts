@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState } from "react";
-import { wait } from "@/core/async";
+import { alone, wait } from "@/core/async";
 import { useStored } from "@/core/useStored";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
-import { getNightDateBeforeNow } from "@/features/nights/sleep/nightDate";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { alert } from "@/platform/alert";
@@ -12,6 +11,7 @@ import {
   chapter7Session,
   getChapter7SessionSync,
   ofNight,
+  ritualNight,
   type SessionPatch,
   saveChapter7Session,
 } from "../tonight/session";
@@ -31,7 +31,7 @@ export function useRitual(isShown: boolean) {
   /** The user's line with what had no room in it. */
   const [typed, setTyped] = useState({ line: "", whole: "" });
   const isBusy = useRef(false);
-  const night = useLive(() => getNightDateBeforeNow());
+  const night = useLive(() => ritualNight());
   const stored = useStored(chapter7Session);
   const session = ofNight(stored, night);
   const step = useLive(getTonightStep);
@@ -44,14 +44,10 @@ export function useRitual(isShown: boolean) {
   const go = (next: Chapter7Step, fields: SessionPatch = {}) => saveChapter7Session({ ...fields, step: next });
 
   /** One at a time, and nothing of it for the next account. */
-  async function work(kind: "portrait" | "draw", task: (isCurrent: () => boolean) => Promise<void>) {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setWorking(kind);
+  function work(kind: "portrait" | "draw", task: (isCurrent: () => boolean) => Promise<void>): Promise<void> {
     const scope = captureMemoryScope();
-    await task(() => isMemoryScopeCurrent(scope));
-    isBusy.current = false;
-    setWorking(null);
+    const show = (isWorking: boolean) => setWorking(isWorking ? kind : null);
+    return alone(isBusy, show, () => task(() => isMemoryScopeCurrent(scope)));
   }
 
   function write(line: string, whole: string) {

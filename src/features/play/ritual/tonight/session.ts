@@ -1,6 +1,8 @@
+import { eveningDay } from "@/core/days";
 import { asArray, asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { getNightDateBeforeNow, getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { getTonightDate } from "@/features/nights/sleep/lastNight";
+import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { kv } from "@/platform/kv";
 import type { Chapter7Session, Chapter7Step, TonightFeatures, TonightPortrait, TonightSmash } from "./types";
 import { WEATHERS } from "./weathers";
@@ -71,12 +73,15 @@ export const chapter7Session = createStoredState<Chapter7Session>({
 });
 
 /**
- * The session, or a new one in place of an earlier evening's. The evening lasts until 04:00: whoever is in the middle of
- * it at midnight goes on, and whoever ends it at 00:30 begins anew in the next evening.
+ * The evening lasts until 04:00: whoever is in the middle of it at midnight goes on, and whoever ends it at 00:30 begins
+ * anew in the next one. So does who couldn't sleep any more at 04:20: until noon it was still the night before.
  */
-export function ofNight(session: Chapter7Session, night = getNightDateBeforeNow()): Chapter7Session {
+export const ritualNight = (at?: number): string => `${eveningDay(at)} ${getTonightDate(at)}`;
+
+/** The session, or a new one in place of an earlier night's. */
+export function ofNight(session: Chapter7Session, night = ritualNight()): Chapter7Session {
   const touched = Date.parse(session.updatedAt);
-  return touched && getNightDateBeforeNow(touched) === night ? session : emptySession();
+  return touched && ritualNight(touched) === night ? session : emptySession();
 }
 
 export const loadChapter7Session = async (): Promise<Chapter7Session> => ofNight(await chapter7Session.load());

@@ -1,6 +1,7 @@
+import { eveningDay } from "@/core/days";
 import { nightActs } from "@/features/mind/seeds/bag";
 import type { NightActs } from "@/features/mind/seeds/types";
-import { getNightDateBeforeNow, getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { emptyPlotCount } from "@/features/play/garden/rules/plots";
 import { dreamGarden } from "@/features/play/garden/store/dreamGarden";
 import { chapter7ResumeLabel, chapter7Session, getChapter7SessionSync } from "./session";
@@ -8,7 +9,7 @@ import type { Chapter7Session, Chapter7Step } from "./types";
 
 /** What was played since this evening began; after midnight it has two dates. */
 export function playedTonight(acts: NightActs = nightActs.get()): string[] {
-  const dates = [getNightDateBeforeNow(), getNightDateFromDate()];
+  const dates = [eveningDay(), getNightDateFromDate()];
   return Object.values(acts).flatMap(({ nightDate, eventId }) => (dates.includes(nightDate) ? [eventId] : []));
 }
 

@@ -169,6 +169,13 @@ describe("the session", () => {
     expect(second.getChapter7SessionSync()).toMatchObject({ step: "intro", freeText: "", nightDate: "2026-03-02" });
     // What comes next isn't laid over yesterday.
     expect(await second.saveChapter7Session({ step: "mood" })).toMatchObject({ step: "mood", residueIds: [] });
+    // Nor is who couldn't sleep any more done with the evening to come.
+    at("2026-03-03T04:20");
+    await second.saveChapter7Session({ step: "done" });
+    at("2026-03-03T06:00");
+    expect(second.getChapter7SessionSync().step).toBe("done");
+    at("2026-03-03T22:00");
+    expect(second.getChapter7SessionSync().step).toBe("intro");
   });
 
   it("reads what is damaged as far as it goes", async () => {

@@ -26,10 +26,8 @@ const toCard = ({ text, next }: ToolResult): Partial<ChatMessage> => ({
 
 /** What was filled in so far: Velmo may fall asleep over a dream that is half told. */
 export const keepToolForm = (id: string, toolState: JsonRecord): Promise<boolean> =>
-  changeChatMessages(
-    (list) =>
-      list.map((card) => (card.id === id && (card.state ?? "opened") === "opened" ? { ...card, toolState } : card)),
-    { push: false },
+  changeChatMessages((list) =>
+    list.map((card) => (card.id === id && (card.state ?? "opened") === "opened" ? { ...card, toolState } : card)),
   );
 
 /**

@@ -65,13 +65,7 @@ export function ConsultHistoryScreen(props: PageProps<"consultHistory"> & { onSt
     ? { title: open.topicLabel, eyebrow: "CONSULT SUMMARY" }
     : { title: "咨询历史", eyebrow: "CONSULT HISTORY", close: true };
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={goBack}
-      aria-label="咨询历史"
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={goBack} aria-label="咨询历史">
       <PageFrame key={open?.sessionId} {...header} onBack={goBack}>
         {open ? (
           <View style={styles.list}>

@@ -15,15 +15,7 @@ interface Props {
 export function SessionScreen({ visible, color, onClose, children }: Props) {
   const insets = useSafeAreaInsets();
   return (
-    <AppModal
-      visible={visible}
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      onRequestClose={onClose}
-      aria-label="冥想引导"
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onClose} aria-label="冥想引导">
       <View style={[styles.room, { backgroundColor: color }]}>
         {children}
         <Pressable

@@ -1,9 +1,12 @@
 import { StyleSheet } from "react-native";
 import { cutText } from "@/core/cutText";
+import { useStored } from "@/core/useStored";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { isDreamIncomplete } from "@/features/mind/dreams/proxy/imagery";
+import { standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import type { MessageCardProps } from "@/features/talk/cards/messageCards";
 import { AppText, Button, openPage, Spacing, TextLink } from "@/ui";
-import { deeds, useDiary, useLetters } from "../deeds";
+import { handleDreamCompletion } from "../controller/deeds";
 import { UNASKED_MOOD } from "../dreamRecordTool";
 import { shareDream } from "../shareDream";
 import { CardFrame } from "./CardFrame";
@@ -20,10 +23,9 @@ const PREVIEW = 120;
 export default function DreamRecordCard({ card, newestRef }: MessageCardProps<DreamRecord>) {
   const { text, entryId } = card;
   const mood = card.mood === UNASKED_MOOD ? "" : card.mood;
-  const { handleDreamCompletion: complete } = deeds;
-  const hasLetters = useLetters().length > 0;
+  const hasLetters = useStored(standinReports, (letters) => letters.length > 0);
   // Its pictures may have been painted after the card came.
-  const entry = useDiary().find(({ id }) => id === entryId);
+  const entry = useStored(dreamDiary, (diary) => diary.find(({ id }) => id === entryId));
   const { imageUris, panelCaptions } = entry?.imageUris ? entry : card;
   const pictures = usePictures(imageUris ?? [], panelCaptions);
   return (
@@ -46,7 +48,7 @@ export default function DreamRecordCard({ card, newestRef }: MessageCardProps<Dr
           onPress={() => void shareDream({ text, mood, imageUris: imageUris ?? [] })}
         />
         {isDreamIncomplete(text) ? (
-          <DeedButton label="让Velmo替我看后面" run={() => complete({ entryId, text }).then(() => null)} />
+          <DeedButton label="让Velmo替我看后面" run={() => handleDreamCompletion({ entryId, text }).then(() => null)} />
         ) : null}
         {hasLetters ? (
           <TextLink label="双线对照" onPress={() => openPage("parallelDreams", { dreamEntryId: entryId })} />

@@ -1,10 +1,13 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
+import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
+import { standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import type { MessageCardProps } from "@/features/talk/cards/messageCards";
 import { AppText, Button, openPage, Spacing, TextLink } from "@/ui";
 import { DrawnText } from "@/ui/DrawnText";
-import { deeds, useInterpretations, useLetters } from "../deeds";
+import { handleInterpretDispatch, handleInterpretSaveDiary } from "../controller/deeds";
 import { CardFrame } from "./CardFrame";
 import { DeedButton } from "./DeedButton";
 import { Paper, paperStyles } from "./paper";
@@ -20,10 +23,9 @@ const Layer = ({ label, children }: { label: string; children: ReactNode }) => (
 
 function Actions({ session }: { session: DreamInterpretSession }) {
   const { id, dispatched, savedToDiary } = session;
-  const { handleInterpretDispatch: dispatch, handleInterpretSaveDiary: save, openDreamArchive } = deeds;
-  const [newest] = useLetters();
+  const newest = useStored(standinReports, ([letter]) => letter);
   // What the store no longer holds can't be sent or saved.
-  const isKept = useInterpretations().some((kept) => kept.id === id);
+  const isKept = useStored(dreamInterprets, ({ sessions }) => sessions.some((kept) => kept.id === id));
   return (
     <View style={styles.actions}>
       <View style={styles.buttons}>
@@ -39,7 +41,7 @@ function Actions({ session }: { session: DreamInterpretSession }) {
             label="让Velmo替我看后面"
             doneLabel="已入梦"
             isDone={dispatched}
-            run={() => dispatch(id)}
+            run={() => handleInterpretDispatch(id)}
             variant="primary"
             style={styles.button}
           />
@@ -49,19 +51,17 @@ function Actions({ session }: { session: DreamInterpretSession }) {
             label="记入梦日记"
             doneLabel="已记入日记"
             isDone={savedToDiary}
-            run={() => save(id)}
+            run={() => handleInterpretSaveDiary(id)}
             style={styles.button}
           />
         ) : null}
       </View>
-      {openDreamArchive || (dispatched && newest) ? (
-        <View style={styles.links}>
-          {openDreamArchive ? <TextLink label="解梦档案" onPress={openDreamArchive} /> : null}
-          {dispatched && newest ? (
-            <TextLink label="双线对照" onPress={() => openPage("parallelDreams", { reportId: newest.id })} />
-          ) : null}
-        </View>
-      ) : null}
+      <View style={styles.links}>
+        <TextLink label="解梦档案" onPress={() => openPage("dreamArchive")} />
+        {dispatched && newest ? (
+          <TextLink label="双线对照" onPress={() => openPage("parallelDreams", { reportId: newest.id })} />
+        ) : null}
+      </View>
     </View>
   );
 }

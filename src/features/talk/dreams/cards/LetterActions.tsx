@@ -1,8 +1,10 @@
 import { StyleSheet, View } from "react-native";
-import { isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
+import { useStored } from "@/core/useStored";
+import { dreamDiary, isOwnDream } from "@/features/mind/dreams/diary/diaryStore";
+import { toTool } from "@/features/talk/intents/toTool";
 import { Button, openPage, Spacing, TextLink } from "@/ui";
 import { closePage } from "@/ui/pages";
-import { deeds, useDiary } from "../deeds";
+import { handleStandinMerge, handleStandinSaveDiary } from "../controller/deeds";
 import { shareDream } from "../shareDream";
 import { DeedButton } from "./DeedButton";
 import type { StandinLetter } from "./types";
@@ -27,14 +29,18 @@ function share({ title, acts, standinMessage, imageUris, mood }: StandinLetter):
 /** What can be done with a letter that was read. */
 export function LetterActions({ letter, isKept }: Props) {
   const { reportId } = letter;
-  const { handleStandinSaveDiary: save, handleStandinMerge: merge, openStandinTool } = deeds;
-  const hasDreams = useDiary().some(isOwnDream) && isKept;
+  const hasDreams = useStored(dreamDiary, (diary) => diary.some(isOwnDream)) && isKept;
   return (
     <View style={styles.all}>
       <View style={styles.buttons}>
         <Button label="发朋友圈" size="sm" onPress={() => share(letter)} style={styles.button} />
         {isKept ? (
-          <DeedButton label="记入梦日记" doneLabel="已记入日记" run={() => save(reportId)} style={styles.button} />
+          <DeedButton
+            label="记入梦日记"
+            doneLabel="已记入日记"
+            run={() => handleStandinSaveDiary(reportId)}
+            style={styles.button}
+          />
         ) : null}
         {hasDreams ? (
           <Button
@@ -49,14 +55,14 @@ export function LetterActions({ letter, isKept }: Props) {
           <DeedButton
             label="与我的梦合并成连续剧"
             doneLabel="已与你的梦合并入日记"
-            run={async () => (await merge(reportId)) || null}
+            run={() => handleStandinMerge(reportId)}
             variant="ghost"
             style={styles.button}
           />
         ) : null}
       </View>
       <View style={styles.links}>
-        <TextLink label="让Velmo再去一次" onPress={openStandinTool} />
+        <TextLink label="让Velmo再去一次" onPress={toTool("dream_standin")} />
         <TextLink label="查看夜游记录" onPress={openRecord} />
       </View>
     </View>

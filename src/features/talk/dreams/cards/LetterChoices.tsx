@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { AppText, Spacing, Typography } from "@/ui";
-import { deeds } from "../deeds";
+import { handleFabricationChoice, handleStandinBranch } from "../controller/deeds";
 import { Ink, paperStyles } from "./paper";
 import type { StandinLetter } from "./types";
 import { useDeed } from "./useDeed";
@@ -27,9 +27,8 @@ const Choice = ({ label, isLocked, onPress }: ChoiceProps) => (
 
 /** She wrote something that nobody told her: the user says whether it stays. */
 function Fabrication({ letter: { reportId, fabrication } }: { letter: StandinLetter }) {
-  const { handleFabricationChoice: answer } = deeds;
-  const [yes, accept] = useDeed(async () => answer(reportId, true));
-  const [no, reject] = useDeed(async () => answer(reportId, false));
+  const [yes, accept] = useDeed(() => handleFabricationChoice(reportId, true));
+  const [no, reject] = useDeed(() => handleFabricationChoice(reportId, false));
   if (!fabrication) return null;
   if (fabrication.accepted !== undefined) {
     const outcome = fabrication.accepted ? "已纳入你的夜游连续剧" : "Velmo记住了：下次不擅自添笔";
@@ -49,10 +48,9 @@ function Fabrication({ letter: { reportId, fabrication } }: { letter: StandinLet
 }
 
 function Branches({ letter: { missionId, branchChoices } }: { letter: StandinLetter }) {
-  const { handleStandinBranch: choose } = deeds;
   // Null: both ways are open again once she has left, or could not. She herself says what can't be.
   const take = async (way: "a" | "b") => {
-    if (missionId) await choose(missionId, way);
+    if (missionId) await handleStandinBranch(missionId, way);
     return null;
   };
   const [a, takeA] = useDeed(() => take("a"));

@@ -1,7 +1,8 @@
 import { Image, StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
 import { getKeepsakeEnergyValue, resolveKeepsakeId } from "@/features/mind/dreams/proxy/keepsakes";
+import { standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import { AppText, EnergyGlyph, getIcon, Spacing, Typography } from "@/ui";
-import { useLetters } from "../deeds";
 import { Stamp } from "../envelope/EnvelopeArt";
 import { keepsakeArt } from "./keepsakeArt";
 import { LetterActions } from "./LetterActions";
@@ -116,7 +117,7 @@ function Pictures({ letter }: { letter: StandinLetter }) {
 /** Velmo's letter from the dream, as a sheet of paper: in the conversation and as a page. */
 export function LetterView({ letter: copy, isPage }: Props) {
   // Drawn pictures, and an answer that was given elsewhere, stand only in the letter itself.
-  const own = useLetters().find(({ id }) => id === copy.reportId);
+  const own = useStored(standinReports).find(({ id }) => id === copy.reportId);
   const letter = own ? { ...copy, imageUris: own.imageUris, fabrication: own.fabrication ?? copy.fabrication } : copy;
   const { acts, personaArcBeat, standinMessage } = letter;
   return (

@@ -1,18 +1,21 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import type { DreamEntry } from "@/features/mind/dreams/diary/types";
+import { standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import type { StandinReport } from "@/features/mind/dreams/proxy/types";
-import type { DreamDeeds } from "../deeds";
 import { LetterView } from "./LetterView";
 import type { StandinLetter } from "./types";
 
-const world = vi.hoisted(() => ({ letters: [] as Partial<StandinReport>[], deeds: {} as Partial<DreamDeeds> }));
-vi.mock("../deeds", async (load) => ({
-  ...(await load<object>()),
-  deeds: world.deeds,
-  useLetters: () => world.letters,
-  useDiary: () => [{ id: "d1" }],
+const deeds = vi.hoisted(() => ({ handleStandinBranch: vi.fn(), handleStandinMerge: vi.fn() }));
+vi.mock("../controller/deeds", () => ({
+  ...deeds,
+  handleFabricationChoice: vi.fn(),
+  handleStandinSaveDiary: vi.fn(),
 }));
+const keep = (letter?: Partial<StandinReport>) =>
+  standinReports.change(() => (letter ? [letter as StandinReport] : []));
 
 const letter: StandinLetter = {
   reportId: "r1",
@@ -25,9 +28,9 @@ const letter: StandinLetter = {
   branchChoices: { a: "往左", b: "往右" },
   fabrication: { detail: "站台上有你的名字。" },
 };
-beforeEach(() => {
-  world.letters = [{ id: "r1", imageUris: [] }];
-  for (const name of Object.keys(world.deeds)) delete world.deeds[name as keyof DreamDeeds];
+beforeEach(async () => {
+  await dreamDiary.change(() => [{ id: "d1" } as DreamEntry]);
+  await keep({ id: "r1", imageUris: [] });
 });
 afterEach(cleanup);
 
@@ -36,7 +39,7 @@ const tap = (name: string) => fireEvent.click(screen.getByRole("button", { name 
 it("takes one way at a time, and asks again when she could not leave", async () => {
   let refuse = () => {};
   const choose = vi.fn(() => new Promise<void>((_, reject) => (refuse = () => reject(new Error("还在梦里")))));
-  world.deeds.handleStandinBranch = choose;
+  deeds.handleStandinBranch.mockImplementation(choose);
   render(<LetterView letter={letter} />);
   tap("A · 往左");
   tap("A · 往左");
@@ -51,7 +54,7 @@ it("takes one way at a time, and asks again when she could not leave", async () 
 
 it("says that dreams were merged only when there was one to merge with", async () => {
   const merge = vi.fn().mockResolvedValueOnce(null).mockResolvedValueOnce("两个梦");
-  world.deeds.handleStandinMerge = merge;
+  deeds.handleStandinMerge.mockImplementation(merge);
   render(<LetterView letter={letter} />);
   tap("与我的梦合并成连续剧");
   await vi.waitFor(() => {
@@ -64,15 +67,14 @@ it("says that dreams were merged only when there was one to merge with", async (
   expect(merge).toHaveBeenCalledTimes(2);
 });
 
-it("offers to save only a letter that is still there, and says nothing of what it lacks", () => {
-  world.letters = [];
-  world.deeds.handleStandinSaveDiary = vi.fn();
+it("offers to save only a letter that is still there, and says nothing of what it lacks", async () => {
+  await keep();
   const { container } = render(<LetterView letter={{ ...letter, branchChoices: undefined, fabrication: undefined }} />);
   expect(container.textContent).toBe("梦境来信慢车1. 车站里只有一条长椅。发朋友圈让Velmo再去一次查看夜游记录");
 });
 
-it("follows an answer that was given on another phone", () => {
-  world.letters = [{ id: "r1", imageUris: [], fabrication: { detail: "站台上有你的名字。", accepted: false } }];
+it("follows an answer that was given on another phone", async () => {
+  await keep({ id: "r1", imageUris: [], fabrication: { detail: "站台上有你的名字。", accepted: false } });
   render(<LetterView letter={letter} />);
   screen.getByText("Velmo记住了：下次不擅自添笔");
   expect(screen.queryByText("站台上有你的名字。")).toBeNull();

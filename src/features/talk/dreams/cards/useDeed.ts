@@ -3,8 +3,8 @@ import { useRef, useState } from "react";
 export type DeedState = "open" | "running" | "done";
 
 /**
- * What is done once: more touches meanwhile count for nothing. An answer of null says that there was nothing to do, and a
- * failure has been told by whoever met it: both leave it open.
+ * What is done once: more touches meanwhile count for nothing. An answer of null or false says that nothing was done, and a
+ * failure has been told by whoever met it: all leave it open.
  */
 export function useDeed(run: () => Promise<unknown>): [DeedState, () => Promise<void>] {
   const [state, setState] = useState<DeedState>("open");
@@ -14,7 +14,7 @@ export function useDeed(run: () => Promise<unknown>): [DeedState, () => Promise<
     isTaken.current = true;
     setState("running");
     const answer = await run().catch(() => null);
-    isTaken.current = answer !== null;
+    isTaken.current = answer !== null && answer !== false;
     setState(isTaken.current ? "done" : "open");
   }
   return [state, start];

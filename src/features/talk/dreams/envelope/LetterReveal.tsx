@@ -109,14 +109,7 @@ export function LetterReveal({ visible, report, opensAsPage, onComplete }: Props
     if (opensAsPage && letter) openPage("dreamLetter", { reportId: letter.id });
   }
   return (
-    <AppModal
-      visible={visible}
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      onRequestClose={onComplete}
-      aria-label="梦境来信"
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onComplete} aria-label="梦境来信">
       <View style={[styles.shade, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
         <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.scrolled}>
           <Animated.View style={[styles.content, { opacity, transform: [{ scale }] }]}>

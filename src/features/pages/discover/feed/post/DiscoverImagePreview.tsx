@@ -47,14 +47,7 @@ function Photos({ images, index, onClose }: Props) {
 export default function DiscoverImagePreview(props: Props) {
   const opening = useOpening(props.visible);
   return (
-    <AppModal
-      visible={props.visible}
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={props.onClose}
-      aria-label="图片预览"
-    >
+    <AppModal visible={props.visible} animationType="fade" onRequestClose={props.onClose} aria-label="图片预览">
       <Photos key={opening} {...props} />
     </AppModal>
   );

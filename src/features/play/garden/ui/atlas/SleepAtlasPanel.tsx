@@ -31,14 +31,7 @@ export function SleepAtlasPanel({ visible, onClose }: { visible: boolean; onClos
   const entries = atlasEntries(atlas);
   const count = entries.length;
   return (
-    <AppModal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-      aria-label={TITLE}
-    >
+    <AppModal visible={visible} animationType="slide" onRequestClose={onClose} aria-label={TITLE}>
       <PageFrame
         title={TITLE}
         close

@@ -18,15 +18,7 @@ interface Props {
 export function BagActionPopup(props: Props) {
   const { visible, title, subtitle, art, confirmLabel, confirmTone = "primary", onCancel } = props;
   return (
-    <AppModal
-      visible={visible}
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onCancel}
-      aria-label={title}
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onCancel} aria-label={title}>
       <View style={styles.place}>
         <Pressable aria-hidden tabIndex={-1} onPress={onCancel} style={styles.backdrop} />
         <View style={styles.card}>

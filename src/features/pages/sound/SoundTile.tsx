@@ -24,7 +24,7 @@ interface Props {
 }
 
 /** A recipe or a scene: one touch plays it, the next one pauses it. */
-export function PictureTile({ name, picture, isCurrent, stage, onPress, style }: Props) {
+export function SoundTile({ name, picture, isCurrent, stage, onPress, style }: Props) {
   return (
     <Pressable
       role="button"
