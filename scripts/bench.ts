@@ -13,6 +13,8 @@ import { inCloud, onPhone, RADAR } from "./threeYears";
 const ROUNDS = 12;
 const SLOWED = 6;
 const NIGHTS = 1000;
+/** Until then a tap feels answered at once, on the slowed processor too. */
+const TAP_LIMIT_MS = 100;
 
 type Figures = Record<string, number>;
 declare const window: { phone: typeof phone };
@@ -188,6 +190,20 @@ async function watchHours(): Promise<void> {
   await world.close();
 }
 
+/** Ends the run with an error when a tap takes too long to show. */
+function judge(phones: Record<string, Figures>): void {
+  const slow = Object.entries(phones).flatMap(([phone, figures]) =>
+    Object.entries(figures)
+      .filter(([name, ms]) => name.endsWith(": shown") && ms >= TAP_LIMIT_MS)
+      .map(([name, ms]) => `${phone}, ${name}: ${ms.toFixed(0)} ms`),
+  );
+  if (slow.length) process.exitCode = 1;
+  const verdict = slow.length
+    ? `TOO SLOW, ${TAP_LIMIT_MS} ms or more:`
+    : `GOOD: every tap shows in less than ${TAP_LIMIT_MS} ms.`;
+  console.log([verdict, ...slow].join("\n  "));
+}
+
 async function compare(): Promise<void> {
   const world = await openWorld();
   const young = await openPhone(world, "13800138000");
@@ -204,6 +220,7 @@ async function compare(): Promise<void> {
     ];
   });
   console.table(Object.fromEntries(rows));
+  judge({ "new phone": first, "three years": later });
   await world.close();
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useDeferredValue, useEffect, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
@@ -14,7 +14,6 @@ import { whenSeen } from "@/platform/whenSeen";
 import { Colors, PageBoundary, PageHost, ToastOverlay } from "@/ui";
 import { useIsShellDark } from "@/ui/darkShell";
 import { noteTouch } from "@/ui/touches";
-import { AnimatedScreen } from "./AnimatedScreen";
 import { CustomTabBar } from "./CustomTabBar";
 import { leaveApp, returnToApp, startApp } from "./start";
 import { TabScreen } from "./TabScreen";
@@ -56,8 +55,11 @@ function useRunningApp(): void {
 export function AppContent() {
   const insets = useSafeAreaInsets();
   const { tab: shown, told } = useTabs();
+  /** The pet comes and goes once the tapped screen stands. */
+  const settled = useDeferredValue(shown);
   /** The others are loaded behind the first screen, which needn't wait for them. */
   const [hasFirst, setHasFirst] = useState(false);
+  const noteFirst = () => setHasFirst(true);
   const isKeyboardUp = useKeyboardUp();
   /** A host that failed tries again when the user comes back to the app. */
   const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
@@ -69,14 +71,12 @@ export function AppContent() {
       <WebPreviewBanner />
       <View style={styles.screens}>
         {TABS.filter((tab) => hasFirst || tab === shown).map((tab) => (
-          <AnimatedScreen key={tab} isActive={tab === shown}>
-            <TabScreen tab={tab} told={told[tab]} isActive={tab === shown} onDrawn={() => setHasFirst(true)} />
-          </AnimatedScreen>
+          <TabScreen key={tab} tab={tab} told={told[tab]} isActive={tab === shown} onDrawn={noteFirst} />
         ))}
       </View>
       {isKeyboardUp ? null : <CustomTabBar activeTab={shown} onPress={showTab} insets={insets} isDark={isDark} />}
       <PageBoundary name="pet" visible={isActive}>
-        <PetHost activeTab={shown} />
+        <PetHost activeTab={settled} />
       </PageBoundary>
       <PageBoundary name="pages" visible={isActive}>
         <PageHost />

@@ -1,5 +1,6 @@
 import { ScrollView, StyleSheet } from "react-native";
 import { EmptyState, LoadedPage, Spacing } from "@/ui";
+import { AnimatedScreen } from "./AnimatedScreen";
 import { leaveTab, type TabName } from "./tabs";
 
 interface Props {
@@ -17,7 +18,16 @@ const BrokenTab = () => (
 
 /** The page that a feature offers under the tab's name. */
 export const TabScreen = ({ tab, told, isActive, onDrawn }: Props) => (
-  <LoadedPage name={tab} told={told} visible={isActive} onClose={leaveTab} fallback={<BrokenTab />} onDrawn={onDrawn} />
+  <AnimatedScreen isActive={isActive}>
+    <LoadedPage
+      name={tab}
+      told={told}
+      visible={isActive}
+      onClose={leaveTab}
+      fallback={<BrokenTab />}
+      onDrawn={onDrawn}
+    />
+  </AnimatedScreen>
 );
 
 const styles = StyleSheet.create({ content: { padding: Spacing.lg, gap: Spacing.md } });

@@ -24,8 +24,8 @@ vi.mock("@/platform/database", () => import("@tests/kits/database"));
 const page = { visible: true, onClose: () => {} };
 const NO_INSETS = { frame: { x: 0, y: 0, width: 390, height: 844 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
 
-const open = (children: ReactNode) =>
-  render(<SafeAreaProvider initialMetrics={NO_INSETS}>{children}</SafeAreaProvider>);
+const within = (children: ReactNode) => <SafeAreaProvider initialMetrics={NO_INSETS}>{children}</SafeAreaProvider>;
+const open = (children: ReactNode) => render(within(children));
 
 /** The phone lay there with the page open. */
 const takeUp = (day: number) =>
@@ -58,6 +58,13 @@ it("calls no older night's report today's, and keeps the hours that a plan withh
   setPlanModeForTests(null);
   await takeUp(10);
   expect(tells("睡眠评分估计")).toBe(false);
+});
+
+it("doesn't call a night missing while its report fades behind another tab", async () => {
+  const { rerender } = open(<ReportScreen {...page} />);
+  await screen.findByText("计算依据与参考资料");
+  rerender(within(<ReportScreen {...page} visible={false} />));
+  expect([tells("计算依据与参考资料"), tells("暂无完整睡眠记录")]).toEqual([true, false]);
 });
 
 it("opens the advice of yesterday as yesterday's", async () => {

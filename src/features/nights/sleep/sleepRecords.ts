@@ -32,7 +32,16 @@ function sourceNote(night: SleepNight): string | undefined {
   return lines.join("；") || undefined;
 }
 
+/** All of them are asked for at each look at a screen. A night told anew is another one. */
+const made = new WeakMap<SleepNight, SleepRecord>();
+
 export function sleepNightToRecord(night: SleepNight): SleepRecord {
+  const record = made.get(night) ?? makeRecord(night);
+  made.set(night, record);
+  return record;
+}
+
+function makeRecord(night: SleepNight): SleepRecord {
   const minutes = effectiveSleepDurationMinutes(night);
   const share = (part: number) => (minutes ? rounded(part / minutes, 2) : 0);
   const isMeasured = (metric: "duration" | "score" | "deep") => analysisMetricValue(night, metric) !== null;

@@ -78,10 +78,8 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
   const last = useLive(() => getLastNightDate());
   const bringsNights = useStored(userDevices, hasNightDevice);
   const view = reportView({ ...sleep, deviceLinked: bringsNights }, last, isRequested);
-  const { insight } = useSleepDailyPipeline(
-    { lastNight, recentNights: nights, planMode },
-    visible && view.mode !== "zero",
-  );
+  // Kept behind the other tabs, where it is home's: taken away, it would be drawn anew at each return.
+  const { insight } = useSleepDailyPipeline({ lastNight, recentNights: nights, planMode }, view.mode !== "zero");
   const { correlations, anomaly } = useReportExtras(nights, visible && view.mode !== "zero");
   const experiment = useLatestExperiment(nights, visible && !isRequested);
   const trends = buildReportStageTrends(recentNights, 7, nightDate ?? targetNightDate);

@@ -32,7 +32,9 @@ export function standingStep(session: Chapter7Session, played: readonly string[]
 
 export function getTonightStep(): Chapter7Step {
   const session = getChapter7SessionSync();
-  return standingStep(session, playedTonight(), isSown(session) || isGardenFull());
+  // Home asks with every change of a store, and the acts are those of years.
+  const played = session.step === "event" ? playedTonight() : [];
+  return standingStep(session, played, isSown(session) || isGardenFull());
 }
 
 /** The evening has brought its seed. */
