@@ -1,6 +1,6 @@
 import { buildApp, type StartApp } from "@tests/loss/lossBuild";
 import { type Interests, nextDeed, pickInterests } from "@tests/loss/lossDeeds";
-import { checkSeeds } from "@tests/loss/lossGarden";
+import { checkActsPaid, checkSeeds } from "@tests/loss/lossGarden";
 import { look, lookAtDerived } from "@tests/loss/lossLook";
 import { type LivingApp, routeCalls } from "@tests/loss/lossPhone";
 import { countWanted, WANTED } from "@tests/loss/lossPlay";
@@ -167,7 +167,7 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
       while ((await app.claimTask("breathing")).success) told.push("exercise");
       checkCount(WANTED[owner], await countWanted(app, owner, server));
       // What grows, grows on the first phone, until somebody else has it.
-      const wrong = owner === "first" && !wasLent && (await checkSeeds(app));
+      const wrong = owner === "first" && !wasLent && ((await checkSeeds(app)) ?? (await checkActsPaid(app, server)));
       if (wrong) fail(wrong);
     });
 

@@ -305,6 +305,30 @@ describe("one account on two phones", () => {
     expect(copiesOf(server, "bedtime_story")).toMatchObject([[{ text: "三" }, { text: "b" }]]);
   });
 
+  it("knows what it sent after a pull was answered and before that was taken over, though no answer came", async () => {
+    const phone = await startAs(ANNA);
+    const diary = openDiary(phone);
+    const write = (text: string) => diary.change(() => [{ id: "a", text }]);
+    await write("一");
+    await phone.bootstrapSync();
+    const send = globalThis.fetch;
+    const calling = vi.spyOn(globalThis, "fetch").mockImplementation(async (...call) => {
+      const answer = await send(...call);
+      if (call[1]?.method === "PUT") throw new TypeError("offline");
+      await write("二");
+      await phone.pushDomain("bedtime_story");
+      return answer;
+    });
+    await phone.pullBootstrap();
+    calling.mockRestore();
+    await write("一");
+    const again = await start(phone.disk);
+    openDiary(again);
+    await again.pullBootstrap();
+    await again.bootstrapSync();
+    expect(copiesOf(server, "bedtime_story")).toEqual([[{ id: "a", text: "一" }]]);
+  });
+
   it("shows each phone its own photo, and none that was removed", async () => {
     const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
     const picture = "https://velmo.test/uploads/a.png";

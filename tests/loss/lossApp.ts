@@ -47,6 +47,7 @@ export {
   nightActs,
   seedInventory,
 } from "@/features/mind/seeds/bag";
+export { payEarnings } from "@/features/mind/seeds/earnings";
 export { addUserDevice, getUserDevices, removeUserDevice } from "@/features/nights/devices/userDevices";
 export { isOfAge } from "@/features/nights/health/age";
 export { getEcgHistory, getEcgSummariesForSync, persistEcgSession } from "@/features/nights/health/ecgStore";

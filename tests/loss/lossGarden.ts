@@ -1,3 +1,4 @@
+import type { Shared } from "@server/http";
 import { localClock } from "@/core/time";
 import { NIGHT_EVENT_POOL } from "@/features/mind/seeds/events";
 import type { LivingApp } from "./lossPhone";
@@ -71,6 +72,13 @@ export async function checkSeeds(app: LivingApp): Promise<string | undefined> {
   // A letter's seed is there before the letter, and phones that haven't met may both write it.
   const most = Object.keys(acts).length + 2 * app.standinMissions.get().length;
   return held < earned || held > most ? `${held} seeds instead of ${earned} to ${most}` : undefined;
+}
+
+/** An act says what it earns: the server has paid each, whatever died in between. */
+export async function checkActsPaid(app: LivingApp, { store }: Shared): Promise<string | undefined> {
+  const paid = store.list("claim").map(({ key }) => key);
+  const unpaid = Object.keys(await app.nightActs.load()).filter((act) => !paid.some((key) => key.endsWith(`:${act}`)));
+  return unpaid.length ? `never paid: ${unpaid}` : undefined;
 }
 
 /** How this phone shows it. */

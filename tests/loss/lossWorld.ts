@@ -74,6 +74,7 @@ export async function sync(app: LivingApp): Promise<void> {
   await app.recoverNight();
   await app.refreshCbti();
   await app.keepDiaryNights();
+  await app.payEarnings();
   await app.sendClaims();
   await app.settlePayment();
   await app.loadSleepSquadState();

@@ -1,3 +1,4 @@
+import { quietUntil, willKeepQuiet } from "@/core/quiet";
 import type { LocalNotificationRequest, NotificationKind } from "@/features/user/notifications/types";
 import { momentOn, nextDateOf, type TimeOfDay } from "./times";
 import type { NoticeCopy } from "./wording";
@@ -30,16 +31,18 @@ export const dailyIds = (id: string): string[] => [
 
 /**
  * A phone repeats a notice with the words it was given, and can't leave out a day. So a day with words of its own is left
- * out of the week, and has a notice for itself. Answers the ids that are planned now.
+ * out of the week, and has a notice for itself; one that falls into the quiet after an alarm has none. Answers the ids that
+ * are planned now.
  */
 export async function planDaily(notice: DailyNotice, plan: Plan, now = Date.now()): Promise<string[]> {
-  const { kind, id, time, lasting, next, data, channelId } = notice;
+  const { kind, id, time, lasting, data, channelId } = notice;
   const put = (identifier: string, copy: NoticeCopy, trigger: LocalNotificationRequest["trigger"]) =>
     plan(kind, { identifier, content: { ...copy, data, channelId }, trigger });
-  if (next === undefined || next?.body === lasting.body)
-    return [await put(id, lasting, time)].filter((planned) => planned !== null);
   const date = nextDateOf(time, now);
   const at = momentOn(date, time);
+  const next = (await willKeepQuiet()) && at < quietUntil() ? null : notice.next;
+  if (next === undefined || next?.body === lasting.body)
+    return [await put(id, lasting, time)].filter((planned) => planned !== null);
   const left = new Date(at).getDay() + 1;
   const planned = await Promise.all([
     ...WEEKDAYS.filter((weekday) => weekday !== left).map((weekday) =>

@@ -10,6 +10,7 @@ import { cancelLocalNotifications, scheduleLocalNotification } from "@/features/
 import type { LocalNotificationRequest, NotificationKind } from "@/features/user/notifications/types";
 import { makeNotificationChannel } from "@/platform/notifications";
 import type { NotificationChannel } from "@/platform/notifications.types";
+import { dailyIds, planDaily } from "./dailyNotice";
 import { measuredNight } from "./ownDate";
 import { isNightWatched } from "./reportNotices";
 import { momentOn, nextDateOf } from "./times";
@@ -34,9 +35,9 @@ const CHANNEL: NotificationChannel = { id: "discover", name: "zu发现", importa
 const STORY = { hour: 7, minute: 30 };
 const RITUAL = { hour: 22, minute: 0 };
 const SQUAD = { weekday: 1, hour: 9, minute: 0 };
+const RITUAL_ID = "discover_evening_ritual";
 const IDS = {
   morningStory: "discover_morning_story",
-  eveningRitual: "discover_evening_ritual",
   squadWeekly: "discover_squad_weekly",
 };
 
@@ -64,8 +65,15 @@ async function squadRequest({ loadSquad }: DiscoverSource): Promise<LocalNotific
   return request({ title: "睡眠小队周报", body: `「${squad.label}」本周进度 · 来看看集体节奏` }, "squad", SQUAD);
 }
 
-const ritualRequest = () =>
-  request({ title: "入夜前的一小步", body: "睡不着？写一只梦境漂流瓶，或看看睡眠小队进度" }, "evening_bottle", RITUAL);
+const planRitual = () =>
+  planDaily(
+    {
+      ...{ kind: "eveningRitual", id: RITUAL_ID, time: RITUAL, channelId: CHANNEL.id },
+      lasting: { title: "入夜前的一小步", body: "睡不着？写一只梦境漂流瓶，或看看睡眠小队进度" },
+      data: { action: "evening_bottle" },
+    },
+    scheduleLocalNotification,
+  );
 
 export const rescheduleDiscoverNotifications = coalesced(async (): Promise<void> => {
   const [source, scope] = [discover, getSleepInsightScope()];
@@ -75,7 +83,6 @@ export const rescheduleDiscoverNotifications = coalesced(async (): Promise<void>
   const mayRing = !isNightWatched();
   const wanted: Record<keyof typeof IDS, LocalNotificationRequest | null> = {
     morningStory: mayRing && prefs.morningStory ? await storyRequest(source) : null,
-    eveningRitual: mayRing && prefs.eveningRitual ? ritualRequest() : null,
     squadWeekly: mayRing && prefs.squadWeekly ? await squadRequest(source) : null,
   };
   for (const [kind, identifier] of Object.entries(IDS) as [NotificationKind & keyof typeof IDS, string][]) {
@@ -84,6 +91,9 @@ export const rescheduleDiscoverNotifications = coalesced(async (): Promise<void>
     const planned = found && (await scheduleLocalNotification(kind, { ...found, identifier }));
     if (!planned) await cancelLocalNotifications([identifier]);
   }
+  if (!isSleepInsightScopeCurrent(scope)) return;
+  const ritual = mayRing && prefs.eveningRitual ? await planRitual() : [];
+  await cancelLocalNotifications(dailyIds(RITUAL_ID).filter((id) => !ritual.includes(id)));
 });
 
 export async function notifyBottleEcho(count = 1): Promise<void> {

@@ -169,6 +169,20 @@ it("rings beside nobody whose sleep the phone watches, and again when that is ov
   ]);
 });
 
+it("invites nobody within two hours of an alarm, but comes again the day after though he stays away", async () => {
+  const user = await openPhone();
+  user.registerDiscoverSource({ isNightPublished: async () => false, loadSquad: async () => null });
+  await user.open();
+  await user.until("01T21:00");
+  user.came();
+  const { raiseToAll, registerAlarmMemory } = await import("@/core/quiet");
+  const end = Date.now() + 2 * 3_600_000;
+  registerAlarmMemory({ load: async () => undefined, quietUntil: () => (Date.now() < end ? end : 0) });
+  raiseToAll("rules");
+  await user.until("03T07:00");
+  expect(user.came().map((text) => text.slice(0, 8))).toEqual(["02T08:30", "02T21:30", "02T22:00"]);
+});
+
 it("comes at the phone's own hours once it was looked at after a flight", async () => {
   const user = await openPhone();
   await user.until("02T07:40");

@@ -1,7 +1,7 @@
 import { coalesced } from "@/core/async";
 import { asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { earnEnergy } from "@/features/user/energy/energyAccount";
+import { bookEarning } from "@/features/user/energy/energyAccount";
 import { ledgerOwner } from "@/features/user/energy/serverLedger";
 import type { EnergyClaim } from "@/features/user/energy/types";
 import { kv } from "@/platform/kv";
@@ -44,7 +44,7 @@ export const payEarnings = coalesced(async (): Promise<void> => {
     // Nobody can say whose it is; or its account has left the phone.
     if (owner === undefined || !earnings.get().includes(earning)) return;
     const { amount, description, claimType, sourceId } = earning;
-    await earnEnergy(amount, description, { claimType, sourceId });
+    if (!(await bookEarning(amount, description, { claimType, sourceId }))) return;
     await earnings.change((list) => list.filter((other) => other !== earning));
   }
 });

@@ -184,6 +184,17 @@ it("makes no night of naps with a ring that lay on its charger, nor of what it r
   expect(minutes()).toMatchObject({ "2026-06-10": 290 });
 });
 
+it("keeps the day of who works at night, also one that he slept in pieces", async () => {
+  wake("2026-06-08T16:30");
+  await app.upsertRingSleepRecord(ringSleep("2026-06-08T08:30", "2026-06-08T15:00", 370));
+  for (const day of ["09", "10"]) {
+    wake(`2026-06-${day}T16:30`);
+    await app.upsertRingSleepRecord(ringSleep(`2026-06-${day}T08:30`, `2026-06-${day}T12:10`, 210));
+    await app.upsertRingSleepRecord(ringSleep(`2026-06-${day}T13:30`, `2026-06-${day}T16:00`, 140));
+  }
+  expect(minutes()).toEqual({ "2026-06-08": 370, "2026-06-09": 210, "2026-06-10": 210 });
+});
+
 describe("of one night chooses, in whatever order it hears of them,", () => {
   type Telling = () => Promise<unknown>;
   const ring = (start: string, end: string, asleep: number) => () =>

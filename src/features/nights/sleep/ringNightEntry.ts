@@ -5,7 +5,7 @@ import { findRepeatedNight, nightsToldBy, noteRetelling } from "./deviceRingSlee
 import { ingestRingSleepSummary, type RingSleepSummary } from "./ingest/nights";
 import { LEAST_NIGHT_MINUTES } from "./lastNight";
 import { getNightDateBeforeNow, getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
-import { loadSleepNights } from "./nightStore";
+import { currentNights, loadSleepNights } from "./nightStore";
 import { loadObservations } from "./observationStore";
 import { extraTime, resolveRingSleepObservedAt, ringSleepEnd, toldRingSleepEnd } from "./ringSleepDate";
 import { fileSleep } from "./sleepDating";
@@ -17,7 +17,7 @@ import {
   withPlausibleStages,
 } from "./sleepMinutes";
 import { getLastSleepRecordSync } from "./sleepRecords";
-import { isDayNap } from "./sleepSpan";
+import { isDayNap, isDaySleep } from "./sleepSpan";
 import type { SleepRecord, SleepStageEntry } from "./types";
 
 /** Readings repeat the last piece of a night that the device's memory tells whole. */
@@ -60,6 +60,14 @@ function hasJustBegun(summary: RingSleepSummary, isDated: boolean): boolean {
   return totalMinutes <= (hour + 24 - EARLIEST_BED_TIME) * 60 + minute;
 }
 
+const WEEK = 7;
+/** Who works at night may sleep by day in pieces, which are no naps. */
+const worksAtNight = (nightDate: string): boolean =>
+  currentNights()
+    .filter((night) => night.nightDate < nightDate)
+    .slice(-WEEK)
+    .some(isDaySleep);
+
 /** Takes one night of a wearable into the sleep data; answers the newest record, or null when there was no night in it. */
 export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepRecord | null> {
   const { sleep = {}, vitals, adapterId, deviceId } = reading;
@@ -101,7 +109,7 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
     adapterId,
     deviceId: normalizeBleMac(deviceId) || deviceId,
   };
-  if (isDayNap({ startMs, endMs, minutes: totalMinutes })) {
+  if (isDayNap({ startMs, endMs, minutes: totalMinutes }) && !worksAtNight(nightDate)) {
     await noteRetelling(reading, summary);
     return getLastSleepRecordSync();
   }

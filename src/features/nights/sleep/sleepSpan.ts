@@ -1,7 +1,7 @@
 import { asFlag, asNumber } from "@/core/read";
 import { HOUR_MS, localClock, localMoment, MINUTE_MS } from "@/core/time";
 import type { DeviceRef } from "@/features/nights/devices/types";
-import { isPartlySeen } from "./nightAnalysis";
+import { isPartlySeen, minuteOfDayInZone } from "./nightAnalysis";
 import { type StageMinutes, sanitizeSleepSummaryMinutes } from "./sleepMinutes";
 import type { FieldRef, NightDate, ObservationSourceKind, SleepNight, SleepObservation } from "./types";
 
@@ -74,13 +74,20 @@ export const NAP_HOUR = 8;
 const EVENING = 18;
 /** Who sleeps longer by day works at night. */
 const LONGEST_NAP_MINUTES = 240;
+const isByDay = (hour: number) => hour >= NAP_HOUR && hour < EVENING;
 
 /** A nap in the daytime is no night, though nothing else is known of its date. */
 export function isDayNap({ startMs, endMs, minutes }: SleepSpan): boolean {
   if (startMs === undefined) return false;
   const { hour } = localClock(startMs);
   const length = endMs === undefined ? minutes : (endMs - startMs) / MINUTE_MS;
-  return hour >= NAP_HOUR && hour < EVENING && length < LONGEST_NAP_MINUTES;
+  return isByDay(hour) && length < LONGEST_NAP_MINUTES;
+}
+
+/** By the clock of the place where it was slept. */
+export function isDaySleep({ sleepStartTimeMs, timezone, durationMinutes }: SleepNight): boolean {
+  const minute = sleepStartTimeMs === undefined ? null : minuteOfDayInZone(sleepStartTimeMs, timezone);
+  return minute !== null && isByDay(minute / 60) && durationMinutes >= LONGEST_NAP_MINUTES;
 }
 
 /** Whether they have time in common; undefined where nobody can say. */

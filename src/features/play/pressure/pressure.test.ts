@@ -46,6 +46,18 @@ async function playTo(phase: "smash" | "rate_after", { id = "kpi_crab", cuts = 1
   return { game, close };
 }
 
+it("lets him try again when nobody can keep what he has earned", async () => {
+  const energy = "@/features/user/energy/energyAccount";
+  const bookEarning = vi.fn(async () => false);
+  vi.doMock(energy, async (load) => ({ ...(await load<object>()), bookEarning }));
+  app = await openPressure();
+  vi.doUnmock(energy);
+  const { game } = await playTo("rate_after");
+  expect(await game.finish()).toBe("failed");
+  bookEarning.mockResolvedValue(true);
+  expect(await game.finish()).toMatchObject({ earned: 3 });
+});
+
 it("plays a game to its end, and pays and counts the first of a night", async () => {
   const { game } = await playTo("rate_after", { cuts: 9 });
   expect(game.view().phase).toBe("rate_after");

@@ -2,7 +2,7 @@ import { asFlag, asNumberFrom, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { tonightNightDate } from "@/features/play/nightSchool/switches";
-import { earnEnergy } from "@/features/user/energy/energyAccount";
+import { bookEarning } from "@/features/user/energy/energyAccount";
 import { kv } from "@/platform/kv";
 import type { PressureSmashCounts, PressureSmashSession } from "./types";
 import { PRESSURE_SMASH_BREATH_SE } from "./values";
@@ -103,11 +103,11 @@ export async function claimPressureSmashBreathReward(): Promise<SmashReward | nu
   const { rewardClaimed, nightDate } = await loadPressureSmashSession();
   if (!isMemoryScopeCurrent(scope) || !session.isLoaded()) return null;
   if (rewardClaimed) return { earned: 0, alreadyClaimed: true };
-  await earnEnergy(PRESSURE_SMASH_BREATH_SE, "压力粉碎室 · 呼吸降唤醒", {
+  const isPaid = await bookEarning(PRESSURE_SMASH_BREATH_SE, "压力粉碎室 · 呼吸降唤醒", {
     claimType: "dream_pressure_smash",
     sourceId: nightDate,
   });
-  if (!isMemoryScopeCurrent(scope)) return null;
+  if (!isPaid || !isMemoryScopeCurrent(scope)) return null;
   const done = { breathDone: true, rewardClaimed: true, completedAt: new Date().toISOString() };
   // It belongs to the night that was paid, though midnight may have passed.
   const isStored = await session.change((last) => ({

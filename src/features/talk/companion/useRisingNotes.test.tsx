@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { changeChatMessages, currentChatMessages, loadChatMessages } from "@/features/talk/chat/model/chatStore";
 import { addNoteToVelmo, getPendingNotes } from "@/features/talk/chat/text/companionContent";
+import { buildWelcomeMessage } from "./chat/openingMessages";
 import { useRisingNotes } from "./useRisingNotes";
 
 beforeEach(async () => {
@@ -48,4 +49,12 @@ it("reads what was left for it when the app is opened late in the evening, each 
   expect(await open({ rises: false })).toBe(1);
   const [{ text = "" } = {}] = currentChatMessages();
   expect(["买牛奶", "想聊聊工作", "另外看到你留了 1 张便签"].map((part) => text.split(part).length)).toEqual([2, 2, 2]);
+});
+
+it("says no hello beside the first words of a conversation", async () => {
+  vi.setSystemTime(new Date("2026-06-10T17:30:00+08:00"));
+  await changeChatMessages(() => [buildWelcomeMessage({ persona: null, circadian: getCircadianState([]) })]);
+  expect(await open()).toBe(1);
+  vi.setSystemTime(new Date("2026-06-11T17:30:00+08:00"));
+  expect(await open()).toBe(2);
 });

@@ -6,13 +6,15 @@ import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { isRisingMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, currentChatMessages } from "@/features/talk/chat/model/chatStore";
 import { clearNotesToVelmo } from "@/features/talk/chat/text/companionContent";
-import { buildRisingChatMessage } from "./chat/openingMessages";
+import { buildRisingChatMessage, WELCOME_ID } from "./chat/openingMessages";
 
-/** The app may be opened many times while Velmo gets up: only the first time is it news. */
+/** The app may be opened many times while Velmo gets up: only the first time is it news, and none after its first words. */
 function hasRisenToday(): boolean {
   const today = localClock().date;
   return currentChatMessages().some(
-    (message) => isRisingMessage(message) && localClock(Date.parse(message.createdAt ?? "")).date === today,
+    (message) =>
+      (isRisingMessage(message) || message.id === WELCOME_ID) &&
+      localClock(Date.parse(message.createdAt ?? "")).date === today,
   );
 }
 

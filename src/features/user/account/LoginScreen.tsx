@@ -29,7 +29,8 @@ import { WeChatLogo } from "./WeChatLogo";
 import { isWeChatLoginSupported } from "./weChatLogin";
 
 interface Props {
-  onSuccess: () => void;
+  /** The screen takes no tap until this is over. */
+  onSuccess: () => Promise<void>;
   onGuestEnter: () => void;
 }
 
@@ -84,8 +85,9 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
         return outcome;
       })
       .catch((): LoginResult => ({ ok: false, message: NO_RESULT }));
+    if (result.ok) await onSuccess();
     setRunning(null);
-    if (result.ok) return onSuccess();
+    if (result.ok) return;
     if (!result.isCancelled) return alert(title, result.message);
     // It was the wrong number: the right one may have its code at once.
     setCode("");

@@ -81,10 +81,16 @@ it("keeps the data of an account that has answered since, though its session the
   expect((await phone.loadUserProfile()).bio).toBe("安娜");
 });
 
-it("tells who never decided about the cloud, once on each phone, that it doesn't keep his nights", async () => {
+it("tells who never decided about the cloud, once on each phone and not after an alarm, that it doesn't keep his nights", async () => {
   alert.mockImplementation((_title, _message, [button]) => button.onPress());
   const tell = async () => (await import("@/features/user/sync/cloudCopyNotice")).tellOfCloudCopy();
   const phone = await startAs(ANNA);
+  const { registerAlarmMemory } = await import("@/core/quiet");
+  const quietUntil = vi.fn(() => Date.now() + 1000);
+  registerAlarmMemory({ load: async () => undefined, quietUntil });
+  await tell();
+  expect(alert).not.toHaveBeenCalled();
+  quietUntil.mockReturnValue(0);
   await tell();
   await tell();
   await startAs(ANNA);

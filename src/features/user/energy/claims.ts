@@ -63,14 +63,16 @@ export const sendClaims = coalesced(async (): Promise<void> => {
 
 export const sendClaimsSoon = (): Promise<unknown> => withTimeLimit(sendClaims(), ANSWER_MS).catch(() => undefined);
 
-/** Kept before it is sent. What could be neither kept nor credited is not earned. */
-export async function claimOnServer(userId: string, reward: Omit<WaitingClaim, "at" | "total">): Promise<void> {
-  if (!(await takeOver(userId))) return;
+/** Kept before it is sent. What could be neither kept nor credited is not earned: then it answers false. */
+export async function claimOnServer(userId: string, reward: Omit<WaitingClaim, "at" | "total">): Promise<boolean> {
+  if (!(await takeOver(userId))) return false;
   const store = waitingClaims(userId);
   const total = getEnergyAccount().totalEarned + reward.amount;
   const claim = { ...reward, at: new Date().toISOString(), total };
   const isKept = earnedAt(claim) !== undefined || (await store.change((list) => [...list, claim]));
   notifyEnergy();
   await sendClaimsSoon();
-  if (!isKept && store.get().includes(claim)) await drop(userId, claim);
+  const isLost = !isKept && store.get().includes(claim);
+  if (isLost) await drop(userId, claim);
+  return !isLost;
 }

@@ -49,12 +49,16 @@ export async function spendEnergyLocal(
  * holds more afterwards when that is sure: a claim that waits for the network gets there.
  */
 export async function earnEnergy(amount: number, description: string, claim?: EnergyClaim): Promise<EnergyAccount> {
-  const owner = await ledgerOwner();
-  if (owner === null) return earnEnergyLocal(amount, description, undefined, claim);
-  if (owner && claim && amount > 0) {
-    await claimOnServer(owner, { ...claim, amount, description });
-  }
+  await bookEarning(amount, description, claim);
   return getEnergyAccount();
+}
+
+/** The same for what lies elsewhere until then; false while it must stay there: the phone is full, and no server answers. */
+export async function bookEarning(amount: number, description: string, claim?: EnergyClaim): Promise<boolean> {
+  const owner = await ledgerOwner();
+  if (owner === null) await earnEnergyLocal(amount, description, undefined, claim);
+  if (owner && claim && amount > 0) return claimOnServer(owner, { ...claim, amount, description });
+  return owner !== undefined;
 }
 
 /** `isUnanswered`: nobody knows whether it is paid; with the same source id it is paid once. */

@@ -1,3 +1,4 @@
+import { willKeepQuiet } from "@/core/quiet";
 import { asFlag } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { NOT_IN_CLOUD } from "@/features/user/account/cloudCopy";
@@ -25,7 +26,7 @@ export async function tellOfCloudCopy(): Promise<void> {
   if (!scope || !isConsentHeard(scope)) return;
   const { cloudHealthSync, changedAt } = await loadPrivacyConsent();
   const isDecided = cloudHealthSync || Date.parse(changedAt?.cloudHealthSync ?? "") > 0;
-  if (isDecided || (await told.load())) return;
+  if (isDecided || (await told.load()) || (await willKeepQuiet())) return;
   await told.change(() => true);
   await new Promise<void>((resolve) =>
     alert("睡眠记录没有存到云端", `${NOT_IN_CLOUD}想留一份，就在存着它们的手机上，到「设置 → 账号与同步」打开。`, [

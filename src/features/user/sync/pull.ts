@@ -11,6 +11,7 @@ import { type Base, baseOf, isSameBase, mergeCopies, syncFingerprint, withUnansw
 import { callInScope } from "./syncRequest";
 import { applyQueue, captureScope, isCurrentScope, type SyncScope } from "./syncScope";
 import {
+  countSentCopies,
   getLocalVersion,
   isLost,
   isNeverPulled,
@@ -39,7 +40,11 @@ interface DomainBlob {
   taken: string[];
 }
 
-type Versions = Awaited<ReturnType<typeof loadVersions>>;
+/** How things stood when the server was asked. */
+interface Before {
+  versions: Awaited<ReturnType<typeof loadVersions>>;
+  sentCopies: number;
+}
 
 /** Called before each pull; what it answers takes the account that came. */
 type ServerEnergy = () => (account: JsonRecord) => Promise<unknown>;
@@ -71,7 +76,11 @@ const within = (remote: Base, agreed: Base): Base =>
  * Hands the data to its owner. Nothing that the server has not seen is lost, however late it was changed. Answers whether
  * the server should get what the phone then holds.
  */
-async function takeOver({ domain, data, taken }: DomainBlob, owner: SyncDomainOwner<unknown>): Promise<boolean> {
+async function takeOver(
+  { domain, data, taken }: DomainBlob,
+  owner: SyncDomainOwner<unknown>,
+  { sentCopies }: Before,
+): Promise<boolean> {
   const { shape } = owner;
   const [lastBase, sent] = await Promise.all([loadBase(domain), loadUnanswered(domain)]);
   const agreed = sent.findLast(({ name }) => taken.includes(name))?.base ?? lastBase;
@@ -88,7 +97,7 @@ async function takeOver({ domain, data, taken }: DomainBlob, owner: SyncDomainOw
     const mine = (isLost(domain) && shape.afterLoss?.(local)) || local;
     const joined = isApart ? mergeCopies(shape, common, mine, remote) : remote;
     isAhead = !isSameBase(baseOf(shape, joined), base);
-    noteBase(domain, base);
+    noteBase(domain, base, sentCopies);
     return syncFingerprint(joined) === syncFingerprint(local) ? local : joined;
   });
   // What is only in memory would count as removed here after the end of the app.
@@ -98,7 +107,7 @@ async function takeOver({ domain, data, taken }: DomainBlob, owner: SyncDomainOw
 }
 
 /** One domain of a pull. A malformed or failing one is left as it was and stops no other. */
-async function applyBlob(blob: DomainBlob, scope: SyncScope, before: Versions): Promise<void> {
+async function applyBlob(blob: DomainBlob, scope: SyncScope, before: Before): Promise<void> {
   const { domain, data, version } = blob;
   await loadPrivacyConsent();
   if (!(await isCurrentScope(scope))) return;
@@ -109,14 +118,14 @@ async function applyBlob(blob: DomainBlob, scope: SyncScope, before: Versions): 
   }
   // A push that ended while this answer was on its way has left the newer copy on both sides.
   const known = await getLocalVersion(domain);
-  if (known !== (before[domain] ?? 0) && version <= known) return;
+  if (known !== (before.versions[domain] ?? 0) && version <= known) return;
   const owner = syncDomainOwner(domain);
   if (!owner) return;
   if (data === null) return void (await setLocalVersion(domain, version));
   try {
     if (!owner.accepts(data)) return log.warn("left alone, malformed:", domain);
     if (!(await isDomainReadable(domain))) return;
-    const isAhead = await takeOver(blob, owner);
+    const isAhead = await takeOver(blob, owner, before);
     if (!(await isCurrentScope(scope))) return;
     await replaceAcknowledged(domain, data);
     if (isAhead) await markUnsent(domain);
@@ -188,7 +197,7 @@ async function pull(scope: SyncScope): Promise<boolean> {
 }
 
 async function fetchAndApply(scope: SyncScope): Promise<boolean> {
-  const before = await loadVersions();
+  const before = { versions: await loadVersions(), sentCopies: countSentCopies() };
   const applyEnergy = expectEnergy?.();
   const bootstrap = await fetchBootstrap(scope);
   const { sub, type } = peekTokenSubject(scope.token);

@@ -133,12 +133,19 @@ export const loadBase = async (domain: SyncDomain): Promise<Base | null> =>
 export const loadUnanswered = async (domain: SyncDomain): Promise<SentCopy[]> =>
   (await loadSurely(unanswered.get(domain))) ?? [];
 
+/** In which order this run has sent its copies. */
+const places = new WeakMap<SentCopy, number>();
+let sentCopies = 0;
+export const countSentCopies = (): number => sentCopies;
+
 /**
  * For data that is about to change, and is then written in one with this. Were the app killed in between, what came from
- * the server would look edited here, and win over the next edit of another phone.
+ * the server would look edited here, and win over the next edit of another phone. `asked`: how many copies had been sent
+ * when the server was asked for what came; it says nothing of later ones.
  */
-export function noteBase(domain: SyncDomain, base: Base | null): void {
-  void unanswered.get(domain)?.change((sent) => (sent.length ? [] : sent), { waits: true });
+export function noteBase(domain: SyncDomain, base: Base | null, asked = sentCopies): void {
+  const isLater = (copy: SentCopy) => (places.get(copy) ?? 0) > asked;
+  void unanswered.get(domain)?.change((sent) => (sent.every(isLater) ? sent : sent.filter(isLater)), { waits: true });
   void bases.get(domain)?.change((known) => (isSame(known, base) ? known : base), { waits: true });
 }
 
@@ -156,8 +163,13 @@ export async function setBase(domain: SyncDomain, base: Base | null): Promise<bo
 
 /** Before it is sent; false when it could not be noted. */
 export async function addUnanswered(domain: SyncDomain, copy: SentCopy): Promise<boolean> {
-  const add = (sent: SentCopy[]) =>
-    sent.some((known) => isSame(known, copy)) ? sent : [...sent, copy].slice(-MOST_UNANSWERED);
+  sentCopies += 1;
+  const place = sentCopies;
+  const add = (sent: SentCopy[]) => {
+    const known = sent.find((other) => isSame(other, copy));
+    places.set(known ?? copy, place);
+    return known ? sent : [...sent, copy].slice(-MOST_UNANSWERED);
+  };
   return (await unanswered.get(domain)?.change(add)) ?? false;
 }
 

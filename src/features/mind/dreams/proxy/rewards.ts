@@ -1,5 +1,5 @@
 import { unlockAchievement } from "@/features/user/energy/achievements";
-import { earnEnergy } from "@/features/user/energy/energyAccount";
+import { bookEarning } from "@/features/user/energy/energyAccount";
 import { completeTaskOnce } from "@/features/user/energy/taskRewards";
 import { getKeepsakeEnergyValue } from "./keepsakes";
 import type { StandinProfile, StandinReport } from "./types";
@@ -10,11 +10,12 @@ type Found = Pick<StandinReport, "keepsakeId" | "item" | "isRareEvent">;
 export const energyOfLetter = ({ keepsakeId, item, isRareEvent }: Found): number =>
   getKeepsakeEnergyValue(keepsakeId, item) + (isRareEvent ? RARE_BONUS : 0);
 
-/** Credited once for each letter, however often it is asked for and on whichever phone. */
+/** Credited once for each letter, however often it is asked for and on whichever phone. Fails when nobody can keep it. */
 export async function awardStandinRevealEnergy(letter: Found & Pick<StandinReport, "id">): Promise<number> {
   const amount = energyOfLetter(letter);
   const description = `梦境来信 · 带回「${letter.item || "夜游物件"}」`;
-  await earnEnergy(amount, description, { claimType: "standin_reveal", sourceId: letter.id });
+  const isKept = await bookEarning(amount, description, { claimType: "standin_reveal", sourceId: letter.id });
+  if (!isKept) throw new Error("not kept");
   if (letter.isRareEvent) await unlockAchievement("standin_rare_hunter");
   return amount;
 }

@@ -290,6 +290,28 @@ describe("a deed", () => {
     expect(energyStore.getEnergyAccount().balance).toBe(energy);
   });
 
+  it("brings its energy also when the phone could keep no claim, and the server took none", async () => {
+    const phone = await open();
+    await phone.logIn(ANNA);
+    const { store } = phone.hardware.storage;
+    const { setItem, multiSet } = store;
+    let isFull = true;
+    const refuse = (keys: string[]) => {
+      if (isFull && keys.some((key) => key.startsWith("@velmo_energy_claims"))) throw new Error("full");
+    };
+    store.setItem = async (key, text) => refuse([key]) ?? setItem(key, text);
+    store.multiSet = async (pairs) => refuse(pairs.map(([key]) => key)) ?? multiSet(pairs);
+    server.faults.add({ on: ".* /energy/.*", status: 503 });
+    expect(await phone.completeNightActAndGainSeed({ eventId: "E07", seedId: "calm_seed" })).toMatchObject({
+      seEarned: 2,
+    });
+    isFull = false;
+    server.faults.clear();
+    const { seeds } = await import("@/features/mind/seeds/join");
+    for (let looks = 0; looks < 2; looks++) await seeds.onReturn?.();
+    expect(server.store.list("energy")).toMatchObject([{ value: { balance: 2 } }]);
+  });
+
   it("costs no seed on a phone that can't keep it", async () => {
     const phone = await open(undefined, "");
     await phone.addSeedToInventory("calm_seed");

@@ -3,6 +3,8 @@ import { newMessage, nextMessageTime, RISING_ID, timeLabel } from "@/features/ta
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import type { SleepPersona } from "@/features/user/profile/types";
 
+export const WELCOME_ID = "welcome";
+
 interface WelcomeFacts {
   persona: SleepPersona | null;
   circadian: CircadianState;
@@ -48,7 +50,7 @@ export function buildWelcomeMessage(facts: WelcomeFacts): ChatMessage {
   const concern = persona?.mainConcern
     ? CONCERNS[persona.mainConcern]
     : "有什么睡眠问题尽管问我，比如睡不着怎么办、怎么提高深睡质量。";
-  return velmoSays("welcome", [opening, lastNightLine(facts), concern]);
+  return velmoSays(WELCOME_ID, [opening, lastNightLine(facts), concern]);
 }
 
 /** What Velmo says when it gets up, with the notes that were left for it. */

@@ -69,3 +69,25 @@ it("brings two phones of one user the same letter once, though both wrote it wit
     expect(phone.currentChatMessages().filter(({ standinReport }) => standinReport)).toHaveLength(1);
   }
 });
+
+it("pays a letter later whose claim neither a full phone nor the server could take", async () => {
+  const phone = await start();
+  await phone.logIn(ANNA);
+  await phone.createStandinDispatch({ wish: "海边", persona: "cat", risk: "wild" });
+  vi.setSystemTime(MORNING);
+  const { store } = phone.hardware.storage;
+  const { setItem, multiSet } = store;
+  let isFull = true;
+  const refuse = (keys: string[]) => {
+    if (isFull && keys.some((key) => key.startsWith("@velmo_energy_claims"))) throw new Error("full");
+  };
+  store.setItem = async (key, text) => refuse([key]) ?? setItem(key, text);
+  store.multiSet = async (pairs) => refuse(pairs.map(([key]) => key)) ?? multiSet(pairs);
+  server.faults.add({ on: ".* /energy/.*", status: 503 });
+  await phone.tryRevealPendingReports("off_duty");
+  isFull = false;
+  server.faults.clear();
+  await phone.tryRevealPendingReports("off_duty");
+  const claims = () => server.store.list("claim").map(({ key }) => key);
+  await expect.poll(claims).toContainEqual(expect.stringContaining(":standin_reveal:"));
+});
