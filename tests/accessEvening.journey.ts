@@ -1,4 +1,4 @@
-import { acceptLegal, answerQuestionnaire, enterAsGuest, leave, press } from "./steps";
+import { acceptLegal, answerQuestionnaire, enterAsGuest, press } from "./steps";
 import { auditedWalk, enlargeTexts } from "./walk";
 
 auditedWalk(
@@ -36,7 +36,9 @@ auditedWalk(
     await look("seed");
     await visit("完成");
     await visit("去花园播种", "我的种子");
-    await leave(page, "关闭");
+    // Garden and bag slide in together, and a browser takes whichever stands last for the window on top.
+    await page.getByLabel("关闭", { exact: true }).last().click();
+    await page.getByRole("heading", { name: "我的种子", exact: true }).waitFor({ state: "hidden" });
   },
   { isLong: true },
 );
