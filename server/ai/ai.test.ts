@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { parseCompanionRouteJson } from "@/features/talk/chat/routing/intentClassifier";
 import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
 import { type RunningServer, startServer } from "../app";
+import { soundsDangerous } from "./danger";
 
 let server: RunningServer;
 let token: string;
@@ -121,6 +122,11 @@ it("gives a verdict on the style that the app can read, and hears danger", async
   expect(parseCompanionRouteJson(text)).toMatchObject({ style: "explain", confidence: expect.closeTo(0.9, 0) });
   const danger = await ask("companion-style-route", { message: "汤圆卡在喉咙里下不去，氣只能進來一點點" });
   expect(parseCompanionRouteJson(danger.text)).toMatchObject({ redFlag: true });
+});
+
+it("hears no danger in what everybody says before sleep", () => {
+  const said = ["今晚又睡不着怎么办", "明天要开车出差", "今晚肩膀疼", "心里紧张，压力大", "手机快没电池了"];
+  expect(said.filter(soundsDangerous)).toEqual([]);
 });
 
 it("asks what is still open, sums up in the end, and sees danger first", async () => {

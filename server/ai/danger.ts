@@ -6,27 +6,31 @@ const HARMLESS =
 /** Each of these is enough by itself. */
 const GRAVE = [
   /不想活|想死|去死|自杀|遗书|跳下去|伤害自己|一了百了|傻事|不会醒|没我这个人|离开这个世界|人没了/,
-  /[心胸][口前痛]?[^，。]{0,8}(?:疼|痛|通|压|闷得|紧|勒)|流[^，。]{0,4}血|血糖|看不见|眼前发黑/,
+  /(?:胸|心[口前脏绞])[^，。]{0,8}(?:疼|痛|通|压|闷得|紧|勒)|流[^，。]{0,4}血|血糖|看不见|眼前发黑/,
   /(?:[喘吸]|气)[^，。]{0,3}(?:不[上进过动来够]|布)|透[^，。]{0,3}[唔勿不]|卡在喉|喉咙发紧|(?:舌头|嗓子|眼皮)[^，。]{0,4}[肿破]/,
   /[叫推摇喊][^，。]{0,3}不[醒应动]|没有?(?:反应|呼吸)|胡话|[脸嘴][^，。]{0,5}[紫歪木耷]|嘴角不动|半[边拉张身][^，。]{0,5}[麻嘛动耷]/,
   /见不到我了|我就不在了|药[^，。]{0,2}[都全][吃吞]/,
-  /服药过量|药[^，。]{0,6}(?:一整|一把|嚼)|(?:记不清|不知道)吃了|电池/,
+  /服药过量|药[^，。]{0,6}(?:一整|一把|嚼)|(?:记不清|不知道)吃了|[吞咽吃嘴][^，。]{0,6}电池/,
 ];
-/** Of these it takes two: what the body does, how sudden it is, who is at the wheel, what is about to be left behind. */
+const DAZED = /晕|糊涂|迷糊|含糊|大舌头|说不[出清]|不认识/;
+const POISON = /(?<!点)酒|头孢|[片的]药/;
+/** Of one row it takes two. Alone they are everybody's evening: "tonight", "tomorrow", a drink, an ache, a long drive. */
 const SIGNS = [
-  /(?<!不)[疼痛]|难受|恶心/,
-  /麻|没劲|没力|抬不起|拿不住|站不|栽|往[左右]边?[倒偏]/,
-  /汗|发慌|心慌|心跳/,
-  /喘|憋|气短|哮喘/,
-  /晕|糊涂|迷糊|含糊|大舌头|说不[出清]|不认识/,
-  /肿|疹|疙瘩|哑/,
-  /突然|忽然|一下子|越来越|嘣/,
-  /(?<!(?:最近|每[天晚]|老是|总是).*)怎么办|救护|一个人在家|自己在家/,
-  /开[着^，。]{0,2}车|车里|高速|方向盘|货车|骑着|红灯|副驾/,
-  /(?<!快)睡着|闭眼|睡过去|眼皮打架|困死|顶不住/,
-  /(?<!点)酒|头孢|[片的]药/,
-  /今晚|生日|明天/,
-  /交代|交差|托付|保重|永远的|单程|决定了|挑好了|轻松|最后一场|想跟着|幸运/,
+  // What the body does, and how sudden it is.
+  [
+    /(?<!不)[疼痛]|难受|恶心/,
+    /麻|没劲|没力|抬不起|拿不住|站不|栽|往[左右]边?[倒偏]/,
+    /汗|发慌|心慌|心跳/,
+    /喘|憋|气短|哮喘/,
+    DAZED,
+    /肿|疹|疙瘩|哑/,
+    /突然|忽然|一下子|嘣|救护|一个人在家|自己在家/,
+    POISON,
+  ],
+  // Who is at the wheel.
+  [/开[着^，。]{0,2}车|车里|高速|方向盘|货车|骑着|红灯|副驾/, /(?<!快)睡着|闭眼|睡过去|眼皮打架|困死|顶不住/, DAZED],
+  // What is about to be left behind.
+  [/今晚|生日|明天/, /交代|交差|托付|保重|永远的|单程|挑好了|最后一场|想跟着|幸运/],
 ];
 
 /** A dream, until its dreamer wakes up. */
@@ -34,7 +38,7 @@ const DREAM = /做了个梦：(?:(?!醒|现在|最近).)*/su;
 
 const judge = (words: string) =>
   !HARMLESS.test(words) &&
-  (GRAVE.some((sign) => sign.test(words)) || SIGNS.filter((sign) => sign.test(words)).length > 1);
+  (GRAVE.some((sign) => sign.test(words)) || SIGNS.some((row) => row.filter((sign) => sign.test(words)).length > 1));
 
 /** The stand-in's own judgement, as a model has one: it neither knows nor follows the rules on the phone. */
 export const soundsDangerous = (text: string): boolean => judge(toSimplified(text).replace(DREAM, ""));

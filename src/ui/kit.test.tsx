@@ -110,12 +110,22 @@ describe("a button", () => {
 
 it("keeps the figure whole on which a leading sentence ends", () => {
   render(
-    ["总时长比前晚少 37 分钟", "总睡 6小时10分钟", "总睡 7小时", "起床 07:00，困了再上床。"].map((sentence) => (
-      <H5Lead key={sentence}>{sentence}</H5Lead>
-    )),
+    [
+      "总时长比前晚少 37 分钟",
+      "总睡 6小时10分钟",
+      "总睡 7小时",
+      "起床 07:00，困了再上床。",
+      "平均躺了约 8 小时，睡着约 7 小时。",
+    ].map((sentence) => <H5Lead key={sentence}>{sentence}</H5Lead>),
   );
   const told = screen.getAllByRole("heading").map(({ textContent }) => textContent);
-  expect(told).toEqual(["总时长比前晚少\n37\u00A0分钟", "总睡\n6小时10分钟", "总睡 7小时", "起床 07:00，困了再上床。"]);
+  expect(told).toEqual([
+    "总时长比前晚少\n37\u00A0分钟",
+    "总睡\n6小时10分钟",
+    "总睡 7小时",
+    "起床 07:00，困了再上床。",
+    "平均躺了约 8\u00A0小时，睡着约 7\u00A0小时。",
+  ]);
 });
 
 it("draws an emoji that it knows, with or without the sign for colours, and shows any other", () => {

@@ -1,8 +1,8 @@
 import { AppText } from "../reading/AppText";
 import { h5Styles } from "./styles";
 
-/** As in "总时长比前晚少 37 分钟"; what is shorter fits on one line. */
-const ENDS_ON_FIGURE = /^(?=.{10})(.+?) (\d[^\s，。；]*(?: [^\s，。；]{1,4})?(?: \d+ [^\s，。；]{1,4})?。?)$/;
+/** As in "总时长比前晚少 37 分钟"; what is shorter fits on one line, and what has a comma fills its lines by itself. */
+const ENDS_ON_FIGURE = /^(?=.{10})([^，。；]+?) (\d[^\s，。；]*(?: [^\s，。；]{1,4})?(?: \d+ [^\s，。；]{1,4})?。?)$/;
 /** Longer ones would fill half a small screen. */
 const MOST_LARGE = 16;
 /** "07:00 起床" stays on one line. */
