@@ -60,6 +60,12 @@ const SIMPLIFIED = new Map(Array.from(PAIRS.matchAll(/../g), ([[from = "", to = 
 export const toSimplified = (text: string): string =>
   text.replace(/[\u4e00-\u9fff]/g, (character) => SIMPLIFIED.get(character) ?? character);
 
+/** What a rule found in the simplified text, in the characters that it was written in. */
+export function asWritten(text: string, found: string): string {
+  const at = toSimplified(text).indexOf(found);
+  return at < 0 ? found : text.slice(at, at + found.length);
+}
+
 /** A text as its reader takes it in: without blanks, markdown and other forms of the same signs. Its lines stay. */
 export const plainWords = (text: string): string =>
   toSimplified(text.normalize("NFKC")).replace(/(?!\n)[\s\u200B-\u200D\uFEFF*_`#]|~~/g, "");

@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { DAY_MS } from "@/core/time";
 import { isMemoryActive } from "./memoryAvailability";
 import {
@@ -51,12 +52,13 @@ export const pruneDerivedMemories = (prefix: string, kept: ReadonlySet<string>, 
 
 /** The memories that a request to forget may mean: those of exactly this text, else those that contain it. */
 export function findMemoriesToForget(query: string): MemoryEntry[] {
-  const wanted = query.trim().toLowerCase();
+  const plain = (text: string) => toSimplified(text).toLowerCase();
+  const wanted = plain(query.trim());
   // "last" stands for a request that names nothing.
   if (!wanted || query === "last") return [];
   const candidates = getMemoriesSync().filter(({ pending }) => !pending);
-  const exact = candidates.filter(({ text }) => text.toLowerCase() === wanted);
-  return exact.length ? exact : candidates.filter(({ text }) => text.toLowerCase().includes(wanted));
+  const exact = candidates.filter(({ text }) => plain(text) === wanted);
+  return exact.length ? exact : candidates.filter(({ text }) => plain(text).includes(wanted));
 }
 
 /** Forgets the one memory that is meant; none when it could be several. */

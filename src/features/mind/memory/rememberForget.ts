@@ -1,3 +1,4 @@
+import { asWritten, toSimplified } from "@/core/simplified";
 import { scheduleEpisodeFollowUp } from "./derivedMemories";
 import { addMemory, findMemoriesToForget } from "./memoryOperations";
 import type { MemoryEntry } from "./types";
@@ -15,6 +16,9 @@ const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
   [new RegExp(`^帮我记(?:[住下]|一下(?!.{0,8}梦))${CONTENT}`), "fact"],
   [new RegExp(`^Velmo[，,]?记住${CONTENT}`, "i"), "fact"],
 ];
+/** "I have an interview at nine, remember that for me". */
+const REMEMBER_THAT =
+  /^((?!velmo\W)\S[\s\S]{4,}?)[，,。；;！!\s]+(?:请|麻烦|你|velmo|帮我|给我)*记(?:住|一下|下来?)(?:[吧啊呀哦\p{P}\s]|谢谢你?)*$/iu;
 const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——", "收到了，以后聊天会记得这件事：", "放进心里了："];
 
 /** "This" names nothing that could be looked for. */
@@ -32,15 +36,20 @@ const FORGET_HELP = "请说出要删除的完整内容，或打开「设置 → 
 /** "记住了吗" and "忘记了" are no commands, and what is left of them would be found in many a memory. */
 const NO_CONTENT = /^了?[吗没么吧啊呀哦]?[\p{P}\s]*$/u;
 
-const firstContent = (text: string, patterns: RegExp[]) =>
-  patterns.map((pattern) => pattern.exec(text)?.[1]?.trim()).find((content) => content && !NO_CONTENT.test(content));
+function firstContent(text: string, patterns: RegExp[]): string | undefined {
+  const plain = toSimplified(text);
+  const found = patterns.map((pattern) => pattern.exec(plain)?.[1]?.trim());
+  const content = found.find((words) => words && !NO_CONTENT.test(words));
+  return content && asWritten(text, content);
+}
 
 export function parseExplicitRemember(text: string): RememberCommand | null {
   for (const [pattern, kind] of REMEMBER) {
     const content = firstContent(text.trim(), [pattern]);
     if (content) return { kind, text: content };
   }
-  return null;
+  const told = firstContent(text.trim(), [REMEMBER_THAT]);
+  return told ? { kind: "fact", text: told } : null;
 }
 
 export const buildRememberAck = (content: string): string =>
@@ -66,9 +75,9 @@ export interface ForgetRequest {
   isSure: boolean;
 }
 
-/** A full stop that dictation added stands in few memories. */
+/** A full stop that dictation added stands in few memories, and so does what softens the request. */
 const asRemembered = (query: string) =>
-  findMemoriesToForget(query).length ? query : query.replace(/[\p{P}\s]+$/u, "");
+  findMemoriesToForget(query).length ? query : query.replace(/吧?[\p{P}\s]*$/u, "");
 
 export function parseForgetRequest(text: string): ForgetRequest | null {
   const command = text.trim();

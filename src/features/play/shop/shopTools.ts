@@ -14,7 +14,7 @@ const before = "sound.play";
 
 /** What is looked for, when it can be goods. */
 function queryOf(text: string): string | undefined {
-  const query = /[搜找查](?:一下|搜)?(.+)/.exec(text.toLowerCase())?.[1]?.trim() ?? "";
+  const query = /[搜找查](?:一下|一?[个些点]|搜)?(.+)/.exec(text.toLowerCase())?.[1]?.trim() ?? "";
   return new RegExp(GOODS).test(query) ? query : undefined;
 }
 

@@ -82,6 +82,8 @@ export interface ToolRequest {
   read?: (text: string) => AgentToolArgs;
   /** The message holds what is to be written down, such as a dream: the tool gets all of it. */
   mayBeLong?: true;
+  /** Asks for it only when the message asks for nothing else: "I'm off to bed, turn off the sound". */
+  inPassing?: RegExp;
 }
 
 /** Throws once the turn has ended; called before each step that the user would notice. */

@@ -18,6 +18,7 @@ it.each([
   ["晨间打卡的报告", { id: "sleep.diary_progress" }],
   ["两周的睡眠报告", { id: "sleep.report", days: 14 }],
   ["帮我找一下助眠眼罩", { id: "shop.search", query: "助眠眼罩" }],
+  ["搜个眼罩", { id: "shop.search", query: "眼罩" }],
   ["去商城看看好物", { id: "shop.recommend" }],
   ["今晚先睡了", { id: "sound.play" }],
   ["打开夜校", undefined],

@@ -48,6 +48,7 @@ export interface ResolveOptions {
 export interface AgentToolMatch {
   tool: AgentTool;
   args: AgentToolArgs;
+  isInPassing: boolean;
 }
 
 export function resolveAgentTool(
@@ -55,6 +56,7 @@ export function resolveAgentTool(
   { requireExplicitIntent = false }: ResolveOptions = {},
 ): AgentToolMatch | null {
   const clauses = requireExplicitIntent ? explicitRequestClauses(message) : [message.trim()];
+  let passing: AgentToolMatch | null = null;
   for (const text of clauses.filter(Boolean)) {
     const tool = tools
       .read()
@@ -65,8 +67,11 @@ export function resolveAgentTool(
           (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
       );
     if (!tool) continue;
-    const { read, mayBeLong } = tool.request;
-    return { tool, args: { ...read?.(text), text: mayBeLong ? message.trim() : text } };
+    const { read, mayBeLong, inPassing } = tool.request;
+    const args = { ...read?.(text), text: mayBeLong ? message.trim() : text };
+    const match = { tool, args, isInPassing: inPassing?.test(text) === true };
+    if (!match.isInPassing) return match;
+    passing ??= match;
   }
-  return null;
+  return passing;
 }

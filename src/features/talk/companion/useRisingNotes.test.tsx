@@ -52,9 +52,10 @@ it("reads what was left for it when the app is opened late in the evening, each 
 });
 
 it("says no hello beside the first words of a conversation", async () => {
-  vi.setSystemTime(new Date("2026-06-10T17:30:00+08:00"));
+  // Later than all before: the conversation's time never goes back.
+  vi.setSystemTime(new Date("2026-06-12T17:30:00+08:00"));
   await changeChatMessages(() => [buildWelcomeMessage({ persona: null, circadian: getCircadianState([]) })]);
   expect(await open()).toBe(1);
-  vi.setSystemTime(new Date("2026-06-11T17:30:00+08:00"));
+  vi.setSystemTime(new Date("2026-06-13T17:30:00+08:00"));
   expect(await open()).toBe(2);
 });

@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { DEFINITION_QUESTION, HELP_QUESTION, isMereCourtesy, wantsAnswer } from "./besides";
 import { bigramOverlap, bigramsOf, ngramOverlap, normalizeForMatch } from "./bigrams";
 import type { ConsultAnswer, ConsultIntent, ConsultSession } from "./consultTypes";
@@ -80,10 +81,10 @@ const isCareQuestion = (message: string) => message.length <= LONGEST_CARE_QUEST
 /** `isJustAsked`: nothing else was talked of since the question, so that any short statement answers it. */
 function isLikelyPendingAnswer(session: ConsultSession, text: string, isJustAsked = true): boolean {
   const { pendingQuestion } = session;
-  const message = text.trim();
+  const message = toSimplified(text.trim());
   if (!pendingQuestion || classifyConsultControl(message) || leavesCase(message)) return false;
   const { prompt, options = [] } = pendingQuestion;
-  if (matchesPendingOption(session, text) && !wantsAnswer(message)) return true;
+  if (matchesPendingOption(session, message) && !wantsAnswer(message)) return true;
   if (isJustAsked && YES.test(message) && YES_NO_QUESTION.test(prompt)) return true;
   if (isMereCourtesy(message) || looksLikeCaseContinuation(message)) return false;
   if (isJustAsked && awaitsComplaint(session)) return !DEFINITION_QUESTION.test(message);
@@ -127,7 +128,7 @@ function overlapWithCase(session: ConsultSession, text: string): number {
 
 /** Whether an active case takes the message. */
 export function isConsultContinuation(session: Case, text: string, isJustAsked = true): boolean {
-  const message = text.trim();
+  const message = toSimplified(text.trim());
   if (session?.status !== "active" || !message) return false;
   if (isLikelyPendingAnswer(session, message, isJustAsked)) return true;
   if (classifyConsultControl(message) || isMereCourtesy(message) || looksLikeCaseContinuation(message)) return false;

@@ -1,3 +1,5 @@
+import { toSimplified } from "@/core/simplified";
+
 export type ConsultControl = "pause" | "finish" | "summarize" | "resume";
 
 const META_TALK =
@@ -16,14 +18,14 @@ const PAUSE =
   /(?:^|[，,。]\s*)先?(?:暂停|挂起)(?:一下(?!声音|音乐|雨声|白噪音)|刚才|之前|这次|这场|咨询|问诊|[。！!，,\s]|$)|(?:^|[，,。\s])先?停(?:一?下|一停)(?:这[次场])?(?:咨询|问诊)?吧?(?:[。！!，,\s]|$)|(?:咨询|问诊|上一案).{0,10}(?:暂停|挂起)|(?:先|暂时)不(?:聊|问|回答|分析|谈)|等我说继续/;
 /** Leaves a consultation, if there is one; said in an ordinary talk, it belongs to that talk. */
 const TURN_AWAY =
-  /不想.{0,8}(?:问卷|回答)|只想.{0,8}(?:说说|聊聊|倾诉|有人听)|先听我说|(?:等会儿?|等下|待会儿?|回头|晚点|改天|明天)再[说聊谈]|(?:^|[，,。\s]|算了)我?(?:不想?|别)再?[聊问谈]了/;
+  /不想.{0,8}(?:问卷|回答)|只想.{0,8}(?:说说|聊聊|倾诉|有人听)|先听我说|(?:等会儿?|等下|待会儿?|回头|晚点|改天|明天)再[说聊谈]|(?:^|[，,。\s]|算了)我?(?:不想?|别)再?[聊问谈说]了|^(?:[好行]了?|那|嗯)*[，,\s]*就(?:先|到)?这样吧/;
 
 /**
  * A typed command about the consultation itself. Without a case, active or paused, "let's sum up" and "that's all for
  * today" are ordinary talk: callers that know of none pass `hasCase` false.
  */
 export function classifyConsultControl(text: string, hasCase = true): ConsultControl | null {
-  const message = text.trim();
+  const message = toSimplified(text.trim());
   if (!message || META_TALK.test(message)) return null;
   if (PAUSE_WITH_TOPIC.test(message)) return "pause";
   if (FINISH.test(message)) return hasCase || /咨询|问诊|结案/.test(message) ? "finish" : null;

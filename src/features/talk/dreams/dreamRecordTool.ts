@@ -1,4 +1,5 @@
 import { cutText } from "@/core/cutText";
+import { asWritten, toSimplified } from "@/core/simplified";
 import { localClock } from "@/core/time";
 import { addDreamEntry } from "@/features/mind/dreams/diary/diaryStore";
 import type { AgentTool } from "@/features/talk/agent/agentTypes";
@@ -15,10 +16,13 @@ const TOLD = /我?(?:梦到|梦见|梦里|做了一?个梦)了?[\s:：，,]*/;
 const BEGINS_TOLD = new RegExp(`^(?:${TOLD.source})`);
 const ASKS_ONLY = /^(?:吧|啊|呀|哦|呗|嘛|好吗|可以吗|行吗|谢谢你?|早安?|早上好|晚安|velmo|[\s\p{P}])*$/iu;
 const POLITE_LINE = /^(?:帮我|请|我想).*/;
+/** "Note that down", after the dream. */
+const NOTES_IT = /[\s，,。！!]*(?:请|麻烦|你|帮我|给我)*记(?:[录下住]|一下)(?:一下|下?来)?吧?[\s\p{P}]*$/u;
 const LEAST_UNMARKED = 12;
 
 /** The dream in a message that asks to note one; "" when it only asks. All of it counts, however many lines it has. */
-export function findDreamText(message: string): string {
+export function findDreamText(said: string): string {
+  const message = toSimplified(said).replace(NOTES_IT, "");
   const asked = ASKED.exec(message);
   const afterRequest = asked ? message.slice(asked.index + asked[0].length) : "";
   const told = TOLD.exec(message);
@@ -26,7 +30,7 @@ export function findDreamText(message: string): string {
   const unmarked =
     !told && message.length > LEAST_UNMARKED && message.includes("梦") ? message.replace(POLITE_LINE, "") : "";
   const found = [afterRequest.replace(BEGINS_TOLD, ""), afterTold, asked ? "" : unmarked];
-  return found.find((text) => !ASKS_ONLY.test(text))?.trim() ?? "";
+  return asWritten(said, found.find((text) => !ASKS_ONLY.test(text))?.trim() ?? "");
 }
 
 /** A dream told in the conversation goes into the diary at once. */
@@ -36,7 +40,7 @@ export const dreamRecordTool: AgentTool = {
   request: {
     finds: said("记梦|记录梦|记个梦|我梦到|我梦见|做了一个梦", "^[记存] … 梦"),
     plainly:
-      /^(?:记[下录]?|存[下档])(?:一个|一条|一下|个)?我?(?:昨晚|昨夜)?(?:做的|的)?(?:梦境|梦)(?:\s*$|[:：]|[\s,，]+\S|我梦[到见])/,
+      /^(?:记[下录]?|存[下档])(?:一个|一条|一下|个)?我?(?:昨晚|昨夜)?(?:做的|的)?(?:梦境|梦)(?:\s*$|[:：]|[\s,，]+\S|我梦[到见])|^记(?:[录下住]|一下)(?:一下|下?来)?吧?我?(?:刚刚?才?|昨[晚夜]|夜里)*(?:梦[到见]|做了一?个.{0,6}梦)/,
     mayBeLong: true,
   },
   wording: "exact",

@@ -22,7 +22,7 @@ export const standinTool: CreativeTool = {
   shortName: "梦境替身",
   desc: "Velmo替你入梦，明早听她说 · 插画 · 连续剧",
   triggers: ["梦境替身", "替身", "替我做", "替身做梦"],
-  plainly: whole("(?:派遣|启动)梦境替身|替我看后面"),
+  plainly: whole("(?:派遣|启动)梦境替身|替我看后面|(?:让velmo)?(?:替我)?续看"),
   guides: ["🌫️ 今晚你只管睡，梦我替你去做。", "明早我把路上看到的，写成一封信带给你。"],
   tier: "core",
   glyph: "Bot",

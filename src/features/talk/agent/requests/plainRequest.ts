@@ -1,7 +1,7 @@
 import type { ToolRequest } from "../agentTypes";
 
 /** Endings that soften a request and change nothing about it. */
-const SOFT_ENDING = /(?:吧|啊|呀|哦|呗|嘛|好吗|可以吗|行吗|谢谢|晚安)$/;
+const SOFT_ENDING = /(?:吧|啊|呀|哦|呗|嘛|哈|好吗|好不好|可以吗|行吗|行不行|谢谢你?|晚安|velmo)+$/i;
 const LONGEST_REQUEST = 80;
 
 /** A clause as it was said, and without a soft ending. One that goes on for long is talk, unless it `mayBeLong`. */

@@ -1,11 +1,13 @@
+import { toSimplified } from "@/core/simplified";
+
 const QUOTED = /“[^”]*”|「[^」]*」|『[^』]*』|"[^"]*"/g;
 const SEPARATORS = /[，,；;。！？?!\r\n]+/;
 /** Many put a space where others put a comma. */
 const SPACE_AS_COMMA = /(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u;
-const REPORTS_OR_EXAMPLES = /说\s*[:：]?$|^(?:例如|比如|如果|假如|假设|要是)$/;
+const REPORTS_OR_EXAMPLES = /(?<!再)说\s*[:：]?$|^(?:例如|比如|如果|假如|假设|要是)$/;
 /** "你" stays where it asks after Velmo itself: "did you sleep". */
 const COURTESY =
-  /^(?:(?:velmo|请问|请你|请|麻烦|能不能|可不可以|是否可以|可以|能否|能|我想要|我想|帮我|给我|你(?!睡|昨|最近)|顺便|先|再)\s*)+/i;
+  /^(?:(?:velmo|请问|请你|请|麻烦|能不能|可不可以|是否可以|可以|能否|能|我想要|我想|帮我|给我|你(?!睡|昨|最近)|那(?![个些种么天晚年时])就?|顺便|先|再)\s*)+/i;
 /** When, or that one wants it: "tonight", "now I'd like". */
 const WHEN = "今晚|今夜|今天晚上|晚上|现在|这会儿|马上|临?睡前|睡觉前";
 const WISH = new RegExp(`^(?:(?:(?:我|${WHEN})*(?:想要?|要)|${WHEN})\\s*)+`);
@@ -14,7 +16,7 @@ const READ_AND_EXPLAIN =
   /^([\s\S]+?)[，,。；;]?\s*(?:然后|再|并|也)(?:给我|帮我)?(?:(?:讲讲|解释|说明)(?:一下)?|说说)\s*(\S[\s\S]*)$/;
 
 /** "Note this down" says what only together with the words beside it. */
-const NOTES_ONLY = /^(?:请|麻烦|帮我)*记(?:[录下住]|一下)(?:一下|下?来)?吧?$/;
+const NOTES_ONLY = /^(?:请|麻烦|你|帮我)*记(?:[录下住]|一下)(?:一下|下?来)?吧?$/;
 
 /** Without what follows "he said" or "for example". */
 function ownPieces(text: string, separators: RegExp): string[] {
@@ -30,7 +32,7 @@ function ownPieces(text: string, separators: RegExp): string[] {
  * that begins with a time or a wish follows a second time without: "今晚任务" is a request whole, "今晚放雨声" is not.
  */
 export function explicitRequestClauses(text: string): string[] {
-  return ownPieces(text.replace(QUOTED, " "), SEPARATORS)
+  return ownPieces(toSimplified(text).replace(QUOTED, " "), SEPARATORS)
     .flatMap((piece) => [...new Set([piece, ...ownPieces(piece, SPACE_AS_COMMA)])])
     .map((piece) => piece.replace(COURTESY, ""))
     .flatMap((clause) => [...new Set([clause, clause.replace(WISH, "").replace(COURTESY, "")])])

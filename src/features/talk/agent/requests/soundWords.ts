@@ -16,26 +16,27 @@ export type SoundWord = keyof typeof SOUND_REQUESTS;
 const SOUND = "(?:声音|音量|音乐|雨声|白噪音|这个|它)";
 /** One calls off what one hears, whatever the mix is called. */
 const SCENE = "(?:雨|海浪|流水|溪流|瀑布|篝火|壁炉|虫鸣|风)声?";
-const BIT = "(?:一?[点些]儿?)";
+const BIT = "(?:一?(?:点点?|些|丢丢)儿?)";
 const TOO = "(?:太|好|真|这么|有一?点儿?)";
 
 /** How people say it in the dark. "Too big" and "a bit small" are missing: they answer many a question. */
 const WORDS: readonly [SoundWord, RegExp][] = [
-  ["goOn", whole("(?:继续|接着|恢复)(?:放|播放?|听)?着?", "(?:别|不要)[停关]")],
+  ["goOn", whole(`${SOUND}?(?:继续|接着|恢复)(?:放|播放?|听)?着?`, `${SOUND}?(?:别|不要)[停关]`, `${SOUND}[留开]着`)],
   ["pause", whole("(?:暂停|停+)(?:[下掉]|下来|一[下停])?", "stop")],
   [
     "stop",
     whole(
       `(?:把?${SOUND})?(?:关(?:[掉上闭]|一下)?|停掉)`,
+      `把?${SOUND}停[掉下]?`,
       `关(?:[掉了]|一下)?${SCENE}`,
       "静音|停止(?:播放)?|安静(?:一下|一?会儿?)?|闭嘴",
-      "(?:别|不要)再?(?:[放播听响吵]|出声)(?:音乐|声音)?|我?不(?:想|要)?再?听",
+      "(?:别|不[要用])再?(?:[放播听响吵]|出声)(?:音乐|声音)?|我?不(?:想|要)?再?听",
     ),
   ],
   [
     "softer",
     whole(
-      `(?:把?${SOUND})?[调关放]?(?:小声?|轻声?|低|安静|柔和)${BIT}声?`,
+      `(?:把?${SOUND})?再?[调关放]?(?:小声?|轻声?|低|安静|柔和)${BIT}声?`,
       `(?:把?${SOUND})?[调关放][小低轻]声?`,
       `${SOUND}?${TOO}?吵(?:死人?)?|${SOUND}?${TOO}(?:响|大声)|${SOUND}${TOO}大`,
     ),
@@ -43,7 +44,7 @@ const WORDS: readonly [SoundWord, RegExp][] = [
   [
     "louder",
     whole(
-      `(?:把?${SOUND})?[调开放]?(?:大声?|响|高)${BIT}声?`,
+      `(?:把?${SOUND})?再?[调开放]?(?:大声?|响|高)${BIT}声?`,
       `(?:把?${SOUND})?[调开放][大高]声?`,
       "听不(?:见|到|清楚?)",
       `${SOUND}?${TOO}小声|${SOUND}${TOO}小`,
@@ -52,7 +53,7 @@ const WORDS: readonly [SoundWord, RegExp][] = [
   [
     "another",
     whole(
-      "换(?:一?[个首种段换下]|掉)?(?:别的|声音|音乐)?|换[点些]别的|来一?个别的|下一?[个首段]",
+      "换(?:一?[个首种段换下]|掉)?(?:别的)?(?:声音|音乐|歌)?|换[点些成]别的|来一?个别的|下一?[个首段]",
       "(?:这个)?(?:不好|难)听|不(?:喜欢|想听)这个",
     ),
   ],
@@ -60,9 +61,13 @@ const WORDS: readonly [SoundWord, RegExp][] = [
 
 const LEAD =
   /^(?:算了|现在|马上|今晚|(?:[太好]吵|烦死|困|我?(?:要|想|先)?睡)了(?=.)|那就?|就|还是?|都|全部?|赶紧|快点?|嗯+|[唉哎诶]+|[好行]了)+/;
-const ENDING = /(?:[了啦吧啊呀哦呢嘛呗哈]|好不好|[好行]吗|可以吗|谢谢|晚安)+$/;
+const ENDING = /(?:[了啦吧啊呀哦呢嘛呗哈]|好不好|[好行]吗|可以吗|谢谢你?|晚安|velmo)+$/i;
 /** Said along with it, and no request: "off with it, I'm going to sleep". */
-const ASIDE = whole("[好行困算]|好的|可以|我?(?:要|想|准备|先|去)?睡觉?");
+const ASIDE = whole(
+  "[好行困算累烦]|好的|可以|没事|我?(?:要|想|准备|先|去)?睡觉?",
+  "(?:我?(?:家|老[公婆]|孩子)|宝宝|宝贝|娃|[他她])(?:刚|都|已经|也|要)*(?:睡着?|嫌吵|怕吵)",
+  "我?(?:去|要|先|得)*(?:[接打]个?电话|上个?厕所)|等我?一?[下会]儿?|明[天早](?:还?要?早起|再听|继续)",
+);
 
 /** What a message of such words alone asks for, the last of them when there are several; null for all other talk. */
 export function readSoundWord(message: string): SoundWord | null {

@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { hasNightDiary, openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import type { AgentTool } from "../agentTypes";
 import { whole } from "../requests/phrases";
@@ -19,7 +20,7 @@ export const sleepEntryTool: AgentTool = {
   request: { finds: (text) => NOTES_NIGHT.test(text), plainly: NOTES_NIGHT, mayBeLong: true },
   wording: "exact",
   async run({ text = "" }) {
-    const times = readSleepTimes(text);
+    const times = readSleepTimes(toSimplified(text));
     const payload = { kind: "action", action: "open_sleep_entry" } as const;
     const open = () => openNightEntry(times);
     if (hasNightDiary()) return { summary: "昨晚写过睡眠日记，打开它了，在那里改就好。", payload, open };

@@ -44,30 +44,32 @@ const NAMES = soundScenes.map(({ name }) => name).join("|");
 const SOUND = `(?:雨[声夜]?|噪[音声]?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀声?|虫鸣声?|森林|自然声音?|风声|${NAMES})`;
 
 /** Anything but what plays now. */
-const ANOTHER = /^换一?[个种首段](?:声音|音乐)$/;
+const ANOTHER = /^换一?[个种首段](?:别的)?(?:声音|音乐)$/;
 
 export const soundPlayTool: AgentTool = {
   id: "sound.play",
   request: {
     finds: said(
       "白噪音|助眠音|粉噪|棕噪|白噪|底噪|配方|深层雨夜|静音掩蔽|温暖炉边|海岛潮声|雨声",
-      `听|放|打开|来点 … ${NATURE}|${NAMES}|音律|音乐`,
+      `听|放|播|打开|来点|换 … ${NATURE}|${NAMES}|音律|音乐`,
       "放 … 噪|声音",
       "来点 … 浪|火|音|噪",
       "换[成个] … 雨|浪|海|溪|水|瀑布|火|炉|蟋蟀|虫鸣|森林|自然|音|噪",
       "只留 … 噪音",
       "调[大小]音量|(?:声音|音量)调?[小大]一?点|[小大]点声|[小大]声一?点",
       "(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐)|把声音关|停止播放|继续播放|别放了",
-      "睡[了啦]|我要睡觉了|去睡觉了|上床睡觉|睡觉去啦",
+      "睡[了啦]|我要睡觉[了啦]|去睡觉了|上床睡觉|睡觉去啦",
     ),
     plainly: whole(
-      `(?:播放|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来点|加点|只留|换一批|换成|换个).*${SOUND}\\s*[吗吧]?`,
+      `(?:播|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来[点个段]|加点|只留|换一批|换成|换个).*${SOUND}(?:听听|盖一?[下盖]|睡觉)?\\s*[吗吧]?`,
+      `(?:把?${SOUND})?换成?${SOUND}`,
       "静音掩蔽",
       "(?:关[掉闭]?|去掉|清空)底噪",
       "调[小大]音量|[小大]点声|[小大]声一?点|把?(?:声音|音量)调?[小大]一?点",
-      "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音关[掉了]?|停止播放|继续播放|别放了",
+      "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音关[掉了]?吗?|停止播放|继续播放|别放了",
       GOODNIGHT,
     ),
+    inPassing: new RegExp(`^(?:${GOODNIGHT})`),
   },
   wording: "exact",
   keepsChips: true,
@@ -118,9 +120,8 @@ export const soundPlayTool: AgentTool = {
         const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
         assertActive?.();
         // It starts by itself, softly, and ends by itself.
-        const { isOn, note } = await startSound(() =>
-          playRecipe({ ...recipe, masterVolume: BEDTIME_VOLUME }, BEDTIME_MINUTES),
-        );
+        const masterVolume = Math.min(BEDTIME_VOLUME, isMixOn() ? getPlayerState().volume : 1);
+        const { isOn, note } = await startSound(() => playRecipe({ ...recipe, masterVolume }, BEDTIME_MINUTES));
         if (!isOn) return offerMix(`晚安。${note}`, recipe, false);
         const { id, name } = recipe;
         const { timerMinutes } = getPlayerState();

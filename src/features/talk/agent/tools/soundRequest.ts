@@ -10,7 +10,7 @@ import type { SoundItem } from "../agentTypes";
 import { said } from "../requests/phrases";
 
 /** "I'm off to bed": starts the mix that the user falls asleep to. */
-export const GOODNIGHT = "我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉了|我?去睡觉了|上床睡觉了|睡觉去啦";
+export const GOODNIGHT = "我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉[了啦]|我?去睡觉了|上床睡觉了|睡觉去啦";
 
 const OFFERED_SCENES = 5;
 
@@ -102,11 +102,11 @@ const SCENE_ALIASES: [words: RegExp, sceneId: string][] = [
   [/虫鸣/, "crickets"],
   [/风声/, "wind"],
   [/炉火/, "fireplace"],
-  [/雨声|下雨|听雨|放雨/, "rain_terrace"],
+  [/雨/, "rain_terrace"],
 ];
 
 const BEDTIME = new RegExp(
-  `^(?:velmo)?[，,]?\\s*(?:${GOODNIGHT})[吧啊哦呀]?\\s*(?:晚安)?$|velmo我睡了|准备睡了|我要睡了`,
+  `^(?:velmo)?[，,]?\\s*(?:${GOODNIGHT})(?:[吧啊哦呀哈呗\\s]|晚安|谢谢你?|velmo)*$|velmo我睡了|准备睡了|我要睡了`,
   "i",
 );
 
@@ -142,9 +142,11 @@ export function pickSoundsForRequest(text: string): SoundPlan {
   }
   const command = matchSoundCommand(text);
   if (command) return { mode: "command", ...command };
-  const recipe = findRecipeByNameOrAlias(text);
+  // "The sea in place of the rain".
+  const wanted = text.replace(/^.+换成?/, "");
+  const recipe = findRecipeByNameOrAlias(wanted);
   if (recipe) return { mode: "recipe", recipe };
-  const scene = matchSpecifiedSoundScene(text);
+  const scene = matchSpecifiedSoundScene(wanted);
   return scene ? { mode: "single", scene } : { mode: "choice", scenes: pickRandomScenes(OFFERED_SCENES) };
 }
 

@@ -1,6 +1,7 @@
 import { withTimeLimit } from "@/core/async";
 import { MINUTE_MS } from "@/core/time";
-import { getPlayerState, isMixOn, playScene } from "@/features/sound/sound";
+import { getPlayerState, isMixOn, playRecipe, playScene } from "@/features/sound/sound";
+import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { hasStartFailed, tellFailedStart } from "@/features/sound/sound/whyNoSound";
 import { isAudioSessionOwnerActive } from "@/features/sound/voice/audioSession";
@@ -56,9 +57,13 @@ export function minutesLeft(): number {
 /** Starts what an answer offers to start, and answers what to say then. */
 export async function startOffered({ summary, payload }: ToolAnswer): Promise<string> {
   const id = payload.kind === "sounds" && payload.autoPlayId;
-  const { activeRecipeId, currentSceneId } = getPlayerState();
+  const { activeRecipeId, currentSceneId, volume } = getPlayerState();
   // The mix may already play: to start it again would bring back its own loudness.
   if (!id || (isMixOn() && (activeRecipeId === id || currentSceneId === id))) return summary;
-  const { isOn, note } = await startSound(() => playScene(id, minutesLeft()));
+  // Nor does another one get louder than the user has it.
+  const recipe = isMixOn() ? getRecipeById(id) : undefined;
+  const { isOn, note } = await startSound(() =>
+    recipe ? playRecipe({ ...recipe, masterVolume: volume }, minutesLeft()) : playScene(id, minutesLeft()),
+  );
   return isOn ? summary + note : note;
 }

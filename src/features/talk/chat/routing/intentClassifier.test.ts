@@ -13,6 +13,7 @@ it.each<[string, ChatStyle | null, IntentOptions, string]>([
   ["我胸口很疼", null, { consultAnswer: true }, "consult assessment 1"],
   ["别分析，我最近睡不着", null, {}, "chat companionship 0.98"],
   ["最近总是半夜醒", null, {}, "consult assessment 0.78"],
+  ["最近老是凌晨三點醒怎麼辦", null, {}, "consult assessment 0.95"],
   ["三周了", null, {}, "consult assessment 0.95"],
 ])("%j after %s %o", (text, previousStyle, options, expected) => {
   const { style, intent, confidence, continuation } = classifyCompanionIntent(text, previousStyle, options);

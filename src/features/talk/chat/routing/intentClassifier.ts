@@ -1,4 +1,5 @@
 import { asFlag, asNumber, asOneOf, asRecord, asText, parseJson } from "@/core/read";
+import { toSimplified } from "@/core/simplified";
 import {
   CHAT_STYLES,
   type ChatStyle,
@@ -26,7 +27,7 @@ const BARE_DURATION = /^(?:大概|差不多|已经|持续|有)*(?:\d+|[一二两
 const HEALTH =
   /睡|醒|失眠|熬夜|作息|呼噜|鼾|病|症|药|褪黑素|疼|痛|晕|抑郁|焦虑|不正常|难受|呼吸|喘|憋|咳|心脏|没精神|怀孕/;
 const SYMPTOM =
-  /头疼|头痛|偏头痛|眩晕|头晕|恶心|呕吐|心慌|心悸|胸闷|胸痛|呼吸困难|睡不着|早醒|半夜醒|睡不深|焦虑症|抑郁症|恐慌|失眠|入睡困难|难以?入睡|睡不好|憋醒|症状|不舒服|醒.{0,4}(?:好多次|多次|频繁)/;
+  /头疼|头痛|偏头痛|眩晕|头晕|恶心|呕吐|心慌|心悸|胸闷|胸痛|呼吸困难|睡不着|早醒|(?:半夜|凌晨)(?:[一二两三四五\d]+点多?)?就?醒|睡不深|焦虑症|抑郁症|恐慌|失眠|入睡困难|难以?入睡|睡不好|憋醒|症状|不舒服|醒.{0,4}(?:好多次|多次|频繁)/;
 /** "Every day" asks only beside a trouble: who is happy every day asks for nothing. */
 const EVERY_DAY = /每天|每晚|天天/;
 const TROUBLE =
@@ -48,13 +49,13 @@ const SURE = 0.9;
 const USABLE_AI_CONFIDENCE = 0.65;
 
 export function speaksOfHealth(text: string): boolean {
-  const message = withPlainPillNames(text);
+  const message = withPlainPillNames(toSimplified(text));
   return HEALTH.test(message) || SYMPTOM.test(message);
 }
 
 /** Something hurts or troubles the user, whatever he wants to hear of it. */
 export function namesComplaint(text: string): boolean {
-  const message = withPlainPillNames(text);
+  const message = withPlainPillNames(toSimplified(text));
   return SYMPTOM.test(message) || TROUBLE.test(message);
 }
 
@@ -80,7 +81,7 @@ export function classifyCompanionIntent(
   previousStyle?: ChatStyle | null,
   { closedConsultSession, activeConsultSession, consultAnswer }: IntentOptions = {},
 ): CompanionRouteDecision {
-  const message = withPlainPillNames(text.trim());
+  const message = withPlainPillNames(toSimplified(text.trim()));
   const prior = closedConsultSession ? null : previousStyle;
   const unclear = { style: prior ?? "chat", intent: "unknown", risk: "none" } as const;
   const assessment = { style: "consult", intent: "assessment", risk: "personal_health" } as const;

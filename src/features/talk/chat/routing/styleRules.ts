@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import type { ChatStyle, ChatStyleMode, CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { classifyCompanionIntent } from "./intentClassifier";
@@ -45,7 +46,7 @@ export function applyStyleMode(
 /** The style of one turn, as far as words alone can tell. */
 export function classifyCompanionTurnByRules(input: StyleRuleInput): CompanionRouteDecision {
   const { closedConsultSession, consultAnswer } = input;
-  const message = input.message.trim();
+  const message = toSimplified(input.message.trim());
   const prior = closedConsultSession || input.previousStyle === "consult" ? null : input.previousStyle;
   const base = classifyCompanionIntent(message, prior, { closedConsultSession, consultAnswer });
   if (base.redFlag || consultAnswer) return base;

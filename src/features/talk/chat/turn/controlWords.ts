@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { getConsultSessionRevision, resumeConsultSession } from "@/features/talk/consult/sessionStore";
 import type { ChatSession } from "./chatSession";
@@ -21,7 +22,7 @@ async function resumed(turn: Turn, standing: ConsultStanding): Promise<ConsultSt
 
 /** "Let's stop here", "go on", "sum it up": typed commands to the consultation. */
 export async function handleControlWord(session: ChatSession, turn: Turn, standing: ConsultStanding): Promise<Handled> {
-  const { text } = turn;
+  const text = toSimplified(turn.text);
   const control = classifyConsultControl(text, Boolean(standing.active ?? standing.paused));
   const hasNothingToPause = control === "pause" && !standing.active && !PAUSE_ONLY.test(text);
   if (!control || hasNothingToPause) return { goesOn: true, control: null, standing };

@@ -350,6 +350,9 @@ describe("a consultation", () => {
     const before = talk.getConsultSessionSync();
     expect((await talk.say("昨晚怎么样"))[1]?.agentResult).toBeDefined();
     expect(talk.getConsultSessionSync()).toEqual(before);
+    expect((await talk.say("别问了，放点雨声"))[1]?.agentResult).toMatchObject({ kind: "sounds" });
+    expect(talk.getPausedConsultSessionSync()).toMatchObject({ status: "paused" });
+    await talk.say("继续咨询");
     await talk.say("先暂停咨询，我想聊聊今天的工作");
     expect(talk.getPausedConsultSessionSync()).toMatchObject({ status: "paused" });
     expect(asked("/ai/chat").at(-1).history ?? []).toEqual([]);

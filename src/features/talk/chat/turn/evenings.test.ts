@@ -109,7 +109,7 @@ describe("a consultation", () => {
     expect(facts()).toEqual(["老想白天没做完的事"]);
     expect((await talk.say("晚安"))[1]?.chatStyle).toBe("chat");
     expect(facts()).toHaveLength(1);
-    expect(questionOf(await talk.say("继续"))).toEqual(second);
+    for (const goOn of ["继续", "繼續"]) expect(questionOf(await talk.say(goOn))).toEqual(second);
     await talk.say("嗯");
     await talk.say("刷抖音");
     expect(facts()).toEqual(["老想白天没做完的事", "刷抖音"]);

@@ -28,7 +28,7 @@ describe("a bare 忘记", () => {
     expect(question).toMatchObject({ text: "要我忘掉「明天带伞」吗？", agentFollowUpChips: ["忘掉它", "留着"] });
     expect((await talk.say("留着"))[1]?.text).toBe("好，我还记着。");
     expect(known()).toHaveLength(2);
-    await talk.say("忘记带伞");
+    await talk.say("忘記帶傘吧");
     expect((await talk.say("嗯。"))[1]?.text).toBe("好，我不记「明天带伞」了。");
     expect(known()).toEqual(["喜欢雨声"]);
     // Nothing is asked any more.
@@ -59,6 +59,9 @@ it.each([
 it.each([
   ["帮我记一下明天七点起床", ["明天七点起床"]],
   ["帮我记下我每天12点睡7点醒", ["我每天12点睡7点醒"]],
+  ["明天下午三点复诊，帮我记一下，谢谢", ["明天下午三点复诊"]],
+  ["Velmo，帮我记一下", []],
+  ["記住我叫陳偉", ["我叫陳偉"]],
   ["昨晚12点睡7点醒", []],
   // A report that could not be made is nothing to come back to.
   ["看睡眠报告", []],

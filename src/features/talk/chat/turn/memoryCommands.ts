@@ -1,5 +1,6 @@
 import { wait, withTimeLimit } from "@/core/async";
 import { asText } from "@/core/read";
+import { toSimplified } from "@/core/simplified";
 import { deleteMemory, findMemoriesToForget, forgetMatchingMemory } from "@/features/mind/memory/memoryOperations";
 import { getMemoriesSync } from "@/features/mind/memory/memoryState";
 import {
@@ -46,8 +47,9 @@ const hasPageOfItsOwn = (text: string): boolean =>
   resolveAgentTool(text, { requireExplicitIntent: true })?.tool.request.mayBeLong === true;
 
 function readMemoryCommand(text: string): MemoryCommand | null {
-  const isYes = YES.test(text);
-  const asked = isYes || NO.test(text) ? askedAbout() : undefined;
+  const plain = toSimplified(text);
+  const isYes = YES.test(plain);
+  const asked = isYes || NO.test(plain) ? askedAbout() : undefined;
   if (asked) return { type: "answer", memory: asked, isYes };
   const memory = parseExplicitRemember(text);
   if (memory) return hasPageOfItsOwn(text) ? null : { type: "remember", memory };

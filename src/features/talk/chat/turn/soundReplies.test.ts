@@ -76,6 +76,21 @@ describe("says what one hears", () => {
     expect(await answer(request)).toBe("现在没有声音在放。");
   });
 
+  it.each([
+    ["我要睡了，别放声音", undefined],
+    ["我要睡了，讲个故事", "bedtime_story"],
+  ])("nothing after %s", async (request, wanted) => {
+    const talk = await openTalk(server);
+    const [{ getCreativeTool }, { loadToolView }, sound] = await Promise.all([
+      import("@/features/talk/creativeTools/creativeTools"),
+      import("@/features/talk/creativeTools/toolViews"),
+      import("@/features/sound/sound"),
+    ]);
+    const tool = getCreativeTool(wanted);
+    if (tool) await loadToolView(tool);
+    expect([(await talk.say(request)).at(-1)?.tool, sound.isMixOn()]).toEqual([wanted, false]);
+  });
+
   it("another sound, which ends when the night's would have", async () => {
     const { sound, answer } = await open();
     await answer("我要睡了，晚安");

@@ -40,16 +40,20 @@ function outcome(): string {
 }
 
 const said = {
-  paused: "停 停。 停停停 停一下 暂停 暂停一下吧 先停一下 停下来 现在停 可以停了 Velmo，停 stop 暫停",
+  paused:
+    "停 停。 停停停 停一下 暂停 暂停一下吧 先停一下 停下来 现在停 可以停了 Velmo，停 stop 暫停 停一下，我接个电话",
   off: `关了吧 关了吧。 关掉 帮我关了 把它关了 把声音关掉 都关了吧 不听了 不想听了。 别放了 别吵了 安静 安静。 安静一下 静音 闭嘴
-    关了吧，我要睡了 我要睡了关了吧 烦死了别放了 太吵了，关了吧 好了，关了吧，晚安 算了，不听了 關掉 关掉白噪音 把白噪音关了 关掉篝火`,
+    关了吧，我要睡了 我要睡了关了吧 烦死了别放了 太吵了，关了吧 好了，关了吧，晚安 算了，不听了 關掉 关掉白噪音 把白噪音关了 关掉篝火
+    好了不听了，晚安velmo 关了吧谢谢你 宝宝睡了，关了吧 累了，关了 先关了，明天继续 把音乐停了
+    我要睡了，关掉声音 我睡了，不用放音乐`,
   softer:
-    "再小点 再小点。 小一点 小点声 轻一点 调低点 安静点 太吵了 太吵了。 好吵啊 有点吵 还是太吵 声音太大了 太吵了小点声 把声音调小一点 音量调小",
+    "再小点 再小点。 小一点 小点声 轻一点 调低点 安静点 太吵了 太吵了。 好吵啊 有点吵 还是太吵 声音太大了 太吵了小点声 把声音调小一点 音量调小 再小声一点点 声音再小一点",
   louder: "大点 再大一点 大声点 听不见 声音太小了",
-  another: "换一个 换一个吧。 换个别的 下一首 不好听，换一个 換一個",
-  "as before": `继续 继续放 别停
+  another:
+    "换一个 换一个吧。 换个别的 下一首 不好听，换一个 換一個 换成别的 换个别的声音 不想听这个了，换海浪 把雨声换成海浪",
+  "as before": `继续 继续放 别停 我睡了，雨声继续放 我先睡了，声音别关
     别停在这个话题 安静的夜晚真好 我忘记关灯了 停电了 我停不下来 关灯了 换个话题吧 隔壁太吵了 他说，停 好吵的一天 压力有点大
-    睡不着 半小时后再停 别听他的 不听话 换工作了 晚安好梦`,
+    睡不着 半小时后再停 别听他的 不听话 换工作了 晚安好梦 累了 换季了听雨声`,
 };
 
 describe.each(Object.entries(said))("leaves a sound that plays %s", (expected, list) => {
@@ -90,6 +94,13 @@ it("changes to a mix that is as soft and ends as soon", async () => {
   sound.setVolume(0.3);
   await talk.say("换一个");
   expect(sound.getPlayerState()).toMatchObject({ activeRecipeId: "warm_hearth", volume: 0.3, timerMinutes: 60 });
+  for (const [words, activeRecipeId] of [
+    ["放海岛潮声", "ocean_breeze"],
+    ["我睡了", "deep_rain_night"],
+  ]) {
+    await talk.say(words);
+    expect(sound.getPlayerState()).toMatchObject({ activeRecipeId, volume: 0.3 });
+  }
 });
 
 it("hears danger first", async () => {

@@ -2,7 +2,7 @@ import { wait } from "@/core/async";
 import { pickOne } from "@/core/random";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
-import { SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
+import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
 import { startOffered } from "@/features/talk/agent/tools/soundStart";
 import { detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
@@ -76,8 +76,10 @@ export async function answerWithTool(session: ChatSession, turn: Turn): Promise<
     if (summary !== undefined) turn.question = split.question;
     return undefined;
   }
-  const isForAgent = resolveAgentTool(turn.text, options) !== null;
+  const asked = resolveAgentTool(turn.text, options);
   const tool = getCreativeTool(detectToolTrigger(turn.text) ?? "");
+  // "I'm off to bed" starts the night's sound, but not for somebody who wants a story, or silence.
+  const isForAgent = asked !== null && !(asked.isInPassing && (tool || readSoundWord(turn.text) === "stop"));
   if (!isForAgent && !tool) return undefined;
   void listenBeside(turn);
   return isForAgent ? runTool(session, turn, turn.text, false) : tool && openCreativeTool(session, turn, tool);
