@@ -1,6 +1,7 @@
 import { asFlag, asNumber, asText } from "@/core/read";
 import { pickDeviceForRole } from "@/features/nights/devices/roles";
 import type { DeviceRef, DeviceRoleRef } from "@/features/nights/devices/types";
+import { weighSnoring } from "./mergeNights";
 import { phoneTimeZone } from "./nightStore";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
 import { isFrom, overlap, sleepOfNight, spanOfSummary } from "./sleepSpan";
@@ -157,14 +158,19 @@ export function composeNight(
   const primarySleep = pickDeviceForRole(registry, "primary_sleep");
   const { picked, isOutweighed } = chooseSummary(nightDate, observations, stored, primarySleep);
   const summary = isOutweighed ? null : picked;
-  const snore = snoring(observations);
-  if (!summary && !snore.source) return picked ? {} : null;
+  const heard = snoring(observations);
+  const snored = { ...heard.fields, fieldSources: heard.source ? { snore: { source: heard.source } } : {} };
+  // What another phone has heard of the night stays, unless this one knows better.
+  const snore = stored && weighSnoring(stored) > weighSnoring(snored) ? { fields: {} } : heard;
+  if (!summary && !heard.source) return picked ? {} : null;
   const slept = summary && summaryFields(summary, observations, registry);
   if (summary && !slept) return null;
 
   const isKnown = !summary || !stored || overlap(spanOfSummary(summary.payload), sleepOfNight(stored)) !== false;
   const presence = pickDeviceForRole(registry, "primary_presence");
   const inBed = newestFirst(observations).find((entry) => entry.type === "bed_presence" && isFrom(entry, presence));
+  const known = stored?.fieldSources.bedPresence;
+  const isPresenceKnown = known?.adapterId === presence?.adapterId && known?.deviceId === presence?.deviceId;
   const contributing = observations.flatMap(({ source: { adapterId, deviceId } }) =>
     adapterId && deviceId ? [`${adapterId}:${deviceId}`] : [],
   );
@@ -181,9 +187,9 @@ export function composeNight(
       ...(slept ? withoutStages(stored?.fieldSources) : stored?.fieldSources),
       ...slept?.sources,
       ...(snore.source && { snore: { source: snore.source } }),
-      ...(inBed && { bedPresence: fieldRef(inBed, "primary_presence") }),
+      ...(inBed && !isPresenceKnown && { bedPresence: fieldRef(inBed, "primary_presence") }),
     },
-    contributingDevices: [...new Set([...(slept ? [] : (stored?.contributingDevices ?? [])), ...contributing])],
+    contributingDevices: [...new Set([...(stored?.contributingDevices ?? []), ...contributing])],
   };
 }
 

@@ -62,6 +62,18 @@ it.each<[string, Partial<SleepNight>, Partial<SleepNight>, Partial<SleepNight>]>
   ["the whole night, not the hours until the ring was taken off", { ...worn, ...from(0, 115) }, felt, from(0, 330)],
   ["what the user typed in where the phone ended the app", typed, cutOff, { durationMinutes: 360 }],
   ["what a whole night's phone measured against that", typed, felt, { durationMinutes: 330 }],
+  [
+    "the snoring of who heard more of it",
+    { ...snored, snoreEvents: 33 },
+    { ...snored, synthesizedAt: at(9) },
+    { snoreEvents: 33 },
+  ],
+  [
+    "every device that took part",
+    { ...slept, contributingDevices: ["ring:1"] },
+    { ...answered, contributingDevices: ["pillow:1"] },
+    { contributingDevices: ["ring:1", "pillow:1"] },
+  ],
   ["what only one knows", slept, answered, { ...slept, ...answered, synthesizedAt: at(1) }],
   ["snoring and sounds", { ...answered, ...snored }, heard, { ...snored, ...heard, attributionTags: ["sound:used"] }],
   [

@@ -25,7 +25,6 @@ const SLEEP = [
   "suspectedBreathEvents",
   "primarySource",
   "confidence",
-  "contributingDevices",
   "synthesizedAt",
 ] as const;
 
@@ -53,6 +52,12 @@ const compareAge = (a: SleepNight, b: SleepNight): number =>
   a.version - b.version ||
   (textOf(a) === textOf(b) ? 0 : textOf(a) > textOf(b) ? 1 : -1);
 
+/** The snore pillow knows best, and who has heard more was there for longer. */
+export const weighSnoring = (night: Pick<SleepNight, "fieldSources" | (typeof SNORING)[number]>): number => {
+  if (SNORING.every((field) => night[field] === undefined)) return 0;
+  return 1 + (night.snoreEvents ?? 0) + (night.fieldSources.snore?.source === "pillow_ble" ? 1_000_000 : 0);
+};
+
 /** Answers of older versions without a time count less than any with one. */
 const answeredAt = (night: SleepNight) => timeOf(night.checkInAt) || Number(knows(night, ANSWERS));
 
@@ -65,7 +70,7 @@ export function mergeNight(local: SleepNight, incoming: SleepNight): SleepNight 
   const choose = (weigh: (night: SleepNight) => number) => (weigh(older) > weigh(newer) ? older : newer);
   const sleep = compareSleeps(sleepOfNight(older), sleepOfNight(newer)) > 0 ? older : newer;
   const answers = choose(answeredAt);
-  const snoring = choose((night) => Number(knows(night, SNORING)));
+  const snoring = choose(weighSnoring);
   const sounds = choose((night) => Number(knows(night, SOUNDS)));
 
   const notes = [answers, newer, older].map(({ userNote }) => userNote);
@@ -74,6 +79,7 @@ export function mergeNight(local: SleepNight, incoming: SleepNight): SleepNight 
     ...(sounds.attributionTags ?? []).filter(isOfSounds),
   ];
   const { snore: _, ...sleepSources } = sleep.fieldSources;
+  const bedPresence = [sleep, newer, older].map(({ fieldSources }) => fieldSources.bedPresence).find(Boolean);
   const merged: SleepNight = {
     ...older,
     ...newer,
@@ -83,7 +89,13 @@ export function mergeNight(local: SleepNight, incoming: SleepNight): SleepNight 
     ...pick(sounds, SOUNDS),
     userNote: notes.find(isOwnNote) ?? notes.find(Boolean),
     attributionTags: tags.length ? tags : answers.attributionTags,
-    fieldSources: { ...sleepSources, ...(snoring.fieldSources.snore && { snore: snoring.fieldSources.snore }) },
+    // Each phone knows of its own: were one list chosen, they would add theirs again and again.
+    contributingDevices: [...new Set([sleep, newer, older].flatMap((night) => night.contributingDevices))],
+    fieldSources: {
+      ...(snoring.fieldSources.snore && { snore: snoring.fieldSources.snore }),
+      ...(bedPresence && { bedPresence }),
+      ...sleepSources,
+    },
   };
   const isAsIn = (copy: SleepNight) => textOf({ ...merged, version: copy.version }) === textOf(copy);
   return [newer, older].find(isAsIn) ?? { ...merged, version: Math.max(newer.version, older.version) + 1 };

@@ -12,19 +12,19 @@ async function start() {
     import("./observationStore"),
     import("./ringNightEntry"),
     import("./ingest/nights"),
-    import("./ingest/readings"),
+    import("./ingest/bedReports"),
     import("./nightSynthesizer"),
     import("./historyClear"),
     import("./morningCheckIn"),
     import("@simulator/phone"),
   ]);
-  const [nights, observations, ring, ingest, readings, synthesis, clear, answers, hardware] = parts;
+  const [nights, observations, ring, ingest, beds, synthesis, clear, answers, hardware] = parts;
   return {
     ...nights,
     ...observations,
     ...ring,
     ...ingest,
-    ...readings,
+    ...beds,
     ...synthesis,
     ...clear,
     ...answers,
@@ -135,6 +135,25 @@ it("takes the first hours of a night for no other one, while the ring doesn't te
   expect(minutes()).toEqual({ "2026-06-08": 420 });
   await tell("2026-06-09T07:00", 378);
   expect(minutes()).toEqual({ "2026-06-08": 420, "2026-06-09": 378 });
+});
+
+it("keeps the whole of a night that the ring tells without its times: not its first hours, nor the nap after it", async () => {
+  const tell = (time: string, totalMinutes: number) => {
+    wake(time);
+    return app.upsertRingSleepRecord({ ...RING, timestamp: Date.now(), sleep: { totalMinutes } });
+  };
+  wake("2026-06-08T02:05");
+  await app.upsertRingSleepRecord(ringSleep("2026-06-08T00:20", "2026-06-08T01:53", 88));
+  await tell("2026-06-08T08:00", 483);
+  await tell("2026-06-08T13:30", 58);
+  await tell("2026-06-09T08:00", 499);
+  await tell("2026-06-09T13:30", 57);
+  expect(minutes()).toEqual({ "2026-06-08": 483, "2026-06-09": 499 });
+});
+
+it("counts sleep until the ring was taken off before midnight to the night that began", async () => {
+  await app.upsertRingSleepRecord(ringSleep("2026-06-07T22:40", "2026-06-07T23:50", 66));
+  expect(minutes()).toEqual({ "2026-06-08": 66 });
 });
 
 it("files last night though the ring tells it only after midnight", async () => {
@@ -301,6 +320,48 @@ describe("two phones' copies of a night", () => {
     await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
     await app.applySleepNightsFromSync([{ ...older, version: 9 }]);
     expect(minutes()).toEqual({ "2026-06-08": 440 });
+  });
+
+  it.each<[string, Partial<SleepNight>]>([
+    ["names one more device", { contributingDevices: ["radar:1", `${RING.adapterId}:${RING.deviceId}`] }],
+    ["has another device's sleep", { durationMinutes: 430, fieldSources: { sleepStages: { observationId: "radar" } } }],
+    ["has other times of the same sleep", { sleepStartTimeMs: at("2026-06-07T23:20") }],
+  ])("come to rest when the newer one %s", async (_name, theirs) => {
+    await app.upsertRingSleepRecord(ringSleep("2026-06-07T23:10", "2026-06-08T06:40", 440));
+    const cloud = { ...app.getSleepNight("2026-06-08"), ...theirs, synthesizedAt: "2026-06-08T01:00:00.000Z" };
+    wake("2026-06-08T10:00");
+    await app.applySleepNightsFromSync([cloud]);
+    await app.synthesizeNightForDate("2026-06-08");
+    expect(await app.applySleepNightsFromSync([cloud])).toBe(false);
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    [
+      "a diary of before became a night here only after a check-in",
+      async () => {
+        await app.upsertSubjectiveCheckIn({ nightDate: "2026-06-08", mood: 3, bedtimeBucket: "23_01", tags: [] });
+        await app.ingestDiaryNight("2026-06-08", {
+          minutes: 430,
+          diaryAt: new Date(at("2026-06-08T07:30")).toISOString(),
+        });
+      },
+    ],
+    [
+      "snoring was heard here since",
+      async () => {
+        wake("2026-06-08T07:30");
+        await app.ingestManualSleepRecord(typed(7));
+        wake("2026-06-08T17:59");
+        const pillow = { adapterId: "snore-pillow", deviceId: "1", timestamp: Date.now() };
+        await app.ingestPillowSnoreReport({ ...pillow, extra: { snoreTimes: 9 } });
+      },
+    ],
+  ])("have what was typed in last, though %s", async (_name, tellHere) => {
+    wake("2026-06-08T17:59");
+    await tellHere();
+    const theirs = { nightDate: "2026-06-08", durationMinutes: 300, synthesizedAt: "2026-06-08T01:00:00.000Z" };
+    await app.applySleepNightsFromSync([{ ...theirs, primarySource: "user_self_report" }]);
+    expect(minutes()).toEqual({ "2026-06-08": 300 });
   });
 
   it("have the sleep that was typed in last, though it is less and the other phone was asked how it was since", async () => {

@@ -99,6 +99,10 @@ function withNight(list: readonly SleepNight[], night: SleepNight): SleepNight[]
   return [...others, night].sort(byNightDate).slice(-MOST_NIGHTS);
 }
 
+/** When the night's sleep was told. A check-in alone tells none, and makes nothing older that was told before it. */
+export const sleepToldAt = (night: SleepNight | null | undefined): string | undefined =>
+  night && night.durationMinutes > 0 ? night.synthesizedAt : undefined;
+
 /**
  * Lays the fields that `input` names over the stored night of its date; a field named without a value is cleared.
  * Answers null when the night may not or could not be stored.
@@ -121,7 +125,7 @@ export async function upsertSleepNight(input: Partial<SleepNight>): Promise<Slee
       // Later than what it replaces, though another phone's clock ran ahead: the older copy would win again.
       synthesizedAt:
         stored && stored.synthesizedAt !== synthesizedAt
-          ? momentAfter([stored.synthesizedAt], Date.parse(synthesizedAt))
+          ? momentAfter([sleepToldAt(stored)], Date.parse(synthesizedAt))
           : synthesizedAt,
     };
   };

@@ -6,7 +6,7 @@ import { type DeviceRoleRef, PRIMARY_ROLES } from "@/features/nights/devices/typ
 import { getDeviceRoleRegistry } from "@/features/nights/devices/userDevices";
 import { composeNight } from "./composeNight";
 import { isOfSounds } from "./mergeNights";
-import { areSleepNightsSaved, getSleepNight, loadSleepNights, upsertSleepNight } from "./nightStore";
+import { areSleepNightsSaved, getSleepNight, loadSleepNights, sleepToldAt, upsertSleepNight } from "./nightStore";
 import { areObservationsSaved, getObservationsForNight, loadObservations } from "./observationStore";
 import { reloadSleepConsumption } from "./sleepRecords";
 import type { NightDate, SleepNight } from "./types";
@@ -40,6 +40,9 @@ function content({
   return JSON.stringify(entries.sort(([a], [b]) => (a < b ? -1 : 1)));
 }
 
+/** Tells one sleep from another. */
+const SLEEP = ["primarySource", "durationMinutes", "sleepStartTimeMs", "sleepEndTimeMs"] as const;
+
 /** The night as stored, and whether this run changed it. */
 async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   const observations = getObservationsForNight(nightDate);
@@ -55,12 +58,13 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
     // It may be here only because an earlier write failed.
     return (await areSleepNightsSaved()) ? { night: stored, changed: false } : null;
   }
-  // Not before its readings, though a clock ran ahead: they would count as new to it, again and again. And a new one is no
-  // younger than they are: what another phone knows better of it since then holds.
-  const toldAt = Math.max(...observations.map(({ ingestedAt }) => Date.parse(ingestedAt) || 0));
-  const now = stored ? Math.max(Date.now(), toldAt) : toldAt || Date.now();
-  // And later than what it replaces, or another phone's older copy could win.
-  const synthesizedAt = momentAfter([stored?.synthesizedAt], now);
+  // As old as the reading of its sleep, whatever else came in since: what was told later on another phone holds. Another
+  // sleep is later than the one that it replaces, or another phone's older copy could win.
+  const reading = observations.find(({ id }) => id === fields.fieldSources?.sleepStages?.observationId);
+  const toldAt = Date.parse(reading?.ingestedAt ?? stored?.synthesizedAt ?? "") || Date.now();
+  const isSameSleep = SLEEP.every((field) => !(field in fields) || fields[field] === stored?.[field]);
+  const isStillNewest = isSameSleep && stored && Date.parse(stored.synthesizedAt) >= toldAt;
+  const synthesizedAt = isStillNewest ? stored.synthesizedAt : momentAfter([sleepToldAt(stored)], toldAt);
   const night = await upsertSleepNight({ ...fields, synthesizedAt });
   return night && { night, changed: true };
 }

@@ -1,4 +1,4 @@
-import { HOUR_MS, localClock } from "@/core/time";
+import { HOUR_MS, localClock, rollCivilDays } from "@/core/time";
 import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import type { SensorData } from "@/features/nights/devices/types";
 import { findRepeatedNight, nightsToldBy, noteRetelling } from "./deviceRingSleep";
@@ -17,7 +17,7 @@ import {
   withPlausibleStages,
 } from "./sleepMinutes";
 import { getLastSleepRecordSync } from "./sleepRecords";
-import { isDayNap, isDaySleep } from "./sleepSpan";
+import { isDayNap, isDaySleep, isWholeNight, sleepOfNight } from "./sleepSpan";
 import type { SleepRecord, SleepStageEntry } from "./types";
 
 /** Readings repeat the last piece of a night that the device's memory tells whole. */
@@ -33,10 +33,15 @@ const EVENING = 18;
 const EARLIEST_BED_TIME = 20;
 const isShort = ({ totalMinutes = 0 }: RingSleepSummary) => totalMinutes < LEAST_NIGHT_MINUTES;
 
-/** A night without its times is only filed where the device told of none yet: it would cost a dated one its start and end. */
-const isSpare = (reading: SensorData, summary: RingSleepSummary): boolean =>
-  findRepeatedNight(reading, summary) !== undefined ||
-  nightsToldBy(reading).some((held) => held.nightDate === summary.nightDate && held.sleepEndTimeMs !== undefined);
+/**
+ * A night without its times is only filed where the device told of none yet, or of its first hours: it would cost a dated
+ * one its start and end.
+ */
+function isSpare(reading: SensorData, summary: RingSleepSummary): boolean {
+  if (findRepeatedNight(reading, summary)) return true;
+  const held = nightsToldBy(reading).find(({ nightDate }) => nightDate === summary.nightDate);
+  return held?.sleepEndTimeMs !== undefined && (isShort(summary) || isWholeNight(sleepOfNight(held)));
+}
 
 function isOfEvening(summary: RingSleepSummary): boolean {
   const { date, hour } = localClock(summary.sleepStartTimeMs ?? 0);
@@ -113,6 +118,8 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
     await noteRetelling(reading, summary);
     return getLastSleepRecordSync();
   }
+  // Who took the ring off before midnight slept the beginning of the coming night.
+  if (isOfEvening(summary) && nightDate < getNightDateBeforeNow()) summary.nightDate = rollCivilDays(nightDate, 1);
   if (isUnderWay(summary)) summary.sessionClosed = false;
   const isDated = toldRingSleepEnd(night) !== null;
   if (hasJustBegun(summary, isDated)) return getLastSleepRecordSync();

@@ -20,6 +20,8 @@ export interface ToldSleep extends SleepSpan {
   id: string | undefined;
   kind: ObservationSourceKind;
   rank: number;
+  /** Asleep and awake, for where no clock tells. */
+  watchedMinutes: number;
   /** It began earlier, went on or had gaps that nobody saw. */
   isFragment: boolean;
 }
@@ -43,8 +45,10 @@ export const spanOfSummary = (payload: Record<string, unknown>): SleepSpan => ({
 export function sleepOfSummary(summary: SleepObservation, primary: DeviceRef | null): ToldSleep {
   const { id, source, payload } = summary;
   const { mainSleep, sessionClosed, coverageRatio } = payload;
+  const span = spanOfSummary(payload);
   return {
-    ...spanOfSummary(payload),
+    ...span,
+    watchedMinutes: span.minutes + (asNumber(payload.awakeMinutes) ?? 0),
     id,
     kind: source.kind,
     rank: rankOf(source.kind, isFrom(summary, primary) ? "primary_sleep" : undefined),
@@ -56,12 +60,13 @@ export function sleepOfSummary(summary: SleepObservation, primary: DeviceRef | n
 }
 
 export function sleepOfNight(night: SleepNight): ToldSleep {
-  const { sleepStartTimeMs, sleepEndTimeMs, durationMinutes, primarySource, fieldSources } = night;
+  const { sleepStartTimeMs, sleepEndTimeMs, durationMinutes, awakeMinutes, primarySource, fieldSources } = night;
   const stages = fieldSources?.sleepStages;
   return {
     startMs: sleepStartTimeMs,
     endMs: sleepEndTimeMs,
     minutes: durationMinutes,
+    watchedMinutes: durationMinutes + awakeMinutes,
     id: stages?.observationId,
     kind: primarySource,
     rank: rankOf(primarySource, stages?.role),
@@ -116,11 +121,11 @@ const LONG_MS = 4 * HOUR_MS;
 
 /**
  * How much of a night was watched, in halves: 0 from four hours on, -1 from two, and so on. By the clock: who lay awake for
- * hours has slept little, but was watched all night. Where no clock tells, and by the user's word, it was all of it.
+ * hours has slept little, but was watched all night. By the user's word it was all of it.
  */
-function reachOf({ startMs, endMs, minutes, kind }: ToldSleep): number {
-  if (startMs === undefined || kind === "user_self_report") return 0;
-  const spanMs = endMs === undefined ? minutes * MINUTE_MS : endMs - startMs;
+function reachOf({ startMs, endMs, watchedMinutes, kind }: ToldSleep): number {
+  if (kind === "user_self_report") return 0;
+  const spanMs = startMs === undefined || endMs === undefined ? watchedMinutes * MINUTE_MS : endMs - startMs;
   return Math.min(0, Math.floor(Math.log2(Math.max(spanMs, MINUTE_MS) / LONG_MS)));
 }
 

@@ -3,6 +3,7 @@ import {
   compareSeen,
   compareSleeps,
   isBesideTheNight,
+  isFrom,
   sleepOfNight,
   sleepOfSummary,
   type ToldSleep,
@@ -22,13 +23,19 @@ function outweighs(stored: SleepNight, summary: SleepObservation, rest: SleepObs
   if (areOfPhone(told, known) && isBesideTheNight(told, known, stored.nightDate)) return true;
   const isOlder = summary.ingestedAt <= stored.synthesizedAt;
   const isOlderAndLess = isOlder && told.minutes < known.minutes;
+  // The same sleep by another phone's reading, with times that this one lacks or has otherwise.
+  const isDatedAnew = known.endMs !== undefined && (told.startMs !== known.startMs || told.endMs !== known.endMs);
   // Of what the user typed in on two phones the later holds, also where it is less: each would else bring its own back.
   if (told.id === known.id) {
-    return isOlderAndLess || (isOlder && told.kind === "user_self_report") || compareSeen(known, told) > 0;
+    const isReplaced = told.kind === "user_self_report" || (isDatedAnew && told.minutes === known.minutes);
+    return isOlderAndLess || (isOlder && isReplaced) || compareSeen(known, told) > 0;
   }
   if (rest.some(({ id }) => id === known.id)) return false;
   const lead = compareSleeps(known, told);
-  return lead > 0 || (lead === 0 && isOlderAndLess);
+  // Of equals the newer holds, or two phones would each bring their own back; but not by a clock that ran ahead, nor when the
+  // user has made this device the main one since.
+  const isPassed = isOlder && Date.parse(stored.synthesizedAt) <= Date.now() && !isFrom(summary, primary);
+  return lead > 0 || (lead === 0 && (isOlderAndLess || isPassed));
 }
 
 /** The one summary that a night takes its sleep figures from. */
@@ -38,7 +45,8 @@ export function pickSleepSummaryObservation(
 ): SleepObservation | null {
   const summaries = observations
     .filter(({ type }) => type === "sleep_summary" || type === "radar_report")
-    .sort((a, b) => (a.observedAt < b.observedAt ? 1 : a.observedAt > b.observedAt ? -1 : 0));
+    // By name where they ended together: two phones must choose alike.
+    .sort((a, b) => ((a.observedAt === b.observedAt ? a.id < b.id : a.observedAt < b.observedAt) ? 1 : -1));
   const ofKind = (kind: string) => summaries.find(({ source }) => source.kind === kind);
   const isDevice = ({ source }: SleepObservation) =>
     Boolean(source.adapterId && source.deviceId) && ["device_sleep", "device_radar_report"].includes(source.kind);

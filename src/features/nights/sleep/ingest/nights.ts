@@ -1,7 +1,7 @@
 import { asNumber } from "@/core/read";
 import { civilDaysBetween, localClock, momentAfter, rollCivilDays } from "@/core/time";
 import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate, legacyDateToNightDate } from "../nightDate";
-import { areSleepNightsSaved, getSleepNight, loadSleepNights, upsertSleepNight } from "../nightStore";
+import { areSleepNightsSaved, getSleepNight, loadSleepNights, sleepToldAt, upsertSleepNight } from "../nightStore";
 import { synthesizeNightForDate } from "../nightSynthesizer";
 import { areObservationsSaved, loadObservations, upsertObservationByKey } from "../observationStore";
 import { ringSleepFingerprint } from "../ringSleepDate";
@@ -231,7 +231,7 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
   await upsertObservationByKey(`manual_sleep:${nightDate}`, {
     // The user's last word, though the clock that wrote the night before ran ahead.
     ingestedAt: momentAfter(
-      [getSleepNight(nightDate)?.synthesizedAt],
+      [sleepToldAt(getSleepNight(nightDate))],
       diaryAt ? Math.min(Date.parse(diaryAt), Date.now()) : undefined,
     ),
     source: { kind: "user_self_report" },
