@@ -49,6 +49,7 @@ export default defineConfig({
     // Generous: a busy machine must not turn a slow test red.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       { extends: true, test: { name: "at home", pool: "threads", include: TESTS, exclude: travelling } },
       { extends: true, test: { name: "travelling", pool: "forks", include: travelling } },

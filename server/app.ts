@@ -79,6 +79,8 @@ export async function startServer({ port = 0, dataDir, fixedCode = "" }: ServerO
       else response.writeHead(500, { "Content-Type": "application/json" }).end('{"error":"server_error"}');
     });
   });
+  // On a machine that stood still, this time would be over before a request that has come is read.
+  server.keepAliveTimeout = 0;
   server.on("upgrade", (request, socket) => {
     if (!isFromHere(request)) return void socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
     sockets.add(socket.on("close", () => sockets.delete(socket)));

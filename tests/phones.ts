@@ -1,6 +1,10 @@
 import { vi } from "vitest";
 import type { RunningServer } from "../server/app";
 
+// Each start loads the app anew. The first time takes longest: before any test's time runs.
+await import("@/app/start");
+vi.resetModules();
+
 export const CODE = "246810";
 export type Disk = Map<string, Map<string, string>>;
 

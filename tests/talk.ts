@@ -1,13 +1,25 @@
+import { subscribe } from "node:diagnostics_channel";
 import { vi } from "vitest";
 import type { ChatScreen } from "@/features/talk/chat/turn/turnTypes";
 import type { RunningServer } from "../server/app";
 import { type Disk, startApp } from "./phones";
 
-/** Lets the network work for real while the app's own waits pass by themselves. */
+const { setTimeout: startTimer } = globalThis;
+let requestsUnderWay = 0;
+const count = (change: number) => () => {
+  requestsUnderWay += change;
+};
+subscribe("undici:request:create", count(1));
+for (const end of ["trailers", "error"]) subscribe(`undici:request:${end}`, count(-1));
+
+/**
+ * Lets the network work for real while the app's own waits pass by themselves. A request needs real time, however little:
+ * without it the app's time limits would ring first.
+ */
 export async function until(isOver: () => boolean, stepMs = 10) {
   while (!isOver()) {
     await vi.advanceTimersByTimeAsync(stepMs);
-    await new Promise((resolve) => setImmediate(resolve));
+    await new Promise<void>((resolve) => (requestsUnderWay > 0 ? startTimer(resolve, 1) : setImmediate(resolve)));
   }
 }
 export async function through<T>(work: Promise<T>, stepMs?: number): Promise<T> {

@@ -1,5 +1,6 @@
 import type { RunningServer } from "@server/app";
-import { ANNA, BEN, JOIN, openPhone, wake, night as written } from "@tests/kits/cbtiPhone";
+import { JOIN, night as written } from "@tests/kits/cbtiNights";
+import { ANNA, BEN, openPhone, wake } from "@tests/kits/cbtiPhone";
 import { THEMES } from "@tests/loss/lossDeeds";
 import type { LivingApp } from "@tests/loss/lossPhone";
 import { sync } from "@tests/loss/lossWorld";

@@ -1,33 +1,13 @@
 import type { RunningServer } from "@server/app";
 import { type Disk, startApp } from "@tests/phones";
 import { vi } from "vitest";
-import type { CbtiDiaryInput, CbtiJoinRequest } from "@/features/mind/cbti/types";
+import type { CbtiDiaryInput } from "@/features/mind/cbti/types";
 
 export const ANNA = "13800138000";
 export const BEN = "13900139000";
 
 /** "06-08T07:30", by a clock in Shanghai. */
 export const wake = (text: string) => vi.setSystemTime(new Date(`2026-${text}:00+08:00`));
-
-export const JOIN: CbtiJoinRequest = {
-  intake: { frequency: "gte3", duration: "gte3m", isAdult: true, safety: {} },
-  consent: {
-    version: "cbti-consent-2026-09",
-    items: [{ key: "health_data", checkedAt: "2026-06-01T12:59:00Z" }],
-    archiveOptIn: false,
-    deviceInfo: { os: "ios", osVersion: "26", appVersion: "v1" },
-  },
-  wakeAnchor: "07:00",
-  devices: [],
-};
-
-/** In bed at `bedTime`, up at seven, awake for so many minutes in between. */
-export const night = (bedTime: string, awake: number, over: Partial<CbtiDiaryInput> = {}): CbtiDiaryInput => ({
-  ...{ bedTime, wakeTime: "07:00", solMin: awake, wasoMin: 0, emaMin: 0, preLightsMin: null, leaveCount: 0 },
-  ...{ sleepiness: 1, napMin: null, caffeine: null, alcohol: null, special: null },
-  ...{ inputMode: {}, deviceTier: null, deviceEstimates: null },
-  ...over,
-});
 
 /** The app without its screens, with somebody logged in. */
 export async function openPhone(server: RunningServer, number = ANNA, disk?: Disk) {

@@ -5,19 +5,8 @@ type All<Modules extends readonly unknown[]> = Modules extends readonly [infer F
   ? First & All<Rest>
   : unknown;
 
-/**
- * The app with its real device store and sleep data over the simulated devices, started anew on a clock that only the test
- * moves. `prepare` puts the devices within reach.
- */
-export async function openPhone(
-  prepare: (phone: typeof import("@simulator/phone").phone) => void,
-  now = "2026-06-08T08:00:00+08:00",
-) {
-  vi.useFakeTimers({ now: new Date(now) });
-  vi.resetModules();
-  const { phone } = await import("@simulator/phone");
-  prepare(phone);
-  const modules = await Promise.all([
+const loadModules = () =>
+  Promise.all([
     import("@/features/nights/wearables/join"),
     import("@/features/nights/deviceCore/deviceManager"),
     import("@/features/nights/deviceCore/registry"),
@@ -33,6 +22,23 @@ export async function openPhone(
     import("@/features/nights/sleep/observationStore"),
     import("@/features/user/consent/consentStore"),
   ]);
+// Each start loads them anew. The first time takes longest: before any test's time runs.
+await loadModules();
+vi.resetModules();
+
+/**
+ * The app with its real device store and sleep data over the simulated devices, started anew on a clock that only the test
+ * moves. `prepare` puts the devices within reach.
+ */
+export async function openPhone(
+  prepare: (phone: typeof import("@simulator/phone").phone) => void,
+  now = "2026-06-08T08:00:00+08:00",
+) {
+  vi.useFakeTimers({ now: new Date(now) });
+  vi.resetModules();
+  const { phone } = await import("@simulator/phone");
+  prepare(phone);
+  const modules = await loadModules();
   const app = Object.assign({}, ...modules) as All<typeof modules>;
   const measurements: NewMeasureSession[] = [];
   app.registerMeasureStore({

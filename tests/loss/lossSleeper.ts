@@ -1,5 +1,5 @@
 import type { Shared } from "@server/http";
-import { JOIN, night } from "@tests/kits/cbtiPhone";
+import { JOIN, night } from "@tests/kits/cbtiNights";
 import { vi } from "vitest";
 import { civilDaysBetween, DAY_MS, localClock, MINUTE_MS, rollCivilDays } from "@/core/time";
 import type { HomeAdvice } from "@/features/mind/insights/advice/types";

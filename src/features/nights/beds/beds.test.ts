@@ -214,6 +214,8 @@ it("reads odd answers, and takes no failure for an empty one", async () => {
 
 it("has last night of a bed that becomes the main device in the evening", async () => {
   const phone = await openPhone();
+  // Nobody waits until a ring out of reach is given up.
+  phone.hardware.ring.isInstalled = false;
   await phone.updatePrivacyConsent({ deviceHealthData: true });
   await phone.addUserDevice({ adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" });
   await phone.add(BED);

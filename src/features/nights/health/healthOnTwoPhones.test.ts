@@ -1,5 +1,6 @@
 import { type RunningServer, startServer } from "@server/app";
 import { CODE, copiesOf, type Disk, startApp } from "@tests/phones";
+import { until } from "@tests/talk";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 
@@ -129,7 +130,8 @@ it("sends what a band measures every minute only now and then", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
   for (let minute = 0; minute < 45; minute += 1) {
     await app.persistMeasureSession({ ...BAND, vitals: { heartRate: 60 + minute } });
-    await vi.advanceTimersByTimeAsync(MINUTE_MS);
+    const next = Date.now() + MINUTE_MS;
+    await until(() => Date.now() >= next, 200);
   }
   const held = () => (copiesOf(server, "health_measure_summaries")[0] as unknown[] | undefined)?.length ?? 0;
   await vi.waitFor(() => expect(held()).toBeGreaterThan(35));

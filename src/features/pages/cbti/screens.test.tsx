@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { type RunningServer, startServer } from "@server/app";
 import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { JOIN, night, openPhone, type Phone, wake } from "@tests/kits/cbtiPhone";
+import { JOIN, night } from "@tests/kits/cbtiNights";
+import { openPhone, type Phone, wake } from "@tests/kits/cbtiPhone";
 import { CODE } from "@tests/phones";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 

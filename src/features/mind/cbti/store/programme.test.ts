@@ -1,5 +1,6 @@
 import { type RunningServer, startServer } from "@server/app";
-import { ANNA, BEN, JOIN, night, openPhone as open, type Phone, wake } from "@tests/kits/cbtiPhone";
+import { JOIN, night } from "@tests/kits/cbtiNights";
+import { ANNA, BEN, openPhone as open, type Phone, wake } from "@tests/kits/cbtiPhone";
 import { CODE, type Disk } from "@tests/phones";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { HOUR_MS, rollCivilDays } from "@/core/time";

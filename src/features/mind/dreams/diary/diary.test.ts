@@ -77,7 +77,7 @@ it("shows the diary at once, and brings painted pictures home behind its back", 
   const kept = dreamAt(9, "新", ["https://a.test/1", "https://a.test/2"]);
   await phone.dreamDiary.change(() => [kept, ...dead.reverse()]);
   expect(phone.texts()).toHaveLength(6);
-  await vi.waitFor(() => expect(calls).toHaveLength(2 + 3 * 2), { timeout: 5000 });
+  await vi.waitFor(() => expect(calls).toHaveLength(2 + 3 * 2));
   const [newest, older] = phone.dreamDiary.get();
   const places = newest!.imageUris!;
   expect(newest!.imageUri).toBe(places[0]);

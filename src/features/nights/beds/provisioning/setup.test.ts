@@ -43,7 +43,7 @@ async function openPhone(disk?: Disk) {
     async chooseBed() {
       await actions.startPairingScan("qel-iswb");
       void actions.startWifiDeviceScan("qel-iswb");
-      await expect.poll(() => getSheet().wifiDevices.length, { timeout: 5000 }).toBe(1);
+      await expect.poll(() => getSheet().wifiDevices.length).toBe(1);
       actions.stopWifiDeviceScan();
       actions.selectWifiDevice(getSheet().wifiDevices[0]!);
     },
@@ -52,7 +52,7 @@ async function openPhone(disk?: Disk) {
       await actions.provisionWifi("qel-iswb");
       return told.texts.splice(0);
     },
-    isLive: () => expect.poll(() => getSheet().waitingLive, { timeout: 10_000 }).toBe(false),
+    isLive: () => expect.poll(() => getSheet().waitingLive).toBe(false),
   };
 }
 
@@ -80,10 +80,10 @@ it("lets a guest log in first, and takes a mattress from its box to its first re
   await phone.isLive();
   expect(phone.getSheet()).toMatchObject({ provisionHint: null, sensorData: { extra: { isLive: true } } });
   // Who wears a ring to bed still does.
-  await expect.poll(isRingLinked, { timeout: 5000 }).toBe(true);
+  await expect.poll(isRingLinked).toBe(true);
   expect(phone.deviceManager.getActiveAdapter()?.id).toBe("qel-iswb");
   phone.close();
-}, 40_000);
+});
 
 it("gives a bed the new router's network alone, and says when it can't", async () => {
   const phone = await openPhone();
@@ -114,7 +114,7 @@ it("gives a bed the new router's network alone, and says when it can't", async (
   expect(phone.getSheet().provisionHint).toBeNull();
   expect(JSON.parse((await phone.secureGet(KEY)) ?? "")).toEqual({ ssid: "New", password: "router" });
   phone.close();
-}, 40_000);
+});
 
 it("is done though the password can't be kept, and keeps it from the next user", async () => {
   const phone = await openPhone();
@@ -136,7 +136,7 @@ it("is done though the password can't be kept, and keeps it from the next user",
   expect(await phone.deleteAccount()).toMatchObject({ ok: true });
   expect(await phone.secureGet(KEY)).toBeNull();
   phone.close();
-}, 40_000);
+});
 
 it("gives the ring back to who gives up", async () => {
   const phone = await openPhone();
@@ -147,6 +147,6 @@ it("gives the ring back to who gives up", async () => {
   await phone.chooseBed();
   expect(await isRingLinked()).toBe(false);
   phone.close();
-  await expect.poll(isRingLinked, { timeout: 8000 }).toBe(true);
+  await expect.poll(isRingLinked).toBe(true);
   expect(phone.getDevice()).toMatchObject({ id: RING.adapterId, connected: true });
-}, 40_000);
+});

@@ -1,5 +1,6 @@
 import { type RunningServer, startServer } from "@server/app";
-import { JOIN, openPhone, wake } from "@tests/kits/cbtiPhone";
+import { JOIN } from "@tests/kits/cbtiNights";
+import { openPhone, wake } from "@tests/kits/cbtiPhone";
 import { CODE } from "@tests/phones";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { wait } from "@/core/async";
