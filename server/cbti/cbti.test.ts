@@ -138,6 +138,26 @@ it.each([
   const [day, earliestBedTime] = settled;
   const end = await live(10 + days, day + days, "23:30", 75);
   expect([end.settlement?.planDay, end.plan.earliestBedTime]).toEqual([day, earliestBedTime]);
+  // The six weeks stay six.
+  expect((await live(day + days + 1, 41 + days, "01:00", 10)).plan).toMatchObject({ status: "active", planDay: 41 });
+  expect((await live(42 + days, 42 + days, "01:00", 10)).plan).toMatchObject({ status: "completed", planDay: 42 });
+});
+
+it("measures anew after a long pause, and judges the new window when it was slept by for a week", async () => {
+  await joinWith();
+  await answer(SEVERE);
+  await live(2, 9);
+  await act("pause");
+  await moveTo(19);
+  await act("resume");
+  expect((await live(20, 22, "23:30", 75)).plan).toMatchObject({ activeSinceDay: 7, baselineTstMin: 375 });
+  await live(23, 31, "00:45", 10);
+  const { settlements } = (await call("GET /cbti/settlements")) as unknown as { settlements: Reply["settlement"][] };
+  expect(settlements.map((settlement) => [settlement?.planDay, settlement?.reason])).toEqual([
+    [7, "from_avg_sleep"],
+    [12, "from_avg_sleep"],
+    [21, "se_high"],
+  ]);
 });
 
 it("settles every week again that late nights belong to", async () => {

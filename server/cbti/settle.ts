@@ -119,7 +119,11 @@ function settleRebaseline(store: Store, user: string, programme: Programme, day:
   const from = planDayOn(programme, plan.rebaselineFrom ?? "") + 1;
   const nights = nightsOfDays(store, user, programme, from, day);
   const stats = periodStats(inPlanTime(programme, nights), { wakeAnchor: plan.wakeAnchor, earliestBedTime: null });
-  return stats.validNights >= REBASELINE_NIGHTS ? firstWindow(programme, day, nights, stats, plan.track) : null;
+  if (stats.validNights < REBASELINE_NIGHTS) return null;
+  const verdict = firstWindow(programme, day, nights, stats, plan.track);
+  // The weeks are counted on as before. How long he sleeps is what these nights say, and no longer the first week.
+  const { activeSinceDay } = plan;
+  return { ...verdict, change: { ...verdict.change, activeSinceDay, baselineTstMin: stats.avgTstMin } };
 }
 
 function settleOneWeek(store: Store, user: string, programme: Programme, day: number): Verdict {
@@ -173,7 +177,10 @@ function findDue(store: Store, user: string, programme: Programme): [how: Settle
   if (status === "baseline") return day >= BASELINE_DAYS ? ["baseline", day] : null;
   if ((status !== "active" && status !== "completed") || !activeSinceDay) return null;
   if (rebaselineFrom) return ["rebaseline", day];
-  const settled = settledOf(store, user, programme.plan).map(({ settlement }) => settlement.planDay);
+  // Nobody is judged by a window that he has not had for a week.
+  const settled = settledOf(store, user, programme.plan).map(
+    ({ how, settlement: { planDay } }) => planDay + (how === "rebaseline" ? 6 : 0),
+  );
   const due = dueSettlementDay(activeSinceDay, day, settled);
   return due ? ["week", due] : null;
 }

@@ -7,7 +7,6 @@ import { mayAiUseFact } from "@/features/mind/memory/facts/ledgerState";
 import { emitFactsFromSleepNight } from "@/features/mind/memory/facts/nightFacts";
 import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/memoryScope";
 import { registerDiscoverSource } from "@/features/mind/notices/discoverNotices";
-import { registerNightWatch } from "@/features/mind/notices/reportNotices";
 import { rescheduleAllLocalNotifications } from "@/features/mind/notices/reschedule";
 import { fetchMorningNight } from "@/features/nights/beds/nights";
 import { resumeDevices } from "@/features/nights/deviceCore/store/reconnect";
@@ -39,6 +38,7 @@ import { getPrivacyConsentSync, resetCloudConsentForAccountSwitch } from "@/feat
 import { registerConsentEffect } from "@/features/user/consent/revocation";
 import { expectServerAccount } from "@/features/user/energy/serverLedger";
 import { clearNotifications } from "@/features/user/notifications/clearNotifications";
+import { registerNightWatch } from "@/features/user/notifications/nightWatch";
 import { registerPlanReminderSource } from "@/features/user/notifications/planNotificationService";
 import { registerFactLedger } from "@/features/user/profile/personaFacts";
 import { registerFactSwitch } from "@/features/user/profile/personaForAi";

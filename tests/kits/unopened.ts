@@ -77,7 +77,6 @@ export const UNOPENED: Readonly<Record<string, Names>> = {
     "src/features/nights/devices/roles.ts": "formatRoleBadges",
     "src/features/nights/devices/userDevices.ts": "addUserDevice isDeviceRemovedByUser resetUserDevicesMemory",
     "src/features/nights/sleep/deviceRingSleep.ts": "getLatestDeviceSleepNight",
-    "src/features/nights/sleep/displayNight.ts": "getLiveRingSleepNight",
     "src/features/nights/sleep/homeNight.ts": "formatAdviceEvidence",
     "src/features/nights/sleep/ingest/nights.ts": "ingestPhoneSleepSession",
     "src/features/nights/sleep/morningCheckIn.ts": "isSubjectiveNight",

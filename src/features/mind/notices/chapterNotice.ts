@@ -5,7 +5,7 @@ import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import { REPORT_CHANNEL } from "@/features/user/notifications/channels";
 import { kv } from "@/platform/kv";
 import type { Plan } from "./dailyNotice";
-import { countChapters } from "./ownDate";
+import { countChapters, isAsleepByDay } from "./ownDate";
 import { momentOn, nextDateOf } from "./times";
 
 const TIME = { hour: 9, minute: 15 };
@@ -39,7 +39,7 @@ export async function planChapterNotice(plan: Plan, now = Date.now()): Promise<s
   const at = momentOn(nextDateOf(TIME, now), TIME);
   const date = localClock(at).date;
   const chapters = countChapters(date);
-  if (newest < rollCivilDays(date, -1) || chapters < 1 || chapters > 6) return [];
+  if (isAsleepByDay(date) || newest < rollCivilDays(date, -1) || chapters < 1 || chapters > 6) return [];
   const body =
     newest === date ? "Velmo整理了昨夜趋势，打开报告看看分维度评估" : "Velmo整理了近期趋势，打开报告看看分维度评估";
   const planned = await plan("reportChapter", {

@@ -4,6 +4,7 @@ import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { buildLastNightSummary } from "@/features/nights/sleepWording/sleepSummary";
 import { getSleepInsightScope, isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
+import { isNightWatched } from "@/features/user/notifications/nightWatch";
 import { mayNotify } from "@/features/user/notifications/permission";
 import { loadNotificationPrefs } from "@/features/user/notifications/prefs";
 import { cancelLocalNotifications, scheduleLocalNotification } from "@/features/user/notifications/scheduler";
@@ -12,7 +13,6 @@ import { makeNotificationChannel } from "@/platform/notifications";
 import type { NotificationChannel } from "@/platform/notifications.types";
 import { dailyIds, planDaily } from "./dailyNotice";
 import { measuredNight } from "./ownDate";
-import { isNightWatched } from "./reportNotices";
 import { momentOn, nextDateOf } from "./times";
 import type { NoticeCopy } from "./wording";
 

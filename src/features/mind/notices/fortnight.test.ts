@@ -9,19 +9,21 @@ const at = (text: string) => Date.parse(`2026-06-${text}:00+08:00`);
 async function openPhone() {
   Object.assign(globalThis, { phoneDisk: new Map(), databases: undefined });
   vi.resetModules();
-  const [reschedule, report, discover, nights, checkIn, profile, scope, prefs, clear, { phone }] = await Promise.all([
-    import("./reschedule"),
-    import("./reportNotices"),
-    import("./discoverNotices"),
-    import("@/features/nights/sleep/nightStore"),
-    import("@/features/nights/sleep/morningCheckIn"),
-    import("@/features/user/profile/profileStore"),
-    import("@/features/user/account/insightScope"),
-    import("@/features/user/notifications/prefs"),
-    import("@/features/user/notifications/clearNotifications"),
-    import("@simulator/phone"),
-    import("./follow"),
-  ]);
+  const [reschedule, report, discover, nights, checkIn, profile, scope, prefs, clear, { phone }, watch] =
+    await Promise.all([
+      import("./reschedule"),
+      import("./reportNotices"),
+      import("./discoverNotices"),
+      import("@/features/nights/sleep/nightStore"),
+      import("@/features/nights/sleep/morningCheckIn"),
+      import("@/features/user/profile/profileStore"),
+      import("@/features/user/account/insightScope"),
+      import("@/features/user/notifications/prefs"),
+      import("@/features/user/notifications/clearNotifications"),
+      import("@simulator/phone"),
+      import("@/features/user/notifications/nightWatch"),
+      import("./follow"),
+    ]);
   scope.openSleepInsightScope("guest:a", scope.getSleepInsightGeneration());
   await profile.saveUserProfile({ ...profile.defaultProfile, nickname: "小满" });
   let read = 0;
@@ -33,6 +35,7 @@ async function openPhone() {
     ...discover,
     ...nights,
     ...report,
+    ...watch,
     /** The phone lies there until then. */
     until: (text: string) => vi.advanceTimersByTimeAsync(at(text) - Date.now()),
     open: async () => {
@@ -167,6 +170,25 @@ it("rings beside nobody whose sleep the phone watches, and again when that is ov
     "02T22:00 入夜前的一小步｜睡不着？写一只梦境漂流瓶，或看看睡眠小队进度",
     `03T${EVERY_MORNING}`,
   ]);
+});
+
+it("lets a night nurse sleep in the morning, and tells her of her nights again when they are nights", async () => {
+  const user = await openPhone();
+  const sleep = (from: string, until: string) =>
+    user.sync(`2026-06-${until.slice(0, 2)}`, { sleepStartTimeMs: at(from), sleepEndTimeMs: at(until) });
+  await user.until("02T16:30");
+  await sleep("02T09:00", "02T16:00");
+  await user.open();
+  user.came();
+  await user.until("03T16:30");
+  expect(user.came()).toEqual([`02T${EVERY_EVENING}`]);
+  await sleep("03T09:00", "03T16:00");
+  await user.open();
+  await user.until("04T07:50");
+  await sleep("03T23:30", "04T07:10");
+  await user.open();
+  await user.until("04T10:00");
+  expect(user.came().map((text) => text.slice(0, 8))).toEqual(["03T21:30", "04T08:30", "04T09:15"]);
 });
 
 it("invites nobody within two hours of an alarm, but comes again the day after though he stays away", async () => {

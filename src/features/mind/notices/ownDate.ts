@@ -8,6 +8,7 @@ import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionS
 import { getAnalysisNightState, isUsableAnalysisNight } from "@/features/nights/sleep/nightAnalysis";
 import { getLastSleepNight, getSleepNight, getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
+import { isDaySleep } from "@/features/nights/sleep/sleepSpan";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
@@ -34,6 +35,12 @@ const isOver = (night: SleepNight, now: number) =>
 export function measuredNight(nightDate: string, now = Date.now()): SleepNight | null {
   const night = getSleepNight(nightDate);
   return night && isOver(night, now) ? night : null;
+}
+
+/** Who last slept by day, after a night at work, has just lain down again on the morning of this date. */
+export function isAsleepByDay(date: string): boolean {
+  const newest = getSleepNightsSync().findLast(({ durationMinutes }) => durationMinutes > 0);
+  return newest !== undefined && newest.nightDate >= rollCivilDays(date, -2) && isDaySleep(newest);
 }
 
 /** Loads all that notices speak of. Null when it can't be read: they then say what is always true. */

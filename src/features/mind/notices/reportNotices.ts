@@ -4,6 +4,7 @@ import { getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightSto
 import { getSleepInsightScope, isSleepInsightScopeCurrent } from "@/features/user/account/insightScope";
 import { REPORT_CHANNEL } from "@/features/user/notifications/channels";
 import { captureShownNotifications } from "@/features/user/notifications/inbox";
+import { isNightWatched } from "@/features/user/notifications/nightWatch";
 import { mayNotify } from "@/features/user/notifications/permission";
 import { loadNotificationPrefs } from "@/features/user/notifications/prefs";
 import { cancelLocalNotifications, scheduleLocalNotification } from "@/features/user/notifications/scheduler";
@@ -16,7 +17,7 @@ import {
 import { CHAPTER_ID, planChapterNotice } from "./chapterNotice";
 import { type DailyNotice, dailyIds, type Plan, planDaily } from "./dailyNotice";
 import { checkGapRecallNotification, hasCheckedInToday, wasRecalledToday } from "./gapRecall";
-import { countChapters, loadPicture, measuredNight, toldOn } from "./ownDate";
+import { countChapters, isAsleepByDay, loadPicture, measuredNight, toldOn } from "./ownDate";
 import { parseReportNotificationAction, type ReportNotificationAction } from "./reportActions";
 import { nextDateOf } from "./times";
 import { checkTrendInflectionNotifications } from "./trendInflection";
@@ -28,19 +29,12 @@ const MORNING_ID = "report_morning_checkin";
 const EVENING_ID = "report_evening_nudge";
 const ALL_IDS = [...dailyIds(MORNING_ID), CHAPTER_ID, ...dailyIds(EVENING_ID)];
 
-let isWatched = () => false;
-/** While the phone watches over somebody's sleep, it doesn't ring beside him. */
-export function registerNightWatch(isWatching: typeof isWatched): void {
-  isWatched = isWatching;
-}
-export const isNightWatched = (): boolean => isWatched();
-
 /** Whoever has told of his night, or was asked to this morning, is not asked again. */
 const isAsked = async (date: string, now: number): Promise<boolean> =>
   Boolean(getSleepNight(date)?.checkInAt) || (date === localClock(now).date && (await wasRecalledToday()));
 
 function nextEvening(picture: Told | null, now: number): DailyNotice["next"] {
-  if (isWatched()) return null;
+  if (isNightWatched()) return null;
   return picture
     ? buildNotificationCopy("evening_companion", toldOn(nextDateOf(EVENING, now), picture, now))
     : undefined;
@@ -48,7 +42,7 @@ function nextEvening(picture: Told | null, now: number): DailyNotice["next"] {
 
 async function nextMorning(picture: Told | null, now: number): Promise<DailyNotice["next"]> {
   const date = nextDateOf(MORNING, now);
-  if (isWatched() || (await isAsked(date, now))) return null;
+  if (isNightWatched() || isAsleepByDay(date) || (await isAsked(date, now))) return null;
   if (!picture) return undefined;
   const told = toldOn(date, picture, now);
   if (!measuredNight(date, now) && told.behaviors.stress.streakNights < 2) return undefined;

@@ -1,4 +1,5 @@
 import { asNumber, asText } from "@/core/read";
+import { localMoment } from "@/core/time";
 import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { comparableDeviceId } from "./ingest/observationKey";
 import { byNightDate } from "./nightAnalysis";
@@ -99,6 +100,13 @@ export function nightsToldBy({ adapterId, deviceId }: Partial<DeviceRef>): Sleep
   const told = [...nights, ...observed.map(sleepNightFromDeviceObservation)];
   return [...new Map(told.map((night) => [night.nightDate, night])).values()].sort(byNightDate);
 }
+
+/** This date's night as the device tells it. Who only dozed off with it the evening before has slept since, unseen. */
+export const nightToldBy = (device: Partial<DeviceRef>, date: NightDate): SleepNight | undefined =>
+  nightsToldBy(device).find(
+    ({ nightDate, sleepEndTimeMs = Number.POSITIVE_INFINITY }) =>
+      nightDate === date && sleepEndTimeMs >= localMoment(date),
+  );
 
 const readingOf = ({ adapterId, deviceId }: Partial<DeviceRef>, nightDate: NightDate): SleepObservation | undefined =>
   getObservationsForNight(nightDate).find(

@@ -17,7 +17,7 @@ import {
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
 } from "./sleepMinutes";
-import { isDayNap } from "./sleepSpan";
+import { isDayNap, isOfEvening } from "./sleepSpan";
 import type { NightDate, SleepNight, StageMetric } from "./types";
 
 const TOLERANCE_MINUTES = 3;
@@ -83,7 +83,9 @@ export function buildSleepNightFromSensor(
   const durationMinutes = sanitizeSleepSummaryMinutes(snapshot.sleepTotalMinutes ?? 0, stages);
   const startMs = stageTimestampToMs(asNumber(snapshot.extra?.sleepStartTimeMs)) ?? undefined;
   const endMs = stageTimestampToMs(asNumber(snapshot.extra?.sleepEndTimeMs)) ?? undefined;
-  if (durationMinutes <= 0 || isDayNap({ startMs, endMs, minutes: durationMinutes })) return null;
+  const sleep = { startMs, endMs, minutes: durationMinutes };
+  if (durationMinutes <= 0 || isDayNap(sleep, findNightOfSleep(sleep)?.timezone) || isOfEvening(sleep, nightDate))
+    return null;
   const device = getSensorSourceRef();
   const asleep = stages.deepMinutes + stages.lightMinutes + stages.remMinutes;
   const recordedMetrics = (Object.keys(measured) as StageMetric[]).filter((key) => Number.isFinite(measured[key]));

@@ -206,12 +206,33 @@ it("makes no night of naps with a ring that lay on its charger, nor of what it r
 it("keeps the day of who works at night, also one that he slept in pieces", async () => {
   wake("2026-06-08T16:30");
   await app.upsertRingSleepRecord(ringSleep("2026-06-08T08:30", "2026-06-08T15:00", 370));
-  for (const day of ["09", "10"]) {
+  for (const day of ["09", "10", "11", "12"]) {
     wake(`2026-06-${day}T16:30`);
     await app.upsertRingSleepRecord(ringSleep(`2026-06-${day}T08:30`, `2026-06-${day}T12:10`, 210));
     await app.upsertRingSleepRecord(ringSleep(`2026-06-${day}T13:30`, `2026-06-${day}T16:00`, 140));
   }
-  expect(minutes()).toEqual({ "2026-06-08": 370, "2026-06-09": 210, "2026-06-10": 210 });
+  const pieces = { "2026-06-09": 210, "2026-06-10": 210, "2026-06-11": 210, "2026-06-12": 210 };
+  expect(minutes()).toEqual({ "2026-06-08": 370, ...pieces });
+});
+
+it("takes naps for naps also in the week in which somebody slept long by day once", async () => {
+  const tell = async (start: string, end: string, asleep: number) => {
+    wake(`2026-06-${end}`);
+    await app.upsertRingSleepRecord(ringSleep(`2026-06-${start}`, `2026-06-${end}`, asleep));
+  };
+  await tell("07T23:00", "08T06:30", 410);
+  await tell("08T23:00", "09T06:30", 410);
+  await tell("10T09:00", "10T15:00", 330);
+  await tell("11T14:00", "11T15:30", 80);
+  expect(minutes()).toEqual({ "2026-06-08": 410, "2026-06-09": 410, "2026-06-10": 330 });
+});
+
+it("takes a short night for one, though it was day where the ring tells it again", async () => {
+  await app.upsertRingSleepRecord(ringSleep("2026-06-08T02:00", "2026-06-08T05:00", 170));
+  wake("2026-06-09T08:00");
+  process.env.TZ = "America/Los_Angeles";
+  await app.upsertRingSleepRecord(ringSleep("2026-06-08T02:00", "2026-06-08T05:20", 190));
+  expect(minutes()).toEqual({ "2026-06-08": 190 });
 });
 
 describe("of one night chooses, in whatever order it hears of them,", () => {

@@ -8,7 +8,7 @@ import { getNightDateBeforeNow, getNightDateFromDate, getNightDateFromIso, isPla
 import { currentNights, loadSleepNights } from "./nightStore";
 import { loadObservations } from "./observationStore";
 import { extraTime, resolveRingSleepObservedAt, ringSleepEnd, toldRingSleepEnd } from "./ringSleepDate";
-import { fileSleep } from "./sleepDating";
+import { fileSleep, findNightOfSleep } from "./sleepDating";
 import {
   computeSleepScore,
   sanitizeSleepStages,
@@ -17,7 +17,7 @@ import {
   withPlausibleStages,
 } from "./sleepMinutes";
 import { getLastSleepRecordSync } from "./sleepRecords";
-import { isDayNap, isDaySleep, isWholeNight, sleepOfNight } from "./sleepSpan";
+import { isDayNap, isDaySleep, isOfEvening, isWholeNight, sleepOfNight } from "./sleepSpan";
 import type { SleepRecord, SleepStageEntry } from "./types";
 
 /** Readings repeat the last piece of a night that the device's memory tells whole. */
@@ -43,14 +43,12 @@ function isSpare(reading: SensorData, summary: RingSleepSummary): boolean {
   return held?.sleepEndTimeMs !== undefined && (isShort(summary) || isWholeNight(sleepOfNight(held)));
 }
 
-function isOfEvening(summary: RingSleepSummary): boolean {
-  const { date, hour } = localClock(summary.sleepStartTimeMs ?? 0);
-  return isShort(summary) && date === summary.nightDate && hour >= EVENING;
-}
+const hasBegunOnly = ({ nightDate = "", sleepStartTimeMs: startMs, totalMinutes: minutes = 0 }: RingSleepSummary) =>
+  isOfEvening({ startMs, endMs: undefined, minutes }, nightDate);
 
 /** Who lies awake after little sleep, or dozed off in the evening, goes on with that night: how, isn't known yet. */
 const isUnderWay = (summary: RingSleepSummary): boolean =>
-  isOfEvening(summary) || (isShort(summary) && (summary.nightDate ?? "") > getNightDateBeforeNow());
+  hasBegunOnly(summary) || (isShort(summary) && (summary.nightDate ?? "") > getNightDateBeforeNow());
 
 /**
  * What has just begun bears the date of the day that ends, and would stay there when the night is told whole. Without its
@@ -59,19 +57,20 @@ const isUnderWay = (summary: RingSleepSummary): boolean =>
  */
 function hasJustBegun(summary: RingSleepSummary, isDated: boolean): boolean {
   const { nightDate = "", totalMinutes = 0 } = summary;
-  if (isDated) return isOfEvening(summary) && nightDate >= getNightDateBeforeNow();
+  if (isDated) return hasBegunOnly(summary) && nightDate >= getNightDateBeforeNow();
   const { hour, minute } = localClock();
   if (nightDate === getNightDateFromDate()) return isShort(summary) && hour >= EVENING;
   return totalMinutes <= (hour + 24 - EARLIEST_BED_TIME) * 60 + minute;
 }
 
 const WEEK = 7;
-/** Who works at night may sleep by day in pieces, which are no naps. */
-const worksAtNight = (nightDate: string): boolean =>
-  currentNights()
-    .filter((night) => night.nightDate < nightDate)
-    .slice(-WEEK)
-    .some(isDaySleep);
+/** Who works at night, and slept half of his week by day, may do so in pieces, which are no naps. */
+function worksAtNight(nightDate: string): boolean {
+  const week = currentNights()
+    .filter((night) => night.nightDate < nightDate && night.sleepStartTimeMs !== undefined)
+    .slice(-WEEK);
+  return week.length > 0 && week.filter(isDaySleep).length >= week.length / 2;
+}
 
 /** Takes one night of a wearable into the sleep data; answers the newest record, or null when there was no night in it. */
 export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepRecord | null> {
@@ -92,7 +91,8 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
   const endMs = ringSleepEnd(extraTime(night, "sleepEndTimeMs")) ?? undefined;
   await Promise.all([loadSleepNights(), loadObservations()]);
   const date = resolveRingSleepObservedAt(night);
-  const { nightDate, timezone } = fileSleep({ startMs, endMs, minutes: totalMinutes }, getNightDateFromIso(date));
+  const span = { startMs, endMs, minutes: totalMinutes };
+  const { nightDate, timezone } = fileSleep(span, getNightDateFromIso(date));
   if (!isPlausibleNightDate(nightDate)) return null;
 
   const summary: RingSleepSummary = {
@@ -114,13 +114,14 @@ export async function upsertRingSleepRecord(reading: SensorData): Promise<SleepR
     adapterId,
     deviceId: normalizeBleMac(deviceId) || deviceId,
   };
-  if (isDayNap({ startMs, endMs, minutes: totalMinutes }) && !worksAtNight(nightDate)) {
+  const zone = timezone ?? findNightOfSleep(span)?.timezone;
+  if (isDayNap(span, zone) && !worksAtNight(nightDate)) {
     await noteRetelling(reading, summary);
     return getLastSleepRecordSync();
   }
-  // Who took the ring off before midnight slept the beginning of the coming night.
-  if (isOfEvening(summary) && nightDate < getNightDateBeforeNow()) summary.nightDate = rollCivilDays(nightDate, 1);
   if (isUnderWay(summary)) summary.sessionClosed = false;
+  // Who took the ring off before midnight slept the beginning of the coming night.
+  if (hasBegunOnly(summary) && nightDate < getNightDateBeforeNow()) summary.nightDate = rollCivilDays(nightDate, 1);
   const isDated = toldRingSleepEnd(night) !== null;
   if (hasJustBegun(summary, isDated)) return getLastSleepRecordSync();
   if (!(isDated ? isPieceOfKnown : isSpare)(reading, summary)) await ingestRingSleepSummary(summary);

@@ -81,18 +81,33 @@ const EVENING = 18;
 const LONGEST_NAP_MINUTES = 240;
 const isByDay = (hour: number) => hour >= NAP_HOUR && hour < EVENING;
 
-/** A nap in the daytime is no night, though nothing else is known of its date. */
-export function isDayNap({ startMs, endMs, minutes }: SleepSpan): boolean {
+/** A nap in the daytime is no night, though nothing else is known of its date. `zone`: where it was slept, if that is known. */
+export function isDayNap({ startMs, endMs, minutes }: SleepSpan, zone?: string): boolean {
   if (startMs === undefined) return false;
-  const { hour } = localClock(startMs);
+  const minute = zone === undefined ? null : minuteOfDayInZone(startMs, zone);
+  const hour = minute === null ? localClock(startMs).hour : minute / 60;
   const length = endMs === undefined ? minutes : (endMs - startMs) / MINUTE_MS;
   return isByDay(hour) && length < LONGEST_NAP_MINUTES;
 }
 
-/** By the clock of the place where it was slept. */
-export function isDaySleep({ sleepStartTimeMs, timezone, durationMinutes }: SleepNight): boolean {
+/** A doze after work, or the first hours of a night of which nobody knows yet how it went on; `endDate`: when it ended. */
+export function isOfEvening({ startMs, minutes }: SleepSpan, endDate: NightDate): boolean {
+  if (startMs === undefined) return false;
+  const { date, hour } = localClock(startMs);
+  return date === endDate && hour >= EVENING && minutes < LONGEST_NAP_MINUTES;
+}
+
+/**
+ * Who slept for two hours, woke before midnight and sleeps again after it, within three hours, lay awake in one night. After
+ * less sleep it was a doze. `hour`: when he sleeps again.
+ */
+export const isAwakeAtMidnight = (minutesBefore: number, gapMs: number, hour: number): boolean =>
+  minutesBefore >= 120 && gapMs < 3 * HOUR_MS && hour < NAP_HOUR;
+
+/** A night that was slept by day, by the clock of that place. Who works at night may sleep it in pieces. */
+export function isDaySleep({ sleepStartTimeMs, timezone }: SleepNight): boolean {
   const minute = sleepStartTimeMs === undefined ? null : minuteOfDayInZone(sleepStartTimeMs, timezone);
-  return minute !== null && isByDay(minute / 60) && durationMinutes >= LONGEST_NAP_MINUTES;
+  return minute !== null && isByDay(minute / 60);
 }
 
 /** Whether they have time in common; undefined where nobody can say. */

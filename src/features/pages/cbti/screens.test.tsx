@@ -143,6 +143,11 @@ it.each([
   expect(phone.diary()).toEqual({ "06-02": "23:00", "06-03": "23:00", [nightDate]: "23:00" });
   const { getSleepNight } = await import("@/features/nights/sleep/nightStore");
   expect(getSleepNight(`2026-${nightDate}`)).toMatchObject({ durationMinutes: 480, primarySource: "user_self_report" });
+  const { getEnergyAccount } = await import("@/features/user/energy/energyStore");
+  const { keepStreak } = await import("@/features/play/tasks");
+  if (chip === "昨晚") await waitFor(() => expect(getEnergyAccount().streakDays).toBe(1));
+  await keepStreak();
+  expect(getEnergyAccount().streakDays).toBe(chip === "昨晚" ? 1 : 0);
   const [message] = onSaved.mock.calls[0] as [string];
   expect(message).toContain(`${chip === "昨晚" ? "昨晚" : "06-04 那晚"}在床 8 小时`);
   expect(message).toMatch(new RegExp(`这周照常记就好。${end}$`));
@@ -172,6 +177,27 @@ it.each([
   choose("记好了");
   await waitFor(() => expect(onSaved).toHaveBeenCalled());
   expect(phone.diary()).toEqual({ "06-02": "23:00", "06-03": "23:00", "06-04": "23:00", [nightDate]: "23:00" });
+});
+
+it("still has the answers of who closed the diary by mistake, until they are saved", async () => {
+  phone = await openPhone(server);
+  await phone.joinCbti(JOIN);
+  await phone.live(2, 4, night("23:00", 20));
+  wake("06-05T07:05");
+  const { default: CbtiDiarySheet } = await import("./diary/CbtiDiarySheet");
+  const sheet = (visible: boolean) => <CbtiDiarySheet visible={visible} onClose={() => {}} />;
+  const { rerender } = render(sheet(true));
+  const openAgain = () => {
+    rerender(sheet(false));
+    rerender(sheet(true));
+  };
+  fireEvent.click(screen.getByText("很快"));
+  openAgain();
+  expect(screen.getByText("还没填：夜醒、早醒、困倦")).toBeTruthy();
+  await phone.saveCbtiDiary("2026-06-05", night("23:30", 20));
+  openAgain();
+  expect(screen.queryByText(/^还没填/)).toBeNull();
+  expect(screen.getByText("23:30")).toBeTruthy();
 });
 
 it("shows a night that is too long ago, and asks nothing of it", async () => {

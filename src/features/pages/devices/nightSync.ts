@@ -6,7 +6,7 @@ import { fetchChosenNight, fetchNightNow } from "@/features/nights/deviceCore/st
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { UserDevice } from "@/features/nights/devices/types";
 import { getDeviceForRole } from "@/features/nights/devices/userDevices";
-import { nightsToldBy } from "@/features/nights/sleep/deviceRingSleep";
+import { nightToldBy } from "@/features/nights/sleep/deviceRingSleep";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatSleepSyncToast } from "@/features/nights/sleep/ringSleepDate";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
@@ -18,7 +18,7 @@ const log = createLog("nightSync");
 function tell(device: UserDevice, isThere: boolean): void {
   const adapter = getAdapter(device.adapterId);
   const name = device.alias ?? adapter?.name ?? "设备";
-  const night = nightsToldBy(device).findLast(({ nightDate }) => nightDate === getLastNightDate());
+  const night = nightToldBy(device, getLastNightDate());
   if (night) showToast(formatSleepSyncToast(night.durationMinutes, night.nightDate));
   else if (isThere && adapter?.wasReached?.() !== false) showToast(`${name}里还没有昨晚的睡眠`);
   else showToast(adapter?.connectionType === "cloud" ? CLOUD_OUT_OF_REACH : `没连上${name}，放到手机旁边再试`);

@@ -3,7 +3,7 @@ import { describe, expect, it } from "vitest";
 import { NO_CLIPS } from "@/features/sound/sleepMonitor/clipClassifier";
 import { describeNight, EPOCH_MS, timesAwake } from "@/features/sound/sleepMonitor/measuredNight";
 import type { SleepMonitorSession, SleepRecording } from "@/features/sound/sleepMonitor/types";
-import { describeInWords, isNightStillOn, tellOtherSource } from "./reportTexts";
+import { describeInWords, isNightStillOn, tellOtherSource, whyUnjudged } from "./reportTexts";
 import { joinStretches } from "./soundStretches";
 
 process.env.TZ = "Asia/Shanghai";
@@ -126,6 +126,16 @@ it.each([
   ["after a try in the evening", slept("a1"), "07T23:02", false],
 ])("expects who is up %s back in bed, or not", (_name, session, now, isExpected) => {
   expect(isNightStillOn(session, at(now))).toBe(isExpected);
+});
+
+it.each([
+  ["an evening's piece", slept("l60", "07T23:30"), /^记录到 00:30 为止，后来/],
+  ["a morning's piece", slept("l35", "08T04:10"), /^只记录了 04:10 到 04:45，其余/],
+  ["the sleep of who went to bed at four", slept("l350", "08T04:10"), null],
+])("judges %s by what it is", (_name, session, expected) => {
+  const reason = whyUnjudged(session);
+  if (expected) expect(reason).toMatch(expected);
+  else expect(reason).toBeNull();
 });
 
 it("names whose figures the other pages show", () => {

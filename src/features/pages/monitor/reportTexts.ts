@@ -2,7 +2,7 @@ import { clockText, localClock, MINUTE_MS } from "@/core/time";
 import { isObjectiveNight } from "@/features/nights/sleep/reportMode";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { tellHomeNight } from "@/features/nights/sleepWording/format";
-import type { SessionKind, SleepMonitorSession } from "@/features/sound/sleepMonitor";
+import { DAWN, isBegunLate, type SessionKind, type SleepMonitorSession } from "@/features/sound/sleepMonitor";
 
 export interface Advice {
   title: string;
@@ -23,7 +23,6 @@ export interface NightWords {
 const VERY_SHORT = 180;
 const SHORT = 420;
 const LONG_AWAKE = 30;
-const DAWN = 5;
 const EVENING = 18;
 
 /** The first that holds. */
@@ -153,10 +152,13 @@ const WHY_UNJUDGED: Readonly<Record<Exclude<SessionKind, "night">, string>> = {
 };
 
 /** Null for a night that can be judged. */
-export function whyUnjudged({ kind, isUnfinished, endTime = "" }: SleepMonitorSession): string | null {
+export function whyUnjudged({ kind, isUnfinished, startTime, endTime = "" }: SleepMonitorSession): string | null {
   if (kind !== "night") return WHY_UNJUDGED[kind];
-  const end = clockText(Date.parse(endTime));
-  return isUnfinished ? `记录到 ${end} 为止，后来睡得怎样没有测到，所以不评分。` : null;
+  if (!isUnfinished) return null;
+  const [begun, end] = [startTime, endTime].map((time) => clockText(Date.parse(time)));
+  return isBegunLate(Date.parse(startTime))
+    ? `只记录了 ${begun} 到 ${end}，其余时间睡得怎样没有测到，所以不评分。`
+    : `记录到 ${end} 为止，后来睡得怎样没有测到，所以不评分。`;
 }
 
 /** A bed or a ring may have measured the same night, and every other page shows its figures. */

@@ -7,6 +7,7 @@ export {
   checkRingSyncEvidence,
   checkSoundPlayEvidence,
   hydrateTaskEngine,
+  keepStreak,
   markEvidenceChainDeviceStep,
   refreshAutoChecks,
   reportSoundPlaySeconds,

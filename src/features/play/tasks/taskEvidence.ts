@@ -2,8 +2,9 @@ import { coalesced, singleFlight } from "@/core/async";
 import { energyDay, eveningDay } from "@/core/days";
 import { createLog } from "@/core/log";
 import { civilDaysBetween, HOUR_MS, localClock } from "@/core/time";
+import { getCbtiStateSync, loadCbtiState } from "@/features/mind/cbti/store/planStore";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
-import { getLastNight } from "@/features/nights/sleep/lastNight";
+import { getLastNight, getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { getLastSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { resolveRingSyncToastNightDate } from "@/features/nights/sleep/ringSleepDate";
 import {
@@ -163,12 +164,18 @@ export async function markEvidenceChainDeviceStep(): Promise<void> {
   });
 }
 
-/** A check-in that was saved offline still keeps the streak, when the server hears of it on the same day. */
-const keepStreak = singleFlight(async (): Promise<void> => {
-  await loadEnergyState();
+/** When the user told of last night: in a check-in or, in the programme, in its diary, which stands for one. */
+function timesTold(): string[] {
+  const lastNight = getLastNightDate();
+  const written = getCbtiStateSync().diary.find(({ nightDate, isRefused }) => nightDate === lastNight && !isRefused);
+  return [getLastNight()?.checkInAt, written?.clientUpdatedAt].filter((time) => time !== undefined);
+}
+
+/** What was saved offline still keeps the streak, when the server hears of it on the same day. */
+export const keepStreak = singleFlight(async (): Promise<void> => {
+  await Promise.all([loadEnergyState(), loadCbtiState()]);
   const today = energyDay();
-  const checkedInAt = getLastNight()?.checkInAt;
-  const isToday = checkedInAt !== undefined && energyDay(Date.parse(checkedInAt)) === today;
+  const isToday = timesTold().some((time) => energyDay(Date.parse(time)) === today);
   if (isToday && getEnergyAccount().lastCheckIn !== today) await checkIn();
 });
 

@@ -1,5 +1,5 @@
 import { HOUR_MS, localClock, MINUTE_MS } from "@/core/time";
-import { isDayNap, NAP_HOUR } from "@/features/nights/sleep/sleepSpan";
+import { isAwakeAtMidnight, isDayNap, NAP_HOUR } from "@/features/nights/sleep/sleepSpan";
 import type { ClipStats } from "./clipClassifier";
 import type { MonitorStage, SessionKind, SleepMonitorEpoch, SleepMonitorSession } from "./types";
 
@@ -89,21 +89,30 @@ export function calcSleepScore(night: Figures): number {
 
 export const EVENING = 18;
 /** Until this hour somebody who is up may lie down again. */
-const DAWN = 4;
+export const DAWN = 5;
+/** Who lies down with the phone from then on has had most of his night without it. */
+const LATE = 3;
 /** Who was up again sooner tried the monitor, or dozed off early. */
-const LEAST_EVENING_MINUTES = 180;
+const LEAST_MINUTES = 180;
 
 const beginsInEvening = (startedAt: number) => localClock(startedAt).hour >= EVENING;
 
 function isNap(startedAt: number, minutes: number): boolean {
   const { date } = localClock(startedAt);
   if (!beginsInEvening(startedAt)) return isDayNap({ startMs: startedAt, endMs: undefined, minutes });
-  return minutes < LEAST_EVENING_MINUTES && localClock(startedAt + minutes * MINUTE_MS).date === date;
+  return minutes < LEAST_MINUTES && localClock(startedAt + minutes * MINUTE_MS).date === date;
 }
 
-/** Ended by hand so early that the night went on without the phone. */
-const isEndedEarly = ({ endedAt, epochs }: NightRecord): boolean =>
-  endedAt !== null && epochs.length * EPOCH_MINUTES < LEAST_EVENING_MINUTES && localClock(endedAt).hour < DAWN;
+export function isBegunLate(startedAt: number): boolean {
+  const { hour } = localClock(startedAt);
+  return hour >= LATE && hour < NAP_HOUR;
+}
+
+/** A short piece of a night that went on without the phone, or had begun without it. */
+const isPiece = ({ startedAt, endedAt, epochs }: NightRecord): boolean =>
+  endedAt !== null &&
+  epochs.length * EPOCH_MINUTES < LEAST_MINUTES &&
+  (localClock(endedAt).hour < DAWN || isBegunLate(startedAt));
 
 function kindOf({ epochs, startedAt }: NightRecord, measuredMinutes: number, coverage: number): SessionKind {
   if (epochs.length * EPOCH_MINUTES < SHORTEST_NIGHT_MINUTES) return "short";
@@ -131,7 +140,7 @@ export function describeNight(night: NightRecord): SleepMonitorSession {
     latencyMinutes: firstAsleep < 0 ? null : Math.round(firstAsleep * EPOCH_MINUTES),
   };
   const awakeAtEndMinutes = (/a*$/.exec(measured)?.[0].length ?? 0) * EPOCH_MINUTES;
-  const isUnfinished = (night.isCutOff && awakeAtEndMinutes === 0) || isEndedEarly(night);
+  const isUnfinished = (night.isCutOff && awakeAtEndMinutes === 0) || isPiece(night);
   const kind = kindOf(night, measured.length * EPOCH_MINUTES, coverageRatio);
   return {
     id,
@@ -165,11 +174,14 @@ export const fillPause = ({ startedAt, epochs }: NightRecord, now: number, isCut
 /** Who was up for a while and lies down again goes on with the same night; who hasn't slept yet begins it anew. */
 export function isSameNight(night: NightRecord, now: number): boolean {
   if (night.endedAt === null) return false;
-  const { kind, lastAsleepAt } = describeNight(night);
+  const { kind, lastAsleepAt, deepSleepMinutes, lightSleepMinutes, remMinutes } = describeNight(night);
   const pause = now - night.endedAt;
-  if (kind === "nap" && beginsInEvening(night.startedAt)) return pause >= 0 && pause <= HOUR_MS;
-  if (!["night", "gaps"].includes(kind) || pause < 0) return false;
+  if (pause < 0) return false;
   const { hour } = localClock(now);
+  if (kind === "nap" && beginsInEvening(night.startedAt)) {
+    return pause <= HOUR_MS || isAwakeAtMidnight(deepSleepMinutes + lightSleepMinutes + remMinutes, pause, hour);
+  }
+  if (!["night", "gaps"].includes(kind)) return false;
   const isNight = hour < NAP_HOUR || hour >= EVENING;
   return pause <= HOUR_MS || (pause <= 4 * HOUR_MS && isNight && lastAsleepAt !== null);
 }

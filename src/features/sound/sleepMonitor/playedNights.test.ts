@@ -168,14 +168,30 @@ it("takes a try before midnight for no night, but for the beginning of one that 
   expect(stored()).toEqual([["2026-06-08", 405]]);
 });
 
-it.each(["2026-06-07T23:30", "2026-06-08T00:30"])("lets who tried it at %s type in how he slept", async (time) => {
-  await lieDown(time, [scene(5, AWAKE), scene(40, LIGHT), scene(1, AWAKE)]);
-  expect(await app.stopSleepMonitoring()).toMatchObject({ kind: "night", score: 0, isUnfinished: true });
-  const { ingestManualSleepRecord } = await import("@/features/nights/sleep/ingest/nights");
-  vi.setSystemTime(at("2026-06-08T08:00"));
-  await ingestManualSleepRecord({ date: "6-8", duration: 7, remRatio: 0 });
-  expect(stored()).toEqual([["2026-06-08", 420]]);
+it("goes on with the night of who lay awake around midnight, but not after a doze", async () => {
+  for (const [day, next, doze, minutes] of [
+    ["07", "08", 130, 430],
+    ["08", "09", 90, 300],
+  ] as const) {
+    await lieDown(`2026-06-${day}T20:45`, [scene(doze, LIGHT)]);
+    await app.stopSleepMonitoring();
+    await lieDown(`2026-06-${next}T00:30`, [...cycle(), ...cycle(), ...cycle(), scene(30, LIGHT)]);
+    await app.stopSleepMonitoring();
+    expect(stored().at(-1)).toEqual([`2026-06-${next}`, minutes]);
+  }
 });
+
+it.each(["07T23:30", "08T00:30", "08T04:10", "08T06:40"])(
+  "lets who tried it at %s type in how he slept",
+  async (time) => {
+    await lieDown(`2026-06-${time}`, [scene(5, AWAKE), scene(40, LIGHT), scene(1, AWAKE)]);
+    expect(await app.stopSleepMonitoring()).toMatchObject({ kind: "night", score: 0, isUnfinished: true });
+    const { ingestManualSleepRecord } = await import("@/features/nights/sleep/ingest/nights");
+    vi.setSystemTime(at("2026-06-08T08:00"));
+    await ingestManualSleepRecord({ date: "6-8", duration: 7, remRatio: 0 });
+    expect(stored()).toEqual([["2026-06-08", 420]]);
+  },
+);
 
 describe("tells nobody of a night that was none:", () => {
   it.each([

@@ -39,7 +39,7 @@ export interface SleepMonitorSession {
   awakeAtEndMinutes: number;
   /** The part of its time with readings, 0 to 1. */
   coverageRatio: number;
-  /** The phone ended the app under a sleeper, or he ended it early in the night: how that went on is not known. */
+  /** The phone ended the app under a sleeper, or watched a short piece of his night: how the rest was is not known. */
   isUnfinished: boolean;
   snoreMinutes: number;
   /** The microphone was on: without it silence says nothing. */

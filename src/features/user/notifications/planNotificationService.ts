@@ -1,4 +1,5 @@
 import { createSerialQueue, once } from "@/core/async";
+import { tonightsDay } from "@/core/days";
 import { createLog } from "@/core/log";
 import { quietUntil, willKeepQuiet } from "@/core/quiet";
 import { asText } from "@/core/read";
@@ -15,6 +16,7 @@ import {
   readNotificationChannel,
 } from "@/platform/notifications";
 import type { NotificationChannel } from "@/platform/notifications.types";
+import { isNightWatched } from "./nightWatch";
 import { mayNotify } from "./permission";
 import { buildPlanNotifications, type PlanReminderState, planNotificationFingerprint } from "./planNotifications";
 import { loadNotificationPrefs } from "./prefs";
@@ -134,6 +136,10 @@ function recordedNights({ diary, nightFacts }: PlanReminderState, isByDevice: bo
   return [...diary, ...counted].map(({ nightDate }) => nightDate);
 }
 
+/** Whose sleep the phone watches is in bed already. */
+const ringsBesideSleeper = ({ kind, at }: PlanNotification, now: number): boolean =>
+  kind === "cbtiBedtime" && isNightWatched() && tonightsDay(at) === tonightsDay(now);
+
 /** Plans what the plan asks for now, over what stands already. Answers the reminders, or null when a newer call took over. */
 async function planReminders(now: number, isSuperseded: () => boolean): Promise<PlanNotification[] | null> {
   const user = await captureApiUserSession();
@@ -157,7 +163,7 @@ async function planReminders(now: number, isSuperseded: () => boolean): Promise<
     ...{ diaryNightDates: recorded, deviceManaged: isByDevice && state.nightFacts.at(-1)?.mode === "device" },
     worryTime: state.ui.worryTime,
   })) {
-    if (reminder.at < quietUntil()) continue;
+    if (reminder.at < quietUntil() || ringsBesideSleeper(reminder, now)) continue;
     if (!(await isApiUserSessionCurrent(user)) || isSuperseded() || fingerprintNow() !== fingerprint) return null;
     if (await planOne(reminder, scope, standing)) planned.push(reminder);
   }

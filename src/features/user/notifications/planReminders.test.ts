@@ -25,11 +25,12 @@ const PLAN = {
 async function openPhone() {
   Object.assign(globalThis, { phoneDisk: new Map() });
   vi.resetModules();
-  const [service, clear, session, prefs, { phone }] = await Promise.all([
+  const [service, clear, session, prefs, watch, { phone }] = await Promise.all([
     import("./planNotificationService"),
     import("./clearNotifications"),
     import("@/features/user/account/session"),
     import("./prefs"),
+    import("./nightWatch"),
     import("@simulator/phone"),
   ]);
   await session.storeSession(tokenOf("user", "u1", 90 * 86_400), "user");
@@ -48,7 +49,7 @@ async function openPhone() {
   });
   let read = 0;
   return {
-    ...{ ...service, ...clear, ...session, ...prefs, programme },
+    ...{ ...service, ...clear, ...session, ...prefs, ...watch, programme },
     notices: phone.notifications,
     until: (text: string) => vi.advanceTimersByTimeAsync(at(text) - Date.now()),
     came() {
@@ -86,6 +87,15 @@ it("reminds of what is still to do, and goes on reminding through a missed week"
     ...["14T07:30 Diary", "14T23:00 Bedtime", "15T07:30 Diary", "15T08:00 Settlement", "15T23:00 Bedtime"],
     ...["16T07:30 Diary", "16T23:00 Bedtime"],
   ]);
+});
+
+it("sends nobody to bed whose sleep the phone watches, but the next evening though the app was ended", async () => {
+  const user = await openPhone();
+  await user.until("08T22:15");
+  user.registerNightWatch(() => true);
+  await user.reschedulePlanNotifications();
+  await user.until("09T23:30");
+  expect(user.came()).toEqual(["09T07:30 Diary", "09T23:00 Bedtime"]);
 });
 
 it.each([

@@ -10,7 +10,7 @@ import { addCivilDays, addMinutesHm } from "@/features/user/planMode/planClock";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
 import { BASELINE_DAYS } from "@/features/user/planMode/planRules";
 import { summarizeNightFacts } from "../store/nightFacts";
-import type { CbtiDiaryEntry, CbtiNightFact, CbtiPlan, CbtiSettlement } from "../types";
+import type { CbtiCurrent, CbtiDiaryEntry, CbtiNightFact, CbtiPlan, CbtiSettlement } from "../types";
 import { SETTLEMENT_REASON_COPY } from "./longTexts";
 
 export interface CbtiHomeCardModel {
@@ -206,6 +206,14 @@ export function weeklyRows(plan: CbtiPlan, diary: CbtiDiaryEntry[]): CbtiWeeklyR
   });
 }
 
+/** What the last settlement says and nobody has read. Of a bed time only while it holds: not in a pause, nor after one. */
+export function unreadSettlement(current: CbtiCurrent | null, seenDay: number | null): CbtiSettlement | null {
+  const { plan, lastSettlement: last } = current ?? {};
+  if (!plan || !last || isPlanOver(plan) || last.planDay <= (seenDay ?? 0)) return null;
+  const hasWindow = !isPlanPaused(plan) && Boolean(plan.earliestBedTime);
+  return last.earliestBedTime && !hasWindow ? null : last;
+}
+
 /** The rules may grant less than a reason asks for. */
 function reasonText(reason: string, change: number | null): string {
   const text = SETTLEMENT_REASON_COPY[reason] ?? "本周结果已整理好。";
@@ -221,10 +229,15 @@ function keptText(stats: Partial<CbtiPeriodStats> = {}): string {
   return `${nights < 7 ? `有记录的 ${nights} 天里，` : "这 7 天"}有 ${kept} 天守住了起床时间。`;
 }
 
+/** After a long pause a few nights give a window once more. */
+const isMeasuredAnew = ({ kind, inputSnapshot }: CbtiSettlement): boolean =>
+  kind === "initial" && (inputSnapshot?.nights.length ?? BASELINE_DAYS) < BASELINE_DAYS;
+
 export function settlementText(settlement: CbtiSettlement, plan: CbtiPlan): string {
   const { kind, reason, stats, oldTibMin, newTibMin, earliestBedTime, inputSnapshot } = settlement;
   const change = typeof oldTibMin === "number" && typeof newTibMin === "number" ? newTibMin - oldTibMin : null;
-  const text = reasonText(reason, change);
+  const told = reasonText(reason, change);
+  const text = isMeasuredAnew(settlement) ? told.replace("基线周", "最近几晚").replace("第一个", "新的") : told;
   if (kind === "gentle_review") return `${keptText(stats)}${text}`;
   const { wakeAnchor, nextWakeAnchor = wakeAnchor } = inputSnapshot ?? {};
   const isShifted = nextWakeAnchor !== wakeAnchor;
@@ -232,8 +245,8 @@ export function settlementText(settlement: CbtiSettlement, plan: CbtiPlan): stri
     const moved = !change ? "" : change > 0 ? `你多赢回 ${change} 分钟。` : `在床时间少了 ${-change} 分钟。`;
     const wake = isShifted ? `起床时间改为 ${nextWakeAnchor}，` : "";
     // The window moves as a whole: only its length is what it was.
-    const told = text.replace(/窗口(?=保持不变|先不调)/, "在床时间").replace("同一窗口", "同样的在床时间");
-    return `${isShifted ? told : text}${moved}${wake}新的最早上床时间是 ${earliestBedTime ?? plan.earliestBedTime ?? ""}。`;
+    const ofLength = text.replace(/窗口(?=保持不变|先不调)/, "在床时间").replace("同一窗口", "同样的在床时间");
+    return `${isShifted ? ofLength : text}${moved}${wake}新的最早上床时间是 ${earliestBedTime ?? plan.earliestBedTime ?? ""}。`;
   }
   if (kind !== "initial" || !earliestBedTime) return text;
   const wakeTime = inputSnapshot?.wakeAnchor ?? (newTibMin ? addMinutesHm(earliestBedTime, newTibMin) : null);

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
-import type { CbtiDiaryEntry, CbtiNightFact, CbtiPlan, CbtiSettlement } from "../types";
+import type { CbtiCurrent, CbtiDiaryEntry, CbtiNightFact, CbtiPlan, CbtiSettlement } from "../types";
 import * as copy from "./builders";
 import { CRISIS_COPY } from "./longTexts";
 
@@ -285,6 +285,14 @@ describe("a settlement", () => {
       "按你基线周平均睡着的时间定了第一个窗口。在床 6 小时 30 分钟，起床 07:00，最早 00:30 上床。",
     ],
     [
+      "the window after a long pause",
+      {
+        ...{ kind: "initial", reason: "from_avg_sleep", newTibMin: 390, earliestBedTime: "00:30" },
+        inputSnapshot: { windowStart: "", windowEnd: "", nights: Array(3), wakeAnchor: "07:00" },
+      },
+      "按你最近几晚平均睡着的时间定了新的窗口。在床 6 小时 30 分钟，起床 07:00，最早 00:30 上床。",
+    ],
+    [
       "a gentle week",
       { kind: "gentle_review", reason: "gentle_review" },
       "这 7 天有 6 天守住了起床时间。这周的起床时间和离床情况已整理好。",
@@ -302,6 +310,20 @@ describe("a settlement", () => {
     ]),
     ["a reason it doesn't know", { reason: "missing_sleepiness" }, "本周结果已整理好。"],
   ])("tells %s", (_name, over, text) => expect(copy.settlementText(settled(over), plan())).toBe(text));
+
+  it("tells of a bed time only while that holds", () => {
+    const isTold = (over: Partial<CbtiPlan>, last: Partial<CbtiSettlement> = { earliestBedTime: "00:30" }) => {
+      const current = { plan: plan(over), lastSettlement: settled(last) } as CbtiCurrent;
+      return copy.unreadSettlement(current, 7) !== null;
+    };
+    expect([isTold({}), isTold({ track: "gentle", earliestBedTime: null }, {})]).toEqual([true, true]);
+    expect([
+      isTold({ status: "paused" }),
+      isTold({ earliestBedTime: null }),
+      isTold({ status: "completed" }),
+      isTold({}, { planDay: 7 }),
+    ]).toEqual(Array(4).fill(false));
+  });
 });
 
 it("names what went with the week's nights", () => {

@@ -1,4 +1,6 @@
-import type { CbtiCurrent, CbtiPlan, CbtiState } from "../types";
+import { localClock } from "@/core/time";
+import { isPlanPaused } from "../copy/builders";
+import type { CbtiCurrent, CbtiPlan, CbtiState, CbtiUiMarks } from "../types";
 import { samePlanCycle } from "./pendingWrites";
 import type { CbtiOperation } from "./state";
 
@@ -11,6 +13,12 @@ export const newCycle = ({ ui }: CbtiState) => ({
   lastSettlementCheckOn: null,
   ui: { ...ui, seenSettlementDay: null },
 });
+
+/** In a pause the user is left alone, also about its last night: on the day on which it ends no diary opens by itself. */
+export function marksAfterPause({ current, ui }: CbtiState, plan: CbtiPlan | null): CbtiUiMarks {
+  const isResumed = current?.plan && isPlanPaused(current.plan) && plan && !isPlanPaused(plan);
+  return isResumed ? { ...ui, diaryPromptedOn: localClock().date } : ui;
+}
 
 const onlyPlan = (plan: CbtiPlan): CbtiCurrent => ({
   plan,
@@ -25,6 +33,7 @@ export const setPlan = (operation: CbtiOperation, plan: CbtiPlan): Promise<boole
   operation.commit((state) => {
     const { current } = state;
     if (!current) return { current: onlyPlan(plan) };
-    if (samePlanCycle(current.plan, plan) && plan.status !== "exited") return { current: { ...current, plan } };
-    return { ...newCycle(state), current: { ...current, plan, lastSettlement: null } };
+    const ui = marksAfterPause(state, plan);
+    if (samePlanCycle(current.plan, plan) && plan.status !== "exited") return { current: { ...current, plan }, ui };
+    return { ...newCycle({ ...state, ui }), current: { ...current, plan, lastSettlement: null } };
   });

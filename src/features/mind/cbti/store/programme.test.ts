@@ -95,6 +95,20 @@ describe("with a window of six hours", () => {
     expect(other.getCbtiStateSync().settlements).toHaveLength(2);
   });
 
+  it("opens no diary by itself on the day on which a pause ends, on either phone", async () => {
+    const other = await openPhone();
+    wake("06-08T07:30");
+    await phone.applyCbtiAction({ action: "pause" });
+    await other.refreshCbti();
+    wake("06-11T08:00");
+    await phone.refreshCbti();
+    expect(phone.getCbtiStateSync().ui.diaryPromptedOn).toBeNull();
+    await phone.applyCbtiAction({ action: "resume" });
+    await other.refreshCbti();
+    const marks = [phone, other].map((one) => one.getCbtiStateSync().ui.diaryPromptedOn);
+    expect(marks).toEqual(["2026-06-11", "2026-06-11"]);
+  });
+
   it("asks for a settlement once a day, once more with a late night, and never before it", async () => {
     const asked = () =>
       server.faults.log.filter(({ path, method }) => method === "POST" && path === "/cbti/settlements");

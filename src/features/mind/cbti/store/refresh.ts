@@ -2,7 +2,7 @@ import { type ApiUserSession, captureApiUserSession } from "@/features/user/acco
 import { fetchCbtiCurrent, fetchCbtiDiary, fetchCbtiSettlements, patchCbtiPlan } from "../api/cbtiClient";
 import type { CbtiAction, CbtiCurrent, CbtiDiaryEntry, CbtiOutboxItem, CbtiSettlement, CbtiState } from "../types";
 import { belongsToPlan, byNight, samePlanCycle } from "./pendingWrites";
-import { newCycle, setPlan } from "./planCycle";
+import { marksAfterPause, newCycle, setPlan } from "./planCycle";
 import { drainOutbox } from "./sending";
 import { marksAfter, maybeRunSettlement, refreshNightFacts, sendAndSettle } from "./settling";
 import {
@@ -43,7 +43,7 @@ function commitRefresh(
       nightFacts: held.nightFacts,
       lastSettlementCheckOn: held.lastSettlementCheckOn,
       pendingExit: state.pendingExit && state.pendingExit.planId === plan?.planId ? state.pendingExit : null,
-      ui: marksAfter(held.ui, held.settlements, current.lastSettlement),
+      ui: marksAfter(marksAfterPause(held, plan), held.settlements, current.lastSettlement),
     };
   });
 }

@@ -93,6 +93,8 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
   const [isSaving, setSaving] = useState(false);
   // Who lies awake at three would take yesterday's night for the one he is in.
   const isOfToday = useLive(() => night === getNightDateFromDate());
+  const isDated = nightDate !== undefined || !isOfToday;
+  const dayBefore = isDated ? "前一天" : "昨天";
   const trial = useTrialQuestion(night, visible);
   const { mood, bedtime, nap, caffeine, tags, note } = answers;
   const answer = (part: Partial<Answers>) => {
@@ -138,7 +140,7 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
     <AppSheet
       visible={visible}
       onClose={onClose}
-      title={nightDate || !isOfToday ? `${formatNightDateLabel(night)}睡眠打卡` : "昨夜睡得怎样？"}
+      title={isDated ? `${formatNightDateLabel(night)}睡眠打卡` : "昨夜睡得怎样？"}
       subtitle="约 30 秒 · 无设备也能写进睡眠日记"
       scrollable
       keyboardAvoiding
@@ -157,13 +159,13 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
       <Question title="大概几点睡的">
         <H5ChipGroup wide options={BEDTIME_OPTIONS} value={bedtime} onChange={(value) => answer({ bedtime: value })} />
       </Question>
-      <Question title="昨天午睡（可选）" isOptional>
+      <Question title={`${dayBefore}午睡（可选）`} isOptional>
         <H5ChipGroup options={NAPS} value={nap} onChange={(value) => answer({ nap: value })} />
       </Question>
-      <Question title="昨天 14 点后咖啡因（可选）" isOptional>
+      <Question title={`${dayBefore} 14 点后咖啡因（可选）`} isOptional>
         <H5ChipGroup options={CAFFEINE} value={caffeine} onChange={(value) => answer({ caffeine: value })} />
       </Question>
-      <Question title="今早感觉（可多选）" isOptional>
+      <Question title={`${isOfToday ? "今早" : "那天早上"}感觉（可多选）`} isOptional>
         <H5ChipGroup
           options={TAGS}
           value={tags ?? []}

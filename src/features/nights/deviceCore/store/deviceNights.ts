@@ -1,4 +1,4 @@
-import { createSerialQueue } from "@/core/async";
+import { createSerialQueue, wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { dateInZone, minuteOfDayInZone } from "@/features/nights/sleep/nightAnalysis";
@@ -13,7 +13,7 @@ import {
   stageTimestampToMs,
   withPlausibleStages,
 } from "@/features/nights/sleep/sleepMinutes";
-import { overlap, type SleepSpan } from "@/features/nights/sleep/sleepSpan";
+import { isAwakeAtMidnight, NAP_HOUR, overlap, type SleepSpan } from "@/features/nights/sleep/sleepSpan";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
 import type { DeviceSleepNight, SleepMinutes } from "@/platform/deviceModule.types";
@@ -68,8 +68,6 @@ const momentOf = (night: DeviceSleepNight): number => night.endTimeMs ?? night.s
 const dateOf = (night: DeviceSleepNight): string =>
   momentOf(night) ? getNightDateFromDate(momentOf(night)) : ringSleepFingerprint(night);
 
-const MORNING_MINUTE = 8 * 60;
-
 const spanOf = ({ startTimeMs, endTimeMs, totalMinutes = 0 }: DeviceSleepNight): SleepSpan => ({
   startMs: startTimeMs,
   endMs: endTimeMs,
@@ -84,10 +82,11 @@ function isOneNight(first: DeviceSleepNight, { startTimeMs, endTimeMs }: DeviceS
   if (!first.endTimeMs || !startTimeMs || !endTimeMs) return false;
   const zone = findNightOfSleep(spanOf(first))?.timezone ?? phoneTimeZone();
   const isOneDate = dateInZone(first.endTimeMs, zone) === dateInZone(endTimeMs, zone);
-  const isNightYet = (minuteOfDayInZone(startTimeMs, zone) ?? 0) < MORNING_MINUTE;
+  const startHour = (minuteOfDayInZone(startTimeMs, zone) ?? 0) / 60;
   const gap = startTimeMs - first.endTimeMs;
+  if (isOneDate) return startHour < NAP_HOUR && gap < 3 * HOUR_MS;
   // Before midnight it may have been a nap.
-  return isOneDate ? isNightYet && gap < 3 * HOUR_MS : gap <= HOUR_MS;
+  return gap <= HOUR_MS || isAwakeAtMidnight(first.totalMinutes ?? 0, gap, startHour);
 }
 
 /** A night that a device tells in two pieces: their sum, the gap awake. Null for two sleeps. */
@@ -156,6 +155,12 @@ export function storeNightReadings(device: DeviceRef, readings: readonly SensorD
       }
     }
   });
+}
+
+/** Until the nights of a reading that was just handed over are filed: it finds its way to the store by itself. */
+export async function filedNights(device: DeviceRef): Promise<void> {
+  await wait(0);
+  await storeNightReadings(device, []);
 }
 
 /** A night of a device's memory as the reading that would tell of it alone. */

@@ -67,6 +67,16 @@ it("fetches a night that goes on after an early look, tells it once and again wh
   expect(phone.minutes()).toEqual({ "2026-06-07": 400, "2026-06-08": 470 });
 });
 
+it("waits for the night of who dozed off the evening before", async () => {
+  const [startTimeMs, endTimeMs] = [Date.parse("2026-06-07T19:30+08:00"), Date.parse("2026-06-07T20:50+08:00")];
+  const doze = { totalMinutes: 80, startTimeMs, endTimeMs, sleepDayMs: endTimeMs };
+  phone.ring.nights = [doze];
+  await link(RING);
+  expect(await look("08T07:10")).toEqual([false]);
+  phone.ring.nights = [scriptedNight("2026-06-08", 440), doze];
+  expect(await look("08T07:50")).toEqual([true, 440]);
+});
+
 it("finds last night though the link itself brought it, and nothing new in a ring that only repeats an old one", async () => {
   phone.ring.nights = [scriptedNight("2026-06-07", 400)];
   await link(RING);

@@ -1,8 +1,7 @@
-import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { localClock, MINUTE_MS } from "@/core/time";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
-import { nightsToldBy } from "@/features/nights/sleep/deviceRingSleep";
+import { nightToldBy } from "@/features/nights/sleep/deviceRingSleep";
 import { snoredNights } from "@/features/nights/sleep/ingest/snoredNights";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
@@ -14,7 +13,7 @@ import { deviceManager } from "../deviceManager";
 import { getAdapter, getNativeLinkOf } from "../registry";
 import { fileReading } from "./applyReading";
 import { syncCrpTimingHistory } from "./crpTiming";
-import { storeNightReadings } from "./deviceNights";
+import { filedNights } from "./deviceNights";
 import { ensureDeviceLinkReady, isInUse } from "./linkReady";
 import { readMorningMark, writeMorningMark } from "./morningMarks";
 import { sleepMinutesOf } from "./readings/worn";
@@ -69,12 +68,9 @@ async function pullNight(device: DeviceRef, retry: boolean): Promise<SensorData 
 
 async function askWearable(device: DeviceRef, retry: boolean): Promise<ToldNight | null> {
   const reading = await pullNight(device, retry);
-  // The reading finds its way to the store by itself. Behind it in the queue all its nights are filed.
-  await wait(0);
-  await storeNightReadings(device, []);
+  await filedNights(device);
   await Promise.all([loadObservations(), loadSleepNights()]);
-  const today = getNightDateFromDate();
-  const night = nightsToldBy(device).find(({ nightDate }) => nightDate === today);
+  const night = nightToldBy(device, getNightDateFromDate());
   if (!night) return null;
   const isTold = reading !== null && sleepMinutesOf(reading) > 0;
   return { value: night.durationMinutes, endMs: night.sleepEndTimeMs ?? 0, isTold };

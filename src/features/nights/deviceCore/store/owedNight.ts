@@ -13,6 +13,7 @@ import { deviceManager } from "../deviceManager";
 import { getAdapter } from "../registry";
 import { beforeConnectForAdapter } from "../scan/ownership";
 import { isActiveSession, sensorDeviceKey } from "../session";
+import { filedNights } from "./deviceNights";
 import { getLastConnectedDevice } from "./lastDevice";
 import { ensureDeviceLinkReady, isInUse } from "./linkReady";
 import { owesLastNight, syncNightOf } from "./morningSync";
@@ -126,5 +127,6 @@ export async function fetchNightNow(): Promise<{ device: UserDevice; isThere: bo
   if (!device) return null;
   const isThere = (isInUse(device) && (await ensureDeviceLinkReady())) || (await ask(device, () => true));
   if (isThere && isInUse(device)) await pullSleepDataGuarded({ retry: true }).catch(() => undefined);
+  await filedNights(device);
   return { device, isThere };
 }

@@ -99,6 +99,15 @@ it.each<[string, Look[], Record<string, number>]>([
     { ...known, "06-09": 100 + 360 },
   ],
   [
+    "of who lay awake around midnight",
+    [
+      ...atHome,
+      [HOME, "09T00:20", slept(HOME, "08T20:30 08T23:40")],
+      [HOME, "09T07:30", slept(HOME, "09T01:10 09T04:30")],
+    ],
+    { ...known, "06-09": 190 + 200 },
+  ],
+  [
     "after a doze in the evening, and before a nap",
     [
       ...atHome,
@@ -125,6 +134,23 @@ it.each<[string, Look[], Record<string, number>]>([
     nightDate: stored.at(-1)?.nightDate,
     durationMinutes: stored.at(-1)?.durationMinutes,
   });
+});
+
+it("judges no night by a doze before it, which is all that a ring tells that was charged since", async () => {
+  const before = slept(HOME, "07T23:00 08T05:50");
+  const doze = slept(HOME, "08T19:30 08T20:50");
+  const lookAt = async (time: string, ...nights: DeviceSleepNight[]) => {
+    goTo(HOME, time);
+    app.ring.nights = nights;
+    await app.pullSleepData();
+    await app.settle();
+    const { lastNight, targetNightState } = app.buildConsumptionSleepState();
+    return [lastNight?.durationMinutes, targetNightState];
+  };
+  expect(await lookAt("08T21:30", doze)).toEqual([undefined, "missing"]);
+  expect(await lookAt("08T21:40", doze, before)).toEqual([410, "complete"]);
+  expect(await lookAt("09T07:30", doze, before)).toEqual([410, "fragment"]);
+  expect(await lookAt("09T19:00", doze, before)).toEqual([410, "fragment"]);
 });
 
 it("judges no night by its first hours, until the ring says that it was all", async () => {

@@ -106,7 +106,7 @@ function Diary({ visible, nightDate, onClose, onSaved }: Props) {
   );
 }
 
-/** The plan's morning diary. Every opening begins with what is stored. */
+/** The plan's morning diary. Every opening begins with what is stored, or was half written. */
 export default function CbtiDiarySheet(props: Props) {
   const opening = useOpening(props.visible ? (props.nightDate ?? "last") : "");
   return <Diary key={opening} {...props} />;

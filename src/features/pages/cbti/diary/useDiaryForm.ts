@@ -7,6 +7,7 @@ import { type CbtiDiarySave, recordCbtiNightEvent, saveCbtiDiary } from "@/featu
 import { getCbtiPlanSync, getCbtiStateSync, getDiaryEntrySync } from "@/features/mind/cbti/store/planStore";
 import type { CbtiDiaryInput, CbtiNightFact, CbtiNightPrefill } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
+import { keepStreak } from "@/features/play/tasks";
 import { getPerson } from "@/features/user/account/insightScope";
 import { addCivilDays } from "@/features/user/planMode/planClock";
 import { usePlanScope } from "../usePlanScope";
@@ -28,7 +29,8 @@ interface Opened {
   key: string;
   form: DiaryForm;
   touched: DiaryField[];
-  hasEntry: boolean;
+  /** When the entry that it begins with was saved. */
+  writtenAt: string | undefined;
   prefill: CbtiNightPrefill | null;
   verdicts: Readonly<Record<string, PromptVerdict>>;
   fact: CbtiNightFact | null;
@@ -36,14 +38,20 @@ interface Opened {
   isSaving: boolean;
 }
 
+/** What was half written when the sheet was put away. */
+let unsaved: Opened | null = null;
+
 function openNight(key: string, nightDate: string): Opened {
   const entry = getDiaryEntrySync(nightDate);
+  if (unsaved?.key === key && unsaved.writtenAt === entry?.clientUpdatedAt) {
+    return { ...unsaved, error: null, isSaving: false };
+  }
   const earlier = getCbtiStateSync().diary.findLast((other) => other.nightDate < nightDate) ?? null;
   return {
     key,
     form: formOf(entry, earlier),
     touched: [],
-    hasEntry: entry !== null,
+    writtenAt: entry?.clientUpdatedAt,
     prefill: null,
     verdicts: {},
     fact: null,
@@ -70,7 +78,7 @@ async function askGuess(nightDate: string): Promise<News> {
   const answer = await fetchCbtiNightPrefill(nightDate);
   if (!answer.ok || !answer.data.prefill.available) return () => ({});
   const { prefill } = answer.data;
-  return ({ form, touched, hasEntry }) => ({ prefill, form: hasEntry ? form : withPrefill(form, prefill, touched) });
+  return ({ form, touched, writtenAt }) => ({ prefill, form: writtenAt ? form : withPrefill(form, prefill, touched) });
 }
 
 /** Whether the plan takes this night from the diary or from a device. */
@@ -88,6 +96,7 @@ async function trySave(nightDate: string, input: CbtiDiaryInput): Promise<CbtiDi
   try {
     const saved = await saveCbtiDiary(nightDate, input);
     if (owner === getPerson()) await keepDiaryNights(saved.entry).catch(() => undefined);
+    void keepStreak().catch(() => undefined);
     return saved;
   } catch (failure) {
     const code = failure instanceof Error ? failure.message : "";
@@ -136,6 +145,12 @@ export function useDiaryForm({ visible, nightDate, lastNight, onSaved }: Diary) 
   }, [target, nightDate, isReview]);
 
   const { form, prefill, fact, verdicts, isSaving } = opened;
+  const isTouched = opened.touched.length > 0 || Object.keys(verdicts).length > 0 || isSaving;
+  useEffect(() => {
+    if (!visible && isTouched) unsaved = opened;
+    else if (unsaved?.key === opened.key) unsaved = null;
+  }, [visible, isTouched, opened]);
+
   const isDeviceNight = fact?.mode === "device";
   const isKnown = !isReview || fact !== null;
   const open = openFields(form, isDeviceNight);
@@ -157,7 +172,7 @@ export function useDiaryForm({ visible, nightDate, lastNight, onSaved }: Diary) 
 
   return {
     ...opened,
-    isTouched: opened.touched.length > 0 || Object.keys(verdicts).length > 0 || isSaving,
+    isTouched,
     choices,
     canEdit,
     isReview,

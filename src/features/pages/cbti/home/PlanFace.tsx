@@ -1,6 +1,13 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { buildHomeCard, careLine, hasNightFacts, isPlanOver, settlementText } from "@/features/mind/cbti/copy/builders";
+import {
+  buildHomeCard,
+  careLine,
+  hasNightFacts,
+  isPlanOver,
+  settlementText,
+  unreadSettlement,
+} from "@/features/mind/cbti/copy/builders";
 import { cbtiToday, updateCbtiUi } from "@/features/mind/cbti/store/planStore";
 import type { CbtiPlan } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
@@ -34,9 +41,7 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
   const card = buildHomeCard({ plan, mode, diary, nightFacts, lastNightDate, today });
   const byFacts = hasNightFacts(plan);
   const care = byFacts ? null : careLine(plan, diary, today);
-  const last = current?.lastSettlement;
-  // After the six weeks no window holds any more, so there is none to tell of.
-  const unseen = last && !isPlanOver(plan) && last.planDay > (ui.seenSettlementDay ?? 0) ? last : null;
+  const unseen = unreadSettlement(current, ui.seenSettlementDay);
   const waitsFor = missingNights(plan, { diary, nightFacts }, today);
   const waiting = outbox.filter(({ permanentFailure }) => !permanentFailure).length;
   const refused = refusedNights({ outbox }, lastNightDate);

@@ -13,6 +13,41 @@ afterEach(() => phone.close());
 
 const PROBLEM = "戒指连接未完成，请靠近设备后重试";
 
+it("announces no nap that a ring tells after a night on its charger", async () => {
+  wake("2026-06-08T16:00");
+  const [startTimeMs, endTimeMs] = [Date.parse("2026-06-08T14:00+08:00"), Date.parse("2026-06-08T14:50+08:00")];
+  phone.ring.nights = [{ totalMinutes: 45, deepMinutes: 5, lightMinutes: 40, startTimeMs, endTimeMs }];
+  await phone.open(RING, 12_000);
+  phone.news();
+  const sync = async () => {
+    void phone.actions.handleRefreshData();
+    await pass(12_000);
+    return phone.news().filter((text) => text.startsWith("睡眠"));
+  };
+  expect(await sync()).toEqual([]);
+  phone.ring.nights = [scriptedNight("2026-06-08"), ...phone.ring.nights];
+  expect(await sync()).toEqual(["睡眠已同步 · 6/8 · 7h20m"]);
+});
+
+it("says from home what the ring has told: last night, but no doze of the evening before", async () => {
+  const { syncNightNow } = await import("@/features/pages/devices/nightSync");
+  await phone.open(RING, 12_000);
+  await phone.updatePrivacyConsent({ deviceHealthData: true });
+  const [startTimeMs, endTimeMs] = [Date.parse("2026-06-08T19:30+08:00"), Date.parse("2026-06-08T20:50+08:00")];
+  const doze = { totalMinutes: 80, startTimeMs, endTimeMs };
+  const sync = async () => {
+    phone.news();
+    void syncNightNow();
+    await pass(12_000);
+    return phone.news().at(-1);
+  };
+  wake("2026-06-09T07:30");
+  phone.ring.nights = [doze];
+  expect(await sync()).toMatch(/里还没有昨晚的睡眠$/);
+  phone.ring.nights = [scriptedNight("2026-06-09"), doze];
+  expect(await sync()).toBe("睡眠已同步 · 6/9 · 7h20m");
+});
+
 it("opens a saved ring with last night, and leaves it linked", async () => {
   wake("2026-06-08T07:30");
   phone.ring.nights = [scriptedNight("2026-06-08")];

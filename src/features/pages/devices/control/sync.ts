@@ -14,6 +14,8 @@ import {
 import { prepareActiveDeviceSleepView } from "@/features/nights/deviceCore/store/sleepView";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
+import { getLiveRingSleepNight } from "@/features/nights/sleep/displayNight";
+import { isUsableAnalysisNight } from "@/features/nights/sleep/nightAnalysis";
 import { formatSleepSyncToast, resolveRingSyncToastNightDate } from "@/features/nights/sleep/ringSleepDate";
 import { getLastSleepNightSync } from "@/features/nights/sleep/sleepRecords";
 import { beginJob, runJob } from "./jobs";
@@ -67,6 +69,10 @@ export async function syncDeviceSleep({ id }: DeviceAdapter): Promise<void> {
     const { sleepTotalMinutes: minutes, updatedAt, extra } = getSensorData();
     if (!minutes) return;
     const isNew = updatedAt !== "缓存" && extra?.sleepSyncStatus !== "no_data";
+    const last = getLastSleepNightSync();
+    const isStored = last?.durationMinutes === minutes && isUsableAnalysisNight(last);
+    // A nap is no night that could be announced.
+    if (isNew && !isStored && !getLiveRingSleepNight()) return;
     view.say(isNew ? sleepText(minutes) : `${traitsOf(id).noun}暂无新数据，显示上次同步 ${minutes} 分钟`);
   });
   await quietly("sleep sync:", sync);

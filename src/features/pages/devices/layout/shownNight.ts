@@ -11,7 +11,7 @@ import {
   sanitizeSleepSummaryMinutes,
   stageTimestampToMs,
 } from "@/features/nights/sleep/sleepMinutes";
-import { isDayNap } from "@/features/nights/sleep/sleepSpan";
+import { isDayNap, isOfEvening } from "@/features/nights/sleep/sleepSpan";
 import type { NightDate, SleepNight, SleepStageEntry, StageMetric } from "@/features/nights/sleep/types";
 
 /** The newest night of the open device, as its page shows it. */
@@ -53,9 +53,11 @@ function liveNight(sensor: LiveSensorSnapshot): ShownNight | null {
   const startMs = stageTimestampToMs(asNumber(extra?.sleepStartTimeMs));
   const endMs = stageTimestampToMs(asNumber(extra?.sleepEndTimeMs));
   const asleepMinutes = sanitizeSleepSummaryMinutes(0, stages);
-  if (isDayNap({ startMs: startMs ?? undefined, endMs: endMs ?? undefined, minutes: asleepMinutes })) return null;
+  const nightDate = endMs === null ? null : getNightDateFromDate(endMs);
+  const sleep = { startMs: startMs ?? undefined, endMs: endMs ?? undefined, minutes: asleepMinutes };
+  if (isDayNap(sleep) || isOfEvening(sleep, nightDate ?? "")) return null;
   return {
-    nightDate: endMs === null ? null : getNightDateFromDate(endMs),
+    nightDate,
     ...stages,
     asleepMinutes,
     ...shownTimes({ startMs, endMs }),
