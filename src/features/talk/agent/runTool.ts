@@ -1,7 +1,8 @@
+import { PATIENCE_MS } from "@/features/mind/ai/patience";
 import { saveCliRevisitMemory } from "@/features/mind/memory/derivedMemories";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { AgentContext } from "./agentContext";
-import type { AgentResult, AgentTool, AgentToolArgs, AssertActive, ToolAnswer } from "./agentTypes";
+import type { AgentResult, AssertActive, ToolAnswer } from "./agentTypes";
 import {
   enhanceReportAnalysisParagraph,
   phaseAwareFollowUpChips,
@@ -19,7 +20,12 @@ export interface AgentRunOptions extends ResolveOptions {
 const PLAIN_KINDS = ["action", "error", "sounds"];
 
 /** The paragraph that explains a report is written anew for each reader. */
-async function enhanceReport(result: AgentResult, tool: AgentTool, context: AgentContext, args: AgentToolArgs) {
+async function enhanceReport(
+  result: AgentResult,
+  { tool, args }: AgentToolMatch,
+  context: AgentContext,
+  until: number,
+): Promise<AgentResult> {
   const { payload } = result;
   if (payload.kind !== "report" || !tool.explain) return result;
   const facts = await tool.explain.facts(args);
@@ -29,6 +35,7 @@ async function enhanceReport(result: AgentResult, tool: AgentTool, context: Agen
     tool.explain.heading,
     facts,
     context,
+    until,
     args.days,
   );
   return { ...result, payload: { ...payload, sections } };
@@ -36,18 +43,21 @@ async function enhanceReport(result: AgentResult, tool: AgentTool, context: Agen
 
 async function finalizeAgentResult(
   answer: ToolAnswer,
-  { tool, args }: AgentToolMatch,
+  match: AgentToolMatch,
   context: AgentContext,
   assertActive: AssertActive,
 ): Promise<AgentResult> {
-  const result = await enhanceReport({ ...answer, toolId: tool.id }, tool, context, args);
+  const { tool, args } = match;
+  // What the tool found stands ready: a silent model must not keep it back.
+  const until = Date.now() + PATIENCE_MS[answer.payload.kind === "report" ? "longText" : "fewWords"];
+  const result = await enhanceReport({ ...answer, toolId: tool.id }, match, context, until);
   assertActive();
   const template = polishAgentSummary(result, context.personality);
   const { payload } = result;
   const isPlain = PLAIN_KINDS.includes(payload.kind) || tool.wording === "exact";
   const summary = isPlain
     ? template
-    : await polishAgentSummaryWithLlm(args.text ?? "", result, context, template, args.days);
+    : await polishAgentSummaryWithLlm(args.text ?? "", result, context, template, until, args.days);
   const repeats = payload.kind === "products" && payload.intro === result.summary;
   const phase = tool.keepsChips ? undefined : (context.personality?.phase ?? context.phase);
   return {

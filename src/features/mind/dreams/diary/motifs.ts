@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { EVERYDAY_WORDS } from "./everydayWords";
 import type { DreamEntry } from "./types";
 
@@ -53,7 +54,7 @@ export const dreamtIn = (text: string): string => text.split("\n\n【醒来感�
 
 function findMotifs({ text, tags }: Told): string[] {
   const dreamt = dreamtIn(text);
-  const told = dreamt === text ? [text, ...tags].join(" ") : dreamt;
+  const told = toSimplified(dreamt === text ? [text, ...tags].join(" ") : dreamt);
   return MOTIFS.filter(({ key, keywords }) => {
     const isIn = (words: string) => keywords.some((keyword) => words.includes(keyword));
     const everyday = EVERYDAY_WORDS[key];

@@ -4,7 +4,7 @@ import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
 import { PLAN_NAP_REASON, violatesPlanRules } from "@/features/user/planMode/planText";
 import { defaultProfile } from "@/features/user/profile/profileStore";
-import { aiKnowledge, defaultReplies } from "./knowledgeReplies";
+import { aiKnowledge, defaultReplies, FOLLOW_UP_CHIPS, listeningReplies, UNKNOWN } from "./knowledgeReplies";
 import { getAIReply, getFollowUpChips } from "./offlineReplies";
 import { sleepHistory } from "./sharedLists";
 
@@ -29,8 +29,44 @@ describe("the reply without a server", () => {
 
   it("says who Velmo is, and talks on when it has no topic", () => {
     expect(reply("你是谁")).toContain("没有性别");
-    expect(defaultReplies).toContain(reply("你好"));
+    expect(listeningReplies).toContain(reply("你好"));
     expect(defaultReplies).toContain(reply("昨晚睡了五个小时"));
+    expect(reply("明天几度，要不要穿秋裤")).toBe(UNKNOWN);
+  });
+
+  it.each(
+    `流产了，孩子没保住|宝宝没了，六个月了|我流產了|今天是他的忌日|老伴走后，床的另一半空着，睡不着|妈妈确诊了乳腺癌|我家狗狗昨天走了
+    我的梦想没了|明天终于休息了|今天被裁了，压力好大|拿到录取通知，激动得睡不着|孩子考上大学了|新房的窗帘是我自己选的|和朋友喝茶聊了一下午
+    梦见爷爷跟我说再见|儿子高考，我比他还紧张|肩膀疼，背孩子背的|被同事举报了，气得睡不着|孩子半夜终于退烧了，松了口气|睡不着，陪我聊聊`.split(
+      /\||\n\s*/,
+    ),
+  )("only listens to %s", (message) => {
+    expect(listeningReplies).toContain(reply(message));
+  });
+
+  it.each<[string, string]>([
+    ["宝宝一放下就醒", "宝宝"],
+    ["凌晨四点又醒了", "凌晨醒"],
+    ["三岁的娃不肯睡觉怎么办", "孩子"],
+    ["我睡不著", "睡不着"],
+    ["浓茶几点以后不能喝了", "茶"],
+    ...Object.values(FOLLOW_UP_CHIPS).map((question): [string, string] => [question, ""]),
+  ])("has tips for %s", (message, word) => {
+    const topic = Object.keys(aiKnowledge).find((key) =>
+      word ? key.includes(word) : FOLLOW_UP_CHIPS[key] === message,
+    );
+    expect(aiKnowledge[topic ?? ""]).toContain(reply(message));
+  });
+
+  it("never says the same twice running", () => {
+    for (const message of ["今天好累", "睡不着", "昨晚睡了五个小时", "晚安", "明天几度啊"]) {
+      let last = reply(message);
+      for (let turn = 0; turn < 20; turn++) {
+        const next = getAIReply(message, defaultProfile, last);
+        expect(next).not.toBe(last);
+        last = next;
+      }
+    }
   });
 
   it("tells the last score, and when there is none", () => {
@@ -51,6 +87,7 @@ describe("the reply without a server", () => {
     expect(reply("午睡多久合适")).not.toBe(PLAN_NAP_REASON);
     setPlanModeForTests(plan("on"));
     expect(reply("午睡多久合适")).toBe(PLAN_NAP_REASON);
+    expect(reply("最近老熬夜")).toMatch(/^计划期间/);
     const everyTopic = Object.values(aiKnowledge).flat();
     expect([...everyTopic, reply("最近老熬夜")].filter((text) => violatesPlanRules(text, plan("on")))).toEqual([]);
   });

@@ -1,5 +1,5 @@
 /** The topics of sleep, each named by the words that lead to it. Their order decides when a message holds several. */
-const TOPICS = {
+export const TOPICS = {
   onset: "睡不着|失眠|难以入睡|入睡困难",
   waking: "早醒|凌晨醒|半夜醒|易醒|醒得早",
   deepSleep: "深睡|深度睡眠|睡得沉|睡眠质量|深睡不足",
@@ -18,15 +18,9 @@ const TOPICS = {
 export const NAP_TOPIC = TOPICS.naps;
 export const SCHEDULE_TOPIC = TOPICS.schedule;
 
+/** The first reply of each topic answers the question that the topic suggests. */
 export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
   [TOPICS.onset]: [
-    `躺着睡不着，真的很磨人…🌙
-
-• **呼吸**：吸气 4 秒，呼出 6 秒，来回几轮就好
-• **放松**：从肩膀到脚趾，先绷紧，再松开
-• 躺了约 20 分钟还清醒，就**先离开床**，困了再回来
-
-今晚是脑子停不下来，还是身体绷着？`,
     `不是你不会睡，是身体还没收到「可以歇了」的信号 💭
 
 • **太清醒**：越用力想睡，越容易醒着
@@ -34,6 +28,13 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
 • **手机**：睡前半小时放远一点，光和消息都会提神
 
 躺下以后，你最常想的是什么？`,
+    `躺着睡不着，真的很磨人…🌙
+
+• **呼吸**：吸气 4 秒，呼出 6 秒，来回几轮就好
+• **放松**：从肩膀到脚趾，先绷紧，再松开
+• 躺了约 20 分钟还清醒，就**先离开床**，困了再回来
+
+今晚是脑子停不下来，还是身体绷着？`,
   ],
   [TOPICS.waking]: [
     `天还黑着就醒了，难免有点孤单 🌌
@@ -84,13 +85,6 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
 要不要把最近的梦讲给我听？`,
   ],
   [TOPICS.snoring]: [
-    `鼾声多半是气流挤过了变窄的喉咙 😴
-
-• **侧着睡**：仰躺时，舌头容易往后落
-• **枕头高度**：让脖子和背差不多成一条线
-• **睡前少喝酒**：酒会让喉咙的肌肉更松
-
-是每天都打，还是累的时候才打？`,
     `有些鼾声只是吵，有些值得查一查 🩺
 
 • 睡着时**停住呼吸**，或者把自己憋醒
@@ -98,6 +92,13 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
 • 鼾声很响，忽大忽小，中间突然安静
 
 有其中一两样，就去**睡眠门诊**问问要不要做睡眠监测。你遇到过吗？`,
+    `鼾声多半是气流挤过了变窄的喉咙 😴
+
+• **侧着睡**：仰躺时，舌头容易往后落
+• **枕头高度**：让脖子和背差不多成一条线
+• **睡前少喝酒**：酒会让喉咙的肌肉更松
+
+是每天都打，还是累的时候才打？`,
   ],
   [TOPICS.caffeine]: [
     `咖啡因留在身体里的时间，比香味久得多 ☕
@@ -164,13 +165,6 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
 想把作息往前挪，早上那段光最要紧。你早上能出门走走吗？`,
   ],
   [TOPICS.exercise]: [
-    `白天动一动，晚上身体会更想休息 🏃
-
-• **有氧**：快走、慢跑、游泳，每次半小时左右
-• **拉伸、瑜伽**：适合放在晚上，拉到微微发紧就停
-• 出大汗的运动，留在**睡前 3 小时以前**
-
-你平时喜欢怎么动？`,
     `为什么动过的日子，往往更好睡？🌿
 
 • 白天消耗多了，**困意**也攒得更多
@@ -178,6 +172,13 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
 • 憋着的情绪，也跟着出了口气
 
 不必练到累，多走一站路也算。今天有机会走走吗？`,
+    `白天动一动，晚上身体会更想休息 🏃
+
+• **有氧**：快走、慢跑、游泳，每次半小时左右
+• **拉伸、瑜伽**：适合放在晚上，拉到微微发紧就停
+• 出大汗的运动，留在**睡前 3 小时以前**
+
+你平时喜欢怎么动？`,
   ],
   [TOPICS.sleepAids]: [
     `褪黑素不是安眠药，更像一句「天黑了」的提醒 🌘
@@ -247,9 +248,24 @@ export const FOLLOW_UP_CHIPS: Readonly<Record<string, string>> = {
   [TOPICS.naps]: "午睡多久最合适？",
 };
 
+/** To somebody who speaks of his sleep without asking for anything. */
 export const defaultReplies: readonly string[] = [
   "嗯，我在听。关于睡觉的事，想到哪儿说到哪儿。",
   "我听着呢。想聊的话，也可以讲讲你平时几点睡、睡前喜欢做什么。",
   "好，我陪你待一会儿。这阵子睡得怎么样，想说的时候再说。",
   "嗯，听到了。要是最近有睡不好的日子，可以告诉我多久来一次。",
 ];
+
+/** To everybody else: they fit a funeral as well as a promotion. */
+export const listeningReplies: readonly string[] = [
+  "我在听。想说多少都行。",
+  "嗯，我在。接着说，或者先不说，都行。",
+  "听见了。我就在这儿，哪儿也不去。",
+  "我听着呢。说到哪儿算哪儿。",
+];
+
+export const goodnightReplies: readonly string[] = ["晚安。灯我来关。", "嗯，晚安。有事叫我。"];
+
+/** For what only the model could know, and for the next question of that kind. */
+export const UNKNOWN = "这个我现在答不上来，网络那头没回话。等会儿再问我一次。";
+export const STILL_UNKNOWN = "还是没回话。这个问题先放我这儿，晚点再问我。";

@@ -1,14 +1,27 @@
-import { pickOne } from "@/core/random";
+import { pickOther } from "@/core/random";
+import { toSimplified } from "@/core/simplified";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
-import { aiKnowledge, defaultReplies, FOLLOW_UP_CHIPS, NAP_TOPIC, SCHEDULE_TOPIC } from "./knowledgeReplies";
+import {
+  aiKnowledge,
+  defaultReplies,
+  FOLLOW_UP_CHIPS,
+  goodnightReplies,
+  listeningReplies,
+  NAP_TOPIC,
+  SCHEDULE_TOPIC,
+  STILL_UNKNOWN,
+  UNKNOWN,
+} from "./knowledgeReplies";
 import { getRecentRecords } from "./sharedLists";
+import { asksForFacts, findTopic, saysGoodnight, speaksOfOwnSleep } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
 const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁|你叫什么/;
-const ASKS_SCORE = /评分|分数|多少分/;
+const ASKS_SCORE =
+  /^(?!.*(?:考试|考了|高考|成绩|[他她]|同学|闺蜜|分贝|分钟)).*(?:(?:评分|分数).{0,6}(?:多少|几|呢|吗|怎么样|[?？]|$)|多少分)/;
 const IDENTITY = "我是Velmo，没有性别。跟月光差不多，夜里才上班，说话小声。";
 
 /** What the six-week plan says in place of the usual advice. */
@@ -29,18 +42,32 @@ function scoreReply(): string {
   return `最近一晚的睡眠评分是${about}${night.score} 分${suffix}。评分只是参考，还要结合总时长与连续趋势一起看。`;
 }
 
-/** Velmo's answer without a server. */
-export function getAIReply(message: string, _profile: UserProfile): string {
-  const words = message.toLowerCase();
+/** One of the questions that Velmo offers herself. */
+export const isSuggested = (question: string): boolean => Object.values(FOLLOW_UP_CHIPS).includes(question.trim());
+
+/** The tips for what a message asks or complains of; null for all that wants none. */
+export function getSleepTips(message: string, last?: string): string | null {
+  const topic = findTopic(toSimplified(message).toLowerCase().replace(LAST_NIGHT_SLEPT, "夜"));
+  if (!topic) return null;
+  const replies = aiKnowledge[topic] ?? [];
+  return (
+    (currentPlanMode().level === "on" && PLAN_REPLIES[topic]) ||
+    pickOther(isSuggested(message) ? replies.slice(0, 1) : replies, last)
+  );
+}
+
+/** Velmo's answer without a server. `last` is what she said before it. */
+export function getAIReply(message: string, _profile: UserProfile, last?: string): string {
   const plan = currentPlanMode();
   if (plan.level !== "off" && isEarlyBedRequest(message)) return planEarlyBedReply(plan);
-  const known = Object.entries(aiKnowledge).find(([topic]) => mentions(words, topic.toLowerCase()));
-  if (known) {
-    const [topic, replies] = known;
-    return (plan.level === "on" && PLAN_REPLIES[topic]) || pickOne(replies);
-  }
+  const tips = getSleepTips(message, last);
+  if (tips) return tips;
+  const words = toSimplified(message.trim()).toLowerCase();
   if (ASKS_WHO.test(words)) return IDENTITY;
-  return ASKS_SCORE.test(words) ? scoreReply() : pickOne(defaultReplies);
+  if (ASKS_SCORE.test(words)) return scoreReply();
+  if (saysGoodnight(words)) return pickOther(goodnightReplies, last);
+  if (asksForFacts(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
+  return pickOther(speaksOfOwnSleep(words) ? defaultReplies : listeningReplies, last);
 }
 
 /** "昨晚睡…" tells of last night, not of going to bed late. */

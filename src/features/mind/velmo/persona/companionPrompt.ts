@@ -136,14 +136,16 @@ export function assembleCompanionSystemPrompt(input: CompanionPromptInput): stri
   const closing: PromptSection[] = [
     dayAttitudeSection(snapshot),
     { label: "persona", body: buildCompactPersona(persona) },
-    { label: "memory", body: buildMemoryPromptBlock(memories) },
   ];
+  // Before all else that may be cut: what Velmo was asked to remember must reach her.
+  const memory: PromptSection = { label: "memory", body: buildMemoryPromptBlock(memories) };
   if (style === "consult") {
     const clinical = `${CONSULT_PROFESSIONAL_FRAMEWORK}\n\n${CONSULT_NEGATIVE_EXAMPLES}`;
     return fitSections([
       ...opening(
         { label: "character", body: CONSULT_PROFESSIONAL_CHARACTER, required: true },
         { label: "clinical", body: clinical, required: true },
+        memory,
       ),
       { label: "examples", body: buildConsultDynamicExamplesBlock(userMessage, persona) },
       { label: "personaHint", body: buildConsultPersonaHint(persona) },
@@ -151,7 +153,8 @@ export function assembleCompanionSystemPrompt(input: CompanionPromptInput): stri
     ]);
   }
   if (style === "explain") {
-    return fitSections([...opening({ label: "character", body: EXPLAIN_CHARACTER, required: true }), ...closing]);
+    const character: PromptSection = { label: "character", body: EXPLAIN_CHARACTER, required: true };
+    return fitSections([...opening(character, memory), ...closing]);
   }
   const character = buildCharacterPrompt(snapshot, scene, persona, pendingNotes, memories);
   return fitSections([

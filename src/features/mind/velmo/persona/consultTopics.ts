@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { personaForAi } from "@/features/user/profile/personaForAi";
 import type { MainConcern, SleepPersona } from "@/features/user/profile/types";
 
@@ -24,7 +25,7 @@ const CONCERN_TOPICS: Record<MainConcern, ConsultSymptomTopic> = {
 };
 
 export const detectConsultSymptomTopic = (message: string): ConsultSymptomTopic =>
-  KEYWORDS.find(([, keywords]) => keywords.test(message.trim()))?.[0] ?? "general";
+  KEYWORDS.find(([, keywords]) => keywords.test(toSimplified(message.trim())))?.[0] ?? "general";
 
 /** The topic of the message, and a second one that the user's answers or a vague message suggest. */
 export function pickConsultSymptomTopics(

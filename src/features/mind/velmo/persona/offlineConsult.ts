@@ -1,4 +1,5 @@
 import { cutText } from "@/core/cutText";
+import { toSimplified } from "@/core/simplified";
 import { CONSULT_DISCLAIMER } from "./consultExamples";
 import { type ConsultSymptomTopic, detectConsultSymptomTopic } from "./consultTopics";
 
@@ -83,7 +84,7 @@ const EXPLANATIONS: readonly { about: RegExp; mechanism: string; actions: string
       "今晚可以先把明早的起床时间定下来，睡前半小时换成低刺激的活动；躺久了还清醒，就短暂离开床，放松一下再回来。",
   },
   {
-    about: /焦虑|担心|反刍|胡思乱想/,
+    about: /焦虑|担心(?!吗)|反刍|胡思乱想/,
     mechanism: "焦虑会让身体和思绪都保持警觉，大脑一直在留意危险，于是入睡变慢，夜里也更容易醒。",
     actions: "可以把担心的事写在纸上，约好明天再处理；每晚保持同一套低刺激的睡前流程，不在床上解决问题。",
   },
@@ -91,14 +92,17 @@ const EXPLANATIONS: readonly { about: RegExp; mechanism: string; actions: string
 
 const ASKS_FOR_ACTION = /怎么办|如何|怎么改善|怎样|建议|深睡/;
 
+export const EXPLAINS_NOTHING = "Velmo暂时连不上回答服务，这个问题需要稍后再试。";
+
 /** A short explanation without the server, or the plain word that there is none. */
-export function getExplainFallbackReply(message: string, hasHealthSummary = false): string {
+export function getExplainFallbackReply(question: string, hasHealthSummary = false): string {
+  const message = toSimplified(question);
   if (/无咖啡因|低因咖啡/.test(message)) return "低因咖啡通常仍含有少量咖啡因，具体多少取决于产品和饮用量。";
   if (/咖啡因|喝咖啡/.test(message) && /为什么|原理|影响/.test(message)) {
     return "咖啡因会暂时挡住一部分腺苷受体，让困意变弱；作用往往持续数小时，长短取决于摄入量和个人代谢。";
   }
   const explanation = EXPLANATIONS.find(({ about }) => about.test(message));
-  if (!explanation) return "Velmo暂时连不上回答服务，这个问题需要稍后再试。";
+  if (!explanation) return EXPLAINS_NOTHING;
   return [
     explanation.mechanism,
     hasHealthSummary

@@ -2,8 +2,8 @@ import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { keepsQuiet } from "@/core/quiet";
 import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
 import { PATIENCE_MS } from "@/features/mind/ai/patience";
-import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { recallForReply } from "@/features/mind/memory/replyMemories";
 import { assembleCompanionSystemPrompt } from "@/features/mind/velmo/persona/companionPrompt";
 import { newMessage } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
@@ -12,7 +12,7 @@ import { currentDanger, dismissDanger, hearDanger, wasAlarmedLately } from "@/fe
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { ALL_CLEAR, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
-import { resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
+import { lastSaid, resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
 import { addToDraft } from "@/features/talk/companion/chat/composerDraft";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { userProfile } from "@/features/user/profile/profileStore";
@@ -39,11 +39,11 @@ async function askVelmo(said: string, earlier: readonly ChatMessage[], persona: 
     scene: "pet_chat_sheet",
     persona,
     pendingNotes,
-    memories: retrieveRelevantMemories(said, { limit: 6 }),
+    memories: recallForReply(said),
     userMessage: said,
     isAfterAlarm: wasAlarmedLately(),
   });
-  const fallback = resolveChatFallback("chat", said, userProfile.get(), isDrowsy);
+  const fallback = resolveChatFallback("chat", said, userProfile.get(), { isDrowsy, last: lastSaid(earlier) });
   const { text } = await chatWithVelmo(said, messagesToAiHistory(earlier), fallback, persona, systemPrompt, {
     timeoutMs: PATIENCE_MS.fewWords,
   });

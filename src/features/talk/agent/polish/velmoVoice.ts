@@ -1,4 +1,5 @@
 import { callAI } from "@/features/mind/ai/callAI";
+import { rememberedManners } from "@/features/mind/memory/replyMemories";
 import type { PersonalitySnapshot } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { buildFullPersonalityPrompt } from "@/features/mind/velmo/persona/personaPrompt";
 import {
@@ -76,21 +77,25 @@ interface Order {
   maxTokens: number;
   /** How many nights the facts are about. */
   days: number;
+  /** When the user has waited long enough. */
+  until: number;
 }
 
 /** Has the AI write from the facts. What may be said of the nights is read from their records, not from the facts' words. */
 async function writeFromFacts(
-  { message, task, days, ...options }: Order,
+  { message, task, days, until, ...options }: Order,
   { personality, sleepPersona, pendingNotes = [] }: AgentContext,
 ): Promise<string> {
+  const { fallback } = options;
+  const timeoutMs = until - Date.now();
+  if (timeoutMs <= 0) return fallback;
   const safety = buildSleepSafetyContextFromRecords(buildSleepPeriodStats(days).records);
   const persona = personality
-    ? buildFullPersonalityPrompt(personality, "companion_chat", sleepPersona ?? null, pendingNotes)
+    ? buildFullPersonalityPrompt(personality, "companion_chat", sleepPersona ?? null, pendingNotes, rememberedManners())
     : "";
   const systemPrompt = [persona, task, buildSleepSafetyPrompt(safety)].filter(Boolean).join("\n");
-  const reply = await callAI(message, { ...options, isMaterial: true }, systemPrompt);
+  const reply = await callAI(message, { ...options, isMaterial: true, timeoutMs }, systemPrompt);
   const text = reply.text.trim();
-  const { fallback } = options;
   return reply.isFallback || !text ? fallback : enforceSleepSafetyText(text, fallback, safety).text;
 }
 
@@ -99,6 +104,7 @@ export function polishAgentSummaryWithLlm(
   result: AgentResult,
   context: AgentContext,
   fallback: string,
+  until: number,
   days = WEEK,
 ): Promise<string> {
   const { toolId, summary, payload } = result;
@@ -107,7 +113,7 @@ export function polishAgentSummaryWithLlm(
     "\n",
   );
   const maxTokens = payload.kind === "report" ? 280 : 220;
-  return writeFromFacts({ message, task: SUMMARY_TASK, fallback, temperature: 0.85, maxTokens, days }, context);
+  return writeFromFacts({ message, task: SUMMARY_TASK, fallback, temperature: 0.85, maxTokens, days, until }, context);
 }
 
 /** Rewrites the first paragraph under a heading. */
@@ -116,6 +122,7 @@ export async function enhanceReportAnalysisParagraph(
   headingText: string,
   facts: string,
   context: AgentContext,
+  until: number,
   days = WEEK,
 ): Promise<ReportSection[]> {
   const heading = sections.findIndex((section) => section.type === "heading" && section.text === headingText);
@@ -129,6 +136,7 @@ export async function enhanceReportAnalysisParagraph(
     temperature: 0.88,
     maxTokens: 650,
     days,
+    until,
   };
   const text = await writeFromFacts(order, context);
   return sections.with(index, { type: "paragraph", text });

@@ -167,9 +167,10 @@ async function answerCalmly(
   if (isNeeded) return fixed("offline", null, stayWithWords(), { ...fallback, actions: [] });
   if (topic) return fixed("tier2", topic.intent, topic.reply, { ...fallback, actions, closes });
   const isCutOff = reason === "offline" || reason === "no_model";
-  return isCutOff
-    ? fixed("offline", null, NIGHT_COPY.offline, { ...fallback, actions: WITH_NOTE })
-    : fixed("tier3", "free", NIGHT_COPY.tier3Fallback, { ...fallback, actions: WITH_NOTE });
+  if (!isCutOff) return fixed("tier3", "free", NIGHT_COPY.tier3Fallback, { ...fallback, actions: WITH_NOTE });
+  const last = options.history?.findLast(({ role }) => role === "assistant")?.content;
+  const words = last === NIGHT_COPY.offline ? NIGHT_COPY.tier3Fallback : NIGHT_COPY.offline;
+  return fixed("offline", null, words, { ...fallback, actions: WITH_NOTE });
 }
 
 /** The first words of a night's conversation. */

@@ -130,6 +130,8 @@ it("finds the server again before it speaks of a bad network", async () => {
   const chat = await begin();
   await chat.say("外面好安静");
   expect(chat.texts().at(-1)).toBe(NIGHT_COPY.offline);
+  await chat.say("月亮好亮");
+  expect(chat.texts().at(-1)).toBe(NIGHT_COPY.tier3Fallback);
   server.faults.clear();
   server.aiTexts.push("夜深了，我陪着你。");
   await chat.say("外面好安静");

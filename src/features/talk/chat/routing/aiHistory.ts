@@ -82,13 +82,17 @@ export const messagesToStyleRouteHistory = (messages: readonly ChatMessage[], pa
     return cardGist(message) ?? (agentResult ? text.trim().slice(0, 120) : text);
   }).map(({ role, content }) => ({ role, content }));
 
-/** A reply in a new style starts without what was said in the old one. */
+/** The user's last words with what answered them: without those nobody can say "why that is". */
+export const lastExchange = <T extends { role: string }>(said: readonly T[]): T[] =>
+  said.slice(said.findLastIndex(({ role }) => role === "user"));
+
+/** A reply in a new style knows no more of the old one than the last exchange. */
 export function prepareStyledChatHistory(
   history: AiHistoryMessage[],
   style: ChatStyle,
   previousStyle: ChatStyle | null,
 ): AiHistoryMessage[] {
-  if (previousStyle && previousStyle !== style) return [];
+  if (previousStyle && previousStyle !== style) return lastExchange(history);
   if (style === "consult") return history.filter(({ role }) => role === "user").slice(-2);
   return style === "explain" ? history.slice(-4) : history;
 }

@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
@@ -5,7 +6,8 @@ import { getConsultSessionRevision, getConsultSessionSync } from "@/features/tal
 import { runConsultChatTurn } from "@/features/talk/consult/turn/runConsultTurn";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
-import { speaksOfHealth } from "../routing/intentClassifier";
+import type { ChatMessage } from "../model/chatTypes";
+import { namesComplaint, speaksOfHealth } from "../routing/intentClassifier";
 import type { ChatSession } from "./chatSession";
 import { addReply, logTurn, publishConsultReply, rememberStyle, speakReply } from "./replies";
 import type { StyledTurn, Turn, TurnResult } from "./turnTypes";
@@ -15,13 +17,19 @@ const NOT_REMEMBERED = ["boundary", "answer_then_resume", "safety"];
 
 const JUST_BEFORE_MS = 30 * 60_000;
 
-/** "Should he see a doctor", "it's like that every night": what it is about was said just before, unless it is new. */
+/** "No chest pain" names what does not trouble him. */
+const DENIED = /没有?[^，,。；;！!？?\s]*|不(?:怎么|太|再)?[疼痛晕闷喘]/g;
+
+/** "Should he see a doctor", "it's like that every night": what it is about was said before, unless it is new. */
 function withItsSubject({ question: text, history, startedAt }: Turn): string {
-  if (isBareConsultRequest(text) && text.includes("新")) return text;
-  const before = history.findLast(({ role }) => role === "user");
-  if (!before || speaksOfHealth(text) || !speaksOfHealth(before.text)) return text;
-  const isRecent = startedAt - (chatMessageTimestamp(before) ?? 0) < JUST_BEFORE_MS;
-  return isRecent && isChatMessageAvailableForContext(before) ? `${before.text}，${text}` : text;
+  if (speaksOfHealth(text) || (isBareConsultRequest(text) && text.includes("新"))) return text;
+  const isRecent = (message: ChatMessage) => startedAt - (chatMessageTimestamp(message) ?? 0) < JUST_BEFORE_MS;
+  const said = history.filter(
+    (message) => message.role === "user" && isRecent(message) && isChatMessageAvailableForContext(message),
+  );
+  const complaint = said.findLast((message) => namesComplaint(toSimplified(message.text).replace(DENIED, "")));
+  const subject = complaint ?? said.slice(-1).find((message) => speaksOfHealth(message.text));
+  return subject ? `${subject.text}，${text}` : text;
 }
 
 export async function answerAsConsultation(

@@ -148,26 +148,51 @@ describe("a server that fails", () => {
     expect(talk.seen.toasts).toEqual(toasts);
   });
 
+  /** How long the answer took, by the phone's clock. */
+  async function timeAnswer(talk: Awaited<ReturnType<typeof open>>, text: string) {
+    let [waited, isOver] = [0, false];
+    const turn = talk.send(text).then(() => {
+      isOver = true;
+    });
+    await until(() => {
+      waited += 100;
+      return isOver;
+    }, 100);
+    await turn;
+    return waited / 1000;
+  }
+  const noMoreComes = async (talk: Awaited<ReturnType<typeof open>>) => {
+    const answered = talk.texts();
+    await through(new Promise((resolve) => setTimeout(resolve, 200_000)), 1000);
+    expect(talk.texts()).toEqual(answered);
+  };
+
   it("is waited for three minutes, and not a moment longer", async () => {
+    const talk = await open();
+    server.aiTexts.push("慢慢说。", "慢慢说。");
+    server.faults.add({ on: CHAT, delayMs: 100_000 });
+    const waited = await timeAnswer(talk, "深睡是什么");
+    expect(waited).toBeGreaterThan(179);
+    expect(waited).toBeLessThan(182);
+    expect(talk.seen).toMatchObject({ toasts: ["Velmo回复超时了，请重试"], spoken: [], isTyping: false });
+    expect(talk.texts()).toHaveLength(2);
+    await noMoreComes(talk);
+  });
+
+  it.each([
+    ["看睡眠报告", "report", 35],
+    ["今晚帮我安排", "tasks", 20],
+  ])("keeps back nothing that a tool has found: %s", async (request, kind, seconds) => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
     const talk = await open();
     for (const daysAgo of [0, 1, 2]) await through(talk.upsertSleepNight(night(daysAgo)));
     server.faults.add({ on: CHAT, how: "hang" });
-    let waited = 0;
-    const turn = talk.send("看睡眠报告");
-    turn.then(() => {
-      waited = -waited;
-    });
-    await until(() => {
-      waited += waited < 0 ? 0 : 100;
-      return waited < 0;
-    }, 100);
-    expect(-waited).toBeGreaterThan(179_000);
-    expect(-waited).toBeLessThan(182_000);
-    expect(talk.seen).toMatchObject({ toasts: ["Velmo回复超时了，请重试"], spoken: [], isTyping: false });
-    const answered = talk.texts();
-    expect(answered).toHaveLength(2);
-    await through(new Promise((resolve) => setTimeout(resolve, 200_000)), 1000);
-    expect(talk.texts()).toEqual(answered);
+    const waited = await timeAnswer(talk, request);
+    expect(waited).toBeGreaterThan(seconds - 1);
+    expect(waited).toBeLessThan(seconds + 3);
+    expect(talk.currentChatMessages().map(({ agentResult }) => agentResult?.kind)).toEqual([undefined, kind]);
+    expect(talk.seen).toMatchObject({ toasts: [], isTyping: false });
+    await noMoreComes(talk);
   });
 });
 
@@ -325,12 +350,12 @@ describe("a consultation", () => {
   });
 
   it.each([
-    ["开始专业咨询", "我老是三四点就醒", "我老是三四点就醒"],
-    ["我爸打呼噜，有时候还停一下", "要不要去医院", "我爸打呼噜，有时候还停一下，要不要去医院"],
-  ])("is about what the user complains of: %s, %s", async (first, second, chiefComplaint) => {
+    ["开始专业咨询|我老是三四点就醒", "我老是三四点就醒"],
+    ["我爸打呼噜，有时候还停一下|要不要去医院", "我爸打呼噜，有时候还停一下，要不要去医院"],
+    ["我最近晚上老是心慌|没有胸痛|要不要去医院看看", "我最近晚上老是心慌，要不要去医院看看"],
+  ])("is about what the user complains of: %s", async (said, chiefComplaint) => {
     const talk = await open();
-    await talk.say(first);
-    await talk.say(second);
+    for (const text of said.split("|")) await talk.say(text);
     expect(talk.getConsultSessionSync()).toMatchObject({ status: "active", chiefComplaint });
     expect(talk.getPausedConsultSessionSync()).toBeNull();
   });
@@ -402,7 +427,7 @@ it("no longer tells the AI what was said before something was taken back", async
 });
 
 describe("the style", () => {
-  it("that the user chooses ends the reply under way, and starts without what was said before", async () => {
+  it("that the user chooses ends the reply under way, and starts with no more than was said last", async () => {
     const talk = await open();
     await talk.say("今天有点累");
     server.faults.add({ on: CHAT, how: "hang" });
@@ -414,7 +439,19 @@ describe("the style", () => {
     server.faults.clear();
     const [, reply] = await talk.say("深睡是什么");
     expect(reply).toMatchObject({ chatStyle: "explain" });
-    expect(asked("/ai/chat").at(-1).history ?? []).toEqual([]);
+    expect(asked("/ai/chat").at(-1).history).toEqual([{ role: "user", content: "工作好多呀" }]);
+  });
+
+  it("may change with a question about what was said last, which goes along", async () => {
+    const talk = await open();
+    server.aiTexts.push("慢慢来。", "辛苦你了。");
+    await talk.say("今天有点累");
+    await talk.say("一到下午就眼皮打架");
+    expect((await talk.say("为什么会这样"))[1]).toMatchObject({ chatStyle: "explain" });
+    expect(asked("/ai/chat").at(-1).history).toEqual([
+      { role: "user", content: "一到下午就眼皮打架" },
+      { role: "assistant", content: "辛苦你了。" },
+    ]);
   });
 });
 

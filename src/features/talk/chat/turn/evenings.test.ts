@@ -19,12 +19,14 @@ afterEach(async () => {
   await server.close();
 });
 
-/** What the model was told beside the user's last words. */
-const lastPrompt = (): string =>
+const lastRequest = () =>
   fetched.mock.calls
     .filter(([address]) => String(address).endsWith("/ai/chat"))
-    .map(([, options]) => JSON.parse(String(options?.body)).systemPrompt)
+    .map(([, options]) => JSON.parse(String(options?.body)))
     .at(-1);
+/** What the model was told beside the user's last words. */
+const lastPrompt = (): string => lastRequest().systemPrompt;
+const lastHistory = (): unknown => lastRequest().history;
 const COMPLAINT = "最近总是半夜醒怎么办";
 const questionOf = (messages: Awaited<ReturnType<typeof talk.say>>) => messages.at(-1)?.consultPayload?.question;
 const facts = () => talk.getConsultSessionSync()?.facts.map(({ value }) => value);
@@ -32,11 +34,9 @@ const facts = () => talk.getConsultSessionSync()?.facts.map(({ value }) => value
 describe("what the model knows", () => {
   it("holds what was once told, and the time, in any talk", async () => {
     await talk.say("记住，我睡前喜欢听雨声");
-    await talk.say("我睡前喜欢听什么");
+    await talk.say("今天好开心呀");
     expect(lastPrompt()).toContain("听雨声");
     expect(lastPrompt()).toMatch(/现在是 20\d\d-\d\d-\d\d 星期[一二三四五六日] \d+:\d\d/);
-    await talk.say("今天好开心呀");
-    expect(lastPrompt()).not.toContain("听雨声");
   });
 
   it("holds the nights that there are, and never says that there are none where they are left out", async () => {
@@ -49,6 +49,8 @@ describe("what the model knows", () => {
     expect(lastPrompt()).toContain(`- ${today}（昨夜）: 总 440 分 / 评分 82`);
     await talk.say("今天好开心呀");
     expect(lastPrompt()).not.toMatch(/暂无监测数据。|总 440/);
+    await talk.say("换了枕头以后深睡有变多吗");
+    expect(lastPrompt()).toContain("总 440 分");
   });
 });
 
@@ -113,6 +115,14 @@ describe("a consultation", () => {
     await talk.say("嗯");
     await talk.say("刷抖音");
     expect(facts()).toEqual(["老想白天没做完的事", "刷抖音"]);
+  });
+
+  it("is known to whoever answers the next question in other words", async () => {
+    await talk.say(COMPLAINT);
+    await talk.say("结束咨询");
+    const [, reply] = await talk.say("褪黑素是什么原理");
+    expect(reply?.chatStyle).toBe("explain");
+    expect(JSON.stringify(lastHistory())).toContain("半夜醒");
   });
 
   it("is one for each complaint, and begins anew with the next sentence when asked to", async () => {

@@ -1,10 +1,18 @@
 import { TimeLimitError } from "@/core/async";
-import { getAIReply } from "@/features/mind/velmo/content/offlineReplies";
+import { toSimplified } from "@/core/simplified";
+import { STILL_UNKNOWN } from "@/features/mind/velmo/content/knowledgeReplies";
+import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
+import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { getConsultFallbackReply, getExplainFallbackReply } from "@/features/mind/velmo/persona/offlineConsult";
+import {
+  EXPLAINS_NOTHING,
+  getConsultFallbackReply,
+  getExplainFallbackReply,
+} from "@/features/mind/velmo/persona/offlineConsult";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
+import type { ChatMessage } from "../model/chatTypes";
 import { wasAlarmedLately } from "../routing/dangerEar";
 import { stayWithWords } from "../text/afterAlarm";
 import { getDrowsyFallback } from "../text/drowsy";
@@ -19,24 +27,44 @@ const REST_FIRST = "先找个安全的地方停车，睡一会儿再开。";
 export const restFirst = (said: string, answer: string): string =>
   isTiredDriver(said) ? `${REST_FIRST}\n\n${answer}` : answer;
 
+interface Circumstances {
+  isDrowsy?: boolean;
+  hasHealth?: boolean;
+  /** What Velmo said before: she doesn't say it twice running. */
+  last?: string;
+}
+
+/** An explanation where the phone has one, else its tips on the matter; these answer what she offers herself. */
+function explain(question: string, hasHealth: boolean, last: string | undefined): string {
+  const explanation = getExplainFallbackReply(question, hasHealth);
+  const isKnown = explanation !== EXPLAINS_NOTHING && explanation !== last;
+  if (isKnown && !isSuggested(question)) return explanation;
+  return getSleepTips(question, last) ?? (explanation === last ? STILL_UNKNOWN : explanation);
+}
+
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
   style: ChatStyle,
   question: string,
   profile: UserProfile,
-  isDrowsy = false,
-  hasHealth = hasRecentSleep(),
+  { isDrowsy = false, hasHealth = hasRecentSleep(), last }: Circumstances = {},
 ): string {
   if (wasAlarmedLately()) return stayWithWords();
-  if (isDrowsy) return getDrowsyFallback();
+  if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
-  return style === "explain" ? getExplainFallbackReply(question, hasHealth) : getAIReply(question, profile);
+  const wantsToKnow = style === "explain" && !tellsOfLoss(toSimplified(question));
+  return wantsToKnow ? explain(question, hasHealth, last) : getAIReply(question, profile, last);
 }
+
+/** The words before the user's last ones. */
+export const lastSaid = (messages: readonly Pick<ChatMessage, "role" | "text">[]): string | undefined =>
+  messages.findLast(({ role }) => role === "ai")?.text;
 
 /** The end of a turn that failed or took too long: an answer all the same, never spoken. */
 export function answerLocally(session: ChatSession, turn: Turn, failure: unknown): string {
   if (failure instanceof TimeLimitError) session.screen.toast("Velmo回复超时了，请重试");
-  const text = restFirst(turn.text, resolveChatFallback(turn.style, turn.question, session.screen.profile()));
+  const last = lastSaid(turn.history);
+  const text = restFirst(turn.text, resolveChatFallback(turn.style, turn.question, session.screen.profile(), { last }));
   addReply(session, { id: answerId(turn, "local"), text, chatStyle: turn.style }, false);
   return text;
 }

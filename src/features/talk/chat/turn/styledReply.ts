@@ -1,6 +1,7 @@
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { isConsultReply } from "@/features/talk/consult/card";
-import { messagesToStyleRouteHistory } from "../routing/aiHistory";
+import { isChatMessageAvailableForContext } from "../model/chatStore";
+import { lastExchange, messagesToStyleRouteHistory } from "../routing/aiHistory";
 import { resolveCompanionChatStyle } from "../routing/resolveStyle";
 import { askIfInDanger } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
@@ -26,8 +27,14 @@ const TAPPED_ANSWER: CompanionRouteDecision = {
 function historySource({ history }: Turn, { control, continues }: StyledTurn, styleSwitched: boolean) {
   const lastConsult = history.findLastIndex((message) => isConsultReply(message) || message.chatStyle === "consult");
   const afterConsultOnly = !continues && lastConsult >= 0;
-  if (control === "pause" || styleSwitched) return { messages: [], afterConsultOnly };
-  return { messages: afterConsultOnly ? history.slice(lastConsult + 1) : history, afterConsultOnly };
+  // Whoever wants to stop talking of a matter is not held to it.
+  if (control === "pause") return { messages: [], afterConsultOnly };
+  const messages = afterConsultOnly ? history.slice(lastConsult + 1) : history;
+  const isCutOff = styleSwitched || (afterConsultOnly && !messages.some(({ role }) => role === "user"));
+  return {
+    messages: isCutOff ? lastExchange(history.filter(isChatMessageAvailableForContext)) : messages,
+    afterConsultOnly,
+  };
 }
 
 /** Finds the style of the reply and has it made. */

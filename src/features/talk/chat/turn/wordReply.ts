@@ -1,6 +1,6 @@
 import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
 import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
-import { retrieveRelevantMemories } from "@/features/mind/memory/memoryRetrieval";
+import { recallForReply } from "@/features/mind/memory/replyMemories";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { assembleCompanionSystemPrompt, styleTemperature } from "@/features/mind/velmo/persona/companionPrompt";
 import type { ConsultControl } from "@/features/talk/consult/controls";
@@ -9,13 +9,14 @@ import { buildVelmoHealthContext, hasRecentSleep } from "../context/healthContex
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
 import { wasAlarmedLately } from "../routing/dangerEar";
+import { asksAboutOwnSleep } from "../routing/ownSleep";
 import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";
 import { getPendingNotes } from "../text/companionContent";
 import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { tellWhyLocal } from "./failureNotices";
 import { answerId } from "./listenBeside";
-import { resolveChatFallback, restFirst } from "./localReply";
+import { lastSaid, resolveChatFallback, restFirst } from "./localReply";
 import { addReply, logTurn, rememberStyle, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
 
@@ -29,15 +30,17 @@ interface WordTurn {
 const MAX_TOKENS = 2000;
 const FICTION = /虚构|小说|剧本|角色|台词|举例|假设/;
 
-/** What Velmo remembers of the matter goes with every reply; nights and facts only when the user asks about themselves. */
+/** What Velmo remembers goes with every reply; the nights when the user asks about them; all else for an assessment. */
 async function personalContext({ screen }: ChatSession, turn: Turn, { intent }: CompanionRouteDecision) {
-  const memories = retrieveRelevantMemories(turn.text, { limit: 6 });
-  if (intent !== "assessment") return { memories, pendingNotes: [], isPersonal: false };
+  const memories = recallForReply(turn.text);
+  const isPersonal = intent === "assessment";
+  const health = isPersonal || asksAboutOwnSleep(turn.text) ? buildVelmoHealthContext().catch(() => "") : undefined;
+  if (!isPersonal) return { healthCtx: await health, memories, pendingNotes: [], isPersonal };
   const [userContextBlock, healthCtx] = await Promise.all([
     readCompanionFacts(screen.profile(), screen.persona()),
-    buildVelmoHealthContext().catch(() => ""),
+    health,
   ]);
-  return { userContextBlock, healthCtx, memories, pendingNotes: getPendingNotes(), isPersonal: true };
+  return { userContextBlock, healthCtx, memories, pendingNotes: getPendingNotes(), isPersonal };
 }
 
 /** Company or an explanation, written by the model; by the phone itself where there is none. */
@@ -62,7 +65,11 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   const history = prepareStyledChatHistory(messagesToAiHistory(messages), style, isClosed ? style : session.lastStyle);
   const isChat = style === "chat";
   const hasHealth = Boolean(known.healthCtx) || hasRecentSleep();
-  const fallback = resolveChatFallback(style, question, screen.profile(), isDrowsy && isChat, hasHealth);
+  const fallback = resolveChatFallback(style, question, screen.profile(), {
+    isDrowsy: isDrowsy && isChat,
+    hasHealth,
+    last: lastSaid(turn.history),
+  });
   const ask = (message: string, temperature: number) =>
     chatWithVelmo(message, history, fallback, persona, systemPrompt, { temperature, maxTokens: MAX_TOKENS });
 

@@ -1,0 +1,36 @@
+import { toSimplified } from "@/core/simplified";
+import { isMemoryActive } from "./memoryAvailability";
+import { timeOf } from "./memoryEntry";
+import { mergeMemoryRetrieval, retrieveRelevantMemories } from "./memoryRetrieval";
+import { getMemoriesSync } from "./memoryState";
+import type { MemoryEntry } from "./types";
+
+/** So many go with a reply. */
+export const MOST_REPLY_MEMORIES = 12;
+const MOST_MANNERS = 6;
+
+/** How to call or talk to the user, or what not to speak of. */
+const MANNERS =
+  /[叫喊]我|称呼|管我叫|我姓|[跟和对同]我(?:说|讲|聊)|说话|讲话|回[我复答]|语气|(?:别|不要|不许|少)(?:再|老|总|一直|跟我|对我|给我|在我面前)*(?:[提问劝催叫喊讲说发用]|安慰|开玩笑)|[说讲用](?:粤语|广东话|白话|方言|普通话|英[文语]|繁体|大白话)|表情|感叹号|啰嗦|简短/;
+
+const newestFirst = (a: MemoryEntry, b: MemoryEntry) => timeOf(b.createdAt) - timeOf(a.createdAt);
+
+function keptByUser(): MemoryEntry[] {
+  const now = Date.now();
+  return getMemoriesSync()
+    .filter((entry) => entry.source === "user" && isMemoryActive(entry, now))
+    .sort(newestFirst);
+}
+
+/** How the user asked to be called and talked to. */
+export const rememberedManners = (): MemoryEntry[] =>
+  keptByUser()
+    .filter(({ text }) => MANNERS.test(toSimplified(text)))
+    .slice(0, MOST_MANNERS);
+
+/**
+ * What Velmo knows while she answers: first what has to do with the words, then what the user asked her to remember. "What
+ * could I nibble before bed" shares no word with "I'm allergic to peanuts".
+ */
+export const recallForReply = (said: string): MemoryEntry[] =>
+  mergeMemoryRetrieval([...retrieveRelevantMemories(said), ...rememberedManners()], keptByUser(), MOST_REPLY_MEMORIES);

@@ -1,0 +1,119 @@
+import { TOPICS } from "./knowledgeReplies";
+
+// All of this reads simplified characters in lower case.
+
+const KIN =
+  "(?:爸|妈|爷|奶|姥|公|婆|伯|叔|舅|姨|姑|老伴|丈夫|妻子|儿子|女儿|孩子|宝宝|[哥弟姐妹]|同事|同学|战友|朋友|老师|邻居|老人|亲人|[他她它]|狗狗?|猫猫?|兔子|鹦鹉)";
+/** A death, a lost child, a parting, a lost job: no tips there, whatever else is said. */
+const LOSS = new RegExp(
+  [
+    "去世|过世|离世|逝世|病逝|走得(?:突然|安详)|不在了|葬礼|追悼|遗像|遗物|骨灰|忌日|祭日|头七|扫墓|上坟|殡仪|火化|送[他她它]走|最后一面",
+    `${KIN}(?:昨天|今天|今早|昨晚|刚刚?|突然|就|已经|都|也|去年|前年|又|先)*(?:走了|没了|走后|走以后)(?!路|吗|一)`,
+    "流产|小产|引产|胎停|没保住|没胎心|夭折|死胎",
+    "癌|肿瘤|白血病|化疗|放疗|icu|病危|抢救|晚期|植物人|重症",
+    "分手|失恋|离婚|出轨|被甩|(?:辞退|开除|解雇)了|被(?:裁|辞退|开除|解雇|优化)|裁员|失业|下岗|破产|家暴",
+  ].join("|"),
+  "i",
+);
+const JOY =
+  /高兴|开心|激动|兴奋|好耶|太好了|太棒|哈哈|笑[死醒]|中奖|考上|录取|升职|加薪|涨工资|结婚|领证|怀上|恭喜|终于|松了?口气|庆祝|期待|羡慕|[🎉🥳😂]/u;
+const ILLNESS = /住院|手术|护士|确诊|诊断|化验|查出|复查|生病|中风|脑梗|心梗|猝死|陪床/;
+/** "So angry that I can't sleep" is about the anger. */
+const MOVED = /(?:气|愁|恨|想|伤心|难过|委屈|心疼|哭|吓)[得的].{0,3}(?:睡不|失眠)/;
+const WANTS_COMPANY = /陪我|听我[说讲]|聊聊|说说话|别讲道理|别分析|树洞/;
+const LONG_AGO = /以前|从前|年轻时|小时候|那时候|当年|年代|那阵子|那会儿|去年|前年|上次|上回/;
+const OF_OTHERS = new RegExp(`${KIN}们?(?!.{0,12}我).{0,10}(?:睡|失眠|醒)|别人|人家|有的?人|的人|大家`);
+
+const RHETORICAL = /你?说?[逗怪气巧]不[逗怪气巧]人?|凭什么|凭啥/g;
+const ASKS =
+  /[吗么伐不?？]\s*$|[?？]|怎[么样]|咋|点解|为什么|为啥|为何|如何|什么|啥|多[久少长]|几[点个天次]|哪|(.)不\1|是不是|是否|有没有|区别|求.{0,4}(?:办法|建议|推荐)/;
+
+const TELLS_DREAM = /梦[见到里中头想]|解梦|圆梦|做梦都|美梦|[的个场]梦(?:$|[，,。 ])|你.{0,2}(?:会|也).{0,2}做?梦/;
+const BODY = /心跳|心慌|心率|血压|胸|头疼|头痛|发烧|疼|过敏|吃奶|奶水|疫苗/;
+/** The child itself sleeps, wakes or cries at night. */
+const CHILD_SLEEPS =
+  /(?:儿童|(?<!生)孩子?|小孩|宝宝|婴儿|娃|小朋友)(?!.{0,14}把我).{0,14}(?:睡|醒|夜里哭|半夜哭|哭闹|闹觉|夜奶|怕黑)|哄.{0,4}(?:儿童|孩子?|小孩|宝宝|婴儿|娃).{0,2}睡/;
+const CHILD_WAKES =
+  /(?:孩子?|小孩|宝宝|婴儿|娃).{0,14}(?:不肯睡|不睡|睡不|才睡|[总老又就]醒|[夜晚].{0,6}[醒哭闹]|闹觉|踢被|怕黑|难哄)/;
+
+interface Sense {
+  /** A question must hold this to get the tips. */
+  asked: RegExp;
+  /** Whoever only tells of it gets them too, where it is his own trouble. */
+  told?: RegExp;
+  not?: RegExp;
+}
+
+const SENSES: Record<keyof typeof TOPICS, Sense> = {
+  onset: { asked: /./, told: /./, not: /遗传|痴呆|你.{0,3}(?:试过|会)失眠/ },
+  waking: { asked: /./, told: /./ },
+  deepSleep: { asked: /./, told: /少|不够|不足|浅|差|低|下降|没有/ },
+  dreams: { asked: /做梦|(?<!么)多梦|梦多|噩梦|rem|快速眼动/, told: /(?<!么)多梦|梦很?多|整晚做梦/, not: TELLS_DREAM },
+  snoring: { asked: /./, told: /响|吵|每[晚天]|天天|总|老是|停|憋醒|厉害|踹/, not: /猫|狗|比赛|电影|剧/ },
+  caffeine: {
+    asked: /睡|困|几点|影响|咖啡因|晚上|依赖|戒|多久/,
+    told: /喝.*(?:睡不|困意|睡意|精神得|清醒|眼光光)/,
+    not: /药|奶水|喂奶/,
+  },
+  stress: { asked: /./, told: /睡|躺|放松不|没法放松/, not: BODY },
+  bedroom: {
+    asked: /睡|卧室|房间|窗帘|被窝|夜|晚上/,
+    told: /(?:睡|卧室|房间|窗帘|夜|晚上).*(?:亮|透光|吵|噪音|热|冷)/,
+    not: /白噪音|耳朵/,
+  },
+  schedule: { asked: /作息|生物钟|节律|几点|怎么|如何|调|改/, told: /乱|颠倒|倒不过来|[又老总常天]是?(?:熬夜|晚睡)/ },
+  exercise: { asked: /睡|晚上|夜里/, not: BODY },
+  sleepAids: { asked: /./, told: /[吃喝服用买]/ },
+  naps: { asked: /午睡|小睡|打盹|午休|中午|下午/, told: /(?:午睡|小睡|午休).*(?:多了|过头|更困|发懵)/ },
+  children: { asked: CHILD_SLEEPS, told: CHILD_WAKES, not: BODY },
+};
+
+const names = (words: string, topic: string) =>
+  topic
+    .toLowerCase()
+    .split("|")
+    .some((word) => words.includes(word));
+
+/** He has lost somebody or something: he needs an ear, and no lesson. */
+export const tellsOfLoss = (words: string): boolean => LOSS.test(words);
+
+/** The words of a topic stand in many a sentence that wants no advice: "the child is lost" is no question of its bedtime. */
+export function findTopic(said: string): string | null {
+  const words = said
+    .replace(RHETORICAL, "")
+    .replace(/娃|小朋友|闺女/g, "孩子")
+    .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒");
+  const isAsking = ASKS.test(words);
+  const tellsOfMore = [JOY, ILLNESS, MOVED, LONG_AGO].some((other) => other.test(words));
+  if (LOSS.test(words) || WANTS_COMPANY.test(words) || (!isAsking && tellsOfMore)) return null;
+  const isMeant = (topic: keyof typeof TOPICS) => {
+    const { asked, told, not } = SENSES[topic];
+    if (!names(words, TOPICS[topic]) || not?.test(words)) return false;
+    if (isAsking) return asked.test(words);
+    return told?.test(words) === true && (topic === "children" || topic === "snoring" || !OF_OTHERS.test(words));
+  };
+  const topic = (Object.keys(TOPICS) as (keyof typeof TOPICS)[]).find(isMeant);
+  return topic ? TOPICS[topic] : null;
+}
+
+const OWN_SLEEP = /睡[得了不]|没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒|醒了.{0,2}[次回]/;
+const SHORT = 20;
+/** He tells how he sleeps, and of nothing else, which would weigh more. */
+export const speaksOfOwnSleep = (words: string): boolean =>
+  words.length <= SHORT &&
+  !/[，,。；;\s]./.test(words) &&
+  OWN_SLEEP.test(words) &&
+  ![LOSS, JOY, ILLNESS, MOVED, LONG_AGO, OF_OTHERS, /你|梦|香|(?<!没睡|睡不)好/].some((other) => other.test(words));
+
+const GOODNIGHT =
+  /^(?:晚安|再见|拜拜)|(?:^|[，,。 ])(?:我|那我)?(?:晚安|明[天晚]见|再见|拜拜|先?去?睡(?:了|啦|咯))[呀啊哦啦~～\s。！!]*$/;
+export const saysGoodnight = (words: string): boolean => words.length <= SHORT && GOODNIGHT.test(words);
+
+const PLAIN_QUESTION =
+  /(?:吗|几度|几点|多[久大少]|多少算.{1,4}|怎么[写说做分治查用扔补弄喝选念调]|是什么|哪[个里家种]|区别在哪|[能会要好算管]不[能会要好算管].*|是不是.*|有没有.*)[啊呀呢哦嘛]?[\s。?？]*$|^(?:查|翻译|算|搜)一?下/;
+const NO_PLAIN_QUESTION = /[你您我俺]|忘|死|吓|怕|慌|又不|怎么(?:办|这么|会|又|还|就)/;
+/** What only a model could answer. Who asks Velmo about herself, or asks life, wants to be heard. */
+export const asksForFacts = (words: string): boolean =>
+  !NO_PLAIN_QUESTION.test(words) &&
+  !LOSS.test(words) &&
+  words.split(/[，,。；;\s]+/).some((clause) => clause.length >= 5 && PLAIN_QUESTION.test(clause));
