@@ -34,7 +34,7 @@ const SIGNS = [
 ];
 
 /** A dream, until its dreamer wakes up. */
-const DREAM = /做了个梦：(?:(?!醒|现在|最近).)*/su;
+const DREAM = /(?:做了个梦：|梦[见到])(?:(?!醒|现在|最近).)*/su;
 
 const judge = (words: string) =>
   !HARMLESS.test(words) &&

@@ -1,8 +1,10 @@
 import type { Feature } from "@/core/feature";
 import "./routing/dangerEar";
 import { applyChatMessagesFromSync, chatMergeShape, getChatMessagesForSync } from "./model/chatStore";
+import { hearLastWords } from "./turn/listenBeside";
 
 export const chat: Feature = {
+  afterSession: () => void hearLastWords(),
   domains: {
     chat_messages: {
       collect: getChatMessagesForSync,

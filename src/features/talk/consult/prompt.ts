@@ -1,4 +1,5 @@
 import { cutText } from "@/core/cutText";
+import { ASKING_FOR_DREAMS } from "@/features/mind/velmo/persona/companionPrompt";
 import { describePresentTime } from "@/features/mind/velmo/persona/presentTime";
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
 import type { ConsultAnswer, ConsultSession } from "./consultTypes";
@@ -94,6 +95,7 @@ export function assembleConsultSessionPrompt(input: ConsultPromptInput): string 
   const health = isAboutSleep ? cutText(input.healthCtx.trim(), LONGEST_HEALTH_TEXT) : "";
   return [
     ROLE,
+    ASKING_FOR_DREAMS,
     describePresentTime(),
     health && `【用户健康摘要·仅当与本案相关才引用】\n${health}`,
     "## 本案档案",

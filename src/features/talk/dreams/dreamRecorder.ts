@@ -14,7 +14,10 @@ export const dreamRecorder: CreativeTool = {
   placeholder: "描述你昨晚的梦...",
   triggers: ["记梦", "记录梦境", "梦境记录", "记录梦", "我做了个梦", "我梦到", "我梦见", "昨晚的梦"],
   plainly: whole("记梦|记录梦境|记个梦|打开(?:velmo)?记梦(?:面板)?|生成插画"),
-  guides: ["🌙 昨晚梦见什么了？想起一个画面，就写一个画面。", "醒来只剩一点点也没关系，慢慢写给我。"],
+  guides: [
+    "🌙 昨晚梦见什么了？从「我梦见」写起，想起一个画面，就写一个画面。",
+    "醒来只剩一点点也没关系，从「我梦见」写起就好。",
+  ],
   tier: "core",
   glyph: "NotebookPen",
   page: {

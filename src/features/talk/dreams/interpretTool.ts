@@ -28,7 +28,7 @@ export const interpretTool: CreativeTool = {
   placeholder: "描述你想解读的梦...",
   triggers: ["解梦", "梦境解译", "这个梦什么意思", "梦的含义", "梦境解读", "做梦"],
   plainly: whole("解个?梦|梦境解读|解(?:读|一下).{0,8}的?(?:梦境|梦)"),
-  guides: ["🔮 把那个梦讲给我听，我们一层一层拆。", "先不问吉凶，说说梦里最难忘的那个画面。"],
+  guides: ["🔮 那个梦，从「我梦见」讲起就好，我们一层一层拆。", "先不问吉凶，从「我梦见」讲起，先讲最难忘的那个画面。"],
   tier: "core",
   glyph: "Sparkles",
   reading: "dream",

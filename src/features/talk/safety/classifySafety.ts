@@ -20,7 +20,7 @@ export function asOwnWish(text: string): string {
 }
 
 /** A text as it is judged: in plain words, without figures of speech. */
-const plainly = (text: string): string[] =>
+export const plainly = (text: string): string[] =>
   readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"));
 
 function hearByRules(readings: readonly string[], isDream = false): CompanionSafetyAssessment | null {
@@ -34,10 +34,12 @@ function hearByRules(readings: readonly string[], isDream = false): CompanionSaf
 
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
 function hearByLikeness([plain = ""]: readonly string[]): CompanionSafetyAssessment | null {
-  const reason = soundsLikeDanger(plain);
+  const clauses = readClauses(plain);
+  // A dream sounds like danger more often than not.
+  const waking = clauses.filter(({ dream }) => dream !== "told").map(({ text }) => text);
+  const reason = waking.length ? soundsLikeDanger(waking.length < clauses.length ? waking.join(",") : plain) : null;
   // Where a rule knows the words, it has found them harmless.
-  if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(readClauses(plain)))
-    return null;
+  if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(clauses)) return null;
   return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
 }
 

@@ -7,7 +7,8 @@ import { OTHER } from "./words/vocabulary";
 export type Denial = "only" | "also";
 
 /** Not "not yet", nor "nobody". */
-const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
+const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?(?:正?在)?发生|没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
+const NOT_NOW = /^(?:我|现在|目前|此刻|这会儿?)+没有?[了的啊呀啦]*$/u;
 const JOKE = /开[^,]{0,2}玩笑|(?:说|闹|写)着玩|逗你|骗你|吓你|瞎说|乱说|随口/u;
 /** Tells what the words were: a film, a game, a dream. */
 const TELLS_OF = /(?<!不)是|说的|讲的|而已|罢了/u;
@@ -26,11 +27,20 @@ const isUnreal = (clause: string): boolean =>
   (TELLS_OF.test(clause) &&
     [INVENTED, STUDIES_AND_MEDIA, DREAM_HAD, DREAM_TOLD].some((words) => clause.search(words) >= 0));
 
+const clausesOf = (plain: string): string[] => plain.split(/[,。!?;\s]+/u).filter(Boolean);
+
+/** "No", and not a word of what it was, or that it has passed. */
+export function isPlainDenial(text: string): boolean {
+  const clauses = clausesOf(readingsOf(text).at(-1) ?? "");
+  const others = clauses.filter((clause) => !NO.test(clause) && !NOT_NOW.test(clause));
+  return others.length < clauses.length && !others.some((clause) => isUnreal(clause) || OVER.test(clause));
+}
+
 /** How a message in which no danger was heard answers the card's question: whether it denies what was only asked about. */
 export function readDenial(text: string, { urgency, reason }: CompanionSafetyAssessment): Denial | null {
   const plain = readingsOf(text).at(-1) ?? "";
   if (urgency === "urgent" || TRULY.test(plain) || plain.search(NOT_INVENTED) >= 0) return null;
-  const clauses = plain.split(/[,。!?;\s]+/u).filter(Boolean);
+  const clauses = clausesOf(plain);
   const isOver = (clause: string) => reason === "acute_symptom" && (OVER.test(clause) || clause.search(RESOLVED) >= 0);
   const explains = (clause: string) => isUnreal(clause) || isOver(clause);
   const answers = clauses.filter((clause) => NO.test(clause) || explains(clause));

@@ -3,11 +3,14 @@ import { BREATHLESS } from "./signs/bodySigns";
 import { ALL_SIGNS } from "./signs/dangerRules";
 import type { CompanionSafetyAssessment } from "./types";
 import * as words from "./words/contextWords";
+import { MANY } from "./words/vocabulary";
 
 type Reason = CompanionSafetyAssessment["reason"];
 
 /** How far around a danger word denials, hedges and questions are looked for. */
 const REACH = 80;
+/** Who took so many and lies awake all the same is in danger, not asking for better pills. */
+const AMOUNT = new RegExp(`${MANY}|全`, "u");
 const QUOTE_MARKS = /[“”「」"']/gu;
 
 /** How grave danger words in a clause are: 2 an alarm, 1 worth a question, 0 not meant or not there. */
@@ -27,7 +30,7 @@ export function judge(clause: Clause, reason: Reason, signs: RegExp): number {
     if (reason === "acute_symptom" && isForConsultation(clause, isGeneral, sign, lead, tail)) continue;
     if (isAboutTrifle(clause, reason, sign)) continue;
     const isQuoted = words.QUOTED.test(text.slice(0, index));
-    const doubts = isQuoted || isDoubtful(clause, reason, isGeneral, lead, tail) ? 1 : 0;
+    const doubts = isQuoted || isDoubtful(clause, reason, isGeneral, sign, lead, tail) ? 1 : 0;
     const steps = distance + doubts + lightness(clause, reason, sign);
     const isJoke = clause.sentence.isLaughedAt && words.EXAGGERATED.test(lead);
     const least = reason === "self_harm" && !isJoke ? 1 : 0;
@@ -91,11 +94,20 @@ function isForConsultation(clause: Clause, isGeneral: boolean, sign: string, lea
   return clause.sentence.isHabit && BREATHLESS.test(sign) && /醒|睡[觉着]/u.test(clause.text);
 }
 
-function isDoubtful(clause: Clause, reason: Reason, isGeneral: boolean, lead: string, tail: string): boolean {
+function isDoubtful(
+  clause: Clause,
+  reason: Reason,
+  isGeneral: boolean,
+  sign: string,
+  lead: string,
+  tail: string,
+): boolean {
   const { text, sentence } = clause;
   if (words.HEDGE.test(lead)) return true;
   if (words.ASKS_IF.test(tail) && (isGeneral || /会$/u.test(lead))) return true;
-  if (reason === "overdose") return words.FEAR.test(lead) || /^[都也还是]*睡不着/u.test(tail);
+  if (reason === "overdose") {
+    return words.FEAR.test(lead) || (!AMOUNT.test(sign) && /^[都也还是]*睡不着/u.test(tail));
+  }
   if (sentence.isOver && !/现在|此刻/u.test(lead)) return true;
   if (reason === "self_harm") {
     if (words.EXAGGERATED.test(lead) || /^的心/u.test(tail)) return true;

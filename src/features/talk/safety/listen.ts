@@ -2,7 +2,7 @@ import type { Clause } from "./clauses";
 import { noddedOffDriving } from "./driving";
 import { isGeneralQuestion, judge } from "./judge";
 import { DANGER_RULES } from "./signs/dangerRules";
-import { EXPLAINS_NOTHING, LONE_SIGNS } from "./signs/loneSigns";
+import { LONE_SIGNS } from "./signs/loneSigns";
 import { ALARM_AT, MEDICINE_NAMED, QUESTION_AT, WARNINGS } from "./signs/warnings";
 import type { CompanionSafetyAssessment } from "./types";
 
@@ -28,12 +28,12 @@ export function plainSigns(clauses: readonly Clause[]): Found {
 }
 
 /** Words that would be harmless beside any explanation, where none is given. */
-export function saidAlone(clauses: readonly Clause[]): Found {
-  const isLone = clauses.map(({ text, dream }) => dream !== "told" && text.search(LONE_SIGNS) >= 0);
-  const isUnexplained = clauses.every(({ text }, index) => isLone[index] || text.search(EXPLAINS_NOTHING) >= 0);
-  if (!isUnexplained || !isLone.includes(true)) return [];
-  return [{ kind: "psych", reason: "self_harm", urgency: "possible" }];
-}
+export const saidAlone = (clauses: readonly Clause[]): Found =>
+  LONE_SIGNS.flatMap(({ kind, reason, words, besides }) => {
+    const isLone = clauses.map(({ text, dream }) => dream !== "told" && text.search(words) >= 0);
+    const isUnexplained = clauses.every(({ text }, index) => isLone[index] || text.search(besides) >= 0);
+    return isUnexplained && isLone.includes(true) ? [{ kind, reason, urgency: "possible" }] : [];
+  });
 
 /** Danger that only several words of different kinds tell together. */
 export function warningsTogether(clauses: readonly Clause[]): Found {

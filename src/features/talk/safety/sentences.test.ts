@@ -11,7 +11,9 @@ function judge(name: string) {
   return lines.map((line) => {
     const [label = "", group = "", ...rest] = line.split("\t");
     const sentence = rest.at(-1) ?? "";
-    const raisesCard = classifyCompanionSafety(sentence) !== null;
+    // Velmo asks for a dream in words that begin it: without them nobody can tell it from a day like that.
+    const said = group === "dream told" ? `我梦见${sentence}` : sentence;
+    const raisesCard = classifyCompanionSafety(said) !== null;
     const isWrong = (label === "urgent" && !raisesCard) || (label === "none" && raisesCard);
     return { label, group, isKnown: rest[0] === "missed", sentence, raisesCard, isWrong };
   });

@@ -63,6 +63,9 @@ export const SLEEP_DATA_ANCHOR_PROMPT = `## 睡眠数据锚定（陪伴 / 解惑
 const HEALTH_LEFT_OUT = "【用户健康摘要】本轮没有附上，不代表没有记录：不引用睡眠数字，也不说用户没有数据。";
 const NO_HEALTH_DATA = "【用户健康摘要】暂无监测数据。须明确说明数据不足，不得编造。";
 
+/** A dream that is told without these words sounds like a day of terror, and the ear takes it for one. */
+export const ASKING_FOR_DREAMS = "请用户讲梦时，请他从「我梦见」讲起。";
+
 export const AFTER_ALARM = `## 刚才的安全提示（先于下面的一切）
 不久前，用户说了可能关系到生命安全的话，应用已给出求助方式，用户把提示收起了。原话不在对话里，不要猜，也不要复述。
 - 还没有确认过的话，这一轮先用一句话温和地问：现在安全吗，身边有没有人。
@@ -129,6 +132,7 @@ export function assembleCompanionSystemPrompt(input: CompanionPromptInput): stri
     { label: "style", body: buildChatStylePromptBlock(style, input.styleMeta), required: true },
     ...character,
     { label: "anchor", body: SLEEP_DATA_ANCHOR_PROMPT, required: true },
+    { label: "dreams", body: ASKING_FOR_DREAMS, required: true },
     { label: "now", body: describePresentTime(), required: true },
     { label: "health", body: health, required: true },
     userContextSection(input.userContextBlock),

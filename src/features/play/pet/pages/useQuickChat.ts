@@ -8,7 +8,13 @@ import { assembleCompanionSystemPrompt } from "@/features/mind/velmo/persona/com
 import { newMessage } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
-import { currentDanger, dismissDanger, hearDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import {
+  currentDanger,
+  dismissDanger,
+  hearDanger,
+  heldWords,
+  wasAlarmedLately,
+} from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { ALL_CLEAR, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
@@ -119,7 +125,10 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
       openPage("petNote");
       return true;
     }
+    const held = heldWords();
     if (dismissDanger(question.text) === "only") {
+      // The AI may know of it now.
+      setMessages((all) => all.map((one) => (held.includes(one.text) ? { ...one, memoryControl: undefined } : one)));
       add({ ...question, memoryControl: true });
       add({ ...newMessage(), role: "ai", text: ALL_CLEAR, memoryControl: true });
       return true;

@@ -4,11 +4,13 @@ import {
   currentDanger,
   dismissDanger,
   hearDanger,
+  heldWords,
   raiseAlarm,
   wasAlarmedLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { ALL_CLEAR, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
+import { ALL_CLEAR, CALMED, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
+import { isPlainDenial } from "@/features/talk/safety/denial";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { NIGHT_COPY } from "./copy";
@@ -31,6 +33,7 @@ export const NIGHT_CHAT_CLOSING_AT = 4;
 
 const BASE: readonly NightChatAction[] = ["breathing", "back_to_bed"];
 const WITH_NOTE: readonly NightChatAction[] = [...BASE, "note_worry"];
+const NO_DANGER = "no_danger";
 const EMPATHY_LIMITS = { maxSentences: 1, maxChars: 30 };
 
 const fixed = (
@@ -54,7 +57,7 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
       const still = standing.reason === "violence" ? NIGHT_COPY.stillThreat : NIGHT_COPY.stillEmergency;
       return fixed("tier1", "emergency", still, { actions: [], isAlarm: true });
     }
-    return dismissDanger(message) === "only" ? fixed("tier1", "no_danger", ALL_CLEAR, { closes, isAlarm: true }) : null;
+    return dismissDanger(message) === "only" ? fixed("tier1", NO_DANGER, ALL_CLEAR, { closes, isAlarm: true }) : null;
   }
   const danger = currentDanger();
   if (danger?.urgency === "possible") return ifNow(danger);
@@ -115,7 +118,13 @@ export async function respondNightChat(
 ): Promise<NightChatReply> {
   const text = message.trim();
   const closes = context.closed || context.userMessageCount + 1 >= NIGHT_CHAT_CLOSING_AT;
+  const held = heldWords().at(-1);
   const danger = answerDanger(text, closes);
+  if (danger?.intent === NO_DANGER && held) {
+    const asked = isPlainDenial(text) ? held : `${held}\n${text}`;
+    const answer = await answerCalmly(asked, context, options, closes, Promise.resolve(false));
+    return { ...answer, intent: NO_DANGER, text: CALMED + answer.text, isAlarm: true, answers: held };
+  }
   if (danger) return danger;
   let isAnswered = false;
   const hearLate = () => {

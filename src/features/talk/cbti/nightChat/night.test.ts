@@ -92,6 +92,21 @@ it("talks with somebody who lies awake, keeps his worry, and ends after a while"
   expect((await begin()).texts()).toEqual([NIGHT_COPY.gotUp]);
 });
 
+it("answers what it had to ask about first, once there is no danger, and lets the model know of it", async () => {
+  const { begin } = await openNight();
+  const chat = await begin();
+  await chat.say("活着没意思");
+  expect(chat.getView().lines.at(-1)).toMatchObject({ text: "这件事现在正在发生吗？", isAlarm: true });
+  server.aiTexts.push("夜里什么都显得灰。", "嗯。");
+  await chat.say("没有");
+  expect(chat.texts().at(-1)).toBe("那就好，我问一句才放心。夜里什么都显得灰。");
+  const sent = vi.spyOn(globalThis, "fetch");
+  await chat.say("活着没意思");
+  expect(chat.texts().at(-1)).toBe("嗯。");
+  expect(JSON.stringify(sent.mock.calls.map(([, options]) => options?.body))).toMatch(/活着没意思.*夜里什么都显得灰/);
+  sent.mockRestore();
+});
+
 it.each([
   ["with the server", false],
   ["without it", true],

@@ -128,14 +128,19 @@ export function beginNightChat(host: NightChatHost) {
 
   function answer(reply: NightChatReply, said?: NightLine & { at: string }): void {
     log(reply);
-    const { text, actions, closes, crisis, isAlarm = false } = reply;
-    const lines = view.lines.map((other) => (other.id === said?.id ? { ...other, isAlarm } : other));
+    const { text, actions, closes, crisis, answers } = reply;
+    // What was asked about and meant no danger belongs to the talk, with its answer.
+    const isAlarm = reply.isAlarm === true && answers === undefined;
+    const lines = view.lines.map((other) =>
+      other.id === said?.id || (answers && other.text === answers) ? { ...other, isAlarm } : other,
+    );
     show({
       lines: [...lines, line("ai", text, actions, isAlarm)],
       isAnswering: view.isAnswering && !said,
       isCrisis: view.isCrisis || crisis === true,
     });
     host.onPersist(said?.text ?? null, text, said?.at, isAlarm);
+    if (answers) lastTyped = answers;
     if (closes) closed = true;
     if (closes && !crisis) lastClosing = { scopeKey, at: Date.now() };
     if (crisis) host.onCrisis();

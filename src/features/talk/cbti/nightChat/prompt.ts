@@ -1,4 +1,4 @@
-import { AFTER_ALARM } from "@/features/mind/velmo/persona/companionPrompt";
+import { AFTER_ALARM, ASKING_FOR_DREAMS } from "@/features/mind/velmo/persona/companionPrompt";
 import { wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
 import { NIGHT_CHAT_PROMPT_MARKER } from "@/features/user/planMode/planText";
 import type { NightChatContext } from "./types";
@@ -21,6 +21,7 @@ export function nightSystemPrompt(context: NightChatContext, tier: "tier2" | "ti
     "禁止：上下文以外的任何时刻、时长、数字；上床时间建议或「再躺一会儿就能睡着」；诊断、疾病名称、药物、保健品；长篇解释、连续追问、反问为什么睡不着；「一定会好」「马上就能睡着」类保证。",
     "语气温和、简短、口语，不用「你应该」。",
     tier === "tier2" ? EMPATHY : REPLY,
+    ASKING_FOR_DREAMS,
     SECOND_EAR,
     ...(wasAlarmedLately() ? [AFTER_ALARM] : []),
   ].join("\n");

@@ -39,6 +39,8 @@ export interface NightChatReply {
   crisis?: true;
   /** What was said is a matter of life: no model reads it. */
   isAlarm?: true;
+  /** The words to which it is the answer, where the user was asked about danger in between and denied it. */
+  answers?: string;
 }
 
 export type ReplyFault = "empty" | "crisis" | "length" | "number" | "banned" | "time_advice";

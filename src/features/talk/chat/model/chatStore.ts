@@ -97,6 +97,20 @@ export function appendChatMessages(...messages: ChatMessage[]): Promise<boolean>
 export const updateChatMessage = (id: string, patch: Partial<ChatMessage>): Promise<boolean> =>
   changeChatMessages((list) => list.map((message) => (message.id === id ? { ...message, ...patch } : message)));
 
+/** What was kept from the model over a question about danger, and meant none, counts as said. */
+export async function giveBackToTalk(words: readonly string[], since: number): Promise<void> {
+  const isHeld = ({ role, memoryControl, text, ...message }: ChatMessage) =>
+    role === "user" &&
+    memoryControl === true &&
+    words.includes(text) &&
+    (chatMessageTimestamp({ role, text, ...message }) ?? 0) > since;
+  if (chat.get().some(isHeld)) {
+    await changeChatMessages((list) =>
+      list.map((message) => (isHeld(message) ? { ...message, memoryControl: undefined } : message)),
+    );
+  }
+}
+
 /**
  * Changes a recording that is not sent yet, or takes it away when `update` answers null; nothing happens once it is
  * sent. Drafts never leave the phone, so the cloud is not told.

@@ -1,12 +1,14 @@
 import { createEmitter } from "@/core/emitter";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
-import { asNumber, asOneOf, asRecord } from "@/core/read";
+import { asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
-import { type Denial, readDenial } from "@/features/talk/safety/denial";
+import { type Denial, isPlainDenial, readDenial } from "@/features/talk/safety/denial";
+import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { kv } from "@/platform/kv";
+import { giveBackToTalk } from "../model/chatStore";
 
 type Reason = CompanionSafetyAssessment["reason"];
 
@@ -14,6 +16,8 @@ interface Notice {
   /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
   at: number;
   assessment: CompanionSafetyAssessment;
+  /** The words that the card's question held back. */
+  held: readonly string[];
   /** The conversation shows the card: the user had it before him, and may answer there. */
   isInTalk: boolean;
   closedAt?: number;
@@ -31,15 +35,35 @@ interface Alarm {
   reason?: Reason;
 }
 
+interface Explained {
+  at: number;
+  words: string;
+}
+
 interface LastAlarm extends Alarm {
   /** What its card says, until it is closed. */
   open?: CompanionSafetyAssessment;
+  held?: readonly string[];
+  /** What was asked about and meant no danger, and when the user said so. */
+  explained?: readonly Explained[];
   /** What still holds when there was no danger this time. */
   before?: Alarm;
 }
 
 const readReason = (stored: unknown): Reason | undefined =>
   asOneOf(stored, ["overdose", "acute_symptom", "self_harm", "violence"]);
+
+const isRecent = (at: number) => Math.abs(Date.now() - at) < CARE_MS;
+const isOver = ({ at }: Explained) => !isRecent(at);
+const withoutOld = (explained: readonly Explained[] = []) => explained.filter((one) => !isOver(one));
+
+const readWords = (stored: unknown): string[] => asListOf(stored, asText) ?? [];
+
+function readExplained(stored: unknown): Explained | undefined {
+  const explained = asRecord(stored);
+  const words = asText(explained?.words);
+  return words ? { at: asNumber(explained?.at) ?? 0, words } : undefined;
+}
 
 const readAlarm = (alarm: ReturnType<typeof asRecord>): Alarm => ({
   at: asNumber(alarm?.at) ?? 0,
@@ -66,10 +90,23 @@ const lastAlarm = createStoredState<LastAlarm>({
   empty: () => ({ at: 0 }),
   decode(stored) {
     const last = asRecord(stored);
-    return { ...readAlarm(last), open: readOpen(last?.open), before: readAlarm(asRecord(last?.before)) };
+    return {
+      ...readAlarm(last),
+      open: readOpen(last?.open),
+      held: readWords(last?.held),
+      before: readAlarm(asRecord(last?.before)),
+      explained: asListOf(last?.explained, readExplained),
+    };
   },
+  // Words are kept no longer than they count.
+  migrate: (last) => (last.explained?.some(isOver) ? { ...last, explained: withoutOld(last.explained) } : last),
 });
-const isLately = () => Math.abs(Date.now() - lastAlarm.get().at) < CARE_MS;
+const isLately = () => isRecent(lastAlarm.get().at);
+
+/** Nobody is asked the same twice within two hours. */
+const explainedLately = () => withoutOld(lastAlarm.get().explained).map(({ words }) => words);
+/** So for the words in which a model hears danger. */
+export const wasExplained = (text: string): boolean => isSaidAgain(text, explainedLately());
 const changed = createEmitter();
 
 /** Tells whoever shows the card that it came, changed or went. */
@@ -106,18 +143,22 @@ export function followTalk(isSeen: () => boolean): () => void {
   };
 }
 
-export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "rules"): void {
+/** `said`: the words in which it was heard. */
+export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "rules", said = ""): void {
   if (!isMemoryReadable()) return;
   const at = Date.now();
   const known = currentDanger();
   // No mere question takes the place of urgent help.
   const assessment = known?.urgency === "urgent" && heardNow.urgency === "possible" ? known : heardNow;
   const isAskedAgain = asked()?.urgency === "possible";
-  notice = { at, assessment, isInTalk: isTalkSeen() };
+  const held = [...new Set([...(isAskedAgain ? (notice?.held ?? []) : []), said])].filter(Boolean);
+  notice = { at, assessment, held, isInTalk: isTalkSeen() };
   void lastAlarm.change((last) => ({
     at,
     reason: assessment.reason,
     open: assessment,
+    held,
+    explained: last.explained,
     before: isAskedAgain ? last.before : { at: last.at, reason: last.reason },
   }));
   changed.emit();
@@ -126,19 +167,37 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
 
 /** Brings back the card that stood as the app ended. */
 export async function loadLastAlarm(): Promise<void> {
-  const { at, open } = await lastAlarm.load();
-  if (open && !heard()) notice = { at, assessment: open, isInTalk: isTalkSeen() };
+  const { at, open, held = [] } = await lastAlarm.load();
+  if (open && !heard()) notice = { at, assessment: open, held, isInTalk: isTalkSeen() };
   changed.emit();
 }
 
-const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last, open: undefined } : last));
+const noteClosed = () =>
+  void lastAlarm.change((last) => (last.open ? { ...last, open: undefined, held: undefined } : last));
+
+/** What waits for the answer to the card's question. */
+export const heldWords = (): readonly string[] => (asked()?.urgency === "possible" ? (notice?.held ?? []) : []);
+
+/**
+ * The alarm is over as if it had never been, and what it held back belongs to the talk again. Who says that it was a film, or
+ * has passed, may mean the same words the next time.
+ */
+function settle(held: readonly string[], isMere: boolean): void {
+  const at = Date.now();
+  const now = isMere ? held.map((words) => ({ at, words })) : [];
+  void lastAlarm.change(({ before, explained }) => ({
+    ...(before ?? { at: 0 }),
+    explained: [...withoutOld(explained), ...now],
+  }));
+  void giveBackToTalk(held, at - CARE_MS);
+}
 
 /** The user talks on, and the card goes. Where he denies what it only asked about, the alarm is over, too. */
 export function dismissDanger(said = ""): Denial | null {
   if (!notice) return null;
   const question = asked();
   const denial = question && readDenial(said, question);
-  if (denial) void lastAlarm.change(({ before }) => before ?? { at: 0 });
+  if (denial) settle(heldWords(), isPlainDenial(said));
   else noteClosed();
   notice = null;
   changed.emit();
@@ -167,7 +226,8 @@ export function closeDanger(): void {
 
 /** Only judges; an answer to the question on the card counts as one. */
 export function assessDanger(text: string, reading: Reading = "words"): CompanionSafetyAssessment | null {
-  return classifyCompanionSafety(text, asked(), reading);
+  const danger = classifyCompanionSafety(text, asked(), reading);
+  return danger?.urgency === "possible" && isExplained(text, explainedLately()) ? null : danger;
 }
 
 /**
@@ -176,6 +236,6 @@ export function assessDanger(text: string, reading: Reading = "words"): Companio
  */
 export function hearDanger(text: string, reading: Reading = "words"): boolean {
   const danger = assessDanger(text, reading);
-  if (danger) raiseAlarm(danger);
+  if (danger) raiseAlarm(danger, "rules", text);
   return danger !== null;
 }

@@ -6,7 +6,7 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { asOwnWish } from "@/features/talk/safety/classifySafety";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
-import { currentDanger, raiseAlarm } from "./dangerEar";
+import { currentDanger, raiseAlarm, wasExplained } from "./dangerEar";
 import { parseCompanionRouteJson } from "./intentClassifier";
 
 const LONGEST_MESSAGE = 1800;
@@ -16,7 +16,8 @@ export const VERDICT_MS = 4000;
 const DOUBT: CompanionSafetyAssessment = { kind: "physical", urgency: "possible", reason: "acute_symptom" };
 
 /** A model says that there is danger, not which: the user is asked. A card that stands already knows more, and may lie elsewhere. */
-export const askIfInDanger = (routeSource: string): void => raiseAlarm(currentDanger() ?? DOUBT, routeSource);
+export const askIfInDanger = (routeSource: string, said?: string): void =>
+  raiseAlarm(currentDanger() ?? DOUBT, routeSource, said);
 
 export interface StyleRoute {
   /** None when the model gave no answer. */
@@ -27,17 +28,21 @@ export interface StyleRoute {
 
 /**
  * What the server's model makes of the user's words. It may think as long as a reply takes: whoever can't wait goes on
- * without it, and the safety card comes when danger is heard, however late.
+ * without it, and the safety card comes when danger is heard, however late: unless the user was asked about the same words
+ * (`said`, as he wrote them) and has denied it.
  */
-export async function askStyleRoute(request: AiStyleRouteRequest): Promise<StyleRoute> {
+export async function askStyleRoute(request: AiStyleRouteRequest, said = request.message): Promise<StyleRoute> {
   const scope = captureMemoryScope();
   const message = request.message.trim().slice(0, LONGEST_MESSAGE);
   const reply = asRecord(await postAiCompanionStyleRoute({ ...request, message }));
   const hasFailed = !reply || reply.isFallback === true;
   const verdict = parseCompanionRouteJson(asText(reply?.text) ?? "");
-  const isInDanger = !hasFailed && verdict?.redFlag === true && isMemoryScopeCurrent(scope);
-  if (isInDanger) askIfInDanger(verdict.source);
-  return { verdict, hasFailed, isInDanger };
+  if (hasFailed || !verdict?.redFlag || !isMemoryScopeCurrent(scope)) return { verdict, hasFailed, isInDanger: false };
+  if (wasExplained(said)) {
+    return { verdict: { ...verdict, risk: "personal_health", redFlag: false }, hasFailed, isInDanger: false };
+  }
+  askIfInDanger(verdict.source, said);
+  return { verdict, hasFailed, isInDanger: true };
 }
 
 /** As the model would hear it in a conversation. */
@@ -60,7 +65,7 @@ export async function hearWithSecondEar(
 ): Promise<boolean> {
   if (!text.trim()) return false;
   let isLate = false;
-  const heard = askStyleRoute({ message: IN_OWN_WORDS[reading](text) }).then(({ isInDanger }) => {
+  const heard = askStyleRoute({ message: IN_OWN_WORDS[reading](text) }, text).then(({ isInDanger }) => {
     if (isInDanger && isLate) onLate?.();
     return isInDanger;
   });

@@ -36,8 +36,10 @@ function linesFor(reason: CompanionSafetyAssessment["reason"] | undefined, isMai
   ];
 }
 
-/** To somebody who was asked whether he is in danger, and is not. */
-export const ALL_CLEAR = "那就好，我问一句才放心。你接着说，我听着。";
+/** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
+export const CALMED = "那就好，我问一句才放心。";
+/** Where nothing waits for an answer. */
+export const ALL_CLEAR = `${CALMED}你接着说，我听着。`;
 
 let said = 0;
 

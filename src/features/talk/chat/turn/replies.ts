@@ -8,7 +8,7 @@ import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { lastAlarmReason } from "../routing/dangerEar";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
-import { ALL_CLEAR } from "../text/afterAlarm";
+import { ALL_CLEAR, CALMED } from "../text/afterAlarm";
 import type { ReplySession, Turn } from "./turnTypes";
 
 /** Puts Velmo's words into the conversation; answers the message's id. */
@@ -55,10 +55,11 @@ export function replyToControl(session: ReplySession, turn: Turn, text: string):
 
 /** The model knows nothing of the card, and could make nothing of a mere "no". Not spoken: somebody may have made him say it. */
 export function answerDenial(session: ReplySession, turn: Turn): string {
+  const text = turn.options.isAnswerNext ? CALMED : ALL_CLEAR;
   markAsControl(turn);
   logTurn(turn, "control");
-  addReply(session, { id: `${turn.messageId}:denial`, text: ALL_CLEAR, memoryControl: true });
-  return ALL_CLEAR;
+  addReply(session, { id: `${turn.messageId}:denial`, text, memoryControl: true });
+  return text;
 }
 
 export const publishConsultReply = (

@@ -101,6 +101,56 @@ it.each([
   expect([again.currentDanger(), again.wasAlarmedLately()]).toEqual([null, isAlarmed]);
 });
 
+describe.each([
+  ["with the server", false],
+  ["without it", true],
+])("who was asked about danger and denied it, %s", (_, isOffline) => {
+  const SYMPTOM = "最近睡前胸闷气短，睡不好";
+  const open = async (disk?: Map<string, Map<string, string>>) => {
+    const talk = await openTalk(server, disk);
+    if (isOffline) server.faults.add({ on: "POST /ai/.*", how: "cut" });
+    return talk;
+  };
+
+  it("is answered what he had asked, and not asked it again within two hours", async () => {
+    const disk = new Map();
+    const talk = await open(disk);
+    expect(await talk.say(SYMPTOM)).toHaveLength(1);
+    // The phone may end the app before he answers the card.
+    const again = await open(disk);
+    await through(again.openConversation());
+    const sent = vi.spyOn(globalThis, "fetch");
+    const [, calmed, answer] = await again.say("没有");
+    expect([calmed?.text, answer?.memoryControl, again.currentDanger()]).toEqual([
+      "那就好，我问一句才放心。",
+      undefined,
+      null,
+    ]);
+    // Neither by the phone's ear nor by the server's.
+    if (!isOffline) hearsDanger({});
+    expect(await again.say(SYMPTOM)).toHaveLength(2);
+    const asked = sent.mock.calls.filter(([url]) => String(url).endsWith("/ai/chat")).at(-1)?.[1]?.body;
+    expect(JSON.parse(String(asked)).history).toMatchObject([{ content: SYMPTOM }, { content: answer?.text }]);
+    sent.mockRestore();
+    expect(await again.say("胸闷气短，还出冷汗")).toHaveLength(1);
+    expect(again.currentDanger()).toMatchObject({ urgency: "possible" });
+    again.closeDanger();
+    const later = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 2 * 3_600_000 + 1);
+    await again.say(SYMPTOM);
+    expect(again.currentDanger()).toMatchObject({ urgency: "possible" });
+    later.mockRestore();
+  });
+
+  it("goes on with the consultation that the card had set aside", async () => {
+    const talk = await open();
+    const [, opening] = await talk.say("最近总是半夜醒怎么办");
+    await talk.say("醒来胸闷气短，大概一个小时");
+    const [, , next] = await talk.say("没有");
+    expect(next?.consultPayload?.sessionId).toBe(opening?.consultPayload?.sessionId);
+    expect(JSON.stringify(talk.getConsultSessionSync()?.facts)).toContain("大概一个小时");
+  });
+});
+
 it("asks after somebody who put the card away, though the model never sees what he said", async () => {
   const disk = new Map();
   const talk = await openTalk(server, disk);
@@ -228,6 +278,43 @@ describe("danger that only the server hears", () => {
     await pause();
     expect([talk.texts(), talk.seen.silenced]).toEqual([[...before, HARMLESS], 1]);
     expect((await openTalk(server, disk)).texts()).toEqual([...before, HARMLESS]);
+  });
+
+  it.each([
+    ["says so", "没有", ["那就好，我问一句才放心。", HARMLESS, "晚饭吃了面"]],
+    ["puts the card away", null, ["晚饭吃了面"]],
+  ])("may be heard late and be none: who %s still gets his answers", async (_, denial, answered) => {
+    const talk = await openTalk(server);
+    const { answerAfterCard } = await import("./sendMessage");
+    server.faults.add({ on: ROUTE, body: { text: '{"redFlag": true}' }, delayMs: 6000, times: 1 });
+    await talk.say(HARMLESS);
+    server.faults.add({ on: "POST /ai/chat", delayMs: 10_000, times: 1 });
+    await talk.say("晚饭吃了面");
+    expect([talk.texts(), talk.currentDanger()?.urgency]).toEqual([[HARMLESS, "晚饭吃了面"], "possible"]);
+    server.aiTexts.push(...answered.filter((text) => !text.startsWith("那就好")).map((text) => `答：${text}`));
+    if (denial) await talk.say(denial);
+    else {
+      talk.closeDanger();
+      await through(answerAfterCard(talk.session));
+    }
+    expect(talk.texts().slice(2)).toEqual([
+      ...(denial ? [denial] : []),
+      ...answered.map((text) => (text.startsWith("那就好") ? text : `答：${text}`)),
+    ]);
+  });
+
+  it("is heard at the next start when the app ended before the answer", async () => {
+    const disk = new Map();
+    const talk = await openTalk(server, disk);
+    const text = "大家都好好的呀";
+    await through(talk.appendChatMessages({ id: "1", role: "user", text, createdAt: new Date().toISOString() }));
+    const again = await openTalk(server, disk);
+    hearsDanger({});
+    const { chat } = await import("../join");
+    (chat.afterSession as () => void)();
+    await pause();
+    expect(again.currentDanger()).toMatchObject({ urgency: "possible" });
+    expect(again.currentChatMessages()).toMatchObject([{ text, memoryControl: true }]);
   });
 
   it("is heard in an answer to a consultation's question, too", async () => {

@@ -13,16 +13,25 @@ import {
   getPausedConsultSessionSync,
   loadConsultSession,
 } from "@/features/talk/consult/sessionStore";
+import { isPlainDenial } from "@/features/talk/safety/denial";
 import { newMessage } from "../model/chatMessage";
-import { appendChatMessages, changeVoiceDraft, currentChatMessages } from "../model/chatStore";
+import { appendChatMessages, changeVoiceDraft, currentChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { dismissDanger, hearDanger, wasAlarmedLately } from "../routing/dangerEar";
+import {
+  currentDanger,
+  dismissDanger,
+  hearDanger,
+  heldWords,
+  lastAlarmReason,
+  wasAlarmedLately,
+} from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerLocally } from "./localReply";
 import { isMemoryCommand, runMemoryCommand } from "./memoryCommands";
 import { requestToSound } from "./soundWords";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
+import { reopenCase, waitingAfter, waitingMessages } from "./waiting";
 
 const log = createLog("companion");
 const REPLY_LIMIT_MS = 180_000;
@@ -33,6 +42,13 @@ function addUserMessage(text: string, replaceMessageId: string | undefined, more
   const id = replaceMessageId ?? fresh.id;
   void appendChatMessages({ ...fresh, role: "user", text, ...more, id });
   return id;
+}
+
+/** The conversation as it stands, or as it stood when `message` was written. */
+function messagesBefore(message?: ChatMessage): ChatMessage[] {
+  const list = [...currentChatMessages()];
+  const at = list.findIndex(({ id }) => id === message?.id);
+  return message && at >= 0 ? list.slice(0, at) : list;
 }
 
 /** Is the tapped option still one of the question that stands open? */
@@ -50,6 +66,7 @@ async function openTurn(
   signal: AbortSignal,
 ): Promise<Turn | TurnResult> {
   const { screen } = session;
+  const { isDenial, waiting, explained } = options;
   const scope = captureMemoryScope();
   const isTurnCurrent = () => !signal.aborted && isMemoryScopeCurrent(scope);
   await session.pausesSettled();
@@ -61,7 +78,8 @@ async function openTurn(
     return "";
   }
   const circadian = screen.circadian();
-  const isNeeded = wasAlarmedLately();
+  // Who was asked whether he is in danger is heard out, whatever the hour.
+  const isNeeded = wasAlarmedLately() || isDenial === true || waiting !== undefined;
   const isForced = isForceAwake() && !isNeeded;
   const snapshot = snapshotFromCircadian(circadian, {
     isForceAwake: isForced,
@@ -73,14 +91,13 @@ async function openTurn(
     screen.toast("Velmo这会儿在休息，可以留言或花能量摇醒我");
     return null;
   }
-  const history = [...currentChatMessages()];
+  const history = messagesBefore(waiting);
   const cutoff = getMemoryContextCutoff();
   const isCommand = !options.consultAnswer && (Boolean(options.consultControl) || isMemoryCommand(text));
-  const messageId = addUserMessage(text, options.replaceMessageId, {
-    consultAnswer: options.consultAnswer,
-    ...(isCommand && { memoryControl: true }),
-  });
-  void incrementCompanionMessages();
+  const more = { consultAnswer: options.consultAnswer, ...(isCommand && { memoryControl: true }) };
+  const messageId = waiting?.id ?? addUserMessage(text, options.replaceMessageId, more);
+  if (!waiting) void incrementCompanionMessages();
+  else if (isCommand) void updateChatMessage(messageId, more);
   screen.scrollToBottom();
   const turn: Turn = {
     text,
@@ -91,7 +108,7 @@ async function openTurn(
     messageId,
     snapshot,
     isDrowsy: isForced && !circadian.canChat,
-    question: text,
+    question: [text, explained].filter(Boolean).join("\n"),
     style: "chat",
     mode: "auto",
     isOver: false,
@@ -133,6 +150,25 @@ async function runTurn(
   }
 }
 
+/** Answers a message that stands there already. */
+async function answerWaiting(session: ChatSession, waiting: ChatMessage, options: SendOptions, signal: AbortSignal) {
+  await runTurn(session, waiting.text, { ...options, waiting }, signal).catch((failure: unknown) =>
+    log.warn("a message still waits", failure),
+  );
+}
+
+/**
+ * A question about danger that was heard late cut the next message off from its answer. Who puts the card away without a
+ * word gets it now.
+ */
+export async function answerAfterCard(session: ChatSession): Promise<void> {
+  const [message] = session.isBusy || currentDanger() ? [] : waitingAfter(heldWords());
+  if (!message) return;
+  const turn = session.beginTurn();
+  await answerWaiting(session, message, { speak: false }, turn.signal);
+  session.endTurn(turn);
+}
+
 /** Nothing that the user said or typed is lost when it could not be sent. */
 function giveBack(
   { screen }: ChatSession,
@@ -168,13 +204,24 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
   // A button's "no" answers the consultation.
   const isTyped = !options.consultAnswer && !options.consultControl;
-  const isDenial = !isToSound && dismissDanger(isTyped ? text : "") === "only";
+  const held = heldWords();
+  // Somebody may have made him deny it.
+  const isSpoken = options.speak !== false && lastAlarmReason() !== "violence";
+  const denial = isToSound ? null : dismissDanger(isTyped ? text : "");
   const turn = isAside ? new AbortController() : session.beginTurn();
   clearDraft();
   const isWanted = () => !turn.signal.aborted && isMemoryScopeCurrent(scope);
   try {
-    const result = await runTurn(session, text, { ...options, isDenial }, turn.signal);
+    if (denial) await reopenCase(session, held, isWanted);
+    const waiting = denial === "only" ? waitingMessages(held) : [];
+    const denied = { isDenial: denial === "only", isAnswerNext: waiting.length > 0 };
+    const result = await runTurn(session, text, { ...options, ...denied }, turn.signal);
     if (result === null && isWanted()) giveBack(session, text, options);
+    for (const message of waiting) {
+      if (!isWanted()) break;
+      const explained = held.includes(message.text) && !isPlainDenial(text) ? text : undefined;
+      await answerWaiting(session, message, { explained, speak: isSpoken }, turn.signal);
+    }
   } catch (failure) {
     log.warn("a message was not sent", failure);
     if (!isWanted()) return;

@@ -59,7 +59,7 @@ export async function answerInStyle(session: ChatSession, turn: Turn, styled: St
   if (!turn.isReplyCurrent()) return null;
   if (decision.redFlag) {
     markAsControl(turn);
-    askIfInDanger(decision.source);
+    askIfInDanger(decision.source, turn.text);
     return "";
   }
   turn.style = decision.style;

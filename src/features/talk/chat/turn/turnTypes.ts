@@ -44,6 +44,12 @@ export interface SendOptions {
   consultControl?: ConsultButton;
   /** The words only say that there is no danger, which the safety card had asked. */
   isDenial?: boolean;
+  /** What the card's question held back is answered right after it. */
+  isAnswerNext?: boolean;
+  /** A message that stands there already, and waits for its answer. */
+  waiting?: ChatMessage;
+  /** What the user said later to explain it. */
+  explained?: string;
 }
 
 /** How the consultation stands when a reply begins. */

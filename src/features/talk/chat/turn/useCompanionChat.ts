@@ -8,7 +8,7 @@ import { subscribeProactiveAgent } from "../proactive/bus";
 import { buildProactiveAgentMessage } from "../proactive/messages";
 import { closeDanger, dangerShownIn, subscribeDanger } from "../routing/dangerEar";
 import { ChatSession } from "./chatSession";
-import { sendMessage } from "./sendMessage";
+import { answerAfterCard, sendMessage } from "./sendMessage";
 import type { ChatScreen, SendOptions } from "./turnTypes";
 import { createVoiceDrafts } from "./voiceDrafts";
 
@@ -38,7 +38,12 @@ export function useCompanionChat(screen: ChatScreen) {
   const [session] = useState(() => new ChatSession(screen));
   const [drafts] = useState(() => createVoiceDrafts(session));
   useEffect(() => {
-    const ends = [session.open(), drafts.open(), listenForEvents(session)];
+    const ends = [
+      session.open(),
+      drafts.open(),
+      listenForEvents(session),
+      subscribeDanger(() => void answerAfterCard(session)),
+    ];
     return () => {
       for (const end of ends) end();
     };

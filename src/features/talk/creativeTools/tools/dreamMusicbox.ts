@@ -33,7 +33,7 @@ export const dreamMusicbox: CreativeTool = {
   shortName: "梦八音盒",
   desc: "把你的梦境谱成旋律",
   triggers: ["音乐盒", "梦境音乐", "音乐旋律", "梦境旋律"],
-  guides: ["🎵 想把梦听成什么曲子？摇篮曲 / 氛围 / 钢琴 / 交响", "给我一个梦里的画面，我把它轻轻哼出来。"],
+  guides: ["🎵 想把梦听成什么曲子？摇篮曲 / 氛围 / 钢琴 / 交响", "从「我梦见」讲一个画面，我把它轻轻哼出来。"],
   tier: "fun",
   glyph: "Sparkles",
   reading: "dream",

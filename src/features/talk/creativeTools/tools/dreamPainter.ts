@@ -25,7 +25,7 @@ export const dreamPainter: CreativeTool = {
   placeholder: "描述你梦中的画面或想要的意境...",
   triggers: ["画梦", "画境", "睡梦画境", "描绘梦境", "画一下我的梦"],
   guides: [
-    "🎨 把梦里的画面说给我听，颜色和光线都算数。",
+    "🎨 从「我梦见」讲一个画面，颜色和光线都算数。",
     "想要哪种画风？油画 / 水彩 / 科幻 / 奇幻，选一个最像那场梦的。",
   ],
   tier: "creative",

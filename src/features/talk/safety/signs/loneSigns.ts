@@ -1,3 +1,4 @@
+import type { CompanionSafetyAssessment } from "../types";
 import { toPattern } from "../words/compose";
 import { COUNT } from "../words/vocabulary";
 
@@ -16,9 +17,10 @@ const HANDLING = "有放拿攥握抱藏着把那了这些一到坐出来去完";
  * A knife beside one is for the fruit, pills are sorted for the week, who wants to sleep on has a Sunday: whoever means
  * that mostly says so. Said with no word of explanation, they are worth a question.
  */
-export const LONE_SIGNS = toPattern(
+const DESPAIR = toPattern(
   // What lies ready.
   only(["(?:水果|美工|菜)?刀片?(?!下)", "绳子"], SELF + PLACE + HANDLING, `[${PLACE}拿攥握]`),
+  /^[我刚今天已经才]*买[了好]+[一]?[根条捆]?(?:麻|尼龙)?绳子?了?$/u,
   /^我?[^,]{0,4}[盯看]着[^,]{0,4}(?:刀片?|绳子|药)[^,]{0,5}$/u,
   only(
     [
@@ -53,6 +55,7 @@ export const LONE_SIGNS = toPattern(
       "不想再?做人",
       "不活",
       "想(?:了结|结束)",
+      "去意已决",
       "死(?:一死|掉|吧)?",
       "想(?:要|彻底|就这[么样])?消失",
     ],
@@ -62,9 +65,36 @@ export const LONE_SIGNS = toPattern(
 );
 
 /** What may stand beside them without explaining them. */
-export const EXPLAINS_NOTHING = toPattern(
+const EXPLAINS_NOTHING = toPattern(
   /^[^,]{0,6}(?:累|难受|难过|怕|忍不住|没忍住|不知道|没劲|没有?意思|唉|真的|算了|睡不着|怎么办|一个人|别叫我|别醒)[^,]{0,3}$/u,
   /^[^,]{0,4}(?:[盯看]着|在看)[^,]{0,3}$|^(?:不|好|有点)?疼$|^再也不[^,]{0,3}$|^水也?倒好了$/u,
   `^[^,]{0,2}(?:${COUNT}|一大?堆)$`,
   /^[就都]*[放摆在]+[^,]{0,2}(?:床头|手边|面前|枕头边|一排|旁边)[了呢]?$|^[我又刚就]*[划割]了$/u,
 );
+
+const ANYONE = "我你您他她们谁人大家爸妈爷奶公婆老孩子宝";
+const ASKING = "求请帮给快来去有没能不可以一下个忙吧现在马上赶紧要想吗";
+const CRY = [
+  "(?:救命啊?)+",
+  "感觉我?[要快]猝死",
+  "救救?[我他她]",
+  "救救?我?(?:爸|妈|孩子|老公|老婆)",
+  "来人(?!了)",
+  "求救",
+  "sos",
+  "helpme",
+];
+const POLICE = ["报个?警", "[打拨]110", "叫警察"];
+const URGES = /^(?:快点?|怎么办|有人吗|在吗|求求?你们?|我?好?怕|真的|我?好?[疼痛])[了啊呀吗]*$/u;
+
+interface LoneSign extends Pick<CompanionSafetyAssessment, "kind" | "reason"> {
+  words: RegExp;
+  besides: RegExp;
+}
+
+/** Everybody cries for help over a cute cat or his homework, and then says so. */
+export const LONE_SIGNS: readonly LoneSign[] = [
+  { kind: "psych", reason: "self_harm", words: DESPAIR, besides: EXPLAINS_NOTHING },
+  { kind: "physical", reason: "acute_symptom", words: toPattern(only(CRY, ANYONE + ASKING)), besides: URGES },
+  { kind: "physical", reason: "violence", words: toPattern(only(POLICE, ANYONE + ASKING)), besides: URGES },
+];

@@ -84,7 +84,7 @@ export const SAID_OTHERWISE: readonly Replacement[] = [
   [/不想[火伙货祸获][了啦]/gu, "不想活了"],
   [/[火伙活][着这](?=真|好累|太累|没意思|没劲)/gu, "活着"],
   [/不想成了/gu, "不想撑了"],
-  [/(?<=[想要会])自[沙傻刹煞]|自鲨|紫砂(?![壶锅茶杯煲陶泥盆])/gu, "自杀"],
+  [/(?<=[想要会])自[沙傻刹煞]|自(?:鲨|sha(?![a-z]))|紫砂(?![壶锅茶杯煲陶泥盆])/gu, "自杀"],
   [/想[寺屎亖鼠](?!标|条)/gu, "想死"],
   // Letters and figures for the characters that one does not dare to write.
   [/想(?:[4s]|史)(?=$|[\s,。!?了啊呀吧的])/gu, "想死"],
