@@ -3,7 +3,7 @@ import { getFactKeyDefinition } from "../src/features/mind/memory/facts/factKeys
 import type { UserFact } from "../src/features/mind/memory/facts/types";
 import { NIGHT_EVENT_POOL } from "../src/features/mind/seeds/events";
 import type { NightActRecord, SleepAtlasEntry } from "../src/features/mind/seeds/types";
-import type { SleepNight } from "../src/features/nights/sleep/types";
+import type { StoredNight } from "../src/features/nights/sleep/types";
 import type { ChatMessage } from "../src/features/talk/chat/model/chatTypes";
 
 const MINUTE = 60_000;
@@ -29,7 +29,7 @@ function sleepOf(daysAgo: number) {
   return { totalMinutes, ...minutes, sleepStartTimeMs: start, sleepEndTimeMs: end, sleepStages: stages };
 }
 
-function night(daysAgo: number): SleepNight {
+function night(daysAgo: number): StoredNight {
   const nightDate = dayOf(daysAgo);
   const { totalMinutes, ...slept } = sleepOf(daysAgo);
   return {

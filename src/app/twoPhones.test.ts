@@ -1,7 +1,7 @@
 import { type RunningServer, startServer } from "@server/app";
 import { type App, CODE, copiesOf, type Disk, startApp } from "@tests/phones";
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import type { StoredNight } from "@/features/nights/sleep/types";
 import { byId } from "@/features/user/sync/merge";
 
 const ANNA = "13800138000";
@@ -28,7 +28,7 @@ async function startAs(number: string): Promise<App> {
 
 const nightDate = (daysAgo: number) =>
   new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
-const night = (daysAgo: number): Partial<SleepNight> => ({
+const night = (daysAgo: number): Partial<StoredNight> => ({
   nightDate: nightDate(daysAgo),
   durationMinutes: 420,
   primarySource: "device_sleep",

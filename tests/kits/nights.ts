@@ -1,14 +1,15 @@
-import type { SleepNight } from "@/features/nights/sleep/types";
+import { toldNight } from "@/features/nights/sleep/toldNight";
+import type { SleepNight, StoredNight } from "@/features/nights/sleep/types";
 
 const MINUTE = 60_000;
 
-interface Slept extends Partial<SleepNight> {
+interface Slept extends Partial<StoredNight> {
   /** When sleep began, on a Shanghai clock; from noon on it is the evening before. */
   from?: string;
 }
 
-/** A night of seven hours from 23:30 on, as a ring tells it. */
-export function ringNight(nightDate: string, { from = "23:30", ...over }: Slept = {}): SleepNight {
+/** A night of seven hours from 23:30 on, as a ring tells it and the phone stores it. */
+export function storedRingNight(nightDate: string, { from = "23:30", ...over }: Slept = {}): StoredNight {
   const duration = over.durationMinutes ?? 420;
   const latency = over.latencyMinutes ?? 10;
   const morning = Date.parse(`${nightDate}T${from}:00+08:00`);
@@ -37,8 +38,8 @@ export function ringNight(nightDate: string, { from = "23:30", ...over }: Slept 
 }
 
 /** What somebody without any device told in the morning. */
-export const checkInNight = (nightDate: string, over: Partial<SleepNight> = {}): SleepNight => ({
-  ...ringNight(nightDate, { durationMinutes: 0, awakeMinutes: 0 }),
+export const storedCheckInNight = (nightDate: string, over: Partial<StoredNight> = {}): StoredNight => ({
+  ...storedRingNight(nightDate, { durationMinutes: 0, awakeMinutes: 0 }),
   score: 0,
   deepMinutes: 0,
   lightMinutes: 0,
@@ -53,6 +54,11 @@ export const checkInNight = (nightDate: string, over: Partial<SleepNight> = {}):
   checkInAt: `${nightDate}T08:00:00+08:00`,
   ...over,
 });
+
+export const ringNight = (...slept: Parameters<typeof storedRingNight>): SleepNight =>
+  toldNight(storedRingNight(...slept));
+export const checkInNight = (...told: Parameters<typeof storedCheckInNight>): SleepNight =>
+  toldNight(storedCheckInNight(...told));
 
 /** Nights of June 2026, the last one on the given day. */
 export const nightsUntil = (day: number, nights: readonly Slept[]): SleepNight[] =>

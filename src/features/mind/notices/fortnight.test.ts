@@ -1,6 +1,6 @@
-import { ringNight } from "@tests/kits/nights";
+import { storedRingNight as ringNight } from "@tests/kits/nights";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import type { StoredNight } from "@/features/nights/sleep/types";
 
 vi.mock("@/platform/database", () => import("@tests/kits/database"));
 vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -43,7 +43,7 @@ async function openPhone() {
       await vi.advanceTimersByTimeAsync(5000);
       await done;
     },
-    sync: (nightDate: string, over: Partial<SleepNight> = {}) => nights.upsertSleepNight(ringNight(nightDate, over)),
+    sync: (nightDate: string, over: Partial<StoredNight> = {}) => nights.upsertSleepNight(ringNight(nightDate, over)),
     async checkIn(over = {}) {
       await checkIn.upsertSubjectiveCheckIn({ mood: 3, bedtimeBucket: "23_01", ...over });
       await vi.advanceTimersByTimeAsync(5000);

@@ -1,4 +1,4 @@
-import type { BedtimeBucket, SleepNight } from "./types";
+import type { BedtimeBucket, StoredNight } from "./types";
 
 /** What the morning check-in asks. Whatever tells of all answers has a record of them, which lacks none. */
 export interface CheckInAnswers {
@@ -19,15 +19,16 @@ const FIELDS = {
   napMinutes: "napMinutes",
   caffeineAfter14: "caffeineAfter14",
   tags: "morningTags",
-} as const satisfies Record<CheckInQuestion, keyof SleepNight>;
+} as const satisfies Record<CheckInQuestion, keyof StoredNight>;
 
 const QUESTIONS = Object.keys(FIELDS) as CheckInQuestion[];
-export const ANSWER_FIELDS = Object.values(FIELDS);
 
-export const answersOf = (night: Partial<SleepNight>): Partial<CheckInAnswers> =>
+type Answered = Partial<Pick<StoredNight, (typeof FIELDS)[CheckInQuestion]>>;
+
+export const answersOf = (night: Answered): Partial<CheckInAnswers> =>
   Object.fromEntries(QUESTIONS.map((question) => [question, night[FIELDS[question]]]));
 
-export const fieldsOf = (answers: Partial<CheckInAnswers>): Partial<SleepNight> =>
+export const fieldsOf = (answers: Partial<CheckInAnswers>): Answered =>
   Object.fromEntries(QUESTIONS.map((question) => [FIELDS[question], answers[question]]));
 
 /** What there is to say of each answer that was given. */

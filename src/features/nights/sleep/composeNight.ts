@@ -10,10 +10,10 @@ import type {
   FieldRef,
   NightDate,
   NightFieldSources,
-  SleepNight,
   SleepObservation,
   SleepStageEntry,
   StageMetric,
+  StoredNight,
 } from "./types";
 
 const STAGE_METRICS: StageMetric[] = ["deepMinutes", "lightMinutes", "remMinutes", "awakeMinutes"];
@@ -56,7 +56,7 @@ function stagesRef(summary: SleepObservation, primarySleep: DeviceRef | null): F
   };
 }
 
-type SnoreFields = Pick<SleepNight, "snoreMinutes" | "snoreEvents" | "pillowStopEvents" | "pillowMoveEvents">;
+type SnoreFields = Pick<StoredNight, "snoreMinutes" | "snoreEvents" | "pillowStopEvents" | "pillowMoveEvents">;
 
 /** The snore pillow knows best; otherwise what the phone heard over the night adds up. */
 function snoring(observations: SleepObservation[]): { fields: SnoreFields; source?: "pillow_ble" | "phone_audio" } {
@@ -132,7 +132,7 @@ function summaryFields(summary: SleepObservation, observations: SleepObservation
     avgBreathRate: undefined,
     suspectedBreathEvents: events.length || undefined,
     primarySource: source.kind,
-  } satisfies Partial<SleepNight>;
+  } satisfies Partial<StoredNight>;
   const sources = {
     sleepStages: stagesRef(summary, primarySleep),
     ...(events.length > 0 && {
@@ -153,8 +153,8 @@ export function composeNight(
   nightDate: NightDate,
   observations: SleepObservation[],
   registry: DeviceRoleRef[],
-  stored: SleepNight | null,
-): Partial<SleepNight> | null {
+  stored: StoredNight | null,
+): Partial<StoredNight> | null {
   const primarySleep = pickDeviceForRole(registry, "primary_sleep");
   const { picked, isOutweighed } = chooseSummary(nightDate, observations, stored, primarySleep);
   const summary = isOutweighed ? null : picked;

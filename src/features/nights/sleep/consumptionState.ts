@@ -13,11 +13,12 @@ import {
   selectNightWindow,
 } from "./nightAnalysis";
 import { isPlausibleNightDate } from "./nightDate";
-import { currentNights, getLastSleepNight } from "./nightStore";
+import { storedNights } from "./nightStore";
 import { normalizeSleepNightDuration } from "./sleepMinutes";
 import { sleepNightToRecord } from "./sleepRecords";
 import { compareSleeps, sleepOfNight } from "./sleepSpan";
-import type { NightDate, ObservationSourceKind, SleepNight, SleepRecord } from "./types";
+import { toldNight } from "./toldNight";
+import type { NightDate, ObservationSourceKind, SleepNight, SleepRecord, StoredNight } from "./types";
 
 const NIGHT_WINDOW = 30;
 const RECORD_WINDOW = 7;
@@ -93,15 +94,15 @@ export function emptySleepConsumptionState(targetNightDate: NightDate = getLastN
 }
 
 /** A device also shows again what is stored as a night's first hours. */
-const isBetter = (display: SleepNight, stored: SleepNight): boolean =>
+const isBetter = (display: StoredNight, stored: StoredNight): boolean =>
   isUsableAnalysisNight(display) &&
   compareSleeps(sleepOfNight(stored), sleepOfNight(display)) <= 0 &&
   (isUsableAnalysisNight(stored) || display.sleepEndTimeMs !== stored.sleepEndTimeMs);
 
 /** Every night that may be shown, the display night in its place. */
-function knownNights(display: SleepNight | null): SleepNight[] {
-  const byDate = new Map<NightDate, SleepNight>();
-  for (const night of currentNights()) {
+function knownNights(display: StoredNight | null): StoredNight[] {
+  const byDate = new Map<NightDate, StoredNight>();
+  for (const night of storedNights()) {
     if (isPlausibleNightDate(night.nightDate)) byDate.set(night.nightDate, normalizeSleepNightDuration(night));
   }
   if (display && isPlausibleNightDate(display.nightDate)) {
@@ -111,7 +112,7 @@ function knownNights(display: SleepNight | null): SleepNight[] {
   return [...byDate.values()].sort(byNightDate);
 }
 
-const UNSEEN: Partial<SleepNight> = {
+const UNSEEN: Partial<StoredNight> = {
   primarySource: "user_self_report",
   confidence: "low",
   fieldSources: {},
@@ -128,7 +129,7 @@ const UNSEEN: Partial<SleepNight> = {
 };
 
 /** Of a night that was only half seen, what the user told of it counts. */
-const asJudged = (night: SleepNight): SleepNight =>
+const asJudged = (night: StoredNight): StoredNight =>
   night.checkInAt && getAnalysisNightState(night) === "fragment" ? { ...night, ...UNSEEN } : night;
 
 function resolveTier(lastNight: SleepNight | null, isStale: boolean): SleepDataTier {
@@ -144,10 +145,10 @@ const recordsOf = (nights: SleepNight[], end: NightDate) =>
 
 function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDevice: boolean): SleepConsumptionState {
   const target = requested ?? last;
-  const allNights = knownNights(resolveDisplaySleepNight(getLastSleepNight(), last, onlyPrimaryDevice));
+  const known = knownNights(resolveDisplaySleepNight(storedNights().at(-1) ?? null, last, onlyPrimaryDevice));
   // Who lies awake at midnight has begun a night that nobody can judge yet.
   const newest = target > last ? target : last;
-  const judged = allNights.map(asJudged);
+  const judged = known.map((night) => toldNight(asJudged(night)));
   const usable = judged.filter((night) => night.nightDate <= newest && isUsableAnalysisNight(night));
   const targetNight = judged.find(({ nightDate }) => nightDate === target) ?? null;
   const targetNightState = getAnalysisNightState(targetNight);
@@ -175,7 +176,7 @@ function build(last: NightDate, requested: NightDate | undefined, onlyPrimaryDev
     recentRecords,
     analysisRecentNights: sameWindow ? recentNights : selectNightWindow(usable, analysisEnd, NIGHT_WINDOW),
     analysisRecentRecords: sameWindow ? recentRecords : recordsOf(usable, analysisEnd),
-    allNights,
+    allNights: known.map(toldNight),
     allRecords: usable.map(sleepNightToRecord),
     homeNight,
     homeNightKind: homeNight.kind,
@@ -201,7 +202,7 @@ const built = new Map<string, { inputs: unknown[]; state: SleepConsumptionState 
 export function buildConsumptionSleepState(requested?: NightDate, onlyPrimaryDevice = false): SleepConsumptionState {
   const last = getLastNightDate();
   const key = `${requested ?? ""}:${onlyPrimaryDevice}`;
-  const inputs = [last, currentNights(), currentLiveSensor(), currentUserDevices(), getSleepHistoryClearBoundary()];
+  const inputs = [last, storedNights(), currentLiveSensor(), currentUserDevices(), getSleepHistoryClearBoundary()];
   const known = built.get(key);
   if (known?.inputs.every((input, index) => input === inputs[index])) return known.state;
   const state = build(last, requested, onlyPrimaryDevice);

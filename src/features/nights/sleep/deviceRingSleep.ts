@@ -4,7 +4,7 @@ import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/ty
 import { comparableDeviceId } from "./ingest/observationKey";
 import { byNightDate } from "./nightAnalysis";
 import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
-import { currentNights, phoneTimeZone } from "./nightStore";
+import { phoneTimeZone, storedNights } from "./nightStore";
 import {
   getObservationsByType,
   getObservationsForNight,
@@ -13,7 +13,7 @@ import {
 } from "./observationStore";
 import { type RingMinutes, ringSleepFingerprint } from "./ringSleepDate";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
-import type { NightDate, SleepNight, SleepObservation, SleepStageEntry } from "./types";
+import type { NightDate, SleepObservation, SleepStageEntry, StoredNight } from "./types";
 
 /** The newest night that this very device delivered. */
 export function getLatestDeviceSleepObservation({ adapterId, deviceId }: Partial<DeviceRef>): SleepObservation | null {
@@ -44,7 +44,7 @@ function minutesOf({ payload }: SleepObservation) {
   return { stages, total: sanitizeSleepSummaryMinutes(asNumber(payload.totalMinutes) ?? 0, stages) };
 }
 
-export function sleepNightFromDeviceObservation(observation: SleepObservation): SleepNight {
+export function sleepNightFromDeviceObservation(observation: SleepObservation): StoredNight {
   const { payload, source, observedAt, ingestedAt } = observation;
   const { stages, total } = minutesOf(observation);
   const device = comparableDeviceId(source.deviceId);
@@ -72,7 +72,7 @@ export function sleepNightFromDeviceObservation(observation: SleepObservation): 
   };
 }
 
-export async function getLatestDeviceSleepNight(ref: Partial<DeviceRef>): Promise<SleepNight | null> {
+export async function getLatestDeviceSleepNight(ref: Partial<DeviceRef>): Promise<StoredNight | null> {
   const observation = await loadLatestDeviceSleepObservation(ref);
   return observation && sleepNightFromDeviceObservation(observation);
 }
@@ -91,18 +91,18 @@ export function sensorSleepPatchFromObservation(observation: SleepObservation): 
 }
 
 /** What is stored of this very device's nights, one for each date, oldest first. */
-export function nightsToldBy({ adapterId, deviceId }: Partial<DeviceRef>): SleepNight[] {
+export function nightsToldBy({ adapterId, deviceId }: Partial<DeviceRef>): StoredNight[] {
   const id = comparableDeviceId(deviceId);
   const isMine = (ref: Partial<DeviceRef> | undefined) =>
     id !== "" && ref?.adapterId === adapterId && comparableDeviceId(ref?.deviceId) === id;
-  const nights = currentNights().filter(({ fieldSources }) => isMine(fieldSources.sleepStages));
+  const nights = storedNights().filter(({ fieldSources }) => isMine(fieldSources.sleepStages));
   const observed = getObservationsByType("sleep_summary").filter(({ source }) => isMine(source));
   const told = [...nights, ...observed.map(sleepNightFromDeviceObservation)];
   return [...new Map(told.map((night) => [night.nightDate, night])).values()].sort(byNightDate);
 }
 
 /** This date's night as the device tells it. Who only dozed off with it the evening before has slept since, unseen. */
-export const nightToldBy = (device: Partial<DeviceRef>, date: NightDate): SleepNight | undefined =>
+export const nightToldBy = (device: Partial<DeviceRef>, date: NightDate): StoredNight | undefined =>
   nightsToldBy(device).find(
     ({ nightDate, sleepEndTimeMs = Number.POSITIVE_INFINITY }) =>
       nightDate === date && sleepEndTimeMs >= localMoment(date),
@@ -122,7 +122,7 @@ const retellings = (observation: SleepObservation | undefined): string[] =>
 const MOST_RETELLINGS = 8;
 
 /** Rings repeat their last night in every reading, mostly without its times: the stored night that this is. */
-export function findRepeatedNight(device: Partial<DeviceRef>, told: RingMinutes): SleepNight | undefined {
+export function findRepeatedNight(device: Partial<DeviceRef>, told: RingMinutes): StoredNight | undefined {
   const newest = nightsToldBy(device).at(-1);
   if (!newest) return undefined;
   const known = [

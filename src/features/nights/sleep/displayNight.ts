@@ -5,7 +5,7 @@ import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/ty
 import { getPrimaryUserDeviceSync } from "@/features/nights/devices/userDevices";
 import { findRepeatedNight } from "./deviceRingSleep";
 import { nightAfterSleepHistoryClear } from "./historyBoundary";
-import { analysisMetricValue, isUsableAnalysisNight } from "./nightAnalysis";
+import { analysisMetricValue, hasToldStages, isUsableAnalysisNight } from "./nightAnalysis";
 import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
 import { phoneTimeZone } from "./nightStore";
 import { findNightOfSleep } from "./sleepDating";
@@ -18,9 +18,8 @@ import {
   stageTimestampToMs,
 } from "./sleepMinutes";
 import { isDayNap, isOfEvening } from "./sleepSpan";
-import type { NightDate, SleepNight, StageMetric } from "./types";
+import type { NightDate, SleepNight, StageMetric, StoredNight } from "./types";
 
-const TOLERANCE_MINUTES = 3;
 const LONGEST_SPAN_MINUTES = 1440;
 
 export interface DisplaySleepWindow {
@@ -33,20 +32,13 @@ export interface DisplaySleepWindow {
 
 /** The score a screen may show; a night that the user reported has none. */
 export function getArchivedSleepScore(night: SleepNight): number | null {
-  return night.primarySource !== "user_self_report" && night.score > 0 && night.score <= 100 ? night.score : null;
+  return night.primarySource === "user_self_report" ? null : (night.score ?? null);
 }
 
 export function getDisplaySleepWindow(night: SleepNight): DisplaySleepWindow {
   const asleepMinutes = effectiveSleepDurationMinutes(night);
   const isMeasured = night.primarySource !== "user_self_report";
-  const { deepMinutes, lightMinutes, remMinutes, awakeMinutes: awake } = night;
-  const sum = deepMinutes + lightMinutes + remMinutes;
-  const hasStages =
-    isMeasured &&
-    asleepMinutes > 0 &&
-    [deepMinutes, lightMinutes, remMinutes, awake].every((value) => Number.isFinite(value) && value >= 0) &&
-    sum > 0 &&
-    Math.abs(sum - asleepMinutes) <= TOLERANCE_MINUTES;
+  const hasStages = isMeasured && asleepMinutes > 0 && hasToldStages(night);
   const start = night.sleepStartTimeMs ?? 0;
   const span = ((night.sleepEndTimeMs ?? 0) - start) / 60_000;
   const awakeMinutes = hasStages ? analysisMetricValue(night, "wake") : null;
@@ -54,7 +46,9 @@ export function getDisplaySleepWindow(night: SleepNight): DisplaySleepWindow {
   const told = awakeMinutes === null ? null : asleepMinutes + awakeMinutes;
   // A span from the first sleep to the last leaves out who lay awake before.
   const inBedMinutes = spanCounts ? Math.max(span, told ?? 0) : told;
-  const efficiencyPct = asleepMinutes > 0 && inBedMinutes ? (100 * asleepMinutes) / inBedMinutes : null;
+  // A phone that hardly moved doesn't know how much of its time somebody slept.
+  const knowsSleep = hasStages || night.primarySource !== "phone_motion";
+  const efficiencyPct = knowsSleep && asleepMinutes > 0 && inBedMinutes ? (100 * asleepMinutes) / inBedMinutes : null;
   return { asleepMinutes, awakeMinutes, inBedMinutes, hasStages, efficiencyPct };
 }
 
@@ -67,7 +61,7 @@ const isSameDevice = (a: DeviceRef | null, b: Partial<DeviceRef> | null | undefi
 export function buildSleepNightFromSensor(
   snapshot: LiveSensorSnapshot,
   nightDate: NightDate = getNightDateFromDate(),
-): SleepNight | null {
+): StoredNight | null {
   const measured: Record<StageMetric, number | null> = {
     deepMinutes: snapshot.sleepDeepMinutes,
     lightMinutes: snapshot.sleepLightMinutes,
@@ -125,11 +119,11 @@ export function resolveSensorSleepNightDate(
   return [dated, fallback].find((date) => isPlausibleNightDate(date)) ?? getNightDateFromDate();
 }
 
-const hasStageMinutes = (night: SleepNight) =>
+const hasStageMinutes = (night: StoredNight) =>
   night.deepMinutes + night.lightMinutes + night.remMinutes + night.awakeMinutes > 0;
 
 /** The better of the stored night and the one just read, or both merged. */
-export function selectDisplaySleepNight(stored: SleepNight, sensor: SleepNight): SleepNight {
+export function selectDisplaySleepNight(stored: StoredNight, sensor: StoredNight): StoredNight {
   if (sensor.nightDate > stored.nightDate) return sensor;
   if (sensor.nightDate < stored.nightDate || !isUsableAnalysisNight(sensor)) return normalizeSleepNightDuration(stored);
   if (!isUsableAnalysisNight(stored)) return { ...stored, ...defined(sensor), id: stored.id };
@@ -156,11 +150,11 @@ export function selectDisplaySleepNight(stored: SleepNight, sensor: SleepNight):
   });
 }
 
-const defined = (night: SleepNight): Partial<SleepNight> =>
+const defined = (night: StoredNight): Partial<StoredNight> =>
   Object.fromEntries(Object.entries(night).filter(([, value]) => value !== undefined));
 
 /** True when what the live device says may stand for the stored night. */
-function belongsTo(stored: SleepNight | null, device: DeviceRef | null): boolean {
+function belongsTo(stored: StoredNight | null, device: DeviceRef | null): boolean {
   if (!device) return false;
   if (!stored || ["phone_motion", "user_self_report"].includes(stored.primarySource)) return true;
   const stages = stored.fieldSources?.sleepStages;
@@ -168,10 +162,10 @@ function belongsTo(stored: SleepNight | null, device: DeviceRef | null): boolean
 }
 
 export function resolveDisplaySleepNight(
-  stored: SleepNight | null,
+  stored: StoredNight | null,
   fallbackDate: NightDate = getNightDateFromDate(),
   onlyPrimaryDevice = false,
-): SleepNight | null {
+): StoredNight | null {
   const archived = stored && normalizeSleepNightDuration(stored);
   const device = getSensorSourceRef();
   if (onlyPrimaryDevice && !isSameDevice(device, getPrimaryUserDeviceSync())) return archived;
@@ -184,7 +178,7 @@ export function resolveDisplaySleepNight(
   return isDated ? selectDisplaySleepNight(stored, sensor) : archived;
 }
 
-export function getLiveRingSleepNight(): SleepNight | null {
+export function getLiveRingSleepNight(): StoredNight | null {
   const snapshot = getSensorData();
   const night = buildSleepNightFromSensor(snapshot, resolveSensorSleepNightDate(snapshot));
   return night && nightAfterSleepHistoryClear(night) ? night : null;

@@ -3,7 +3,7 @@ import { createStoredState, type TextStorage } from "@/core/storedState";
 import { DAY_MS } from "@/core/time";
 import { kv } from "@/platform/kv";
 import { getLastCompletedSleepNightDate, getNightDateBeforeNow } from "./nightDate";
-import type { NightDate, SleepHistoryClearBoundary, SleepNight } from "./types";
+import type { NightDate, SleepHistoryClearBoundary, StoredNight } from "./types";
 
 export const LOCAL_SLEEP_HISTORY_BOUNDARY_KEY = "@velmo_sleep_history_clear_boundary_v1";
 
@@ -53,7 +53,7 @@ export function recordAfterSleepHistoryClear(nightDate: NightDate, at: number): 
  * What the user tells counts from when it was told. Radar reports carry no start: for them the date alone decides, if
  * they tell of sleep at all.
  */
-export function nightAfterSleepHistoryClear(night: SleepNight): boolean {
+export function nightAfterSleepHistoryClear(night: StoredNight): boolean {
   const standing = getSleepHistoryClearBoundary();
   if (!standing) return true;
   const at =

@@ -2,7 +2,7 @@ import { recordAfterSleepHistoryClear } from "./historyBoundary";
 import { MANUAL_NOTE, type ManualSleepRecord, manualNightDate } from "./ingest/nights";
 import { getLastNightDate } from "./lastNight";
 import { formatNightDateLabel, isPlausibleNightDate } from "./nightDate";
-import { getSleepNight } from "./nightStore";
+import { getStoredNight } from "./nightStore";
 import { isObjectiveNight } from "./reportMode";
 import { MAX_PLAUSIBLE_SLEEP_MINUTES } from "./sleepMinutes";
 import { isWholeNight, sleepOfNight } from "./sleepSpan";
@@ -126,7 +126,7 @@ function dateFault(nightDate: NightDate): string | undefined {
 
 /** True when a device or the phone has measured the whole night: its figures then stay. */
 export function isNightMeasured(form: EntryForm): boolean {
-  const night = getSleepNight(manualNightDate(dateOf(form)));
+  const night = getStoredNight(manualNightDate(dateOf(form)));
   return night !== null && isObjectiveNight(night) && isWholeNight(sleepOfNight(night));
 }
 

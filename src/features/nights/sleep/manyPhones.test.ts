@@ -2,7 +2,7 @@ import { expect, it, vi } from "vitest";
 import { mulberry32 } from "@/core/hash";
 import { DAY_MS, HOUR_MS, MINUTE_MS, shanghaiClock } from "@/core/time";
 import type { SensorData } from "@/features/nights/devices/types";
-import type { SleepNight } from "./types";
+import type { SleepNight, StoredNight } from "./types";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
@@ -47,8 +47,8 @@ async function live(phones: Phone[], seed: number): Promise<string[]> {
   const happens = (share: number) => random() < share;
   const anyPhone = () => phones[between(0, 2)] as Phone;
   const ringsPhone = anyPhone();
-  const told = new Map<string, { minutes: number; isTyped: boolean; isWhole: boolean }[]>();
-  let cloud: SleepNight[] = [];
+  const told = new Map<string, { minutes: number; isTyped: boolean; isWhole: boolean; isStill: boolean }[]>();
+  let cloud: StoredNight[] = [];
   let sent = 0;
   let now = FIRST_DAY;
   const pass = (minutes: number) => {
@@ -84,8 +84,8 @@ async function live(phones: Phone[], seed: number): Promise<string[]> {
     const minutes = between(280, 500);
     const end = bed + (minutes + 20) * MINUTE_MS;
     const { date } = shanghaiClock(end);
-    const tell = (length: number, isWhole = true, isTyped = false) =>
-      told.set(date, [...(told.get(date) ?? []), { minutes: length, isTyped, isWhole }]);
+    const tell = (length: number, isWhole = true, isTyped = false, isStill = false) =>
+      told.set(date, [...(told.get(date) ?? []), { minutes: length, isTyped, isWhole, isStill }]);
     const deeds: (() => Promise<unknown>)[] = [anyPhone, anyPhone].map((choose) => () => sync(choose()));
     if (happens(0.6)) {
       const worn = happens(0.3) ? between(40, 200) : minutes;
@@ -97,14 +97,16 @@ async function live(phones: Phone[], seed: number): Promise<string[]> {
     }
     if (happens(0.4)) {
       const isCutOff = happens(0.4);
+      const isStill = happens(0.4);
       const measured = isCutOff ? between(40, 270) : minutes - 5;
       const session = {
         ...{ sessionId: date, startTime: new Date(bed).toISOString(), durationMinutes: measured, isCutOff },
         ...{ endTime: new Date(isCutOff ? bed + measured * MINUTE_MS : end).toISOString(), score: 0 },
-        ...{ deepSleepMinutes: 0, lightSleepMinutes: measured, remMinutes: 0, awakeMinutes: 0 },
+        ...{ deepSleepMinutes: isStill ? measured : 0, lightSleepMinutes: isStill ? 0 : measured },
+        ...{ remMinutes: 0, awakeMinutes: 0 },
       };
       deeds.push(async () => {
-        tell(measured, !isCutOff);
+        tell(measured, !isCutOff, false, isStill);
         await anyPhone().ingestPhoneSleepSession(session);
       });
     }
@@ -161,8 +163,10 @@ async function live(phones: Phone[], seed: number): Promise<string[]> {
   for (const date of new Set([...held.keys(), ...told.keys()])) {
     const sleeps = told.get(date) ?? [];
     const whole = sleeps.filter(({ isWhole }) => isWhole);
-    // The user's last word, where nothing has measured all of the night.
-    const right = whole.every(({ isTyped }) => isTyped) ? whole.slice(-1) : whole;
+    const typed = whole.filter(({ isTyped }) => isTyped);
+    const felt = whole.filter(({ isTyped, isStill }) => !isTyped && !isStill);
+    // The user's last word, where nothing has measured all of the night: a phone that hardly moved measured none.
+    const right = felt.length ? felt : typed.length ? typed.slice(-1) : whole;
     const lengths = (right.length ? right : sleeps).map((sleep) => sleep.minutes);
     const length = held.get(date) ?? 0;
     if (length ? !lengths.includes(length) : lengths.length) faults.push(`${date}: ${length} of ${lengths}`);

@@ -3,65 +3,68 @@ import { mulberry32 } from "@/core/hash";
 import { mergeNight, mergeNights } from "./mergeNights";
 import { readNight } from "./readNight";
 import { compareSleeps, sleepOfNight } from "./sleepSpan";
-import type { SleepNight } from "./types";
+import type { StoredNight } from "./types";
 
 const at = (hour: number) => `2026-06-08T${String(hour).padStart(2, "0")}:00:00.000Z`;
-const night = (fields: Partial<SleepNight>) =>
-  readNight({ nightDate: "2026-06-08", primarySource: "user_self_report", version: 1, ...fields }) as SleepNight;
+const night = (fields: Partial<StoredNight>) =>
+  readNight({ nightDate: "2026-06-08", primarySource: "user_self_report", version: 1, ...fields }) as StoredNight;
 
 const slept = {
   durationMinutes: 420,
   score: 80,
   primarySource: "device_sleep",
   synthesizedAt: at(1),
-} satisfies Partial<SleepNight>;
+} satisfies Partial<StoredNight>;
 const answered = {
   subjectiveMood: 3,
   morningTags: ["累"],
   checkInAt: at(2),
   synthesizedAt: at(2),
-} satisfies Partial<SleepNight>;
+} satisfies Partial<StoredNight>;
 const snored = {
   snoreMinutes: 12,
   fieldSources: { snore: { source: "phone_audio" } },
   synthesizedAt: at(3),
-} satisfies Partial<SleepNight>;
+} satisfies Partial<StoredNight>;
 const heard = {
   soundSummary: { primary: "rain" },
   attributionTags: ["sound:used"],
   synthesizedAt: at(4),
-} satisfies Partial<SleepNight>;
+} satisfies Partial<StoredNight>;
 
-const from = (hour: number, minutes: number): Partial<SleepNight> => ({
+const from = (hour: number, minutes: number): Partial<StoredNight> => ({
   sleepStartTimeMs: Date.parse(at(hour)),
   sleepEndTimeMs: Date.parse(at(hour)) + minutes * 60_000,
   durationMinutes: minutes,
 });
 /** The main ring's, told by its own phone. */
-const worn: Partial<SleepNight> = {
+const worn: Partial<StoredNight> = {
   ...from(0, 432),
   primarySource: "device_sleep",
   fieldSources: { sleepStages: { role: "primary_sleep", observationId: "ring" } },
   synthesizedAt: at(1),
 };
 /** What an old phone beside the pillow made of the same night, and wrote later. */
-const felt: Partial<SleepNight> = {
+const felt: Partial<StoredNight> = {
   ...from(0, 330),
   primarySource: "phone_motion",
   fieldSources: { sleepStages: { role: "phone_motion", observationId: "phone", sessionClosed: true } },
   synthesizedAt: at(9),
 };
-const cutOff: Partial<SleepNight> = {
+const cutOff: Partial<StoredNight> = {
   ...felt,
   fieldSources: { sleepStages: { ...felt.fieldSources?.sleepStages, sessionClosed: false } },
 };
-const typed: Partial<SleepNight> = { durationMinutes: 360, synthesizedAt: at(1) };
+/** The same phone, hardly moved. */
+const still: Partial<StoredNight> = { ...felt, deepMinutes: 300, lightMinutes: 30 };
+const typed: Partial<StoredNight> = { durationMinutes: 360, synthesizedAt: at(1) };
 
-it.each<[string, Partial<SleepNight>, Partial<SleepNight>, Partial<SleepNight>]>([
+it.each<[string, Partial<StoredNight>, Partial<StoredNight>, Partial<StoredNight>]>([
   ["the main ring's sleep, whoever wrote last", worn, felt, { durationMinutes: 432, fieldSources: worn.fieldSources }],
   ["the whole night, not the hours until the ring was taken off", { ...worn, ...from(0, 115) }, felt, from(0, 330)],
   ["what the user typed in where the phone ended the app", typed, cutOff, { durationMinutes: 360 }],
   ["what a whole night's phone measured against that", typed, felt, { durationMinutes: 330 }],
+  ["but not what a phone says that hardly moved", typed, still, { durationMinutes: 360 }],
   [
     "the snoring of who heard more of it",
     { ...snored, snoreEvents: 33 },
@@ -96,7 +99,7 @@ it.each<[string, Partial<SleepNight>, Partial<SleepNight>, Partial<SleepNight>]>
     { userNote: "做了梦", subjectiveMood: 3 },
   ],
 ])("keeps of two copies %s", (_name, one, other, expected) => {
-  const fields = Object.keys(expected) as (keyof SleepNight)[];
+  const fields = Object.keys(expected) as (keyof StoredNight)[];
   for (const [local, incoming] of [
     [one, other],
     [other, one],
@@ -111,14 +114,14 @@ it("ranks any sleeps alike, in whatever order their copies meet", () => {
   const oneOf = <T>(...values: T[]) => values[Math.floor(random() * values.length)] as T;
   const anySleep = (_: unknown, index: number) =>
     night({
-      ...oneOf(worn, felt, typed, { ...worn, fieldSources: {} }),
+      ...oneOf(worn, felt, still, typed, { ...worn, fieldSources: {} }),
       ...oneOf({}, from(0, oneOf(50, 115, 200, 330, 480)), { sleepStartTimeMs: Date.parse(at(0)) }),
       ...oneOf({}, { fieldSources: { sleepStages: { sessionClosed: false, observationId: oneOf("ring", "phone") } } }),
       synthesizedAt: at(index),
     });
-  const compare = (a: SleepNight, b: SleepNight) => Math.sign(compareSleeps(sleepOfNight(a), sleepOfNight(b)));
+  const compare = (a: StoredNight, b: StoredNight) => Math.sign(compareSleeps(sleepOfNight(a), sleepOfNight(b)));
   for (let round = 0; round < 2000; round++) {
-    const [a, b, c] = [0, 1, 2].map(anySleep) as [SleepNight, SleepNight, SleepNight];
+    const [a, b, c] = [0, 1, 2].map(anySleep) as [StoredNight, StoredNight, StoredNight];
     expect(compare(a, b) + compare(b, a)).toBe(0);
     if (compare(a, b) >= 0 && compare(b, c) >= 0) expect(compare(a, c)).toBe(Math.max(compare(a, b), compare(b, c)));
     const orders = [
@@ -136,12 +139,13 @@ it("ranks any sleeps alike, in whatever order their copies meet", () => {
 it("lets phones that send what the cloud lacks come to rest, whatever they hold", () => {
   const random = mulberry32(7);
   const hour = () => at(Math.floor(random() * 5));
-  const anyNight = (): SleepNight => {
+  const anyNight = (): StoredNight => {
     const parts = [
       slept,
       { ...slept, durationMinutes: 300 },
       worn,
       felt,
+      still,
       cutOff,
       { ...felt, ...from(0, 120) },
       answered,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import type { SleepNight } from "./types";
+import type { StoredNight } from "./types";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
@@ -16,7 +16,7 @@ beforeEach(async () => {
 });
 
 const NIGHT = "2026-06-08";
-const measured: Partial<SleepNight> = {
+const measured: Partial<StoredNight> = {
   nightDate: NIGHT,
   durationMinutes: 420,
   deepMinutes: 80,
@@ -25,10 +25,14 @@ const measured: Partial<SleepNight> = {
   confidence: "medium",
 };
 const told = { mood: 2, bedtimeBucket: "23_01", napMinutes: 0, tags: ["易醒", "做梦多"] } as const;
-const say = (changes = {}) => phone.upsertSubjectiveCheckIn({ ...told, tags: [...told.tags], ...changes });
+/** Answers the night as it is stored then. */
+async function say(changes = {}) {
+  const { nightDate } = await phone.upsertSubjectiveCheckIn({ ...told, tags: [...told.tags], ...changes });
+  return phone.getStoredNight(nightDate);
+}
 
 it("adds what the user felt to what was measured", async () => {
-  await phone.upsertSleepNight(measured as SleepNight);
+  await phone.upsertSleepNight(measured as StoredNight);
   expect(await say({ note: " 后半夜醒了两次 " })).toMatchObject({
     ...measured,
     subjectiveMood: 2,
@@ -36,7 +40,7 @@ it("adds what the user felt to what was measured", async () => {
     userNote: "后半夜醒了两次",
   });
   expect(phone.hasMorningCheckInToday()).toBe(true);
-  expect((await say()).userNote).toBe("后半夜醒了两次");
+  expect((await say())?.userNote).toBe("后半夜醒了两次");
 });
 
 it("makes a night of its own when nothing was measured, and never counts yesterday's as today's", async () => {
@@ -55,7 +59,7 @@ it("keeps the hours of a night typed in by hand, without its estimated stages", 
     ...measured,
     primarySource: "user_self_report",
     fieldSources: { sleepStages: { observationId: "manual_sleep:1" } },
-  } as unknown as SleepNight);
+  } as unknown as StoredNight);
   expect(await say()).toMatchObject({ durationMinutes: 420, deepMinutes: 0, score: 0 });
 });
 

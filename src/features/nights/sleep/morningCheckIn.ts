@@ -6,10 +6,10 @@ import { answersOf, type CheckInAnswers, fieldsOf, ofEachAnswer } from "./checkI
 import { formatBedtimeLabel, formatMoodLabel } from "./checkInOptions";
 import { getLastNight, getLastNightDate } from "./lastNight";
 import { CHECK_IN_NOTE, isOfSounds } from "./mergeNights";
-import { getSleepNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
+import { getStoredNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
 import { isObjectiveNight } from "./reportMode";
 import { reloadSleepConsumption } from "./sleepRecords";
-import type { BedtimeBucket, NightDate, SleepNight } from "./types";
+import type { BedtimeBucket, NightDate, SleepNight, StoredNight } from "./types";
 
 const log = createLog("checkin");
 
@@ -46,8 +46,8 @@ const summaryNote = (answers: Partial<CheckInAnswers>): string =>
     .join(" · ");
 
 /** What was measured stays; a night without measurements becomes the user's own report. */
-function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Partial<SleepNight> {
-  const stored = getSleepNight(nightDate);
+function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Partial<StoredNight> {
+  const stored = getStoredNight(nightDate);
   const isMeasured = isObjectiveNight(stored);
   const isTypedIn = Boolean(stored?.fieldSources?.sleepStages?.observationId?.startsWith("manual_sleep:"));
   const now = new Date().toISOString();
@@ -55,7 +55,7 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
   const answers: Partial<CheckInAnswers> = { ...answersOf(stored ?? {}), ...Object.fromEntries(told) };
   const { tags = [] } = answers;
   const written = stored?.userNote?.startsWith(CHECK_IN_NOTE) ? "" : stored?.userNote;
-  const estimated: Partial<SleepNight> = {
+  const estimated: Partial<StoredNight> = {
     durationMinutes: isTypedIn ? stored?.durationMinutes : 0,
     deepMinutes: 0,
     lightMinutes: 0,

@@ -1,6 +1,6 @@
 import { civilDaysBetween, DAY_MS, HOUR_MS, isCivilDate, MINUTE_MS, shiftCivilDate, utcDate } from "@/core/time";
 import { effectiveSleepDurationMinutes } from "./sleepMinutes";
-import type { FieldRef, NightDate, SleepNight, StageMetric } from "./types";
+import type { FieldRef, NightDate, SleepNight, StageMetric, StoredNight } from "./types";
 
 export const SLEEP_BUSINESS_ZONE = "Asia/Shanghai";
 const COVERAGE_FLOOR = 0.9;
@@ -33,8 +33,10 @@ export const civilDayDistance = (from: string, to: string): number =>
 
 export const isAdjacentNightDate = (earlier: string, later: string): boolean => civilDayDistance(earlier, later) === 1;
 
+type Night = SleepNight | StoredNight;
+
 /** Minutes from start to end, or null when the two times do not frame one night. */
-function validSpanMinutes({ sleepStartTimeMs: start, sleepEndTimeMs: end }: SleepNight): number | null {
+function validSpanMinutes({ sleepStartTimeMs: start, sleepEndTimeMs: end }: Night): number | null {
   if (start === undefined || end === undefined || !Number.isFinite(start) || !Number.isFinite(end)) return null;
   return start > 0 && end > start && end - start <= DAY_MS ? (end - start) / MINUTE_MS : null;
 }
@@ -49,7 +51,7 @@ export const isPartlySeen = (
   (coverage !== undefined && !(coverage >= COVERAGE_FLOOR && coverage <= 1));
 
 /** Whether a night is whole enough to be compared with others. */
-export function getAnalysisNightState(night: SleepNight | null | undefined): AnalysisNightState {
+export function getAnalysisNightState(night: Night | null | undefined): AnalysisNightState {
   if (!night || !isCivilDate(night.nightDate)) return "missing";
   if (night.primarySource === "user_self_report") return "self_report";
   if (!OBJECTIVE_SOURCES.includes(night.primarySource)) return "fragment";
@@ -70,17 +72,17 @@ export function getAnalysisNightState(night: SleepNight | null | undefined): Ana
   const isWatched =
     stages?.recordedMetrics?.includes("awakeMinutes") &&
     span >= SHORT_NIGHT_LEAST_SPAN &&
-    Math.abs(duration + night.awakeMinutes - span) <= TOLERANCE_MINUTES;
+    Math.abs(duration + (night.awakeMinutes ?? 0) - span) <= TOLERANCE_MINUTES;
   return isWatched ? "complete" : "fragment";
 }
 
-export function isUsableAnalysisNight(night: SleepNight): boolean {
+export function isUsableAnalysisNight(night: Night): boolean {
   const state = getAnalysisNightState(night);
   return state === "complete" || state === "self_report";
 }
 
 /** Only nights with the same key are compared in a trend; null compares with nothing. */
-export function getAnalysisSourceKey(night: SleepNight, metric?: "heart" | "breath"): string | null {
+export function getAnalysisSourceKey(night: Night, metric?: "heart" | "breath"): string | null {
   const { sleepStages: stages, vitals, breathRate } = night.fieldSources ?? {};
   if (metric) {
     const ref = metric === "breath" ? (breathRate ?? vitals) : vitals;
@@ -106,14 +108,8 @@ const STAGE_FIELDS: Record<"deep" | "light" | "rem" | "wake", StageMetric> = {
   wake: "awakeMinutes",
 };
 
-/** A stage's minutes; 0 only when the device says that it looked for the stage. */
-function stageValue(night: SleepNight, field: StageMetric, duration: number): number | null {
-  const asleep = [night.deepMinutes, night.lightMinutes, night.remMinutes].map(notNegative);
-  const sum = asleep.reduce<number>((total, minutes) => total + (minutes ?? Number.NaN), 0);
-  if (!(sum > 0) || Math.abs(sum - duration) > TOLERANCE_MINUTES) return null;
-  const value = notNegative(night[field]);
-  return value === 0 && !night.fieldSources?.sleepStages?.recordedMetrics?.includes(field) ? null : value;
-}
+export const hasToldStages = ({ deepMinutes, lightMinutes, remMinutes }: SleepNight): boolean =>
+  (deepMinutes ?? lightMinutes ?? remMinutes) !== undefined;
 
 export function analysisMetricValue(night: SleepNight, metric: AnalysisMetric): number | null {
   if (!isUsableAnalysisNight(night)) return null;
@@ -125,7 +121,7 @@ export function analysisMetricValue(night: SleepNight, metric: AnalysisMetric): 
   if (isSelfReport) return null;
   switch (metric) {
     case "score":
-      return night.score <= 100 ? positive(night.score) : null;
+      return night.score ?? null;
     case "heart":
       return positive(night.avgHeartRate);
     case "breath":
@@ -135,7 +131,7 @@ export function analysisMetricValue(night: SleepNight, metric: AnalysisMetric): 
     case "breathEvents":
       return notNegative(night.suspectedBreathEvents);
     default:
-      return STAGE_FIELDS[metric] ? stageValue(night, STAGE_FIELDS[metric], duration) : null;
+      return hasToldStages(night) ? (night[STAGE_FIELDS[metric]] ?? null) : null;
   }
 }
 
@@ -225,7 +221,7 @@ function momentInZone(date: string, hour: number, zone: string): number {
 }
 
 /** The time around a night in which what the user did may have touched it. */
-export function activityWindowForAnalysisNight(night: SleepNight): { startMs: number; endMs: number } {
+export function activityWindowForAnalysisNight(night: Night): { startMs: number; endMs: number } {
   if (validSpanMinutes(night) !== null) {
     return {
       startMs: (night.sleepStartTimeMs ?? 0) - ACTIVITY_MARGIN_MS,

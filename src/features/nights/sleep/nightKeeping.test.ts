@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { SensorData } from "@/features/nights/devices/types";
-import type { SleepNight } from "./types";
+import type { StoredNight } from "./types";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
@@ -296,7 +296,7 @@ describe("two phones' copies of a night", () => {
   const slept = { nightDate: "2026-06-08", durationMinutes: 440, primarySource: "device_sleep" } as const;
   const answered = { nightDate: "2026-06-08", durationMinutes: 0, subjectiveMood: 3 } as const;
 
-  it.each<[string, Partial<SleepNight>, Partial<SleepNight>]>([
+  it.each<[string, Partial<StoredNight>, Partial<StoredNight>]>([
     [
       "a later one without sleep from the cloud",
       { ...slept, synthesizedAt: early },
@@ -343,7 +343,7 @@ describe("two phones' copies of a night", () => {
     expect(minutes()).toEqual({ "2026-06-08": 440 });
   });
 
-  it.each<[string, Partial<SleepNight>]>([
+  it.each<[string, Partial<StoredNight>]>([
     ["names one more device", { contributingDevices: ["radar:1", `${RING.adapterId}:${RING.deviceId}`] }],
     ["has another device's sleep", { durationMinutes: 430, fieldSources: { sleepStages: { observationId: "radar" } } }],
     ["has other times of the same sleep", { sleepStartTimeMs: at("2026-06-07T23:20") }],

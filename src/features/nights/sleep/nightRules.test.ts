@@ -17,10 +17,11 @@ import {
 } from "./nightDate";
 import { computeSleepScore, sanitizeSleepSummaryMinutes, stageTimestampToMs } from "./sleepMinutes";
 import { sleepNightToRecord } from "./sleepRecords";
-import type { SleepNight } from "./types";
+import { toldNight } from "./toldNight";
+import type { StoredNight } from "./types";
 
 const shanghai = (text: string) => Date.parse(`${text}+08:00`);
-const night = (fields: Partial<SleepNight>): SleepNight => ({
+const night = (fields: Partial<StoredNight>): StoredNight => ({
   id: "n",
   nightDate: "2026-06-08",
   timezone: "Asia/Shanghai",
@@ -38,6 +39,7 @@ const night = (fields: Partial<SleepNight>): SleepNight => ({
   version: 1,
   ...fields,
 });
+const toldOf = (fields: Partial<StoredNight>) => toldNight(night(fields));
 const from = (start: string, minutes: number) => ({
   sleepStartTimeMs: shanghai(start),
   sleepEndTimeMs: shanghai(start) + minutes * 60_000,
@@ -116,7 +118,7 @@ describe("minutes", () => {
 
 describe("which nights can be compared", () => {
   const watched = { recordedMetrics: ["awakeMinutes" as const], adapterId: "a", deviceId: "b" };
-  it.each<[string, Partial<SleepNight>, string]>([
+  it.each<[string, Partial<StoredNight>, string]>([
     ["longer than its own span", from("2026-06-07T23:00", 350), "fragment"],
     ["nearly as long as its span", from("2026-06-07T23:00", 397), "complete"],
     ["not the main sleep", { fieldSources: { sleepStages: { mainSleep: false } } }, "fragment"],
@@ -149,10 +151,10 @@ describe("which nights can be compared", () => {
 
   it("gives a stage of zero only when the device looked for it", () => {
     const stages = { durationMinutes: 400, lightMinutes: 300, remMinutes: 100 };
-    expect(analysisMetricValue(night(stages), "deep")).toBeNull();
+    expect(analysisMetricValue(toldOf(stages), "deep")).toBeNull();
     const looked = { ...stages, fieldSources: { sleepStages: { recordedMetrics: ["deepMinutes" as const] } } };
-    expect(analysisMetricValue(night(looked), "deep")).toBe(0);
-    expect(analysisMetricValue(night({ ...stages, primarySource: "user_self_report" }), "light")).toBeNull();
+    expect(analysisMetricValue(toldOf(looked), "deep")).toBe(0);
+    expect(analysisMetricValue(toldOf({ ...stages, primarySource: "user_self_report" }), "light")).toBeNull();
   });
 
   it("cuts windows, medians and clock times exactly", () => {
@@ -171,6 +173,6 @@ describe("which nights can be compared", () => {
 });
 
 it("keeps a night's length to the minute for those who tell it in hours", () => {
-  const told = [388, 428, 444].map((durationMinutes) => sleepNightToRecord(night({ durationMinutes })).duration * 60);
+  const told = [388, 428, 444].map((durationMinutes) => sleepNightToRecord(toldOf({ durationMinutes })).duration * 60);
   expect(told.map(Math.round)).toEqual([388, 428, 444]);
 });

@@ -8,7 +8,8 @@ import { byNightDate, SLEEP_BUSINESS_ZONE } from "./nightAnalysis";
 import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
 import { readNight } from "./readNight";
 import { normalizeSleepNightDuration } from "./sleepMinutes";
-import type { NightDate, SleepNight } from "./types";
+import { toldNight } from "./toldNight";
+import type { NightDate, SleepNight, StoredNight } from "./types";
 
 export const SLEEP_NIGHTS_KEY = "@velmo_sleep_nights";
 const MOST_NIGHTS = 120;
@@ -16,7 +17,7 @@ const MOST_NIGHTS = 120;
 export const phoneTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone || SLEEP_BUSINESS_ZONE;
 
 /** Any list of nights from outside that a clear of the history lets in, oldest first. */
-function readNights(value: unknown): SleepNight[] | undefined {
+function readNights(value: unknown): StoredNight[] | undefined {
   if (!Array.isArray(value)) return undefined;
   return value
     .map(readNight)
@@ -25,21 +26,21 @@ function readNights(value: unknown): SleepNight[] | undefined {
     .sort(byNightDate);
 }
 
-const isPlausible = ({ nightDate }: SleepNight) => isPlausibleNightDate(nightDate);
+const isPlausible = ({ nightDate }: StoredNight) => isPlausibleNightDate(nightDate);
 
 interface History {
-  shown: SleepNight[];
+  shown: StoredNight[];
   /** Of dates that can't be: they stay stored, for it may be the phone's clock that is wrong today. */
-  hidden: SleepNight[];
+  hidden: StoredNight[];
 }
 
-const divide = (nights: readonly SleepNight[]): History => ({
+const divide = (nights: readonly StoredNight[]): History => ({
   shown: nights.filter(isPlausible),
   hidden: nights.filter((night) => !isPlausible(night)),
 });
 
 /** The newest nights, one for each date. */
-function everyNight({ shown, hidden }: History): SleepNight[] {
+function everyNight({ shown, hidden }: History): StoredNight[] {
   const byDate = new Map([...hidden, ...shown].map((night) => [night.nightDate, night]));
   return [...byDate.values()].sort(byNightDate).slice(-MOST_NIGHTS);
 }
@@ -63,16 +64,32 @@ const history = createStoredState<History>({
   encode: everyNight,
 });
 
-const change = (update: (list: SleepNight[]) => SleepNight[], options?: ChangeOptions): Promise<boolean> =>
+const change = (update: (list: StoredNight[]) => StoredNight[], options?: ChangeOptions): Promise<boolean> =>
   history.change((current) => {
     const shown = update(current.shown);
     return shown === current.shown ? current : { ...current, shown };
   }, options);
 
-/** The loaded list itself, which is another one after every change: for readers that keep what they worked out. */
-export const currentNights = (): readonly SleepNight[] => history.get().shown;
-export const loadSleepNights = async (): Promise<SleepNight[]> => (await history.load()).shown;
-export const getSleepNightsForSync = async (): Promise<SleepNight[]> => everyNight(await history.load());
+/** The nights as they were measured, for who files and compares them. All others tell of them, by what follows. */
+export const storedNights = (): readonly StoredNight[] => history.get().shown;
+export const getStoredNight = (nightDate: NightDate): StoredNight | null =>
+  storedNights().find((night) => night.nightDate === nightDate) ?? null;
+
+const toldLists = new WeakMap<readonly StoredNight[], readonly SleepNight[]>();
+
+/** The same list until a night changes: for readers that keep what they worked out. */
+export function currentNights(): readonly SleepNight[] {
+  const stored = storedNights();
+  const nights = toldLists.get(stored) ?? stored.map(toldNight);
+  toldLists.set(stored, nights);
+  return nights;
+}
+
+export async function loadSleepNights(): Promise<SleepNight[]> {
+  await history.load();
+  return getSleepNightsSync();
+}
+export const getSleepNightsForSync = async (): Promise<StoredNight[]> => everyNight(await history.load());
 export const getSleepNightsSync = (): SleepNight[] => [...currentNights()];
 export const getSleepNight = (nightDate: NightDate): SleepNight | null =>
   currentNights().find((night) => night.nightDate === nightDate) ?? null;
@@ -94,26 +111,26 @@ export const dropClearedNights = (): Promise<boolean> =>
     { push: false },
   );
 
-function withNight(list: readonly SleepNight[], night: SleepNight): SleepNight[] {
+function withNight(list: readonly StoredNight[], night: StoredNight): StoredNight[] {
   const others = list.filter(({ nightDate }) => nightDate !== night.nightDate);
   return [...others, night].sort(byNightDate).slice(-MOST_NIGHTS);
 }
 
 /** When the night's sleep was told. A check-in alone tells none, and makes nothing older that was told before it. */
-export const sleepToldAt = (night: SleepNight | null | undefined): string | undefined =>
+export const sleepToldAt = (night: StoredNight | null | undefined): string | undefined =>
   night && night.durationMinutes > 0 ? night.synthesizedAt : undefined;
 
 /**
  * Lays the fields that `input` names over the stored night of its date; a field named without a value is cleared.
  * Answers null when the night may not or could not be stored.
  */
-export async function upsertSleepNight(input: Partial<SleepNight>): Promise<SleepNight | null> {
+export async function upsertSleepNight(input: Partial<StoredNight>): Promise<SleepNight | null> {
   if (isAccountDataResetting()) return null;
   await history.load();
   const nightDate = input.nightDate || getNightDateFromDate();
   const newId = `night_${Date.now()}_${randomBase36(6)}`;
   const synthesizedAt = input.synthesizedAt ?? new Date().toISOString();
-  const merge = (list: readonly SleepNight[]): SleepNight => {
+  const merge = (list: readonly StoredNight[]): StoredNight => {
     const stored = list.find((night) => night.nightDate === nightDate);
     return {
       ...(stored ?? emptyNight(nightDate)),
@@ -129,12 +146,12 @@ export async function upsertSleepNight(input: Partial<SleepNight>): Promise<Slee
           : synthesizedAt,
     };
   };
-  if (!nightAfterSleepHistoryClear(merge(currentNights()))) return null;
+  if (!nightAfterSleepHistoryClear(merge(storedNights()))) return null;
   const isStored = await change((list) => withNight(list, merge(list)));
   return isStored ? getSleepNight(nightDate) : null;
 }
 
-const emptyNight = (nightDate: NightDate): SleepNight => ({
+const emptyNight = (nightDate: NightDate): StoredNight => ({
   id: "",
   nightDate,
   timezone: "",

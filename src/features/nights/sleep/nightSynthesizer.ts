@@ -6,16 +6,17 @@ import { type DeviceRoleRef, PRIMARY_ROLES } from "@/features/nights/devices/typ
 import { getDeviceRoleRegistry } from "@/features/nights/devices/userDevices";
 import { composeNight } from "./composeNight";
 import { isOfSounds } from "./mergeNights";
-import { areSleepNightsSaved, getSleepNight, loadSleepNights, sleepToldAt, upsertSleepNight } from "./nightStore";
+import { areSleepNightsSaved, getStoredNight, loadSleepNights, sleepToldAt, upsertSleepNight } from "./nightStore";
 import { areObservationsSaved, getObservationsForNight, loadObservations } from "./observationStore";
 import { reloadSleepConsumption } from "./sleepRecords";
-import type { NightDate, SleepNight } from "./types";
+import { toldNight } from "./toldNight";
+import type { NightDate, SleepNight, StoredNight } from "./types";
 
 const changedNights = createEmitter<[SleepNight]>();
 /** Called with every night that synthesis has stored anew. */
 export const subscribeSynthesizedNights = changedNights.subscribe;
 
-type NightSounds = Pick<SleepNight, "soundSummary"> & { tags: string[] };
+type NightSounds = Pick<StoredNight, "soundSummary"> & { tags: string[] };
 let readNightSounds: (nightDate: NightDate) => Promise<NightSounds | null> = async () => null;
 
 /** Who played the night's sounds tells of them here. */
@@ -23,7 +24,7 @@ export function registerNightSounds(read: typeof readNightSounds): void {
   readNightSounds = read;
 }
 
-function soundFields({ soundSummary, tags }: NightSounds, stored: SleepNight | null): Partial<SleepNight> {
+function soundFields({ soundSummary, tags }: NightSounds, stored: StoredNight | null): Partial<StoredNight> {
   const others = (stored?.attributionTags ?? []).filter((tag) => !isOfSounds(tag));
   return { soundSummary, attributionTags: [...others, ...tags] };
 }
@@ -35,7 +36,7 @@ function content({
   version: _version,
   timezone: _zone,
   ...rest
-}: Partial<SleepNight>): string {
+}: Partial<StoredNight>): string {
   const entries = Object.entries(rest).filter(([, value]) => value !== undefined);
   return JSON.stringify(entries.sort(([a], [b]) => (a < b ? -1 : 1)));
 }
@@ -50,13 +51,13 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   if (!observations.length || !(await areObservationsSaved())) return null;
   await loadSleepNights();
   const sounds = await readNightSounds(nightDate).catch(() => null);
-  const stored = getSleepNight(nightDate);
+  const stored = getStoredNight(nightDate);
   const composed = composeNight(nightDate, observations, registry, stored);
   if (!composed) return null;
   const fields = { ...composed, ...(sounds && soundFields(sounds, stored)) };
   if (stored && content({ ...stored, ...fields }) === content(stored)) {
     // It may be here only because an earlier write failed.
-    return (await areSleepNightsSaved()) ? { night: stored, changed: false } : null;
+    return (await areSleepNightsSaved()) ? { night: toldNight(stored), changed: false } : null;
   }
   // As old as the reading of its sleep, whatever else came in since: what was told later on another phone holds. Another
   // sleep is later than the one that it replaces, or another phone's older copy could win.

@@ -49,7 +49,7 @@ let phone: Awaited<ReturnType<typeof openPhone>>;
 beforeEach(async () => {
   phone = await openPhone();
 });
-const last = () => phone.getSleepNight("2026-06-08");
+const last = () => phone.getStoredNight("2026-06-08");
 
 describe("a stored night", () => {
   it("comes from a ring's reading, times in seconds included", async () => {

@@ -1,9 +1,9 @@
-import type { SleepNight } from "./types";
+import type { SleepNight, StoredNight } from "./types";
 
 export type ReportDataMode = "zero" | "subjective" | "objective";
 
 /** Measured sleep, not the user's own account of it. */
-export const isObjectiveNight = (night: SleepNight | null | undefined): boolean =>
+export const isObjectiveNight = (night: SleepNight | StoredNight | null | undefined): boolean =>
   Boolean(night && night.primarySource !== "user_self_report" && (night.durationMinutes ?? 0) > 0);
 
 export function resolveReportDataMode(night: SleepNight | null): ReportDataMode {

@@ -1,15 +1,15 @@
 import { dateInZone } from "./nightAnalysis";
 import { getNightDateFromDate } from "./nightDate";
-import { currentNights, getSleepNight } from "./nightStore";
+import { getStoredNight, storedNights } from "./nightStore";
 import { overlap, type SleepSpan, sleepOfNight } from "./sleepSpan";
-import type { NightDate, SleepNight } from "./types";
+import type { NightDate, StoredNight } from "./types";
 
 /**
  * The stored night of this very sleep. Devices tell of a night again for days, also after a flight, when the phone's own
  * calendar would give it the date of the night before.
  */
-export const findNightOfSleep = (sleep: SleepSpan): SleepNight | undefined =>
-  currentNights().find(
+export const findNightOfSleep = (sleep: SleepSpan): StoredNight | undefined =>
+  storedNights().find(
     (night) =>
       sleep.endMs !== undefined &&
       overlap(sleep, sleepOfNight(night)) &&
@@ -26,7 +26,7 @@ export type FiledUnder = { nightDate: NightDate; timezone?: string };
 export function fileSleep(sleep: SleepSpan, own: NightDate): FiledUnder {
   const known = findNightOfSleep(sleep);
   if (known) return { nightDate: known.nightDate };
-  const holder = getSleepNight(own);
+  const holder = getStoredNight(own);
   const isAnother = holder && overlap(sleep, sleepOfNight(holder)) === false;
   const there = isAnother && sleep.endMs !== undefined && dateInZone(sleep.endMs, holder.timezone);
   const isElsewhere = there && there !== own && there <= getNightDateFromDate();

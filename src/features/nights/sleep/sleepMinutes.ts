@@ -1,6 +1,6 @@
 import { DAY_MS } from "@/core/time";
 import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
-import type { NightDate, SleepNight, SleepStageEntry, StageMetric } from "./types";
+import type { NightDate, SleepStageEntry, StageMetric, StoredNight } from "./types";
 
 export const MAX_PLAUSIBLE_SLEEP_MINUTES = 720;
 /** Above it a device's timestamp is in milliseconds, below in seconds. */
@@ -46,10 +46,10 @@ export function sanitizeSleepSummaryMinutes(total: number | undefined, parts: St
   return total === 0 || matches(asleep) || matches(asleep + awake) ? asleep : total;
 }
 
-export const effectiveSleepDurationMinutes = (night: SleepNight): number =>
+export const effectiveSleepDurationMinutes = (night: StageMinutes & { durationMinutes: number }): number =>
   sanitizeSleepSummaryMinutes(night.durationMinutes, night);
 
-export function normalizeSleepNightDuration(night: SleepNight): SleepNight {
+export function normalizeSleepNightDuration(night: StoredNight): StoredNight {
   const durationMinutes = effectiveSleepDurationMinutes(night);
   return durationMinutes === 0 || durationMinutes === night.durationMinutes ? night : { ...night, durationMinutes };
 }

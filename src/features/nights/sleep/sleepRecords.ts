@@ -1,5 +1,5 @@
 import { createEmitter } from "@/core/emitter";
-import { analysisMetricValue, getAnalysisSourceKey } from "./nightAnalysis";
+import { analysisMetricValue, getAnalysisSourceKey, hasToldStages } from "./nightAnalysis";
 import { nightDateToLegacyDate } from "./nightDate";
 import {
   getLastSleepNight,
@@ -10,7 +10,7 @@ import {
 } from "./nightStore";
 import { sleepHistory } from "./sleepHistory";
 import { effectiveSleepDurationMinutes } from "./sleepMinutes";
-import type { NightDate, SleepNight, SleepRecord } from "./types";
+import type { NightDate, SleepNight, SleepRecord, StoredNight } from "./types";
 
 const updates = createEmitter();
 export const subscribeSleepData = updates.subscribe;
@@ -23,7 +23,8 @@ function sourceNote(night: SleepNight): string | undefined {
   const { primarySource, contributingDevices, snoreMinutes = 0, pillowStopEvents = 0 } = night;
   const lines: string[] = [];
   if (primarySource === "phone_motion") {
-    lines.push(`自动监测：深睡${night.deepMinutes}min，浅睡${night.lightMinutes}min`);
+    const { deepMinutes: deep = 0, lightMinutes: light = 0 } = night;
+    lines.push(hasToldStages(night) ? `自动监测：深睡${deep}min，浅睡${light}min` : "自动监测");
   } else if (primarySource === "device_sleep") lines.push("设备同步估计");
   else if (primarySource === "user_self_report") lines.push("晨间打卡");
   else if (contributingDevices.length) lines.push(`设备同步：${contributingDevices.join(", ")}`);
@@ -43,14 +44,14 @@ export function sleepNightToRecord(night: SleepNight): SleepRecord {
 
 function makeRecord(night: SleepNight): SleepRecord {
   const minutes = effectiveSleepDurationMinutes(night);
-  const share = (part: number) => (minutes ? rounded(part / minutes, 2) : 0);
+  const share = (part = 0) => (minutes ? rounded(part / minutes, 2) : 0);
   const isMeasured = (metric: "duration" | "score" | "deep") => analysisMetricValue(night, metric) !== null;
   return {
     date: nightDateToLegacyDate(night.nightDate),
     nightDate: night.nightDate,
     comparisonSource: getAnalysisSourceKey(night),
     metricAvailability: { duration: isMeasured("duration"), score: isMeasured("score"), deepRatio: isMeasured("deep") },
-    score: night.score,
+    score: night.score ?? 0,
     // To the minute: told in hours and minutes it must not differ from what the report says.
     duration: rounded(minutes / 60, 2),
     deepRatio: share(night.deepMinutes),
@@ -85,7 +86,7 @@ export const getRecentSleepRecordsSync = (count: number): SleepRecord[] =>
   getRecentSleepNights(count).map(sleepNightToRecord);
 export const getRecentRecordsFromNights = getRecentSleepRecordsSync;
 
-export function recordToMinimalNight(record: SleepRecord, nightDate: NightDate): SleepNight {
+export function recordToMinimalNight(record: SleepRecord, nightDate: NightDate): StoredNight {
   const durationMinutes = Math.round(record.duration * 60);
   const deepMinutes = Math.round(durationMinutes * record.deepRatio);
   const remMinutes = Math.round(durationMinutes * record.remRatio);

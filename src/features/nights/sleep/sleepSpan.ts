@@ -2,8 +2,9 @@ import { asFlag, asNumber } from "@/core/read";
 import { HOUR_MS, localClock, localMoment, MINUTE_MS } from "@/core/time";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { isPartlySeen, minuteOfDayInZone } from "./nightAnalysis";
+import { isStillPhone } from "./phoneMotion";
 import { type StageMinutes, sanitizeSleepSummaryMinutes } from "./sleepMinutes";
-import type { FieldRef, NightDate, ObservationSourceKind, SleepNight, SleepObservation } from "./types";
+import type { NightDate, ObservationSourceKind, SleepObservation, StoredNight } from "./types";
 
 /** When somebody slept and for how long, as far as the source tells. */
 export interface SleepSpan {
@@ -29,9 +30,10 @@ export interface ToldSleep extends SleepSpan {
 export const isFrom = ({ source }: SleepObservation, device: DeviceRef | null): boolean =>
   device !== null && source.adapterId === device.adapterId && source.deviceId === device.deviceId;
 
-/** The user's chosen device, any device, the phone, the user. */
-function rankOf(kind: ObservationSourceKind, role?: FieldRef["role"]): number {
-  if (role === "primary_sleep") return 4;
+/** The user's chosen device, any device, the phone, the user, and a phone that hardly moved. */
+function rankOf(kind: ObservationSourceKind, isPrimary: boolean, deepMinutes: number, minutes: number): number {
+  if (isPrimary) return 4;
+  if (kind === "phone_motion" && isStillPhone(deepMinutes, minutes)) return 0;
   return ["user_self_report", "phone_motion"].indexOf(kind) + 1 || 3;
 }
 
@@ -51,7 +53,7 @@ export function sleepOfSummary(summary: SleepObservation, primary: DeviceRef | n
     watchedMinutes: span.minutes + (asNumber(payload.awakeMinutes) ?? 0),
     id,
     kind: source.kind,
-    rank: rankOf(source.kind, isFrom(summary, primary) ? "primary_sleep" : undefined),
+    rank: rankOf(source.kind, isFrom(summary, primary), asNumber(payload.deepMinutes) ?? 0, span.minutes),
     isFragment: isPartlySeen(
       { mainSleep: asFlag(mainSleep), sessionClosed: asFlag(sessionClosed) },
       asNumber(coverageRatio),
@@ -59,8 +61,9 @@ export function sleepOfSummary(summary: SleepObservation, primary: DeviceRef | n
   };
 }
 
-export function sleepOfNight(night: SleepNight): ToldSleep {
-  const { sleepStartTimeMs, sleepEndTimeMs, durationMinutes, awakeMinutes, primarySource, fieldSources } = night;
+export function sleepOfNight(night: StoredNight): ToldSleep {
+  const { sleepStartTimeMs, sleepEndTimeMs, durationMinutes, deepMinutes, awakeMinutes } = night;
+  const { primarySource, fieldSources } = night;
   const stages = fieldSources?.sleepStages;
   return {
     startMs: sleepStartTimeMs,
@@ -69,7 +72,7 @@ export function sleepOfNight(night: SleepNight): ToldSleep {
     watchedMinutes: durationMinutes + awakeMinutes,
     id: stages?.observationId,
     kind: primarySource,
-    rank: rankOf(primarySource, stages?.role),
+    rank: rankOf(primarySource, stages?.role === "primary_sleep", deepMinutes, durationMinutes),
     isFragment: isPartlySeen(stages, stages?.observationWindow?.coverage),
   };
 }
@@ -105,7 +108,10 @@ export const isAwakeAtMidnight = (minutesBefore: number, gapMs: number, hour: nu
   minutesBefore >= 120 && gapMs < 3 * HOUR_MS && hour < NAP_HOUR;
 
 /** A night that was slept by day, by the clock of that place. Who works at night may sleep it in pieces. */
-export function isDaySleep({ sleepStartTimeMs, timezone }: SleepNight): boolean {
+export function isDaySleep({
+  sleepStartTimeMs,
+  timezone,
+}: Pick<StoredNight, "sleepStartTimeMs" | "timezone">): boolean {
   const minute = sleepStartTimeMs === undefined ? null : minuteOfDayInZone(sleepStartTimeMs, timezone);
   return minute !== null && isByDay(minute / 60);
 }
@@ -148,7 +154,11 @@ function reachOf({ startMs, endMs, watchedMinutes, kind }: ToldSleep): number {
 export const compareSeen = (a: ToldSleep, b: ToldSleep): number =>
   reachOf(a) - reachOf(b) || Number(b.isFragment) - Number(a.isFragment);
 
-export const isWholeNight = (sleep: ToldSleep): boolean => reachOf(sleep) === 0 && !sleep.isFragment;
+/** Its source saw the sleep itself, to its end. */
+export const isSleepSeen = ({ minutes, isFragment, rank }: ToldSleep): boolean =>
+  minutes > 0 && !isFragment && rank > 0;
+
+export const isWholeNight = (sleep: ToldSleep): boolean => reachOf(sleep) === 0 && isSleepSeen(sleep);
 
 /**
  * Positive when `a` tells better of a night than `b`: by what was seen of it, then by whose word it is; 0 where only their age

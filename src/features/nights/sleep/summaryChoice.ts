@@ -8,7 +8,7 @@ import {
   sleepOfSummary,
   type ToldSleep,
 } from "./sleepSpan";
-import type { NightDate, SleepNight, SleepObservation } from "./types";
+import type { NightDate, SleepObservation, StoredNight } from "./types";
 
 /** Of a device there is one reading for each date; the phone can have several. */
 const areOfPhone = (a: ToldSleep, b: ToldSleep) => a.kind === "phone_motion" && b.kind === "phone_motion";
@@ -17,7 +17,12 @@ const areOfPhone = (a: ToldSleep, b: ToldSleep) => a.kind === "phone_motion" && 
  * True when the stored figures come from a better reading that is not here: it made room for newer ones, or another
  * phone had it. What is left must not replace them.
  */
-function outweighs(stored: SleepNight, summary: SleepObservation, rest: SleepObservation[], primary: DeviceRef | null) {
+function outweighs(
+  stored: StoredNight,
+  summary: SleepObservation,
+  rest: SleepObservation[],
+  primary: DeviceRef | null,
+) {
   const [known, told] = [sleepOfNight(stored), sleepOfSummary(summary, primary)];
   if (known.minutes <= 0) return false;
   if (areOfPhone(told, known) && isBesideTheNight(told, known, stored.nightDate)) return true;
@@ -50,13 +55,14 @@ export function pickSleepSummaryObservation(
   const ofKind = (kind: string) => summaries.find(({ source }) => source.kind === kind);
   const isDevice = ({ source }: SleepObservation) =>
     Boolean(source.adapterId && source.deviceId) && ["device_sleep", "device_radar_report"].includes(source.kind);
+  const phone = ofKind("phone_motion");
   return (
     (primarySleep &&
       summaries.find(
         ({ source }) => source.adapterId === primarySleep.adapterId && source.deviceId === primarySleep.deviceId,
       )) ||
     summaries.find(isDevice) ||
-    ofKind("phone_motion") ||
+    (phone && sleepOfSummary(phone, null).rank > 0 && phone) ||
     ofKind("user_self_report") ||
     summaries[0] ||
     null
@@ -81,7 +87,7 @@ function ofTheNight(observations: SleepObservation[], nightDate: NightDate, prim
 export function chooseSummary(
   nightDate: NightDate,
   observations: SleepObservation[],
-  stored: SleepNight | null,
+  stored: StoredNight | null,
   primary: DeviceRef | null,
 ) {
   const picked = pickSleepSummaryObservation(ofTheNight(observations, nightDate, primary), primary);

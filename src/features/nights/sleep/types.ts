@@ -70,8 +70,15 @@ export type NightConfidence = "high" | "medium" | "low";
 /** The night's sound use, as the sound attribution records it. */
 export type NightSoundSummary = Record<string, unknown>;
 
-/** One stored night; there is at most one for each night date. */
-export interface SleepNight {
+/** Marks what `toldNight` has made: neither kind of night can stand where the other is wanted. */
+declare const told: unique symbol;
+
+/**
+ * One night as it was measured, for who files, merges and uploads; there is at most one for each night date. All others
+ * read a `SleepNight`. A new figure begins here: the compiler then names the lists that must know it.
+ */
+export interface StoredNight {
+  readonly [told]?: never;
   id: string;
   nightDate: NightDate;
   timezone: string;
@@ -114,6 +121,16 @@ export interface SleepNight {
   version: number;
 }
 
+export type NightField = Exclude<keyof StoredNight, symbol>;
+
+/** What a stored night gives as 0 when nobody knows it. */
+type Figure = "score" | StageMetric;
+
+/** A night as it may be told: a figure that its source can't know isn't there. */
+export interface SleepNight extends Omit<StoredNight, Figure | typeof told>, Partial<Pick<StoredNight, Figure>> {
+  readonly [told]: true;
+}
+
 export interface SleepHistoryClearBoundary {
   at: number;
   throughNight: NightDate;
@@ -126,6 +143,7 @@ export interface SleepRecord {
   nightDate: NightDate;
   comparisonSource: string | null;
   metricAvailability: { duration: boolean; score: boolean; deepRatio: boolean };
+  /** 0 where `metricAvailability` says that nothing of it is known, as for the shares. */
   score: number;
   /** Hours. */
   duration: number;

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import { toldNight } from "@/features/nights/sleep/toldNight";
+import type { SleepNight, StoredNight } from "@/features/nights/sleep/types";
 import {
   buildReportStageTrends,
   computeNightOverNightDirection,
@@ -13,9 +14,9 @@ const RING = "crp-smart-ring:A1";
 const BAND = "healthwear-band:B0";
 
 /** A night of seven hours, 90 minutes of it deep. */
-function night(day: number, over: Partial<SleepNight> = {}, device = RING): SleepNight {
+function night(day: number, over: Partial<StoredNight> = {}, device = RING): SleepNight {
   const nightDate = `2026-06-${String(day).padStart(2, "0")}`;
-  return {
+  return toldNight({
     id: nightDate,
     nightDate,
     timezone: "Asia/Shanghai",
@@ -32,7 +33,7 @@ function night(day: number, over: Partial<SleepNight> = {}, device = RING): Slee
     synthesizedAt: "",
     version: 1,
     ...over,
-  };
+  });
 }
 
 function trendOf(key: StageTrendKey, nights: SleepNight[]) {

@@ -7,7 +7,7 @@ type Scored = Pick<SleepNight, "primarySource" | "score">;
 
 /** "80"; "约80" for what the user has typed in; null where there is no score. */
 export function scoreText({ primarySource, score }: Scored): string | null {
-  if (!(score > 0 && score <= 100)) return null;
+  if (!score) return null;
   return `${primarySource === "user_self_report" ? "约" : ""}${Math.round(score)}`;
 }
 

@@ -38,23 +38,11 @@ const measured = (records: readonly SleepRecord[], metric: Metric) =>
 const meanOf = (records: readonly SleepRecord[], metric: Metric) =>
   mean(measured(records, metric).map((record) => record[metric]));
 
-/** No sleeper lies deep for longer: the phone hardly moved beside him, and knows no more than how long that was. */
-const MOST_DEEP = 0.5;
-
-function asTold(record: SleepRecord): SleepRecord {
-  const isFromStillPhone = record.comparisonSource?.startsWith("phone_motion") && record.deepRatio > MOST_DEEP;
-  if (!isFromStillPhone) return record;
-  const { duration } = record.metricAvailability;
-  const metricAvailability = { duration, score: false, deepRatio: false };
-  return { ...record, latency: undefined, awakenings: undefined, metricAvailability };
-}
-
 export function buildSleepPeriodStats(
   days: number,
   { calendarWindow = false, endDate, name = `过去 ${days} 天` }: PeriodOptions = {},
 ): SleepPeriodStats {
-  const { targetNightDate, ...state } = buildConsumptionSleepState();
-  const allRecords = state.allRecords.map(asTold);
+  const { targetNightDate, allRecords } = buildConsumptionSleepState();
   const end = endDate ?? targetNightDate;
   const start = Math.max(0, allRecords.length - days);
   const records = calendarWindow ? selectNightWindow(allRecords, end, days) : allRecords.slice(start);
@@ -146,8 +134,7 @@ export function buildLastNightSummary(
   sleep: Pick<SleepConsumptionState, "lastRecord" | "isSubjectiveEstimated"> = buildConsumptionSleepState(),
   last = getLastNightDate(),
 ): LastNightSummary {
-  const { lastRecord, isSubjectiveEstimated } = sleep;
-  const record = lastRecord && asTold(lastRecord);
+  const { lastRecord: record, isSubjectiveEstimated } = sleep;
   if (!record) return { record: null, headline: "暂无昨夜数据", oneLiner: "", tableRows: [] };
   const { metricAvailability: has, latency, awakenings } = record;
   const cell = (isKnown: boolean, text: string) => (isKnown ? text : "—");

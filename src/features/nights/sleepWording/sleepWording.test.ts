@@ -162,20 +162,6 @@ describe("a period of nights", () => {
     );
   });
 
-  it("knows only the length of a night beside a phone that hardly moved", () => {
-    known(77);
-    Object.assign(buildConsumptionSleepState().lastRecord ?? {}, {
-      comparisonSource: "phone_motion:",
-      deepRatio: 0.85,
-    });
-    expect(buildLastNightSummary()).toMatchObject({
-      headline: "睡眠记录",
-      oneLiner: "共睡 7h12m",
-      tableRows: [["03-01", "—", "7h12m", "—", "—", "—"]],
-    });
-    expect(buildSleepSummaryText(buildSleepPeriodStats(7))).toBe("过去 7 天有 1 晚记录。平均睡眠时长 7h12m（1 晚）。");
-  });
-
   it("is told in words", () => {
     known(80, 75, 70);
     const stats = buildSleepPeriodStats(3);

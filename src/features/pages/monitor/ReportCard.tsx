@@ -19,7 +19,7 @@ import {
   useLive,
   useStackedLayout,
 } from "@/ui";
-import { describeInWords, minutesAsleep } from "./reportTexts";
+import { type Advice, describeInWords, minutesAsleep } from "./reportTexts";
 import { claimNightReward } from "./reward";
 import { StageBar } from "./StageBar";
 
@@ -131,6 +131,14 @@ function Reward({ session, amount }: { session: SleepMonitorSession; amount: num
   );
 }
 
+export const AdviceCard = ({ session, advice }: { session: SleepMonitorSession; advice: Advice }) => (
+  <H5Surface style={styles.advice}>
+    <AppText style={h5Styles.cardTitle}>{advice.title}</AppText>
+    <AppText style={styles.text}>{advice.text}</AppText>
+    <Reward session={session} amount={advice.reward} />
+  </H5Surface>
+);
+
 /** The morning after: true first, and kind. */
 export function ReportCard({ session }: { session: SleepMonitorSession }) {
   const isPlanned = useLive(() => planBlocksNow("durationAdviceCopy"));
@@ -165,11 +173,7 @@ export function ReportCard({ session }: { session: SleepMonitorSession }) {
         <AppText style={styles.text}>{insight}</AppText>
       </View>
       {hasSlept ? <Metrics session={session} /> : null}
-      <H5Surface style={styles.advice}>
-        <AppText style={h5Styles.cardTitle}>{advice.title}</AppText>
-        <AppText style={styles.text}>{advice.text}</AppText>
-        <Reward session={session} amount={advice.reward} />
-      </H5Surface>
+      <AdviceCard session={session} advice={advice} />
     </View>
   );
 }

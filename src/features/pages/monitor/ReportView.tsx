@@ -25,15 +25,15 @@ import {
   settingsStyles,
   Typography,
 } from "@/ui";
-import { ReportCard } from "./ReportCard";
-import { tellOtherSource, whyUnjudged } from "./reportTexts";
+import { AdviceCard, ReportCard } from "./ReportCard";
+import { type Advice, tellOtherSource, whyUnjudged } from "./reportTexts";
 import { SoundRow } from "./SoundRow";
 import { StageBar } from "./StageBar";
 import { joinStretches } from "./soundStretches";
 import { usePlayedSounds } from "./usePlayedSounds";
 
 /** Only what was measured, where nothing more can be said. */
-function PlainReport({ session, reason }: { session: SleepMonitorSession; reason: string }) {
+function PlainReport({ session, reason, advice }: { session: SleepMonitorSession; reason: string; advice?: Advice }) {
   const { startTime, endTime = startTime, durationMinutes } = session;
   const times = `${clockText(Date.parse(startTime))} – ${clockText(Date.parse(endTime))}`;
   const recorded = `记录到 ${formatMeasuredMinutes(durationMinutes)}`;
@@ -44,7 +44,8 @@ function PlainReport({ session, reason }: { session: SleepMonitorSession; reason
         <H5Lead>{recorded}</H5Lead>
       </View>
       <AppText style={styles.text}>{reason}</AppText>
-      {session.stages.length ? <StageBar session={session} /> : null}
+      {session.stages.length && !session.isStill ? <StageBar session={session} /> : null}
+      {advice ? <AdviceCard session={session} advice={advice} /> : null}
     </View>
   );
 }
@@ -71,7 +72,7 @@ export function ReportView({ session, isShown, onAgain }: Props) {
   const insets = useSafeAreaInsets();
   const text = useSyncExternalStore(subscribeRecordings, recordingsText, recordingsText);
   const { playingId, press } = usePlayedSounds(isShown);
-  const reason = whyUnjudged(session);
+  const unjudged = whyUnjudged(session);
   const { lastNight } = useSleepConsumption(isShown, getNightDateFromIso(session.endTime ?? session.startTime));
   const otherSource = session.kind === "nap" ? null : tellOtherSource(lastNight);
   const recordings = (JSON.parse(text) as SleepRecording[]).filter(({ sessionId }) => sessionId === session.id);
@@ -84,8 +85,13 @@ export function ReportView({ session, isShown, onAgain }: Props) {
       rows={rows.length ? rows : [<Silence key="silence" session={session} />]}
     >
       {otherSource ? <AppText style={styles.note}>{otherSource}</AppText> : null}
-      {reason ? <PlainReport session={session} reason={reason} /> : <ReportCard session={session} />}
-      <Button label="开始新的监测" variant={reason ? "primary" : "ghost"} onPress={onAgain} style={styles.again} />
+      {unjudged ? <PlainReport session={session} {...unjudged} /> : <ReportCard session={session} />}
+      <Button
+        label="开始新的监测"
+        variant={unjudged && !unjudged.advice ? "primary" : "ghost"}
+        onPress={onAgain}
+        style={styles.again}
+      />
       <H5SectionHeader title="Velmo听到的夜间声音" />
       {session.snoreMinutes > 0 ? (
         <AppText style={styles.note}>{`鼾声约 ${formatMeasuredMinutes(session.snoreMinutes)}`}</AppText>

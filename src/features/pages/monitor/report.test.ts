@@ -16,7 +16,7 @@ function slept(plan: string, begun = "07T23:00", score?: number): SleepMonitorSe
     .map((part) => part[0]!.repeat(2 * Number(part.slice(1))))
     .join("");
   const startedAt = at(begun);
-  const flags = { hasListened: true, isCutOff: false, isHandedOver: false, isRewarded: false };
+  const flags = { usedIn: [], hasListened: true, isCutOff: false, isHandedOver: false, isRewarded: false };
   const session = describeNight({
     id: `sleep_${startedAt}`,
     startedAt,
@@ -115,6 +115,16 @@ it("tells nobody under a sleep plan to sleep longer or to go to bed earlier", ()
   });
 });
 
+it("says of a phone that hardly moved why it knows nothing, and pays for the watching", () => {
+  const { reason, advice } = whyUnjudged(slept("a2 d200 l5 d230")) ?? {};
+  expect([reason, advice?.text, advice?.reward]).toEqual([
+    expect.stringMatching(/^手机几乎没动过.*不评分/),
+    expect.stringContaining("枕边的床垫上"),
+    20,
+  ]);
+  expect(whyUnjudged(slept("a2 d100 l300"))).toBeNull();
+});
+
 it("counts the waking after which nobody slept again", () => {
   expect(["l200 a8 l200 a5", "l200 a200", "l400 a3"].map((night) => timesAwake(slept(night)))).toEqual([1, 1, 0]);
 });
@@ -133,7 +143,7 @@ it.each([
   ["a morning's piece", slept("l35", "08T04:10"), /^只记录了 04:10 到 04:45，其余/],
   ["the sleep of who went to bed at four", slept("l350", "08T04:10"), null],
 ])("judges %s by what it is", (_name, session, expected) => {
-  const reason = whyUnjudged(session);
+  const reason = whyUnjudged(session)?.reason ?? null;
   if (expected) expect(reason).toMatch(expected);
   else expect(reason).toBeNull();
 });

@@ -2,7 +2,13 @@ import { clockText, localClock, MINUTE_MS } from "@/core/time";
 import { isObjectiveNight } from "@/features/nights/sleep/reportMode";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { tellHomeNight } from "@/features/nights/sleepWording/format";
-import { DAWN, isBegunLate, type SessionKind, type SleepMonitorSession } from "@/features/sound/sleepMonitor";
+import {
+  DAWN,
+  isBegunLate,
+  type SessionKind,
+  type SleepMonitorSession,
+  timesAwake,
+} from "@/features/sound/sleepMonitor";
 
 export interface Advice {
   title: string;
@@ -130,6 +136,13 @@ function advise(session: SleepMonitorSession, asleep: number, isPlanned: boolean
   );
 }
 
+/** For a phone that hardly moved, which was watching all the same. */
+const adviseOnPlace = (session: SleepMonitorSession): Advice => ({
+  title: "今晚给手机换个地方",
+  text: "放到枕边的床垫上，屏幕朝下。你翻身时它也跟着动，才看得出你睡得怎样。",
+  reward: minutesAsleep(session) < SHORT ? 25 : 20,
+});
+
 /** `isPlanned`: a sleep plan is running that forbids to speak of sleeping longer. */
 export function describeInWords(session: SleepMonitorSession, isPlanned: boolean): NightWords {
   const asleep = minutesAsleep(session);
@@ -151,14 +164,22 @@ const WHY_UNJUDGED: Readonly<Record<Exclude<SessionKind, "night">, string>> = {
   gaps: "中间有一段时间手机没有记录到，所以只显示测到的部分，不评分。",
 };
 
-/** Null for a night that can be judged. */
-export function whyUnjudged({ kind, isUnfinished, startTime, endTime = "" }: SleepMonitorSession): string | null {
-  if (kind !== "night") return WHY_UNJUDGED[kind];
-  if (!isUnfinished) return null;
-  const [begun, end] = [startTime, endTime].map((time) => clockText(Date.parse(time)));
-  return isBegunLate(Date.parse(startTime))
-    ? `只记录了 ${begun} 到 ${end}，其余时间睡得怎样没有测到，所以不评分。`
-    : `记录到 ${end} 为止，后来睡得怎样没有测到，所以不评分。`;
+/** Why nothing is said of how somebody slept, and what may help; null for a night that can be judged. */
+export function whyUnjudged(session: SleepMonitorSession): { reason: string; advice?: Advice } | null {
+  const { kind, isUnfinished, isStill, startTime, endTime = "" } = session;
+  if (kind !== "night") return { reason: WHY_UNJUDGED[kind] };
+  if (isUnfinished) {
+    const [begun, end] = [startTime, endTime].map((time) => clockText(Date.parse(time)));
+    const reason = isBegunLate(Date.parse(startTime))
+      ? `只记录了 ${begun} 到 ${end}，其余时间睡得怎样没有测到，所以不评分。`
+      : `记录到 ${end} 为止，后来睡得怎样没有测到，所以不评分。`;
+    return { reason };
+  }
+  if (!isStill) return null;
+  const times = timesAwake(session);
+  const awake = times ? `夜里至少醒过 ${times} 次。` : "";
+  const reason = `${awake}手机几乎没动过，只知道它躺了多久，不知道你睡得怎样，所以不评分。`;
+  return { reason, advice: adviseOnPlace(session) };
 }
 
 /** A bed or a ring may have measured the same night, and every other page shows its figures. */

@@ -20,7 +20,7 @@ type Sleep = Pick<
 function measuresOf(night: SleepNight) {
   const duration = analysisMetricValue(night, "duration");
   // A diary tells how long he lay awake, but no stages.
-  const told = night.primarySource === "user_self_report" && night.awakeMinutes > 0 ? night.awakeMinutes : null;
+  const told = (night.primarySource === "user_self_report" && night.awakeMinutes) || null;
   const awake = analysisMetricValue(night, "wake") ?? told;
   const { efficiencyPct } = getDisplaySleepWindow(night);
   return {

@@ -1,6 +1,6 @@
-import { checkInNight, ringNight } from "@tests/kits/nights";
+import { storedCheckInNight as checkInNight, storedRingNight as ringNight } from "@tests/kits/nights";
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import type { StoredNight } from "@/features/nights/sleep/types";
 import type { SessionKind, SleepMonitorSession } from "@/features/sound/sleepMonitor";
 import type { TaskEvidence } from "./types";
 
@@ -256,7 +256,7 @@ describe("what is recommended", () => {
 
   it("speaks of last night only as it was measured", async () => {
     clock("03-03 21:30");
-    const hint = async (night: SleepNight) => {
+    const hint = async (night: StoredNight) => {
       await app.upsertSleepNight(night);
       return [app.getRecommendationHint("breathing"), app.getRecommendationHint("sound_listen")];
     };

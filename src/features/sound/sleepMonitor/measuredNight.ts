@@ -1,4 +1,5 @@
 import { HOUR_MS, localClock, MINUTE_MS } from "@/core/time";
+import { isStillPhone } from "@/features/nights/sleep/phoneMotion";
 import { isAwakeAtMidnight, isDayNap, NAP_HOUR } from "@/features/nights/sleep/sleepSpan";
 import type { ClipStats } from "./clipClassifier";
 import type { MonitorStage, SessionKind, SleepMonitorEpoch, SleepMonitorSession } from "./types";
@@ -6,13 +7,6 @@ import type { MonitorStage, SessionKind, SleepMonitorEpoch, SleepMonitorSession 
 export const EPOCH_MS = 30_000;
 const EPOCH_MINUTES = EPOCH_MS / MINUTE_MS;
 export const EPOCHS_A_MINUTE = 2;
-
-/** Below these levels of motion somebody sleeps deeply, lightly, or dreams. */
-const STAGE_LIMITS = [
-  ["deep", 0.015],
-  ["light", 0.08],
-  ["rem", 0.2],
-] as const;
 
 const SHORTEST_NIGHT_MINUTES = 30;
 const SHORTEST_AWAKENING_MINUTES = 5;
@@ -33,6 +27,8 @@ export interface NightRecord {
   /** Null while it runs. */
   endedAt: number | null;
   epochs: string;
+  /** The half minutes in which somebody used the app. */
+  usedIn: readonly number[];
   sounds: ClipStats;
   /** The microphone was on, at least for a while. */
   hasListened: boolean;
@@ -43,9 +39,6 @@ export interface NightRecord {
   /** The user has had his energy for it. */
   isRewarded: boolean;
 }
-
-export const classifyStage = (motion: number): MonitorStage =>
-  STAGE_LIMITS.find(([, limit]) => motion < limit)?.[0] ?? "awake";
 
 export const letterOf = (stage: MonitorStage): string => LETTERS[stage];
 export const stageOf = (letter: string | undefined): MonitorStage | null => STAGES[letter ?? ""] ?? null;
@@ -65,6 +58,25 @@ function stagesOf(epochs: string): SleepMonitorEpoch[] {
     measured += EPOCH_MINUTES;
     return [{ stage, startMinute, endMinute: measured, clockMinute: index * EPOCH_MINUTES }];
   });
+}
+
+const WAKING_EPOCHS = 5 * EPOCHS_A_MINUTE;
+const FIRST_EPOCHS = 60 * EPOCHS_A_MINUTE;
+/** Nobody sleeps in between. */
+const SHORTEST_SLEEP_EPOCHS = 10 * EPOCHS_A_MINUTE;
+
+/**
+ * What the phone felt, and that its user was awake when he wrote to Velmo, however still it lay: for five minutes each
+ * time. Who does so in the first hour wasn't asleep yet.
+ */
+function epochsWithUse({ epochs, usedIn }: NightRecord): string {
+  let awakeUntil = 0;
+  return usedIn.reduce((told, used) => {
+    const from = used < FIRST_EPOCHS || used < awakeUntil + SHORTEST_SLEEP_EPOCHS ? awakeUntil : used;
+    awakeUntil = used + WAKING_EPOCHS;
+    const waking = told.slice(from, awakeUntil).replace(/[dlr]/g, LETTERS.awake);
+    return told.slice(0, from) + waking + told.slice(awakeUntil);
+  }, epochs);
 }
 
 /** Times awake of five minutes and more, between two times asleep. */
@@ -124,7 +136,8 @@ function kindOf({ epochs, startedAt }: NightRecord, measuredMinutes: number, cov
 
 /** All that the night's epochs tell. */
 export function describeNight(night: NightRecord): SleepMonitorSession {
-  const { id, startedAt, endedAt, epochs } = night;
+  const { id, startedAt, endedAt } = night;
+  const epochs = epochsWithUse(night);
   const measured = epochs.replaceAll(UNMEASURED, "");
   const minutesOf = (stage: MonitorStage) => countOf(epochs, LETTERS[stage]) * EPOCH_MINUTES;
   const firstAsleep = measured.search(/[dlr]/);
@@ -142,11 +155,13 @@ export function describeNight(night: NightRecord): SleepMonitorSession {
   const awakeAtEndMinutes = (/a*$/.exec(measured)?.[0].length ?? 0) * EPOCH_MINUTES;
   const isUnfinished = (night.isCutOff && awakeAtEndMinutes === 0) || isPiece(night);
   const kind = kindOf(night, measured.length * EPOCH_MINUTES, coverageRatio);
+  const asleepMinutes = figures.deepSleepMinutes + minutesOf("light") + figures.remMinutes;
   return {
     id,
     startTime: new Date(startedAt).toISOString(),
     ...(endedAt !== null && { endTime: new Date(endedAt).toISOString() }),
     kind,
+    isStill: isStillPhone(Math.round(figures.deepSleepMinutes), Math.round(asleepMinutes)),
     ...figures,
     stages: stagesOf(epochs),
     score: endedAt !== null && kind === "night" && !isUnfinished ? calcSleepScore(figures) : 0,

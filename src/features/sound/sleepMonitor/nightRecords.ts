@@ -46,6 +46,7 @@ function readNight(value: unknown): NightRecord | null {
     startedAt,
     endedAt: asNumber(stored?.endedAt) ?? null,
     epochs,
+    usedIn: asListOf(stored?.usedIn, asNumber) ?? [],
     sounds: readSounds(stored?.sounds),
     hasListened: asFlag(stored?.hasListened) ?? false,
     isCutOff: asFlag(stored?.isCutOff) ?? false,

@@ -2,19 +2,20 @@ import { isAccountDataResetting } from "@/core/accountReset";
 import { singleFlight } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
 import { HOUR_MS } from "@/core/time";
+import { classifyStage, createMotionMeter } from "@/features/nights/sleep/phoneMotion";
 import { getPlaybackPausedReason } from "@/features/sound/sound/mixState";
 import { pauseMix } from "@/features/sound/sound/mixTransport";
 import { ensureMicPermission } from "@/features/sound/voice/micAccess";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { canUseMicrophoneSnore, canUseSleepMonitoring } from "@/features/user/consent/gates";
 import { askForAccelerometer, subscribeAccelerometer } from "@/platform/accelerometer";
+import { subscribeTouches } from "@/ui/touches";
 import { NO_CLIPS } from "./clipClassifier";
 import { clearSleepAudioClips, saveClips } from "./clipStore";
 import { findForgottenDay, forgetTheDay } from "./forgottenDay";
 import { handOverNight } from "./handOver";
 import { holdScreen } from "./heldScreen";
 import {
-  classifyStage,
   describeNight,
   EPOCH_MS,
   elapsedMinutes,
@@ -25,7 +26,6 @@ import {
   stageOf,
   UNMEASURED,
 } from "./measuredNight";
-import { createMotionMeter } from "./motion";
 import { nightRecords, withEnded } from "./nightRecords";
 import {
   hearTheRoom,
@@ -112,6 +112,14 @@ function keepTime(mine: Run): void {
   hearTheRoom();
 }
 
+/** Who writes to Velmo at three, asks for a story or looks at the time is awake, however still the phone lies. */
+subscribeTouches(() => {
+  if (!run || ending) return;
+  const { night } = run;
+  const used = Math.floor((Date.now() - night.startedAt) / EPOCH_MS);
+  if (night.usedIn.at(-1) !== used) run.night = { ...night, usedIn: [...night.usedIn, used] };
+});
+
 /** Whoever ends the night ends the listening, too. */
 async function listen(mine: Run): Promise<void> {
   const isWanted = () => run === mine && !ending;
@@ -140,6 +148,7 @@ function openNight(now: number): NightRecord {
     startedAt: now,
     endedAt: null,
     epochs: "",
+    usedIn: [],
     sounds: NO_CLIPS,
     hasListened: false,
     isCutOff: false,

@@ -148,6 +148,33 @@ it("ends the sleep at three for who lay awake from then on", async () => {
   expect(app.getSleepNight("2026-06-08")?.awakenings).toBe(1);
 });
 
+describe("takes whoever uses the app for awake,", () => {
+  const use = async (minutes: number, motion: number) => {
+    const { noteTouch } = await import("@/ui/touches");
+    noteTouch();
+    await play([scene(minutes, motion)]);
+  };
+
+  it("however still the phone lies: not asleep yet in the first hour, awake once at three", async () => {
+    await lieDown("2026-06-07T23:00", [scene(30, DEEP)]);
+    await use(210, DEEP);
+    await use(4, LIGHT);
+    await use(236, DEEP);
+    expect(await app.stopSleepMonitoring()).toMatchObject({
+      ...{ kind: "night", isStill: true, latencyMinutes: 35, awakenings: 1, awakeMinutes: 44 },
+    });
+    const { durationMinutes, awakenings, score, latencyMinutes } = app.getSleepNight("2026-06-08") ?? {};
+    expect([durationMinutes, awakenings, score, latencyMinutes]).toEqual([436, 1, undefined, undefined]);
+  });
+
+  it("and no phone for moved", async () => {
+    await lieDown("2026-06-07T23:00", [scene(1, AWAKE), scene(240, 0.003)]);
+    await use(238, 0.003);
+    expect(await app.stopSleepMonitoring()).toMatchObject({ kind: "unmoved" });
+    expect(stored()).toEqual([]);
+  });
+});
+
 it("goes on with the night of who was up at four and came back", async () => {
   await lieDown("2026-06-07T23:00", [...cycle(), ...cycle(), ...cycle(), scene(30, LIGHT)]);
   const first = await app.stopSleepMonitoring();

@@ -22,6 +22,8 @@ export interface SleepMonitorSession {
   /** Absent while it runs. */
   endTime?: string;
   kind: SessionKind;
+  /** The phone hardly moved: its stages, and all that comes of them, say nothing. */
+  isStill: boolean;
   durationMinutes: number;
   stages: readonly SleepMonitorEpoch[];
   /** 0 while it runs, and for anything but a night. */

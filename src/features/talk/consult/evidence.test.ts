@@ -1,27 +1,29 @@
 import { expect, it } from "vitest";
 import { rollCivilDays } from "@/core/time";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import { toldNight } from "@/features/nights/sleep/toldNight";
+import type { SleepNight, StoredNight } from "@/features/nights/sleep/types";
 import { formatConsultEvidenceForPrompt, summarizeConsultHealthWindow } from "./evidence";
 
 const END = "2026-05-08";
-const night = (daysBefore: number, durationMinutes: number, more: Partial<SleepNight> = {}): SleepNight => ({
-  id: String(daysBefore),
-  nightDate: rollCivilDays(END, -daysBefore),
-  timezone: "Asia/Shanghai",
-  score: 80,
-  durationMinutes,
-  deepMinutes: 60,
-  lightMinutes: durationMinutes - 100,
-  remMinutes: 40,
-  awakeMinutes: 10,
-  primarySource: "device_sleep",
-  confidence: "high",
-  fieldSources: { sleepStages: { adapterId: "ring", deviceId: "1" } },
-  contributingDevices: ["ring:1"],
-  synthesizedAt: "",
-  version: 1,
-  ...more,
-});
+const night = (daysBefore: number, durationMinutes: number, more: Partial<StoredNight> = {}): SleepNight =>
+  toldNight({
+    id: String(daysBefore),
+    nightDate: rollCivilDays(END, -daysBefore),
+    timezone: "Asia/Shanghai",
+    score: 80,
+    durationMinutes,
+    deepMinutes: 60,
+    lightMinutes: durationMinutes - 100,
+    remMinutes: 40,
+    awakeMinutes: 10,
+    primarySource: "device_sleep",
+    confidence: "high",
+    fieldSources: { sleepStages: { adapterId: "ring", deviceId: "1" } },
+    contributingDevices: ["ring:1"],
+    synthesizedAt: "",
+    version: 1,
+    ...more,
+  });
 const week = (durations: number[]) => durations.map((duration, index) => night(durations.length - 1 - index, duration));
 const read = (nights: SleepNight[]) =>
   summarizeConsultHealthWindow(nights, END).metrics.map(({ label, value, trend, validNights }) =>

@@ -1,9 +1,9 @@
 import { createSerialQueue } from "@/core/async";
 import { recordAfterSleepHistoryClear } from "@/features/nights/sleep/historyBoundary";
 import { ingestDiaryNight } from "@/features/nights/sleep/ingest/nights";
-import { getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { getStoredNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { getObservationsForNight, loadObservations } from "@/features/nights/sleep/observationStore";
-import { sleepOfNight } from "@/features/nights/sleep/sleepSpan";
+import { isSleepSeen, sleepOfNight } from "@/features/nights/sleep/sleepSpan";
 import { getPerson } from "@/features/user/account/insightScope";
 import { nightMetrics } from "@/features/user/planMode/diaryRules";
 import type { CbtiDiaryEntry } from "../types";
@@ -16,8 +16,8 @@ const queue = createSerialQueue();
 function isKnown({ nightDate, clientUpdatedAt }: CbtiDiaryEntry): boolean {
   const typed = getObservationsForNight(nightDate).find(({ id }) => id === `manual_sleep:${nightDate}`);
   if (typed?.payload.diaryAt) return typed.payload.diaryAt === clientUpdatedAt;
-  const night = getSleepNight(nightDate);
-  return night !== null && night.durationMinutes > 0 && !sleepOfNight(night).isFragment;
+  const night = getStoredNight(nightDate);
+  return night !== null && isSleepSeen(sleepOfNight(night));
 }
 
 /** Who never got up may have woken all the same; only who lay awake at no time surely hasn't. */

@@ -1,6 +1,6 @@
 import { checkInNight, nightsUntil, ringNight } from "@tests/kits/nights";
 import { afterEach, describe, expect, it } from "vitest";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import type { SleepNight, StoredNight } from "@/features/nights/sleep/types";
 import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import { buildRuleReportInsight } from "../report/ruleInsight";
@@ -91,8 +91,8 @@ describe("advice for made-up weeks", () => {
 
 describe("why a night was short", () => {
   const usual = nightsUntil(8, minutes(440, 440, 440, 440));
-  const lastNight = (over: Partial<SleepNight>) => ringNight("2026-06-09", over);
-  it.each<[string, Partial<SleepNight>, object | null]>([
+  const lastNight = (over: Partial<StoredNight>) => ringNight("2026-06-09", over);
+  it.each<[string, Partial<StoredNight>, object | null]>([
     [
       "longer to fall asleep",
       { durationMinutes: 400, latencyMinutes: 22 },

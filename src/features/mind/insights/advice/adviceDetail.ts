@@ -52,9 +52,9 @@ function confidenceIn(adviceId: string, metric: VerificationMetric, basis: Advic
 }
 
 function deepBaseline(nights: readonly SleepNight[]): string {
-  const measured = nights.filter((night) => !isSelfReported(night) && analysisMetricValue(night, "deep") !== null);
-  const percent = meanOf(measured.map((night) => (night.deepMinutes / Math.max(1, night.durationMinutes)) * 100));
-  return percent === null ? "尚无客观阶段基线" : `${measured.length} 晚设备均值约 ${percent}%`;
+  const shares = nights.flatMap((night) => metricOfNight(night, "deep_ratio") ?? []);
+  const percent = meanOf(shares);
+  return percent === null ? "尚无客观阶段基线" : `${shares.length} 晚设备均值约 ${percent}%`;
 }
 
 /** Where the user stood before he tries anything. */

@@ -64,7 +64,7 @@ export const buildBundleFromInsightAndAdvice = (insight: ReportInsight, advice: 
 
 /** How much the later half of the scores lies above the earlier one; null of too few. */
 function scoreRise(nights: readonly SleepNight[]): number | null {
-  const scores = nights.map(({ score }) => score).filter((score) => score > 0);
+  const scores = nights.flatMap(({ score }) => score ?? []);
   if (scores.length < LEAST_SCORES) return null;
   const middle = Math.floor(scores.length / 2);
   const average = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
@@ -73,8 +73,8 @@ function scoreRise(nights: readonly SleepNight[]): number | null {
 
 function isDeepSleepShort(nights: readonly SleepNight[]): boolean {
   const ratios = nights
-    .filter((night) => !isSelfReported(night) && night.deepMinutes > 0)
-    .map(({ deepMinutes, durationMinutes }) => deepMinutes / Math.max(1, durationMinutes));
+    .filter((night) => !isSelfReported(night))
+    .flatMap(({ deepMinutes, durationMinutes }) => (deepMinutes ? deepMinutes / Math.max(1, durationMinutes) : []));
   return ratios.length > 0 && ratios.reduce((sum, ratio) => sum + ratio, 0) / ratios.length < 0.18;
 }
 

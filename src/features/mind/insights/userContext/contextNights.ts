@@ -22,8 +22,7 @@ export function aggregateWindow(nights: readonly SleepNight[], count: number): C
   return {
     nights: picked.length,
     avgDurationMin: meanOf(picked.map(({ durationMinutes }) => durationMinutes)),
-    // A score of 0 says that the night has none.
-    avgScore: meanOf(picked.map(({ score }) => score || undefined)),
+    avgScore: meanOf(picked.map(({ score }) => score)),
     avgLatencyMin: meanOf(picked.map(({ latencyMinutes }) => latencyMinutes)),
   };
 }

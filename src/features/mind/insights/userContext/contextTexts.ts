@@ -50,7 +50,7 @@ function sleepLines({ lastNight, windows: { d7 } }: Told["sleep"]): string[] {
     const { score, durationMinutes, subjectiveEstimated } = lastNight;
     const { factsHeading } = resolveHomeNightPresentation(lastNight);
     lines.push(
-      `【${factsHeading}】${score > 0 ? `评分 ${score}，` : ""}总睡 ${formatStageMinutes(durationMinutes)}`,
+      `【${factsHeading}】${score ? `评分 ${score}，` : ""}总睡 ${formatStageMinutes(durationMinutes)}`,
       subjectiveEstimated ? "数据质量：含主观估算" : "数据质量：设备/客观",
     );
   }

@@ -37,10 +37,10 @@ export interface CollectedContextRaw {
 
 export interface ContextNightSummary {
   nightDate: NightDate;
-  score: number;
+  score?: number;
   durationMinutes: number;
-  deepMinutes: number;
-  remMinutes: number;
+  deepMinutes?: number;
+  remMinutes?: number;
   latencyMinutes?: number;
   primarySource: ObservationSourceKind;
   /** At least a part of it is the user's own estimate. */

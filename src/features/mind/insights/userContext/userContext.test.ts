@@ -2,7 +2,8 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { setUserFactAiEligible } from "@/features/mind/memory/facts/factSwitch";
 import type { UserFactInput } from "@/features/mind/memory/facts/types";
 import { resetUserFactLedgerForAccountSwitch, upsertUserFacts } from "@/features/mind/memory/facts/userFactLedger";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import { toldNight } from "@/features/nights/sleep/toldNight";
+import type { SleepNight, StoredNight } from "@/features/nights/sleep/types";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 import { assembleSnapshot } from "./assembleSnapshot";
 import { buildContextFingerprint } from "./contextFingerprint";
@@ -13,25 +14,27 @@ vi.mock("@/platform/database", () => import("@tests/kits/database"));
 vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-06-08T08:00:00+08:00") });
 
 /** The last nights up to June 8th, oldest first. */
-const nights = (...changes: Partial<SleepNight>[]): SleepNight[] =>
-  changes.map((change, index) => ({
-    id: String(index),
-    nightDate: `2026-06-${String(9 - changes.length + index).padStart(2, "0")}`,
-    timezone: "Asia/Shanghai",
-    score: 80,
-    durationMinutes: 420,
-    deepMinutes: 90,
-    lightMinutes: 230,
-    remMinutes: 100,
-    awakeMinutes: 10,
-    primarySource: "device_sleep",
-    confidence: "high",
-    fieldSources: {},
-    contributingDevices: [],
-    synthesizedAt: "2026-06-08T00:00:00.000Z",
-    version: 1,
-    ...change,
-  }));
+const nights = (...changes: Partial<StoredNight>[]): SleepNight[] =>
+  changes.map((change, index) =>
+    toldNight({
+      id: String(index),
+      nightDate: `2026-06-${String(9 - changes.length + index).padStart(2, "0")}`,
+      timezone: "Asia/Shanghai",
+      score: 80,
+      durationMinutes: 420,
+      deepMinutes: 90,
+      lightMinutes: 230,
+      remMinutes: 100,
+      awakeMinutes: 10,
+      primarySource: "device_sleep",
+      confidence: "high",
+      fieldSources: {},
+      contributingDevices: [],
+      synthesizedAt: "2026-06-08T00:00:00.000Z",
+      version: 1,
+      ...change,
+    }),
+  );
 const inputOf = (recentNights: SleepNight[]): UserContextInput => ({
   profile: { ...defaultProfile, nickname: "小满" },
   sleepPersona: null,
@@ -72,7 +75,10 @@ it("says of a new user only that little is known", () => {
 
 it("tells the last measured night by its own date when last night has only a check-in", () => {
   const { assertions, factsBlock } = assembled(
-    nights({ score: 70, latencyMinutes: 11 }, { durationMinutes: 0, checkInAt: "2026-06-08T00:00:00.000Z" }),
+    nights(
+      { score: 70, latencyMinutes: 11 },
+      { durationMinutes: 0, deepMinutes: 0, lightMinutes: 0, remMinutes: 0, checkInAt: "2026-06-08T00:00:00.000Z" },
+    ),
   );
   expect(assertions).toEqual([{ id: "sleep-last-2026-06-07", text: "6月7日那晚总睡 7小时", confidence: "high" }]);
   expect(factsBlock).toContain("【最近一晚 6月7日】评分 70，总睡 7小时\n数据质量：设备/客观");

@@ -125,7 +125,7 @@ export function buildSleepSummaryLines({ sleep, behaviors }: UserContextSnapshot
   const { stress, nap, caffeine, correlations } = behaviors;
   const lines: string[] = [];
   if (lastNight) {
-    const { nightDate, durationMinutes, deepMinutes, remMinutes } = lastNight;
+    const { nightDate, durationMinutes, deepMinutes = 0, remMinutes = 0 } = lastNight;
     const night = nightName(nightDate, getLastNightDate());
     const slept = `总睡 ${formatStageMinutes(durationMinutes)}`;
     const score = scoreText(lastNight);

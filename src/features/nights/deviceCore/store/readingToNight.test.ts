@@ -144,7 +144,7 @@ it("has no stages where the ring fills one with its highest number", async () =>
   app.ring.nights = [{ ...scriptedNight("2026-06-08"), deepMinutes: 65_535 }];
   await app.pullSleepData();
   await app.settle();
-  expect(app.getSleepNight("2026-06-08")).toMatchObject({ durationMinutes: 440, deepMinutes: 0, score: 0 });
+  expect(app.getStoredNight("2026-06-08")).toMatchObject({ durationMinutes: 440, deepMinutes: 0, score: 0 });
   expect(app.getSensorData()).toMatchObject({ sleepTotalMinutes: 440, sleepDeepMinutes: 0 });
 });
 

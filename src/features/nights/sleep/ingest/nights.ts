@@ -1,7 +1,7 @@
 import { asNumber } from "@/core/read";
 import { civilDaysBetween, localClock, momentAfter, rollCivilDays } from "@/core/time";
 import { getNightDateFromDate, getNightDateFromIso, isPlausibleNightDate, legacyDateToNightDate } from "../nightDate";
-import { areSleepNightsSaved, getSleepNight, loadSleepNights, sleepToldAt, upsertSleepNight } from "../nightStore";
+import { areSleepNightsSaved, getStoredNight, loadSleepNights, sleepToldAt, upsertSleepNight } from "../nightStore";
 import { synthesizeNightForDate } from "../nightSynthesizer";
 import { areObservationsSaved, loadObservations, upsertObservationByKey } from "../observationStore";
 import { ringSleepFingerprint } from "../ringSleepDate";
@@ -102,7 +102,7 @@ export async function ingestRingSleepSummary(summary: RingSleepSummary): Promise
   const key = sleepObservationKey("sleep_summary", adapterId, deviceId, nightDate);
   const [observations] = await Promise.all([loadObservations(), loadSleepNights()]);
   const known = observations.find(({ id }) => id === key)?.payload;
-  const stored = getSleepNight(nightDate);
+  const stored = getStoredNight(nightDate);
   // Readings pass while nights stay, and another phone's have only the night.
   const held = known ? spanOfSummary(known) : stored && sleepOfNight(stored);
   const isOwn = known !== undefined || stored?.fieldSources.sleepStages?.observationId === key;
@@ -231,7 +231,7 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
   await upsertObservationByKey(`manual_sleep:${nightDate}`, {
     // The user's last word, though the clock that wrote the night before ran ahead.
     ingestedAt: momentAfter(
-      [sleepToldAt(getSleepNight(nightDate))],
+      [sleepToldAt(getStoredNight(nightDate))],
       diaryAt ? Math.min(Date.parse(diaryAt), Date.now()) : undefined,
     ),
     source: { kind: "user_self_report" },

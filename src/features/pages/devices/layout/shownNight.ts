@@ -69,7 +69,7 @@ function liveNight(sensor: LiveSensorSnapshot): ShownNight | null {
 export function resolveShownNight(stored: SleepNight | undefined, sensor: LiveSensorSnapshot): ShownNight | null {
   const live = liveNight(sensor);
   if (!stored || stored.durationMinutes <= 0) return live;
-  const { nightDate, deepMinutes, lightMinutes, remMinutes, awakeMinutes, sleepStages = [] } = stored;
+  const { nightDate, deepMinutes = 0, lightMinutes = 0, remMinutes = 0, awakeMinutes = 0, sleepStages = [] } = stored;
   if (live?.nightDate && live.nightDate > nightDate) return live;
   const same = live?.nightDate === nightDate ? live : null;
   return {

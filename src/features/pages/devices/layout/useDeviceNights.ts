@@ -5,6 +5,7 @@ import { nightsToldBy } from "@/features/nights/sleep/deviceRingSleep";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadObservations } from "@/features/nights/sleep/observationStore";
 import { subscribeSleepData } from "@/features/nights/sleep/sleepRecords";
+import { toldNight } from "@/features/nights/sleep/toldNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
 
 const NONE: readonly SleepNight[] = [];
@@ -27,7 +28,7 @@ export function useDeviceNights({ adapterId, deviceId }: DeviceRef, isSyncing: b
       } catch (failure) {
         log.warn("load sleep night:", failure);
       }
-      if (isHere) setHeld({ key, nights: nightsToldBy({ adapterId, deviceId }) });
+      if (isHere) setHeld({ key, nights: nightsToldBy({ adapterId, deviceId }).map(toldNight) });
     };
     void read();
     const release = subscribeSleepData(() => void read());

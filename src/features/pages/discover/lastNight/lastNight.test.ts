@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import { toldNight } from "@/features/nights/sleep/toldNight";
+import type { SleepNight, StoredNight } from "@/features/nights/sleep/types";
 import { buildGalaxyTimeline } from "./galaxyTimeline";
 import { formatPublishResonanceLine } from "./resonance";
 
@@ -10,11 +11,12 @@ it.each([
   expect(formatPublishResonanceLine("深睡稳定型", date)).toBe(line);
 });
 
-const night = (nightDate: string, more: Partial<SleepNight> = {}): SleepNight => ({
-  ...{ id: nightDate, nightDate, timezone: "Asia/Shanghai", primarySource: "device_sleep", confidence: "high" },
-  ...{ score: 0, durationMinutes: 0, deepMinutes: 0, lightMinutes: 0, remMinutes: 0, awakeMinutes: 0 },
-  ...{ fieldSources: {}, contributingDevices: [], synthesizedAt: "", version: 1, ...more },
-});
+const night = (nightDate: string, more: Partial<StoredNight> = {}): SleepNight =>
+  toldNight({
+    ...{ id: nightDate, nightDate, timezone: "Asia/Shanghai", primarySource: "device_sleep", confidence: "high" },
+    ...{ score: 0, durationMinutes: 0, deepMinutes: 0, lightMinutes: 0, remMinutes: 0, awakeMinutes: 0 },
+    ...{ fieldSources: {}, contributingDevices: [], synthesizedAt: "", version: 1, ...more },
+  });
 
 it("lists the newest nights first, with what was measured alone", () => {
   const nights = [night("2025-12-30"), night("2025-12-31"), night("2026-01-01", { durationMinutes: 450, score: 82 })];

@@ -1,6 +1,6 @@
 import { gardenDay } from "@/core/days";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
-import type { SleepRecord } from "@/features/nights/sleep/types";
+import type { ObservationSourceKind, SleepRecord } from "@/features/nights/sleep/types";
 import { type PlanMode, planBlocks } from "@/features/user/planMode/planPolicy";
 import { WITHER_DEAD_AT } from "./constants";
 import type { GardenPlant, NourishKind, NourishResult } from "./types";
@@ -12,7 +12,7 @@ const fromLeast = (value: number, steps: Steps) => steps.find(([least]) => value
 const toMost = (value: number, steps: Steps) => steps.find(([most]) => value <= most)?.[1] ?? 0;
 
 /** Who only ticked that he slept has told no hours, which is no night without sleep. */
-const toldNight = (record: SleepRecord | null | undefined) => (record && record.duration > 0 ? record : null);
+const timedNight = (record: SleepRecord | null | undefined) => (record && record.duration > 0 ? record : null);
 
 // biome-ignore format: tables, the best first
 const POINTS = {
@@ -23,21 +23,26 @@ const POINTS = {
   latency: [[20, 10], [40, 4]],
 } satisfies Record<string, Steps>;
 
-const isToldByUser = ({ comparisonSource }: SleepRecord) => Boolean(comparisonSource?.startsWith("user_self_report"));
+const isFrom = ({ comparisonSource }: SleepRecord, source: ObservationSourceKind) =>
+  comparisonSource?.startsWith(source) === true;
+/** The phone hardly moved, and knows how long it lay there. */
+const isOfStillPhone = (night: SleepRecord) => isFrom(night, "phone_motion") && !night.metricAvailability.score;
+const isOnlyTimed = (night: SleepRecord) => isFrom(night, "user_self_report") || isOfStillPhone(night);
 
 export function computeNourishScore(record: SleepRecord | null | undefined): number {
-  const night = toldNight(record);
+  const night = timedNight(record);
   if (!night) return NO_RECORD_SCORE;
   const { duration, score, deepRatio, awakenings, latency } = night;
   let most = 75;
-  if (isToldByUser(night)) {
+  if (isOnlyTimed(night)) {
     // What nobody can know of his own sleep is not held against him.
     if (!score) most -= 25;
     if (!deepRatio) most -= 20;
   }
   let points =
     fromLeast(duration, POINTS.duration) + fromLeast(score, POINTS.score) + fromLeast(deepRatio, POINTS.deepRatio);
-  if (typeof awakenings === "number") {
+  // Beside a still phone one may have woken more often.
+  if (typeof awakenings === "number" && !isOfStillPhone(night)) {
     most += 15;
     points += toMost(awakenings, POINTS.awakenings);
   }
@@ -63,12 +68,12 @@ function kindOf(score: number): NourishKind {
 
 /** `isPrescribed`: the sleep programme keeps the nights short, and nobody is punished for following it. */
 export function resolveNourishResult(record: SleepRecord | null | undefined, isPrescribed = false): NourishResult {
-  const night = toldNight(record);
+  const night = timedNight(record);
   const score = computeNourishScore(night);
   return {
     score,
     ...DAYS[night && isPrescribed ? "harvest_care" : kindOf(score)],
-    ...((!night || isToldByUser(night)) && { isUnmeasured: true }),
+    ...((!night || isOnlyTimed(night)) && { isUnmeasured: true }),
     ...(!night && { isUntold: true }),
   };
 }

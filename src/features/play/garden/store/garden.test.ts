@@ -1,8 +1,8 @@
 import { type RunningServer, startServer } from "@server/app";
-import { checkInNight, ringNight } from "@tests/kits/nights";
+import { storedCheckInNight as checkInNight, storedRingNight as ringNight } from "@tests/kits/nights";
 import { CODE, type Disk, startApp } from "@tests/phones";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import type { SleepNight } from "@/features/nights/sleep/types";
+import type { StoredNight } from "@/features/nights/sleep/types";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import type { GardenPublishSnapshot } from "./gardenApi";
 
@@ -65,7 +65,7 @@ async function open(left?: { disk: Disk }, url = server.url) {
       await bag.addSeedToInventory(seedId);
       return deeds.plantFromInventory({ seedId, plotIndex });
     },
-    sleep: (night: Partial<SleepNight>) => app.upsertSleepNight(night),
+    sleep: (night: Partial<StoredNight>) => app.upsertSleepNight(night),
     /** No monster is to weigh on what a test asks about. */
     clear: () => garden.dreamGarden.change((state) => ({ ...state, pests: [] })),
   };
@@ -73,6 +73,14 @@ async function open(left?: { disk: Disk }, url = server.url) {
 type Phone = Awaited<ReturnType<typeof open>>;
 
 const rich = (date: string) => ringNight(date, { durationMinutes: 480, score: 88 });
+const stillPhone = (date: string) =>
+  ringNight(date, {
+    primarySource: "phone_motion",
+    durationMinutes: 400,
+    deepMinutes: 380,
+    lightMinutes: 20,
+    remMinutes: 0,
+  });
 const hurt = (date: string) =>
   ringNight(date, { durationMinutes: 200, score: 30, deepMinutes: 5, latencyMinutes: 90, awakenings: 6 });
 const onServer = () => server.store.list<GardenPublishSnapshot>("garden").map(({ value }) => value);
@@ -85,7 +93,7 @@ describe("a night", () => {
     await phone.look();
     await phone.sow("calm_seed");
     const looked: string[] = [];
-    async function look(time: string, night?: SleepNight) {
+    async function look(time: string, night?: StoredNight) {
       at(day(2), time);
       if (night) await phone.sleep(night);
       await phone.clear();
@@ -140,9 +148,10 @@ describe("a night", () => {
     expect(again.looks().sort()).toEqual(["0 bloom 0", "2 bud 0", "4 bloom 0"]);
   });
 
-  it.each<[string, (date: string) => SleepNight, string]>([
+  it.each<[string, (date: string) => StoredNight, string]>([
     ["told to have been fine", (date) => checkInNight(date, { subjectiveMood: 4 }), "0 bud 0"],
     ["told to have been short", (date) => checkInNight(date, { durationMinutes: 240 }), "0 bud 2"],
+    ["timed by a phone that hardly moved", stillPhone, "0 half 0"],
   ])("takes no life when it was only %s", async (_, night, left) => {
     const phone = await open(undefined, "");
     at(day(1), "22:30");
@@ -180,7 +189,7 @@ describe("a night", () => {
 });
 
 /** A week's nights, and what a plant without monsters is on each morning after 08:00. */
-const WEEK: readonly [(date: string) => SleepNight, string][] = [
+const WEEK: readonly [(date: string) => StoredNight, string][] = [
   [rich, "0 bloom 0"],
   [hurt, "0 bud 2"],
   [(date) => ringNight(date, { durationMinutes: 372, score: 72, deepMinutes: 48 }), "0 half 1"],

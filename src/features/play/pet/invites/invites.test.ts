@@ -1,4 +1,4 @@
-import { ringNight } from "@tests/kits/nights";
+import { storedRingNight as ringNight } from "@tests/kits/nights";
 import { afterEach, expect, it, vi } from "vitest";
 import { type PetInvite, type PetInviteContext, petInviteDayKey, resolvePetInvite } from "./rules";
 
