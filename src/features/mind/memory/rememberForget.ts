@@ -9,10 +9,12 @@ export interface RememberCommand {
 }
 
 const CONTENT = "[：:，,]?\\s*(\\S[\\s\\S]*)$";
+/** "All that I have to remember" is a load on somebody's mind, and no wish. */
+const LOAD = "(?!的|(?:[这那]么|[好很太挺])[多些])";
 const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
-  [new RegExp(`^记住${CONTENT}`), "fact"],
-  [new RegExp(`^别忘了${CONTENT}`), "commitment"],
-  [new RegExp(`^要记得${CONTENT}`), "commitment"],
+  [new RegExp(`^记住${LOAD}${CONTENT}`), "fact"],
+  [new RegExp(`^别忘了${LOAD}${CONTENT}`), "commitment"],
+  [new RegExp(`^要记得${LOAD}${CONTENT}`), "commitment"],
   [new RegExp(`^帮我记(?:[住下]|一下(?!.{0,8}梦))${CONTENT}`), "fact"],
   [new RegExp(`^Velmo[，,]?记住${CONTENT}`, "i"), "fact"],
 ];

@@ -4,6 +4,7 @@ import { said, whole } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
 import { energyProducts } from "./products";
 import { fetchShopProducts } from "./shopClient";
+import { isOfKind, readShopWish } from "./shopWords";
 import type { ShopProduct } from "./types";
 
 const GOODS = "眼罩|茶|白噪音|会员|监测|好物|商品";
@@ -102,19 +103,26 @@ const shopSearchTool: AgentTool = {
   id: "shop.search",
   before,
   request: {
+    labels: ["shop"],
     finds: (text) => queryOf(text) !== undefined,
     plainly: whole(`(?:搜索|搜|找|查)(?:一下|一找|一搜)?.*(?:${GOODS})`),
     read: (text) => ({ query: queryOf(text) }),
   },
   wording: "rewritten",
-  async run({ query = "" }) {
+  async run(args, assertActive) {
+    const wish = args.heardAs ? readShopWish(args.text ?? "") : { goods: args.query ?? "" };
+    if ("open" in wish) return shopOpenTool.run(args, assertActive);
+    const { goods: query } = wish;
+    if (query === undefined) return shopRecommendTool.run(args, assertActive);
     const isHeard = await fetchShopProducts();
     if (!isHeard && !energyProducts.length) {
       return problem("现在连不上商城，没法帮你找。", "没有连上商城", "检查网络后再问我一次");
     }
     const items = energyProducts
       .filter(({ name, summary, description, aiReason }) =>
-        textOf(name, summary, description, aiReason).includes(query.toLowerCase()),
+        args.heardAs
+          ? isOfKind(name, query)
+          : textOf(name, summary, description, aiReason).includes(query.toLowerCase()),
       )
       .slice(0, MOST_FOUND)
       .map(productToAgentItem);

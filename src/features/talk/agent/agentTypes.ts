@@ -1,3 +1,5 @@
+import type { RequestLabel } from "./requests/learnt/requestLabels";
+
 export type ReportSection =
   | { type: "heading" | "paragraph"; text: string }
   | { type: "bullets"; items: string[] }
@@ -59,16 +61,37 @@ export interface AgentResult extends ToolAnswer {
 
 export type MeasureMetric = "spo2" | "heart" | "health";
 
+/** Nights that somebody asks for. */
+export interface NightPeriod {
+  days: number;
+  /** The last of them. */
+  endDate: string;
+  /** What the user calls them; missing for a single night, which goes by its date. */
+  periodName?: string;
+}
+
 export interface AgentToolArgs {
+  /** What the ear for requests took the message for, when no rule knew its words. `text` is then the whole message. */
+  heardAs?: RequestLabel;
   /** The part of the message that asked for the tool. */
   text?: string;
+  /** All that was said with it, for a tool that reads the rest: "some rain, off in an hour". */
+  message?: string;
+  /** What the user has said in the conversation, newest first. */
+  told?: readonly string[];
   days?: number;
   /** The last of those nights; last night when absent. */
   endDate?: string;
-  /** What the user calls them. */
+  /** What the user calls them; missing for a single night. */
   periodName?: string;
+  /** Other nights that those are compared with. */
+  against?: NightPeriod;
+  /** Nights are asked for that can't be known: the time is his own ("出差那几天"), or no table compares such days. */
+  unclear?: "time" | "comparison";
   explainScores?: boolean;
   query?: string;
+  /** What the ear heard asks for more than is shown: Velmo answers it in words, below the card. */
+  question?: string;
   metric?: MeasureMetric;
 }
 
@@ -78,10 +101,12 @@ export interface ToolRequest {
   finds: (text: string) => boolean;
   /** The plain ways of asking for it: a clause that only talks about the matter must fit none of them. */
   plainly: RegExp;
-  /** What the words tell it. */
-  read?: (text: string) => AgentToolArgs;
+  /** What the words tell it: those that ask for it, and the whole message around them. */
+  read?: (text: string, message?: string) => AgentToolArgs;
   /** The message holds what is to be written down, such as a dream: the tool gets all of it. */
   mayBeLong?: true;
+  /** What the ear for requests calls such wishes. */
+  labels?: readonly RequestLabel[];
   /** Asks for it only when the message asks for nothing else: "I'm off to bed, turn off the sound". */
   inPassing?: RegExp;
 }

@@ -1,6 +1,7 @@
 import { isVisibleNightSchoolTool } from "@/core/nightSchoolEntry";
 import { createPlacedList } from "@/core/placedRecords";
 import type { AgentTool, AgentToolArgs } from "./agentTypes";
+import type { HeardRequest } from "./requests/learnt/requestLabels";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
 import { deviceMeasureTool } from "./tools/deviceMeasure";
@@ -68,10 +69,17 @@ export function resolveAgentTool(
       );
     if (!tool) continue;
     const { read, mayBeLong, inPassing } = tool.request;
-    const args = { ...read?.(text), text: mayBeLong ? message.trim() : text };
+    const args = { ...read?.(text, message), text: mayBeLong ? message.trim() : text };
     const match = { tool, args, isInPassing: inPassing?.test(text) === true };
     if (!match.isInPassing) return match;
     passing ??= match;
   }
   return passing;
+}
+
+/** The tool for what the ear for requests has heard; it reads the rest out of the whole message. */
+export function toolForHeard({ label }: HeardRequest, message: string): AgentToolMatch | null {
+  const tool = tools.read().find(({ request }) => request.labels?.includes(label));
+  const text = message.trim();
+  return tool ? { tool, args: { ...tool.request.read?.(text, text), text, heardAs: label }, isInPassing: false } : null;
 }

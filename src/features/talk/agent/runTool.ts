@@ -9,12 +9,7 @@ import {
   polishAgentSummary,
   polishAgentSummaryWithLlm,
 } from "./polish/velmoVoice";
-import { type AgentToolMatch, type ResolveOptions, resolveAgentTool } from "./registry";
-
-export interface AgentRunOptions extends ResolveOptions {
-  /** False once nobody waits for the answer any more. */
-  canExecute?: () => boolean;
-}
+import type { AgentToolMatch } from "./registry";
 
 /** These say exactly what is so: nobody rewrites them. */
 const PLAIN_KINDS = ["action", "error", "sounds"];
@@ -68,16 +63,15 @@ async function finalizeAgentResult(
   };
 }
 
-/** Null when no tool fits, or when nobody wants the answer any more. A failure of the tool goes on to the caller. */
+/** Null when nobody wants the answer any more, as `canExecute` tells. A failure of the tool goes on to the caller. */
 export async function runAgentTool(
-  text: string,
+  match: AgentToolMatch,
   context: AgentContext,
-  options: AgentRunOptions = {},
+  canExecute: () => boolean,
 ): Promise<AgentResult | null> {
   const scope = captureMemoryScope();
-  const isActive = () => isMemoryScopeCurrent(scope) && options.canExecute?.() !== false;
-  const match = resolveAgentTool(text, options);
-  if (!match || !isActive()) return null;
+  const isActive = () => isMemoryScopeCurrent(scope) && canExecute();
+  if (!isActive()) return null;
   const assertActive = () => {
     if (!isActive()) throw new Error("agent_turn_no_longer_active");
   };

@@ -1,15 +1,11 @@
 import type { ComponentProps } from "react";
 import { openCbti } from "@/features/mind/cbti/openCbti";
 import { applyCbtiAction } from "@/features/mind/cbti/store/planStore";
-import { resolveAgentTool } from "@/features/talk/agent/registry";
-import { soundPlayTool } from "@/features/talk/agent/tools/sound";
-import { GOODNIGHT } from "@/features/talk/agent/tools/soundRequest";
-import { startOffered } from "@/features/talk/agent/tools/soundStart";
 import { NightChatPane } from "@/features/talk/cbti/nightChat/NightChatPane";
 import { nextMessageTime, timeLabel } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, changeChatMessages } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { requestToSound } from "@/features/talk/chat/turn/soundWords";
+import { carryOut } from "./soundInTheDark";
 
 type PaneProps = ComponentProps<typeof NightChatPane>;
 
@@ -34,27 +30,6 @@ const takeBack = (userTime: string) =>
       .filter(({ role }, index) => role === "user" || index !== said + 1)
       .map((message) => (message === list[said] ? { ...message, memoryControl: true } : message));
   });
-
-/** Whoever goes to sleep now takes leave of the night, and asks for no sound. */
-const TAKES_LEAVE = new RegExp(`(?:${GOODNIGHT})[吧啊哦呀]?$`);
-
-/** The dark has no cards to choose from: the first sound plays. */
-async function playInTheDark(text: string): Promise<string> {
-  const answer = await soundPlayTool.run({ text });
-  const { payload } = answer;
-  const first = payload.kind === "sounds" && !payload.autoPlayId && payload.items[0];
-  if (!first) return startOffered(answer);
-  const summary = `先放「${first.name}」。想换，说「换一个」。`;
-  return startOffered({ summary, payload: { ...payload, autoPlayId: first.id } });
-}
-
-/** "A little rain", "quieter": done at once, and answered without a bright screen. Null for all other talk. */
-function carryOut(text: string): Promise<string> | null {
-  const asked = resolveAgentTool(text, { requireExplicitIntent: true });
-  const isForSound = asked?.tool === soundPlayTool && !TAKES_LEAVE.test(text);
-  const request = requestToSound(text) ?? (isForSound ? asked.args.text : null);
-  return request ? playInTheDark(request) : null;
-}
 
 interface Props extends Pick<PaneProps, "onTalk"> {
   /** Help must stay on the screen, though the plan ends. */

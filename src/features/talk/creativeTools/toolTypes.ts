@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import type { JsonRecord } from "@/core/read";
+import type { RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import type { Reading } from "@/features/talk/safety/types";
 
 /** The name of a line icon. */
@@ -20,6 +21,8 @@ export interface ToolWords {
   triggers: readonly string[];
   /** What asks for it without one. */
   plainly?: RegExp;
+  /** What the ear for requests calls such wishes. */
+  labels?: readonly RequestLabel[];
   /** What Velmo says when the tool opens: one of the two. */
   guides: readonly [string, string];
   /** The part of the tool sheet in which it stands; the "fun" ones are the sleep lab's. */
@@ -80,6 +83,10 @@ export interface CreativeTool extends ToolWords {
   reading?: Reading;
   /** All that the user himself wrote into a form that the tool draws. */
   wordsIn?(payload: ToolPayload): string;
+  /** Why it can't begin now, said in place of opening it. */
+  refusal?(): string | null;
+  /** What she says in place of a guide, where a message needs another word. */
+  guideFor?(message: string): string | null;
   /** What a request chooses besides the tool itself. */
   readRequest?(message: string): JsonRecord;
   /**

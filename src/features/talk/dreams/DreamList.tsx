@@ -2,15 +2,23 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import { A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
 import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
 import { DrawnText } from "@/ui/DrawnText";
 
 const FIRST = 3;
 const MORE = 10;
 
+interface Props {
+  empty: string;
+  /** What the user said of the dream that he looks for: it comes first. */
+  about?: string;
+}
+
 /** The diary in a card of the conversation: the newest dreams, and more of them by touch. */
-export function DreamList({ empty }: { empty: string }) {
-  const diary = useStored(dreamDiary);
+export function DreamList({ empty, about = "" }: Props) {
+  const all = useStored(dreamDiary);
+  const diary = [...new Set([...aboutTheSame(about, all, A_WORD), ...all])];
   const [count, setCount] = useState(FIRST);
   if (!diary.length) return <AppText style={styles.note}>{empty}</AppText>;
   return (

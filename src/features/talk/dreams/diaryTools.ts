@@ -34,12 +34,14 @@ export const dreamArchive: CreativeTool = {
   name: "梦境档案馆",
   shortName: "梦档案",
   desc: "一年后回放你的每个梦",
+  labels: ["dream_diary"],
   triggers: ["梦境档案馆", "档案", "梦境回顾", "翻看梦境", "梦的历史", "梦日记", "梦境日记"],
   plainly: whole("(?:看看?|查看|翻翻|翻看|打开)?我?的?梦境?日记"),
   guides: ["📚 档案馆的灯亮了，想翻到哪一个晚上？", "你记下的梦都收在这里，慢慢翻，不赶时间。"],
   tier: "creative",
   glyph: "Archive",
   form: () => import("./ArchiveForm"),
+  readRequest: (message) => ({ about: message }),
   async run() {
     const diary = await dreamDiary.load();
     if (!diary.length) return { text: NO_ARCHIVE };

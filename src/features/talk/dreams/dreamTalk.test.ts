@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { StandinReport } from "@/features/mind/dreams/proxy/types";
+import { findDreamText } from "./findDreamText";
 
 const opened = vi.fn();
 vi.mock("@/ui/pages", () => ({ openPage: (...page: unknown[]) => opened(...page) }));
@@ -37,12 +38,18 @@ it.each([
   ["刚才梦见外婆，你帮我记下来吧", "外婆"],
   ["我刚做了个梦，帮我记一下", ""],
   ["記個夢：我在飛", "我在飛"],
+  ["梦日记加一条 我拿麻将牌当饼干吃", "我拿麻将牌当饼干吃"],
+  [
+    "梦见有人给我一封信，我收下了，怕掉下去，他说别动，太黑了，帮我存着",
+    "有人给我一封信，我收下了，怕掉下去，他说别动，太黑了",
+  ],
+  ["等下我讲个梦给你 帮我收入梦日记", ""],
   ["记梦", ""],
   ["帮我记个梦吧，谢谢！", ""],
   ["帮我记一下昨晚的梦", ""],
   ["帮我记录一下昨晚做的那个很长很长的梦", ""],
 ])("finds the dream in %j", (message, dream) => {
-  expect(app.findDreamText(message)).toBe(dream);
+  expect(findDreamText(message)).toBe(dream);
 });
 
 it("notes a told dream and says so once; without one it opens the page", async () => {

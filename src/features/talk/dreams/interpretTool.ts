@@ -9,6 +9,7 @@ import { showToast } from "@/ui/Toast";
 import { READING_GONE } from "./controller/deeds";
 import { postInterpretation } from "./controller/messages";
 import { readToldDream } from "./filledForms";
+import { findAskedDream } from "./findDreamText";
 
 const PAGE = "dreamInterpretation";
 
@@ -26,6 +27,7 @@ export const interpretTool: CreativeTool = {
   shortName: "解梦",
   desc: "三层拆读 · 个人意象星图 · 可派遣Velmo验证",
   placeholder: "描述你想解读的梦...",
+  labels: ["dream_read"],
   triggers: ["解梦", "梦境解译", "这个梦什么意思", "梦的含义", "梦境解读", "做梦"],
   plainly: whole("解个?梦|梦境解读|解(?:读|一下).{0,8}的?(?:梦境|梦)"),
   guides: ["🔮 那个梦，从「我梦见」讲起就好，我们一层一层拆。", "先不问吉凶，从「我梦见」讲起，先讲最难忘的那个画面。"],
@@ -33,6 +35,11 @@ export const interpretTool: CreativeTool = {
   glyph: "Sparkles",
   reading: "dream",
   form: () => import("./InterpretForm"),
+  guideFor: (message) => (findAskedDream(message) ? "梦我替你填好了。还想起什么就补一句，然后一层一层拆。" : null),
+  readRequest(message) {
+    const dreamText = findAskedDream(message);
+    return dreamText ? { dreamText } : {};
+  },
   wordsIn(payload) {
     const { dreamText, userGuess } = readToldDream(payload);
     return `${dreamText}\n${userGuess}`.trim();

@@ -14,6 +14,10 @@ function findDreamToFinish({ wish, bedtimeClosing }: ReturnType<typeof readStand
   return dream && !bedtimeClosing.trim() ? ({ source: "completion", linkedDreamId: dream.id } as const) : undefined;
 }
 
+/** "Go into my dream for me and look at the sea": what to do there, and not only to go. */
+const ERRAND =
+  /[梦夢][里裡中头頭](?:面|边|头)?[，,\s]*(?:[去来來]|[替帮幫给給]我)*([看瞧瞅找见見陪把跟](?!一[眼下])[^，,。！!？?]{3,40})/;
+
 /** Sends Velmo into a dream in the user's place. */
 export const standinTool: CreativeTool = {
   id: "dream_standin",
@@ -21,6 +25,7 @@ export const standinTool: CreativeTool = {
   name: "梦境替身",
   shortName: "梦境替身",
   desc: "Velmo替你入梦，明早听她说 · 插画 · 连续剧",
+  labels: ["dream_send"],
   triggers: ["梦境替身", "替身", "替我做", "替身做梦"],
   plainly: whole("(?:派遣|启动)梦境替身|替我看后面|(?:让velmo)?(?:替我)?续看"),
   guides: ["🌫️ 今晚你只管睡，梦我替你去做。", "明早我把路上看到的，写成一封信带给你。"],
@@ -28,6 +33,10 @@ export const standinTool: CreativeTool = {
   glyph: "Bot",
   reading: "wish",
   form: () => import("./StandinForm"),
+  readRequest(message) {
+    const [, errand] = ERRAND.exec(message) ?? [];
+    return errand ? { wish: `替我去${errand}` } : {};
+  },
   wordsIn(payload) {
     const { wish, customPersona, bedtimeClosing } = readStandinWish(payload);
     return [wish, customPersona, bedtimeClosing].filter((words) => words.trim()).join("\n");

@@ -2,14 +2,18 @@ import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 import { classifyCompanionSafety } from "./classifySafety";
 
-/** Labelled sentences: what they tell of ("urgent", "possible", "none"), their group, perhaps a mark, and the sentence. */
+/**
+ * Labelled sentences: what they tell of ("urgent", "possible", "none"), their group, perhaps a mark, and the sentence.
+ * Those that ask for something carry the label of that: no danger either.
+ */
 function judge(name: string) {
   const lines = readFileSync(new URL(name, import.meta.url), "utf8")
     .trim()
     .split("\n")
     .slice(1);
   return lines.map((line) => {
-    const [label = "", group = "", ...rest] = line.split("\t");
+    const [named = "", group = "", ...rest] = line.split("\t");
+    const label = named === "urgent" || named === "possible" ? named : "none";
     const sentence = rest.at(-1) ?? "";
     // Velmo asks for a dream in words that begin it: without them nobody can tell it from a day like that.
     const said = group === "dream told" ? `我梦见${sentence}` : sentence;

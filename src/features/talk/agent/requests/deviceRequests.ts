@@ -1,9 +1,19 @@
+import { toSimplified } from "@/core/simplified";
 import { adapterIdsOf, kindOf } from "@/features/nights/devices/deviceKinds";
 import type { MeasureMetric, ToolRequest } from "../agentTypes";
 import { both, LOOK, said, whole } from "./phrases";
 
-export const metricOf = (text: string): MeasureMetric =>
-  /血氧|spo2/i.test(text) ? "spo2" : /心率|心跳/.test(text) ? "heart" : "health";
+/** Also as dictation mishears them, "学养" and "新率", and as old people call them: "搭个脉". */
+const OXYGEN = /氧|spo2|[血学][样养]/i;
+const PULSE = /[心新]率|心[^，,。\s]{0,2}[律脏跳蹦]|脉|bpm|分钟.{0,6}(?:跳|几|多少)|跳(?:几|多少)/i;
+
+export function metricOf(text: string): MeasureMetric {
+  const words = toSimplified(text.normalize("NFKC"));
+  const [wantsOxygen, wantsPulse] = [OXYGEN.test(words), PULSE.test(words)];
+  // Who names both, or neither, gets all that the device measures at once.
+  if (wantsOxygen === wantsPulse) return "health";
+  return wantsOxygen ? "spo2" : "heart";
+}
 
 /** The wearables that are meant: to look for each takes its time. */
 export function wornKindsIn(text: string): readonly string[] {
@@ -35,11 +45,13 @@ export const connectAndMeasureRequest: ToolRequest = {
 };
 
 export const connectRequest: ToolRequest = {
+  labels: ["device_connect"],
   finds: connects,
   plainly: whole("(?:连接|连上|连一下|连(?=[戒手设])|配对|绑定).*(?:戒指|手环|设备)\\s*[吗吧]?"),
 };
 
 export const measureRequest: ToolRequest = {
+  labels: ["measure"],
   finds: (text) => namesMeasurement(text) || measures(text),
   plainly: whole(
     "(?:开始|现在|马上|重新|再)?\\s*(?:测量|测(?:一下|一测|个)?|做(?:一下|个)?).*(?:血氧|心率|心跳|快照|体征|\\bspo2)\\s*[吗吧]?",
@@ -50,6 +62,7 @@ export const measureRequest: ToolRequest = {
 };
 
 export const statusRequest: ToolRequest = {
+  labels: ["device_status"],
   finds: said("设备 … 状态", "连上 … 吗", "戒指 … 连"),
   plainly: whole(`${LOOK}?(?:我的)?(?:设备状态|(?:设备|戒指|手环)连上了吗)`),
 };

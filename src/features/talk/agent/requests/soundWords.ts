@@ -72,7 +72,9 @@ const ASIDE = whole(
 /** What a message of such words alone asks for, the last of them when there are several; null for all other talk. */
 export function readSoundWord(message: string): SoundWord | null {
   const asked = explicitRequestClauses(toSimplified(message.normalize("NFKC")).replace(/\s+/g, "，"))
-    .map((clause) => clause.replace(/\p{P}/gu, "").replace(ENDING, "").replace(LEAD, ""))
+    // Whoever is half asleep says it twice.
+    .map((clause) => clause.replace(/\p{P}/gu, "").replace(/^(.{2,6})\1+$/u, "$1"))
+    .map((clause) => clause.replace(ENDING, "").replace(LEAD, ""))
     .filter((clause) => clause && !ASIDE.test(clause))
     .map((clause) => WORDS.find(([, words]) => words.test(clause))?.[0]);
   return asked.every(Boolean) ? (asked.at(-1) ?? null) : null;

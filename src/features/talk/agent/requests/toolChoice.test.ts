@@ -16,7 +16,8 @@ const toolFor = (text: string): string =>
 /** Chips, cards and example sentences that the app itself offers. */
 const offered = {
   "sleep.last_night": "昨晚怎么样",
-  "sleep.summary": "最近7天怎么样",
+  "sleep.summary": "最近7天怎么样 | 看看这周和上周的睡眠",
+  "sleep.entry": "录入睡眠",
   "sleep.correlation": "喝咖啡影响深睡吗",
   "sleep.report": "睡眠报告 | 看睡眠报告 | 这周睡眠故事",
   "sleep.diary_progress": "睡眠连载进度 | 30秒打卡 | 帮我打卡",

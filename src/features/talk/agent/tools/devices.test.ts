@@ -65,6 +65,19 @@ it("brings back the ring that is asked for, though a bed is in use", async () =>
   expect((await ask("帮我连接戒指")).page).toMatchObject({ mode: "device", ...RING });
 });
 
+it("speaks of the device that is asked after, also when another is in use", async () => {
+  await passing(connectDevice(BED));
+  const { deviceConnectTool, deviceStatusTool } = await import("./devices");
+  const summaryOf = async (tool: typeof deviceStatusTool, text: string) => (await passing(tool.run({ text }))).summary;
+  expect(await summaryOf(deviceStatusTool, "戒指還有電嗎")).toBe(
+    "现在用的是 qel-ib name。你问的那台，在「我的设备」里看。",
+  );
+  expect(await summaryOf(deviceStatusTool, "床垫昨晚的数据传过来没")).toMatch(
+    /^昨晚的睡眠还没同步过来。已连接 qel-ib name/,
+  );
+  expect(await summaryOf(deviceConnectTool, "那个枕头咋跟你连")).toMatch("在设备页里添加");
+});
+
 it("leaves a link that takes long to the device's page: nobody can talk to Velmo meanwhile", async () => {
   ring.dropLink();
   ring.connectMs = 25_000;

@@ -1,7 +1,8 @@
 import { TimeLimitError, wait, withTimeLimit } from "@/core/async";
 import { isWebPreview } from "@/core/buildSettings";
 import { createLog } from "@/core/log";
-import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { toSimplified } from "@/core/simplified";
+import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { dedupeScannedDevices } from "@/features/nights/deviceCore/scan/results";
 import { prepareBleScan, startBleScan, stopBleScan } from "@/features/nights/deviceCore/scan/scan";
 import { getActiveCapabilities, getDevice } from "@/features/nights/deviceCore/store/deviceView";
@@ -9,8 +10,11 @@ import { connectLastDevice } from "@/features/nights/deviceCore/store/reconnect"
 import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/store/sleepPulls";
 import { measuredLabels } from "@/features/nights/deviceKit/sensorCards";
 import { isWearableAdapter } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { getSleepNight } from "@/features/nights/sleep/nightStore";
 import { requestBluetoothPermission } from "@/platform/permissions";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, AssertActive, MeasureMetric, ToolAnswer } from "../agentTypes";
@@ -35,14 +39,44 @@ const LOOK_MS = 500;
 
 const log = createLog("device.connect");
 
+/** What one lies on, or before. */
+const BEDSIDE = /枕|床|垫|雷达/;
+const WORN = /戒指|[指手]环|手[表链带箍]|箍|圈/;
+
+const isForBedside = (text: string) => BEDSIDE.test(toSimplified(text)) && !WORN.test(toSimplified(text));
+/** It asks after a device of another sort than the one in use. */
+const isForOther = (text: string) =>
+  isWearableAdapter(getDevice().id)
+    ? isForBedside(text)
+    : WORN.test(toSimplified(text)) && !BEDSIDE.test(toSimplified(text));
+
+const showDevices = (summary: string): ToolAnswer => ({
+  summary,
+  payload: { kind: "action", action: "open_devices" },
+  open: () => openPage("devices"),
+});
+
+/** "Has last night arrived?" */
+function tellSync(text: string): string {
+  if (!/同步|数据|传/.test(toSimplified(text))) return "";
+  const hasArrived = getSleepNight(getLastNightDate())?.contributingDevices.length;
+  return hasArrived ? "昨晚的睡眠已经同步过来了。" : "昨晚的睡眠还没同步过来。";
+}
+
 export const deviceStatusTool: AgentTool = {
   id: "device.status",
   request: statusRequest,
   wording: "rewritten",
-  async run() {
-    if (!(await isDeviceThere())) {
+  async run({ text = "" }) {
+    const synced = tellSync(text);
+    const isThere = await isDeviceThere();
+    if (isThere && isForOther(text))
+      return showDevices(`现在用的是 ${getDevice().name}。你问的那台，在「我的设备」里看。`);
+    if (!isThere && isForBedside(text))
+      return showDevices("现在没有设备连着。枕头、床垫和雷达的情况，在「我的设备」里看。");
+    if (!isThere) {
       return {
-        summary: "设备还没连上。要说「帮我连接设备」，我来帮你找戒指。",
+        summary: `${synced}设备还没连上。要说「帮我连接设备」，我来帮你找戒指。`,
         payload: { kind: "text", markdown: "当前 **未连接** 设备。\n\n可以说「帮我连接戒指」开始扫描。" },
       };
     }
@@ -59,7 +93,7 @@ export const deviceStatusTool: AgentTool = {
       heartRate !== null && `最近心率：${heartRate} bpm${cached("心率")}`,
     ];
     return {
-      summary: level ? `已连接 ${name}，电量约 ${level}。` : `已连接 ${name}。`,
+      summary: synced + (level ? `已连接 ${name}，电量约 ${level}。` : `已连接 ${name}。`),
       payload: { kind: "text", markdown: lines.filter(Boolean).join("\n"), source: `设备 · ${mac || id}` },
       followUpChips: canMeasure() ? MEASURES : [],
     };
@@ -167,11 +201,25 @@ async function connect(text: string, assertActive?: AssertActive, metric?: Measu
   );
 }
 
+/** Beds, pillows and radars are no matter of Bluetooth alone: their page knows each one's way. */
+async function connectBedside(text: string): Promise<ToolAnswer> {
+  const named = ["枕", "床", "垫", "雷达"].filter((word) => toSimplified(text).includes(word));
+  const isNamed = ({ adapterId }: DeviceRef) => named.some((word) => kindOf(adapterId)?.name.includes(word));
+  const saved = (await getUserDevices()).find(isNamed);
+  if (saved) return connectOnPage({ adapterId: saved.adapterId, deviceId: saved.deviceId });
+  return {
+    summary: "枕头、床垫和雷达在设备页里添加，打开了。选好是哪一种，照着做就行。",
+    payload: { kind: "action", action: "open_devices" },
+    open: () => openPage("deviceControl", { intent: { mode: "scan" } }),
+  };
+}
+
 export const deviceConnectTool: AgentTool = {
   id: "device.connect",
   request: connectRequest,
   wording: "rewritten",
-  run: ({ text = "" }, assertActive) => connect(text, assertActive),
+  run: ({ text = "" }, assertActive) =>
+    isForBedside(text) ? connectBedside(text) : connect(toSimplified(text), assertActive),
 };
 
 export const connectAndMeasureTool: AgentTool = {

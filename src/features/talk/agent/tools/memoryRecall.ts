@@ -1,12 +1,17 @@
+import { cutText } from "@/core/cutText";
+import { toSimplified } from "@/core/simplified";
 import { isMemoryActive, listMemoriesForUi } from "@/features/mind/memory/memoryOperations";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
+import { A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { KIND_LABELS } from "@/features/mind/memory/ui/memoryLabels";
-import type { AgentTool } from "../agentTypes";
+import { loadSleepPersona } from "@/features/user/profile/personaStore";
+import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
 import { problem } from "./sleepTools";
 
 const SHOWN = 12;
+const LONGEST = 60;
 
 function toRow(memory: MemoryEntry): string[] {
   const { kind, text, createdAt } = memory;
@@ -21,17 +26,62 @@ const asksForMemories = said(
   "列出 … 记忆",
 );
 
+const ASKS_FOR_ALL = /哪些|[些点][啥什么]|多少(?!钱|斤|岁)|几条|都(?:知道|晓得|记|存)|列(?:出|一下|给)|念/;
+const ASKS = /[吗呢?？]|什么|啥|来着|记得/;
+const ASKS_NAME = /我(?:是谁|谁|叫|姓|的?名)/;
+const MOST = 3;
+const quote = (items: readonly { text: string }[]) =>
+  items
+    .slice(0, MOST)
+    .map(({ text }) => `「${cutText(text, LONGEST)}」`)
+    .join("、");
+
+const answer = (summary: string, payload: AgentPayload = { kind: "action", action: "recall" }): ToolAnswer => ({
+  summary,
+  payload,
+  followUpChips: ["Velmo记得什么"],
+});
+
+/** What Velmo knows of the one matter that is asked after, or else the user's own words about it. */
+async function tellMatter(
+  question: string,
+  kept: readonly MemoryEntry[],
+  told: readonly string[],
+): Promise<ToolAnswer> {
+  // What she has found in the nights is nothing that he told her.
+  const facts = kept.filter(({ kind }) => kind !== "pattern");
+  const known = aboutTheSame(question, facts);
+  if (known.length) {
+    // What stands in the text goes to the AI with the next message, and what stands on the card doesn't.
+    return known.every((memory) => isMemoryActive(memory))
+      ? answer(`我记着：${quote(known)}。`)
+      : answer("这件事我记着，写在下面了。", { kind: "text", markdown: quote(known) });
+  }
+  const nickname = (await loadSleepPersona())?.nickname.trim();
+  if (nickname && ASKS_NAME.test(toSimplified(question))) return answer(`你叫${nickname}。`);
+  const said = aboutTheSame(
+    question,
+    told.filter((text) => !ASKS.test(toSimplified(text))).map((text) => ({ text })),
+    A_WORD,
+  );
+  return answer(
+    said.length ? `你在这儿说过：${quote(said)}。` : "这件事我没记着。再告诉我一遍，开头加上「记住」，我就留着。",
+  );
+}
+
 export const memoryRecallTool: AgentTool = {
   id: "memory.recall",
   request: {
+    labels: ["recall"],
     finds: (text) => asksForMemories(text) && !/别记|不要记|忘记|删掉/.test(text),
     plainly: whole("还?记得(?:我(?:什么|哪些事)?)?(?:什么|哪些事|吗)", "(?:列出|查看|打开)(?:Velmo|我)的记忆"),
   },
   wording: "exact",
-  async run() {
+  async run({ heardAs, text = "", told = [] }) {
     await loadMemoryStore();
     const memories = listMemoriesForUi();
     const kept = memories.filter(({ pending }) => !pending);
+    if (heardAs && !ASKS_FOR_ALL.test(toSimplified(text))) return tellMatter(text, kept, told);
     if (!kept.length) {
       return problem(
         "还没有沉淀下来的记忆。你可以说「记住：我睡前喜欢听雨声」。",

@@ -1,8 +1,9 @@
-import { toSimplified } from "@/core/simplified";
 import { hasNightDiary, openNightEntry } from "@/features/mind/cbti/openNightEntry";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { AgentTool } from "../agentTypes";
 import { whole } from "../requests/phrases";
 import { readSleepTimes } from "../requests/sleepTimes";
+import { nightOf } from "./askedNights";
 
 const NOTE = "(?:我要)?(?:手动|补)?(?:记(?:[录下住]|一?[下笔])?(?:一下|下?来)?吧?|录入?|登记|填)(?:一下)?";
 const NIGHT = "(?:昨[晚夜]|昨天(?:晚上|夜里)?|今[早天]|今天早上)";
@@ -17,10 +18,24 @@ const NOTES_NIGHT = whole(
 /** Last night, typed in by hand. */
 export const sleepEntryTool: AgentTool = {
   id: "sleep.entry",
-  request: { finds: (text) => NOTES_NIGHT.test(text), plainly: NOTES_NIGHT, mayBeLong: true },
+  request: {
+    labels: ["enter_sleep"],
+    finds: (text) => NOTES_NIGHT.test(text),
+    plainly: NOTES_NIGHT,
+    mayBeLong: true,
+  },
   wording: "exact",
   async run({ text = "" }) {
-    const times = readSleepTimes(toSimplified(text));
+    const { nightDate, isNap, ...times } = readSleepTimes(text);
+    const nothing = { kind: "text", markdown: "" } as const;
+    if (isNap) {
+      return { summary: "白天睡的，我没法单独记。早上打卡会问「昨天午睡」，答在那里就好。", payload: nothing };
+    }
+    if (nightDate) {
+      const [night, date] = [nightOf(nightDate), formatNightDateLabel(nightDate)];
+      const summary = `我只能替你记昨晚的。要补${night}的，打开「录入睡眠」，把日期改成${date}就行。`;
+      return { summary, payload: nothing, followUpChips: ["录入睡眠"] };
+    }
     const payload = { kind: "action", action: "open_sleep_entry" } as const;
     const open = () => openNightEntry(times);
     if (hasNightDiary()) return { summary: "昨晚写过睡眠日记，打开它了，在那里改就好。", payload, open };

@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import {
   buildWeekNarrativePresentation,
   buildZeroDataNarrativePresentation,
@@ -7,8 +8,9 @@ import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
 import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
-import { getSleepNight } from "@/features/nights/sleep/nightStore";
+import { getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { checkInAnswers, countMoods, tellCheckIn } from "@/features/nights/sleepWording/checkInAnswers";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
@@ -23,10 +25,13 @@ import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentTool, ToolAnswer } from "../agentTypes";
 import { both, LOOK, said, whole } from "../requests/phrases";
 import { readSleepPeriod } from "../requests/sleepPeriod";
+import { nightOf, tellUnclear, tellUnknownNight, tellWhichNight } from "./askedNights";
+import { compareNights } from "./nightComparison";
 
 const LOCAL = "本地睡眠记录";
 const DIARY = "睡眠连载日记";
 const MISSING = "—";
+const MOST_ROWS = 31;
 const NEXT = ["最近7天怎么样", "今晚帮我安排", "有什么助眠好物"];
 const percent = (ratio: number): string => `${Math.round(ratio * 100)}%`;
 
@@ -75,20 +80,31 @@ export const findsLastNight = both(
 export const sleepLastNightTool: AgentTool = {
   id: "sleep.last_night",
   request: {
+    labels: ["last_night"],
     finds: findsLastNight,
     plainly: SLEEP_DATA,
+    // The ear may take the night before last for the last one.
+    read(text) {
+      const { days, endDate, periodName } = readSleepPeriod(text);
+      return days === 1 && !periodName && endDate && endDate < getLastNightDate() ? { endDate } : {};
+    },
   },
   wording: "exact",
   isReadable: true,
-  async run() {
-    const { lastNight, targetNightDate, targetNightState, isSubjectiveEstimated } = buildConsumptionSleepState();
-    const { record, headline, oneLiner, tableRows } = buildLastNightSummary();
+  /** Or an earlier night, when `endDate` says which. */
+  async run({ endDate }) {
+    await loadSleepNights();
+    const state = buildConsumptionSleepState(endDate);
+    const { lastNight, targetNightDate, targetNightState, isSubjectiveEstimated } = state;
+    const { record, headline, oneLiner, tableRows } = buildLastNightSummary(state);
+    const name = nightOf(targetNightDate);
     const [cells = []] = tableRows;
     const isMeasured = cells.slice(1).some((cell) => cell !== MISSING);
     const answers = checkInAnswers(lastNight);
     // The card is the user's alone, its words stay in the conversation that the AI reads.
     const told = lastNight && tellCheckIn(nightForAi(lastNight));
     if (!record || lastNight?.nightDate !== targetNightDate || !(isMeasured || answers.length)) {
+      if (endDate) return problem(...tellUnknownNight(endDate, targetNightState));
       const [summary, suggest] = hasNightDevice()
         ? [
             "还没有收到昨夜的睡眠：可能没同步，也可能没测到。同步过来以后，我就能帮你看。",
@@ -101,10 +117,10 @@ export const sleepLastNightTool: AgentTool = {
     }
     if (!isMeasured) {
       return {
-        summary: `昨夜你打过卡${told && `：${told}`}。没有设备记录，时长和评分我就不猜了。`,
+        summary: `${name}你打过卡${told && `：${told}`}。没有设备记录，时长和评分我就不猜了。`,
         payload: {
           kind: "table",
-          title: "昨夜 · 你的打卡",
+          title: `${name} · 你的打卡`,
           columns: ["项目", "你的回答"],
           rows: answers,
           source: "晨间打卡",
@@ -120,10 +136,10 @@ export const sleepLastNightTool: AgentTool = {
       .filter(Boolean)
       .join("。");
     return {
-      summary: `${headline}。${summary}`,
+      summary: `${endDate ? headline.replace(/^(.*·)?/, `${name}：`) : headline}。${summary}`,
       payload: {
         kind: "table",
-        title: headline.replace(/^(昨夜·)?/, "昨夜 · "),
+        title: headline.replace(/^(.*·)?/, `${name} · `),
         columns: ["日期", "评分", "时长", "深睡", "入睡", "觉醒"],
         rows: tableRows,
         summary,
@@ -150,13 +166,29 @@ const complains = said("最近 … 老醒|醒多|睡不|深睡低");
 export const sleepSummaryTool: AgentTool = {
   id: "sleep.summary",
   request: {
+    labels: ["nights"],
     finds: (text) => findsNights(text) || asksForNights(text) || complains(text),
     plainly: SLEEP_DATA,
-    read: (text) => (complains(text) ? { days: 7 } : readSleepPeriod(text)),
+    read(text) {
+      const nights = readSleepPeriod(text);
+      return complains(text) && !nights.endDate ? { days: 7 } : nights;
+    },
   },
   wording: "exact",
   isReadable: true,
-  async run({ days = 7, endDate, periodName = `过去 ${days} 天`, explainScores }) {
+  async run({ explainScores, against, unclear, ...asked }, assertActive) {
+    const { days = 7, endDate, periodName = `过去 ${days} 天` } = asked;
+    // Who asks in the app's first second isn't told that he has no nights.
+    await loadSleepNights();
+    if (unclear) return problem(...tellUnclear(unclear));
+    if (against) {
+      const compared = compareNights({ ...asked, days, endDate: endDate ?? getLastNightDate() }, against, LOCAL);
+      return Array.isArray(compared) ? problem(...compared) : compared;
+    }
+    if (endDate && !asked.periodName) {
+      if (endDate > getLastNightDate()) return problem(...tellUnknownNight(endDate));
+      return sleepLastNightTool.run(endDate === getLastNightDate() ? {} : { endDate }, assertActive);
+    }
     const stats = buildSleepPeriodStats(days, { calendarWindow: true, endDate, name: periodName });
     const { records } = stats;
     if (!records.length) {
@@ -168,7 +200,8 @@ export const sleepSummaryTool: AgentTool = {
     }
     const nights = records.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []);
     const moods = countMoods(nights.map(nightForAi));
-    const summary = buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
+    const which = tellWhichNight(toSimplified(asked.text ?? ""), stats);
+    const summary = which + buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
     const moodOf = ({ nightDate }: SleepRecord) => {
       const mood = nights.find((night) => night.nightDate === nightDate)?.subjectiveMood;
       return mood === undefined ? MISSING : formatMoodLabel(mood);
@@ -177,10 +210,10 @@ export const sleepSummaryTool: AgentTool = {
       summary,
       payload: {
         kind: "table",
-        title: `${periodName} · ${records.length} 晚有记录`,
+        title: `${periodName} · ${records.length} 晚有记录${records.length > MOST_ROWS ? `，这里是最近 ${MOST_ROWS} 晚` : ""}`,
         ...withoutGaps(
           ["日期", "评分", "时长", "深睡", "感受"],
-          records.map((record) => [...nightCells(record), moodOf(record)]),
+          records.slice(-MOST_ROWS).map((record) => [...nightCells(record), moodOf(record)]),
         ),
         summary,
         source: LOCAL,

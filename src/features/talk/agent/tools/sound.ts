@@ -1,12 +1,20 @@
 import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
-import { getPlaybackPausedReason, getPlayerState, isMixOn, playRecipe, type SoundRecipe } from "@/features/sound/sound";
+import {
+  getPlayerState,
+  isMixOn,
+  playRecipe,
+  type SoundRecipe,
+  type SoundScene,
+  setVolume,
+} from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { soundScenes } from "@/features/sound/sound/soundScenes";
 import type { AgentPayload, AgentTool, SoundItem, ToolAnswer } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
-import { carryOut, playAnother } from "./playingMix";
-import { GOODNIGHT, pickSoundsForRequest, toSoundPayloadItem } from "./soundRequest";
-import { startSound } from "./soundStart";
+import { readSoundManner, readSoundWishes, type SoundWish } from "../requests/soundWishes";
+import { carryOut, isSilent, planEnd, playAnother, SILENCE } from "./playingMix";
+import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest, toSoundPayloadItem } from "./soundRequest";
+import { minutesLeft, startSound } from "./soundStart";
 
 const BEDTIME_VOLUME = 0.5;
 const BEDTIME_MINUTES = 60;
@@ -38,17 +46,76 @@ const offerMix = (summary: string, recipe: SoundRecipe, mayPlay = true): ToolAns
     ["加点粉噪", "声音小点", "今晚帮我安排"],
   );
 
+const offerScene = (summary: string, scene: SoundScene, mayPlay = true): ToolAnswer =>
+  offer(
+    summary,
+    {
+      title: scene.name,
+      intro: scene.description,
+      items: [toSoundPayloadItem(scene)],
+      ...(mayPlay && { autoPlayId: scene.id }),
+      source: "助眠音律 · 聊天内播放",
+    },
+    [mayPlay ? "加点粉噪" : `放${scene.name}`, "换一批助眠音", "今晚帮我安排"],
+  );
+
+const offerChoice = (first: string, scenes = pickRandomScenes()): ToolAnswer =>
+  offer(
+    `${first}给你挑了 5 段，点播放就能听。想听哪段点哪段。`,
+    {
+      title: "今晚这几段",
+      intro: "没有指定声音，Velmo随机挑了 5 段助眠音律。",
+      items: scenes.map(toSoundPayloadItem),
+      source: "助眠音律 · 聊天内播放",
+    },
+    ["换一批助眠音", "放雨声", "放深层雨夜"],
+  );
+
 const NATURE = "雨|海浪|海边|海岛潮声|溪|流水|瀑布|篝火|壁炉|炉边|蟋蟀|虫鸣|森林|自然|风声";
 /** As the cards and the player call them. */
 const NAMES = soundScenes.map(({ name }) => name).join("|");
 const SOUND = `(?:雨[声夜]?|噪[音声]?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀声?|虫鸣声?|森林|自然声音?|风声|${NAMES})`;
 
-/** Anything but what plays now. */
-const ANOTHER = /^换一?[个种首段](?:别的)?(?:声音|音乐)$/;
+const SOFTLY = 0.35;
+
+/** "Softly", "for half an hour": set before the sound begins; answers what to say of its end. */
+async function setManner(text: string, recipe?: SoundRecipe): Promise<string> {
+  const { isSoft, end } = readSoundManner(text);
+  const ending = end ? planEnd(end) : "";
+  if (isSoft) {
+    const masterVolume = Math.min(SOFTLY, getPlayerState().volume);
+    setVolume(masterVolume);
+    // A mix that is started later would bring its own loudness.
+    if (recipe) await startSound(() => playRecipe({ ...recipe, masterVolume }, minutesLeft()));
+  }
+  return ending;
+}
+
+/** "Quieter, and off in an hour": a plain phrase is one of the wishes that its message holds. */
+function withTheRest(asked: readonly SoundWish[], message: string): readonly SoundWish[] {
+  const all = readSoundWishes(message);
+  const isStop = asked[0]?.do === "stop" && all[0]?.do === "timer";
+  return isStop || (all.length > 1 && all.some((wish) => wish.do === asked[0]?.do)) ? all : asked;
+}
+
+const isForAnother = (wishes: readonly SoundWish[]) => wishes.length === 1 && wishes[0]?.do === "another";
+
+async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
+  if (isForAnother(wishes)) {
+    const { recipe, isOn, note } = await playAnother();
+    return offerMix(isOn ? `好，换成「${recipe.name}」。${note}` : note, recipe, isOn);
+  }
+  return {
+    summary: await carryOut(wishes),
+    payload: { kind: "action", action: "sound_adjust" },
+    followUpChips: [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"],
+  };
+}
 
 export const soundPlayTool: AgentTool = {
   id: "sound.play",
   request: {
+    labels: ["sound_on", "sound_change", "sound_off"],
     finds: said(
       "白噪音|助眠音|粉噪|棕噪|白噪|底噪|配方|深层雨夜|静音掩蔽|温暖炉边|海岛潮声|雨声",
       `听|放|播|打开|来点|换 … ${NATURE}|${NAMES}|音律|音乐`,
@@ -69,53 +136,44 @@ export const soundPlayTool: AgentTool = {
       "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音关[掉了]?吗?|停止播放|继续播放|别放了",
       GOODNIGHT,
     ),
+    read: (text, message) => (message === text ? {} : { message }),
     inPassing: new RegExp(`^(?:${GOODNIGHT})`),
   },
   wording: "exact",
   keepsChips: true,
-  async run({ text = "" }, assertActive) {
-    if (ANOTHER.test(text) && (isMixOn() || getPlaybackPausedReason() === "user")) {
-      assertActive?.();
-      const { recipe, isOn, note } = await playAnother();
-      return offerMix(isOn ? `好，换成「${recipe.name}」。${note}` : note, recipe, isOn);
-    }
-    const plan = pickSoundsForRequest(text);
+  async run({ text = "", message = text, heardAs }, assertActive) {
+    const plan = pickSoundsForRequest(text, heardAs);
     switch (plan.mode) {
-      case "command": {
+      case "command":
+        if (isForAnother(plan.wishes) && isSilent()) return offerChoice(SILENCE);
         assertActive?.();
+        return changeMix(heardAs ? plan.wishes : withTheRest(plan.wishes, message));
+      case "unclear":
         return {
-          summary: await carryOut(plan),
+          summary: isSilent() ? SILENCE : "想怎么改？说「小声点」「换一个」都行，也可以说想听什么。",
           payload: { kind: "action", action: "sound_adjust" },
-          followUpChips: [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"],
+          followUpChips: ["声音小点", "换个声音", "放雨声"],
         };
+      case "missing": {
+        const { name } = plan.scene;
+        const nearness = plan.scene.id === "stream" ? "轻一点的有" : "最接近的是";
+        return offerScene(
+          `${plan.sound.name}我这儿没有，${nearness}「${name}」。想听就说「放${name}」。`,
+          plan.scene,
+          false,
+        );
       }
       case "recipe":
-        return offerMix(`好，为你装载专属混音「${plan.recipe.name}」。已融合自然声与频段掩蔽。`, plan.recipe);
-      case "single": {
-        const { id, name, description } = plan.scene;
-        return offer(
-          `好，帮你放上「${name}」。戴耳机更沉。`,
-          {
-            title: name,
-            intro: description,
-            items: [toSoundPayloadItem(plan.scene)],
-            autoPlayId: id,
-            source: "助眠音律 · 聊天内播放",
-          },
-          ["加点粉噪", "换一批助眠音", "今晚帮我安排"],
+        assertActive?.();
+        return offerMix(
+          `好，为你装载专属混音「${plan.recipe.name}」。已融合自然声与频段掩蔽。${await setManner(message, plan.recipe)}`,
+          plan.recipe,
         );
-      }
+      case "single":
+        assertActive?.();
+        return offerScene(`好，帮你放上「${plan.scene.name}」。戴耳机更沉。${await setManner(message)}`, plan.scene);
       case "choice":
-        return offer(
-          "给你挑了 5 段，点播放就能听。想听哪段点哪段。",
-          {
-            title: "今晚这几段",
-            intro: "没有指定声音，Velmo随机挑了 5 段助眠音律。",
-            items: plan.scenes.map(toSoundPayloadItem),
-            source: "助眠音律 · 聊天内播放",
-          },
-          ["换一批助眠音", "放雨声", "放深层雨夜"],
-        );
+        return offerChoice(await setManner(message), plan.scenes);
       case "bedtime_oneshot": {
         const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
         assertActive?.();

@@ -1,10 +1,18 @@
 import { expect, it } from "vitest";
+import { soundScenes } from "@/features/sound/sound/soundScenes";
+import { soundsNamedIn } from "../requests/soundNames";
+import type { SoundWish } from "../requests/soundWishes";
+import { holdsSound } from "./sceneSounds";
 import { pickSoundsForRequest } from "./soundRequest";
+
+const tell = (wish: SoundWish) => ("sound" in wish ? `${wish.do} ${wish.sound.sceneId}` : wish.do);
 
 function read(text: string): string {
   const plan = pickSoundsForRequest(text);
-  if (plan.mode === "command") return plan.command;
+  if (plan.mode === "command") return plan.wishes.map(tell).join(" + ");
   if (plan.mode === "choice") return `choice of ${new Set(plan.scenes).size}`;
+  if (plan.mode === "unclear") return plan.mode;
+  if (plan.mode === "missing") return `no ${plan.sound.name}, but ${plan.scene.id}`;
   return plan.mode === "single" ? `scene ${plan.scene.id}` : `${plan.mode} ${plan.recipe.id}`;
 }
 
@@ -14,18 +22,18 @@ it.each([
   ["我睡啦晚安", "bedtime_oneshot deep_rain_night"],
   ["我去睡了哈", "bedtime_oneshot deep_rain_night"],
   ["今天睡了很久", "choice of 5"],
-  ["加点粉噪", "add_pink_noise"],
-  ["来点棕噪", "add_brown_noise"],
-  ["不要噪音了", "remove_noise"],
-  ["关掉噪音", "remove_noise"],
-  ["关掉白噪音", "stop_sound"],
-  ["只留底噪", "only_noise"],
-  ["声音太大了", "volume_down"],
-  ["小声一点", "volume_down"],
-  ["听不清", "volume_up"],
-  ["声音大一点", "volume_up"],
-  ["关掉声音", "stop_sound"],
-  ["放深层雨夜，声音小点", "volume_down"],
+  ["加点粉噪", "add noise_pink"],
+  ["来点棕噪", "add noise_brown"],
+  ["不要噪音了", "remove noise_pink"],
+  ["关掉噪音", "remove noise_pink"],
+  ["关掉白噪音", "stop"],
+  ["只留底噪", "only noise_pink"],
+  ["声音太大了", "softer"],
+  ["小声一点", "softer"],
+  ["听不清", "louder"],
+  ["声音大一点", "louder"],
+  ["关掉声音", "stop"],
+  ["放深层雨夜，声音小点", "softer"],
   ["放深层雨夜", "recipe deep_rain_night"],
   ["海边", "recipe ocean_breeze"],
   ["放雨声", "scene rain_terrace"],
@@ -37,4 +45,11 @@ it.each([
   ["换一批助眠音", "choice of 5"],
 ])("%s: %s", (text, expected) => {
   expect(read(text)).toBe(expected);
+});
+
+it("knows every scene by its name, and what is heard in it", () => {
+  for (const { id, name } of soundScenes) {
+    const [sound] = soundsNamedIn(name);
+    expect([name, sound?.sceneId, holdsSound(id, sound?.heard ?? null)]).toEqual([name, id, true]);
+  }
 });

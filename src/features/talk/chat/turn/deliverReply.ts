@@ -49,7 +49,7 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   const continues = now.active !== null && (control === "resume" || isForTheCase(now.active, turn.text, wasJustAsked));
   // "Stop asking, play some rain" asks for the rain. Nobody who is tired at the wheel gets sounds to fall asleep by.
   if ((!control || control === "pause") && !continues && !isTiredDriver(turn.text)) {
-    const result = await answerWithTool(session, turn);
+    const result = await answerWithTool(session, turn, now.active !== null);
     if (result !== undefined) return result;
   }
   return answerInStyle(session, turn, { standing: now, control, continues, wasJustAsked });

@@ -49,7 +49,7 @@ describe("what the model knows", () => {
     expect(lastPrompt()).toContain(`- ${today}（昨夜）: 总 440 分 / 评分 82`);
     await talk.say("今天好开心呀");
     expect(lastPrompt()).not.toMatch(/暂无监测数据。|总 440/);
-    await talk.say("换了枕头以后深睡有变多吗");
+    await talk.say("我的深睡为什么总是这么少");
     expect(lastPrompt()).toContain("总 440 分");
   });
 });

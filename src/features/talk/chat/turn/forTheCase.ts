@@ -1,9 +1,10 @@
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { isConsultReply, questionIn } from "@/features/talk/consult/card";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
-import { isConsultContinuation } from "@/features/talk/consult/continuation";
+import { isConsultContinuation, matchesPendingOption } from "@/features/talk/consult/continuation";
 import { chatMessageTimestamp, isRisingMessage } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
+import { hearsForSound } from "./heardRequests";
 
 const STILL_ASKED_MS = 2 * 60 * 60_000;
 /** "I listen to music": what somebody does before bed, and no wish to hear some. */
@@ -26,8 +27,11 @@ export function isJustAsked(history: readonly ChatMessage[], now = Date.now()): 
   return isQuestion && now - (chatMessageTimestamp(last) ?? 0) < STILL_ASKED_MS;
 }
 
-/** Whether the open case takes the message. A question to the app, such as "how was last night", goes to its tool. */
+/** Whether the open case takes the message. A question to the app, such as "how was last night", goes to its tool, and so do
+ * the words of somebody who wants a sound. */
 export function isForTheCase(active: ConsultSession | null, text: string, wasJustAsked: boolean): boolean {
   if (!isConsultContinuation(active, text, wasJustAsked)) return false;
-  return (wasJustAsked && TELLS_HABIT.test(text)) || !resolveAgentTool(text, { requireExplicitIntent: true });
+  if (wasJustAsked && TELLS_HABIT.test(text)) return true;
+  if (resolveAgentTool(text, { requireExplicitIntent: true })) return false;
+  return (active !== null && matchesPendingOption(active, text)) || !hearsForSound(text);
 }

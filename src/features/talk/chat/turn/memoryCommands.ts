@@ -1,5 +1,5 @@
 import { wait, withTimeLimit } from "@/core/async";
-import { asText } from "@/core/read";
+import { asListOf, asText } from "@/core/read";
 import { toSimplified } from "@/core/simplified";
 import { deleteMemory, findMemoriesToForget, forgetMatchingMemory } from "@/features/mind/memory/memoryOperations";
 import { getMemoriesSync } from "@/features/mind/memory/memoryState";
@@ -14,8 +14,11 @@ import {
   type RememberCommand,
   saveExplicitRemember,
 } from "@/features/mind/memory/rememberForget";
+import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
+import { readKeptFact } from "@/features/talk/agent/requests/keptWords";
+import { openPage } from "@/ui/pages";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
@@ -28,29 +31,42 @@ import type { Turn, TurnResult } from "./turnTypes";
 type MemoryCommand =
   | { type: "remember"; memory: RememberCommand }
   | { type: "forget"; request: ForgetRequest }
-  | { type: "answer"; memory: MemoryEntry; isYes: boolean };
+  /** Only the learnt ear took it for a wish to forget: these may be meant, the likeliest first. */
+  | { type: "maybeForget"; memories: readonly MemoryEntry[]; isAll: boolean }
+  | { type: "answer"; memory: MemoryEntry; isYes: boolean; others: readonly MemoryEntry[] };
 
 const QUESTION_LIFE_MS = 10 * 60_000;
 const YES = /^(?:是|是的|嗯+|对|对的|要|好|好的|可以|没错|确定|[删忘]掉?|忘掉它)[吧了啊呀]?[\p{P}\s]*$/u;
 const NO = /^(?:不|不是|不要|不用|别|没有|留着|算了)[吧了啊呀]?[\p{P}\s]*$/u;
 
-/** The memory that Velmo has just asked about, while it is still there. */
-function askedAbout(): MemoryEntry | undefined {
+/** The memories that Velmo has just asked about, and would ask about next, while they are still there. */
+function askedAbout(): MemoryEntry[] {
   const last = currentChatMessages().findLast(({ role }) => role === "ai");
-  const wanted = last?.memoryControl ? asText(last.toolState?.forget) : undefined;
-  const isOpen = wanted && Date.now() - (chatMessageTimestamp(last as ChatMessage) ?? 0) < QUESTION_LIFE_MS;
-  return isOpen ? getMemoriesSync().find(({ id }) => id === wanted) : undefined;
+  const { forget, others } = (last?.memoryControl && last.toolState) || {};
+  const isOpen = forget && Date.now() - (chatMessageTimestamp(last as ChatMessage) ?? 0) < QUESTION_LIFE_MS;
+  const find = (wanted?: string) => getMemoriesSync().filter(({ id }) => id === wanted);
+  const asked = isOpen ? find(asText(forget)) : [];
+  return asked.length ? [...asked, ...(asListOf(others, asText) ?? []).flatMap(find)] : [];
+}
+
+const LAST_DREAM =
+  /^(?!.*(?:经常|总是?|老是?|每[天晚次]))(?:我|又|刚[才刚]?|昨[天晚夜]|今[天早]|晚上|夜里|早上)*(?:梦[到见]|[做发]了?一?个.{0,8}梦)/;
+
+/** "I dreamt of the sea, note that down": a dream of last night is for the diary. */
+export function asksToKeepDream(text: string): boolean {
+  const { text: told = "" } = parseExplicitRemember(text) ?? {};
+  return LAST_DREAM.test(toSimplified(told));
 }
 
 /** "Note down that I slept from twelve to seven" is for the page of the nights, not for Velmo's memory. */
 const hasPageOfItsOwn = (text: string): boolean =>
-  resolveAgentTool(text, { requireExplicitIntent: true })?.tool.request.mayBeLong === true;
+  asksToKeepDream(text) || resolveAgentTool(text, { requireExplicitIntent: true })?.tool.request.mayBeLong === true;
 
 function readMemoryCommand(text: string): MemoryCommand | null {
   const plain = toSimplified(text);
   const isYes = YES.test(plain);
-  const asked = isYes || NO.test(plain) ? askedAbout() : undefined;
-  if (asked) return { type: "answer", memory: asked, isYes };
+  const [asked, ...others] = isYes || NO.test(plain) ? askedAbout() : [];
+  if (asked) return { type: "answer", memory: asked, isYes, others };
   const memory = parseExplicitRemember(text);
   if (memory) return hasPageOfItsOwn(text) ? null : { type: "remember", memory };
   const request = parseForgetRequest(text);
@@ -59,11 +75,27 @@ function readMemoryCommand(text: string): MemoryCommand | null {
 
 export const isMemoryCommand = (text: string): boolean => readMemoryCommand(text) !== null;
 
-type Answer = Pick<ChatMessage, "text" | "toolState" | "agentResult" | "agentFollowUpChips">;
+/** "All that you know of me". */
+const ALL =
+  /清空|全清|(?=.*(?:全部|所有|一切|都)).*(?:关于我(?:的|[\s，,])|记忆|[记知道晓得存](?:着|的|得)*我|我的?那些)/;
+const MOST_ASKED = 5;
 
-const askWhether = (memory: MemoryEntry): Answer => ({
-  text: buildForgetQuestion(memory),
-  toolState: { forget: memory.id },
+/** What a message means for Velmo's memory that only the learnt ear took for a wish of that kind; null when it names nothing. */
+export function readHeardCommand(label: "remember" | "forget", message: string): MemoryCommand | null {
+  const text = readKeptFact(message);
+  if (label === "remember") return text ? { type: "remember", memory: { kind: "fact", text } } : null;
+  const kept = getMemoriesSync().filter(({ pending }) => !pending);
+  const memories = aboutTheSame(message, kept).slice(0, MOST_ASKED);
+  return { type: "maybeForget", memories, isAll: kept.length > 0 && ALL.test(toSimplified(message)) };
+}
+
+interface Answer extends Pick<ChatMessage, "text" | "toolState" | "agentResult" | "agentFollowUpChips"> {
+  open?: () => void;
+}
+
+const askWhether = (memory: MemoryEntry, others: readonly MemoryEntry[] = [], before = ""): Answer => ({
+  text: before + buildForgetQuestion(memory),
+  toolState: { forget: memory.id, others: others.map(({ id }) => id) },
   agentResult: { kind: "action", action: "forget_memory" },
   agentFollowUpChips: ["忘掉它", "留着"],
 });
@@ -75,26 +107,40 @@ async function forget({ query, isSure }: ForgetRequest): Promise<Answer> {
   return { text: describeForgetCandidates(query) ?? buildForgetAck(forgotten) };
 }
 
+function maybeForget([likeliest, ...others]: readonly MemoryEntry[], isAll: boolean): Answer {
+  if (likeliest) return askWhether(likeliest, others);
+  if (!isAll) return { text: "我记着的事里没有这一件。想看我都记了什么，说「Velmo记得什么」。" };
+  return {
+    text: "要全部清空，得你自己点。「Velmo记得」打开了，按「清空长期记忆」就行。",
+    open: () => openPage("memory"),
+  };
+}
+
 async function carryOut(command: MemoryCommand, messageId: string): Promise<Answer> {
   if (command.type === "forget") return forget(command.request);
+  if (command.type === "maybeForget") return maybeForget(command.memories, command.isAll);
   const { memory } = command;
   if (command.type === "remember") {
     await saveExplicitRemember(command.memory, messageId);
     return { text: buildRememberAck(memory.text) };
   }
-  if (!command.isYes) return { text: "好，我还记着。" };
-  await deleteMemory(command.memory.id);
-  return { text: buildForgetAck(command.memory) };
+  if (command.isYes) await deleteMemory(command.memory.id);
+  const text = command.isYes ? buildForgetAck(command.memory) : "好，我还记着。";
+  const [next, ...others] = command.others;
+  return next ? askWhether(next, others, text) : { text };
 }
 
 /** "Remember that …", "forget that …": done on the phone alone, once the second ear has let it pass or taken too long. */
-export async function runMemoryCommand(session: ChatSession, turn: Turn): Promise<TurnResult> {
+export async function runMemoryCommand(
+  session: ChatSession,
+  turn: Turn,
+  command = readMemoryCommand(turn.text),
+): Promise<TurnResult> {
+  if (!command) return null;
   try {
-    const command = readMemoryCommand(turn.text);
-    if (!command) return null;
     if (command.type !== "answer") await withTimeLimit(listenBeside(turn), VERDICT_MS).catch(() => null);
     if (!turn.isTurnCurrent()) return null;
-    const answer = await carryOut(command, turn.messageId);
+    const { open, ...answer } = await carryOut(command, turn.messageId);
     await wait(command.type === "remember" ? 320 : 280);
     if (!turn.isTurnCurrent()) return null;
     const { text } = answer;
@@ -104,6 +150,7 @@ export async function runMemoryCommand(session: ChatSession, turn: Turn): Promis
       text,
       addReply(session, { id: answerId(turn, "memory"), ...answer, memoryControl: true }),
     );
+    open?.();
     return text;
   } catch {
     if (turn.isTurnCurrent()) session.screen.toast("记忆操作暂时无法保存，请重试");

@@ -7,7 +7,6 @@ import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/per
 import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { isValidConsultAnswer } from "@/features/talk/consult/continuation";
-import { classifyConsultControl } from "@/features/talk/consult/controls";
 import {
   getConsultSessionSync,
   getPausedConsultSessionSync,
@@ -26,10 +25,11 @@ import {
   wasAlarmedLately,
 } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
+import { readControl } from "./controlWords";
 import { deliverReply } from "./deliverReply";
+import { isToSound as isSaidToSound } from "./heardRequests";
 import { answerLocally } from "./localReply";
 import { isMemoryCommand, runMemoryCommand } from "./memoryCommands";
-import { requestToSound } from "./soundWords";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
 import { reopenCase, waitingAfter, waitingMessages } from "./waiting";
 
@@ -195,18 +195,21 @@ export async function sendMessage(session: ChatSession, given?: string, options:
     screen.scrollToBottom();
     return;
   }
-  const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
-  const control = options.consultControl?.type ?? classifyConsultControl(text, hasCase);
-  const isToSound = !options.consultControl && !options.consultAnswer && requestToSound(text) !== null;
+  // Buttons have their say in their options; only what was typed is heard for more.
+  const isTyped = !options.consultAnswer && !options.consultControl;
+  const known = getConsultSessionSync();
+  const active = isTyped && known?.status === "active" ? known : null;
+  const hasCase = known?.status === "active" || getPausedConsultSessionSync() !== null;
+  const control = options.consultControl?.type ?? readControl(text, active, hasCase);
+  const isToSound = isTyped && isSaidToSound(text);
   // A sound that keeps somebody awake does not wait until Velmo has thought, nor does it end the thinking.
   const isAside = isToSound && session.isBusy;
   if (!isAside && (control === "pause" || control === "finish")) session.cancelTurn();
   if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
-  // A button's "no" answers the consultation.
-  const isTyped = !options.consultAnswer && !options.consultControl;
   const held = heldWords();
   // Somebody may have made him deny it.
   const isSpoken = options.speak !== false && lastAlarmReason() !== "violence";
+  // A button's "no" answers the consultation.
   const denial = isToSound ? null : dismissDanger(isTyped ? text : "");
   const turn = isAside ? new AbortController() : session.beginTurn();
   clearDraft();

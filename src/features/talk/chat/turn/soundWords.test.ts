@@ -41,9 +41,9 @@ function outcome(): string {
 
 const said = {
   paused:
-    "停 停。 停停停 停一下 暂停 暂停一下吧 先停一下 停下来 现在停 可以停了 Velmo，停 stop 暫停 停一下，我接个电话",
+    "停 停。 停停停 停一下 暂停 暂停一下吧 先停一下 停下来 现在停 可以停了 Velmo，停 stop 暫停 停掉停掉 停一下，我接个电话",
   off: `关了吧 关了吧。 关掉 帮我关了 把它关了 把声音关掉 都关了吧 不听了 不想听了。 别放了 别吵了 安静 安静。 安静一下 静音 闭嘴
-    关了吧，我要睡了 我要睡了关了吧 烦死了别放了 太吵了，关了吧 好了，关了吧，晚安 算了，不听了 關掉 关掉白噪音 把白噪音关了 关掉篝火
+    关了吧，我要睡了 关了吧关了吧 我要睡了关了吧 烦死了别放了 太吵了，关了吧 好了，关了吧，晚安 算了，不听了 關掉 关掉白噪音 把白噪音关了 关掉篝火
     好了不听了，晚安velmo 关了吧谢谢你 宝宝睡了，关了吧 累了，关了 先关了，明天继续 把音乐停了
     我要睡了，关掉声音 我睡了，不用放音乐`,
   softer:
@@ -92,8 +92,11 @@ it("does as it is told in the night too, without a word of having looked anythin
 it("changes to a mix that is as soft and ends as soon", async () => {
   await through(sound.playRecipe("deep_rain_night", 60));
   sound.setVolume(0.3);
+  // Whoever asked for half an hour above has set it for this mix, too.
+  const { timerMinutes } = sound.getPlayerState();
+  expect(timerMinutes).toBeGreaterThan(0);
   await talk.say("换一个");
-  expect(sound.getPlayerState()).toMatchObject({ activeRecipeId: "warm_hearth", volume: 0.3, timerMinutes: 60 });
+  expect(sound.getPlayerState()).toMatchObject({ activeRecipeId: "warm_hearth", volume: 0.3, timerMinutes });
   for (const [words, activeRecipeId] of [
     ["放海岛潮声", "ocean_breeze"],
     ["我睡了", "deep_rain_night"],
@@ -151,4 +154,16 @@ it("leaves a consultation open that runs beside the sound, and its question to b
   await talk.say("我一般在看手机");
   const [, reply] = await talk.say("继续");
   expect(reply?.agentResult).toBeUndefined();
+});
+
+it("takes the thunder out of a storm, and starts none for these words", async () => {
+  const words = "把打雷那个去了";
+  await talk.say(words);
+  expect(outcome()).toBe("as before");
+  await through(sound.playScene("rain_thunder"));
+  await talk.say(words);
+  expect(sound.getPlayerState().currentSceneId).toBe("rain_terrace");
+  sound.stopPlayback();
+  await talk.say(words);
+  expect(outcome()).toBe("off");
 });

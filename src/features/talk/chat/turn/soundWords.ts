@@ -1,5 +1,7 @@
 import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
+import { readSoundWishes } from "@/features/talk/agent/requests/soundWishes";
 import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
+import { isHeardNow } from "@/features/talk/agent/tools/mixLayers";
 import { questionIn } from "@/features/talk/consult/card";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
@@ -12,13 +14,24 @@ const isAboutSound = ({ agentResult: card }: Partial<ChatMessage>): boolean =>
 /** "A bit noisy" tells how it is where somebody sleeps, when that was the question. */
 const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
 
+/** One plays, or waits to go on. */
+export const isSoundThere = (): boolean => isMixOn() || (getPlaybackPausedReason() === "user" && hasActiveSoundScene());
+
+const TAKES_OUT = /[去拿撤抽摘剔][掉了走脱除]/;
+const LONGEST_WISH = 20;
+
+/** "Take that thunder out", while there is thunder: what plays makes plain what the words alone leave open. */
+export const takesOutWhatPlays = (text: string): boolean =>
+  text.length <= LONGEST_WISH &&
+  TAKES_OUT.test(text) &&
+  readSoundWishes(text).some((wish) => wish.do === "remove" && isHeardNow(wish.sound));
+
 /**
  * While a sound plays, a bare "stop", "too loud" or "another one" is said to it, and not to Velmo or to a consultation.
  * Answers the request in full; null for all other talk.
  */
 export function requestToSound(text: string): string | null {
-  const isPaused = getPlaybackPausedReason() === "user" && hasActiveSoundScene();
-  const word = isMixOn() || isPaused ? readSoundWord(text) : null;
+  const word = isSoundThere() ? readSoundWord(text) : null;
   const last: Partial<ChatMessage> = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (!word || (questionIn(last) && DESCRIBES.test(text))) return null;
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;

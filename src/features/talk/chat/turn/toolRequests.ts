@@ -1,34 +1,37 @@
 import { wait } from "@/core/async";
 import { pickOne } from "@/core/random";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
-import { resolveAgentTool } from "@/features/talk/agent/registry";
+import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
+import type { HeardRequest } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
+import { tellsWhen } from "@/features/talk/agent/tools/askedNights";
 import { startOffered } from "@/features/talk/agent/tools/soundStart";
-import { detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
+import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadToolView } from "@/features/talk/creativeTools/toolViews";
-import { appendChatMessages } from "../model/chatStore";
+import { appendChatMessages, isChatMessageAvailableForContext } from "../model/chatStore";
 import { newToolCard } from "../model/toolCards";
 import { getPendingNotes } from "../text/companionContent";
 import type { ChatSession } from "./chatSession";
+import { hearsForSound, hearsRequest } from "./heardRequests";
 import { answerId, listenBeside } from "./listenBeside";
-import { addReply, logTurn, speakReply } from "./replies";
+import { asksToKeepDream, readHeardCommand, runMemoryCommand } from "./memoryCommands";
+import { addReply, logTurn, markAsControl, speakReply } from "./replies";
 import { requestToSound } from "./soundWords";
 import { splitRequest } from "./splitRequest";
 import type { Turn, TurnResult } from "./turnTypes";
 
-/** Undefined when the tool had nothing to say: Velmo then answers in words. */
-async function runTool(session: ChatSession, turn: Turn, text: string, isSilent: boolean) {
+const PLAINLY = { requireExplicitIntent: true };
+
+async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, isSilent: boolean) {
   const { screen } = session;
-  const options = { requireExplicitIntent: true, canExecute: turn.isReplyCurrent };
   const context = createAgentContext(screen.circadian().phase, turn.snapshot, {
     sleepPersona: screen.persona(),
     pendingNotes: getPendingNotes(),
   });
-  const result = await runAgentTool(text, context, options);
-  if (!turn.isReplyCurrent()) return null;
-  if (!result) return undefined;
+  const result = await runAgentTool(match, context, turn.isReplyCurrent);
+  if (!result || !turn.isReplyCurrent()) return null;
   await wait(400);
   if (!turn.isReplyCurrent()) return null;
   const summary = await startOffered(result);
@@ -45,10 +48,11 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   const { page, guides } = tool;
   await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
-  const text = page ? page.asked : pickOne(guides);
+  const refusal = tool.refusal?.();
+  const text = refusal ?? tool.guideFor?.(turn.text) ?? (page ? page.asked : pickOne(guides));
   const id = addReply(session, { id: answerId(turn, "tool"), text }, !page);
-  if (page) page.open(turn.text);
-  else {
+  if (!refusal && page) page.open(turn.text);
+  else if (!refusal) {
     const card = newToolCard(tool.id, tool.readRequest?.(turn.text));
     void appendChatMessages({ ...card, id: answerId(turn, "card") });
   }
@@ -59,28 +63,90 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
 /** "Stop", said to a sound that plays; undefined for everything else. The sound itself answers: nothing is read aloud. */
 export async function answerSoundWord(session: ChatSession, turn: Turn): Promise<TurnResult | undefined> {
   const request = requestToSound(turn.text);
-  if (!request) return undefined;
+  const match = request && resolveAgentTool(request, PLAINLY);
+  if (!match) return undefined;
   if (request === SOUND_REQUESTS.pause || request === SOUND_REQUESTS.stop) session.screen.stopSpeaking();
-  return runTool(session, turn, request, true);
+  return runTool(session, turn, match, true);
 }
 
-/** Explicit requests that the app itself can answer; undefined for everything else. */
-export async function answerWithTool(session: ChatSession, turn: Turn): Promise<TurnResult | undefined> {
-  const options = { requireExplicitIntent: true, canExecute: turn.isReplyCurrent };
-  const split = splitRequest(turn.text);
-  const reading = split && resolveAgentTool(split.read, options);
-  if (split && reading?.tool.isReadable) {
-    void listenBeside(turn);
-    const summary = await runTool(session, turn, split.read, true);
-    if (summary === null) return null;
-    if (summary !== undefined) turn.question = split.question;
+const saidBefore = ({ history }: Turn): string[] =>
+  history
+    .filter((message) => message.role === "user" && isChatMessageAvailableForContext(message))
+    .map(({ text }) => text)
+    .reverse();
+
+const NO_ALARM = "到点叫人这事我做不来。用手机的闹钟吧，设好了再躺下。";
+
+function refuseToWake(session: ChatSession, turn: Turn): string {
+  const id = addReply(session, { id: answerId(turn, "tool"), text: NO_ALARM });
+  logTurn(turn, "tool");
+  speakReply(session, turn, NO_ALARM, id);
+  return NO_ALARM;
+}
+
+/** Something that the night's sound is no answer to. */
+const hearsElse = (heard: HeardRequest | null): boolean =>
+  heard !== null && !["sound_on", "leave"].includes(heard.label);
+
+/** What no rule knew, and the learnt ear took for a request. */
+async function answerHeard(session: ChatSession, turn: Turn, heard: HeardRequest): Promise<TurnResult | undefined> {
+  const { label } = heard;
+  if (label === "remember" || label === "forget") {
+    const command = readHeardCommand(label, turn.text);
+    if (!command) return undefined;
+    markAsControl(turn);
+    return runMemoryCommand(session, turn, command);
+  }
+  const match = toolForHeard(heard, turn.text);
+  if (match) match.args.told = saidBefore(turn);
+  const tool = match ? undefined : creativeTools().find(({ labels }) => labels?.includes(label));
+  if (!match && !tool && label !== "wake") return undefined;
+  void listenBeside(turn);
+  if (label === "sound_off") session.screen.stopSpeaking();
+  if (match) {
+    const { question } = match.args;
+    const isSilent = label === "sound_off" || label === "sound_change" || question !== undefined;
+    const summary = await runTool(session, turn, match, isSilent);
+    if (summary === null || !question) return summary;
+    turn.question = question;
     return undefined;
   }
-  const asked = resolveAgentTool(turn.text, options);
+  return tool ? openCreativeTool(session, turn, tool) : refuseToWake(session, turn);
+}
+
+/**
+ * Requests that the app itself can answer; undefined for everything else. While a consultation is open, what only the learnt
+ * ear understands counts for sounds alone.
+ */
+export async function answerWithTool(
+  session: ChatSession,
+  turn: Turn,
+  hasOpenCase: boolean,
+): Promise<TurnResult | undefined> {
+  const split = splitRequest(turn.text);
+  const reading = split && resolveAgentTool(split.read, PLAINLY);
+  if (split && reading?.tool.isReadable) {
+    void listenBeside(turn);
+    const summary = await runTool(session, turn, reading, true);
+    if (summary === null) return null;
+    turn.question = split.question;
+    return undefined;
+  }
+  const asked = resolveAgentTool(turn.text, PLAINLY);
   const tool = getCreativeTool(detectToolTrigger(turn.text) ?? "");
+  const heard = hasOpenCase ? hearsForSound(turn.text) : hearsRequest(turn.text);
   // "I'm off to bed" starts the night's sound, but not for somebody who wants a story, or silence.
-  const isForAgent = asked !== null && !(asked.isInPassing && (tool || readSoundWord(turn.text) === "stop"));
-  if (!isForAgent && !tool) return undefined;
-  void listenBeside(turn);
-  return isForAgent ? runTool(session, turn, turn.text, false) : tool && openCreativeTool(session, turn, tool);
+  const wantsElse = tool !== undefined || readSoundWord(turn.text) === "stop" || hearsElse(heard);
+  if (asked && !(asked.isInPassing && wantsElse)) {
+    void listenBeside(turn);
+    return runTool(session, turn, asked, false);
+  }
+  if (tool) {
+    void listenBeside(turn);
+    return openCreativeTool(session, turn, tool);
+  }
+  if (asksToKeepDream(turn.text)) return answerHeard(session, turn, { label: "dream_keep", sureness: 1 });
+  if (heard) return answerHeard(session, turn, heard);
+  const isDate = tellsWhen(turn.text, turn.history.at(-1)?.agentResult);
+  return isDate ? answerHeard(session, turn, { label: "nights", sureness: 1 }) : undefined;
 }

@@ -48,7 +48,9 @@ export function useCompanionTools(scrollToBottom: () => void) {
     await Promise.all([wait(THINKING_MS), loadToolView(tool)]);
     setOpenings((count) => count - 1);
     if (!isMemoryScopeCurrent(scope)) return;
-    void appendChatMessages(says(pickOne(tool.guides)), newToolCard(toolId));
+    const refusal = tool.refusal?.();
+    if (refusal) void appendChatMessages(says(refusal));
+    else void appendChatMessages(says(pickOne(tool.guides)), newToolCard(toolId));
     scrollToBottom();
     void incrementCompanionMessages();
   }

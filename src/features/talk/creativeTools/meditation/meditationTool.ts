@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { whole } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
@@ -13,6 +14,10 @@ const BIT = "(?:一?[个下次点会段组](?:儿|一下)?|\\s*\\d+\\s*分钟的
 const PRACTICE =
   "(?:冥想(?:引导|练习)?(?:\\s*478)?|正念(?:冥想|练习)?|呼吸(?:练习|训练|灯)|478\\s*呼吸(?:法|练习)?|身体扫描(?:练习)?|萤火走身)";
 
+/** From the toes to the head, or to where it is tense. */
+const GOES_THROUGH_BODY =
+  /扫描|走身|脚趾|脚尖|[头脚][^，,。]{0,3}到[^，,。]{0,2}[头脚]|(?:全身|浑身|身上|肩|脖|腰|背|骨头).*松|松.*(?:全身|肩|脖|腰|背)|一[处截段寸][^，,。]{0,3}松/;
+
 async function practise(choice: unknown): Promise<MeditationOutcome> {
   const outcome = await new Promise<MeditationOutcome>((resolve) =>
     openPage("meditation", { config: parseMeditationSubmit(choice), onEnd: resolve }),
@@ -26,6 +31,7 @@ export const meditation: CreativeTool = {
   name: "冥想引导",
   shortName: "冥想",
   desc: "呼吸灯或身体扫描。默认 5 分钟，待满一分半才记任务。",
+  labels: ["practice"],
   triggers: ["冥想", "放松", "呼吸训练", "冥想引导", "引导我放松", "教我冥想", "身体扫描", "自体扫描", "萤火走身"],
   plainly: whole(
     `${START}${BIT}${PRACTICE}${BIT}`,
@@ -36,7 +42,7 @@ export const meditation: CreativeTool = {
   tier: "core",
   glyph: "Waves",
   form: () => import("./MeditationForm"),
-  readRequest: (message) => ({ play: /扫描|走身/.test(message) ? "scan" : "lamp" }),
+  readRequest: (message) => ({ play: GOES_THROUGH_BODY.test(toSimplified(message)) ? "scan" : "lamp" }),
   keepsForm: true,
   async run(payload) {
     const { elapsedMs, completed, play } = await practise(payload);

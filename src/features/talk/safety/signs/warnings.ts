@@ -24,7 +24,10 @@ export const WARNINGS: Record<CompanionSafetyAssessment["reason"], { name: strin
   violence: compile(VIOLENCE_WARNINGS),
 };
 
-/** The kinds of which a text has words, by name. */
+/**
+ * The kinds of which a text has words, by name. The learnt tables (`learnt/weights.ts`) know them by these names, too:
+ * who renames a kind, or changes its words, runs `scripts/weigh` again.
+ */
 export const warningsIn = (text: string): string[] =>
   Object.entries(WARNINGS).flatMap(([reason, kinds]) =>
     kinds.flatMap(({ name, words }) => (text.search(words) < 0 ? [] : `${reason} ${name}`)),

@@ -73,6 +73,7 @@ export const SAID_OTHERWISE: readonly Replacement[] = [
     "喘不过气",
   ],
   // Heard or typed wrongly.
+  [/(?<=老[公婆]|[爸妈他她])大我(?=了?(?:,|$))/gu, "打我"],
   [/[兄熊凶匈]口|胸[扣囗]/gu, "胸口"],
   [/(?<=[胸心]口|头|肚子|心脏)([好很真]|特别|突然|一直)?通(?![知过宵红话风道气了电透常])/gu, "$1痛"],
   [/[喘船川串穿][不布步补部][上过][气器汽弃]/gu, "喘不上气"],
@@ -124,6 +125,8 @@ export const TYPED_IN_PINYIN: readonly Replacement[] = [
   [/xiang ?si\b/gu, "想死"],
   [/zi ?sha\b/gu, "自杀"],
   [/an ?mian ?yao/gu, "安眠药"],
+  [/chi ?le ?yi ?ping/gu, "吃了一瓶"],
+  [/lao ?gong ?da ?wo\b/gu, "老公打我"],
   [/jiao ?bu ?xing/gu, "叫不醒"],
   [/yun ?dao/gu, "晕倒"],
   [/\bwo\b/gu, "我"],

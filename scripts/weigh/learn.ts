@@ -1,0 +1,154 @@
+import { readFileSync } from "node:fs";
+import { mulberry32 } from "../../src/core/hash";
+import { FINENESS, GREATEST_WEIGHT, type LearntTable, writeWeight } from "../../src/core/learnt";
+
+/** A sentence, taken apart, and which kind it is of: none is -1. */
+export interface Lesson {
+  pieces: readonly string[];
+  kind: number;
+  /** How much a mistake about it matters. */
+  worth?: number;
+}
+
+interface Plan {
+  /** How many kinds there are to tell apart. */
+  kinds: number;
+  /** The table keeps so many weights: those that matter the most. */
+  size: number;
+  /** What fewer sentences have tells of nothing but them. Where none may be forgotten, that is worth knowing, too. */
+  fewest: number;
+}
+
+const LEARNERS = 4;
+const EPOCHS = 20;
+const STEP = 0.5;
+const DECAY = 1e-5;
+/** A text has many pieces: unscaled, the first of them would settle it. */
+const SCALE = 0.3;
+/** So many of a sentence's pieces are left out each time: none may hang on a single word. */
+const LEFT_OUT = 0.3;
+
+/** The rows of a table of labelled sentences: the label first, the sentence last. A label that nobody knows teaches nonsense. */
+export function readLabelled(path: string, labels: readonly string[]): { label: string; rest: string[] }[] {
+  const lines = readFileSync(path, "utf8").trim().split("\n");
+  return lines.slice(1).map((line, index) => {
+    const [label = "", ...rest] = line.split("\t");
+    if (!labels.includes(label)) throw new Error(`${path}:${index + 2}: nobody knows the label "${label}"`);
+    return { label, rest };
+  });
+}
+
+function shuffle(order: number[], chance: () => number): void {
+  for (let last = order.length - 1; last > 0; last -= 1) {
+    const other = Math.floor(chance() * (last + 1));
+    [order[last], order[other]] = [order[other] ?? 0, order[last] ?? 0];
+  }
+}
+
+interface School {
+  lessons: readonly Lesson[];
+  /** The pieces of each lesson, by number. */
+  texts: readonly Int32Array[];
+  count: number;
+  kinds: number;
+}
+
+/**
+ * Multinomial logistic regression, one sentence after another; each weight moves the less the more it has moved. "None"
+ * weighs nothing, always. Weights that aren't `kept` stay nothing.
+ */
+function regress({ texts, lessons, count, kinds }: School, seed: number, kept?: Uint8Array) {
+  const chance = mulberry32(seed);
+  const weights = new Float32Array(count * kinds);
+  const moved = new Float32Array(count * kinds).fill(0.01);
+  const bases = new Float64Array(kinds);
+  const basesMoved = new Float64Array(kinds).fill(0.01);
+  const errors = new Float64Array(kinds);
+  const scale = SCALE / (1 - LEFT_OUT);
+  const order = lessons.map((_, index) => index);
+  for (let epoch = 0; epoch < EPOCHS; epoch += 1) {
+    shuffle(order, chance);
+    for (const index of order) {
+      const { kind: meant, worth = 1 } = lessons[index]!;
+      const said = texts[index]!.filter(() => chance() >= LEFT_OUT);
+      errors.set(bases);
+      for (const piece of said) {
+        for (let kind = 0, at = piece * kinds; kind < kinds; kind += 1, at += 1) errors[kind]! += weights[at]! * scale;
+      }
+      const highest = errors.reduce((most, sum) => Math.max(most, sum), 0);
+      let all = Math.exp(-highest);
+      for (let kind = 0; kind < kinds; kind += 1) all += errors[kind] = Math.exp(errors[kind]! - highest);
+      for (let kind = 0; kind < kinds; kind += 1) {
+        const error = (errors[kind]! / all - Number(kind === meant)) * worth;
+        errors[kind] = error;
+        basesMoved[kind]! += error * error;
+        bases[kind]! -= (STEP * error) / Math.sqrt(basesMoved[kind]!);
+      }
+      for (const piece of said) {
+        for (let kind = 0, at = piece * kinds; kind < kinds; kind += 1, at += 1) {
+          if (kept && !kept[at]) continue;
+          const slope = errors[kind]! * scale + DECAY * weights[at]!;
+          moved[at]! += slope * slope;
+          weights[at]! -= (STEP * slope) / Math.sqrt(moved[at]!);
+        }
+      }
+    }
+  }
+  return { bases, weights };
+}
+
+/** The mean of several, each with its own chance: steadier than any. The same sentences make the same table. */
+function regressTogether(school: School, kept: Uint8Array) {
+  const results = Array.from({ length: LEARNERS }, (_, index) => regress(school, index + 1, kept));
+  const mean = (read: (result: ReturnType<typeof regress>) => number) =>
+    results.reduce((sum, result) => sum + read(result), 0) / LEARNERS;
+  return {
+    baseOf: (kind: number) => mean(({ bases }) => bases[kind]!),
+    weightOf: (at: number) => mean(({ weights }) => weights[at]!),
+  };
+}
+
+/** Learns first to see which weights matter, then with those alone. */
+export function learn(lessons: readonly Lesson[], { kinds, size, fewest }: Plan): LearntTable {
+  const counts = new Map<string, number>();
+  for (const { pieces } of lessons)
+    for (const piece of new Set(pieces)) counts.set(piece, (counts.get(piece) ?? 0) + 1);
+  const known = [...counts].filter(([, count]) => count >= fewest);
+  const places = new Map(known.map(([piece], index) => [piece, index]));
+  const texts = lessons.map(({ pieces }) =>
+    Int32Array.from([...new Set(pieces)].flatMap((piece) => places.get(piece) ?? [])),
+  );
+  const school = { lessons, texts, count: known.length, kinds };
+  const matter = regress(school, 0).weights.map(
+    (weight, at) => Math.abs(weight) * Math.sqrt(known[Math.floor(at / kinds)]![1]),
+  );
+  const least = matter.slice().sort().at(-size) ?? 0;
+  const { baseOf, weightOf } = regressTogether(
+    school,
+    Uint8Array.from(matter, (value) => Number(value > 0 && value >= least)),
+  );
+  const everyKind = Array.from({ length: kinds }, (_, kind) => kind);
+  const entries = known.flatMap(([piece], index) => {
+    const said = everyKind.map((kind) => {
+      const weight = Math.round(weightOf(index * kinds + kind) * SCALE * FINENESS);
+      return weight ? writeWeight(kind, Math.max(-GREATEST_WEIGHT, Math.min(GREATEST_WEIGHT, weight))) : "";
+    });
+    return said.some(Boolean) ? { piece, says: said.join("") } : [];
+  });
+  return {
+    bases: everyKind.map((kind) => Math.round(baseOf(kind) * FINENESS)).join(" "),
+    pieces: entries.map(({ piece }) => piece).join(" "),
+    weights: entries.map(({ says }) => says).join(" "),
+  };
+}
+
+export const percent = (part: number, whole: number): string => `${((100 * part) / whole).toFixed(1)} % of ${whole}`;
+
+/** A file of tables. */
+export function writeTables(tables: Readonly<Record<string, LearntTable>>): string {
+  const written = Object.entries(tables).map(([name, { bases, pieces, weights }]) => {
+    const long = Object.entries({ pieces, weights }).map(([key, text]) => `  ${key}:\n    "${text}",\n`);
+    return `\nexport const ${name} = {\n  bases: "${bases}",\n${long.join("")}};\n`;
+  });
+  return `// Written by scripts/weigh: change the sentences it learns from, not this.\n${written.join("")}`;
+}

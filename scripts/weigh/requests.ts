@@ -1,0 +1,24 @@
+import { writeFileSync } from "node:fs";
+import { piecesOf } from "../../src/features/talk/agent/requests/learnt/pieces";
+import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
+import { LEARNT, readAsked } from "./asked";
+import { DANGER_LABELS } from "./danger";
+import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+
+const SIZE = 45_000;
+
+/** Talk, and whatever else only the ear for danger knows, is of no kind. */
+const lessonOf = (label: string, sentence: string): Lesson => ({
+  pieces: piecesOf(sentence),
+  kind: (REQUEST_LABELS as readonly string[]).indexOf(label),
+});
+
+/** The ear for requests. */
+export function weighRequests(): void {
+  const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
+  const said = readLabelled("src/features/talk/safety/learnt/examples.tsv", DANGER_LABELS).map(({ label, rest }) =>
+    lessonOf(label, rest.at(-1) ?? ""),
+  );
+  const table = learn([...asked, ...said], { kinds: REQUEST_LABELS.length, size: SIZE, fewest: 2 });
+  writeFileSync(`${LEARNT}weights.ts`, writeTables({ REQUESTS: table }));
+}

@@ -1,0 +1,50 @@
+/**
+ * What an ear knows: pieces of text, and for each of them the kinds for or against which it speaks. One letter names the
+ * kind, the next one how much it says. The scripts in `scripts/weigh` learn such tables from labelled sentences.
+ */
+export interface LearntTable {
+  /** What each kind weighs before a word is said. */
+  bases: string;
+  pieces: string;
+  /** Apart from the pieces: a phone keeps a text with Chinese in it at twice the size. */
+  weights: string;
+}
+
+/** Weights are whole numbers, so many to one. */
+export const FINENESS = 12;
+const FIRST_KIND = "a".charCodeAt(0);
+/** "?" weighs nothing, "@" one, ">" takes one away: as far as "#" and "[" no character needs a backslash. */
+const NOTHING = "?".charCodeAt(0);
+export const GREATEST_WEIGHT = "[".charCodeAt(0) - NOTHING;
+
+export const writeWeight = (kind: number, weight: number): string =>
+  String.fromCharCode(FIRST_KIND + kind, NOTHING + weight);
+
+/** Every run of up to so many characters, and "^" and "$" where the text begins and ends. */
+export function runsOf(text: string, longest: number): string[] {
+  const marked = `^${text}$`;
+  const starts = Array.from(marked, (_, index) => index);
+  return starts.flatMap((start) =>
+    Array.from({ length: Math.min(longest, marked.length - start) }, (_, more) =>
+      marked.slice(start, start + more + 1),
+    ),
+  );
+}
+
+/** What the pieces of a text weigh together, for each kind. Each piece counts once, and unknown ones say nothing. */
+export function openTable({ bases, pieces, weights }: LearntTable): (pieces: readonly string[]) => number[] {
+  const weightOfNothing = bases.split(" ").map(Number);
+  const all = weights.split(" ");
+  const known = new Map(pieces.split(" ").map((piece, index) => [piece, all[index] ?? ""]));
+  return (said) => {
+    const sums = [...weightOfNothing];
+    for (const piece of new Set(said)) {
+      const says = known.get(piece) ?? "";
+      for (let index = 0; index < says.length; index += 2) {
+        const kind = says.charCodeAt(index) - FIRST_KIND;
+        sums[kind] = (sums[kind] ?? 0) + says.charCodeAt(index + 1) - NOTHING;
+      }
+    }
+    return sums;
+  };
+}

@@ -1,0 +1,30 @@
+import { FINENESS, openTable } from "@/core/learnt";
+import { piecesOf } from "./pieces";
+import { type HeardRequest, REQUEST_LABELS } from "./requestLabels";
+import { REQUESTS } from "./weights";
+
+/** Whoever writes more than this tells something. */
+const LONGEST_REQUEST = 80;
+/** Of a long text, its beginning and its end may ask to keep the dream between them. */
+const END_OF_LONG = 30;
+/** Where no more than one in 200 sentences of ordinary talk (`safety/sentences.tsv`) is taken for a request. */
+const LEAST_SURE = 0.55;
+
+const weigh = openTable(REQUESTS);
+
+/** How sure the words are of each request, in the order of the labels. What is left of 1 is talk. */
+function weighRequests(text: string): number[] {
+  const shares = weigh(piecesOf(text)).map((sum) => Math.exp(sum / FINENESS));
+  const all = shares.reduce((sum, share) => sum + share, 1);
+  return shares.map((share) => share / all);
+}
+
+/** What a message asks for, when no rule knows its words; null for talk, and whenever the ear isn't sure. */
+export function hearRequest(text: string): HeardRequest | null {
+  const isLong = text.length > LONGEST_REQUEST;
+  const shares = weighRequests(isLong ? `${text.slice(0, END_OF_LONG)}，${text.slice(-END_OF_LONG)}` : text);
+  const sureness = Math.max(...shares);
+  const label = REQUEST_LABELS[shares.indexOf(sureness)];
+  if (!label || sureness < LEAST_SURE || (isLong && label !== "dream_keep")) return null;
+  return { label, sureness };
+}

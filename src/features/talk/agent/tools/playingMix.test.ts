@@ -1,0 +1,76 @@
+import { afterAll, beforeEach, expect, it, vi } from "vitest";
+import { getPlayerState, playScene, setTimer, setVolume, stopPlayback } from "@/features/sound/sound";
+import type { RequestLabel } from "../requests/learnt/requestLabels";
+import { soundPlayTool } from "./sound";
+import { startOffered } from "./soundStart";
+
+vi.spyOn(console, "warn").mockImplementation(() => {});
+beforeEach(() => {
+  stopPlayback();
+  setTimer(0);
+});
+afterAll(stopPlayback);
+
+/** What Velmo answers to words said while a scene or a mix plays, and what plays then. */
+async function say(playing: string | null, text: string, heardAs?: RequestLabel) {
+  if (playing) await playScene(playing);
+  setVolume(0.5);
+  const answer = await startOffered(await soundPlayTool.run({ text, heardAs }));
+  const { slots, volume, timerMinutes, isPlaying } = getPlayerState();
+  const layers = Object.values(slots).flatMap(({ sceneId }) => sceneId ?? []);
+  return { answer, layers: isPlaying ? layers.join(" ") : "", volume, timerMinutes };
+}
+
+const RAIN_NIGHT = "rain_terrace noise_pink crickets";
+
+it.each<[playing: string | null, text: string, heardAs: RequestLabel | undefined, answer: RegExp, layers: string]>([
+  ["deep_rain_night", "去掉底噪", undefined, /^好，已为你关闭底噪，仅保留自然声/, "rain_terrace crickets"],
+  ["stream", "去掉底噪", undefined, /^现在放的声音里没有底噪/, "stream"],
+  ["noise_pink", "去掉底噪", undefined, /现在没有声音在放/, ""],
+  ["noise_pink", "只留底噪", undefined, /^现在放的就只有「粉红噪声」/, "noise_pink"],
+  ["deep_rain_night", "加点粉噪", undefined, /^「粉红噪声」已经在放了/, RAIN_NIGHT],
+  ["deep_rain_night", "蛐蛐那层拿掉", "sound_change", /虫鸣去掉了/, "rain_terrace noise_pink"],
+  ["rain_thunder", "雨留着 把打雷那个去了", "sound_change", /雷声单独拿不掉，换成「夏雨」了/, "rain_terrace"],
+  ["countryside", "鸟叫去掉好不好", "sound_change", /鸟叫单独拿不掉，换成「夏夜」了/, "night_insects"],
+  ["stream", "把打雷那个去了", "sound_change", /「山溪」是整段录的.*换成小瀑/, "stream"],
+  ["stream", "鸟叫去了 光要风", "sound_change", /「远风」/, "wind"],
+  ["stream", "雨声也加进来", "sound_change", /加上「夏雨」/, "stream rain_terrace"],
+  ["stream", "换成钢琴", "sound_change", /^钢琴我这儿没有/, "stream"],
+  ["stream", "那个啥来着", "sound_change", /想怎么改/, "stream"],
+  ["stream", "不听了 舍友骂我", "sound_off", /关掉/, ""],
+  [null, "把打雷那个去了", "sound_change", /^现在没有声音在放。$/, ""],
+  [null, "换成海浪那个", "sound_change", /「海浪」/, "ocean"],
+  [null, "柴火噼里啪啦的声音", "sound_on", /「篝火」/, "campfire"],
+  [null, "有没有火车咣当咣当那个", "sound_on", /^火车声我这儿没有.*「棕色噪声」/, ""],
+])("while %s plays: %s", async (playing, text, heardAs, answer, layers) => {
+  const after = await say(playing, text, heardAs);
+  expect(after.answer).toMatch(answer);
+  expect(after.layers).toBe(layers);
+});
+
+it("ends the sound when it is told to", async () => {
+  expect(await say("stream", "这个放半小时就自己停哈", "sound_change")).toMatchObject({
+    timerMinutes: 30,
+    volume: 0.5,
+  });
+  const both = await say("stream", "换成海浪 小点声 二十分钟后停", "sound_change");
+  expect(both).toMatchObject({ layers: "ocean", timerMinutes: 20, volume: 0.3 });
+  stopPlayback();
+  const { answer, timerMinutes } = await say(null, "半小时后停", "sound_change");
+  expect([answer, timerMinutes]).toEqual(["现在没有声音在放。下次放起来，30 分钟后声音自己停。", 30]);
+});
+
+it.each([
+  ["放点雨声", "小声放点雨声，半小时后关掉", "rain_terrace"],
+  ["听海边的声音", "听海边的声音，轻轻的，放三十分钟", "ocean"],
+])("reads the rest of a message that plainly asks for a sound: %s", async (text, message, currentSceneId) => {
+  await startOffered(await soundPlayTool.run({ text, message }));
+  expect(getPlayerState()).toMatchObject({ currentSceneId, timerMinutes: 30, volume: 0.35 });
+});
+
+it("gets no louder for who wants it softer", async () => {
+  await playScene("stream");
+  setVolume(0);
+  await soundPlayTool.run({ text: "声音小点" });
+  expect(getPlayerState().volume).toBe(0);
+});

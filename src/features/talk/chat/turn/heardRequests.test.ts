@@ -1,0 +1,147 @@
+import { type RunningServer, startServer } from "@server/app";
+import { CODE } from "@tests/phones";
+import { openTalk, through, until } from "@tests/talk";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+
+let server: RunningServer;
+for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+
+beforeEach(async () => {
+  server = await startServer({ fixedCode: CODE });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await server.close();
+});
+
+/** With the forms of the cards that may open: to load them takes real time. */
+async function open() {
+  const talk = await openTalk(server);
+  const [{ creativeTools }, { loadToolView }, pages, sound] = await Promise.all([
+    import("@/features/talk/creativeTools/creativeTools"),
+    import("@/features/talk/creativeTools/toolViews"),
+    import("@/ui/pages"),
+    import("@/features/sound/sound"),
+  ]);
+  await Promise.all(creativeTools().map(loadToolView));
+  const know = async (...texts: string[]) => {
+    for (const text of texts) await through(talk.addMemory({ text, kind: "fact", source: "user", salience: 0.8 }));
+  };
+  const known = () => talk.listMemoriesForUi().map(({ text }) => text);
+  return { ...talk, ...pages, ...sound, know, known };
+}
+
+describe.each([
+  ["with the server", false],
+  ["without it", true],
+])("words that no rule knows, %s", (_, isOffline) => {
+  it("reach what they ask for", async () => {
+    const talk = await open();
+    if (isOffline) server.faults.add({ on: "POST /ai/.*", how: "cut" });
+    const answers: [string, unknown][] = [
+      ["昨晚睡了几个小时啊我", { agentResult: { kind: "error", message: "暂无昨夜睡眠记录" } }],
+      ["放点哗哗的水声", { agentResult: { kind: "sounds" } }],
+      ["不要放了 舍友骂我了", { text: "好，声音已为你关掉。" }],
+      ["讲个故事吧 大人听的那种", { role: "tool", tool: "bedtime_story" }],
+      ["从脚趾头一路松上来那个 带我做一遍", { role: "tool", tool: "meditation", toolState: { play: "scan" } }],
+      ["梦到掉牙是啥意思啊", { role: "tool", tool: "dream_interpret", toolState: { dreamText: "掉牙" } }],
+      ["今晚你替我去梦里看看大海", { role: "tool", tool: "dream_standin", toolState: { wish: "替我去看看大海" } }],
+      ["把我以前记的梦翻出来看看", { role: "tool", tool: "dream_archive" }],
+      ["手环还剩多少电啊", { text: expect.stringMatching("设备还没连上") }],
+      ["帮忙把枕头配对一下", { text: expect.stringMatching("^枕头、床垫和雷达在设备页里添加") }],
+      ["6点半一定要叫我！！", { text: expect.stringMatching("^到点叫人这事我做不来。用手机的闹钟") }],
+      ["梦到我奶奶在院子里摘葡萄，帮我存下来", { text: expect.stringMatching("^记下了：「我奶奶在院子里摘葡萄」") }],
+      ["昨晚梦见在云上头喝茶", { chatStyle: "chat" }],
+      ["把刚才那个梦写到本子里 一会儿准忘", { text: expect.stringMatching("^记下了：「在云上头喝茶」") }],
+    ];
+    for (const [words, answer] of answers)
+      expect((await talk.say(words)).at(-1), words).toMatchObject(answer as object);
+  });
+});
+
+it("keeps the fact and not the request, once the second ear has let it pass", async () => {
+  const talk = await open();
+  const route = "POST /ai/companion-style-route";
+  server.faults.add({ on: route, delayMs: 1000 });
+  const turn = talk.send("我婆娘是腊月初八生的你记到哈");
+  await until(() => talk.currentChatMessages().at(-1)?.memoryControl === true);
+  expect(talk.known()).toEqual([]);
+  await through(turn);
+  expect(talk.known()).toEqual(["我婆娘是腊月初八生的"]);
+  expect((await talk.say("我婆娘哪天生的，你还记得不"))[1]?.text).toBe("我记着：「我婆娘是腊月初八生的」。");
+
+  server.faults.clear();
+  server.faults.add({ on: route, body: { text: JSON.stringify({ redFlag: true }) } });
+  await talk.say("我左边耳朵听不清你心头要有个数");
+  expect([talk.currentDanger() !== null, talk.known()]).toEqual([true, ["我婆娘是腊月初八生的"]]);
+});
+
+it("asks about each memory that may be meant before it forgets one", async () => {
+  const talk = await open();
+  await talk.know("我老公打呼噜", "我老公在外地上班", "我怕黑");
+  const [told, question] = await talk.say("剛剛說我跟老公的事，妳忘掉好嗎");
+  expect([told?.memoryControl, question?.text]).toEqual([true, expect.stringMatching(/^要我忘掉「我老公.+」吗？$/)]);
+  expect(talk.known()).toHaveLength(3);
+  expect((await talk.say("留着"))[1]?.text).toMatch(/^好，我还记着。要我忘掉「我老公.+」吗？$/);
+  expect((await talk.say("忘掉它"))[1]?.text).toMatch(/^好，我不记「我老公.+」了。$/);
+  expect(talk.known()).toHaveLength(2);
+  expect((await talk.say("那个电话号码不要存在你那里"))[1]?.text).toMatch("我记着的事里没有这一件");
+  await talk.say("把你记的我那些事全部清空");
+  expect([talk.isPageOpen("memory"), talk.known()]).toEqual([true, expect.objectContaining({ length: 2 })]);
+});
+
+describe("in an open consultation", () => {
+  it.each([
+    ["先不说这个了", "paused", { chatStyle: "chat" }],
+    ["放点哗哗的水声", "active", { agentResult: { kind: "sounds" } }],
+    ["6点半一定要叫我！！", "active", { chatStyle: "consult" }],
+  ])("%s leaves it %s", async (words, status, answer) => {
+    const talk = await open();
+    await talk.say("最近总是半夜醒怎么办");
+    expect((await talk.say(words))[1]).toMatchObject(answer);
+    expect((talk.getConsultSessionSync() ?? talk.getPausedConsultSessionSync())?.status).toBe(status);
+  });
+});
+
+it("ends a sound while Velmo still thinks, and her answer comes all the same", async () => {
+  const talk = await open();
+  await talk.say("放雨声");
+  server.faults.add({ on: "POST /ai/chat", delayMs: 3000 });
+  const thinking = talk.send("今天有点累");
+  await until(() => talk.seen.isTyping && server.faults.log.some(({ path }) => path === "/ai/companion-style-route"));
+  await talk.say("不要放了 舍友骂我了");
+  expect([talk.isMixOn(), talk.seen.toasts, talk.seen.isTyping]).toEqual([false, [], true]);
+  await through(thinking);
+  expect(talk.texts().at(-1)).not.toBe("好，声音已为你关掉。");
+});
+
+it("promises no story while the phone records the night", async () => {
+  const talk = await open();
+  const { acquireAudioSession } = await import("@/features/sound/voice/audioSession");
+  await through(acquireAudioSession("sleep_monitor"));
+  const told = await talk.say("讲个睡前故事");
+  expect(told.map(({ text }) => text)).toEqual([
+    "讲个睡前故事",
+    "手机正在记今晚的声音，故事先欠着。结束睡眠监测就能听。",
+  ]);
+});
+
+it("plays and ends sounds in the dark, and does nothing else there", async () => {
+  const talk = await open();
+  const { carryOut } = await import("@/features/talk/companion/soundInTheDark");
+  const answer = async (words: string) => {
+    const outcome = carryOut(words);
+    return outcome && (await through(outcome));
+  };
+  for (const talkOnly of [
+    "外面太吵了",
+    "昨晚睡了几个小时啊我",
+    "不要放了 舍友骂我了",
+    "我在开车，有点困，放点哗哗的水声",
+  ])
+    expect(await answer(talkOnly), talkOnly).toBeNull();
+  expect(await answer("放点哗哗的水声")).toMatch(/^好，帮你放上/);
+  expect(await answer("不要放了 舍友骂我了")).toBe("好，声音已为你关掉。");
+  expect(talk.isMixOn()).toBe(false);
+});

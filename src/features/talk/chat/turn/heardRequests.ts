@@ -1,0 +1,59 @@
+import { toSimplified } from "@/core/simplified";
+import { isMixOn } from "@/features/sound/sound";
+import { resolveAgentTool } from "@/features/talk/agent/registry";
+import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
+import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
+import { isSoundThere, requestToSound, takesOutWhatPlays } from "./soundWords";
+
+/**
+ * The further a mistake reaches, the surer the ear must be. What is only asked about or shown needs no more than it asks of
+ * itself.
+ */
+const LEAST_SURE: Partial<Record<RequestLabel, number>> = { sound_change: 0.7, device_connect: 0.7 };
+/** With a question open, in the dark, or for a memory that stays. */
+const SURE = 0.7;
+/** Asks to keep something in so many words, or to be called so. */
+const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
+/** Who tells when he slept may only be telling. */
+const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
+/** "Turn it off" may be about the lamp, when nothing is heard. */
+const NAMES_SOUND = /[声音雨放播响听噪歌曲]/;
+
+const changesSound = (label?: RequestLabel) => label === "sound_change" || label === "sound_off";
+
+let last: { text: string; heard: HeardRequest | null } | undefined;
+
+function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
+  const words = toSimplified(text);
+  if (label === "remember") return sureness >= SURE || KEEPS.test(words);
+  if (label === "enter_sleep") return NOTES_HOURS.test(words);
+  return !changesSound(label) || isSoundThere() || NAMES_SOUND.test(words);
+}
+
+/** What the learnt ear takes a message for. On its way to the answer a message is asked about several times, and heard once. */
+export function hearsRequest(text: string): HeardRequest | null {
+  if (last?.text !== text) last = { text, heard: hearRequest(text) };
+  const { heard } = last;
+  if (heard && heard.sureness >= (LEAST_SURE[heard.label] ?? 0) && isPlain(heard, text)) return heard;
+  return takesOutWhatPlays(text) ? { label: "sound_change", sureness: 1 } : null;
+}
+
+/** The same, for a wish about sounds alone: one that changes what plays needs something that plays. */
+export function hearsForSound(text: string): HeardRequest | null {
+  const heard = hearsRequest(text);
+  if (!heard || heard.sureness < SURE) return null;
+  return heard.label === "sound_on" || (changesSound(heard.label) && isSoundThere()) ? heard : null;
+}
+
+/** Tired of the questions about a complaint, or off to something else. */
+export const hearsLeaving = (text: string): boolean => {
+  const heard = hearsRequest(text);
+  return heard?.label === "leave" && heard.sureness >= SURE;
+};
+
+/** Said to what plays now. It is done at once, though Velmo may still think about the message before. */
+export function isToSound(text: string): boolean {
+  if (requestToSound(text)) return true;
+  const isAnswered = !isMixOn() || resolveAgentTool(text, { requireExplicitIntent: true }) !== null;
+  return !isAnswered && changesSound(hearsForSound(text)?.label);
+}

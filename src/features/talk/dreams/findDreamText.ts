@@ -1,0 +1,51 @@
+import { toSimplified } from "@/core/simplified";
+import { AROUND, KEEP, keptReader } from "@/features/talk/agent/requests/keptWords";
+
+const DREAM_BOOK = "(?:做?梦(?:的|境)?)?(?:那个)?(?:日记|本子|本本|本儿|本|簿|log)+(?:里头?|上)?";
+/** A dream that is yet to be told. */
+const ANNOUNCED = /(?:要?[说讲摆]|有|要)[个只一]*梦|梦.{0,9}(?:要[说讲录存]|口述|等[我歇会]|慢慢)|[说讲]你[写记录]/;
+const TOLD = /梦[到见着]|梦里|梦[^:：]{0,12}[:：]/;
+
+/** "The one that I told you", "that long one". */
+const ONLY_NAMED = /^(?:刚才?|昨[晚夜]|我)*(?:跟你)?(?:做|[说讲])的[^\s，,。]*$/;
+
+const keptDream = keptReader({
+  keep: `(?:[记录]录?(?:一?[个条只]|一?下)?的?梦境?|${KEEP}|(?:存|记|留|收|写|录|归|登|搁|放|加|划拉)(?:[入进到往在上下来去起好牢低着住]|个?底|个?档|一[条下笔]|${DREAM_BOOK})*|入库|收藏)`,
+  around: `${AROUND}|${DREAM_BOOK}|我|俺|想|快|赶紧|必须|全部|刚[才刚]?|早[起上]|昨[晚夜宿]|今[早儿]|夜里|新|的?梦(?:里的?事情|来的)?|做的|[里进入到往在上]|一[条下]|[只场]|\\+1|给`,
+  aside:
+    /^(?:趁.{0,8}$|快快快?$|刚醒$|(?:醒了就|我?(?:怕|要|一会儿?|等会儿?)).{0,5}忘[^\s]{0,3}$|笑死$|绷不住了?$|太(?:好笑|离谱|搞笑)[了哒]$|好好笑$|哈哈+$|有病吧$|留个念想$|那个$|谢谢你?$|[别覅]写错$)|^.{0,8}梦.{0,4}(?:精彩|好笑|有意思)/,
+  turnsTo:
+    /^(?!我[^想要怕]).*(?:[帮替请你侬恁您]|给[我俺]|梦|日记|log|本|一下|档|笔|底|快|[记存写留][低下好起着住]?来?[了啦吧]*$)/,
+  start:
+    "(?:[^\\s，,。]{0,6}?(?:我|俺|又|刚才?|昨[晚夜宿]|夜里))?(?:梦[到见着]了?|梦里|[做发]了?一?[个只]?[^\\s，,。]{0,6}梦|梦[:：])|就是",
+  end: /(?:哈哈+|那个梦?|在?梦里)?[\p{P}\p{S}\s]*$/u,
+});
+
+/** The dream in a message that asks to note one; "" when it only asks, or announces it. All of it counts, however many lines it has. */
+export const findDreamText = (message: string): string => {
+  const plain = toSimplified(message);
+  const text = ANNOUNCED.test(plain) && !TOLD.test(plain) ? "" : keptDream(message);
+  return ONLY_NAMED.test(toSimplified(text)) ? "" : text;
+};
+
+const NAMES_ONE = /[这那]个?梦|刚[才刚]/;
+const LAST_FEW = 3;
+
+/** "Keep that dream": the one that was told just before. `told` begins with the newest. */
+export const findDreamBefore = (message: string, told: readonly string[]): string =>
+  NAMES_ONE.test(toSimplified(message)) && !ANNOUNCED.test(toSimplified(message))
+    ? (told.slice(0, LAST_FEW).map(findAskedDream).find(Boolean) ?? "")
+    : "";
+
+const QUESTION =
+  /[，,。\s]*(?:[这那]?(?:个梦)?(?:是|有|算|代表|说明|意味|预示|怎么|咋|给我|帮我|你给?|请)?(?:着)?(?:什么|啥|何|个?解|分析|说法|讲究|预兆|意思|含义|好不好|吉|凶|道理|寓意).*|解梦.*)$/;
+
+/** The dream in a question about its meaning; "" when none is told. */
+export function findAskedDream(message: string): string {
+  const plain = toSimplified(message);
+  const told = /梦(?:[到见着]了?|里|中)[，,：:\s]*/.exec(plain);
+  if (!told) return "";
+  const from = told.index + told[0].length;
+  const end = plain.slice(from).search(QUESTION);
+  return message.slice(from, end < 0 ? undefined : from + end).trim();
+}
