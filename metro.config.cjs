@@ -16,4 +16,6 @@ config.server.enhanceMiddleware = (middleware) => (request, response, next) => {
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 });
+// Chinese texts stay as they are: escaped, each character would take six.
+config.transformer.minifierConfig.output.ascii_only = false;
 module.exports = config;
