@@ -24,13 +24,9 @@ function run(script: string): Promise<void> {
   });
 }
 
-// Journeys mostly wait, and leave the processors to whatever else has work for them.
-const checked = run("check");
-await run("build:web");
-const travelled = failed.length ? undefined : run("journeys");
-await checked;
-if (!failed.length) await run("build:android");
-await travelled;
+// Journeys and unit tests each use all processors: side by side both would take longer, and run into their time limits.
+await Promise.all([run("check"), run("build:web")]);
+if (!failed.length) await Promise.all([run("journeys"), run("build:android")]);
 await lastWords;
 if (failed.length) {
   console.error(`Failed: ${failed.join(", ")}`);

@@ -127,3 +127,14 @@ journey("runs little of itself at the start, but all that sync and account reset
   );
   expect(left).toEqual(phones);
 });
+
+/** Others would make texts wider or narrower, and what fits here would not elsewhere. */
+journey("is drawn with the project's own fonts, on every Linux machine", async ({ newPhone }) => {
+  const { page, context } = await newPhone();
+  await context.grantPermissions(["local-fonts"]);
+  const families = await page.evaluate(async () => {
+    const { queryLocalFonts } = window as unknown as { queryLocalFonts(): Promise<{ family: string }[]> };
+    return [...new Set((await queryLocalFonts()).map(({ family }) => family))];
+  });
+  if (process.platform === "linux") expect(families).toEqual(["Noto Sans S Chinese"]);
+});

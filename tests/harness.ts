@@ -3,6 +3,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { extname, join } from "node:path";
+import { fileURLToPath } from "node:url";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { type RunningServer, type ServerOptions, startServer } from "../server/app";
 import { setServerClock } from "../server/clock";
@@ -10,7 +11,7 @@ import { findBrowser } from "./browser";
 
 /** The address that the tested build was made with; each run puts its own server in its place. */
 const BUILT_FOR = "http://127.0.0.1:4390";
-const BUILD = new URL("../dist/web/", import.meta.url).pathname;
+const BUILD = fileURLToPath(new URL("../dist/web/", import.meta.url));
 const TYPES: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
   ".js": "text/javascript",
@@ -79,9 +80,9 @@ export interface World {
 let browser: Promise<Browser> | undefined;
 
 async function launchBrowser(): Promise<Browser> {
-  const { executablePath, args } = await findBrowser();
+  const { args, ...found } = await findBrowser();
   return chromium.launch({
-    executablePath,
+    ...found,
     args: [...args, "--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
   });
 }

@@ -1,10 +1,13 @@
 import { availableParallelism } from "node:os";
+import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /** Journeys of a whole app in a real browser: slower than unit tests, so they have a run of their own. */
 export default defineConfig({
   test: {
-    root: new URL("..", import.meta.url).pathname,
+    root: here(".."),
     include: ["tests/**/*.journey.ts"],
     globalSetup: "tests/browser.ts",
     testTimeout: 300_000,
@@ -16,6 +19,6 @@ export default defineConfig({
     reporters: ["default", "tests/kits/repeated.ts"],
   },
   resolve: {
-    alias: [{ find: /^@\//, replacement: new URL("../src/", import.meta.url).pathname }],
+    alias: [{ find: /^@\//, replacement: here("../src/") }],
   },
 });

@@ -50,3 +50,13 @@ it("brings no package that nothing uses", () => {
   const isUsed = (name: string) => new RegExp(`"${name}(/[^"]*)?"`).test(code);
   expect(readPackages().filter((name) => !isUsed(name))).toEqual(Object.keys(NEEDED));
 });
+
+it("gives no two files of a folder names that differ only in capitals: on a Mac one would be taken for the other", () => {
+  const namesakes = new Map<string, Set<string>>();
+  for (const path of sources.keys()) {
+    const name = path.replace(/(?:\.\w+)+$/, "");
+    const alike = namesakes.get(name.toLowerCase()) ?? new Set();
+    namesakes.set(name.toLowerCase(), alike.add(name));
+  }
+  expect([...namesakes.values()].filter(({ size }) => size > 1)).toEqual([]);
+});

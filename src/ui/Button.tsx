@@ -56,7 +56,7 @@ const LABELS = { primary: onPrimary, secondary: primaryLight, ghost: secondary, 
 const SPINNERS = { primary: onPrimary, secondary: primaryLight, ghost: primaryLight, danger: primaryLight };
 
 const styles = StyleSheet.create({
-  button: { minHeight: 44, alignItems: "center", justifyContent: "center", borderRadius: 11 },
+  button: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center", borderRadius: 11 },
   md: { paddingHorizontal: 15, paddingVertical: 10 },
   sm: { paddingHorizontal: 12, paddingVertical: 7 },
   primary: { backgroundColor: Colors.brand.primaryButton },

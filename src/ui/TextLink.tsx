@@ -23,6 +23,14 @@ export function TextLink({ label, accessibilityLabel = label, onPress }: Props) 
 }
 
 const styles = StyleSheet.create({
-  area: { flexShrink: 1, marginVertical: -12, marginHorizontal: -8, paddingVertical: 12, paddingHorizontal: 8 },
+  area: {
+    flexShrink: 1,
+    minWidth: 44,
+    alignItems: "center",
+    marginVertical: -12,
+    marginHorizontal: -8,
+    paddingVertical: 12,
+    paddingHorizontal: 8,
+  },
   pressed: { opacity: 0.7 },
 });

@@ -3,7 +3,7 @@ import type { EvidenceChainUI, TaskUIState } from "@/features/play/tasks";
 import type { DailyTask } from "@/features/user/energy/types";
 import { AppText, Button, Colors, getIcon, H5Progress, H5Surface, SectionHeader, Spacing, Typography } from "@/ui";
 import { Check } from "@/ui/lineIcons";
-import { claimChain, pressTask, useTonight } from "./tonightTasks";
+import { claimChain, pressTask, useTonight } from "./useTonight";
 
 function EvidenceChainStrip({ chain }: { chain: EvidenceChainUI }) {
   const { steps, completed, total, claimable, claimed, reward } = chain;
