@@ -24,6 +24,7 @@ export function createAudio(openAddress: (uri: string) => string) {
     focus: null as Focus | null,
   };
   let mode: AudioMode | null = null;
+  const holders = new Set<object>();
   let lockScreen: { media: Media; texts: LockScreenTexts } | null = null;
 
   return Object.assign(settings, {
@@ -33,6 +34,13 @@ export function createAudio(openAddress: (uri: string) => string) {
       mode = next;
     },
     lockScreen: () => lockScreen?.texts ?? null,
+    /** Other apps' sounds wait until it is given back. */
+    hold() {
+      const holder = {};
+      holders.add(holder);
+      return () => void holders.delete(holder);
+    },
+    isHeld: () => holders.size > 0,
     /** Everything that sounds now. */
     sounding: () =>
       [...players]

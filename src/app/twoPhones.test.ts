@@ -159,13 +159,18 @@ describe("one account on two phones", () => {
     await phone.pushAllDomains();
 
     await keepToolForm(card.id ?? "", { text: "我在海底" });
+    await chat.appendChatMessages({ role: "user", text: "晚安" });
+    await phone.pushAllDomains();
+    expect(JSON.stringify(copiesOf(server, "chat_messages"))).toMatch(/^(?!.*海底).*晚安/);
     await clips.keepClip(heard("second"), nightDate(0));
     await clips.saveClips({ push: false });
     const again = await start(phone.disk);
     await again.pullBootstrap();
     const { loadChatMessages } = await import("@/features/talk/chat/model/chatStore");
     const { loadSleepAudioClips } = await import("@/features/sound/sleepMonitor/clipStore");
-    expect(await loadChatMessages()).toMatchObject([{ toolState: { text: "我在海底" } }]);
+    const { toolForms } = await import("@/features/talk/chat/model/toolForms");
+    expect(await loadChatMessages()).toMatchObject([{ state: "opened" }, { text: "晚安" }]);
+    expect(await toolForms.load()).toEqual({ [card.id ?? ""]: { text: "我在海底" } });
     expect(await loadSleepAudioClips()).toMatchObject([{ id: "second" }, { id: "first" }]);
   });
 
@@ -202,6 +207,25 @@ describe("one account on two phones", () => {
     await send(again);
     expect(again.getPrivacyConsentSync().cloudHealthSync).toBe(false);
     expect(copiesOf(server, "sleep_nights")).toEqual([]);
+  });
+
+  it("sends no night from an app that has stayed open for hours since the other phone forbade it", async () => {
+    const [phone, other] = [await startAs(ANNA), await startAs(ANNA)];
+    await phone.updatePrivacyConsent({ cloudHealthSync: true });
+    await phone.pushDomain("privacy_consent");
+    await phone.pullBootstrap();
+    await other.pullBootstrap();
+    await other.updatePrivacyConsent({ cloudHealthSync: false });
+    await other.pushDomain("privacy_consent");
+    vi.useFakeTimers({ toFake: ["Date"] });
+    try {
+      vi.setSystemTime(Date.now() + 61 * 60_000);
+      await phone.upsertSleepNight(night(1));
+      expect(await phone.pushDomain("sleep_nights")).toBe("kept");
+    } finally {
+      vi.useRealTimers();
+    }
+    expect([phone.getPrivacyConsentSync().cloudHealthSync, copiesOf(server, "sleep_nights")]).toEqual([false, []]);
   });
 
   it("hears on a return after an hour what the other phone has forbidden", async () => {

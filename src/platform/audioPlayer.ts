@@ -55,6 +55,22 @@ export function createAudioPlayer(source: AudioSource, options: AudioPlayerOptio
   };
 }
 
+/**
+ * Takes the loudspeaker for sound that no player makes, and answers how to give it back: other apps pause theirs, and go on
+ * after it. A player without a sound does so, since the library gives back only what its players have taken.
+ */
+export function holdLoudspeaker(): () => void {
+  const player = createNative(null, { keepAudioSessionActive: true });
+  player.play();
+  return () => {
+    try {
+      player.remove();
+    } catch {
+      // A broken player holds nothing.
+    }
+  };
+}
+
 /** The address at which one of the app's own sounds can be opened; nothing when there is none. */
 export async function bundledAddress({ resource }: BundledSound): Promise<string | undefined> {
   const asset = Asset.fromModule(resource);

@@ -8,4 +8,6 @@ export function createAudioPlayer(source: AudioSource, _options: AudioPlayerOpti
   return Object.assign(player, { replace: (next: AudioSource) => player.load(address(next)) });
 }
 
+export const holdLoudspeaker = (): (() => void) => phone.audio.hold();
+
 export const bundledAddress = async (sound: BundledSound): Promise<string | undefined> => address(sound);

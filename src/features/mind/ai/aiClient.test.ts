@@ -27,7 +27,7 @@ const answer = (text: string, more = {}) => json({ text, isFallback: false, late
 const bodies = (path: string) =>
   phone.sent.filter(({ call }) => call.endsWith(path)).map(({ body }) => body as Record<string, string>);
 const ask = (message: string, more = {}, isMaterial?: boolean) =>
-  client.postAiChat({ message, fallback: "", temperature: 0.8, maxTokens: 600, ...more }, isMaterial);
+  client.postAiChat({ message, fallback: "", temperature: 0.8, maxTokens: 600, ...more }, { isMaterial });
 
 async function followPlan() {
   const { PLAN_MODE_OFF } = await import("@/features/user/planMode/planPolicy");

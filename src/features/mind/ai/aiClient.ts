@@ -17,6 +17,7 @@ import type {
   AiChatRequest,
   AiConsultTurnRequest,
   AiConsultTurnResponse,
+  AiMessageUse,
   AiStyleRouteRequest,
 } from "./types";
 import { userWords } from "./userWords";
@@ -79,8 +80,7 @@ function readChatReply(reply: JsonRecord): AiChatReply | null {
  */
 export async function postAiChat(
   request: AiChatRequest,
-  isMaterial = false,
-  timeoutMs = WRITING_MS,
+  { isMaterial = false, said, timeoutMs = WRITING_MS }: AiMessageUse = {},
 ): Promise<AiChatReply | null> {
   const mode = currentPlanMode();
   const { message, history, systemPrompt = "", fallback } = request;
@@ -98,7 +98,7 @@ export async function postAiChat(
   const reply = answer && readChatReply(answer);
   if (!reply || isNightChat) return reply;
   const { text, replaced } = enforceAiText(reply.text, {
-    said: userWords(message, history),
+    said: said ?? userWords(message, history),
     fallback,
     planFallback: isMaterial ? fallback : PLAN_AI_FALLBACK,
     isTalk: !isMaterial,

@@ -25,7 +25,7 @@ export interface DreamInterpretInput {
   /** What earlier dreams tell, ready to send. */
   contextBlock: string;
   personalImagery: DreamImagery[];
-  /** A stranger's dream, picked for comparison. */
+  /** The images of a stranger's dream, picked for comparison. */
   bottleSnippet?: string;
   isIncomplete: boolean;
 }
@@ -117,9 +117,12 @@ export function isInterpretation(value: unknown): value is StructuredDreamInterp
   );
 }
 
+/** The notes on earlier dreams are Velmo's, and a bottle is a stranger's. */
+const saidByUser = ({ dreamText, userGuess = "" }: DreamInterpretInput): string => `${dreamText}\n${userGuess}`;
+
 function mayBeShown({ imageryLayers, ...texts }: StructuredDreamInterpretation, input: DreamInterpretInput): boolean {
   const shown = [...Object.values(texts), ...imageryLayers.map(({ personalNote }) => personalNote)].join("\n");
-  return !enforceAiText(shown, { said: describeDream(input), fallback: "" }).replaced;
+  return !enforceAiText(shown, { said: saidByUser(input), fallback: "" }).replaced;
 }
 
 function describeDream(input: DreamInterpretInput): string {
@@ -162,6 +165,7 @@ export async function generateStructuredDreamInterpret(
       temperature: 0.88,
       maxTokens: 900,
       fallback: JSON.stringify(local),
+      said: saidByUser(input),
       timeoutMs: Math.max(0, until - Date.now()),
     },
     local,

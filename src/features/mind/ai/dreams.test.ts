@@ -118,6 +118,27 @@ it("shows no card that tells how much of a medicine to take", async () => {
   expect(await dreams.generateStructuredDreamInterpret({ ...dream, dreamText })).toEqual(told);
 });
 
+it("takes nothing for the user's words that a stranger or Velmo wrote", async () => {
+  const { phone, ...dreams } = await openDreams();
+  const dose = "睡前吃六片安眠药";
+  const { content } = await dreams.generateStructuredDreamInterpret(dream);
+  const told = { ...content, velmoWords: `${dose}，梦就轻了。` };
+  const answers = {
+    "POST /ai/dream/interpret": () => json({ content: told }),
+    "POST /ai/chat": () => json({ text: JSON.stringify(told) }),
+  };
+  for (const [call, answer] of Object.entries(answers)) {
+    for (const known of Object.keys(answers)) delete phone.scripts[known];
+    phone.scripts[call] = answer;
+    for (const others of [{ bottleSnippet: dose }, { contextBlock: dose }]) {
+      const read = await dreams.generateStructuredDreamInterpret({ ...dream, ...others });
+      expect(read.content.velmoWords).toBe(content.velmoWords);
+    }
+    const own = await dreams.generateStructuredDreamInterpret({ ...dream, userGuess: `医生说${dose}` });
+    expect(own.content.velmoWords).toBe(told.velmoWords);
+  }
+});
+
 it("paints each scene that the server doesn't", async () => {
   const { phone, seeds, ...dreams } = await openDreams();
   const progress: unknown[] = [];

@@ -14,6 +14,15 @@ export interface AiChatRequest {
   maxTokens: number;
 }
 
+export interface AiMessageUse {
+  /** The message is material to write from, as a dream or facts, and no wish that somebody tells Velmo. */
+  isMaterial?: boolean;
+  /** What the user wrote himself of a message that holds the words of others, too. */
+  said?: string;
+  /** Nobody reads what comes later. */
+  timeoutMs?: number;
+}
+
 export interface AiChatReply {
   text: string;
   /** The text is no word of a model. */

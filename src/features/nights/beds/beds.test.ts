@@ -213,6 +213,7 @@ it("reads odd answers, and takes no failure for an empty one", async () => {
 });
 
 it("has last night of a bed that becomes the main device in the evening", async () => {
+  vi.setSystemTime(new Date("2026-06-07T20:00:00+08:00"));
   const phone = await openPhone();
   // Nobody waits until a ring out of reach is given up.
   phone.hardware.ring.isInstalled = false;

@@ -23,7 +23,7 @@ afterAll(() => vi.restoreAllMocks());
 const wake = (time: string) => vi.setSystemTime(new Date(`2026-06-${time}+08:00`));
 
 /** A phone whose user has bound the bed. */
-async function openPhone(devices = [BED]) {
+async function openPhone(devices = [BED], number = ANNA) {
   const app = await startApp(server);
   const modules = await Promise.all([
     import("./nights"),
@@ -32,7 +32,7 @@ async function openPhone(devices = [BED]) {
     import("@/features/nights/sleep/bedRates"),
   ]);
   const phone = { ...app, ...modules[0], ...modules[1], ...modules[2], ...modules[3] };
-  await app.logIn(ANNA);
+  await app.logIn(number);
   await phone.bindIotDevice(BED.deviceId, { productKey: "qel_ib" });
   for (const device of devices) await app.addUserDevice(device);
   return phone;
@@ -98,6 +98,23 @@ it("keeps no night of a bed beside the main device, nor against the user's will"
   await phone.updatePrivacyConsent({ deviceHealthData: false });
   await phone.fetchBedNight(BED.deviceId);
   expect(phone.getSleepNightsSync()).toEqual([]);
+});
+
+it("brings no night that ended before the bed was bound, unless its user had the bed before", async () => {
+  const former = await openPhone();
+  wake("08T07:20:00");
+  expect(await former.unbindIotDevice(BED.deviceId)).toMatchObject({ ok: true });
+  wake("08T07:30:00");
+  const phone = await openPhone([BED], "13900139000");
+  expect([await phone.fetchBedNight(BED.deviceId), phone.getSleepNightsSync()]).toEqual([null, []]);
+
+  wake("09T07:20:00");
+  expect((await phone.fetchBedNight(BED.deviceId))?.nightDate).toBe("2026-06-09");
+  wake("10T07:20:00");
+  await phone.unbindIotDevice(BED.deviceId);
+  await phone.bindIotDevice(BED.deviceId, { productKey: "qel_ib" });
+  expect((await phone.fetchBedNight(BED.deviceId))?.nightDate).toBe("2026-06-10");
+  expect(phone.getSleepNightsSync().map(({ nightDate }) => nightDate)).toEqual(["2026-06-09", "2026-06-10"]);
 });
 
 it("reads a night without stages, and none where nobody slept", async () => {

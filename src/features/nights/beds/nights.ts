@@ -11,12 +11,12 @@ import { getDeviceForRole } from "@/features/nights/devices/userDevices";
 import { ingestRingSleepSummary, type RingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { getNightDateFromDate, isPlausibleNightDate } from "@/features/nights/sleep/nightDate";
-import { getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { getSleepNight, getSleepNightsSync, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { computeSleepScore, sanitizeSleepSummaryMinutes } from "@/features/nights/sleep/sleepMinutes";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
-import { fetchSleepSummary, type IotSleepSummary } from "./qel/iotApi";
+import { fetchMyIotDevices, fetchSleepSummary, type IotSleepSummary } from "./qel/iotApi";
 
 const log = createLog("bedNights");
 
@@ -73,10 +73,28 @@ async function keep(sn: string, summary: IotSleepSummary, isSameAccount: () => b
   if (isWhole && isLast && isSameAccount()) await writeMorningMark(bed);
 }
 
+/** The bed has told this account of that night or an earlier one. */
+async function isKnownBed(sn: string, nightDate: NightDate): Promise<boolean> {
+  await loadSleepNights();
+  const isBed = (device: string) => normalizeIotSn(device.slice(device.indexOf(":") + 1)) === normalizeIotSn(sn);
+  return getSleepNightsSync().some((night) => night.nightDate <= nightDate && night.contributingDevices.some(isBed));
+}
+
+/** A bed that has changed hands still knows how its former owner slept. Fails when the server can't say. */
+async function isFormerOwners(sn: string, { nightDate, sleepEnd }: IotSleepSummary): Promise<boolean> {
+  if (await isKnownBed(sn, nightDate)) return false;
+  const bed = (await fetchMyIotDevices({ strict: true })).find(
+    (device) => normalizeIotSn(device.sn) === normalizeIotSn(sn),
+  );
+  const boundAt = timeOf(bed?.boundAt);
+  return boundAt !== undefined && (timeOf(sleepEnd) ?? Date.parse(nightDate)) < boundAt;
+}
+
 /** What the server makes of a bed's night, which also joins the user's nights. Fails when the server can't say. */
 export async function fetchBedNight(sn: string, nightDate = getLastNightDate()): Promise<IotSleepSummary | null> {
   const isSameAccount = holdAccount();
   const summary = await fetchSleepSummary(sn, nightDate, { strict: true });
+  if (summary && (await isFormerOwners(sn, summary))) return null;
   if (summary && isSameAccount()) {
     await keep(sn, summary, isSameAccount).catch((failure) => log.warn("not kept", nightDate, failure));
   }

@@ -1,4 +1,5 @@
 import type { Feature } from "@/core/feature";
+import { dropCachedPictures } from "@/platform/cachedPictures";
 import { keepWords } from "./bottles/dreamWords";
 import { forgetFeed } from "./feed/feedState";
 import { keepDrafts } from "./feed/publish/drafts";
@@ -26,7 +27,7 @@ export const discover: Feature = {
     keepWords();
     keepDrafts();
   },
-  reset: { forget: () => forgetFeed() },
+  reset: { clear: dropCachedPictures, forget: () => forgetFeed() },
   pages: {
     discover: () => import("./DiscoverScreen"),
     publisher: () => import("./feed/publish/DiscoverPublishSheet"),

@@ -152,10 +152,10 @@ it.each<[string, string, Partial<Fault>, string, string[]]>([
   expect([await buy(app, "alipay"), statuses()]).toEqual(["下单成功", left]);
 });
 
-it("ends before the next try what it could not end at once", async () => {
+it.each([503, 429])("ends before the next try what it could not end at once: %i", async (status) => {
   const app = await shopper();
   fail("POST /shop/alipay/create", { how: "cut", times: 1 });
-  fail("POST /shop/alipay/cancel", { status: 503 });
+  fail("POST /shop/alipay/cancel", { status, body: { error: "busy" } });
   expect([await buy(app, "alipay"), statuses()]).toEqual(["没有打开支付宝", ["pending"]]);
   expect([await buy(app, "energy"), statuses()]).toEqual(["没有连上商城", ["pending"]]);
   server.faults.clear();
@@ -173,10 +173,13 @@ it("gives up after eight questions, cancels nothing, and takes the goods out of 
   expect([await buy(app, "alipay"), orders().length, app.getCartCount()]).toEqual(["上一笔已经支付", 1, 1]);
 });
 
-it("remembers a payment however long the server is out of reach", async () => {
+it.each<[string, Partial<Fault>]>([
+  ["is out of reach", { how: "cut" }],
+  ["is too busy to say", { status: 429, body: { error: "busy" } }],
+])("remembers a payment however long the server %s", async (_name, fault) => {
   const app = await shopper();
   vi.useFakeTimers({ now: Date.now(), toFake: ["Date"] });
-  fail("POST /shop/alipay/confirm");
+  fail("POST /shop/alipay/confirm", fault);
   expect(await buy(app, "alipay")).toBe("支付结果确认中");
   vi.setSystemTime(Date.now() + 25 * 3_600_000);
   expect([await buy(app, "alipay"), orders().length]).toEqual(["支付结果确认中", 1]);

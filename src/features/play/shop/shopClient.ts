@@ -15,6 +15,9 @@ export const UNHEARD = "unheard";
 /** It never went out. */
 const UNSENT = ["api_disabled", "no_session", "user_banned"];
 
+/** Who was refused so was told nothing of a payment that is under way: it may have been paid. */
+const UNTOLD = [401, 408, 429];
+
 /** The shop's refusals say why in their body. What a failing server or a network on the way there says is no answer. */
 function shopBody(answer: ServerAnswer): JsonRecord | null {
   if (!answer.ok && UNSENT.includes(answer.error)) return null;
@@ -23,8 +26,9 @@ function shopBody(answer: ServerAnswer): JsonRecord | null {
   return isAnswer ? body : { success: false, error: UNHEARD };
 }
 
-const shopCall = async <T>(call: ShopCall, asker?: Asker): Result<T> =>
-  shopBody(await callServerFor(asker ?? (await holdAsker()), call)) as T | null;
+const send = async (call: ShopCall, asker?: Asker): Promise<ServerAnswer> =>
+  callServerFor(asker ?? (await holdAsker()), call);
+const shopCall = async <T>(call: ShopCall, asker?: Asker): Result<T> => shopBody(await send(call, asker)) as T | null;
 
 /** The shop window is open to everybody, also to a phone that gets no session. */
 export async function fetchShopProducts(): Result<ShopProduct[]> {
@@ -64,19 +68,25 @@ export const apiPurchaseProduct = (
   address?: DeliveryAddress,
 ) => apiPurchaseEnergy([{ productId, quantity }], address, paymentMethod);
 
-const alipay = <T>(step: string, body: object, asker?: Asker, more?: Pick<ShopCall, "headers" | "timeoutMs">) =>
-  shopCall<T>({ path: `/shop/alipay/${step}`, method: "POST", body, ...more }, asker);
+/** A step of a payment that is under way; null when nobody could say anything of it. */
+async function alipayStep<T>(step: string, outTradeNo: string, asker?: Asker, timeoutMs?: number): Result<T> {
+  const answer = await send({ path: `/shop/alipay/${step}`, method: "POST", body: { outTradeNo }, timeoutMs }, asker);
+  return UNTOLD.includes(answer.status) ? null : (shopBody(answer) as T | null);
+}
 
 export const apiCreateAlipayPayment = (
   items: readonly OrderLine[],
   address?: DeliveryAddress,
   key?: string,
   asker?: Asker,
-) => alipay<AlipayPayment>("create", { items, address }, asker, { headers: keyOf(key) });
+) => {
+  const call = { path: "/shop/alipay/create", method: "POST", body: { items, address }, headers: keyOf(key) } as const;
+  return shopCall<AlipayPayment>(call, asker);
+};
 export const apiConfirmAlipayPayment = (outTradeNo: string, asker?: Asker, timeoutMs?: number) =>
-  alipay<{ status?: string; error?: string }>("confirm", { outTradeNo }, asker, { timeoutMs });
+  alipayStep<{ status?: string; error?: string }>("confirm", outTradeNo, asker, timeoutMs);
 export const apiCancelAlipayPayment = (outTradeNo: string, asker?: Asker) =>
-  alipay<{ success?: boolean; error?: string }>("cancel", { outTradeNo }, asker);
+  alipayStep<{ success?: boolean; error?: string }>("cancel", outTradeNo, asker);
 export async function apiListShopOrders(asker?: Asker, timeoutMs?: number): Result<{ orders: ShopOrder[] }> {
   const answer = await shopCall<JsonRecord>({ path: "/shop/orders?limit=100", timeoutMs }, asker);
   const orders = asListOf(answer?.orders, readOrder);

@@ -26,6 +26,7 @@ describe("who gets the audio session", () => {
     const speech = await acquire("tts", { onPreempt });
     const voice = await acquire("voice_input");
     order.push("voice");
+    expect(phone.audio.isHeld()).toBe(true);
     expect(order).toEqual(["speech stopped for voice_input", "voice"]);
     expect(await speech.release()).toBe(false);
     expect([speech.isActive(), voice.isActive()]).toEqual([false, true]);
@@ -34,10 +35,13 @@ describe("who gets the audio session", () => {
     expect(bgm.pause).toHaveBeenCalledOnce();
     expect(bgm.resume).toHaveBeenCalledOnce();
     expect(phone.audio.mode()).toMatchObject({ interruption: "mixWithOthers", playsInBackground: true });
+    expect(phone.audio.isHeld()).toBe(false);
   });
 
   it("refuses an equal or weaker owner and background sound", async () => {
     await acquire("sleep_monitor");
+    // Whoever listens to another app until he sleeps hears it as loud as before.
+    expect(phone.audio.isHeld()).toBe(false);
     for (const owner of ["sleep_monitor", "voice_input", "tts"] as const) {
       expect(await session.acquireAudioSession(owner)).toEqual({ ok: false, blockedBy: "sleep_monitor" });
     }
@@ -59,7 +63,7 @@ describe("who gets the audio session", () => {
     const speech = await acquire("tts");
     phone.audio.refusesModes = true;
     expect(await session.acquireAudioSession("voice_input")).toEqual({ ok: false, blockedBy: "audio_mode_error" });
-    expect(speech.isActive()).toBe(false);
+    expect([speech.isActive(), phone.audio.isHeld()]).toEqual([false, false]);
     expect(session.getActiveAudioSessionOwner()).toBeNull();
     expect(bgm.resume).toHaveBeenCalledOnce();
   });

@@ -1,6 +1,7 @@
 import { createSerialQueue } from "@/core/async";
 import type { AudioMode } from "@/platform/audio.types";
 import { applyAudioMode } from "@/platform/audioMode";
+import { holdLoudspeaker } from "@/platform/audioPlayer";
 
 export type AudioSessionOwner = "sleep_monitor" | "voice_input" | "tts";
 
@@ -35,6 +36,8 @@ interface Lease {
   owner: AudioSessionOwner;
   onPreempt?: AudioSessionAcquireOptions["onPreempt"];
   isResting?: AudioSessionAcquireOptions["isResting"];
+  /** Gives the loudspeaker back to other apps. */
+  letGo?: () => void;
 }
 
 const PRIORITY: Record<AudioSessionOwner, number> = { sleep_monitor: 3, voice_input: 2, tts: 1 };
@@ -115,8 +118,13 @@ async function grant(
   else if (!isBgmPaused && !mixesWithBgm) isBgmPaused = hooks?.pause() ?? false;
   try {
     await applyAudioMode(modeFor(owner, background));
+    // A whole night long nobody else's sound is lowered.
+    if (owner !== "sleep_monitor") lease.letGo = holdLoudspeaker();
+    // Not before: an iPhone that is let go for a moment would silence the microphone that has just been opened.
+    weaker?.letGo?.();
   } catch {
     current = null;
+    weaker?.letGo?.();
     resumeBgm();
     return { ok: false, blockedBy: "audio_mode_error" };
   }
@@ -134,6 +142,7 @@ async function release(lease: Lease): Promise<boolean> {
     await applyAudioMode(MODES.bgm_playback);
   } finally {
     resumeBgm();
+    lease.letGo?.();
   }
   return true;
 }

@@ -444,7 +444,7 @@ describe("read-aloud while the sound arrives", () => {
     const minutes = long.length / 5 / 60;
     for (let second = 0; second < minutes * 60 - 2; second++) {
       await app.pass(1);
-      if (!app.phone.voice.isSpeaking()) silence += 1;
+      if (!app.phone.voice.isSpeaking() || !app.phone.audio.isHeld()) silence += 1;
     }
     expect([speaking.result, silence]).toEqual([undefined, 0]);
     await app.pass(5);
@@ -452,7 +452,8 @@ describe("read-aloud while the sound arrives", () => {
     expect(texts(STREAM_URL).join("")).toBe(long);
     expect(app.told()).toEqual(["playback_success mimo_pcm_stream"]);
     expect(texts(FILE_URL)).toEqual([]);
-    expect(app.isSilent()).toBe(true);
+    // Music from another app comes back.
+    expect([app.isSilent(), app.phone.audio.isHeld()]).toEqual([true, false]);
   });
 
   it("plays the file when nothing can be streamed, and the next time at once", async () => {

@@ -5,6 +5,7 @@ import { useStored } from "@/core/useStored";
 import { fishedDream } from "@/features/mind/dreams/diary/bottles";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { getWeeklyDreamEcho, ownDreams, recentDreams } from "@/features/mind/dreams/diary/echo";
+import { imagesOfStranger } from "@/features/mind/dreams/proxy/imagery";
 import { OptionGrid } from "@/features/talk/creativeTools/forms/OptionGrid";
 import { ToolField } from "@/features/talk/creativeTools/forms/ToolField";
 import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
@@ -34,7 +35,7 @@ export function Form({ tool, asked = {}, onFill, onSubmit }: ToolFormProps) {
   const { dreamText, mood, userGuess } = filled;
   const fill = (change: Partial<ReturnType<typeof readToldDream>>) =>
     setFilled((current) => ({ ...current, ...change }));
-  const hasStranger = useStored(fishedDream, Boolean);
+  const hasStranger = useStored(fishedDream, (dream) => imagesOfStranger(dream) !== "");
   useKeptForm(filled, onFill);
   return (
     <ToolFrame tool={tool} desc={`三层拆读 · 你猜Velmo猜 · ${hasStranger ? "漂流瓶对照 · " : ""}可派遣验证`}>

@@ -82,6 +82,53 @@ it.each<[string, "user" | "guest", (phone: TestPhone) => Promise<unknown>, boole
   expect((body as { deviceId: string }).deviceId !== former).toBe(isNew);
 });
 
+describe("a session refused after a deletion that failed", () => {
+  const CALL = { path: "/x", access: "user" } as const;
+
+  it.each<[string, Response, ((phone: TestPhone) => Promise<unknown>) | undefined, boolean]>([
+    ["is no deletion once the server has said no", json({ error: "open_order" }, 409), undefined, false],
+    ["is one when nobody knows", json({ error: "server_error" }, 500), undefined, true],
+    ["is one when something on the way said no", new Response("<html>", { status: 403 }), undefined, true],
+    ["is no deletion once the account has answered", json({}, 500), (phone) => phone.callServer(CALL), false],
+    [
+      "is one when only the page of a network has answered",
+      json({}, 500),
+      (phone) => {
+        phone.scripts["GET /x"] = () => new Response("<html>");
+        return phone.callServer(CALL);
+      },
+      true,
+    ],
+  ])("%s", async (_name, answer, goOn, isWiped) => {
+    const resetLocalAccountData = vi.fn(async () => true);
+    const phone = await startAs({ resetLocalAccountData });
+    phone.scripts["POST /auth/account/delete"] = () => answer;
+    phone.scripts["GET /x"] = () => json({});
+    expect(await phone.deleteAccount()).toMatchObject({ ok: false });
+    await goOn?.(phone);
+    phone.scripts["GET /x"] = () => json({ error: "unauthorized" }, 401);
+    await phone.callServer(CALL);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(resetLocalAccountData).toHaveBeenCalledTimes(isWiped ? 1 : 0);
+  });
+
+  it("is one though a call from before it was answered late", async () => {
+    const resetLocalAccountData = vi.fn(async () => true);
+    const phone = await startAs({ resetLocalAccountData });
+    phone.scripts["POST /auth/account/delete"] = () => Promise.reject(new TypeError());
+    let answerEarly: (answer: Response) => void = () => {};
+    phone.scripts["GET /x"] = () => new Promise((resolve) => (answerEarly = resolve));
+    const call = phone.callServer(CALL);
+    await vi.waitFor(() => expect(phone.sent).toHaveLength(1));
+    await phone.deleteAccount();
+    answerEarly(json({}));
+    expect(await call).toMatchObject({ ok: true });
+    phone.scripts["GET /x"] = () => json({ error: "unauthorized" }, 401);
+    await phone.callServer(CALL);
+    await vi.waitFor(() => expect(resetLocalAccountData).toHaveBeenCalled());
+  });
+});
+
 describe("binding a phone number", () => {
   const taken = { error: "phone_taken", otherAccount: { nickname: "夜", phoneMasked: "138****8000" } };
 

@@ -3,10 +3,12 @@ import { createLog } from "@/core/log";
 import { asRecord, asText } from "@/core/read";
 import { setAccountEntryMode } from "./accountEntryMode";
 import { isApiEnabled } from "./apiConfig";
-import { askForDeletion, clearPhone, deletedText, forgetDeletion } from "./deletion";
+import { clearPhone, deletedText } from "./deletion";
+import { askForDeletion, forgetDeletion } from "./deletionNote";
 import { BANNED_TEXT, NO_API_TEXT, OFFLINE_TEXT } from "./login";
 import { getLastUserId } from "./markers";
 import { callServer } from "./serverCall";
+import { isServersNo } from "./serverRaw";
 import { clearApiSession, ensureApiSession, getApiSubjectType, getApiToken } from "./session";
 import { sessionHooks } from "./sessionHooks";
 import { insightOwnerKey, isTokenExpired } from "./token";
@@ -74,8 +76,10 @@ export async function deleteAccount(): Promise<DeletionResult> {
   const token = await getApiToken();
   const ownerKey = insightOwnerKey(token);
   if (isUser && token && isApiEnabled()) {
-    const [answer, isRepeated] = await askForDeletion(token, () =>
-      callServer({ path: "/auth/account/delete", method: "POST", access: "user" }),
+    const { answer, isRepeated, isRefused } = await askForDeletion(
+      token,
+      () => callServer({ path: "/auth/account/delete", method: "POST", access: "user" }),
+      (given) => !given.ok && isServersNo(given),
     );
     if (!answer.ok && answer.error === "user_banned") {
       const isCleared = await clearPhone(ownerKey);
@@ -85,7 +89,7 @@ export async function deleteAccount(): Promise<DeletionResult> {
     const isSessionOver = !answer.ok && !(await getApiToken());
     // Another call may have been refused while the answer to this one was lost.
     const isHeardElsewhere = !answer.ok && answer.status !== 401 && answer.error !== "no_session";
-    const isGone = isSessionOver && !isTokenExpired(token) && (isRepeated || isHeardElsewhere);
+    const isGone = isSessionOver && !isRefused && !isTokenExpired(token) && (isRepeated || isHeardElsewhere);
     // A deletion may well be answered without a body.
     if (!answer.ok && answer.error !== "no_body" && !isGone) {
       if (isSessionOver) {

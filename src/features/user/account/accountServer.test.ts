@@ -52,6 +52,24 @@ it("asks the other phone of a deleted account to log in, and finds nothing of it
   expect((await phone.loadUserProfile()).bio).not.toBe("安娜");
 });
 
+it("leaves no picture on the phone that was picked or made for sharing", async () => {
+  const phone = await startAs(ANNA);
+  const cache = "file:///phone/cache/";
+  const picked = "0A7D1C52-93D1-4E36-A6E5-0B9E2F1D4C11.jpg";
+  const pictures = [
+    `ImagePicker/${picked}`,
+    picked,
+    "velmo_last_night_1766500000000.png",
+    "social-1766500000000-1.jpeg",
+  ];
+  phone.hardware.disk.mount();
+  phone.hardware.disk.makeFolder(`${cache}ImagePicker/`);
+  for (const name of [...pictures, "sound.mp3"]) phone.hardware.disk.write(cache + name, new Uint8Array(1));
+  expect(await phone.deleteAccount()).toEqual(GONE);
+  const left = ["", "ImagePicker/"].flatMap((folder) => phone.hardware.disk.list(cache + folder));
+  expect(left.filter((name) => name.includes("."))).toEqual(["sound.mp3"]);
+});
+
 const DELETE = "POST /auth/account/delete";
 const GONE = { ok: true, message: "账号已注销，云端与本机数据已按隐私政策处理" };
 

@@ -1,5 +1,6 @@
 import { parseJson } from "@/core/read";
 import { API_BASE_URL } from "./apiConfig";
+import { watchAccount } from "./deletionNote";
 import { type Limits, type NoAnswer, startLimits } from "./requestLimits";
 
 export interface HttpRequest {
@@ -22,6 +23,8 @@ export interface OpenAnswer {
   release(): void;
   /** Why the body could not be read. */
   reason(): NoAnswer;
+  /** The server itself has said yes to the token. */
+  noteAlive(): void;
 }
 
 /** The one place that sends anything to the maker's server. */
@@ -32,6 +35,7 @@ export async function openRequest(
   const { path, body, form, token, headers } = request;
   const { signal, release, reason } = limits;
   const hasJson = body !== undefined;
+  const noteAlive = watchAccount(token);
   try {
     const response = await fetch(`${API_BASE_URL}${path}`, {
       method: request.method ?? (hasJson || form ? "POST" : "GET"),
@@ -43,7 +47,7 @@ export async function openRequest(
       body: hasJson ? JSON.stringify(body) : form,
       signal,
     });
-    return { response, release, reason };
+    return { response, release, reason, noteAlive };
   } catch {
     release();
     return reason();
@@ -62,11 +66,13 @@ export async function readJson({
   response,
   release,
   reason,
+  noteAlive,
 }: OpenAnswer): Promise<JsonAnswer | NoAnswer | "invalid_body"> {
   try {
     const text = await response.text();
     const body = parseJson(text);
     if (response.ok && text && body === undefined) return "invalid_body";
+    if (response.ok && body !== undefined) noteAlive();
     return { status: response.status, isOk: response.ok, body };
   } catch {
     return reason();

@@ -28,6 +28,13 @@ export const failed = (error: string, status = 0, data?: unknown): ServerFailure
   data,
 });
 
+/** Our own server says no, and has done nothing. What an ended session, or a network on the way there, answers decides nothing. */
+export const isServersNo = ({ status, error }: ServerFailure): boolean =>
+  status >= 400 &&
+  status < 500 &&
+  ![401, 408].includes(status) &&
+  ![`http_${status}`, "session_changed", "user_banned"].includes(error);
+
 /** An accepted call, whose body the caller reads. Its `isCurrent` is to be asked after each wait. */
 export interface OpenServerAnswer extends OpenAnswer {
   ok: true;

@@ -4,6 +4,7 @@ import { asRecord } from "@/core/read";
 import { MINUTE_MS } from "@/core/time";
 import { type ApiUserSession, captureApiUserSession } from "@/features/user/account/captures";
 import { callServer, type ServerFailure } from "@/features/user/account/serverCall";
+import { isServersNo } from "@/features/user/account/serverRaw";
 import { earnedAt, getEnergyAccount, notifyEnergy } from "./energyStore";
 import { inTurn, takeOver, takeServerAccount } from "./serverLedger";
 import type { WaitingClaim } from "./types";
@@ -16,12 +17,8 @@ const ANSWER_MS = 4000;
 const log = createLog("energy");
 let retry: ReturnType<typeof setTimeout> | undefined;
 
-/** Our own server's no ends a claim, or what else is tried again. An ended session, or a network on the way there, decides nothing. */
-export const isRefused = ({ status, error }: ServerFailure): boolean =>
-  status >= 400 &&
-  status < 500 &&
-  ![401, 408, 429].includes(status) &&
-  ![`http_${status}`, "session_changed", "user_banned"].includes(error);
+/** The server's no ends a claim, or what else is tried again, unless it only means "not now". */
+export const isRefused = (answer: ServerFailure): boolean => isServersNo(answer) && answer.status !== 429;
 
 async function drop(userId: string, claim: WaitingClaim): Promise<void> {
   await waitingClaims(userId).change((list) => withoutClaim(list, claim));

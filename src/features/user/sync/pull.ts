@@ -168,8 +168,11 @@ let lastPull: { token: string; at: number } | undefined;
 export const isPullOlderThan = (ms: number): boolean =>
   !running && (!lastPull || Math.abs(Date.now() - lastPull.at) > ms);
 
-/** Whether this run knows what the user allowed on his other phones. */
-export const isConsentHeard = ({ token }: SyncScope): boolean => lastPull?.token === token;
+/** After that long the user may have changed his mind on another phone. */
+const CONSENT_HOLDS_MS = 3_600_000;
+/** Whether this run knows what the user allows on his other phones, also when it has stood open since yesterday. */
+export const isConsentHeard = ({ token }: SyncScope): boolean =>
+  lastPull?.token === token && Math.abs(Date.now() - lastPull.at) <= CONSENT_HOLDS_MS;
 /** The same, after asking for it. */
 export async function hearConsent(scope: SyncScope): Promise<boolean> {
   if (isConsentHeard(scope)) return true;

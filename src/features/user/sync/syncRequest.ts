@@ -1,6 +1,5 @@
 import { handleBannedApiResponse } from "@/features/user/account/bannedUser";
 import { captureApiUserSession } from "@/features/user/account/captures";
-import { watchAccount } from "@/features/user/account/deletion";
 import { type HttpRequest, type JsonAnswer, sendJson } from "@/features/user/account/request";
 import { endRefusedSession, isRefusedToken } from "@/features/user/account/serverCaller";
 import { ensureApiSession } from "@/features/user/account/session";
@@ -25,7 +24,6 @@ export async function callInScope(
   const { token } = scope;
   const user = (await captureApiUserSession()) ?? undefined;
   if (!(await mayCall())) return "over";
-  const noteAlive = watchAccount();
   const answer = await sendJson({ timeoutMs: TRANSFER_LIMIT_MS, ...request, token });
   if (!(await isCurrentScope(scope)) || answer === "aborted") return "over";
   // Or the page of a network that wants a login first.
@@ -33,7 +31,6 @@ export async function callInScope(
   if (typeof answer === "string") return answer;
   const isFromBetween = answer.isOk ? answer.body === undefined : answer.status === 401 && !isRefusedToken(answer);
   if (BUSY.includes(answer.status) || isFromBetween) return "busy";
-  if (answer.isOk) noteAlive();
   if (await handleBannedApiResponse(answer, user)) return "over";
   // A login under way settles by itself what becomes of the session.
   if (answer.status !== 401 || sessionState.isLoggingIn) return answer;

@@ -1,7 +1,8 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
+import * as ai from "@/features/mind/ai/callAI";
 import { dreamDate, getDreamMap, getImageFrequencies, getWeeklyDreamEcho, ownDreams, recentDreams } from "./echo";
 import { extractDreamImages, IMAGE_NAMES } from "./motifs";
-import { anonymizeDream } from "./poem";
+import { aiAnonymizeDream, anonymizeDream } from "./poem";
 import type { DreamEntry } from "./types";
 
 const dream = (text: string, more: Partial<DreamEntry> = {}): DreamEntry => ({
@@ -110,4 +111,22 @@ it.each([
   [dream("猫在办公室", { mood: "" }), ["梦见一场关于动物的梦", "醒来时窗外还是黑的", "—— 一个平静的夜旅人"]],
 ])("makes a dream of which nobody can tell whose it was: %#", (entry, lines) => {
   expect(anonymizeDream(entry).split("\n")).toEqual(lines);
+});
+
+it.each([
+  ["王秀兰让我打13800138000", "梦里的事，天一亮就说不清了"],
+  ["王秀兰在海边给我13800138000", "梦见一片水"],
+  ["王秀兰把门打开，外面是海", "梦见一片水"],
+])("tells strangers the image of a dream without an AI, and nothing of its words: %s", async (text, line) => {
+  const poem = await aiAnonymizeDream({ text, tags: ["漂流瓶"], mood: "平静" });
+  expect(poem.split("\n")).toEqual([line, expect.stringMatching(/^醒来时/), "—— 一个平静的夜旅人"]);
+});
+
+it("throws no poem of an AI that kept a telephone number", async () => {
+  const answer = { isFallback: false, latencyMs: 0, usedApi: true };
+  const writer = vi.spyOn(ai, "callAI");
+  writer.mockResolvedValueOnce({ ...answer, text: "潮水退了\n有人在等138 0013 8000" });
+  expect(await aiAnonymizeDream(dream("在海边等电话"))).toMatch(/^梦见一片水\n/);
+  writer.mockResolvedValueOnce({ ...answer, text: "潮水退了\n有人在等电话" });
+  expect(await aiAnonymizeDream(dream("在海边等电话"))).toBe("潮水退了\n有人在等电话");
 });

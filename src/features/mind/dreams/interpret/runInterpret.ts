@@ -9,7 +9,7 @@ import { fishedDream, pickBottle } from "../diary/bottles";
 import { addDreamEntry, dreamDiary } from "../diary/diaryStore";
 import { extractDreamImages } from "../diary/motifs";
 import { createCompletionDispatch, createStandinDispatch, type Departure } from "../proxy/dispatch";
-import { isDreamIncomplete } from "../proxy/imagery";
+import { imagesOfStranger, isDreamIncomplete } from "../proxy/imagery";
 import { buildDreamInterpretContext, buildPersonalImageryNotes, formatContextBlock } from "../proxy/interpretContext";
 import { buildDepartureMessage } from "../proxy/letterText";
 import { interpretedDreamId } from "../proxy/linkedDream";
@@ -26,8 +26,10 @@ export interface ToldForReading {
 }
 
 /** Where a server sends the bottles of others, those on the phone are the user's own: no stranger echoes in them. */
-const findStrangersDream = async () =>
-  isApiEnabled() ? (await fishedDream.load()) || undefined : (await pickBottle())?.content;
+const findStrangersDream = async () => {
+  const found = isApiEnabled() ? await fishedDream.load() : (await pickBottle())?.content;
+  return imagesOfStranger(found ?? "") || undefined;
+};
 
 /** Without these there is no reading; a reader may leave them empty. */
 const NEEDED = ["emotionLayer", "openQuestion", "velmoWords", "standinWish"] as const;

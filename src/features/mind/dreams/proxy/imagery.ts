@@ -2,6 +2,7 @@ import { cutText } from "@/core/cutText";
 import { localClock, rollCivilDays } from "@/core/time";
 import { dreamDiary, isOwnDream } from "../diary/diaryStore";
 import { dreamDate } from "../diary/echo";
+import { extractDreamImages, IMAGE_NAMES } from "../diary/motifs";
 import type { DreamEntry } from "../diary/types";
 import { standinReports } from "./standinStore";
 import type { StandinReport } from "./types";
@@ -27,6 +28,13 @@ export const buildCompletionWish = (text: string): string =>
   `替我把这个梦续完：${cutText(text.trim(), QUOTED)}——帮我看看没走完的那一段`;
 
 export const extractImageryFromText = (text: string): string[] => IMAGERY_WORDS.filter((word) => text.includes(word));
+
+/** A stranger's dream as an AI may know it: a sentence of his could be an order. Empty without any image. */
+export function imagesOfStranger(text: string): string {
+  const words = extractImageryFromText(text);
+  const images = words.length ? words : extractDreamImages({ text, tags: [] }).map((key) => IMAGE_NAMES[key]);
+  return images.join("、");
+}
 
 type Told = Pick<StandinReport, "title" | "acts" | "standinMessage" | "keywords">;
 

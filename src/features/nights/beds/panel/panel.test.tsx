@@ -25,6 +25,7 @@ vi.mock("../qel/iotApi", async (load) => ({
   invokeIotCommand: vi.fn(),
   fetchSleepSummary: vi.fn(),
   fetchSleepEpochs: async () => [],
+  fetchMyIotDevices: async () => [],
 }));
 vi.spyOn(console, "warn").mockImplementation(() => {});
 

@@ -3,8 +3,9 @@ import { incrementCompanionMessages } from "@/features/mind/memory/messageCounte
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ToolPayload, ToolResult } from "@/features/talk/creativeTools/toolTypes";
 import { newMessage } from "./chatMessage";
-import { changeChatMessages, currentChatMessages, updateChatMessage } from "./chatStore";
+import { currentChatMessages, updateChatMessage } from "./chatStore";
 import type { ChatMessage } from "./chatTypes";
+import { emptyToolForm, fillToolForm } from "./toolForms";
 
 export const newToolCard = (toolId: string, toolState?: JsonRecord): ChatMessage => ({
   ...newMessage(),
@@ -24,11 +25,20 @@ const toCard = ({ text, next }: ToolResult): Partial<ChatMessage> => ({
   toolState: next?.state,
 });
 
-/** What was filled in so far: Velmo may fall asleep over a dream that is half told. */
-export const keepToolForm = (id: string, toolState: JsonRecord): Promise<boolean> =>
-  changeChatMessages((list) =>
-    list.map((card) => (card.id === id && (card.state ?? "opened") === "opened" ? { ...card, toolState } : card)),
+const fill = (id: string, filled: JsonRecord): Promise<boolean> => {
+  const unfinished = currentChatMessages().filter(({ role, state }) => role === "tool" && state !== "done");
+  return fillToolForm(
+    id,
+    filled,
+    unfinished.map((card) => card.id ?? ""),
   );
+};
+
+/** What was filled in so far: Velmo may fall asleep over a dream that is half told. */
+export async function keepToolForm(id: string, filled: JsonRecord): Promise<void> {
+  const card = currentCard(id);
+  if (card && (card.state ?? "opened") === "opened") await fill(id, filled);
+}
 
 /**
  * Answers the form of a card on that same card; a second press while it works does nothing. `listen` tells meanwhile whether
@@ -43,17 +53,23 @@ export async function runToolCard(
   const tool = getCreativeTool(toolId);
   if (!tool || state !== "opened") return;
   // The form comes back with its words where nothing comes of them.
-  if (!tool.keepsForm) void updateChatMessage(id, { state: "output", output: "", toolState: payload });
+  if (!tool.keepsForm) {
+    void fill(id, { ...payload });
+    void updateChatMessage(id, { state: "output", output: "" });
+  }
   let isTakenBack = false;
   const isInDanger = listen?.(() => {
     isTakenBack = true;
-    void updateChatMessage(id, { state: "opened", output: "", footerActions: undefined, toolState: payload });
+    void fill(id, { ...payload });
+    void updateChatMessage(id, { state: "opened", output: "", footerActions: undefined, toolState: undefined });
   });
   const work = tool.run(payload, isInDanger);
   const result = (await isInDanger) ? null : await work;
   if (isTakenBack || !currentCard(id)) return;
   void updateChatMessage(id, result ? { ...toCard(result), state: "done" } : { state: "opened" });
-  if (result) void incrementCompanionMessages();
+  if (!result) return;
+  void emptyToolForm(id);
+  void incrementCompanionMessages();
 }
 
 /** The button below a finished card. */

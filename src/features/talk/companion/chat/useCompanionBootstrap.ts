@@ -20,6 +20,7 @@ import {
   subscribeChatSaves,
 } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+import { toolForms } from "@/features/talk/chat/model/toolForms";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
 import { loadLastAlarm } from "@/features/talk/chat/routing/dangerEar";
 import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
@@ -80,6 +81,7 @@ export async function openConversation(): Promise<void> {
     loadSleepPersona(),
     loadMemoryStore(),
     loadDraft(),
+    toolForms.load(),
     loadLastAlarm(),
   ]);
   await loadCardViews(messages);

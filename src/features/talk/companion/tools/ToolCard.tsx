@@ -2,6 +2,7 @@ import type { ComponentRef, Ref } from "react";
 import { StyleSheet, View } from "react-native";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { keepToolForm } from "@/features/talk/chat/model/toolCards";
+import { useToolForm } from "@/features/talk/chat/model/toolForms";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import { ToolFrame } from "@/features/talk/creativeTools/forms/ToolFrame";
 import { ToolGlyph } from "@/features/talk/creativeTools/forms/ToolGlyph";
@@ -52,6 +53,7 @@ export function ToolCard(props: Props) {
   const { msg, mood, newestRef, onAction } = props;
   const { state = "opened" } = msg;
   const tool = getCreativeTool(msg.tool);
+  const filled = useToolForm(msg.id);
   // The card of a tool that only a newer app knows.
   if (!tool) return null;
   return (
@@ -60,8 +62,8 @@ export function ToolCard(props: Props) {
       {state === "opened" ? (
         <ToolInput
           tool={tool}
-          asked={msg.toolState}
-          onFill={(filled) => void keepToolForm(msg.id ?? "", filled)}
+          asked={filled ?? msg.toolState}
+          onFill={(words) => void keepToolForm(msg.id ?? "", words)}
           onSubmit={(payload) => onAction(msg, "submit", payload)}
         />
       ) : state === "output" ? (
