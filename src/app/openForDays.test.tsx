@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { buildHomeAdviceDetail } from "@/features/mind/insights/advice/adviceDetail";
 import type { HomeAdvice } from "@/features/mind/insights/advice/types";
 import { startExperimentFromHomeAdvice } from "@/features/mind/insights/experiments/experimentStore";
+import { ingestPillowSnoreReport } from "@/features/nights/sleep/ingest/bedReports";
 import { SLEEP_NIGHTS_KEY } from "@/features/nights/sleep/nightStore";
 import ExpertConsultationSheet from "@/features/pages/experts/ExpertConsultationSheet";
 import NotificationScreen from "@/features/pages/notices/NotificationScreen";
@@ -65,6 +66,18 @@ it("doesn't call a night missing while its report fades behind another tab", asy
   await screen.findByText("计算依据与参考资料");
   rerender(within(<ReportScreen {...page} visible={false} />));
   expect([tells("计算依据与参考资料"), tells("暂无完整睡眠记录")]).toEqual([true, false]);
+});
+
+it("tells all that the snore pillow has told since the first look of the morning", async () => {
+  const tell = async (clock: string, snoreTimes: number) => {
+    const extra = { snoreTimes, stopTimes: 3, reports: [{ endTime: Date.parse(`2026-06-09T${clock}+08:00`) }] };
+    await ingestPillowSnoreReport({ adapterId: "snore-pillow", deviceId: "D1", timestamp: Date.now(), extra });
+  };
+  await tell("06:00", 12);
+  open(<ReportScreen {...page} />);
+  await screen.findByText("12 次");
+  await act(() => tell("08:00", 40));
+  await screen.findByText("40 次");
 });
 
 it("opens the advice of yesterday as yesterday's", async () => {

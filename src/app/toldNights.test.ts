@@ -165,7 +165,7 @@ async function tell(): Promise<string[]> {
     // Beside hours that the user typed in the phone says how long it lay there.
     session &&
       lastNight.primarySource === "phone_motion" &&
-      (app.whyUnjudged(session)?.reason ?? app.describeInWords(session, false)),
+      (app.whyUnjudged(session) ?? app.describeInWords(session, false)),
     app.summarizeConsultHealthWindow(recentNights, targetNightDate),
     await app.buildVelmoHealthContext(),
     picture.factsBlock,

@@ -22,7 +22,7 @@ function readObservation(value: unknown): SleepObservation | undefined {
 }
 
 /** Newest first, by the time they came in. */
-const observations = createStoredState<SleepObservation[]>({
+export const observations = createStoredState<SleepObservation[]>({
   key: SLEEP_OBSERVATIONS_KEY,
   storage: historyStorage,
   follows: "account",

@@ -12,7 +12,19 @@ function knowsStages(night: StoredNight, durationMinutes: number): boolean {
   return asleep > 0 && (isWhole || night.primarySource === "user_self_report");
 }
 
-function tell(night: StoredNight): SleepNight {
+/** Beds and phones count by the half minute, which nobody can tell of sleep. */
+const inWholeMinutes = (night: StoredNight): StoredNight => ({
+  ...night,
+  durationMinutes: Math.round(night.durationMinutes),
+  deepMinutes: Math.round(night.deepMinutes),
+  lightMinutes: Math.round(night.lightMinutes),
+  remMinutes: Math.round(night.remMinutes),
+  awakeMinutes: Math.round(night.awakeMinutes),
+  latencyMinutes: night.latencyMinutes === undefined ? undefined : Math.round(night.latencyMinutes),
+});
+
+function tell(measured: StoredNight): SleepNight {
+  const night = inWholeMinutes(measured);
   const durationMinutes = effectiveSleepDurationMinutes(night) || night.durationMinutes;
   const isStill = night.primarySource === "phone_motion" && isStillPhone(night.deepMinutes, durationMinutes);
   const isStaged = !isStill && knowsStages(night, durationMinutes);

@@ -89,14 +89,18 @@ export function SleepStageTrendChart({ series, compact = false }: Props) {
             <AppText style={styles.label}>{series.label}</AppText>
           </View>
         )}
-        <AppText style={[styles.quiet, direction !== "insufficient" && styles.direction]}>
-          {trendDirectionLabel(series)}
-        </AppText>
+        {isTonight ? (
+          <AppText style={[styles.quiet, direction !== "insufficient" && styles.direction]}>
+            {trendDirectionLabel(series)}
+          </AppText>
+        ) : null}
       </View>
       <View style={styles.values}>
         <AppText style={styles.tonight}>{isTonight ? `本晚 ${latest.value}${unit}` : "本晚未测得"}</AppText>
         {baselineValue === null ? null : (
-          <AppText style={styles.quiet}>{`${series.baselineNights} 晚同源中位数 ${baselineValue}${unit}`}</AppText>
+          <AppText
+            style={styles.quiet}
+          >{`${series.baselineNights} 晚同源中位数 ${Math.round(baselineValue)}${unit}`}</AppText>
         )}
       </View>
       {latest ? (

@@ -59,6 +59,8 @@ it("compares a night with earlier ones of its own source only", () => {
   expect(trendDirectionLabel(score)).toBe("上升 · 较上次同源记录（6月4日） +10分");
   const unnamed = trendOf("score", [night(6), night(7, { score: 60 }, "")]);
   expect(unnamed).toMatchObject({ avgValue: 60, previousValue: null, direction: "insufficient" });
+  const halves = { deepMinutes: 89.5, lightMinutes: 240.5 };
+  expect(trendOf("light", [night(7, halves)]).points).toMatchObject([{ value: 241 }]);
 });
 
 it("has a baseline from three nights on, and only for a value of the anchor night", () => {

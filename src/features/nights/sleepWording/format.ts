@@ -58,8 +58,11 @@ export function formatSleepStructureSubtitle(
   return totalMinutes > 0 ? duration : "";
 }
 
+/** What the user told himself. */
+export const DIARY = "睡眠日记";
+
 const SOURCE_LABELS: Partial<Record<SleepNight["primarySource"], string>> = {
-  user_self_report: "睡眠日记",
+  user_self_report: DIARY,
   phone_motion: "手机监测估计",
   phone_audio: "手机监测估计",
   device_pillow_ble: "智能枕估计",

@@ -1,6 +1,7 @@
 import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { DIARY, describeSleepSource } from "./format";
 import { formatSleepDuration } from "./sleepDuration";
 
 type Scored = Pick<SleepNight, "primarySource" | "score">;
@@ -10,6 +11,13 @@ export function scoreText({ primarySource, score }: Scored): string | null {
   if (!score) return null;
   return `${primarySource === "user_self_report" ? "约" : ""}${Math.round(score)}`;
 }
+
+/** How a night felt stands first then, and no device knows that. */
+export const isToldByFeeling = (night: SleepNight): boolean =>
+  scoreText(night) === null && night.subjectiveMood !== undefined;
+
+/** Whose word it is that stands first. */
+export const leadSource = (night: SleepNight): string => (isToldByFeeling(night) ? DIARY : describeSleepSource(night));
 
 /** What stands first for a night without a score: how it felt, else how long it was. */
 export function nightLead(night: SleepNight): string | undefined {

@@ -10,7 +10,7 @@ import {
   formatSleepMinutesLabel,
   formatSleepStructureSubtitle,
 } from "./format";
-import { nightLead, scoreText } from "./nightLead";
+import { leadSource, nightLead, scoreText } from "./nightLead";
 import { decimalHours, formatSleepDuration } from "./sleepDuration";
 import { sleepRadarPoints } from "./sleepRadar";
 import { buildLastNightSummary, buildSleepPeriodStats, buildSleepSummaryText } from "./sleepSummary";
@@ -53,14 +53,21 @@ afterEach(() => {
   setPlanModeForTests(null);
 });
 
-it.each<[Partial<SleepNight>, string | null, string | undefined]>([
-  [{ primarySource: "device_sleep", score: 80.4, durationMinutes: 432 }, "80", "7h12m"],
-  [{ primarySource: "user_self_report", score: 80, durationMinutes: 432 }, "约80", "7h12m"],
-  [{ primarySource: "user_self_report", score: 0, durationMinutes: 432, subjectiveMood: 4 }, null, "很好"],
-  [{ primarySource: "user_self_report", score: 0, durationMinutes: 0 }, null, undefined],
-])("begins the telling of a night with what is known of it: %j", (night, score, lead) => {
+it.each<[Partial<SleepNight>, string | null, string | undefined, string]>([
+  [
+    { primarySource: "device_sleep", score: 80.4, durationMinutes: 432, subjectiveMood: 1 },
+    "80",
+    "很差",
+    "睡眠设备估计",
+  ],
+  [{ primarySource: "device_sleep", durationMinutes: 432, subjectiveMood: 1 }, null, "很差", "睡眠日记"],
+  [{ primarySource: "phone_motion", durationMinutes: 432 }, null, "7h12m", "手机监测估计"],
+  [{ primarySource: "user_self_report", score: 80, durationMinutes: 432 }, "约80", "7h12m", "睡眠日记"],
+  [{ primarySource: "user_self_report", score: 0, durationMinutes: 432, subjectiveMood: 4 }, null, "很好", "睡眠日记"],
+  [{ primarySource: "user_self_report", score: 0, durationMinutes: 0 }, null, undefined, "睡眠日记"],
+])("begins the telling of a night with what is known of it, and by whom: %j", (night, score, lead, source) => {
   const told = { nightDate: "2026-03-07", fieldSources: {}, ...night } as SleepNight;
-  expect([scoreText(told), nightLead(told)]).toEqual([score, lead]);
+  expect([scoreText(told), nightLead(told), leadSource(told)]).toEqual([score, lead, source]);
 });
 
 it("words amounts of time", () => {

@@ -256,3 +256,20 @@ it("brings the night's worries back by day, until they were looked at", async ()
   await waitFor(async () => expect(await phone.unreviewedNightWorries()).toEqual([]));
   expect(question()).toBeNull();
 });
+
+it("says whose nights count: the diary's, until the bed's are proved", async () => {
+  phone = await openPhone(server);
+  const { callServer } = await import("@/features/user/account/serverCall");
+  const body = { sn: "SN000001", productKey: "qel_ib" };
+  await callServer({ method: "POST", path: "/iot/devices/bind", body, access: "user" });
+  await phone.joinCbti({ ...JOIN, devices: [{ kind: "qel_ib", id: "SN000001" }] });
+  await phone.live(2, 3, night("23:00", 20));
+  const { default: CbtiManageSheet } = await import("./manage/CbtiManageSheet");
+  render(<CbtiManageSheet visible onClose={() => {}} />);
+  const usesDiary = () => screen.queryByText("设备的记录还不能计入计划，现在用的是你记录的日记。") !== null;
+  expect([usesDiary(), screen.queryByText("计划采用的设备") !== null]).toEqual([true, true]);
+  server.store.set("cbtiProof", "SN000001", { since: "", capabilities: ["settlementSummary"] });
+  wake("06-04T08:00");
+  await act(() => phone.refreshCbti());
+  await waitFor(() => expect(usesDiary()).toBe(false));
+});

@@ -26,22 +26,21 @@ import {
   Typography,
 } from "@/ui";
 import { AdviceCard, ReportCard } from "./ReportCard";
-import { type Advice, tellOtherSource, whyUnjudged } from "./reportTexts";
+import { tellOtherSource, type Unjudged, whyUnjudged } from "./reportTexts";
 import { SoundRow } from "./SoundRow";
 import { StageBar } from "./StageBar";
 import { joinStretches } from "./soundStretches";
 import { usePlayedSounds } from "./usePlayedSounds";
 
 /** Only what was measured, where nothing more can be said. */
-function PlainReport({ session, reason, advice }: { session: SleepMonitorSession; reason: string; advice?: Advice }) {
+function PlainReport({ session, lead, reason, advice }: Unjudged & { session: SleepMonitorSession }) {
   const { startTime, endTime = startTime, durationMinutes } = session;
   const times = `${clockText(Date.parse(startTime))} – ${clockText(Date.parse(endTime))}`;
-  const recorded = `记录到 ${formatMeasuredMinutes(durationMinutes)}`;
   return (
     <View style={styles.plain}>
       <View>
         <AppText style={h5Styles.kicker}>{times}</AppText>
-        <H5Lead>{recorded}</H5Lead>
+        <H5Lead>{lead ?? `记录到 ${formatMeasuredMinutes(durationMinutes)}`}</H5Lead>
       </View>
       <AppText style={styles.text}>{reason}</AppText>
       {session.stages.length && !session.isStill ? <StageBar session={session} /> : null}

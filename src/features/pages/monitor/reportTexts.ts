@@ -1,7 +1,7 @@
 import { clockText, localClock, MINUTE_MS } from "@/core/time";
 import { isObjectiveNight } from "@/features/nights/sleep/reportMode";
 import type { SleepNight } from "@/features/nights/sleep/types";
-import { tellHomeNight } from "@/features/nights/sleepWording/format";
+import { formatMeasuredMinutes, tellHomeNight } from "@/features/nights/sleepWording/format";
 import {
   DAWN,
   isBegunLate,
@@ -164,8 +164,15 @@ const WHY_UNJUDGED: Readonly<Record<Exclude<SessionKind, "night">, string>> = {
   gaps: "中间有一段时间手机没有记录到，所以只显示测到的部分，不评分。",
 };
 
+export interface Unjudged {
+  /** What stands first, where it isn't how long was recorded. */
+  lead?: string;
+  reason: string;
+  advice?: Advice;
+}
+
 /** Why nothing is said of how somebody slept, and what may help; null for a night that can be judged. */
-export function whyUnjudged(session: SleepMonitorSession): { reason: string; advice?: Advice } | null {
+export function whyUnjudged(session: SleepMonitorSession): Unjudged | null {
   const { kind, isUnfinished, isStill, startTime, endTime = "" } = session;
   if (kind !== "night") return { reason: WHY_UNJUDGED[kind] };
   if (isUnfinished) {
@@ -179,7 +186,9 @@ export function whyUnjudged(session: SleepMonitorSession): { reason: string; adv
   const times = timesAwake(session);
   const awake = times ? `夜里至少醒过 ${times} 次。` : "";
   const reason = `${awake}手机几乎没动过，只知道它躺了多久，不知道你睡得怎样，所以不评分。`;
-  return { reason, advice: adviseOnPlace(session) };
+  // Home and the report tell this length of the night, too.
+  const lead = `手机躺了 ${formatMeasuredMinutes(minutesAsleep(session))}`;
+  return { lead, reason, advice: adviseOnPlace(session) };
 }
 
 /** A bed or a ring may have measured the same night, and every other page shows its figures. */

@@ -168,8 +168,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
         <AppText style={cardStyles.note}>{view.hint}</AppText>
         <BreathingSection breathing={view.breathing} />
         {lastNight?.fieldSources?.snore?.source === "pillow_ble" ? (
-          // Anew with each telling of the pillow, which the night's own date doesn't show.
-          <PillowBreathReportCard key={lastNight.synthesizedAt} nightDate={lastNight.nightDate} />
+          <PillowBreathReportCard nightDate={lastNight.nightDate} />
         ) : null}
         {narrative && tellsWeek ? <WeeklyNarrativeCard presentation={narrative} /> : null}
         {!narrative && tellsWeek && !isRequested ? <EmptyWeekCard /> : null}

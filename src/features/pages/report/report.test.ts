@@ -62,8 +62,9 @@ it.each<[string, SleepNight | null, object, object]>([
   [
     "a ring's night",
     ringNight("2026-06-09"),
-    { tier: "objective_fresh" },
+    { tier: "objective_fresh", scoreLabel: "设备同步" },
     {
+      scoreLabel: "设备同步",
       score: "80",
       measures: { duration: "7小时", efficiency: "95%", awake: "20分钟" },
       stages: { deep: 90, light: 240, rem: 90, wake: 20 },
@@ -76,6 +77,24 @@ it.each<[string, SleepNight | null, object, object]>([
     ringNight("2026-06-09", { sleepEndTimeMs: Date.parse("2026-06-09T06:30+08:00"), awakeMinutes: 47 }),
     {},
     { measures: { duration: "7小时", efficiency: "90%", awake: "47分钟" } },
+  ],
+  [
+    "a phone that lay still",
+    ringNight("2026-06-09", { primarySource: "phone_motion", deepMinutes: 400.5, lightMinutes: 19, remMinutes: 0 }),
+    { tier: "objective_fresh", scoreLabel: "设备同步" },
+    {
+      score: "—",
+      feeling: "7h",
+      scoreLabel: "手机监测",
+      stages: null,
+      hint: "时长是手机监测估计，睡眠结构没有测到。",
+    },
+  ],
+  [
+    "a bed that gives no score, and how it felt",
+    ringNight("2026-06-09", { score: 0, subjectiveMood: 1 }),
+    { tier: "objective_fresh", scoreLabel: "设备同步" },
+    { feeling: "很差", scoreLabel: "睡眠日记" },
   ],
   ["an older one", ringNight("2026-06-07"), {}, { isHistorical: true, adviceLabel: "查看这晚的建议依据" }],
   [

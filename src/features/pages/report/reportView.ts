@@ -5,12 +5,14 @@ import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { resolveReportDataMode } from "@/features/nights/sleep/reportMode";
 import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
 import {
+  DIARY,
   describeSleepNight,
+  describeSleepSource,
   formatMeasuredMinutes,
   SLEEP_BAR_ORDER,
   type SleepStageKey,
 } from "@/features/nights/sleepWording/format";
-import { nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
+import { isToldByFeeling, nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
 
 type Sleep = Pick<
   SleepConsumptionState,
@@ -48,7 +50,10 @@ function hintOf({ lastNight, tier }: Sleep, isHistorical: boolean): string {
   if (isHistorical) return "当前查看的是标注日期的历史报告。";
   if (tier === "objective_cached") return "当前显示保存的记录，可在设备页检查同步。";
   if (resolveReportDataMode(lastNight) === "subjective") return "这些数值来自你填写的睡眠日记。";
-  return lastNight ? "睡眠结构和体征是设备估计。可展开计算依据查看对照记录。" : "记录一晚睡眠或连接设备开始观察。";
+  if (!lastNight) return "记录一晚睡眠或连接设备开始观察。";
+  return stagesOf(lastNight)
+    ? "睡眠结构和体征是设备估计。可展开计算依据查看对照记录。"
+    : `时长是${describeSleepSource(lastNight)}，睡眠结构没有测到。`;
 }
 
 /** What a phone's microphone or a pillow heard; null where nothing of it was measured. */
@@ -63,6 +68,13 @@ function breathingOf(night: SleepNight | null) {
     events: events === null ? "未测得" : `${events} 次`,
     isFromPhone: source === "phone_audio",
   };
+}
+
+/** Whose word the figure is: neither how the night felt nor what the phone felt was synced from a device. */
+function labelOf({ lastNight, tier, scoreLabel }: Sleep): string {
+  if (!lastNight || tier !== "objective_fresh") return scoreLabel;
+  if (isToldByFeeling(lastNight)) return DIARY;
+  return lastNight.primarySource === "phone_motion" ? "手机监测" : scoreLabel;
 }
 
 /** All that the page says of a night, from the night alone. */
@@ -85,7 +97,7 @@ export function reportView(sleep: Sleep, last: NightDate, isRequested: boolean) 
     scoreShare: score ? (lastNight?.score ?? 0) / 100 : 0,
     /** How it felt or how long it was, where there is no score. */
     feeling: lastNight && score === null ? nightLead(lastNight) : undefined,
-    scoreLabel: sleep.scoreLabel,
+    scoreLabel: labelOf(sleep),
     measures: lastNight ? measuresOf(lastNight) : { duration: "—", efficiency: "—", awake: "—" },
     stages,
     isPartlyMeasured: stages !== null && Object.values(stages).includes(null),

@@ -69,7 +69,7 @@ const FOCUS_LABELS: Readonly<Record<FocusKey, string>> = {
 const signed = (value: number) => `${value > 0 ? "+" : ""}${value}`;
 
 const displayValue = (value: number, unit: string) =>
-  unit === "分钟" && value > 0 ? formatStageMinutes(value) : `${Math.round(value)} ${unit}`;
+  unit === "分钟" && value > 0 ? formatStageMinutes(Math.round(value)) : `${Math.round(value)} ${unit}`;
 
 function basisText({ baselineValue, baselineNights, baselineDates, unit, deltaLabel }: ReportStageTrend): string {
   if (baselineValue === null) return deltaLabel;

@@ -153,6 +153,31 @@ it("fetches the ring's night after the pillow's, and leaves the pillow as the de
   expect([phone.manager.getActiveAdapter()?.id, phone.pillow.isLinked()]).toEqual([PILLOW.adapterId, true]);
 });
 
+it("reads a pillow in reach once after the ring, which stays linked and in use", async () => {
+  await phone.updatePrivacyConsent({ deviceHealthData: true });
+  await link(PILLOW);
+  await link(RING);
+  expect(phone.pillow.isLinked()).toBe(false);
+  phone.ring.nights = [scriptedNight("2026-06-08")];
+  phone.pillow.extra = { snoreTimes: 12, stopTimes: 3, reports: [{ endTime: Date.parse("2026-06-08T06:40+08:00") }] };
+  phone.ring.calls.length = 0;
+  wake("2026-06-08T07:30");
+  void phone.returnToApp();
+  await pass(60_000);
+  expect(phone.getSleepNight("2026-06-08")).toMatchObject({ durationMinutes: 440, snoreEvents: 12 });
+  expect([phone.manager.getActiveAdapter()?.id, phone.ring.isLinked(), phone.pillow.isLinked()]).toEqual([
+    RING.adapterId,
+    true,
+    false,
+  ]);
+  expect(phone.ring.calls.filter((call) => /drop|disconnect/.test(call))).toEqual([]);
+  phone.pillow.calls.length = 0;
+  wake("2026-06-08T09:30");
+  void phone.returnToApp();
+  await pass(60_000);
+  expect(phone.pillow.calls.filter((call) => call.includes(" connect "))).toEqual([]);
+});
+
 it("fetches the ring's night each morning, though the bed was used last, and leaves the bed in use", async () => {
   await link(RING);
   await link(BED);

@@ -76,8 +76,15 @@ async function askWearable(device: DeviceRef, retry: boolean): Promise<ToldNight
   return { value: night.durationMinutes, endMs: night.sleepEndTimeMs ?? 0, isTold };
 }
 
-async function askPillow(): Promise<ToldNight | null> {
-  const reading = await deviceManager.pullLastData();
+async function pullCounts(device: DeviceRef): Promise<SensorData | null> {
+  if (isInUse(device)) return deviceManager.pullLastData();
+  const reading = await getAdapter(device.adapterId)?.pullLastData();
+  if (reading) fileReading(reading);
+  return reading ?? null;
+}
+
+async function askPillow(device: DeviceRef): Promise<ToldNight | null> {
+  const reading = await pullCounts(device);
   // One that gives no answer leaves what it told before, and one that nobody slept on an older night.
   const today = getNightDateFromDate();
   const night = reading && snoredNights(reading).find(({ nightDate }) => nightDate === today);
@@ -120,7 +127,7 @@ async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promis
   const isPillow = memory === "counts";
   try {
     options.onStart?.();
-    const night = await (isPillow ? askPillow() : askWearable(device, options.retry ?? true));
+    const night = await (isPillow ? askPillow(device) : askWearable(device, options.retry ?? true));
     if (!isShown()) return false;
     const hasArrived = await conclude(device, night, options);
     if (memory === "curves") {

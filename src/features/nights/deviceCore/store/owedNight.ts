@@ -2,9 +2,10 @@ import { singleFlight, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { isOmeRadarAdapter, isWearableAdapter, normalizeBleMac } from "@/features/nights/devices/deviceIds";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import type { UserDevice } from "@/features/nights/devices/types";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
-import { mayStoreDeviceNight } from "@/features/user/consent/gates";
+import { canIngestDeviceHealth, mayStoreDeviceNight } from "@/features/user/consent/gates";
 import { isAppActive } from "@/platform/appState";
 import { openedPages } from "@/ui/pages";
 import type { DeviceRef } from "../contract/types";
@@ -33,27 +34,34 @@ const isNearby = ({ adapterId }: DeviceRef) => getAdapter(adapterId)?.connection
 const tellsNights = (device: UserDevice): boolean =>
   isWearableAdapter(device.adapterId) || (device.isPrimary && isOmeRadarAdapter(device.adapterId) && !isNearby(device));
 
+const countsSnoring = ({ adapterId }: UserDevice) => kindOf(adapterId)?.memory === "counts";
+
 /** The main sleep device first, then the one used last. */
 const byUse = (a: UserDevice, b: UserDevice) =>
   Number(b.isPrimary) - Number(a.isPrimary) || b.lastConnectedAt - a.lastConnectedAt;
 
-/** Whose night is fetched, whichever device was opened last. */
-async function findTeller(): Promise<UserDevice | undefined> {
+async function findDevice(isWanted: (device: UserDevice) => boolean): Promise<UserDevice | undefined> {
   const devices = (await getUserDevices()).filter(({ adapterId }) => isAdapterAllowedByDebugLock(adapterId));
-  return devices.filter(tellsNights).sort(byUse)[0];
+  return devices.filter(isWanted).sort(byUse)[0];
 }
 
+/** Whose night is fetched, whichever device was opened last. */
+const findTeller = () => findDevice(tellsNights);
+
 /** Reads a device that isn't the one in use, which stays so. Answers whether it was there. */
-async function readBeside(device: DeviceRef): Promise<boolean> {
+async function readBeside(device: UserDevice): Promise<boolean> {
   const adapter = getAdapter(device.adapterId);
   if (!adapter) return false;
-  if ((await askLinkedMac(device.adapterId)) === normalizeBleMac(device.deviceId)) {
+  const linked = await askLinkedMac(device.adapterId);
+  // A pillow that can't tell its address may be helping a sleeper, and keeps its link.
+  if (linked === normalizeBleMac(device.deviceId) || (linked === "" && countsSnoring(device))) {
     adapter.adoptLink?.(device.deviceId);
     await syncNightOf(device);
     return true;
   }
   const read = async () => {
-    if (isNearby(device)) await beforeConnectForAdapter(device);
+    // A pillow is linked beside the others.
+    if (isNearby(device) && !countsSnoring(device)) await beforeConnectForAdapter(device);
     try {
       await withTimeLimit(adapter.connect(device.deviceId), LINK_MS);
     } catch (failure) {
@@ -72,7 +80,7 @@ async function readBeside(device: DeviceRef): Promise<boolean> {
  * Takes it into use where no other device is, or would be if it were in reach: a snore pillow must be linked again in the
  * evening. Answers whether it was there.
  */
-async function ask(device: DeviceRef, mayGoOn: () => boolean): Promise<boolean> {
+async function ask(device: UserDevice, mayGoOn: () => boolean): Promise<boolean> {
   const last = await getLastConnectedDevice();
   const isAlone = !deviceManager.getActiveAdapter() && (!last || sensorDeviceKey(last) === sensorDeviceKey(device));
   return isAlone ? reach(device, { mayGoOn }).catch(() => false) : readBeside(device);
@@ -109,6 +117,25 @@ export const fetchOwedNight = singleFlight(async (): Promise<void> => {
     triedAt = Date.now();
   }
   await ask(device, mayGoOn);
+});
+
+let triedPillowAt = 0;
+
+/**
+ * What a snore pillow counted belongs to the night, too, though a ring is in use: it is read beside it, until it has told
+ * the night whole. Never fails.
+ */
+export const fetchCountedNight = singleFlight(async (): Promise<void> => {
+  const mayGoOn = holdTurn();
+  const pillow = canIngestDeviceHealth() ? await findDevice(countsSnoring) : undefined;
+  // The one in use has been asked.
+  if (!pillow || isInUse(pillow) || !(await owesLastNight(pillow).catch(() => false))) return;
+  const isLinked = (await askLinkedMac(pillow.adapterId)) !== null;
+  // One in another room must not be looked for each time that the phone is taken up.
+  if (!isLinked && Math.abs(Date.now() - triedPillowAt) < HOUR_MS) return;
+  if (!mayGoOn() || isBackgroundSleepSyncInFlight() || isDeviceOpen()) return;
+  if (!isLinked) triedPillowAt = Date.now();
+  await readBeside(pillow);
 });
 
 /**

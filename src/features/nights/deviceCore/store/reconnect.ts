@@ -13,7 +13,7 @@ import { linkUnderWay, subscribeReadDevices } from "./connect";
 import { getLastConnectedDevice } from "./lastDevice";
 import { ensureDeviceLinkReady } from "./linkReady";
 import { isMorningSleepSyncWindow, maybeMorningSleepSync } from "./morningSync";
-import { fetchOwedNight } from "./owedNight";
+import { fetchCountedNight, fetchOwedNight } from "./owedNight";
 import { askLinkedMac, holdTurn, reach, reachBeside, takeOver } from "./reach";
 import { isSleepOrBandSyncInFlight } from "./sleepPulls";
 import { isOwnDevice } from "./snapshot";
@@ -108,7 +108,9 @@ export async function resumeDevices(): Promise<void> {
   await maybeMorningSleepSync();
   await fetchOwedNight();
   // While a device still tells its nights, that comes first.
-  if (!isSleepOrBandSyncInFlight()) await restorePillow();
+  if (isSleepOrBandSyncInFlight()) return;
+  await restorePillow();
+  await fetchCountedNight();
 }
 
 let renewedAt = 0;

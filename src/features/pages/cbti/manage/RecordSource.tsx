@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { CbtiDeviceRef, CbtiPlan } from "@/features/mind/cbti/types";
+import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
 import { Button, openPage, Spacing } from "@/ui";
 import { CbtiParagraph, ChoiceChips } from "../form/formControls";
 import { deviceName, giveRole, holderOf, mainDevice, NO_DEVICE } from "./deviceRoles";
@@ -16,6 +17,8 @@ interface Props {
 /** Which of the plan's devices tells the nights. A choice counts once it is saved. */
 export function RecordSource({ plan, actions, onClose }: Props) {
   const [edited, setEdited] = useState<CbtiDeviceRef[] | null>(null);
+  // Until a device's nights are proved, those of the diary count.
+  const usesDiary = useCbtiState(({ nightFacts }) => nightFacts.at(-1)?.mode === "diary");
   const devices = edited ?? plan.devices;
   const main = mainDevice(devices);
   const names = devices.map((device, value) => ({ value, label: deviceName(device) }));
@@ -30,14 +33,18 @@ export function RecordSource({ plan, actions, onClose }: Props) {
   }
 
   const Source = devices.length ? Deed : Section;
+  const hint =
+    devices.length && usesDiary
+      ? "设备的记录还不能计入计划，现在用的是你记录的日记。"
+      : "有设备时以设备记录为准，设备缺测不使用手填时间替代。";
   return (
     <>
-      <Source title="睡眠记录来源" hint="有设备时以设备记录为准，设备缺测不使用手填时间替代。">
+      <Source title="睡眠记录来源" hint={hint}>
         {devices.length ? null : <CbtiParagraph muted>当前计划没有配置睡眠设备，使用你记录的日记。</CbtiParagraph>}
         <Quiet label="查看设备能力" onPress={openCapabilities} />
       </Source>
       {devices.length ? (
-        <Section title="主睡眠设备" hint="优先使用这台设备的合格整夜记录。">
+        <Section title="计划采用的设备" hint="优先使用这台设备的合格整夜记录。">
           <ChoiceChips
             options={hasChoice ? [{ value: NO_DEVICE, label: "稍后选择" }, ...names] : names}
             value={main}
@@ -46,7 +53,7 @@ export function RecordSource({ plan, actions, onClose }: Props) {
         </Section>
       ) : null}
       {hasChoice ? (
-        <Section title="主体征设备（备用）" hint="主睡眠设备没有合格记录时，再检查这台设备。">
+        <Section title="备用设备" hint="计划采用的设备没有合格记录时，再检查这台设备。">
           <ChoiceChips
             options={[{ value: NO_DEVICE, label: "不设置" }, ...names.filter(({ value }) => value !== main)]}
             value={holderOf(devices, "primary_vitals")}

@@ -1,6 +1,8 @@
 import { StyleSheet, View } from "react-native";
+import { useStored } from "@/core/useStored";
 import { PillowHistoryTimeline } from "@/features/nights/beds/snorePillow/PillowHistoryTimeline";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { observations } from "@/features/nights/sleep/observationStore";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { nightName } from "@/features/nights/sleepWording/nightName";
 import { AppText, H5SectionHeader, Spacing, useLive } from "@/ui";
@@ -11,7 +13,7 @@ import { Stats } from "./Stats";
 /** The snoring of a night, and what the snore pillow did against it. */
 export function PillowBreathReportCard({ nightDate }: { nightDate: NightDate }) {
   const lastNight = useLive(() => getLastNightDate());
-  const summary = getPillowNightSummary(nightDate);
+  const summary = getPillowNightSummary(nightDate, useStored(observations));
   if (!summary) return null;
   const { snoreMinutes, snoreEvents, stopEvents, moveTimes, reports } = summary;
   if (Math.max(snoreEvents, stopEvents, moveTimes) <= 0) return null;

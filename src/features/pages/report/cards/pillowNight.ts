@@ -1,12 +1,14 @@
 import { asArray, asNumber } from "@/core/read";
 import type { PillowHistoryReport } from "@/features/nights/beds/snorePillow/historyReports";
-import { getObservationsForNight } from "@/features/nights/sleep/observationStore";
-import type { NightDate } from "@/features/nights/sleep/types";
+import { observations } from "@/features/nights/sleep/observationStore";
+import type { NightDate, SleepObservation } from "@/features/nights/sleep/types";
 
 /** What the snore pillow told of a night; null when it told nothing. */
-export function getPillowNightSummary(nightDate: NightDate) {
-  const [told] = getObservationsForNight(nightDate)
-    .filter(({ type, source }) => type === "snore" && source.kind === "device_pillow_ble")
+export function getPillowNightSummary(night: NightDate, list: readonly SleepObservation[] = observations.get()) {
+  const [told] = list
+    .filter(
+      ({ nightDate, type, source }) => nightDate === night && type === "snore" && source.kind === "device_pillow_ble",
+    )
     .sort((a, b) => Date.parse(b.observedAt) - Date.parse(a.observedAt));
   if (!told) return null;
   const { source, payload } = told;

@@ -5,6 +5,7 @@ import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import {
+  DIARY,
   describeSleepSource,
   formatMeasuredMinutes,
   formatSleepMinutesLabel,
@@ -68,7 +69,9 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
             <AppText style={cardStyles.title}>{feeling ?? minutesText(duration)}</AppText>
           </View>
           <AppText style={cardStyles.note}>
-            {`${describeSleepSource(night)}${STATES[getAnalysisNightState(night)]}`}
+            {feeling
+              ? `${DIARY}${STATES.self_report}`
+              : `${describeSleepSource(night)}${STATES[getAnalysisNightState(night)]}`}
           </AppText>
         </View>
         <ChevronRight size={16} color={Colors.text.muted} />

@@ -32,7 +32,7 @@ export function WeeklyPortraitCard({
             <SleepRadarChart values={radarValues} centerLabel="六维" />
           </View>
         ) : (
-          <AppText style={[styles.note, { textAlign: "center" }]}>同步昨夜睡眠后，这里会显示六维雷达画像</AppText>
+          <AppText style={[styles.note, { textAlign: "center" }]}>有睡眠分期的夜晚，这里会显示六维雷达画像</AppText>
         )}
         <WeekCells cells={timeline} />
         <View style={styles.chips}>

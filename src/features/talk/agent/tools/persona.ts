@@ -8,6 +8,7 @@ import { type MainConcern, SLEEP_TYPE_OPTIONS } from "@/features/user/profile/ty
 import type { AgentTool, ReportSection } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
 import { nightCells, problem } from "./sleepTools";
+import { mean, usual } from "./usual";
 
 const ADVICE: Record<MainConcern, string> = {
   racing_mind: "脑子停不下来时：睡前写三行「明天再想的清单」，给大脑一个收工信号。",
@@ -16,11 +17,6 @@ const ADVICE: Record<MainConcern, string> = {
   early_wake: "早醒：下午少午睡，早晨固定起床时间，即使昨晚没睡好也先起来。",
   irregular: "作息不规律：先固定起床时间 7 天，比强行早睡更容易稳住生物钟。",
 };
-
-const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
-
-/** The mean of what most of the nights tell: a single one, maybe of another device, speaks for no week. */
-const usual = (values: number[], nights: number) => (values.length * 2 > nights ? mean(values) : 0);
 
 /** A check-in, or a length typed in by hand, says nothing of the kind of sleep. */
 const speaksOfType = ({ metricAvailability: has }: SleepRecord): boolean => has.duration && has.deepRatio;

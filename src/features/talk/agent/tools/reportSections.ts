@@ -20,6 +20,7 @@ import { isWholeNight } from "@/features/nights/sleepWording/sleepWeather";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import type { ReportSection } from "../agentTypes";
 import { nightCells, withoutGaps } from "./sleepTools";
+import { usual } from "./usual";
 
 const PATTERNS: Record<WeekPattern, string> = {
   insufficient_data: "样本积累中",
@@ -43,10 +44,6 @@ const WEEK = 7;
 const ENOUGH_FOR_RHYTHM = 3;
 type Texts = readonly (string | false | undefined)[];
 const known = (texts: Texts): string[] => texts.filter((text): text is string => Boolean(text));
-/** Undefined for nothing: what no night has was not measured. */
-const meanOf = (values: number[]): number | undefined =>
-  values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : undefined;
-
 const isOfThisWeek = (records: readonly SleepRecord[]): boolean => {
   const start = rollCivilDays(getLastNightDate(), -WEEK);
   return records.every(({ nightDate }) => nightDate > start);
@@ -96,16 +93,19 @@ function durationAdvice(records: SleepRecord[]): string | undefined {
 }
 
 function advice(narrative: WeeklyNarrative, records: SleepRecord[]): string[] {
-  const deep = meanOf(records.flatMap((night) => (night.metricAvailability.deepRatio ? night.deepRatio : [])));
-  const latency = meanOf(records.flatMap((night) => night.latency ?? []));
-  const awakenings = meanOf(records.flatMap((night) => night.awakenings ?? []));
+  const usualOf = (read: (night: SleepRecord) => number | undefined) =>
+    usual(
+      records.flatMap((night) => read(night) ?? []),
+      records.length,
+    );
+  const deep = usualOf((night) => (night.metricAvailability.deepRatio ? night.deepRatio : undefined));
+  const latency = usualOf((night) => night.latency);
+  const awakenings = usualOf((night) => night.awakenings);
   const lines = known([
     durationAdvice(records),
-    deep !== undefined &&
-      deep < 0.24 &&
-      `深睡偏少：${comparesLengths() ? "试试固定上床时间，" : ""}睡前 30 分钟少碰屏幕。`,
-    latency !== undefined && latency > 35 && "入睡偏慢：478 呼吸或助眠音律可能有帮助。",
-    awakenings !== undefined && awakenings >= 2.5 && "夜醒偏多：留意室温与光线，睡前少饮茶咖啡。",
+    deep > 0 && deep < 0.24 && `深睡偏少：${comparesLengths() ? "试试固定上床时间，" : ""}睡前 30 分钟少碰屏幕。`,
+    latency > 35 && "入睡偏慢：478 呼吸或助眠音律可能有帮助。",
+    awakenings >= 2.5 && "夜醒偏多：留意室温与光线，睡前少饮茶咖啡。",
     narrative.streak.type === "late" && `近 ${narrative.streak.count} 晚入睡偏晚，身体在等一个更确定的「该睡了」信号。`,
   ]);
   const isGood = !lines.length && narrative.sampleCounts.duration >= ENOUGH_FOR_RHYTHM;

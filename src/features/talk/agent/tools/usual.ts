@@ -1,0 +1,6 @@
+export const mean = (values: readonly number[]): number =>
+  values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
+
+/** The mean of what most of the nights tell, else 0: a single one, maybe of another device, speaks for no week. */
+export const usual = (values: readonly number[], nights: number): number =>
+  values.length * 2 > nights ? mean(values) : 0;
