@@ -41,17 +41,10 @@ export async function enterNumber(page: Page, phone: string): Promise<void> {
 }
 
 export async function answerQuestionnaire(page: Page, nickname: string): Promise<void> {
-  // The questionnaire takes two quick taps for one: people read what they answer.
-  const tap = async (name: string) => {
-    await press(page, name);
-    await page.waitForTimeout(400);
-  };
   await page.getByLabel("昵称").fill(nickname);
-  await tap("下一步");
-  await tap("下一步");
+  for (const way of ["下一步", "下一步"]) await press(page, way);
   await page.getByRole("radio", { name: "醒得太早" }).click();
-  await tap("完成");
-  await tap("好的");
+  for (const way of ["完成", "好的"]) await press(page, way);
 }
 
 export const openTab = (page: Page, name: string) => page.getByRole("tab", { name }).click();

@@ -5,6 +5,7 @@ import { SafeAreaProvider } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
 import { AlertHost } from "@/platform/alert";
 import { hideLaunchScreen, holdLaunchScreen } from "@/platform/launchScreen";
+import { pressedPlaceProps } from "@/platform/pressedPlace";
 import { AppText, LAUNCH_LAYOUT, ReadingPreferencesProvider, useAppFonts, useReadingPreferencesReady } from "@/ui";
 import { Gates } from "./Gates";
 
@@ -18,7 +19,9 @@ export function App() {
     <ReadingPreferencesProvider>
       <StatusBar style="light" />
       <SafeAreaProvider style={styles.window}>
-        <AppShell />
+        <View style={styles.window} {...pressedPlaceProps}>
+          <AppShell />
+        </View>
       </SafeAreaProvider>
       <AlertHost />
     </ReadingPreferencesProvider>

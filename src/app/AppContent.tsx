@@ -11,7 +11,7 @@ import { getAccountEntryMode } from "@/features/user/account/accountEntryMode";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
 import { whenSeen } from "@/platform/whenSeen";
-import { Colors, PageBoundary, PageHost, ToastOverlay } from "@/ui";
+import { Colors, PageBoundary, PageHost, ToastOverlay, useReplacing } from "@/ui";
 import { useIsShellDark } from "@/ui/darkShell";
 import { noteTouch } from "@/ui/touches";
 import { CustomTabBar } from "./CustomTabBar";
@@ -65,6 +65,7 @@ export function AppContent() {
   const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
   const isDark = useIsShellDark();
   useRunningApp();
+  useReplacing(shown);
 
   return (
     <SafeAreaView edges={["top"]} style={[styles.root, isDark && styles.dark]} onTouchStart={noteTouch}>

@@ -2,6 +2,7 @@ import { type RunningServer, startServer } from "@server/app";
 import { type App, CODE, copiesOf, type Disk, startApp } from "@tests/phones";
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { StoredNight } from "@/features/nights/sleep/types";
+import type { SyncDomainOwner } from "@/features/user/sync/domains";
 import { byId } from "@/features/user/sync/merge";
 
 const ANNA = "13800138000";
@@ -65,6 +66,34 @@ function openDiary({ createStoredState, registerSyncDomain, kv }: App, meet = as
 }
 
 describe("one account on two phones", () => {
+  it("is paid for a night's monster on one of them, and hears so on the other", async () => {
+    const earned: unknown[] = [];
+    for (const _ of [1, 2]) {
+      await startAs(ANNA);
+      const { claimPressureSmashBreathReward } = await import("@/features/play/pressure/smashRecord");
+      earned.push((await claimPressureSmashBreathReward())?.earned);
+    }
+    expect(earned).toEqual([3, 0]);
+  });
+
+  it("takes over again only what has changed since", async () => {
+    const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
+    await first.edit({ bio: "一" });
+    await first.markQuestionnaireSkipped();
+    await first.pushAllDomains();
+    await second.pullBootstrap();
+    const [profile, persona] = (["profile", "persona"] as const).map((domain) =>
+      vi.spyOn(second.syncDomainOwner(domain) as SyncDomainOwner<unknown>, "apply"),
+    );
+    await second.pullBootstrap();
+    expect([profile, persona].map((taken) => taken?.mock.calls.length)).toEqual([0, 0]);
+    await first.edit({ bio: "二" });
+    await first.pushUnsent();
+    await second.pullBootstrap();
+    expect([profile, persona].map((taken) => taken?.mock.calls.length)).toEqual([1, 0]);
+    expect((await second.loadUserProfile()).bio).toBe("二");
+  });
+
   it("keeps what both changed while they were offline: added, edited and removed records of a list", async () => {
     const [first, second] = [await startAs(ANNA), await startAs(ANNA)];
     const diary = openDiary(first);

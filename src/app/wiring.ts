@@ -14,6 +14,7 @@ import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
 import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
 import { resynthesizeObservationNights, subscribeSynthesizedNights } from "@/features/nights/sleep/nightSynthesizer";
+import { sendWaitingPlants } from "@/features/play/garden/store/upload";
 import { registerTonightsRitual } from "@/features/play/garden/tonightsRitual";
 import { isTonightDone } from "@/features/play/ritual/tonight/standing";
 import { isNightPublishedOnDiscover } from "@/features/play/social/nights/publishedNights";
@@ -63,6 +64,7 @@ export function buildBridges(): void {
     resetLocalAccountData,
     resetCloudConsentForAccountSwitch,
     clearCbtiNotifications: clearNotifications,
+    sendWaitingPlants: () => sendWaitingPlants(),
     async mergeAuthProfileIntoLocal(hints) {
       // What the server says of the user is older than an edit that it has not seen.
       if (!(await holdsUnsentEdit("profile"))) await mergeAuthProfileIntoLocal(hints);

@@ -13,6 +13,7 @@ import { createEmitter } from "@/core/emitter";
 import { Modal } from "@/platform/modal";
 import { closeLayer, endMove, type Layer, newLayer, openLayer, removeLayer, subscribeLayers } from "./layers";
 import { ScreenShownContext } from "./screenShown";
+import { heedEachTap, ignoreSecondTap } from "./secondTap";
 import { ToastOverlay } from "./Toast";
 import { Colors } from "./theme";
 
@@ -51,7 +52,7 @@ interface Props extends Omit<ModalProps, "visible" | "onRequestClose" | "onShow"
   visible: boolean;
   /** The user wants it gone: by the back button, or the Escape key. */
   onRequestClose: () => void;
-  /** Short confirmations stay beneath it. */
+  /** Short confirmations stay beneath it, and no tap is taken for one too many. */
   isGrave?: boolean;
   /** Where they stand, from below, when what is above must stay in sight. */
   toastBottom?: number;
@@ -73,6 +74,15 @@ export function AppModal({ visible, isGrave = false, toastBottom, children, ...m
     return () => closeLayer(layer);
   }, [visible, layer, owner]);
   useEffect(() => () => removeLayer(layer), [layer]);
+  useLayoutEffect(() => {
+    if (!isShown) return;
+    const endHeed = isGrave ? heedEachTap() : undefined;
+    ignoreSecondTap();
+    return () => {
+      endHeed?.();
+      ignoreSecondTap();
+    };
+  }, [isShown, isGrave]);
 
   const content = (
     <Modal

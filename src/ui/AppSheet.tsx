@@ -15,7 +15,9 @@ import { AppModal } from "./AppModal";
 import { X } from "./lineIcons";
 import { AppText } from "./reading/AppText";
 import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
+import { Shade } from "./Shade";
 import { useScreenShown } from "./screenShown";
+import { useReplacing } from "./secondTap";
 import { useKeyboardHeight, useMeasured, useRise } from "./sheetHooks";
 import { layoutSheet } from "./sheetLayout";
 import { Borders, BorderWidth, Colors, Layout, Spacing, Typography } from "./theme";
@@ -70,6 +72,7 @@ function Panel(props: AppSheetProps) {
   const { onClose, children, contentStyle, footer, animationType = "slide" } = props;
   const { scrollable = true, keyboardAvoiding = false, maxHeight = "92%" } = props;
   const isShown = useScreenShown();
+  useReplacing(props.page);
   const insets = useSafeAreaInsets();
   const { height: windowHeight, readingScale } = useReadingWindow();
   const keyboardHeight = useKeyboardHeight(isShown && keyboardAvoiding);
@@ -93,8 +96,7 @@ function Panel(props: AppSheetProps) {
 
   return (
     <View style={styles.root}>
-      {/* No button: it must never take the focus. */}
-      <View style={styles.backdrop} aria-hidden onStartShouldSetResponder={() => true} onResponderRelease={onClose} />
+      <Shade color="rgba(0,0,0,0.55)" onPress={onClose} />
       <Animated.View
         tabIndex={-1}
         onAccessibilityEscape={onClose}
@@ -160,7 +162,6 @@ export function AppSheet(props: AppSheetProps) {
 
 const styles = StyleSheet.create({
   root: { flex: 1, justifyContent: "flex-end" },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: "rgba(0,0,0,0.55)" },
   spacer: { pointerEvents: "none" },
   panel: {
     ...Layout.column,

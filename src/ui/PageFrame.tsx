@@ -3,6 +3,8 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
 import { PageList, type PageListHandle } from "./PageList";
+import { useScreenShown } from "./screenShown";
+import { useReplacing } from "./secondTap";
 import { useKeyboardRoom } from "./sheetHooks";
 import { Borders, Colors, Layout, Spacing } from "./theme";
 
@@ -25,6 +27,7 @@ interface Props {
 export function PageFrame({ children, rows, listRef, footer, ...header }: Props) {
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardRoom();
+  useReplacing(useScreenShown());
   const bottom = keyboard > 0 ? 0 : insets.bottom;
   const content = [settingsStyles.content, { paddingBottom: (footer ? 0 : bottom) + 24 }];
   return (

@@ -27,10 +27,12 @@ export { AnimatedAppText, AppText, AppTextInput, type TextField } from "./readin
 export * from "./reading/ReadingPreferencesProvider";
 export * from "./reading/readingStore";
 export { SectionHeader } from "./SectionHeader";
+export { Shade } from "./Shade";
 export { ShortLineField } from "./ShortLineField";
 export { StepButton } from "./StepButton";
 export { SwitchRow } from "./SwitchRow";
 export { ScreenShownContext, useScreenShown } from "./screenShown";
+export { useReplacing, useSettled } from "./secondTap";
 export { choiceState, Figure, LiveText } from "./spoken";
 export { TextLink } from "./TextLink";
 export { hideToast, showToast, ToastOverlay, useToast } from "./Toast";

@@ -1,6 +1,6 @@
 import type { Feature } from "@/core/feature";
 import { resetGardenVisitMemory } from "./peers/visits";
-import { cancelGardenUpload } from "./store/upload";
+import { cancelGardenUpload, sendWaitingPlants } from "./store/upload";
 
 declare module "@/ui/pages" {
   interface Pages {
@@ -14,5 +14,8 @@ declare module "@/ui/pages" {
 /** What the evenings' seeds become by the sleep that follows. */
 export const garden: Feature = {
   pages: { garden: () => import("./ui/DreamGardenScreen"), peerGarden: () => import("./peers/GardenVisit") },
+  // Nobody waits for it.
+  afterSession: () => void sendWaitingPlants(),
+  onReturn: () => sendWaitingPlants(),
   reset: { stop: () => cancelGardenUpload(), forget: () => resetGardenVisitMemory() },
 };

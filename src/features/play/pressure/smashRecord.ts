@@ -2,6 +2,7 @@ import { asFlag, asNumberFrom, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { tonightNightDate } from "@/features/play/nightSchool/switches";
+import { broughtBy } from "@/features/user/energy/claims";
 import { bookEarning } from "@/features/user/energy/energyAccount";
 import { kv } from "@/platform/kv";
 import type { PressureSmashCounts, PressureSmashSession } from "./types";
@@ -103,10 +104,8 @@ export async function claimPressureSmashBreathReward(): Promise<SmashReward | nu
   const { rewardClaimed, nightDate } = await loadPressureSmashSession();
   if (!isMemoryScopeCurrent(scope) || !session.isLoaded()) return null;
   if (rewardClaimed) return { earned: 0, alreadyClaimed: true };
-  const isPaid = await bookEarning(PRESSURE_SMASH_BREATH_SE, "压力粉碎室 · 呼吸降唤醒", {
-    claimType: "dream_pressure_smash",
-    sourceId: nightDate,
-  });
+  const claim = { claimType: "dream_pressure_smash", sourceId: nightDate };
+  const isPaid = await bookEarning(PRESSURE_SMASH_BREATH_SE, "压力粉碎室 · 呼吸降唤醒", claim);
   if (!isPaid || !isMemoryScopeCurrent(scope)) return null;
   const done = { breathDone: true, rewardClaimed: true, completedAt: new Date().toISOString() };
   // It belongs to the night that was paid, though midnight may have passed.
@@ -114,7 +113,9 @@ export async function claimPressureSmashBreathReward(): Promise<SmashReward | nu
     ...(last.nightDate === nightDate ? last : { ...newSession(), nightDate }),
     ...done,
   }));
-  return isStored ? { earned: PRESSURE_SMASH_BREATH_SE, alreadyClaimed: false } : null;
+  // The user may have been paid for this night on another phone.
+  const earned = broughtBy(claim) ?? PRESSURE_SMASH_BREATH_SE;
+  return isStored ? { earned, alreadyClaimed: earned === 0 } : null;
 }
 
 /** For the developer options. The counts stay. */

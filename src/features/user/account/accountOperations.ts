@@ -60,7 +60,8 @@ export async function bindAccountPhone(phone: string, code: string, confirmMerge
 /** The session ends; who it was stays remembered, so that his data waits for him and for nobody else. */
 export async function logoutAccount(): Promise<void> {
   // Another account may take the phone over next, and with it what the server has not seen.
-  await withTimeLimit(sessionHooks.pushUnsent?.() ?? Promise.resolve(), LAST_PUSH_LIMIT_MS).catch(() => undefined);
+  const lastWords = Promise.all([sessionHooks.pushUnsent?.(), sessionHooks.sendWaitingPlants?.()]);
+  await withTimeLimit(lastWords, LAST_PUSH_LIMIT_MS).catch(() => undefined);
   await clearApiSession();
   // Without a session the next start asks all the same.
   await setAccountEntryMode("pending").catch(() => undefined);

@@ -19,6 +19,8 @@ export interface SessionHooks {
   pushAllDomains(): Promise<void>;
   /** Sends what the server has not seen yet. */
   pushUnsent(): Promise<void>;
+  /** The same for the garden, which has a way of its own. */
+  sendWaitingPlants(): Promise<void>;
 }
 
 /** The account's name and picture, as a login or the server's profile names them. */

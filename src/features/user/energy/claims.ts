@@ -1,13 +1,13 @@
 import { coalesced, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
-import { asRecord } from "@/core/read";
+import { asNumber, asRecord } from "@/core/read";
 import { MINUTE_MS } from "@/core/time";
 import { type ApiUserSession, captureApiUserSession } from "@/features/user/account/captures";
 import { callServer, type ServerFailure } from "@/features/user/account/serverCall";
 import { isServersNo } from "@/features/user/account/serverRaw";
 import { earnedAt, getEnergyAccount, notifyEnergy } from "./energyStore";
 import { inTurn, takeOver, takeServerAccount } from "./serverLedger";
-import type { WaitingClaim } from "./types";
+import type { EnergyClaim, WaitingClaim } from "./types";
 import { waitingClaims, withoutClaim } from "./waitingClaims";
 
 const RETRY_MS = MINUTE_MS;
@@ -35,13 +35,23 @@ function requestOf({ claimType, sourceId, amount, description }: WaitingClaim) {
   return { path: `/energy/tasks/${encodeURIComponent(taskId)}/complete`, headers };
 }
 
+/** What each claim has brought, as far as the server has answered. */
+const brought = new Map<string, number>();
+const nameOf = ({ claimType, sourceId }: EnergyClaim) => `${claimType} ${sourceId}`;
+/** Nothing for what the user has claimed on another phone; undefined until the server has said so. */
+export const broughtBy = (claim: EnergyClaim): number | undefined => brought.get(nameOf(claim));
+
 /** Answers whether there is a way to the server. */
 async function send(claim: WaitingClaim, session: ApiUserSession): Promise<boolean> {
   const { claimType, sourceId } = claim;
   const answer = await callServer({ ...requestOf(claim), method: "POST", access: "user", session });
-  const account = answer.ok && asRecord(asRecord(answer.data)?.account);
-  if (account) await takeServerAccount(session.userId, account, claim);
-  else if (!answer.ok && isRefused(answer)) {
+  const { account, earned } = (answer.ok && asRecord(answer.data)) || {};
+  const known = asRecord(account);
+  if (known) {
+    brought.set(nameOf(claim), asNumber(earned) ?? claim.amount);
+    await takeServerAccount(session.userId, known, claim);
+  } else if (!answer.ok && isRefused(answer)) {
+    brought.set(nameOf(claim), 0);
     log.warn("refused:", claimType, sourceId);
     await drop(session.userId, claim);
   }
@@ -66,6 +76,7 @@ export async function claimOnServer(userId: string, reward: Omit<WaitingClaim, "
   const store = waitingClaims(userId);
   const total = getEnergyAccount().totalEarned + reward.amount;
   const claim = { ...reward, at: new Date().toISOString(), total };
+  brought.delete(nameOf(claim));
   const isKept = earnedAt(claim) !== undefined || (await store.change((list) => [...list, claim]));
   notifyEnergy();
   await sendClaimsSoon();

@@ -1,6 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { wait } from "@/core/async";
 import { hearNote } from "@/core/noteEar";
 import { AppSheet, AppText, AppTextInput, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
@@ -19,8 +18,6 @@ import {
 import { SLEEP_TYPE_OPTIONS, type SleepPersona } from "./types";
 
 const STEPS = 3;
-/** A quick finger's second tap belongs to the first one. */
-const DOUBLE_TAP_MS = 350;
 const PRIVACY_HINT = "选保密也可以，Velmo不会问第二遍";
 
 interface QuestionProps<T extends string> {
@@ -165,13 +162,6 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
   /** Stays the same while an unknown user has touched nothing. */
   const [blank, setBlank] = useState<SleepPersona | null>(null);
   const [isSaving, setSaving] = useState(false);
-  const tappedAt = useRef(0);
-
-  function isNewTap(): boolean {
-    const before = tappedAt.current;
-    tappedAt.current = Date.now();
-    return tappedAt.current - before > DOUBLE_TAP_MS;
-  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the answers are taken over at each opening, not while it is open
   useEffect(() => {
@@ -193,7 +183,6 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
   }, [isKnown]);
 
   async function goOn() {
-    if (!isNewTap()) return;
     // Velmo would call him by it.
     const isNewName = step === 0 && persona.nickname !== initial?.nickname;
     if (isNewName && hearNote(persona.nickname)) return setPersona({ ...persona, nickname: "" });
@@ -206,11 +195,6 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
     if (isKept) setClosingLine(getClosingLine(completed));
   }
 
-  /** Open until a second tap would have come: it would reach what lies beneath. */
-  function close() {
-    if (isNewTap()) void wait(DOUBLE_TAP_MS).then(onClose);
-  }
-
   if (closingLine !== null) {
     return (
       <AppSheet visible={visible} onClose={onClose} keyboardAvoiding maxHeight="88%">
@@ -220,7 +204,7 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
             记住了
           </AppText>
           <AppText style={styles.closingLine}>{closingLine}</AppText>
-          <Button label="好的" onPress={close} style={styles.pill} />
+          <Button label="好的" onPress={onClose} style={styles.pill} />
         </View>
       </AppSheet>
     );

@@ -3,17 +3,13 @@
 import { phone } from "@simulator/phone";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { createEmptyPersona } from "./personaOptions";
 import { applyPersonaFromSync, sleepPersona } from "./personaStore";
 import QuestionnairePage from "./QuestionnairePage";
 
 const settle = () => act(async () => void (await new Promise((resolve) => setTimeout(resolve, 20))));
-/** A second after the one before: two at once would be a double tap. */
-function press(name: string) {
-  vi.setSystemTime(Date.now() + 1000);
-  fireEvent.click(screen.getByRole("button", { name }));
-}
+const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 const giveName = (value: string) => fireEvent.change(screen.getByLabelText("昵称"), { target: { value } });
 
 async function open() {
@@ -27,9 +23,7 @@ async function open() {
   return onClose;
 }
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
 afterEach(async () => {
-  vi.useRealTimers();
   cleanup();
   sleepPersona.forget();
   await phone.storage.store.multiRemove(["@velmo_sleep_persona_v1"]);

@@ -119,6 +119,9 @@ async function applyBlob(blob: DomainBlob, scope: SyncScope, before: Before): Pr
   // A push that ended while this answer was on its way has left the newer copy on both sides.
   const known = await getLocalVersion(domain);
   if (known !== (before.versions[domain] ?? 0) && version <= known) return;
+  // This run has it already. A start takes over everything anew, whatever became of the phone's own copy.
+  const isSettled = !isUnsent(domain) && !isUnjoined(domain);
+  if (version === known && isSettled && lastPull?.token === scope.token) return;
   const owner = syncDomainOwner(domain);
   if (!owner) return;
   if (data === null) return void (await setLocalVersion(domain, version));

@@ -6,6 +6,8 @@ import { showToast } from "@/ui/Toast";
 import { askSecondEar, holdsForHelp } from "./ear";
 import { changePost, findPost, getFeed, isRunning, once } from "./feedState";
 
+const NOT_SENT = "评论发送失败，请重试";
+
 /** What could not be had leaves the post as it was. */
 async function readComments(postId: number): Promise<void> {
   const post = findPost(postId);
@@ -24,6 +26,12 @@ export function openComments(postId: number): void {
   void loadComments(postId);
 }
 
+/** Some of them could not be had. */
+function lacksComments(postId: number): boolean {
+  const { comments = [], commentCount = 0 } = findPost(postId) ?? {};
+  return comments.length < commentCount;
+}
+
 /** Answers whether it stands there now. */
 export async function submitComment(postId: number, draft: string): Promise<boolean> {
   const text = draft.trim();
@@ -38,10 +46,13 @@ export async function submitComment(postId: number, draft: string): Promise<bool
   let isSent = false;
   await once(`comment ${postId}`, async (tell) => {
     askSecondEar(text);
+    // Should its answer get lost, an older one of the same words would pass for it.
+    if (lacksComments(postId)) await readComments(postId);
+    if (lacksComments(postId)) return tell(NOT_SENT);
     const answer = await createFeedComment(remoteId, text);
     const earlier = earlierOf(answer);
     const heard = answer.ok ? answer.data : earlier;
-    if (!heard) return tell("评论发送失败，请重试");
+    if (!heard) return tell(NOT_SENT);
     isSent = answer.ok;
     if (!isSent) tell("上一条已经发出去了，改过的这条还没有发");
     const post = findPost(postId);

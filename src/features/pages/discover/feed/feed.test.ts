@@ -178,6 +178,27 @@ it("says that the first words are out when others follow, and keeps those", asyn
   expect(anna.drafts.get().open.publishText).toBe("今晚早点睡");
 });
 
+it("brings each comment there once, also of somebody without a name, and takes no older one for it", async () => {
+  const anna = await startPhone();
+  await anna.logIn();
+  const post = anna.first();
+  const arrived = () => server.store.list<{ content: string }>("comment").map(({ value }) => value.content);
+  server.faults.add({ on: "POST /social/feed/.*", how: "cut", times: 1 });
+  for (const text of ["晚按", "晚安", "晚安"]) await anna.submitComment(post.id, text);
+  expect(arrived()).toEqual(["晚按", "晚安"]);
+
+  // Her other phone could not read them, and knows nothing of the first.
+  const user = (await anna.getApiSubjectId()) ?? "";
+  server.store.set("user", user, { ...server.store.get<object>("user", user), nickname: "Velmo用户" });
+  const other = await startPhone();
+  await other.logIn();
+  server.faults.add({ on: "GET /social/feed/.*", status: 503, times: 2 });
+  await other.loadComments(post.id);
+  server.faults.add({ on: "POST /social/feed/.*", status: 503, times: 1 });
+  for (const _ of [1, 2, 3]) await other.submitComment(post.id, "晚安");
+  expect(arrived()).toEqual(["晚按", "晚安", "晚安"]);
+});
+
 it("takes back what the server refuses, and drops what comes too late", async () => {
   const anna = await startPhone();
   await anna.logIn();

@@ -427,6 +427,27 @@ describe("an account", () => {
     expect([seats(second).sort(), onServer()[0]?.plants.length]).toEqual([["0 calm_seed", "2 garden_seed"], 2]);
   });
 
+  it("has one plant of one seed, on whichever phone it is sown, with a network or without", async () => {
+    at(day(1), "21:00");
+    const [first, second] = [await open(), await open()];
+    for (const phone of [first, second]) await phone.logIn(ANNA);
+    await first.addSeedToInventory("calm_seed", 2);
+    await first.pushUnsent();
+    await second.pullBootstrap();
+    await first.plantFromInventory({ seedId: "calm_seed" });
+    await first.forcePublishGardenSnapshot();
+    await second.look();
+    expect([second.plants().length, await second.loadSeedInventory()]).toEqual([1, { calm_seed: 1 }]);
+
+    server.faults.add({ on: ".*", how: "cut" });
+    await second.plantFromInventory({ seedId: "calm_seed" });
+    await second.forcePublishGardenSnapshot();
+    server.faults.clear();
+    await second.logoutAccount();
+    await first.look();
+    expect([first.plants().length, await first.loadSeedInventory()]).toEqual([2, {}]);
+  });
+
   it("gives a guest's seeds back that find no plot beside it", async () => {
     at(day(1), "12:00");
     const first = await open();

@@ -3,8 +3,11 @@ import { gardenDay } from "@/core/days";
 import { asRecord } from "@/core/read";
 import { loadSeedInventory, returnSeeds } from "@/features/mind/seeds/bag";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
-import { type ApiUserSession, captureApiUserSession } from "@/features/user/account/captures";
+import { type ApiUserSession, captureApiUserSession, isApiUserSessionCurrent } from "@/features/user/account/captures";
 import { getPrivacyConsentSync } from "@/features/user/consent/consentStore";
+import { pullBootstrap } from "@/features/user/sync/pull";
+import { pushDomain } from "@/features/user/sync/push";
+import { holdsUnsentEdit } from "@/features/user/sync/syncService";
 import { GARDEN_DEW_PER_HARVEST_DAY } from "../rules/constants";
 import { findUnseated, takeOverPlants } from "../rules/feeding";
 import { readPests, repairGardenPests } from "../rules/pests";
@@ -40,6 +43,16 @@ async function seat(joined: DreamGardenState, unseated: readonly GardenPlant[]):
   return returnSeeds(unseated.map(({ seedId }) => seedId));
 }
 
+const agrees = ({ agreed = [] }: DreamGardenState, plant: GardenPlant) => agreed.includes(plantKey(plant));
+
+/** What was sown on another phone has left the bag there: it would lie in this one's still, and be sown again. */
+async function hearBag(sown: readonly GardenPlant[], session: ApiUserSession): Promise<boolean> {
+  const state = dreamGarden.get();
+  const own = new Set(state.plants.map(plantKey));
+  if (sown.every((plant) => own.has(plantKey(plant)) || agrees(state, plant))) return true;
+  return (await pullBootstrap()) && isApiUserSessionCurrent(session);
+}
+
 /**
  * What the server keeps is heard before anything is sent, or an upload would undo what another phone of the user's has sown
  * and harvested since; and once a day the pests that it has found. Answers whether the phone's garden is his.
@@ -54,8 +67,9 @@ async function hearServer(session: ApiUserSession): Promise<boolean> {
   if (!answer) return false;
   const theirs = asRecord(answer.garden);
   const isOfToday = theirs?.pestSpawnDay === today;
-  const state = dreamGarden.get();
   const plants = readOwnPlants(theirs?.plants);
+  if (!(await hearBag(plants ?? [], session))) return false;
+  const state = dreamGarden.get();
   // A server that has no garden of his has removed nothing from it.
   const known = plants ? state : { ...state, agreed: undefined };
   const joined = takeOverPlants(known, userId, plants ?? [], isOfToday ? today : undefined);
@@ -70,6 +84,9 @@ const upload = coalesced(async (): Promise<boolean> => {
   if (!session || !(await hearServer(session))) return false;
   const garden = dreamGarden.get();
   if (garden.owner !== session.userId) return false;
+  // Whoever sees the plants must find the bag without their seeds.
+  const bag = (await holdsUnsentEdit("garden_seeds")) ? await pushDomain("garden_seeds") : "sent";
+  if (bag !== "sent" && bag !== "refused") return false;
   const replaces = replacesPests;
   replacesPests = false;
   if (!(await apiUpsertGarden(snapshotForPublish(garden, replaces), session))) return false;
@@ -86,6 +103,14 @@ export async function forcePublishGardenSnapshot(replace = false): Promise<boole
   if (!isApiEnabled()) return false;
   replacesPests ||= replace;
   return upload();
+}
+
+/** What was sown or removed here and the server hasn't heard of: nothing else would send it before the next look. */
+export async function sendWaitingPlants(): Promise<void> {
+  const state = await dreamGarden.load();
+  const isHeard =
+    state.plants.length === (state.agreed ?? []).length && state.plants.every((one) => agrees(state, one));
+  if (!isHeard) await forcePublishGardenSnapshot();
 }
 
 /** Soon, and once for several changes. */

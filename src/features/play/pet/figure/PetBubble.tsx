@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, Pressable, StyleSheet, View, type ViewStyle } from "react-native";
 import type { PeekCorner } from "@/features/mind/velmo/persona/petConfig";
-import { AppText, Borders, Colors, LiveText, Radius, Spacing, Typography, useReadingWindow } from "@/ui";
+import { AppText, Borders, Colors, LiveText, Radius, Spacing, Typography, useReadingWindow, useSettled } from "@/ui";
 import { type Field, HALF, PET, type Place } from "./places";
 
 /** Between the bubble and the window's sides. */
@@ -41,6 +41,8 @@ export function PetBubble(props: Props) {
   const { text, hint, place, corner, field, onPress } = props;
   const { readingScale } = useReadingWindow();
   const [shown] = useState(() => new Animated.Value(0));
+  /** Until then a tap is for what she covers. */
+  const isSettled = useSettled();
   useEffect(() => {
     Animated.timing(shown, { toValue: 1, duration: 200, useNativeDriver: true }).start();
   }, [shown]);
@@ -56,7 +58,12 @@ export function PetBubble(props: Props) {
         accessible={false}
         tabIndex={-1}
         onPress={onPress}
-        style={[styles.bubble, corner ? styles.peek : styles.normal, { maxWidth: 220 * Math.max(1, readingScale) }]}
+        style={[
+          styles.bubble,
+          corner ? styles.peek : styles.normal,
+          { maxWidth: 220 * Math.max(1, readingScale) },
+          !isSettled && styles.untouched,
+        ]}
       >
         <AppText style={styles.text}>
           <LiveText>{text.replace(LAST_CLAUSE, joined)}</LiveText>
@@ -81,6 +88,7 @@ const styles = StyleSheet.create({
   },
   normal: { backgroundColor: Colors.bg.card },
   peek: { backgroundColor: "rgba(20,25,43,0.92)" },
+  untouched: { pointerEvents: "none" },
   text: { ...Typography.styles.caption, textAlign: "center", color: Colors.text.secondary },
   hint: { color: Colors.brand.primaryLight },
   tail: {

@@ -86,6 +86,12 @@ it("says an invitation only where she is seen, and opens nothing that is done by
   show("home");
   await pass(0);
   const line = screen.getByText(HARVEST.text);
+  // Whoever was about to press what it covers doesn't press the invitation.
+  const touches = () => getComputedStyle(line.closest('[tabindex="-1"]') as Element).pointerEvents;
+  await pass(500);
+  expect(touches()).toBe("none");
+  await pass(200);
+  expect(touches()).not.toBe("none");
   seen.invite = null;
   fireEvent.click(line);
   await pass(0);

@@ -10,6 +10,7 @@ import {
   getLineIcon,
   type PageProps,
   Radius,
+  Shade,
   Spacing,
   Typography,
   useLive,
@@ -97,7 +98,7 @@ export default function PetQuickMenu({ visible, onClose, x, y, invitation }: Pag
   const floor = window.height - bottom - MARGIN;
   return (
     <AppModal visible={visible} transparent animationType="fade" onRequestClose={onClose} aria-label="Velmo在这里">
-      <View style={styles.shade} aria-hidden onStartShouldSetResponder={() => true} onResponderRelease={onClose} />
+      <Shade color="rgba(0,0,0,0.35)" onPress={onClose} />
       <View
         onAccessibilityEscape={onClose}
         onLayout={onLayout}
@@ -120,7 +121,6 @@ export default function PetQuickMenu({ visible, onClose, x, y, invitation }: Pag
 }
 
 const styles = StyleSheet.create({
-  shade: { ...StyleSheet.absoluteFill, backgroundColor: "rgba(0,0,0,0.35)" },
   card: {
     position: "absolute",
     width: WIDTH,

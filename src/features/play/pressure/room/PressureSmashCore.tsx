@@ -1,6 +1,16 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { Image, ScrollView, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, h5Styles, Spacing, showToast, Typography, useReadingWindow } from "@/ui";
+import {
+  AppText,
+  Button,
+  Colors,
+  h5Styles,
+  Spacing,
+  showToast,
+  Typography,
+  useReadingWindow,
+  useReplacing,
+} from "@/ui";
 import type { PressureSmashOutcome } from "../types";
 import { PRESSURE_SMASH_BREATH_SE } from "../values";
 import { MonsterPicker } from "./MonsterPicker";
@@ -79,6 +89,7 @@ export function PressureSmashCore({ intro = INTRO, onComplete, onCancel, embedde
   }
 
   const { phase, monster } = view;
+  useReplacing(phase);
   const header = { onClose: embedded ? undefined : onCancel };
   return (
     <RoomBackdrop embedded={embedded} accent={phase === "pick" || phase === "done" ? undefined : monster?.accent}>

@@ -1,6 +1,6 @@
 import { asArray, asFlag, asListOf, asRecord, asText, parseJson } from "@/core/read";
 import type { ApiUserSession } from "@/features/user/account/captures";
-import { loadUserProfile } from "@/features/user/profile/profileStore";
+import { defaultProfile, loadUserProfile } from "@/features/user/profile/profileStore";
 import { followCountsFromToggle } from "../posts/follow";
 import { taskDone } from "./energyTasks";
 import { sendOnce } from "./sendOnce";
@@ -143,8 +143,12 @@ export function createFeedComment(
         loadUserProfile(),
       ]);
       if (!answer.ok) return answer;
+      // Only the server knows what it calls somebody without a name. His very words again are safe by their key.
+      const isNamed = nickname !== defaultProfile.nickname || said === content;
       // Many are called the same, and say the same at night.
-      const hasArrived = answer.data.some(({ name, text, at }) => name === nickname && text === said && at > after);
+      const isIt = ({ name, text, at }: FeedComment & { at: number }) =>
+        text === said && at > after && (name === nickname || !isNamed);
+      const hasArrived = answer.data.some(isIt);
       return { ok: true, data: hasArrived ? answer.data.map(({ name, text }) => ({ name, text })) : undefined };
     },
   });

@@ -1,5 +1,5 @@
-import { Image, Pressable, StyleSheet, View } from "react-native";
-import { AppModal, AppText, Borders, Button, Colors, Radius, Spacing, Typography } from "@/ui";
+import { Image, StyleSheet, View } from "react-native";
+import { AppModal, AppText, Borders, Button, Colors, Radius, Shade, Spacing, Typography } from "@/ui";
 import type { PlantArt } from "../../art/plantArt";
 
 interface Props {
@@ -20,7 +20,7 @@ export function BagActionPopup(props: Props) {
   return (
     <AppModal visible={visible} transparent animationType="fade" onRequestClose={onCancel} aria-label={title}>
       <View style={styles.place}>
-        <Pressable aria-hidden tabIndex={-1} onPress={onCancel} style={styles.backdrop} />
+        <Shade color="rgba(5,7,16,0.62)" onPress={onCancel} />
         <View style={styles.card}>
           {art ? (
             <Image {...art} aria-hidden resizeMode="contain" resizeMethod="resize" style={styles.picture} />
@@ -47,7 +47,6 @@ export function BagActionPopup(props: Props) {
 
 const styles = StyleSheet.create({
   place: { flex: 1, alignItems: "center", justifyContent: "center", padding: Spacing.lg },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: "rgba(5,7,16,0.62)" },
   card: {
     width: "100%",
     maxWidth: 320,
