@@ -3,6 +3,8 @@ import { Colors } from "./theme";
 
 /** Browsers only: their switch turns its thumb green otherwise. */
 const BROWSER_COLORS = { activeThumbColor: Colors.text.primary };
+/** Seen on a sheet and on a card, also in the dark. */
+const OFF = "#727D9C";
 /** A browser's switch is hit through its label, a phone's through `hitSlop`. */
 const TARGET = Platform.OS === "web" ? ({ role: "label" } as object) : {};
 
@@ -23,7 +25,7 @@ export const AppSwitch = ({ label, value, onChange, disabled }: Props) => (
       disabled={disabled}
       onValueChange={onChange}
       hitSlop={10}
-      trackColor={{ false: Colors.bg.card3, true: Colors.brand.primary }}
+      trackColor={{ false: OFF, true: Colors.brand.primary }}
       thumbColor={Colors.text.primary}
     />
   </View>

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
-import { AccessibilityInfo, Platform, type TextProps, View, type ViewProps } from "react-native";
-import { AppText } from "./reading/AppText";
+import { AccessibilityInfo, Platform, View, type ViewProps } from "react-native";
+import { AppText, type AppTextProps } from "./reading/AppText";
 
 /** A picture that says in words what it shows. A screen reader stops there once, whatever it is made of. */
 export const Figure = ({ label, ...view }: ViewProps & { label: string }) => (
@@ -10,7 +10,7 @@ export const Figure = ({ label, ...view }: ViewProps & { label: string }) => (
 /** How a chosen button says that it is: browsers read the first, phones only know the second. */
 export const choiceState = (isChosen: boolean) => ({ "aria-pressed": isChosen, "aria-selected": isChosen });
 
-interface LiveProps extends TextProps {
+interface LiveProps extends AppTextProps {
   children: string;
   urgent?: boolean;
   /** It stands there from the beginning: only its changes are news. */

@@ -11,6 +11,7 @@ import {
 } from "react-native";
 import { Colors } from "../theme";
 import { noteTyping } from "../touches";
+import { hasShortClauses, joinFigures, joinOnPhones, wholeStyle } from "./clauses";
 import { useReadingPreferences } from "./ReadingPreferencesProvider";
 import { getBodyFamily, getReadingStyle } from "./readingRules";
 import type { ReadingPreferences } from "./readingStore";
@@ -25,14 +26,27 @@ function readable(style: StyleProp<TextStyle>, preferences: ReadingPreferences, 
   return patch || fontFamily ? [fontFamily && { fontFamily }, style, patch] : style;
 }
 
+export interface AppTextProps extends TextProps {
+  /** No clause is torn: "…，记下来就 ↵ 好。" reads like a slip. For short sentences with room for half of one on a line. */
+  keepsClauses?: boolean;
+}
+
 /** Every text of the app: follows the user's reading size and weight. */
-export function AppText({ style, children, ...props }: TextProps) {
+export function AppText({ style, children, keepsClauses, ...props }: AppTextProps) {
   const preferences = useReadingPreferences();
   const isNested = useContext(InsideText);
   const isPlain = typeof children === "string" || typeof children === "number";
+  const look = readable(style, preferences, isNested);
+  if (keepsClauses && typeof children === "string" && hasShortClauses(children)) {
+    return (
+      <Text {...props} style={[look, wholeStyle]}>
+        {joinOnPhones(joinFigures(children))}
+      </Text>
+    );
+  }
   return (
     // An iPhone otherwise leaves a single character on the last line.
-    <Text lineBreakStrategyIOS="push-out" {...props} style={readable(style, preferences, isNested)}>
+    <Text lineBreakStrategyIOS="push-out" {...props} style={look}>
       {isNested || isPlain ? children : <InsideText.Provider value>{children}</InsideText.Provider>}
     </Text>
   );

@@ -30,7 +30,7 @@ import type { Expert, ExpertConsultation } from "./types";
 import { MOST_QUESTION, useConsultation } from "./useConsultation";
 
 const TIMES = [
-  { value: "anytime", label: "时间灵活" },
+  { value: "anytime", label: "时间灵活 · 由专家联系确认" },
   { value: "weekday_evening", label: "工作日晚间 19:00–22:00" },
   { value: "weekend_daytime", label: "周末白天 09:00–18:00" },
 ] as const;

@@ -4,7 +4,18 @@ import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
 import { type InboxItem, inboxActionLabel, markInboxRead, withoutRepeats } from "@/features/user/notifications/inbox";
 import { useInboxItems, useInboxUnread } from "@/features/user/notifications/useInbox";
-import { AppModal, AppText, Colors, h5Styles, PageFrame, type PageProps, Spacing, Typography } from "@/ui";
+import {
+  AppModal,
+  AppText,
+  Colors,
+  h5Styles,
+  openPage,
+  PageFrame,
+  type PageProps,
+  Spacing,
+  TextLink,
+  Typography,
+} from "@/ui";
 import { BellOff, ShieldCheck } from "@/ui/lineIcons";
 
 /** By the phone's own clock. */
@@ -25,6 +36,7 @@ function Item({ item: { action, createdAt, title, body } }: { item: InboxItem })
       </View>
       <AppText style={styles.title}>{title}</AppText>
       {body ? <AppText style={styles.body}>{body}</AppText> : null}
+      {action === "bottle_echo" ? <TextLink label="读回声" onPress={() => openPage("bottleEchoes")} /> : null}
     </View>
   );
 }

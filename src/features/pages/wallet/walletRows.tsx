@@ -12,13 +12,15 @@ interface RowProps {
   title: string;
   mutedTitle?: boolean;
   caption: string;
+  /** Stands after the caption. */
+  progress?: string;
   note?: string;
   children: ReactNode;
   /** The children go under the texts where letters are large. */
   isWide?: boolean;
 }
 
-function Row({ icon, dimmed, title, mutedTitle, caption, note, children, isWide }: RowProps) {
+function Row({ icon, dimmed, title, mutedTitle, caption, progress, note, children, isWide }: RowProps) {
   const isStacked = useStackedLayout() && isWide;
   return (
     <View style={[styles.row, isStacked && styles.stacked]}>
@@ -26,7 +28,10 @@ function Row({ icon, dimmed, title, mutedTitle, caption, note, children, isWide 
         <WalletStrokeIcon name={icon} dimmed={dimmed} />
         <View style={styles.texts}>
           <AppText style={[styles.title, mutedTitle && { color: Colors.text.muted }]}>{title}</AppText>
-          <AppText style={styles.caption}>{caption}</AppText>
+          <AppText style={styles.caption}>
+            <AppText keepsClauses>{caption}</AppText>
+            {progress ? <AppText keepsClauses>{` ·\u00A0${progress}`}</AppText> : null}
+          </AppText>
           {note ? <AppText style={styles.caption}>{note}</AppText> : null}
         </View>
       </View>
@@ -50,7 +55,7 @@ export function TaskItem({ task, isBusy, onPress }: TaskProps) {
   // What is only counted once it is claimed must not look undone until then.
   const progress = state?.progressText ?? (action === "claim" ? "已完成" : `${completedCount}/${dailyLimit}`);
   return (
-    <Row isWide icon={icon} dimmed={action === "done"} title={name} caption={`${description} · ${progress}`}>
+    <Row isWide icon={icon} dimmed={action === "done"} title={name} caption={description} progress={progress}>
       <EnergyAmount amount={`+${reward}`} />
       <Button
         size="sm"

@@ -18,7 +18,7 @@ export const GuideRow = ({ text, size = 40, trailing }: Props) => (
         <AppText style={styles.name}>Velmo</AppText>
         {trailing}
       </View>
-      <LiveText standing style={styles.text}>
+      <LiveText standing keepsClauses style={styles.text}>
         {text}
       </LiveText>
     </View>

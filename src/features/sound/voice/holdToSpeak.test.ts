@@ -149,6 +149,13 @@ it.each([
   },
 );
 
+it("speaks of no question where the answer is known", async () => {
+  await start({});
+  await app.completeVoiceConsentPrompt("stt", false);
+  await press();
+  expect([phase(), told]).toEqual(["idle", ["未开启云端语音识别，可在设置 → 隐私与安全中开启"]]);
+});
+
 it("says what the phone refuses", async () => {
   app.phone.microphone.answer = "blocked";
   await press();

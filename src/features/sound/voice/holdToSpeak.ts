@@ -115,6 +115,7 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
   /** What keeps this press from recording. One that had to ask for a consent never records: the finger is elsewhere. */
   async function findObstacle(press: Press, canBeLive: boolean): Promise<string | undefined> {
     if (!canUseCloudVoiceStt()) {
+      if (hasCloudVoiceConsentDecision("stt")) return STT_REFUSED;
       show(press, { phase: "authorizing" });
       await press.lifted;
       if (!isCurrent(press)) return undefined;

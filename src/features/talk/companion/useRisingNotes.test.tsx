@@ -51,6 +51,14 @@ it("reads what was left for it when the app is opened late in the evening, each 
   expect(["买牛奶", "想聊聊工作", "另外看到你留了 1 张便签"].map((part) => text.split(part).length)).toEqual([2, 2, 2]);
 });
 
+it("knows that a note was left this evening", async () => {
+  vi.setSystemTime(new Date("2026-06-08T21:04:00+08:00"));
+  await addNoteToVelmo("买牛奶");
+  vi.setSystemTime(new Date("2026-06-08T21:05:00+08:00"));
+  await open({ rises: false });
+  expect(currentChatMessages().at(-1)?.text).toContain("你今晚留的便签我看到了：「买牛奶」");
+});
+
 it("says no hello beside the first words of a conversation", async () => {
   // Later than all before: the conversation's time never goes back.
   vi.setSystemTime(new Date("2026-06-12T17:30:00+08:00"));

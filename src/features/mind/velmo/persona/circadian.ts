@@ -130,15 +130,17 @@ export function getVelmoMood(phase: CircadianPhase, fatigue: UserFatigueFactor):
   return consecutiveLate >= 1 || isBelow(78) ? "tired" : "normal";
 }
 
-/** When the first note that waits was left; undefined for today. */
-function firstNoteDay(): string | undefined {
+/** When the first note that waits was left; undefined for today's daylight. */
+function firstNoteTime(): string | undefined {
   const [note] = getPendingNotesSync();
-  const date = note && localClock(Date.parse(note.createdAt)).date;
-  return date && date !== localClock().date ? formatNightDateLabel(date) : undefined;
+  if (!note) return undefined;
+  const { date, hour } = localClock(Date.parse(note.createdAt));
+  if (date !== localClock().date) return formatNightDateLabel(date);
+  return hour >= 18 ? "今晚" : hour < 5 ? "凌晨" : undefined;
 }
 
 export const getCircadianGreeting = (phase: CircadianPhase, mood: CompanionMood, pendingNotes: string[]): string =>
-  buildGreeting(phaseToMode(phase), mood, pendingNotes, null, firstNoteDay());
+  buildGreeting(phaseToMode(phase), mood, pendingNotes, null, firstNoteTime());
 
 let debugHour: number | null = null;
 /** Lets a developer try out the phases; null returns to the clock. */

@@ -43,7 +43,12 @@ export const cbtiFormStyles = StyleSheet.create({
   /** The one figure of its sheet. */
   stepLarge: { ...Typography.styles.display, ...tabular, fontWeight: "600" },
   /** A time that only waits to be taken looks like what it is: a button. */
-  stepOffer: { borderRadius: Radius.input, backgroundColor: Colors.brand.primaryGlow },
+  stepOffer: {
+    paddingVertical: 6,
+    paddingHorizontal: Spacing.sm,
+    borderRadius: Radius.input,
+    backgroundColor: Colors.brand.primaryGlow,
+  },
   stepOfferText: { ...Typography.styles.metric, ...tabular, fontFamily: body, color: Colors.text.muted },
   stepOfferNote: { ...Typography.styles.caption, fontFamily: bodyMedium, color: Colors.brand.primaryLight },
 

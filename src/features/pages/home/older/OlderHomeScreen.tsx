@@ -107,7 +107,7 @@ export default function OlderHomeScreen({ visible }: PageProps<"home">) {
       {isReady && shouldShowMorningCheckInStrip(isCheckedIn, hour, recentRecords) ? (
         <MorningCheckInStrip records={recentRecords} onPress={openCheckIn} />
       ) : null}
-      {NIGHT_SCHOOL_ENTRY_ENABLED ? <ProphecyRevealStrip lastNightScore={sleep.lastRecord?.score} /> : null}
+      {NIGHT_SCHOOL_ENTRY_ENABLED ? <ProphecyRevealStrip lastNight={sleep.lastRecord} /> : null}
       {isReady ? <LastNight {...sleep} /> : null}
       {NIGHT_SCHOOL_ENTRY_ENABLED ? <NightSchoolHomeCard visible={visible} /> : null}
       <AssistCard bundle={daily.bundle} isLoading={!isReady} />

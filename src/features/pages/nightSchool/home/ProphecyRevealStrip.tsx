@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { localClock } from "@/core/time";
+import type { SleepRecord } from "@/features/nights/sleep/types";
 import { findPendingReveal } from "@/features/play/nightSchool/lessons/prophecies";
 import { loadNightSchoolState } from "@/features/play/nightSchool/store/state";
 import { isProphecyRevealMorning } from "@/features/play/nightSchool/switches";
@@ -19,8 +20,12 @@ async function tellProphecy(): Promise<string | null> {
   return predictedMax > 0 ? `Velmo的预言待揭晓：${predictedMin}–${predictedMax} 分` : `Velmo验证点 · ${conditionText}`;
 }
 
+interface Props {
+  lastNight: Pick<SleepRecord, "nightDate" | "score"> | null;
+}
+
 /** Stands above the day until noon. */
-export function ProphecyRevealStrip({ lastNightScore }: { lastNightScore?: number | undefined }) {
+export function ProphecyRevealStrip({ lastNight }: Props) {
   const [told, setTold] = useState({ morning: "", line: "" });
   /** Its date: a phone that slept since yesterday's morning finds another one, maybe with the same score. */
   const morning = useLive(() =>
@@ -31,7 +36,7 @@ export function ProphecyRevealStrip({ lastNightScore }: { lastNightScore?: numbe
     // Once revealed it stays before the user.
     if (line && isCurrent()) setTold({ morning, line });
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another score may be the night that was waited for
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another night, or score, may be the one that was waited for
   useEffect(() => {
     if (!morning) return;
     let isHere = true;
@@ -39,7 +44,7 @@ export function ProphecyRevealStrip({ lastNightScore }: { lastNightScore?: numbe
     return () => {
       isHere = false;
     };
-  }, [morning, lastNightScore]);
+  }, [morning, lastNight?.nightDate, lastNight?.score]);
   return morning && told.morning === morning ? (
     <View style={styles.strip}>
       <LiveText numberOfLines={2} style={styles.text}>

@@ -16,12 +16,15 @@ it("reveals each morning's prophecy, also where the app slept since the last one
     const prophecy = buildVerificationProphecy({ conditionText: "早点关灯" });
     await nightSchoolState.change((state) => ({ ...state, prophecies: [...state.prophecies, prophecy] }));
   }
-  reveal.mockResolvedValueOnce("第一天").mockResolvedValueOnce("第二天");
+  reveal.mockResolvedValueOnce("第一天").mockResolvedValueOnce(null).mockResolvedValueOnce("第二天");
   vi.setSystemTime(new Date("2026-03-07T08:00:00"));
-  render(<ProphecyRevealStrip lastNightScore={82} />);
+  const { rerender } = render(<ProphecyRevealStrip lastNight={{ nightDate: "2026-03-07", score: 82 }} />);
   await screen.findByText("第一天");
   vi.setSystemTime(new Date("2026-03-08T08:00:00"));
   act(() => storeChanges.emit());
+  await screen.findByText("Velmo验证点 · 早点关灯");
+  // The night comes a little later.
+  rerender(<ProphecyRevealStrip lastNight={{ nightDate: "2026-03-08", score: 82 }} />);
   await screen.findByText("第二天");
   expect(screen.queryByText("第一天")).toBeNull();
 });

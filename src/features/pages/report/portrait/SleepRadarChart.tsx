@@ -5,6 +5,8 @@ import { Colors, Figure, Typography } from "@/ui";
 const BASE = 220;
 const RADIUS = 80;
 const LABEL_OFFSET = 18;
+/** What is written beside the ring stays clear of it. */
+const ASIDE = 4;
 const RINGS = [0.33, 0.66, 1];
 
 interface Props {
@@ -28,6 +30,7 @@ export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = B
   });
   const outline = measured.map(({ x, y }, index) => `${index ? "L" : "M"}${x} ${y}`).join(" ");
   const told = measured.map(({ label, value }) => `${label} ${Math.round(value * 100)}%`);
+  const middle = { x: center, y: center + 4, textAnchor: "middle", fontSize: 12, fontWeight: "600" } as const;
   return (
     <Figure label={isWhole ? told.join("，") : centerLabel}>
       <Svg width={size} height={size}>
@@ -46,7 +49,7 @@ export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = B
             <Line key={label} x1={center} y1={center} x2={end.x} y2={end.y} stroke="#fff" strokeOpacity={0.08} />,
             <Text
               key={`${label} name`}
-              x={text.x}
+              x={text.x + ASIDE * Math.sign(Math.round(text.x - center))}
               y={text.y + 4}
               textAnchor="middle"
               fontSize={10}
@@ -69,7 +72,11 @@ export function SleepRadarChart({ values, centerLabel = "睡眠画像", size = B
         {measured.map(({ label, x, y }) => (
           <Circle key={label} cx={x} cy={y} r={3} fill={Colors.brand.primaryLight} opacity={0.85} />
         ))}
-        <Text x={center} y={center + 4} textAnchor="middle" fontSize={12} fontWeight="600" fill={Colors.text.muted}>
+        {/* An axis without a value lets the outline run through the middle. */}
+        <Text {...middle} stroke={Colors.bg.card} strokeWidth={6} strokeLinejoin="round">
+          {centerLabel}
+        </Text>
+        <Text {...middle} fill={Colors.text.muted}>
           {centerLabel}
         </Text>
       </Svg>

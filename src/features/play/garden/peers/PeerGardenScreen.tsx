@@ -110,7 +110,7 @@ export function PeerGardenScreen({ view, onChange, onBack }: Props) {
 
   return (
     <View onLayout={onLayout} style={styles.screen}>
-      <GardenScene pulse={scene}>
+      <GardenScene size={size} pulse={scene}>
         {plots.map((look) =>
           look.plant ? <PlotHotspot key={look.index} look={look} {...size} onPress={pressPlant} /> : null,
         )}

@@ -1,6 +1,6 @@
 import picture from "@assets/garden/garden-moonlight-scene.webp";
 import { type ReactNode, useState } from "react";
-import { Animated, Easing, Image, type LayoutChangeEvent, StyleSheet, useWindowDimensions } from "react-native";
+import { Animated, Easing, Image, type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from "react-native";
 import { pulse } from "@/platform/haptics";
 
 export interface ViewSize {
@@ -41,15 +41,37 @@ export function useGardenPulse() {
   };
 }
 
+/** The picture's height for its width. */
+const SHAPE = 2688 / 1216;
+/** Nothing is sown or chased above it. */
+const HORIZON = 0.327;
+
 interface Props {
+  size: ViewSize;
   pulse: Pick<ReturnType<typeof useGardenPulse>, "scale" | "veil">;
   /** What stands in it. */
   children: ReactNode;
 }
 
-export const GardenScene = ({ pulse: { scale, veil }, children }: Props) => (
+/** The sky keeps its shape, and loses of its height what a short phone has no room for: a stretched moon is an egg. */
+function Sky({ width, height }: ViewSize) {
+  const whole = Math.max(height, width * SHAPE);
+  return (
+    <View aria-hidden style={[styles.sky, { height: HORIZON * height }]}>
+      <Image
+        source={picture}
+        resizeMode="stretch"
+        resizeMethod="resize"
+        style={[styles.above, { height: whole, bottom: (HORIZON - 1) * whole }]}
+      />
+    </View>
+  );
+}
+
+export const GardenScene = ({ size, pulse: { scale, veil }, children }: Props) => (
   <Animated.View style={[styles.fill, { transform: [{ scale }] }]}>
     <Image source={picture} resizeMode="stretch" resizeMethod="resize" aria-hidden style={styles.picture} />
+    <Sky {...size} />
     {children}
     <Animated.View style={[styles.fill, styles.veil, { opacity: veil }]} />
   </Animated.View>
@@ -58,5 +80,7 @@ export const GardenScene = ({ pulse: { scale, veil }, children }: Props) => (
 const styles = StyleSheet.create({
   fill: StyleSheet.absoluteFill,
   picture: { ...StyleSheet.absoluteFill, width: "100%", height: "100%" },
+  sky: { position: "absolute", top: 0, left: 0, right: 0, overflow: "hidden" },
+  above: { position: "absolute", left: 0, width: "100%" },
   veil: { zIndex: 19, backgroundColor: "#E6ECFF", pointerEvents: "none" },
 });

@@ -133,7 +133,7 @@ export function GardenView({ bagWantedAt, dockHeight, onDockHeight, onClose }: P
   return (
     <View onLayout={onLayout} style={styles.screen}>
       <ScreenShownContext value={isShown && !isCovered}>
-        <GardenScene pulse={scene}>
+        <GardenScene size={size} pulse={scene}>
           {plots.map((look) => (
             <PlotHotspot
               key={look.index}

@@ -128,6 +128,14 @@ it("has one experiment an evening, until it is revealed, and forgets the oldest"
   expect(await commitExperiment("gone", {})).toBeNull();
 });
 
+it("keeps the experiment of a class begun after midnight beside that evening's", async () => {
+  for (const time of ["2026-06-10T00:30", "2026-06-10T21:30"]) {
+    at(time);
+    await saveExperiment({ ...buildSleepExperiment(context([], { source: "seed" })), id: time });
+  }
+  expect((await loadNightLabState()).experiments).toHaveLength(2);
+});
+
 async function commit(metric: LabMetric, dataSource: NightLabExperiment["dataSource"] = "device") {
   const experiment = buildSleepExperiment(context(nights({ latency: 40 })));
   await saveExperiment({ ...experiment, dataSource });

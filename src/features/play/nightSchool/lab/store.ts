@@ -1,3 +1,4 @@
+import { eveningDay } from "@/core/days";
 import { asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
@@ -67,13 +68,18 @@ export const getTonightExperiment = (
 const put = <T>(list: readonly T[], record: T, isSame: (other: T) => boolean): readonly T[] =>
   list.some(isSame) ? list.with(list.findIndex(isSame), record) : [...list, record];
 
-/** Takes the place of the evening's former one, unless that is revealed. */
+const eveningOf = ({ createdAt }: NightLabExperiment): string => eveningDay(Date.parse(createdAt));
+
+/** Takes the place of the evening's former one, unless that is revealed. One begun after midnight has the next one's date. */
 export async function saveExperiment(experiment: NightLabExperiment): Promise<NightLabExperiment> {
   const { id, nightDate } = experiment;
+  const evening = eveningOf(experiment);
   await change(({ experiments }) => {
     const isKnown = experiments.some((other) => other.id === id);
     const isSame = (other: NightLabExperiment) =>
-      isKnown ? other.id === id : other.nightDate === nightDate && other.status !== "revealed";
+      isKnown
+        ? other.id === id
+        : other.nightDate === nightDate && other.status !== "revealed" && eveningOf(other) === evening;
     return { experiments: put(experiments, experiment, isSame) };
   });
   return experiment;

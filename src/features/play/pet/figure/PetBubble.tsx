@@ -8,11 +8,6 @@ import { type Field, HALF, PET, type Place } from "./places";
 const MARGIN = 12;
 const GAP = 6;
 const TAIL = 5;
-/** Keeps two characters on one line. */
-const JOINED = "\u2060";
-const joined = (words: string) => [...words].join(JOINED);
-/** "三分钟就好。" goes to the next line whole, or its last character would stand there alone. */
-const LAST_CLAUSE = /(?<=，).{1,7}$/;
 
 interface Props {
   text: string;
@@ -66,8 +61,8 @@ export function PetBubble(props: Props) {
         ]}
       >
         <AppText style={styles.text}>
-          <LiveText>{text.replace(LAST_CLAUSE, joined)}</LiveText>
-          <AppText style={styles.hint}>{` ·\u00A0${joined(hint)}`}</AppText>
+          <LiveText keepsClauses>{text}</LiveText>
+          <AppText keepsClauses style={styles.hint}>{` ·\u00A0${hint}`}</AppText>
         </AppText>
         {corner ? null : <View style={[styles.tail, isAbove(props) ? styles.below : styles.above, tail]} />}
       </Pressable>

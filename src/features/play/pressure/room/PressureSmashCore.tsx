@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
 import { Image, ScrollView, StyleSheet, View } from "react-native";
 import {
   AppText,
@@ -22,6 +22,10 @@ import { createSmashGame, type SmashGame, type SmashView } from "./smashGame";
 
 const INTRO = "打的是压力替身，不是真人。用手指划过立绘切开它，每刀都会留下划痕。";
 const SHORT_HEIGHT = 620;
+/** What the page around an embedded room takes of the height. */
+const PAGE_HEIGHT = 160;
+/** Below it there is room for the question alone. */
+const LOWEST_HEIGHT = 470;
 
 function afterwards({ stressBefore, stressAfter }: SmashView): string | null {
   if (stressBefore === null || stressAfter === null) return null;
@@ -30,29 +34,48 @@ function afterwards({ stressBefore, stressAfter }: SmashView): string | null {
   return lighter === 0 ? "还一样沉也没关系。今晚先封存，不追着它。" : "更沉也正常。今晚先封存，不追着它。";
 }
 
-const RateBefore = ({ game, view: { monster, stressBefore } }: { game: SmashGame; view: SmashView }) => (
-  <ScrollView nestedScrollEnabled contentContainerStyle={styles.rating}>
-    {monster ? <Image source={monster.art} resizeMode="contain" aria-hidden style={styles.portrait} /> : null}
+/** The way on stays in sight. */
+const Rating = ({ button, children }: { button: ReactNode; children: ReactNode }) => (
+  <>
+    <ScrollView nestedScrollEnabled style={styles.scroll} contentContainerStyle={styles.rating}>
+      {children}
+    </ScrollView>
+    <View style={styles.button}>{button}</View>
+  </>
+);
+
+interface RateProps {
+  game: SmashGame;
+  view: SmashView;
+  isShort: boolean;
+}
+
+const RateBefore = ({ game, view: { monster, stressBefore }, isShort }: RateProps) => (
+  <Rating button={<Button label="进入粉碎室" disabled={stressBefore === null} onPress={game.begin} />}>
+    {monster && !isShort ? (
+      <Image source={monster.art} resizeMode="contain" aria-hidden style={styles.portrait} />
+    ) : null}
     <AppText style={styles.guide}>Velmo：先摸一下今晚有多沉。</AppText>
     <StressPicker title="释放前，压力有多重？" value={stressBefore} onChange={game.rate} />
-    <Button label="进入粉碎室" disabled={stressBefore === null} onPress={game.begin} />
-  </ScrollView>
+  </Rating>
 );
 
 function RateAfter({ view, game, onFinish }: { view: SmashView; game: SmashGame; onFinish: () => void }) {
   const { stressAfter, isFinishing } = view;
   const note = afterwards(view);
+  const button = (
+    <Button
+      label={isFinishing ? "入账中…" : `收下今晚奖励 +${PRESSURE_SMASH_BREATH_SE} SE`}
+      disabled={stressAfter === null || isFinishing}
+      onPress={onFinish}
+    />
+  );
   return (
-    <ScrollView nestedScrollEnabled contentContainerStyle={styles.rating}>
+    <Rating button={button}>
       <AppText style={styles.guide}>Velmo：身体现在怎样？</AppText>
       <StressPicker title="释放后，压力还多重？" value={stressAfter} onChange={game.rate} />
       {note ? <AppText style={styles.guide}>{note}</AppText> : null}
-      <Button
-        label={isFinishing ? "入账中…" : `收下今晚奖励 +${PRESSURE_SMASH_BREATH_SE} SE`}
-        disabled={stressAfter === null || isFinishing}
-        onPress={onFinish}
-      />
-    </ScrollView>
+    </Rating>
   );
 }
 
@@ -90,6 +113,7 @@ export function PressureSmashCore({ intro = INTRO, onComplete, onCancel, embedde
 
   const { phase, monster } = view;
   useReplacing(phase);
+  const isLow = height - (embedded ? PAGE_HEIGHT : 0) < LOWEST_HEIGHT * readingScale;
   const header = { onClose: embedded ? undefined : onCancel };
   return (
     <RoomBackdrop embedded={embedded} accent={phase === "pick" || phase === "done" ? undefined : monster?.accent}>
@@ -101,8 +125,8 @@ export function PressureSmashCore({ intro = INTRO, onComplete, onCancel, embedde
       ) : null}
       {phase === "rate_before" ? (
         <>
-          <RoomHeader {...header} monster={monster} />
-          <RateBefore game={game} view={view} />
+          <RoomHeader {...header} monster={monster} isShort={isLow} />
+          <RateBefore game={game} view={view} isShort={isLow} />
         </>
       ) : null}
       {phase === "smash" || phase === "seal" ? (
@@ -123,8 +147,10 @@ export function PressureSmashCore({ intro = INTRO, onComplete, onCancel, embedde
 }
 
 const styles = StyleSheet.create({
+  scroll: { flex: 1 },
+  button: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm },
   rating: { flexGrow: 1, justifyContent: "center", padding: Spacing.lg, gap: Spacing.lg },
-  portrait: { width: 140, height: 140, alignSelf: "center" },
+  portrait: { width: 108, height: 108, alignSelf: "center" },
   guide: { ...Typography.styles.body, color: Colors.text.secondary, textAlign: "center" },
   done: { flex: 1, justifyContent: "center", padding: Spacing.lg, gap: Spacing.lg },
   enough: { textAlign: "center" },

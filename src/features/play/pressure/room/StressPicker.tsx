@@ -13,7 +13,9 @@ interface Props {
 /** How heavy the pressure feels. */
 export const StressPicker = ({ title, value, onChange }: Props) => (
   <View style={styles.picker}>
-    <AppText style={[h5Styles.longLead, styles.title]}>{title}</AppText>
+    <AppText keepsClauses style={[h5Styles.longLead, styles.title]}>
+      {title}
+    </AppText>
     <AppText style={styles.hint}>1 很轻 · 5 很沉（不是打分，是感受）</AppText>
     <View style={styles.chips}>
       {CAPTIONS.map((caption, index) => {

@@ -1,4 +1,4 @@
-import type { ComponentRef, Ref } from "react";
+import type { ComponentRef, ReactNode, Ref } from "react";
 import { Animated, Image, StyleSheet, View } from "react-native";
 import Svg, { Circle, Defs, RadialGradient, Stop } from "react-native-svg";
 import { AppText, Colors, PictureText, Radius, Typography } from "@/ui";
@@ -42,12 +42,13 @@ function VerticalInk({ text }: { text: string }) {
   );
 }
 
-const Sheet = ({ kicker, title }: { kicker: string; title: string }) => (
+const Sheet = ({ kicker, title, children }: { kicker: string; title: string; children?: ReactNode }) => (
   <View style={styles.sheet}>
     <PictureText style={styles.sheetKicker}>{kicker}</PictureText>
     <PictureText numberOfLines={2} style={styles.sheetTitle}>
       {title}
     </PictureText>
+    {children}
   </View>
 );
 
@@ -74,11 +75,21 @@ function Plate({ script, name }: { script: ActScript; name: string }) {
   );
 }
 
-function Laid({ script: { vessel, doing }, card, width }: { script: ActScript; card: string; width: number }) {
+interface LaidProps {
+  script: ActScript;
+  card: string;
+  width: number;
+  /** What it is sealed with. */
+  seal: ReactNode;
+}
+
+function Laid({ script: { vessel, doing }, card, width, seal }: LaidProps) {
   if (vessel === "bottle") return <VerticalInk text={card} />;
   return (
     <View style={[styles.laid, vessel === "desk" ? { top: width * 0.36 } : { bottom: width * 0.12 }]}>
-      <Sheet kicker={vessel === "desk" ? "夜邮" : doing} title={card} />
+      <Sheet kicker={vessel === "desk" ? "夜邮" : doing} title={card}>
+        {seal}
+      </Sheet>
     </View>
   );
 }
@@ -92,6 +103,12 @@ export function Vessel({ script, width, card, motion, onLayout, ref }: Props) {
     transform: [{ scale: motion.interpolate({ inputRange: [0, 1], outputRange: [0.7, 1] }) }],
   };
   const { vessel: kind, accent } = script;
+  const isCorked = kind === "bottle";
+  const seal = stamp ? (
+    <Animated.View style={[styles.stamp, isCorked ? styles.onCork : styles.onLetter, stamped]}>
+      <Image {...stamp} resizeMode="contain" style={styles.picture} />
+    </Animated.View>
+  ) : null;
   return (
     <View ref={ref} onLayout={onLayout} style={{ width, height: Math.round(width * ratioOf(script)) }}>
       {moves ? (
@@ -105,14 +122,10 @@ export function Vessel({ script, width, card, motion, onLayout, ref }: Props) {
       </Animated.View>
       {card === undefined ? null : (
         <Animated.View style={[StyleSheet.absoluteFill, moves?.card]}>
-          <Laid script={script} card={card} width={width} />
+          <Laid script={script} card={card} width={width} seal={seal} />
         </Animated.View>
       )}
-      {card !== undefined && stamp ? (
-        <Animated.View style={[styles.stamp, kind === "bottle" ? styles.onCork : styles.onLetter, stamped]}>
-          <Image {...stamp} resizeMode="contain" style={styles.picture} />
-        </Animated.View>
-      ) : null}
+      {card !== undefined && isCorked ? seal : null}
     </View>
   );
 }
@@ -156,7 +169,7 @@ const styles = StyleSheet.create({
   },
   sheetKicker: { fontSize: 11, lineHeight: 14, color: "#8A6F4E" },
   sheetTitle: { fontSize: 15, lineHeight: 20, fontWeight: "700", color: Colors.bg.deep },
-  stamp: { position: "absolute", width: 56, height: 56 },
-  onCork: { top: "6%", alignSelf: "center" },
-  onLetter: { top: "20%", right: "13%" },
+  stamp: { position: "absolute" },
+  onCork: { top: "6%", alignSelf: "center", width: 56, height: 56 },
+  onLetter: { top: -20, right: -20, width: 48, height: 48 },
 });

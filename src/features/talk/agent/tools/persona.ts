@@ -235,7 +235,7 @@ export const personaAnalyzeTool: AgentTool = {
       return problem(
         "还没完成睡眠小问卷，我先没法准确判断你的睡眠类型。",
         "尚未完成 3 分钟睡眠问卷",
-        "去首页点「3分钟问卷」填一下，填完再来问我",
+        "到「设置 → Velmo与记忆 → Velmo对我的了解」点最上面的卡片，填完再来问我",
         ["昨晚怎么样", "睡眠报告"],
       );
     }

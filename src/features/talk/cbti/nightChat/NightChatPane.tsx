@@ -27,7 +27,7 @@ interface Props extends NightChatHost {
 function Bubble({ line: { role, text, isAlarm }, onPlace }: { line: NightLine; onPlace?: (y: number) => void }) {
   return (
     <View
-      style={[styles.bubble, role === "user" ? styles.mine : isAlarm && styles.help]}
+      style={role === "user" ? styles.mine : isAlarm ? styles.help : styles.velmos}
       onLayout={({ nativeEvent }) => onPlace?.(nativeEvent.layout.y)}
     >
       {role === "ai" ? <LiveText style={styles.text}>{text}</LiveText> : <AppText style={styles.text}>{text}</AppText>}
@@ -112,20 +112,24 @@ const styles = StyleSheet.create({
   pane: { flex: 1, gap: Spacing.md, paddingHorizontal: Spacing.lg, backgroundColor: NightColors.background },
   list: { flex: 1 },
   lines: { flexGrow: 1, justifyContent: "flex-end", gap: Spacing.md, paddingTop: Spacing.lg },
-  bubble: {
-    alignSelf: "flex-start",
+  /** Without a frame: what has one here is a button. */
+  velmos: { maxWidth: "86%" },
+  help: {
+    padding: Spacing.lg,
+    borderRadius: Radius.card,
+    backgroundColor: NightColors.face,
+  },
+  mine: {
+    alignSelf: "flex-end",
     maxWidth: "86%",
     paddingHorizontal: Spacing.lg,
     paddingVertical: Spacing.md,
     borderRadius: Radius.card,
-    borderWidth: 1,
-    borderColor: NightColors.border,
+    borderBottomRightRadius: 4,
     backgroundColor: NightColors.face,
   },
-  help: { maxWidth: "100%" },
-  mine: { alignSelf: "flex-end", backgroundColor: "transparent" },
   text: { ...Typography.styles.body, fontSize: 18, lineHeight: 28, color: NightColors.text },
-  waiting: { fontSize: 18, lineHeight: 28, paddingHorizontal: Spacing.lg, color: NightColors.text },
+  waiting: { fontSize: 18, lineHeight: 28, color: NightColors.text },
   /** Large print puts the second button below. */
   row: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },
   action: { flexGrow: 1 },

@@ -6,7 +6,7 @@ import { HoldToSpeakBar } from "@/features/sound/voice/HoldToSpeakBar";
 import { prepareVoiceInput } from "@/features/sound/voice/prepareVoiceInput";
 import type { VoiceClip } from "@/features/sound/voice/voiceClip";
 import { dismissKeyboard } from "@/platform/keyboard";
-import { AppText, AppTextInput, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, AppTextInput, Colors, LiveText, Radius, Spacing, Typography, useReadingWindow } from "@/ui";
 import { ArrowUp, ChevronDown, Keyboard, Mic, Plus } from "@/ui/lineIcons";
 import { growsWithText } from "../bubbles/bubbleStyles";
 import { AllToolsModal } from "../tools/AllToolsModal";
@@ -39,6 +39,8 @@ export interface ComposerProps {
 
 const MAX_CHIPS = 3;
 const LONGEST = 500;
+/** Narrower than that for its letters, the field's hint would take two lines from the talk. */
+const ROOM_FOR_NAME = 270;
 
 type StylePillProps = Pick<ComposerProps, "chatStyleMode" | "onSelectChatStyleMode" | "consultHistoryCount">;
 
@@ -93,13 +95,14 @@ type TextInputProps = Pick<ComposerProps, "onSend" | "onSelectTool"> & { onFocus
 function TextControls({ onSend, onSelectTool, ...focus }: TextInputProps) {
   const draft = useDraft();
   const canSend = draft.trim() !== "";
+  const { width, readingScale } = useReadingWindow();
   return (
     <>
       <AppTextInput
         aria-label="给Velmo的消息"
         value={draft}
         onChangeText={writeDraft}
-        placeholder="和Velmo聊点什么..."
+        placeholder={width / readingScale < ROOM_FOR_NAME ? "聊点什么..." : "和Velmo聊点什么..."}
         multiline
         // What could not be sent comes back whole, and phones would cut off its end.
         maxLength={Math.max(LONGEST, draft.length)}
@@ -214,7 +217,7 @@ export function CompanionComposer(props: ComposerProps) {
 }
 
 const styles = StyleSheet.create({
-  hint: { ...Typography.styles.caption, paddingHorizontal: Spacing.lg, paddingBottom: 6, color: Colors.text.muted },
+  hint: { ...Typography.styles.caption, paddingHorizontal: Spacing.lg, paddingVertical: 6, color: Colors.text.muted },
   chips: { flexDirection: "row", alignItems: "center", gap: Spacing.sm, paddingLeft: Spacing.lg },
   chipRow: { gap: Spacing.sm, paddingRight: Spacing.lg },
   chip: {

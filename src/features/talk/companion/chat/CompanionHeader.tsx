@@ -16,8 +16,9 @@ interface Props {
 }
 
 export function CompanionHeader({ circadianState, personalitySnapshot, autoPlayTts, onToggleTts, onOpenHelp }: Props) {
-  const { canChat, headerStatus } = personalitySnapshot;
+  const { canChat } = personalitySnapshot;
   const { mood, phase, phaseName } = circadianState;
+  const status = `${phaseName} · ${canChat ? "可聊天" : "可留言"}`;
   const PhaseIcon = PHASE_ICONS[phase];
   return (
     <View style={styles.header}>
@@ -26,11 +27,11 @@ export function CompanionHeader({ circadianState, personalitySnapshot, autoPlayT
         <AppText role="heading" style={styles.name}>
           Velmo
         </AppText>
-        <Pressable role="button" aria-label={`Velmo，${headerStatus}`} onPress={onOpenHelp} style={styles.status}>
+        <Pressable role="button" aria-label={`Velmo，${status}`} onPress={onOpenHelp} style={styles.status}>
           <View style={[styles.dot, canChat && styles.online]} />
           <PhaseIcon size={12} color={Colors.text.secondary} />
           <AppText style={styles.phase} numberOfLines={1}>
-            {phaseName} · {canChat ? "可聊天" : "可留言"}
+            {status}
           </AppText>
         </Pressable>
       </View>
@@ -46,7 +47,7 @@ export function CompanionHeader({ circadianState, personalitySnapshot, autoPlayT
           <VolumeX size={20} color={Colors.text.muted} />
         )}
       </Pressable>
-      <Pressable role="button" aria-label={`Velmo设置，${headerStatus}`} onPress={onOpenHelp} style={styles.tool}>
+      <Pressable role="button" aria-label={`Velmo设置，${status}`} onPress={onOpenHelp} style={styles.tool}>
         <Settings size={20} color={Colors.text.secondary} />
       </Pressable>
     </View>

@@ -7,6 +7,9 @@ import { canUseCloudNeuralTts, hasCloudVoiceConsentDecision } from "@/features/u
 /** Who has refused the cloud's voice knows what reads to them. */
 const isRefused = () => hasCloudVoiceConsentDecision("tts") && !canUseCloudNeuralTts();
 
+/** Long enough to be read twice. */
+const TROUBLE_MS = 8000;
+
 /** The line above the composer: what went wrong with speech just now, else why it is not as it should be. */
 export function useVoiceHint(isActive: boolean) {
   const [trouble, setTrouble] = useState<string>();
@@ -37,6 +40,11 @@ export function useVoiceHint(isActive: boolean) {
       setRead(false);
     };
   }, [isActive]);
+  useEffect(() => {
+    if (!trouble) return;
+    const end = setTimeout(() => setTrouble(undefined), TROUBLE_MS);
+    return () => clearTimeout(end);
+  }, [trouble]);
   const standing = isSttAvailable() ? service : getSttUnavailableHint();
   return {
     voiceHint: trouble ?? (isRead ? undefined : standing),
