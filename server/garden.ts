@@ -6,7 +6,7 @@ import { credit } from "@/features/user/energy/energyRules";
 import { serverNow } from "./clock";
 import { moveEnergy, readEnergy, userOf } from "./energy";
 import { type Answer, type Call, type Route, refuse, route, textOf } from "./http";
-import { friendsOf } from "./social/people";
+import { friendsOf, sharedPicture } from "./social/people";
 import { squadMates } from "./social/squads";
 import type { Store } from "./store";
 import { readDomain } from "./sync";
@@ -34,7 +34,7 @@ const KINDS = ["harvest_rich", "harvest_care", "holding", "hurt"];
 
 const today = (store: Store) => gardenDay(serverNow(store));
 const gardenOf = (store: Store, user: string) => store.get<Garden>("garden", user);
-/** Undefined until the owner has looked at his garden today: then his visitors' phones make them up. */
+/** Today's pests. Undefined until the owner has looked at his garden today: until then his visitors' phones make them up. */
 const daysPests = (store: Store, garden: Garden | undefined) =>
   garden?.pestSpawnDay === today(store) ? garden.pests : undefined;
 /** What a user has driven away today, as "peer pest". */
@@ -51,12 +51,11 @@ const neighboursOf = (store: Store, user: string) => [
 function peerOf(store: Store, id: string) {
   const user = store.get<User>("user", id);
   const profile = asRecord(readDomain(store, "user", id, "profile")?.data);
-  const picture = textOf(profile?.avatarUri);
   return {
     id,
     nickname: textOf(profile?.nickname) || user?.nickname,
     username: user?.username,
-    ...(picture.startsWith("https://") && { avatarUrl: picture }),
+    avatarUrl: sharedPicture(profile?.avatarUri),
   };
 }
 
@@ -122,7 +121,7 @@ function noteHelp(store: Store, owner: string, visitor: string): void {
   store.set("gardenHelp", key, [...others, { peerId: visitor, alias, count }]);
 }
 
-/** Paid here, once for each pest and at most five times a day. */
+/** A visitor drives away a pest. He is paid for it by the server, once for each pest and at most five times a day. */
 function smashPeerPest(call: Call): Answer {
   const opened = openPeer(call);
   if ("refused" in opened) return opened.refused;
@@ -159,7 +158,7 @@ const forUsers = (method: string, path: string, handle: Route["handle"]): Route 
     call.subject?.type === "user" ? handle(call) : refuse(403, "guest_not_allowed"),
   );
 
-/** The fixed names come before those of users. */
+/** Routes with a fixed name stand before those with a user's id in that place. */
 export const gardenRoutes = [
   forUsers("PUT", "", publish),
   forUsers("GET", "/me", (call) => ({ json: { garden: gardenOf(call.store, userOf(call)) ?? null } })),

@@ -13,7 +13,8 @@
  *   POST   /_control        {"on": "POST /ai/companion-style-route", "body": {"text": "{\"redFlag\": true}"}}   hears danger
  *   POST   /_control/ai     {"texts": ["```json\n{…"], "heard": ["你好"]}       what the AI says next, and what it hears
  *   POST   /_control/users  {"phone": "13800138000", "banned": true}            also "username" with "password"
- *   POST   /_control/radar  {"mac": "246F28ABC61A", "presence": 0}              see `steer` in ./radar/routes
+ *   POST   /_control/radar  {"mac": "246F28ABC61A", "phone": "13800138000"}    binds it to that user's account; also
+ *                           {"mac": "246F28ABC61A", "presence": 0}              see `steer` in ./radar/routes
  *   POST   /_control/beds   {"sn": "SNDEMO0001", "isOn": false}                 see `steer` in ./iot/routes
  *   POST   /_control/clock  {"days": 7}                                         moves the server's time on; {} ends that
  *                           {"at": "2026-03-01T21:30:00+08:00"}                 or sets it; GET tells it

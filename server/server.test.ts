@@ -139,6 +139,33 @@ it("answers the account from the pushed profile, and names no picture that it ha
   expect(await me()).toMatchObject({ nickname: "小夜", avatarUrl: "https://x.cn/a.png" });
 });
 
+it("tells nobody more of others than they show", async () => {
+  const [anna, ben] = [await logIn(ANNA), await logIn(BEN)];
+  const know = async (on: string, token: string) => JSON.stringify(await call(on, undefined, token));
+
+  // A bottle, and a picture that could count who looks at it.
+  await call("POST /_control/strangers", { away: true });
+  await call("POST /social/bottles", { content: "海很远" }, anna);
+  expect(await know("GET /social/bottles/random", ben)).toMatch(/^(?=.*海很远)(?!.*sender)/);
+  await call("PUT /sync/profile", { version: 0, data: { avatarUri: "https://count.cn/a.png" } }, anna);
+  await call("POST /social/feed", { type: "milestone", content: { text: "晚安" } }, anna);
+  await call(`POST /social/feed/users/${payload(anna).sub}/follow`, {}, ben);
+  expect(await know("GET /social/feed", ben)).toMatch(/^(?=.*晚安)(?!.*count)/);
+
+  // The nights of who lay on the bed before, and whoever lies before a radar.
+  const night = "GET /iot/devices/SNDEMO0001/sleep-summary?nightDate=";
+  await call("POST /_control/clock", { at: "2026-06-08T09:00:00+08:00" });
+  await call("POST /iot/devices/bind", { sn: "SNDEMO0001" }, ben);
+  await call("POST /_control/clock", { at: "2026-06-09T09:00:00+08:00" });
+  const nights = [await know(`${night}2026-06-08`, ben), await know(`${night}2026-06-09`, ben)];
+  expect(nights).toEqual([expect.stringContaining('"summary":null'), expect.stringContaining('"durationMinutes"')]);
+  const radar = "GET /api/radar/latest?mac=246F28ABC61A";
+  const asked = async () => [(await call(radar, undefined, anna)).http, (await call(radar, undefined, ben)).http];
+  expect(await asked()).toEqual([404, 404]);
+  await call("POST /_control/radar", { mac: "246F28ABC61A", phone: ANNA });
+  expect(await asked()).toEqual([200, 404]);
+});
+
 it("binds a taken phone only after a word of its owner, and then joins the two accounts", async () => {
   const ben = await logIn(BEN);
   await call("PUT /sync/persona", { version: 0, data: { nickname: "小本" } }, ben);

@@ -1,6 +1,7 @@
 import { wait } from "@/core/async";
 import { asRecord, parseJson } from "@/core/read";
 import { joined, type Peripheral } from "./bluetooth";
+import { tellCloudTwin } from "./cloudTwin";
 import { isHomeWifi } from "./homeWifi";
 import { keepState } from "./keptState";
 
@@ -10,14 +11,6 @@ const TELLS = "0000ffe1-0000-1000-8000-00805f9b34fb";
 const WRONG_NETWORK = 2;
 
 const bytesOf = (text: string) => new TextEncoder().encode(text);
-
-/** The server's side of the bed gains its network with the bed, or loses it. Only the stand-in server has such a side. */
-async function switchTwin(sn: string, isOn: boolean): Promise<void> {
-  const server = process.env.EXPO_PUBLIC_API_BASE_URL ?? "";
-  if (!/^http:\/\/(?:127\.0\.0\.1|localhost)\b/.test(server)) return;
-  const body = JSON.stringify({ sn, productKey: "qel_iswb", isOn });
-  await fetch(`${server}/_control/beds`, { method: "POST", headers: { "Content-Type": "application/json" }, body });
-}
 
 /** A cloud bed fresh from its box, as it is heard over Bluetooth. People and tests set the fields at any time. */
 export function createQelBed() {
@@ -46,7 +39,8 @@ export function createQelBed() {
     // In two pieces, as its chip does it.
     if (!bed.isMute) tell?.(TELLS, ['{"resu', `lt":${isRight ? 0 : WRONG_NETWORK}}\r\n`].map(bytesOf));
     await wait(bed.joinMs);
-    await switchTwin(bed.sn, isRight && !bed.staysOffline).catch(() => undefined);
+    const isOn = isRight && !bed.staysOffline;
+    await tellCloudTwin("beds", { sn: bed.sn, productKey: "qel_iswb", isOn }).catch(() => undefined);
   }
 
   const peripheral: Peripheral = {

@@ -1,5 +1,6 @@
 import { wait } from "@/core/async";
 import type { Peripheral } from "./bluetooth";
+import { tellCloudTwin } from "./cloudTwin";
 import { isHomeWifi } from "./homeWifi";
 import { keepState } from "./keptState";
 
@@ -32,7 +33,9 @@ export function createThinMattress() {
   async function join(): Promise<void> {
     say(Uint8Array.of(1, 0));
     await wait(mattress.joinMs);
-    if (!mattress.isMute) say(Uint8Array.of(isHomeWifi(written.get(SSID), written.get(PASSWORD)) ? 2 : 3, 0));
+    const isRight = isHomeWifi(written.get(SSID), written.get(PASSWORD));
+    if (isRight) await tellCloudTwin("radar", { mac: mattress.wifiMac, isSetUp: true }).catch(() => undefined);
+    if (!mattress.isMute) say(Uint8Array.of(isRight ? 2 : 3, 0));
   }
 
   const peripheral: Peripheral = {

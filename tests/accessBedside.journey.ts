@@ -3,6 +3,8 @@ import { timeOf } from "./harness";
 import { acceptLegal, answerQuestionnaire, leave, logIn, openTab, press } from "./steps";
 import { auditedWalk, enlargeTexts, type Walk } from "./walk";
 
+const ANNA = "13800138000";
+const RADAR = "246F28ABC618";
 const sheetOf = (page: Page) => page.getByRole("dialog");
 
 /** Gives every question on the sheet the same answer. */
@@ -89,12 +91,18 @@ async function lieOnPillow({ page, look }: Walk): Promise<void> {
   await leave(page, "返回");
 }
 
-/** As its maker's cloud tells it. */
-async function readRadarReport({ page, look, visit }: Walk): Promise<void> {
+/** Reads the radar's report from its maker's cloud. */
+async function readRadarReport({ page, look, visit, server }: Walk): Promise<void> {
+  const body = JSON.stringify({ mac: RADAR, phone: ANNA });
+  await fetch(`${server.url}/_control/radar`, {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body,
+  });
   await page.evaluate("window.phone.radar.isInstalled = false");
   await chooseDevice(page, "Velmo生物雷达");
   await press(page, "我知道 MAC，手动输入");
-  await page.getByPlaceholder(/^粘贴 MAC/).fill("246F28ABC618");
+  await page.getByPlaceholder(/^粘贴 MAC/).fill(RADAR);
   await look("radar to be bound");
   await press(page, "绑定雷达");
   await visit("查看睡眠报告", "总览");
@@ -132,7 +140,7 @@ auditedWalk(
   async (walk) => {
     const { page } = walk;
     await acceptLegal(page);
-    await logIn(page, "13800138000");
+    await logIn(page, ANNA);
     if (walk.hasLargeTexts) await enlargeTexts(page);
     await answerQuestionnaire(page, "小夜");
     await joinProgramme(walk);

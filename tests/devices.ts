@@ -105,7 +105,6 @@ export function scriptDevice(adapterId = "crp-smart-ring", { mac = RING_MAC, cal
   const adapter: DeviceAdapter = {
     id: adapterId,
     name: `${adapterId} name`,
-    icon: "device_ring",
     get connectionType() {
       return CLOUD.includes(adapterId) || (adapterId === "radar-bio" && !device.isInstalled) ? "cloud" : "ble";
     },
@@ -117,7 +116,6 @@ export function scriptDevice(adapterId = "crp-smart-ring", { mac = RING_MAC, cal
         deviceId: mac,
         mac: hit.deviceId ?? mac,
         name: adapter.name,
-        icon: adapter.icon,
         connectionType: adapter.connectionType,
         ...hit,
       }));

@@ -1,11 +1,11 @@
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 import { auditPage } from "./audit";
-import { type Phone, SIZES } from "./harness";
+import { type Phone, SIZES, type World } from "./harness";
 import { journey } from "./journey";
 import { press } from "./steps";
 
-export interface Walk extends Phone {
+export interface Walk extends Phone, Pick<World, "server"> {
   page: Page;
   hasLargeTexts: boolean;
   /** Notes what is wrong on the screen that shows now. */
@@ -22,7 +22,7 @@ export function auditedWalk(name: string, travel: (walk: Walk) => Promise<void>,
   for (const [size, measures] of Object.entries(SIZES)) {
     for (const text of ["normal", "large"]) {
       if (isLong && (size === "normal") !== (text === "normal")) continue;
-      journey(`${name}: ${size} phone, ${text} text`, async ({ newPhone }) => {
+      journey(`${name}: ${size} phone, ${text} text`, async ({ newPhone, server }) => {
         const phone = await newPhone(measures);
         const { page } = phone;
         const faults: Record<string, string[]> = {};
@@ -35,7 +35,7 @@ export function auditedWalk(name: string, travel: (walk: Walk) => Promise<void>,
           if (heading) await page.getByRole("heading", { name: heading, exact: true }).last().waitFor();
           await look(heading ?? button);
         };
-        await travel({ ...phone, hasLargeTexts: text === "large", look, visit });
+        await travel({ ...phone, server, hasLargeTexts: text === "large", look, visit });
         expect(faults).toEqual({});
       });
     }

@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
+import { fileURLToPath } from "node:url";
 import { chromium } from "playwright-core";
 import { paintGarden } from "./garden";
 import { keepsakeNames, paintKeepsake } from "./keepsakes";
@@ -11,7 +12,7 @@ import { recipes } from "./recipes";
 import { paintSeed } from "./seeds";
 
 /** Paints the pictures of garden and evening ritual, or those whose names hold a given word, into assets/garden. */
-const FOLDER = new URL("../../assets/garden/", import.meta.url).pathname;
+const FOLDER = fileURLToPath(new URL("../../assets/garden/", import.meta.url));
 const QUALITY = 0.76;
 const wanted = process.argv.slice(2);
 

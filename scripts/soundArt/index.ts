@@ -1,4 +1,5 @@
 import { mkdir } from "node:fs/promises";
+import { fileURLToPath } from "node:url";
 import { chromium } from "playwright-core";
 import { createCanvas } from "./canvas";
 import { covers } from "./covers";
@@ -10,7 +11,7 @@ import { rain } from "./rain";
 import { water } from "./water";
 
 /** Paints the pictures of the sleep sounds, or those whose names hold a given word, into assets/sound-art. */
-const FOLDER = new URL("../../assets/sound-art/", import.meta.url).pathname;
+const FOLDER = fileURLToPath(new URL("../../assets/sound-art/", import.meta.url));
 const QUALITY = 62;
 const wanted = process.argv.slice(2);
 

@@ -1,4 +1,4 @@
-import { MINUTE_MS, rollCivilDays, shanghaiClock } from "@/core/time";
+import { MINUTE_MS, rollCivilDays, shanghaiClock, twoDigits } from "@/core/time";
 import type { CbtiDeviceRef, CbtiDiaryEntry, CbtiNightFact } from "@/features/mind/cbti/types";
 import { type CbtiDiaryCore, nightMetrics } from "@/features/user/planMode/diaryRules";
 import { serverNow } from "../clock";
@@ -16,7 +16,7 @@ export interface JudgedNight extends CbtiNightFact {
 
 const hmOf = (at: number) => {
   const { hour, minute } = shanghaiClock(at);
-  return [hour, minute].map((part) => String(part).padStart(2, "0")).join(":");
+  return [hour, minute].map(twoDigits).join(":");
 };
 
 /** A whole night as a bed or a radar recorded it; null when it has none, or not yet. */

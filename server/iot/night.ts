@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { MINUTE_MS, shanghaiClock, shanghaiMoment } from "@/core/time";
 
 type Stage = "wake" | "light" | "deep" | "rem";
@@ -12,12 +13,12 @@ export interface Epoch {
 
 const EPOCH_MS = MINUTE_MS / 2;
 const DAY_MINUTES = 24 * 60;
-/** Minutes from midnight. */
+/** When the sleeper goes to bed, falls asleep and gets up, in minutes from midnight. */
 const TO_BED = -75;
 const ASLEEP = -58;
 const UP = 6 * 60 + 52;
 const spell = (stage: Stage, minutes: number) => Array.from({ length: minutes }, () => stage);
-/** Minute by minute. */
+/** The stages of one sleep cycle, minute by minute. */
 const CYCLE = [...spell("light", 16), ...spell("deep", 32), ...spell("light", 18), ...spell("rem", 24)];
 const AWAKE: readonly [number, number][] = [
   [142, 146],
@@ -54,11 +55,12 @@ export function bodyAt(at: number) {
   return { heart: heart + Math.round(1.5 * wave), breath: breath + Math.round(0.6 * wave), depth, motion };
 }
 
-/** What has been heard until now of the night that ends on this date. */
-export function epochsOf(nightDate: string, now: number): Epoch[] {
+/** What has been heard until now of the night that ends on this date; nothing from before `since`. */
+export function epochsOf(nightDate: string, now: number, since = 0): Epoch[] {
   const epochs: Epoch[] = [];
   const end = Math.min(now, shanghaiMoment(nightDate, UP));
   for (let at = shanghaiMoment(nightDate, TO_BED); at + EPOCH_MS <= end; at += EPOCH_MS) {
+    if (at < since) continue;
     const { depth, motion } = bodyAt(at);
     const stage = stageAt(minuteOfNight(at));
     epochs.push({ epochStart: new Date(at).toISOString(), stage, inBedRatio: 1, motion, sleepDepth: depth });
@@ -66,14 +68,13 @@ export function epochsOf(nightDate: string, now: number): Epoch[] {
   return epochs;
 }
 
-export function summaryOf(nightDate: string, now: number) {
-  const epochs = epochsOf(nightDate, now);
+export function summaryOf(nightDate: string, now: number, since = 0) {
+  const epochs = epochsOf(nightDate, now, since);
   const minutesOf = (...stages: Stage[]) => epochs.filter(({ stage }) => stages.includes(stage)).length / 2;
   const asleep = epochs.filter(({ stage }) => stage !== "wake");
   const [first, last] = [asleep[0], asleep.at(-1)];
   if (!first || !last) return null;
   const bodies = asleep.map(({ epochStart }) => bodyAt(Date.parse(epochStart)));
-  const mean = (name: "heart" | "breath") => bodies.reduce((sum, body) => sum + body[name], 0) / bodies.length;
   const wasWoken = ({ stage }: Epoch, index: number) =>
     stage === "wake" && index > 0 && epochs[index - 1]?.stage !== "wake";
   return {
@@ -87,7 +88,7 @@ export function summaryOf(nightDate: string, now: number) {
     sleepEnd: new Date(Date.parse(last.epochStart) + EPOCH_MS).toISOString(),
     awakenings: epochs.filter(wasWoken).length,
     confidence: "medium",
-    avgHeartRate: mean("heart"),
-    avgBreathRate: mean("breath"),
+    avgHeartRate: mean(bodies.map(({ heart }) => heart)),
+    avgBreathRate: mean(bodies.map(({ breath }) => breath)),
   };
 }

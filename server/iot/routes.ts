@@ -45,8 +45,11 @@ const ofBed =
     return bed.owner === userOf(call) ? handle(bed, call) : refuse(404, "not_bound");
   };
 
-const nightDateOf = (bed: Bed, { query, store }: Call): string =>
-  query.get("nightDate") ?? shanghaiClock(timeOf(store, bed)).date;
+/** Which night is asked for, up to when, and from when on: who lay there before the bed was bound was somebody else. */
+function nightIn(bed: Bed, { query, store }: Call): [nightDate: string, now: number, since: number] {
+  const now = timeOf(store, bed);
+  return [query.get("nightDate") ?? shanghaiClock(now).date, now, Date.parse(bed.boundAt ?? "") || 0];
+}
 
 function command(bed: Bed, { store, body }: Call): Answer {
   if (!bed.isOn) return refuse(504, "device_offline", "设备不在线，请通电联网后再试");
@@ -98,7 +101,7 @@ export const iotRoutes = [
     "/iot/devices/([\\w-]+)/sleep-epochs",
     "user",
     ofBed((bed, call) => ({
-      json: { epochs: bed.sleeps ? epochsOf(nightDateOf(bed, call), timeOf(call.store, bed)) : [] },
+      json: { epochs: bed.sleeps ? epochsOf(...nightIn(bed, call)) : [] },
     })),
   ),
   route(
@@ -106,7 +109,7 @@ export const iotRoutes = [
     "/iot/devices/([\\w-]+)/sleep-summary",
     "user",
     ofBed((bed, call) => ({
-      json: { summary: bed.sleeps ? summaryOf(nightDateOf(bed, call), timeOf(call.store, bed)) : null },
+      json: { summary: bed.sleeps ? summaryOf(...nightIn(bed, call)) : null },
     })),
   ),
   route("POST", "/iot/devices/([\\w-]+)/command", "user", ofBed(command)),

@@ -1,4 +1,4 @@
-import { MINUTE_MS, rollCivilDays, shanghaiClock } from "@/core/time";
+import { MINUTE_MS, rollCivilDays, shanghaiClock, twoDigits } from "@/core/time";
 import type { RadarReport } from "@/features/nights/radar/types";
 import { bodyAt, epochsOf, summaryOf } from "../iot/night";
 
@@ -8,8 +8,7 @@ const MOST_NIGHTS = 30;
 /** "2026-06-08 06:52:00", as the radar's maker writes it. */
 export function timeText(at: number): string {
   const { date, hour, minute } = shanghaiClock(at);
-  const two = (value: number) => String(value).padStart(2, "0");
-  return `${date} ${two(hour)}:${two(minute)}:00`;
+  return `${date} ${twoDigits(hour)}:${twoDigits(minute)}:00`;
 }
 
 /** No two nights are alike, and each stays as it is. */

@@ -8,7 +8,7 @@ import { userOf } from "../energy";
 import { type Answer, type Call, refuse, route, textOf } from "../http";
 import { bodyAt } from "../iot/night";
 import type { Store } from "../store";
-import { findUser } from "../users";
+import { findUser, type User } from "../users";
 import { reportsUntil, timeText } from "./nights";
 
 /** A radar or thin mattress in somebody's home, as its maker's cloud knows it. */
@@ -36,7 +36,7 @@ interface Radar {
 
 const timeOf = (store: Store, { clockMs }: Radar): number => serverNow(store) + clockMs;
 
-/** Any radar can be asked for: somebody lies before it. It goes by both of its addresses. */
+/** The radar with this Wi-Fi or Bluetooth address; an unknown one is made up, with a sleeper before it. */
 function findRadar(store: Store, address: string): Radar {
   const typed = normalizeRadarMac(address);
   const mac = mapRadarWifiMacToBle(typed) ?? typed;
@@ -50,13 +50,13 @@ function reportsOf(store: Store, radar: Radar, count: number): RadarReport[] {
   return radar.reports?.slice(0, count) ?? reportsUntil(newest, Math.min(count, radar.nights), now);
 }
 
-/** For calls about one radar: those of other users don't exist. */
+/** For calls about one radar: one that isn't bound to the user's account doesn't exist, whoever knows its address. */
 const ofRadar =
   (handle: (radar: Radar, call: Call) => Answer) =>
   (call: Call): Answer => {
     const radar = findRadar(call.store, call.query.get("mac") ?? "");
     if (!radar.mac) return refuse(400, "invalid_mac");
-    return radar.owner && radar.owner !== userOf(call) ? refuse(404, "not_bound") : handle(radar, call);
+    return radar.owner === userOf(call) ? handle(radar, call) : refuse(404, "not_bound");
   };
 
 function latest(radar: Radar, { store }: Call): Answer {
@@ -89,15 +89,23 @@ function list(call: Call): Answer {
   return { json: { devices } };
 }
 
-/** What happens in the bedroom, and whose radar it is (`phone`). */
-function steer({ store, body }: Call): Answer {
+/** The user of that phone number; of a radar that was just set up, whoever opened the newest account. */
+function ownerIn({ store, body }: Call): User | undefined {
+  if (!body.isSetUp) return findUser(store, "phone", textOf(body.phone));
+  const users = store.list<User>("user").map(({ value }) => value);
+  return users.sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1))[0];
+}
+
+/** What happens in the bedroom, and to whose account the radar is bound: its maker says so, never who asks for it first. */
+function steer(call: Call): Answer {
+  const { store, body } = call;
   const radar = findRadar(store, textOf(body.mac));
   if (!radar.mac) return refuse(400, "invalid_mac");
   const time = Date.parse(textOf(body.time));
   const next: Radar = {
     ...radar,
     alias: asText(body.alias) ?? radar.alias,
-    owner: body.phone ? findUser(store, "phone", textOf(body.phone))?.id : radar.owner,
+    owner: ownerIn(call)?.id ?? radar.owner,
     radarNumber: asNumber(body.radarNumber) ?? radar.radarNumber,
     isOn: asFlag(body.isOn) ?? radar.isOn,
     presence: asNumber(body.presence) ?? radar.presence,

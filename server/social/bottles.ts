@@ -50,7 +50,8 @@ export const allBottles = (store: Store): Bottle[] => store.list<Bottle>("bottle
 const repliesTo = (store: Store, id: string) => store.list<Reply>("bottleReply", `${id}:`).map(({ value }) => value);
 const sentBy = (store: Store, user: string) => allBottles(store).filter(({ senderId }) => senderId === user);
 
-const show = (store: Store, { pickedBy, ...bottle }: Bottle) => ({
+/** As strangers see it: nobody learns who threw it. */
+const show = (store: Store, { pickedBy, senderId, ...bottle }: Bottle) => ({
   ...bottle,
   bottleType: "random",
   status: pickedBy.length ? "picked" : "floating",

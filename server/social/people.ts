@@ -13,7 +13,7 @@ export interface Person {
   bio?: string;
 }
 
-/** So that nobody finds the tab empty. Their pictures are painted when they are asked for. */
+/** Invented people, so that nobody finds the community empty. Their pictures are painted when they are asked for. */
 export const STRANGERS: Readonly<Record<string, Person>> = {
   "stranger-1": {
     nickname: "晚风与茶",
@@ -25,25 +25,28 @@ export const STRANGERS: Readonly<Record<string, Person>> = {
   "stranger-3": { nickname: "海边的灯", avatar: "/uploads/stranger-3.png", sleepType: "早醒型", bio: "四点钟看海的人" },
 };
 
-/** False once a test wants to be alone. */
+/** Whether the invented people take part; a test can send them away. */
 export const areStrangersThere = (store: Store): boolean => store.get("strangers", "away") !== true;
 export const strangerIds = (store: Store): string[] => (areStrangersThere(store) ? Object.keys(STRANGERS) : []);
+
+/** Others load only pictures that lie here: any other address could count who looks at them. */
+export const sharedPicture = (address: unknown): string | undefined =>
+  /^\/uploads\/[\w.-]+$/.exec(textOf(address))?.[0];
 
 export function personOf(store: Store, id: string): Person {
   const stranger = STRANGERS[id];
   if (stranger) return stranger;
   const profile = asRecord(readDomain(store, "user", id, "profile")?.data);
-  const picture = textOf(profile?.avatarUri);
   return {
     nickname: textOf(profile?.nickname) || store.get<User>("user", id)?.nickname || `用户${id.slice(-4)}`,
-    avatar: picture.startsWith("https://") ? picture : textOf(profile?.avatar) || "🌙",
+    avatar: sharedPicture(profile?.avatarUri) ?? (textOf(profile?.avatar) || "🌙"),
     sleepType: textOf(profile?.sleepType),
     gender: textOf(profile?.gender) || undefined,
     bio: textOf(profile?.bio) || undefined,
   };
 }
 
-export const isPicture = (avatar: string): boolean => /^(?:https:|\/)/.test(avatar);
+export const isPicture = (avatar: string): boolean => avatar.startsWith("/");
 
 const keyOf = (user: string, other: string) => `${user}:${other}`;
 export const isFollowing = (store: Store, user: string, other: string): boolean =>

@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
 import { compileDrawn, isDrawn } from "@tests/kits/drawn";
 import { findFrozen } from "@tests/kits/frozen";
 import { expect, it } from "vitest";
@@ -8,7 +9,7 @@ interface CompilerEvent {
   detail?: { reason?: string; options?: { reason?: string } };
 }
 
-const root = new URL("../", import.meta.url).pathname;
+const root = fileURLToPath(new URL("../", import.meta.url));
 const sources = readdirSync(root, { recursive: true, encoding: "utf8" })
   .filter((path) => /\.tsx?$/.test(path))
   .map((path) => ({ path, code: readFileSync(root + path, "utf8") }))

@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
 import { scriptDevice, scriptedNight } from "@tests/devices";
 import { RING, wake } from "@tests/kits/devicePhone";
 import { openPhone, pass } from "@tests/kits/deviceSheet";
@@ -21,7 +22,7 @@ const MAY_NAME_A_DEVICE = [
 ];
 
 it("names no device outside its family's folder", () => {
-  const root = new URL("../", import.meta.url).pathname;
+  const root = fileURLToPath(new URL("../", import.meta.url));
   const names = new RegExp(
     `"(${getKinds()
       .map(({ adapterId }) => adapterId)

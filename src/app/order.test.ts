@@ -1,12 +1,13 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
+import { fileURLToPath } from "node:url";
 import { expect, it, vi } from "vitest";
 import { FEATURE_ORDER } from "./features";
 
 vi.mock("@/platform/database", () => import("@tests/kits/database"));
 
 const IMPORTS = /(?:\bfrom|\bimport\(?)\s*"([^"]+)"/g;
-const root = new URL("../features/", import.meta.url).pathname;
+const root = fileURLToPath(new URL("../features/", import.meta.url));
 const placeOf = (path: string) => path.split("/").slice(0, 2).join("/");
 const sources = readdirSync(root, { recursive: true, encoding: "utf8" }).filter((path) =>
   /(?<!\.test)\.tsx?$/.test(path),

@@ -17,6 +17,15 @@ export const taskDay = (at?: number): string => utcDate(at);
 /** What a day may earn is counted by the server's account, in Shanghai. */
 export const energyDay = (at?: number): string => shanghaiClock(at).date;
 
+/** The six-week programme counts by the day in Shanghai, as its server does; so do the mornings on which Velmo comes back to something. */
+export const programmeDay = (at?: number): string => shanghaiClock(at).date;
+
+/** The programme's night in progress, named by the date on which it ends in Shanghai: until noon today's, from noon on tomorrow's. */
+export function programmeNight(at?: number): string {
+  const { date, hour } = shanghaiClock(at);
+  return hour < NOON ? date : rollCivilDays(date, 1);
+}
+
 /** What the user reads on his phone: nights, dreams and notices bear it. */
 export const phoneDay = (at?: number): string => localClock(at).date;
 

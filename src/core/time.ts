@@ -12,9 +12,9 @@ export interface ClockReading {
   minute: number;
 }
 
-const two = (value: number) => String(value).padStart(2, "0");
+export const twoDigits = (value: number | string) => String(value).padStart(2, "0");
 const printDate = (year: number, month: number, day: number) =>
-  `${String(year).padStart(4, "0")}-${two(month)}-${two(day)}`;
+  `${String(year).padStart(4, "0")}-${twoDigits(month)}-${twoDigits(day)}`;
 
 /** The UTC+8 wall clock at a moment, whatever the phone's own zone is. */
 export function shanghaiClock(at: number = Date.now()): ClockReading {
@@ -35,7 +35,7 @@ export function localClock(at: number = Date.now()): ClockReading {
 /** HH:MM on the phone's clock. */
 export function clockText(at: number): string {
   const { hour, minute } = localClock(at);
-  return `${two(hour)}:${two(minute)}`;
+  return `${twoDigits(hour)}:${twoDigits(minute)}`;
 }
 
 /** The moment at which the phone's clock shows this date and time of day. */

@@ -1,12 +1,13 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { fileURLToPath } from "node:url";
 import { parseSync, types as t } from "@babel/core";
 
 /**
  * What the compiler keeps for ever: a call is made only once as long as nothing that it is given can change, also when
  * its answer hangs on the clock, on a store or on a module's own state. Calls are followed by their names, and no further.
  */
-const src = new URL("../../src/", import.meta.url).pathname;
+const src = fileURLToPath(new URL("../../src/", import.meta.url));
 const ENDINGS = [".ts", ".tsx", "/index.ts"];
 /** Filled before anything is drawn. */
 const SETTLED = ["loaders"];

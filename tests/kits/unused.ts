@@ -1,7 +1,8 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
 
-const root = new URL("../../", import.meta.url).pathname;
+const root = fileURLToPath(new URL("../../", import.meta.url));
 const ALIASES: readonly [string, string][] = ["src", "simulator", "server"].map((folder) => [
   folder === "src" ? "@/" : `@${folder}/`,
   `${folder}/`,

@@ -1,4 +1,5 @@
 import { cutText } from "@/core/cutText";
+import { mean } from "@/core/mean";
 import {
   buildSleepSafetyContext,
   buildSleepSafetyPrompt,
@@ -139,7 +140,7 @@ export async function generateSleepProphet(
     return { text, isFallback: true, latencyMs: 0, usedApi: false };
   }
   const label = labelOf(ASPECTS, aspect);
-  const score = Math.round(scores.reduce((sum, value) => sum + value, 0) / scores.length);
+  const score = Math.round(mean(scores));
   const context = buildSleepSafetyContext(durations.map((durationMinutes) => ({ durationMinutes })));
   const standIn = fallback || `未来的事说不准…但${label}这件事，可以从今晚多留一点睡眠时间开始。`;
   const reply = await write({

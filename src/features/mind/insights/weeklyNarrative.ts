@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { civilDayNumber } from "@/core/time";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
@@ -32,7 +33,7 @@ export interface WeeklyNarrative {
 type Metric = "duration" | "score" | "deepRatio";
 const ENOUGH = 5;
 
-const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
+const meanOf = (values: number[]) => mean(values) || 0;
 
 const hoursText = (hours: number) => `${decimalHours(hours)} 小时`;
 
@@ -70,7 +71,7 @@ function describePattern(series: SleepRecord[]): Pick<WeeklyNarrative, "pattern"
     };
   }
   const [free, working] = [series.filter(isWeekend), series.filter((record) => !isWeekend(record))];
-  const [freeMean, workingMean] = [free, working].map((nights) => mean(nights.map(({ duration }) => duration)));
+  const [freeMean, workingMean] = [free, working].map((nights) => meanOf(nights.map(({ duration }) => duration)));
   const apart = Math.round(Math.abs((freeMean ?? 0) - (workingMean ?? 0)) * 60);
   if (working.length >= 3 && free.length >= 2 && apart >= 90) {
     return {
@@ -92,7 +93,7 @@ export function generateWeeklyNarrative(records: SleepRecord[]): WeeklyNarrative
   const timed = seriesOf(records, "duration");
   const scored = seriesOf(records, "score");
   const staged = seriesOf(records, "deepRatio");
-  const avgDuration = mean(timed.map(({ duration }) => duration));
+  const avgDuration = meanOf(timed.map(({ duration }) => duration));
   const { healthAdequacy } = buildSleepSafetyContextFromRecords(timed);
   const pattern =
     timed.length >= ENOUGH
@@ -119,8 +120,8 @@ export function generateWeeklyNarrative(records: SleepRecord[]): WeeklyNarrative
     bestNight: highlight(byLength.at(-1)),
     worstNight: highlight(byLength[0]),
     avgDuration,
-    avgScore: Math.round(mean(scored.map(({ score }) => score))),
-    avgDeepRatio: mean(staged.map(({ deepRatio }) => deepRatio)),
+    avgScore: Math.round(meanOf(scored.map(({ score }) => score))),
+    avgDeepRatio: meanOf(staged.map(({ deepRatio }) => deepRatio)),
     sampleCounts: { duration: timed.length, score: scored.length, deepRatio: staged.length },
     streak: { type: "none", count: 0 },
   };

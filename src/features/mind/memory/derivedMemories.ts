@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { rollCivilDays } from "@/core/time";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastCompletedSleepNightDate, shanghaiToday } from "@/features/nights/sleep/nightDate";
@@ -22,7 +23,7 @@ interface Family {
   prefix: string;
   /** What holds now; null while its source can't be read, which must not pass for "nothing". */
   derive(): Promise<Derived | null>;
-  /** What was once reached stays, also on a phone that has not seen it. */
+  /** For memories of something reached once, such as a milestone: they stay, also on a phone that has not seen it. */
   isForGood?: true;
 }
 
@@ -32,7 +33,7 @@ const LEAST_TREND_NIGHTS = 3;
 const LEAST_TREND = 3;
 const MILESTONES = [30, 100, 300];
 const LONGEST_SUMMARY = 100;
-/** So long the AI reads what a report said. */
+/** For so many weeks the AI is told what a report said. */
 const REVISITED_WEEKS = 5;
 
 const areReadable = async (...domains: Parameters<typeof isDomainReadable>[0][]) =>
@@ -70,8 +71,6 @@ async function deriveMotifs(): Promise<Derived | null> {
     }),
   );
 }
-
-const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 async function deriveTrend(): Promise<Derived | null> {
   if (!(await areReadable("sleep_nights"))) return null;
@@ -114,7 +113,7 @@ async function refresh({ prefix, derive, isForGood }: Family, scope: number): Pr
   if (!derived) return 0;
   const memories = Object.entries(derived).map(([name, memory]) => ({ key: `${prefix}${name}`, memory }));
   for (const { key, memory } of memories) await upsertMemoryByKey(key, memory, scope);
-  // What rests here may still hold on the account's other phones.
+  // Memories of nights that were cleared on this phone may still hold on the account's other phones.
   const atRest = getMemoriesForSync().entries.filter(isMemoryOfClearedNights);
   const kept = new Set([...memories.map(({ key }) => key), ...atRest.map(({ stableKey = "" }) => stableKey)]);
   if (!isForGood) await pruneDerivedMemories(prefix, kept, scope);
@@ -160,7 +159,7 @@ export async function saveCliRevisitMemory(
     },
     scope,
   );
-  // After years the others would have taken the place of what the user himself has said.
+  // Older reports are forgotten: after years they would take the place of what the user himself has said.
   const weeks = Array.from({ length: REVISITED_WEEKS }, (_, ago) => prefix + rollCivilDays(weekKey(), -7 * ago));
   await pruneDerivedMemories(prefix, new Set(weeks), scope);
 }

@@ -24,6 +24,7 @@ beforeEach(async () => {
   told.texts.length = 0;
 });
 afterEach(async () => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   await server.close();
 });
@@ -90,6 +91,7 @@ const steer = (bed: typeof BED, change: object) =>
 const iotCalls = () => server.faults.log.filter(({ path }) => path.startsWith("/iot")).length;
 
 it("binds a bed, reads who lies there, moves it, and gets its night", async () => {
+  vi.setSystemTime(new Date("2026-06-07T20:00:00+08:00"));
   const phone = await openPhone();
   expect([await phone.add(BED), told.texts]).toEqual([true, ["已绑定 Velmo智能床垫 SNDEMO0001"]]);
   expect(phone.getDevice()).toMatchObject({ connected: true, mac: BED.deviceId, firmwareVersion: "1.2.3" });

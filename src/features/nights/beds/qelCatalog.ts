@@ -15,7 +15,6 @@ export interface QelDeviceSpec {
   /** By which the server names the kind. */
   model: (typeof QEL_MODELS)[number];
   name: string;
-  productLine: string;
   /** Names the kind in requests, and the layout of its messages. */
   productKey: QelProductKey;
 }
@@ -25,21 +24,18 @@ export const QEL_DEVICE_CATALOG: Readonly<Record<QelAdapterId, QelDeviceSpec>> =
     adapterId: "qel-ib",
     model: "QEL-IB",
     name: "Velmo智能床垫",
-    productLine: "云端床垫",
     productKey: "qel_ib",
   },
   "qel-iswb": {
     adapterId: "qel-iswb",
     model: "QEL-ISWB",
     name: "Velmo智能撑腰床垫",
-    productLine: "云端床垫",
     productKey: "qel_iswb",
   },
   "qel-ip": {
     adapterId: "qel-ip",
     model: "QEL-IP",
     name: "Velmo智能枕",
-    productLine: "云端枕头",
     productKey: "qel_ip",
   },
 };

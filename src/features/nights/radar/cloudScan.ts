@@ -40,7 +40,6 @@ export async function scanRadarCloud(
       deviceId: mac,
       mac,
       name: isTold ? `${adapter.name}（在线）` : name,
-      icon: adapter.icon,
       adapterId: adapter.id,
       connectionType: "cloud",
       rssi: online === false ? NOMINAL_RSSI.offline : NOMINAL_RSSI.online,

@@ -10,7 +10,7 @@ export function mapRadarWifiMacToBle(mac: string): string | null {
   return mac.length === 12 && mac.endsWith("C618") ? `${mac.slice(0, 10)}1A` : null;
 }
 
-export const radarKinds: DeviceFamilyRecord = {
+export const radarKinds = {
   family: "radar",
   lockLabel: "仅雷达",
   kinds: {
@@ -45,4 +45,4 @@ export const radarKinds: DeviceFamilyRecord = {
       pairing: { way: "address" },
     },
   },
-};
+} satisfies DeviceFamilyRecord;

@@ -10,7 +10,7 @@ import { PRESENCE } from "@/features/nights/devices/radarPresence";
 import { scanNative } from "@/features/nights/wearables/bridge/nativeScan";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
 import { scanRadarCloud } from "./cloudScan";
-import { BR_MATTRESS_ADAPTER_ID, RADAR_BIO_ADAPTER_ID } from "./kinds";
+import { BR_MATTRESS_ADAPTER_ID, RADAR_BIO_ADAPTER_ID, radarKinds } from "./kinds";
 import { fetchRadarLatest, fetchRadarReport } from "./radarApi";
 import { isValidRadarMac, isValidRadarScanId, normalizeRadarHexId, resolveBleRadarMac, shortRadarId } from "./radarIds";
 import { isRadarNativeAvailable, radarNative } from "./radarNative";
@@ -33,7 +33,7 @@ interface RadarKind {
 
 const RADAR_BIO: RadarKind = {
   id: RADAR_BIO_ADAPTER_ID,
-  name: "Velmo生物雷达",
+  name: radarKinds.kinds[RADAR_BIO_ADAPTER_ID].name,
   capabilities: [
     DeviceCapability.HEART_RATE,
     DeviceCapability.SLEEP_MONITOR,
@@ -45,7 +45,7 @@ const RADAR_BIO: RadarKind = {
 
 const BR_MATTRESS: RadarKind = {
   id: BR_MATTRESS_ADAPTER_ID,
-  name: "Velmo智能床垫-薄",
+  name: radarKinds.kinds[BR_MATTRESS_ADAPTER_ID].name,
   cloudOnly: true,
   capabilities: [DeviceCapability.HEART_RATE, DeviceCapability.SLEEP_MONITOR, DeviceCapability.BED_PRESENCE],
 };
@@ -86,7 +86,6 @@ function latestExtra(latest: RadarLatest): SensorData["extra"] {
 export class RadarBioAdapter implements DeviceAdapter {
   readonly id: string;
   readonly name: string;
-  readonly icon = "device_radar";
   readonly capabilities: readonly DeviceCapability[];
 
   private boundMac = "";
@@ -129,7 +128,6 @@ export class RadarBioAdapter implements DeviceAdapter {
               deviceId,
               mac: deviceId,
               name: name || `${this.name} ${shortRadarId(deviceId)}`,
-              icon: this.icon,
               adapterId: this.id,
               connectionType: "ble",
               rssi,

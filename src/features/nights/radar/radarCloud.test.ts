@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeEach, expect, it, vi } from "vitest";
 
 const ANNA = "13800138000";
 const RADAR = { adapterId: "radar-bio", deviceId: "246F28ABC61A" };
+const OTHER = "3C71BF2E9999";
 for (const level of ["warn", "info", "log"] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
 let server: RunningServer;
@@ -27,7 +28,7 @@ const steer = (body: object) =>
   });
 
 /** An iPhone, or another phone without the radar's module. */
-async function openPhone() {
+async function openPhone({ isBound = true } = {}) {
   const app = await startApp(server);
   app.hardware.radar.isInstalled = false;
   const modules = await Promise.all([
@@ -47,6 +48,7 @@ async function openPhone() {
   await app.updatePrivacyConsent({ deviceHealthData: true });
   const adapter = phone.getAdapter(RADAR.adapterId);
   if (!adapter) throw new Error("no radar");
+  if (isBound) for (const mac of [RADAR.deviceId, OTHER]) await steer({ mac, phone: ANNA });
   return { ...phone, adapter };
 }
 
@@ -108,8 +110,8 @@ it("writes an unchanged report once, and calls no time in bed sleep", async () =
   expect(phone.getSleepNightsSync()[0]).toBe(before);
   await steer({ reports: [report({ ...times, deep_sleeptime: 100 })] });
   expect(await look(phone)).toEqual([["2026-06-08", 420]]);
-  await steer({ mac: "3C71BF2E9999", reports: [{ ...times, inbed_time: 480 }] });
-  await phone.connectDevice({ ...RADAR, deviceId: "3C71BF2E9999" });
+  await steer({ mac: OTHER, reports: [{ ...times, inbed_time: 480 }] });
+  await phone.connectDevice({ ...RADAR, deviceId: OTHER });
   expect(await look(phone)).toEqual([["2026-06-08", 420]]);
 });
 
@@ -124,7 +126,7 @@ it("keeps what it knew while the cloud is silent, and never another radar's", as
   });
   server.faults.add({ on: "GET /api/radar/latest", status: 500 } as never);
   expect((await phone.adapter.pullLastData()).extra).toEqual(before.extra);
-  await phone.adapter.connect("3C71BF2E9999");
+  await phone.adapter.connect(OTHER);
   expect(await phone.adapter.pullLastData()).not.toHaveProperty("sleep");
   await phone.adapter.disconnect();
   expect(await phone.adapter.pullLastData()).toEqual({
@@ -178,7 +180,7 @@ it("reads odd reports, and takes no failure for an empty one", async () => {
 });
 
 it("lists the user's saved radars, else those of the account; a guest asks nothing", async () => {
-  const phone = await openPhone();
+  const phone = await openPhone({ isBound: false });
   const scan = async () =>
     (await phone.adapter.scan(() => {})).map(({ deviceId, name, rssi }) => [deviceId, name, rssi]);
   expect(await scan()).toEqual([]);
@@ -186,8 +188,9 @@ it("lists the user's saved radars, else those of the account; a guest asks nothi
   expect(await scan()).toEqual([[RADAR.deviceId, "奶奶房间", -95]]);
   await steer({ isOn: true });
   expect(await scan()).toEqual([[RADAR.deviceId, "Velmo生物雷达（在线）", -55]]);
-  await phone.addUserDevice({ ...RADAR, deviceId: "3C71BF2E9999" });
-  expect(await scan()).toEqual([["3C71BF2E9999", "Velmo生物雷达（在线）", -55]]);
+  await phone.addUserDevice({ ...RADAR, deviceId: OTHER });
+  // One that isn't bound to the account tells it nothing.
+  expect(await scan()).toEqual([[OTHER, "Velmo生物雷达", -95]]);
   expect(await phone.fetchRadarMyDevices({ strict: true })).toHaveLength(1);
 
   const guest = await startApp(server);

@@ -1,3 +1,4 @@
+import { twoDigits } from "@/core/time";
 import { recordAfterSleepHistoryClear } from "./historyBoundary";
 import { MANUAL_NOTE, type ManualSleepRecord, manualNightDate } from "./ingest/nights";
 import { getLastNightDate } from "./lastNight";
@@ -39,7 +40,7 @@ function hoursBetween(bedtime: string | undefined, wakeTime: string | undefined)
   if (from === undefined || to === undefined) return "";
   const minutes = (to - from + DAY_MINUTES) % DAY_MINUTES;
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
-  return rest ? `${hours}:${String(rest).padStart(2, "0")}` : String(hours);
+  return rest ? `${hours}:${twoDigits(rest)}` : String(hours);
 }
 
 /** Last night's form, with the hours between the given times; the times themselves stay in the note. */
@@ -116,7 +117,7 @@ function dateOf({ date }: EntryForm): string {
     .replace(/[年月]/g, "-")
     .replace(/[日号]/, "");
   const [, year, month = "", day = ""] = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text) ?? [];
-  return year ? [year, month.padStart(2, "0"), day.padStart(2, "0")].join("-") : text;
+  return year ? [year, twoDigits(month), twoDigits(day)].join("-") : text;
 }
 
 function dateFault(nightDate: NightDate): string | undefined {

@@ -1,20 +1,15 @@
-import { eveningDay, phoneDay } from "@/core/days";
-import { civilDaysBetween, isCivilDate, rollCivilDays, shanghaiClock } from "@/core/time";
+import { eveningDay, phoneDay, programmeDay, programmeNight } from "@/core/days";
+import { civilDaysBetween, isCivilDate, twoDigits } from "@/core/time";
 import type { NightDate } from "./types";
 
-const NOON = 12;
 const OLDEST_PLAUSIBLE_DAYS = 123;
-const two = (part: string) => part.padStart(2, "0");
 const asLabel = (month: string, day: string) => `${Number(month)}月${Number(day)}日`;
 
-/** The calendar date in Shanghai, which decides what "last night" is wherever the phone is. */
-export const shanghaiToday = (at?: number): NightDate => shanghaiClock(at).date;
+/** The calendar date in Shanghai, wherever the phone is. What the user calls last night is `getLastNightDate`. */
+export const shanghaiToday = (at?: number): NightDate => programmeDay(at);
 
-/** The night in progress or just ended: until noon the one that ended today, from noon on the coming one. */
-export function getSleepNightDate(at?: number): NightDate {
-  const { date, hour } = shanghaiClock(at);
-  return hour < NOON ? date : rollCivilDays(date, 1);
-}
+/** The programme's night, in progress or just ended. What the user calls tonight is `getTonightDate`. */
+export const getSleepNightDate = (at?: number): NightDate => programmeNight(at);
 
 export const getLastCompletedSleepNightDate = shanghaiToday;
 
@@ -48,7 +43,7 @@ export const nightDateToLegacyDate = (nightDate: string): string =>
 export function legacyDateToNightDate(date: string, year = new Date().getFullYear()): string {
   const [, month, day] = /^(\d{1,2})-(\d{1,2})$/.exec(date) ?? [];
   if (!month || !day || Number(month) < 1 || Number(month) > 12 || Number(day) < 1 || Number(day) > 31) return date;
-  return `${year}-${two(month)}-${two(day)}`;
+  return `${year}-${twoDigits(month)}-${twoDigits(day)}`;
 }
 
 export function formatLegacyRecordDate(date: string, year?: number): string {

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { rollCivilDays } from "@/core/time";
 import {
   analysisMetricValue,
@@ -89,8 +90,7 @@ export function computeNightOverNightDirection(
     : { direction: "down", deltaLabel: `较${comparisonLabel} -${amount}` };
 }
 
-const mean = (values: readonly number[]): number =>
-  values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : 0;
+const meanOf = (values: readonly number[]): number => Math.round(mean(values)) || 0;
 
 function pointsOf(nights: readonly SleepNight[], { key }: Measure, anchor: NightDate, windowDays: number) {
   return nights.flatMap((night): StageTrendPoint[] => {
@@ -121,7 +121,7 @@ function buildTrend(measure: Measure, nights: readonly SleepNight[], windowDays:
   return {
     ...measure,
     points,
-    avgValue: mean(alike.map(({ value }) => value)),
+    avgValue: meanOf(alike.map(({ value }) => value)),
     latestValue: latest?.value ?? 0,
     previousValue: previous?.value ?? null,
     comparisonNightDate: previous?.nightDate ?? null,

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { plainWords } from "@/core/simplified";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
@@ -110,9 +111,8 @@ export function buildSleepSafetyContext(nights: SafetyNight[]): SleepSafetyConte
   const durations = nights
     .map((night) => withoutNoise(night.durationMinutes))
     .filter((minutes) => minutes > 0 && minutes < Infinity);
-  const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
-  const average = mean(durations);
-  const deviation = Math.sqrt(mean(durations.map((minutes) => (minutes - average) ** 2)));
+  const average = mean(durations) || 0;
+  const deviation = Math.sqrt(mean(durations.map((minutes) => (minutes - average) ** 2)) || 0);
   const isEstimated = nights.some(({ subjectiveEstimated }) => subjectiveEstimated === true);
   return assess(durations.length, average, deviation, isEstimated);
 }

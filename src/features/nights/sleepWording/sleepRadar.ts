@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 
@@ -7,8 +8,8 @@ export const SLEEP_RADAR_LABELS = ["规律性", "深睡质量", "入睡效率", 
 const clamp = (value: number, least: number, most = 1) => Math.max(least, Math.min(most, value));
 
 function spreadOf(values: readonly number[]): number {
-  const mean = values.reduce((sum, value) => sum + value, 0) / values.length;
-  return Math.sqrt(values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / values.length);
+  const middle = mean(values);
+  return Math.sqrt(mean(values.map((value) => (value - middle) ** 2)));
 }
 
 /** Six values from 0 to 1; none where no device measured the night's stages. */

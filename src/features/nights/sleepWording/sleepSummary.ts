@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { rollCivilDays } from "@/core/time";
 import { buildConsumptionSleepState, type SleepConsumptionState } from "@/features/nights/sleep/consumptionState";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
@@ -32,11 +33,10 @@ interface PeriodOptions {
 }
 
 type Metric = keyof SleepRecord["metricAvailability"];
-const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 const measured = (records: readonly SleepRecord[], metric: Metric) =>
   records.filter((record) => record.metricAvailability[metric] && Number.isFinite(record[metric]));
 const meanOf = (records: readonly SleepRecord[], metric: Metric) =>
-  mean(measured(records, metric).map((record) => record[metric]));
+  mean(measured(records, metric).map((record) => record[metric])) || 0;
 
 export function buildSleepPeriodStats(
   days: number,

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { localClock } from "@/core/time";
+import { localClock, twoDigits } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { PERSONA_ARC_STAGES, PERSONA_LABELS } from "@/features/mind/dreams/proxy/personaArcs";
 import { getSeasonalContext } from "@/features/mind/dreams/proxy/season";
@@ -24,7 +24,7 @@ import {
 } from "@/ui";
 import { DreamPage } from "./DreamPage";
 
-/** The letters lead; the others say how it came to them. */
+/** One number of the record. That of the letters leads (`leads`), and the others stand smaller below it. */
 const Counter = ({ value, label, leads = false }: { value: number; label: string; leads?: boolean }) => (
   <View accessible style={leads ? styles.leading : styles.counter}>
     <AppText style={leads ? styles.letters : styles.count}>{value}</AppText>
@@ -115,7 +115,7 @@ function Imagery({ profile }: Pick<RecordProps, "profile">) {
 function arrival(at: number): string {
   const { date, hour, minute } = localClock(at);
   const [, month, day] = date.split("-").map(Number);
-  return `${month}月${day}日 ${String(hour).padStart(2, "0")}:${String(minute).padStart(2, "0")}`;
+  return `${month}月${day}日 ${twoDigits(hour)}:${twoDigits(minute)}`;
 }
 
 function LetterRow({ letter }: { letter: StandinReport }) {

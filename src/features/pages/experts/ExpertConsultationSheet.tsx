@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
+import { twoDigits } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { privacyConsent } from "@/features/user/consent/consentStore";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
@@ -45,7 +46,7 @@ const STATUSES = {
 function timeText(createdAt: string): string {
   const at = new Date(createdAt);
   if (Number.isNaN(at.getTime())) return createdAt;
-  const clock = [at.getHours(), at.getMinutes()].map((part) => String(part).padStart(2, "0")).join(":");
+  const clock = [at.getHours(), at.getMinutes()].map(twoDigits).join(":");
   return `${at.getMonth() + 1}月${at.getDate()}日 ${clock}`;
 }
 
@@ -101,7 +102,7 @@ function ExpertRow({ expert, isChosen, isBest, onChoose }: RowProps) {
   );
 }
 
-/** An answer is seen before the form. */
+/** Questions to experts: the answers that have come stand above the form for a new question. */
 export default function ExpertConsultationSheet({ visible, onClose }: PageProps<"experts">) {
   const sleepType = chosenSleepType(useStored(userProfile), useStored(sleepPersona));
   const form = useConsultation(visible, sleepType);

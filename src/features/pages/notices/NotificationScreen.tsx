@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
-import { localClock } from "@/core/time";
+import { localClock, twoDigits } from "@/core/time";
 import { type InboxItem, inboxActionLabel, markInboxRead, withoutRepeats } from "@/features/user/notifications/inbox";
 import { useInboxItems, useInboxUnread } from "@/features/user/notifications/useInbox";
 import {
@@ -18,13 +18,13 @@ import {
 } from "@/ui";
 import { BellOff, ShieldCheck } from "@/ui/lineIcons";
 
-/** By the phone's own clock. */
+/** When a notice arrived, by the phone's own clock. */
 function arrivalText(createdAt: string): string {
   const at = Date.parse(createdAt);
   if (Number.isNaN(at)) return "";
   const { date, hour, minute } = localClock(at);
   const [, month, day] = date.split("-").map(Number);
-  return `${month}月${day}日 ${String(hour).padStart(2, "0")}:${String(minute).padStart(2, "0")}`;
+  return `${month}月${day}日 ${twoDigits(hour)}:${twoDigits(minute)}`;
 }
 
 function Item({ item: { action, createdAt, title, body } }: { item: InboxItem }) {

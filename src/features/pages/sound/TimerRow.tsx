@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { twoDigits } from "@/core/time";
 import { setTimer } from "@/features/sound/sound";
 import { AppText, choiceState, h5Styles, useScreenShown } from "@/ui";
 
@@ -11,7 +12,7 @@ const CHOICES = [
 ];
 
 const secondsUntil = (end: number): number => Math.max(0, Math.ceil((end - Date.now()) / 1000));
-const clockOf = (seconds: number): string => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+const clockOf = (seconds: number): string => `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
 
 const never = () => () => undefined;
 function everySecond(tell: () => void): () => void {
@@ -19,7 +20,7 @@ function everySecond(tell: () => void): () => void {
   return () => clearInterval(ticker);
 }
 
-/** Until `end`; nothing while no time runs. */
+/** The seconds until the sound ends by itself; null while no time runs. */
 function useSecondsLeft(end: number): number | null {
   const isTold = useScreenShown() && end > 0;
   const read = () => (end ? secondsUntil(end) : null);
@@ -28,7 +29,7 @@ function useSecondsLeft(end: number): number | null {
 
 interface Props {
   minutes: number;
-  /** 0 while nothing plays. */
+  /** When the sound will end; 0 while nothing plays. */
   endsAt: number;
 }
 

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 
 export type NightMeasure = "score" | "duration" | "deepRatio" | "latency" | "awakenings";
@@ -16,8 +17,7 @@ export const measuredValues = (records: readonly SleepRecord[], measure: NightMe
 export const scoredNights = (records: readonly SleepRecord[]): SleepRecord[] =>
   records.filter((record) => measuredValue(record, "score") !== undefined);
 
-export const mean = (values: readonly number[]): number | undefined =>
-  values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : undefined;
+export const meanOf = (values: readonly number[]): number | undefined => (values.length ? mean(values) : undefined);
 
 /** One decimal at most: 1.4, or 2. */
 export const shortNumber = (value: number): string => String(Math.round(value * 10) / 10);

@@ -1,3 +1,4 @@
+import { twoDigits } from "@/core/time";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
 import { isNightSchoolDebugAlwaysOpenSync } from "./preferences";
 
@@ -53,7 +54,7 @@ export function isNightSchoolWindowOpen(now = new Date()): boolean {
   return isNightSchoolDebugAlwaysOpenSync() || hour >= NIGHT_SCHOOL_OPEN_HOUR || hour < NIGHT_SCHOOL_CLOSE_HOUR;
 }
 
-/** Nobody is punctual where the doors never close. */
+/** Whether somebody who comes now is punctual; never while a developer keeps the doors open. */
 export const isNightSchoolPunctualWindow = (now = new Date()): boolean =>
   !isNightSchoolDebugAlwaysOpenSync() &&
   now.getHours() === NIGHT_SCHOOL_OPEN_HOUR &&
@@ -67,8 +68,7 @@ export function getMsUntilNightSchoolOpen(now = new Date()): number {
 export function formatCountdown(ms: number): string {
   const seconds = Math.ceil(ms / 1000);
   const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor((seconds % 3600) / 60)];
-  const two = (value: number) => String(value).padStart(2, "0");
-  return `${hours > 0 ? `${hours}:${two(minutes)}` : minutes}:${two(seconds % 60)}`;
+  return `${hours > 0 ? `${hours}:${twoDigits(minutes)}` : minutes}:${twoDigits(seconds % 60)}`;
 }
 
 export const isProphecyRevealMorning = (now = new Date()): boolean => now.getHours() >= 5 && now.getHours() <= 11;

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { localClock } from "@/core/time";
 import type { SensorEpoch } from "./types";
 
@@ -28,9 +29,8 @@ function measureLast(epochs: readonly SensorEpoch[], count: number): Part | null
   if (epochs.length < count) return null;
   const last = epochs.slice(-count);
   // Three times 0.35 is a little less than 1.05 to a computer.
-  const mean = (value: (epoch: SensorEpoch) => number) =>
-    Number((last.reduce((sum, epoch) => sum + value(epoch), 0) / count).toFixed(6));
-  return { inBed: mean((epoch) => Number(epoch.inBed)), motion: mean(({ motion }) => motion) };
+  const meanOf = (values: number[]) => Number(mean(values).toFixed(6));
+  return { inBed: meanOf(last.map(({ inBed }) => Number(inBed))), motion: meanOf(last.map(({ motion }) => motion)) };
 }
 
 export function hasFallenAsleep(epochs: readonly SensorEpoch[]): boolean {

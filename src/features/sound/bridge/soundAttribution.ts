@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import {
   analysisMetricValue,
   getAnalysisSourceKey,
@@ -11,18 +12,15 @@ import { readNightSounds } from "./nightSounds";
 import type { SoundAttributionAnalysis } from "./types";
 
 const WINDOW_DAYS = 30;
-/** Fewer nights say nothing. */
+/** From fewer nights nothing is concluded about a sound. */
 const LEAST_NIGHTS = 3;
-
-const mean = (values: readonly number[]): number =>
-  Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
 
 /** The recipe after which sleep came soonest, once there are two to compare. */
 function findBestRecipe(nights: readonly SleepNight[]): SoundAttributionAnalysis["prescription"] {
   const tried = BUILTIN_RECIPES.flatMap(({ id, name }) => {
     const latencies = latenciesOf(nights.filter(({ soundSummary }) => readNightSounds(soundSummary)?.recipeId === id));
     if (latencies.length < LEAST_NIGHTS) return [];
-    return { title: name, avgLatencyMinutes: mean(latencies), recommendedRecipeId: id };
+    return { title: name, avgLatencyMinutes: Math.round(mean(latencies)), recommendedRecipeId: id };
   });
   const [best, second] = tried.sort((a, b) => a.avgLatencyMinutes - b.avgLatencyMinutes);
   return best && second && best.avgLatencyMinutes < second.avgLatencyMinutes ? best : undefined;
@@ -40,7 +38,7 @@ export function analyzeSoundAttribution(nights: readonly SleepNight[]): SoundAtt
   const source = reference && getAnalysisSourceKey(reference);
   const comparable = source ? withSound.filter((night) => getAnalysisSourceKey(night) === source) : [];
   const latencies = latenciesOf(comparable);
-  const average = latencies.length ? mean(latencies) : 0;
+  const average = latencies.length ? Math.round(mean(latencies)) : 0;
   const quote = [
     `近 30 天有 ${withSound.length} 晚记录播放助眠音频。`,
     readNightSounds(reference?.soundSummary)?.primarySound ? "已按实际播放记录归档。" : "",

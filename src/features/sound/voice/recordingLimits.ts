@@ -1,3 +1,4 @@
+import { twoDigits } from "@/core/time";
 /** A shorter touch is no recording. */
 export const MIN_HOLD_MS = 280;
 /** A recording ends by itself. */
@@ -7,7 +8,7 @@ export const COUNTDOWN_FROM_MS = 45_000;
 
 const QUIETEST_DB = -55;
 
-/** 0 when there is no start, or one that has not come yet. */
+/** How long a recording has run; 0 when its start is unknown or lies ahead. */
 export function getRecordingDurationMs(startedAt: number, now = Date.now()): number {
   const isMeasurable = Number.isFinite(startedAt) && startedAt > 0 && Number.isFinite(now);
   return isMeasurable ? Math.max(0, now - startedAt) : 0;
@@ -16,7 +17,7 @@ export function getRecordingDurationMs(startedAt: number, now = Date.now()): num
 export const isRecordingTooShort = (startedAt: number, now = Date.now()): boolean =>
   getRecordingDurationMs(startedAt, now) < MIN_HOLD_MS;
 
-/** Too thin to be sent without asking: hardly a character, or only hesitation. */
+/** Whether a recognised text is too thin to be sent without asking: one character, or only hesitation. */
 export function isClearlyUncertainTranscript(transcript: string): boolean {
   const words = transcript.replace(/[\s，。！？、,.!?]/g, "");
   return words.length <= 1 || /^[嗯啊哦呃额]+$/.test(words);
@@ -27,7 +28,7 @@ export function recordingClockLabel(elapsedMs: number): string {
   if (elapsed >= COUNTDOWN_FROM_MS) {
     return `还可以说 ${Math.max(0, Math.ceil((MAX_RECORD_MS - elapsed) / 1000))} 秒`;
   }
-  return `0:${String(Math.floor(elapsed / 1000)).padStart(2, "0")}`;
+  return `0:${twoDigits(Math.floor(elapsed / 1000))}`;
 }
 
 /** How much of the meter is lit, from 0 to 1. */

@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import { openCbti } from "@/features/mind/cbti/openCbti";
 import { applyCbtiAction } from "@/features/mind/cbti/store/planStore";
 import { NightChatPane } from "@/features/talk/cbti/nightChat/NightChatPane";
-import { nextMessageTime, timeLabel } from "@/features/talk/chat/model/chatMessage";
+import { nextMessageTime, timeLabel, velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, changeChatMessages } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { carryOut } from "./soundInTheDark";
@@ -18,8 +18,7 @@ const keep: PaneProps["onPersist"] = (userText, reply, userTime, isAlarm) => {
   const said: ChatMessage[] = userText
     ? [{ id: `${at}_cbti_user`, role: "user", text: userText, time, createdAt: userTime ?? createdAt, ...control }]
     : [];
-  const answer: ChatMessage = { id: `${at}_cbti_ai`, role: "ai", name: "Velmo", text: reply, time, createdAt };
-  void appendChatMessages(...said, { ...answer, ...control });
+  void appendChatMessages(...said, velmoMessage({ id: `${at}_cbti_ai`, text: reply, ...control }, at));
 };
 
 const takeBack = (userTime: string) =>
@@ -32,7 +31,7 @@ const takeBack = (userTime: string) =>
   });
 
 interface Props extends Pick<PaneProps, "onTalk"> {
-  /** Help must stay on the screen, though the plan ends. */
+  /** Keeps this face open, so that the help on it stays on the screen though the programme ends. */
   onHold: () => void;
 }
 
@@ -44,7 +43,7 @@ export const NightFace = ({ onTalk, onHold }: Props) => (
     onOpenBreathing={() => openCbti({ kind: "night_mode", breathing: true })}
     onCrisis={() => {
       onHold();
-      // Where it fails, the programme repeats it by itself.
+      // If leaving the programme fails, it is tried again by itself.
       void applyCbtiAction({ action: "exit", reason: "crisis" }).catch(() => undefined);
     }}
     carriesOut={carryOut}

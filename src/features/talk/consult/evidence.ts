@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import {
   type AnalysisMetric,
@@ -28,12 +29,10 @@ const RULES: MetricRule[] = [
   { metric: "score", label: "平均睡眠评分", leastNights: 2, format: (mean) => String(Math.round(mean)) },
 ];
 
-const meanOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-
 /** The last three nights against the three before them. */
 function trendOf(values: readonly number[]): ConsultEvidenceMetric["trend"] {
   if (values.length < 6) return undefined;
-  const difference = meanOf(values.slice(-3)) - meanOf(values.slice(-6, -3));
+  const difference = mean(values.slice(-3)) - mean(values.slice(-6, -3));
   if (Math.abs(difference) <= TREND_MINUTES) return "flat";
   return difference > 0 ? "up" : "down";
 }
@@ -61,7 +60,7 @@ export function summarizeConsultHealthWindow(
     return [
       {
         label: values.length === 1 ? "单晚睡眠时长" : label,
-        value: format(meanOf(values)),
+        value: format(mean(values)),
         trend: metric === "duration" ? trendOf(values) : undefined,
         source: describeSleepSource(latest),
         startDate,

@@ -1,13 +1,13 @@
 import { picturesOf } from "@/features/mind/dreams/diary/diaryStore";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
-import { newMessage, nextMessageTime } from "@/features/talk/chat/model/chatMessage";
+import { newMessage, nextMessageTime, velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, changeChatMessages } from "@/features/talk/chat/model/chatStore";
 
 /** A drawing is its own address, of thousands of characters: the diary keeps it, and the conversation doesn't. */
 const isShort = (uri: string) => !uri.startsWith("data:");
 
-/** Ends the id of a dream that was written down elsewhere. */
+/** The end of a message's id that tells a dream which was written down outside the conversation. */
 const TOLD = "_dream_u";
 
 /** Brings a painted dream into the conversation. */
@@ -18,20 +18,20 @@ export function tellDream(entry: DreamEntry): void {
   const [toldAt, answeredAt] = [nextMessageTime(), nextMessageTime()];
   void appendChatMessages(
     { ...newMessage(toldAt), id: toldAt + TOLD, role: "user", text },
-    {
-      ...newMessage(answeredAt),
-      id: `${answeredAt}_dream_a`,
-      role: "ai",
-      name: "Velmo",
-      text: "梦帮你记进日记了，插画也画好了～",
-      dreamRecord: {
-        text,
-        mood,
-        imageUris: kept.map(({ uri }) => uri),
-        panelCaptions: kept.map(({ caption }) => caption),
-        entryId,
+    velmoMessage(
+      {
+        id: `${answeredAt}_dream_a`,
+        text: "梦帮你记进日记了，插画也画好了～",
+        dreamRecord: {
+          text,
+          mood,
+          imageUris: kept.map(({ uri }) => uri),
+          panelCaptions: kept.map(({ caption }) => caption),
+          entryId,
+        },
       },
-    },
+      answeredAt,
+    ),
   );
   void incrementCompanionMessages(2);
 }

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { addCivilDays, bedLeadMinutes, parseHm, timeInBedMinutes } from "./planClock";
 
 export const ADHERENCE_BED_GRACE_MIN = 15;
@@ -70,7 +71,7 @@ export const differsByMoreThanOneBucket = (a: number, b: number): boolean =>
 const awakeMinutes = ({ preLightsMin, solMin, wasoMin, emaMin }: CbtiDiaryCore) =>
   [preLightsMin, solMin, wasoMin, emaMin].filter((minutes) => minutes !== null && minutes !== undefined);
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
-const mean = (values: number[]) => (values.length ? sum(values) / values.length : null);
+const meanOf = (values: number[]) => (values.length ? mean(values) : null);
 
 export const hasRequiredFields = ({ bedTime, wakeTime, solMin, wasoMin, emaMin }: CbtiDiaryCore): boolean =>
   Boolean(bedTime && wakeTime) && [solMin, wasoMin, emaMin].every((minutes) => typeof minutes === "number");
@@ -142,11 +143,11 @@ export function periodStats(nights: CbtiDiaryCore[], window: PlanWindow): CbtiPe
     avgTibMin: valid.length ? inBed / valid.length : 0,
     avgTstMin: valid.length ? asleep / valid.length : 0,
     se: inBed > 0 ? asleep / inBed : 0,
-    avgSolMin: mean(latencies),
-    avgWasoMin: mean(wakings),
+    avgSolMin: meanOf(latencies),
+    avgWasoMin: meanOf(wakings),
     solSamples: latencies.length,
     wasoSamples: wakings.length,
-    sleepinessAvg: mean(numbers(valid.map(({ sleepiness }) => sleepiness))),
+    sleepinessAvg: meanOf(numbers(valid.map(({ sleepiness }) => sleepiness))),
     keptWakeNights: nights.filter((night) => keptWakeAnchor(night, window.wakeAnchor)).length,
     specialNights: nights.filter(({ special }) => special).length,
   };

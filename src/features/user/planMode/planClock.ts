@@ -1,3 +1,6 @@
+import { mean } from "@/core/mean";
+import { twoDigits } from "@/core/time";
+
 export { civilDaysBetween, rollCivilDays as addCivilDays } from "@/core/time";
 
 /** Times of day as "HH:MM" and minutes of the day; what is no time is NaN, which no comparison accepts. */
@@ -14,7 +17,7 @@ export function parseHm(text: string | null | undefined): number {
 
 export function formatHm(minutes: number): string {
   const minute = ((Math.round(minutes) % DAY) + DAY) % DAY;
-  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, "0")).join(":");
+  return [Math.floor(minute / 60), minute % 60].map(twoDigits).join(":");
 }
 
 export const addMinutesHm = (text: string | null | undefined, minutes: number): string =>
@@ -45,5 +48,5 @@ export const bedClockToEvening = (minute: number) => (minute < NOON ? minute + D
 export function averageBedTime(times: (string | null | undefined)[]): string | null {
   const minutes = times.map(parseHm).filter((minute) => !Number.isNaN(minute));
   if (!minutes.length) return null;
-  return formatHm(minutes.reduce((sum, minute) => sum + bedClockToEvening(minute), 0) / minutes.length);
+  return formatHm(mean(minutes.map(bedClockToEvening)));
 }

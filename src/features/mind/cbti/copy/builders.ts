@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import {
   type CbtiDiaryCore,
   type CbtiPeriodStats,
@@ -30,7 +31,7 @@ export interface CbtiWeeklyRow {
   solMin: number | null;
 }
 
-/** By what the user entered alone. */
+/** The night as the user entered it, without what a device measured. */
 const coreOf = (entry: CbtiDiaryEntry): CbtiDiaryCore => ({ ...entry, deviceMetrics: undefined });
 const lastWeek = <T extends { nightDate: string }>(nights: T[], today: string) => rollingWindow(nights, today);
 
@@ -69,7 +70,7 @@ export function tonightExplanation(plan: CbtiPlan): string {
 export function solTrend(diary: CbtiDiaryEntry[], today: string): string | null {
   const average = (endDate: string) => {
     const values = lastWeek(diary, endDate).flatMap(({ solMin }) => solMin ?? []);
-    return values.length < 3 ? null : Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
+    return values.length < 3 ? null : Math.round(mean(values));
   };
   const [now, before] = [average(today), average(addCivilDays(today, -7))];
   if (now === null) return null;

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import type { CbtiNightFact } from "../types";
 
 /** Why a night does not count, as the user reads it. */
@@ -36,7 +37,7 @@ export function nightFactSourceLabel({ mode, source }: Pick<CbtiNightFact, "mode
   return `${nightFactDeviceLabel(source.kind)} · ${source.role === "primary_vitals" ? "主体征" : "主睡眠"}`;
 }
 
-/** Without the server: a night is recorded as the one before it was, so that it can be written down. */
+/** What is taken for true of a night while the server can't be asked: that it is recorded as the one before it was. */
 export function expectedNightFact(facts: readonly CbtiNightFact[], nightDate: string): CbtiNightFact | undefined {
   const last = facts.findLast((fact) => fact.nightDate <= nightDate);
   if (!last || last.nightDate === nightDate) return last;
@@ -56,10 +57,10 @@ export interface CbtiNightFactSummary {
 }
 
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
-const mean = (values: number[]) => (values.length ? sum(values) / values.length : null);
+const meanOf = (values: number[]) => (values.length ? mean(values) : null);
 const isMinutes = (value: number | null | undefined): value is number => Number.isFinite(value) && Number(value) >= 0;
 
-/** Over the nights that count. */
+/** The week's figures, of the nights that count. */
 export function summarizeNightFacts(facts: readonly CbtiNightFact[]): CbtiNightFactSummary {
   const counted = facts.flatMap(({ state, reason, metrics }) => {
     const { tibMin, tstMin } = metrics ?? {};
@@ -71,11 +72,11 @@ export function summarizeNightFacts(facts: readonly CbtiNightFact[]): CbtiNightF
   const wakings = counted.map(({ wasoMin }) => wasoMin).filter(isMinutes);
   return {
     validNights: counted.length,
-    avgTibMin: mean(inBed),
-    avgTstMin: mean(asleep),
+    avgTibMin: meanOf(inBed),
+    avgTstMin: meanOf(asleep),
     se: inBed.length ? sum(asleep) / sum(inBed) : null,
-    avgSolMin: mean(latencies),
-    avgWasoMin: mean(wakings),
+    avgSolMin: meanOf(latencies),
+    avgWasoMin: meanOf(wakings),
     solSamples: latencies.length,
     wasoSamples: wakings.length,
   };

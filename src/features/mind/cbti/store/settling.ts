@@ -1,4 +1,5 @@
-import { civilDaysBetween, rollCivilDays, shanghaiClock } from "@/core/time";
+import { programmeDay } from "@/core/days";
+import { civilDaysBetween, rollCivilDays } from "@/core/time";
 import { fetchCbtiNightFacts, runCbtiSettlement } from "../api/cbtiClient";
 import type { CbtiNightFact, CbtiSettlement, CbtiState, CbtiUiMarks } from "../types";
 import { belongsToPlan, cycleOf, samePlanCycle } from "./pendingWrites";
@@ -8,7 +9,7 @@ import { type CbtiOperation, getCbtiPlanSync, getCbtiStateSync } from "./state";
 /** What the server makes of the nights: its weekly settlements, and its verdict on each night. */
 const FACT_DAYS = 60;
 
-export const cbtiToday = (date: Date | number = Date.now()): string => shanghaiClock(Number(date)).date;
+export const cbtiToday = (date: Date | number = Date.now()): string => programmeDay(Number(date));
 
 const sameSettlementDay = (a: CbtiSettlement, b: CbtiSettlement): boolean =>
   a.planDay === b.planDay && a.kind === b.kind;

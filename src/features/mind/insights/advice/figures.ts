@@ -1,3 +1,5 @@
+import { mean } from "@/core/mean";
+import { twoDigits } from "@/core/time";
 import {
   analysisMetricValue,
   minuteOfDayInZone,
@@ -12,8 +14,7 @@ const MORNING_STRESS = ["压力", "焦虑", "紧绷"];
 export const isSelfReported = ({ primarySource }: SleepNight): boolean => primarySource === "user_self_report";
 
 /** The rounded mean, or null of nothing. */
-export const meanOf = (values: readonly number[]): number | null =>
-  values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
+export const meanOf = (values: readonly number[]): number | null => (values.length ? Math.round(mean(values)) : null);
 
 export const valuesOf = (nights: readonly SleepNight[], metric: Parameters<typeof analysisMetricValue>[1]): number[] =>
   nights.map((night) => analysisMetricValue(night, metric)).filter((value) => value !== null);
@@ -29,7 +30,7 @@ export function durationText(minutes: number): string {
 /** HH:MM of any count of minutes, also beyond midnight. */
 export function clockText(minutes: number): string {
   const minute = ((Math.round(minutes) % 1440) + 1440) % 1440;
-  return [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, "0")).join(":");
+  return [Math.floor(minute / 60), minute % 60].map(twoDigits).join(":");
 }
 
 const minuteOf = (at: number | undefined, { timezone }: SleepNight): number | null =>
@@ -45,8 +46,8 @@ export function clockSpread(minutes: readonly number[]): number | null {
   const [first] = minutes;
   if (first === undefined || minutes.length < LEAST_FOR_SPREAD) return null;
   const distances = minutes.map((minute) => sleepClockDifference(minute, first));
-  const mean = distances.reduce((sum, value) => sum + value, 0) / distances.length;
-  return Math.sqrt(distances.reduce((sum, value) => sum + (value - mean) ** 2, 0) / distances.length);
+  const middle = mean(distances);
+  return Math.sqrt(mean(distances.map((value) => (value - middle) ** 2)));
 }
 
 const DAY = [6 * 60, 18 * 60] as const;

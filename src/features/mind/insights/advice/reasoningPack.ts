@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
 import {
   analysisMetricValue,
@@ -32,8 +33,6 @@ const NAMED_CONTRIBUTION = 10;
 const MAIN_SHARE = 0.45;
 const STRESS_WORDS = ["压力", "焦虑", "加班", "烦", "紧绷", "心事"];
 
-const average = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-
 function driverOf(latency: number, wake: number): DurationAttribution["primaryDriver"] {
   const sum = latency + wake;
   if (!sum) return "unknown";
@@ -56,7 +55,7 @@ export function buildDurationAttribution(
       analysisMetricValue(night, "duration") !== null,
   );
   if (peers.length < LEAST_PEERS) return null;
-  const totalDeltaMin = Math.round(duration - average(valuesOf(peers, "duration")));
+  const totalDeltaMin = Math.round(duration - mean(valuesOf(peers, "duration")));
   const attribution = {
     totalDeltaMin,
     latencyContributionMin: 0,
@@ -74,7 +73,7 @@ export function buildDurationAttribution(
   function contributionOf(metric: "latency" | "wake"): number {
     const value = analysisMetricValue(lastNight, metric);
     const usual = valuesOf(peers, metric);
-    return value === null || usual.length < LEAST_PEERS ? 0 : Math.max(0, Math.round(value - average(usual)));
+    return value === null || usual.length < LEAST_PEERS ? 0 : Math.max(0, Math.round(value - mean(usual)));
   }
   const [latency, wake] = [contributionOf("latency"), contributionOf("wake")];
   const observed = [
@@ -95,7 +94,7 @@ export function buildDurationAttribution(
 const NO_PATTERN = { pattern: "insufficient_data", summaryLine: "工作日/周末样本不足，暂不判断补觉模式" } as const;
 const isWeekend = ({ nightDate }: SleepNight) => [0, 6].includes(new Date(`${nightDate}T00:00:00Z`).getUTCDay());
 
-/** `left`: a night that is left out, and not missed. */
+/** How regular the nights were. The night in `left` is left out, and doesn't count as a missing one. */
 export function buildRegularityAttribution(nights: readonly SleepNight[], left?: SleepNight): RegularityAttribution {
   const measured = nights.filter((night) => analysisMetricValue(night, "duration") !== null);
   const latest = measured.reduce<SleepNight | undefined>(
@@ -241,7 +240,10 @@ export function buildAdviceReasoningPack({ lastNight, nights, insight, enrichmen
   };
 }
 
-/** The same, for telling: in the programme lengths are not compared, though what they were due to still counts. */
+/**
+ * The reasons as the user may read them: in the sleep programme the lengths of nights are not compared, and only what they
+ * were due to is named.
+ */
 export function buildTellableReasons(input: PackInput): AdviceReasoningPack {
   const pack = buildAdviceReasoningPack(input);
   if (!planBlocksNow("durationAdviceCopy")) return pack;

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
@@ -67,15 +68,14 @@ function scoreRise(nights: readonly SleepNight[]): number | null {
   const scores = nights.flatMap(({ score }) => score ?? []);
   if (scores.length < LEAST_SCORES) return null;
   const middle = Math.floor(scores.length / 2);
-  const average = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-  return average(scores.slice(middle)) - average(scores.slice(0, middle));
+  return mean(scores.slice(middle)) - mean(scores.slice(0, middle));
 }
 
 function isDeepSleepShort(nights: readonly SleepNight[]): boolean {
   const ratios = nights
     .filter((night) => !isSelfReported(night))
     .flatMap(({ deepMinutes, durationMinutes }) => (deepMinutes ? deepMinutes / Math.max(1, durationMinutes) : []));
-  return ratios.length > 0 && ratios.reduce((sum, ratio) => sum + ratio, 0) / ratios.length < 0.18;
+  return ratios.length > 0 && mean(ratios) < 0.18;
 }
 
 function summarize(series: readonly SleepNight[], lastNight: SleepNight | null): string {

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import type { ContextNightSummary, ContextWindowStats } from "./types";
 
@@ -14,7 +15,7 @@ export const pickNightsWindow = (nights: readonly SleepNight[], count: number): 
 export function meanOf(values: readonly (number | undefined)[]): number | null {
   const measured = values.filter((value) => value !== undefined && value >= 0) as number[];
   if (!measured.length) return null;
-  return Math.round(measured.reduce((sum, value) => sum + value, 0) / measured.length);
+  return Math.round(mean(measured));
 }
 
 export function aggregateWindow(nights: readonly SleepNight[], count: number): ContextWindowStats {

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 import { ATTRIBUTION_TAGS } from "@/features/nights/sleepWording/sleepWeather";
@@ -30,8 +31,6 @@ const FEWEST_NIGHTS = 4;
 const MOST_SHOWN = 3;
 const LEAST_DELTA = 2;
 const LEAST_DEEP_POINTS = 5;
-
-const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 function confidenceOf(tagged: number, all: number): AttributionCorrelation["confidence"] {
   if (all >= 7 && tagged >= 4) return "high";
@@ -98,7 +97,7 @@ const ASKED: readonly [cause: string, answerOf: (night: SleepNight) => boolean |
   ["午睡过", ({ napMinutes: nap }) => (nap === undefined ? undefined : nap > 0)],
 ];
 
-/** The same for what the user answers each morning. A night without an answer belongs to neither side. */
+/** How the answers of the morning check-in go with sleep. A night without an answer belongs to neither side. */
 export const correlateAnswers = (nights: readonly SleepNight[]): AttributionCorrelation[] =>
   ASKED.flatMap(([cause, answerOf]) => {
     const answered = nights.filter((night) => answerOf(night) !== undefined);
@@ -107,6 +106,6 @@ export const correlateAnswers = (nights: readonly SleepNight[]): AttributionCorr
     return computeCorrelations(records, tagged);
   });
 
-/** Those worth telling. */
+/** The correlations that are clear enough to be told. */
 export const getDisplayInsights = (correlations: readonly AttributionCorrelation[]): AttributionCorrelation[] =>
   correlations.filter(({ delta, confidence }) => Math.abs(delta) >= LEAST_DELTA && confidence !== "low");

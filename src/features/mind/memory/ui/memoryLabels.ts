@@ -1,4 +1,4 @@
-import { localClock } from "@/core/time";
+import { localClock, twoDigits } from "@/core/time";
 import type { MemoryKind, MemorySource } from "../types";
 
 export const KIND_LABELS: Record<MemoryKind, string> = {
@@ -25,7 +25,6 @@ export const SOURCE_LABELS: Record<MemorySource, string> = {
 export function formatMemoryTime(createdAt: string): string {
   const moment = new Date(createdAt);
   if (Number.isNaN(moment.getTime())) return "";
-  const twoDigits = (value: number) => String(value).padStart(2, "0");
   const time = `${twoDigits(moment.getHours())}:${twoDigits(moment.getMinutes())}`;
   const isToday = localClock(moment.getTime()).date === localClock().date;
   return `${isToday ? "今天" : `${moment.getMonth() + 1}/${moment.getDate()}`} ${time}`;

@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { localClock } from "@/core/time";
 import { getPendingNotesSync } from "@/features/mind/memory/memoryOperations";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
@@ -117,7 +118,7 @@ export function getUserFatigueFactor(records: SleepRecord[]): UserFatigueFactor 
   return {
     consecutiveEarly: longestRun(recent, (latency) => latency <= QUICK_ONSET_MINUTES),
     consecutiveLate: longestRun(recent, (latency) => latency > SLOW_ONSET_MINUTES),
-    recentAvgScore: scores.length ? scores.reduce((sum, score) => sum + score, 0) / scores.length : null,
+    recentAvgScore: scores.length ? mean(scores) : null,
   };
 }
 

@@ -1,4 +1,4 @@
-import { civilDayNumber, localClock } from "@/core/time";
+import { civilDayNumber, localClock, twoDigits } from "@/core/time";
 
 /** The first day of 1970 was a Thursday. */
 const WEEKDAYS = "四五六日一二三";
@@ -10,5 +10,5 @@ const NO_ALARM = "你没法到点叫醒或提醒用户，也不要答应：手�
 export function describePresentTime(at = Date.now()): string {
   const { date, hour, minute } = localClock(at);
   const weekday = WEEKDAYS[civilDayNumber(date) % 7];
-  return `现在是 ${date} 星期${weekday} ${hour}:${String(minute).padStart(2, "0")}（用户手机上的时间）。${NO_ALARM}`;
+  return `现在是 ${date} 星期${weekday} ${hour}:${twoDigits(minute)}（用户手机上的时间）。${NO_ALARM}`;
 }

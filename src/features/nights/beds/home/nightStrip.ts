@@ -1,10 +1,11 @@
+import { mean } from "@/core/mean";
 import type { IotSleepEpoch } from "../qel/iotApi";
 
 type Stage = "off" | "wake" | "light" | "deep" | "rem";
 
 const MOST_CELLS = 120;
 const MOST_BARS = 60;
-/** An epoch with less of it in bed was spent elsewhere. */
+/** The least share of an epoch that somebody must lie in bed for it to count as slept there. */
 const LEAST_IN_BED = 0.8;
 const AWAKE_MOTION = 0.35;
 
@@ -52,6 +53,6 @@ export function buildStrip(epochs: readonly IotSleepEpoch[]): Stage[] {
 export function buildDepthBars(epochs: readonly IotSleepEpoch[]): (number | null)[] {
   return runsOf(inOrder(epochs), MOST_BARS).map((run) => {
     const depths = run.flatMap(({ sleepDepth }) => (typeof sleepDepth === "number" ? [sleepDepth] : []));
-    return depths.length ? Math.round(depths.reduce((sum, depth) => sum + depth, 0) / depths.length) : null;
+    return depths.length ? Math.round(mean(depths)) : null;
   });
 }

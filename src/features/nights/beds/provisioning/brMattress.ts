@@ -1,6 +1,7 @@
 import { wait } from "@/core/async";
 import { createLog, failureText } from "@/core/log";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { bluetooth } from "@/platform/bluetooth";
 import type { BluetoothSighting, GattService } from "@/platform/bluetooth.types";
 import {
@@ -25,8 +26,10 @@ const BR_PAIR_RESULT_TIMEOUT_MS = 75_000;
 const LISTEN_FIRST_MS = 300;
 const INFO_MS = 6000;
 
+const MATTRESS = "br-mattress";
+const nameOfMattress = () => kindOf(MATTRESS)?.name ?? "床垫";
+
 const FAR = "连不上床垫蓝牙。请确认床垫已通电 20 秒以上，手机靠近床垫后重试";
-const OTHER_DEVICE = "这台设备没有床垫配网服务，请确认选的是「Velmo智能床垫-薄」";
 const REFUSED = "床垫连接 Wi‑Fi 失败，请检查 Wi‑Fi 名称和密码（仅支持 2.4GHz）";
 const SILENT = "等待床垫联网超时。请确认是 2.4GHz Wi‑Fi、密码正确，且路由器离床垫不远";
 
@@ -37,11 +40,10 @@ function readMattress(sighting: BluetoothSighting): ScannedDevice | null {
   const told = name || localName || "";
   if (!isBrMattressAdvert(told, serviceUuids ?? [])) return null;
   return {
-    adapterId: "br-mattress",
+    adapterId: MATTRESS,
     deviceId: id,
     mac: bleMacFromAdvertising(manufacturerData) ?? "",
-    name: told || "Velmo智能床垫-薄",
-    icon: "device_radar",
+    name: told || nameOfMattress(),
     connectionType: "ble",
     rssi: rssi ?? undefined,
   };
@@ -77,10 +79,11 @@ export const provisionBrMattress = (
 
   async function join(): Promise<BrDeviceInfo | null> {
     const services = await bluetooth.discover(deviceId);
-    if (!services.some(({ uuid }) => brUuidEquals(uuid, BR_WIFI_SERVICE_UUID))) throw new Error(OTHER_DEVICE);
+    if (!services.some(({ uuid }) => brUuidEquals(uuid, BR_WIFI_SERVICE_UUID)))
+      throw new Error(`这台设备没有床垫配网服务，请确认选的是「${nameOfMattress()}」`);
     const info = await readDeviceInfo(deviceId, services);
 
-    /** Before that it speaks of the network that it was in. */
+    /** Whether the mattress has the new network's name: what it reports before that is about its old one. */
     let isWritten = false;
     let tellInfo = (_info: BrDeviceInfo) => {};
     const asked = new Promise<BrDeviceInfo>((resolve) => {

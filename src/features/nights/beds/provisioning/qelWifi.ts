@@ -9,7 +9,7 @@ import { buildSetWifiJson, parseSetWifiNotify, pickWriteNotifyChars } from "./qe
 import type { WifiRequest } from "./types";
 
 const REPLY_MS = 60_000;
-/** A fast answer must not be missed. */
+/** The app listens so long before it writes to the bed, or it would miss a fast answer. */
 const LISTEN_FIRST_MS = 200;
 const HEAD_BYTES = 3;
 const SMALLEST_CHUNK = 20;
@@ -26,7 +26,7 @@ function readBed({ id, name, localName, rssi }: BluetoothSighting): ScannedDevic
   if (!bed) return null;
   const { adapterId, sn } = bed;
   const signal = rssi === null ? undefined : rssi;
-  return { adapterId, deviceId: id, mac: sn, name: told, icon: "device_radar", connectionType: "ble", rssi: signal };
+  return { adapterId, deviceId: id, mac: sn, name: told, connectionType: "ble", rssi: signal };
 }
 
 export const scanQelWifiDevices = (onFound: (device: ScannedDevice) => void): Promise<ScannedDevice[]> =>

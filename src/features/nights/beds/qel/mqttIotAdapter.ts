@@ -44,7 +44,6 @@ const isInMyAccount = (sn: string): Promise<boolean | null> =>
 export class MqttIotAdapter implements DeviceAdapter {
   readonly id: string;
   readonly name: string;
-  readonly icon = "device_radar";
   readonly connectionType = "cloud";
   readonly capabilities: readonly DeviceCapability[];
 
@@ -76,7 +75,6 @@ export class MqttIotAdapter implements DeviceAdapter {
         deviceId: sn,
         mac: sn,
         name: device.alias || `${this.name} ${sn.slice(-4)}`,
-        icon: this.icon,
         connectionType: this.connectionType,
         rssi: device.online === true ? NOMINAL_RSSI.online : NOMINAL_RSSI.offline,
         battery: 0,

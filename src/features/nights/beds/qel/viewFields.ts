@@ -1,4 +1,5 @@
 import { asArray, asNumber, asRecord, type JsonRecord } from "@/core/read";
+import { twoDigits } from "@/core/time";
 
 /** One line of what a bed reports, in words. */
 export interface QelViewField {
@@ -35,7 +36,7 @@ export const UNKNOWN = "--";
 type Show = (value: number | undefined) => string;
 
 export const plain: Show = (value) => (value === undefined ? UNKNOWN : String(value));
-/** By its place in the list; a value without a word stands as it is. */
+/** Shows a number by the word at its place in the list; one without a word is shown as it is. */
 export const oneOf =
   (...labels: readonly string[]): Show =>
   (value) =>
@@ -50,7 +51,6 @@ export const isSnoring = either("打鼾", "无");
 export const presenceText = (presence: boolean | undefined, yes: string, no: string): string =>
   presence === undefined ? UNKNOWN : presence ? yes : no;
 
-const twoDigits = (value: number) => String(value).padStart(2, "0");
 export function clockTime(hour: unknown, minute: unknown): string {
   const parts = [asNumber(hour), asNumber(minute)];
   return parts.every((part) => part !== undefined) ? parts.map(twoDigits).join(":") : UNKNOWN;
@@ -58,7 +58,7 @@ export function clockTime(hour: unknown, minute: unknown): string {
 export const timeSpan = ([fromHour, fromMinute, toHour, toMinute]: readonly unknown[]): string =>
   `${clockTime(fromHour, fromMinute)}–${clockTime(toHour, toMinute)}`;
 
-/** By the key of its number, or of the text that was worked out otherwise. */
+/** One row on the bed's page. `key` names the number that it shows, or a text that was made beforehand. */
 export type FieldRow = readonly [key: string, label: string, show?: Show];
 
 export const drawFields = (

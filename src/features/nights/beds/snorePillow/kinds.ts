@@ -3,7 +3,7 @@ import type { DeviceFamilyRecord } from "@/features/nights/devices/deviceKinds";
 
 export const SNORE_PILLOW = "snore-pillow";
 
-/** Radars look like it over the air. */
+/** Over the air a radar looks like a pillow: the scan for pillows leaves out the user's radars. */
 const hides = { from: "pillow", devicesOf: "radar-bio" } as const;
 const ALL_LET_GO: OwnershipStep = {
   moves: [
@@ -26,7 +26,7 @@ const KEEPING_LINK: OwnershipStep = {
   waitMs: 200,
 };
 
-export const pillowKinds: DeviceFamilyRecord = {
+export const pillowKinds = {
   family: "pillow",
   lockLabel: "仅止鼾枕",
   kinds: {
@@ -55,4 +55,4 @@ export const pillowKinds: DeviceFamilyRecord = {
       },
     },
   },
-};
+} satisfies DeviceFamilyRecord;

@@ -1,13 +1,11 @@
 import { asArray } from "@/core/read";
-import { clockText, HOUR_MS, localClock, MINUTE_MS } from "@/core/time";
+import { clockText, HOUR_MS, localClock, MINUTE_MS, twoDigits } from "@/core/time";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { snoredNights } from "@/features/nights/sleep/ingest/snoredNights";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { PillowHistoryReport } from "./historyReports";
 import type { PillowLiveStatus } from "./pillowNative";
-
-const two = (value: number) => String(value).padStart(2, "0");
 
 /** HH:MM of epoch seconds. */
 export function timeText(seconds: unknown): string {
@@ -19,7 +17,7 @@ export function timeText(seconds: unknown): string {
 export function clockLine(seconds: number): string {
   const at = new Date(seconds * 1000);
   if (!seconds || Number.isNaN(at.getTime())) return "--:--:--";
-  return `${localClock(at.getTime()).date.slice(5).replace("-", "/")} ${clockText(at.getTime())}:${two(at.getSeconds())}`;
+  return `${localClock(at.getTime()).date.slice(5).replace("-", "/")} ${clockText(at.getTime())}:${twoDigits(at.getSeconds())}`;
 }
 
 export function macTail(mac: string): string {

@@ -10,14 +10,12 @@ import { LinkLostError } from "@/features/nights/wearables/bridge/linkCalls";
 import { scanNative } from "@/features/nights/wearables/bridge/nativeScan";
 import { getReports, refreshHistory } from "./history";
 import type { PillowHistoryReport } from "./historyReports";
-import { SNORE_PILLOW } from "./kinds";
+import { pillowKinds, SNORE_PILLOW } from "./kinds";
 import { isValidPillowMac, normalizePillowMac } from "./pillowLink";
 import { pillowNative } from "./pillowNative";
 
-const NAME = "Velmo止鼾枕";
-const ICON = "device_pillow";
 const SCAN_MS = 5000;
-/** A link must not wait for what it can do without. */
+/** So long a new link waits for the pillow's clock and settings; it works without them. */
 const GREETING_MS = 5000;
 const QUIETEST = 1;
 
@@ -107,8 +105,7 @@ export function createSnorePillowAdapter(): DeviceAdapter {
 
   return {
     id: SNORE_PILLOW,
-    name: NAME,
-    icon: ICON,
+    name: pillowKinds.kinds[SNORE_PILLOW].name,
     connectionType: "ble",
     capabilities: [
       DeviceCapability.VIBRATION,
@@ -124,7 +121,7 @@ export function createSnorePillowAdapter(): DeviceAdapter {
             pillowNative.onScanResult(({ mac = "", name, rssi }) => {
               if (!isValidPillowMac(mac)) return;
               const deviceId = normalizePillowMac(mac);
-              const device = { deviceId, mac: deviceId, name: name || "SNORE", icon: ICON, rssi };
+              const device = { deviceId, mac: deviceId, name: name || "SNORE", rssi };
               onHit({ ...device, adapterId: SNORE_PILLOW, connectionType: "ble" });
             }),
           async start() {

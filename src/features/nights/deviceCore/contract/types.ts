@@ -11,7 +11,6 @@ export type DeviceFamily = string;
 /** One device that a scan found. */
 export interface ScannedDevice extends DeviceRef {
   name: string;
-  icon: string;
   connectionType: ConnectionType;
   /** The same as `deviceId` once normalised; before that, the address the device advertises. */
   mac: string;
@@ -44,7 +43,6 @@ export type ConnectHint = Pick<ScannedDevice, "mac" | "battery" | "name">;
 export interface DeviceAdapter {
   readonly id: string;
   readonly name: string;
-  readonly icon: string;
   /** Read anew at every use: the radar is reached through the cloud where its native module is missing. */
   readonly connectionType: ConnectionType;
   readonly capabilities: readonly DeviceCapability[];
@@ -105,7 +103,6 @@ export interface DeviceView {
   id: string;
   name: string;
   model: string;
-  icon: string;
   connected: boolean;
   /** Percent, 0 when unknown. */
   battery: number;

@@ -7,7 +7,6 @@ const hit = (adapterId: string, deviceId: string, rest: Partial<ScannedDevice> =
   deviceId,
   mac: "",
   name: adapterId,
-  icon: "",
   connectionType: adapterId.startsWith("qel") || adapterId === "br-mattress" ? "cloud" : "ble",
   ...rest,
 });

@@ -1,4 +1,4 @@
-import { singleFlight } from "@/core/async";
+import { createSerialQueue } from "@/core/async";
 import { asNumber } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { MINUTE_MS } from "@/core/time";
@@ -7,8 +7,8 @@ import { CRP_METRICS, type CrpDay, ingestCrpTimingHistoryBundle } from "@/featur
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import { kv } from "@/platform/kv";
 import type { NativeLink } from "../contract/link";
-import { deviceManager } from "../deviceManager";
-import { getNativeLink } from "../registry";
+import { getAdapter, getNativeLink } from "../registry";
+import { sensorDeviceKey } from "../session";
 import { holdAccount, isOwnDevice } from "./snapshot";
 
 const LEAST_INTERVAL_MS = 15 * MINUTE_MS;
@@ -22,32 +22,29 @@ const lastSync = createStoredState<number>({
   decode: asNumber,
 });
 
-const isDue = async (): Promise<boolean> => Math.abs(Date.now() - (await lastSync.load())) >= LEAST_INTERVAL_MS;
+/** The ring whose curves came last in this run. */
+let lastRing = "";
 
-/** The kind that keeps curves, where its maker's SDK is on this phone. */
-export function findSmartRing(): { adapterId: string; link: NativeLink } | null {
-  const found = getKinds().flatMap(({ adapterId, family, memory }) => {
+/** Another ring needn't wait until the last one's time is over. */
+const isDue = async (ring: string): Promise<boolean> =>
+  Math.abs(Date.now() - (await lastSync.load())) >= LEAST_INTERVAL_MS || (lastRing !== "" && lastRing !== ring);
+
+/** The kinds of ring that keep curves, where their maker's SDK is on this phone. */
+export const findSmartRings = (): { adapterId: string; link: NativeLink }[] =>
+  getKinds().flatMap(({ adapterId, family, memory }) => {
     const link = memory === "curves" && getNativeLink(family);
     return link ? [{ adapterId, link }] : [];
   });
-  return found[0] ?? null;
-}
 
-/** Fetches the curves that the smart ring recorded by itself. May fail; the next call then tries again. */
-export const syncCrpTimingHistory = singleFlight(async (): Promise<void> => {
-  const { adapterId, link } = findSmartRing() ?? {};
-  if (
-    !adapterId ||
-    !canIngestDeviceHealth() ||
-    !link?.fetchTimingHistory ||
-    !(await link.isLinkUp()) ||
-    !(await isDue())
-  )
-    return;
-  const deviceId = link.getVitals?.().mac || deviceManager.getActiveAdapter()?.getMac();
+async function fetchCurves(adapterId: string): Promise<void> {
+  const link = findSmartRings().find((ring) => ring.adapterId === adapterId)?.link;
+  if (!canIngestDeviceHealth() || !link?.fetchTimingHistory || !(await link.isLinkUp())) return;
+  const deviceId = link.getVitals?.().mac || getAdapter(adapterId)?.getMac();
   if (!deviceId) return;
   const ring = { adapterId, deviceId };
-  // Another ring's curves would come over another link: that one's end has failed the calls.
+  const key = sensorDeviceKey(ring);
+  if (!(await isDue(key))) return;
+  // Should another ring take over the link meanwhile, the calls fail with the old link.
   const isCurrent = holdAccount();
   if (!(await isOwnDevice(ring))) return;
   for (const day of DAYS) {
@@ -56,5 +53,15 @@ export const syncCrpTimingHistory = singleFlight(async (): Promise<void> => {
     const bundle = Object.fromEntries(CRP_METRICS.map((metric, index) => [metric, series[index]]));
     await ingestCrpTimingHistoryBundle(deviceId, day, bundle, adapterId);
   }
-  if (isCurrent()) await lastSync.change(() => Date.now());
-});
+  if (!isCurrent()) return;
+  await lastSync.change(() => Date.now());
+  lastRing = key;
+}
+
+const queue = createSerialQueue();
+
+/**
+ * Fetches the curves that a smart ring recorded by itself: the ring in use, or one that was linked for its night alone. May
+ * fail; the next call then tries again.
+ */
+export const syncCrpTimingHistory = (adapterId: string): Promise<void> => queue.run(() => fetchCurves(adapterId));

@@ -22,7 +22,7 @@ import { holdAccount, holdSession } from "./snapshot";
 
 const FROM_HOUR = 5;
 const UNTIL_HOUR = 14;
-/** Who has been up for so long doesn't go on sleeping. */
+/** A night that ended so long ago is over: nobody goes on sleeping after that. */
 export const UP_FOR_GOOD_MS = 30 * MINUTE_MS;
 
 const log = createLog("deviceStore");
@@ -131,7 +131,9 @@ async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promis
     if (!isShown()) return false;
     const hasArrived = await conclude(device, night, options);
     if (memory === "curves") {
-      await syncCrpTimingHistory().catch((failure) => log.warn("syncCrpTimingHistory after sleep:", failure));
+      await syncCrpTimingHistory(device.adapterId).catch((failure) =>
+        log.warn("syncCrpTimingHistory after sleep:", failure),
+      );
     }
     return hasArrived;
   } catch (failure) {

@@ -14,9 +14,9 @@ export async function pullAllData(options?: { includeSleep?: boolean }): Promise
 
 export async function pullLastData({ scheduleTimingHistory = true } = {}): Promise<void> {
   updateFromSensorData(await deviceManager.pullLastData());
-  const keepsCurves = kindOf(deviceManager.getActiveAdapter()?.id ?? "")?.memory === "curves";
-  if (!keepsCurves || !scheduleTimingHistory || isBackgroundSleepSyncInFlight()) return;
-  syncCrpTimingHistory().catch((failure: unknown) => log.warn("syncCrpTimingHistory:", failure));
+  const adapterId = deviceManager.getActiveAdapter()?.id ?? "";
+  if (kindOf(adapterId)?.memory !== "curves" || !scheduleTimingHistory || isBackgroundSleepSyncInFlight()) return;
+  syncCrpTimingHistory(adapterId).catch((failure: unknown) => log.warn("syncCrpTimingHistory:", failure));
 }
 
 export async function sendDeviceControl(command: DeviceControlCommand): Promise<void> {

@@ -49,7 +49,7 @@ async function unbind({ adapterId, deviceId }: DeviceRef): Promise<void> {
   }
 }
 
-/** At the user's wish: from then on only he himself can bring the device back. */
+/** Removes a device at the user's wish: from then on only he himself can bring it back. */
 export async function removeSavedDevice(device: DeviceRef): Promise<UserDevice[]> {
   const isSameAccount = holdAccount();
   await leave(device);
@@ -67,9 +67,9 @@ export async function getSavedDevicesAsScanned(): Promise<ScannedDevice[]> {
   const found = (await getUserDevices()).flatMap(({ adapterId, deviceId, alias }): ScannedDevice[] => {
     const adapter = isAdapterAllowedByDebugLock(adapterId) && getAdapter(adapterId);
     if (!adapter) return [];
-    const { name, icon, connectionType } = adapter;
+    const { name, connectionType } = adapter;
     const rssi = NOMINAL_RSSI[connectionType];
-    return [{ adapterId, deviceId, mac: deviceId, name: alias || name, icon, connectionType, rssi, battery: 0 }];
+    return [{ adapterId, deviceId, mac: deviceId, name: alias || name, connectionType, rssi, battery: 0 }];
   });
   return dedupeScannedDevices(found);
 }

@@ -10,12 +10,12 @@ import { notifySleepDataUpdated, reloadSleepConsumption } from "@/features/night
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import type { DeviceSleepNight } from "@/platform/deviceModule.types";
 import { getFamilies } from "../contract/families";
-import type { SleepNightBatch } from "../contract/link";
+import type { NativeLink, SleepNightBatch } from "../contract/link";
 import type { DeviceFamily, DeviceRef, SensorData } from "../contract/types";
 import { deviceManager } from "../deviceManager";
 import { getNativeLink } from "../registry";
 import { shouldApplySensorUpdate } from "../session";
-import { findSmartRing } from "./crpTiming";
+import { findSmartRings } from "./crpTiming";
 import { latestOf, nightReading, readNights, storeNightReadings } from "./deviceNights";
 import { start } from "./readings/branch";
 import { nightOf, withNight, withVitals } from "./readings/worn";
@@ -93,12 +93,8 @@ function startSleepIngest(family: DeviceFamily): () => void {
   return link?.onSleepNightBatch?.((batch) => start("night batch", take(batch))) ?? (() => {});
 }
 
-/** What the smart ring measures by itself becomes part of the history, whether somebody looks at the ring or not. */
-export function startCrpVitalsIngest(): () => void {
-  const ring = findSmartRing();
-  if (!ring) return () => {};
-  const { adapterId, link } = ring;
-
+/** What a smart ring measures by itself becomes part of the history, whether somebody looks at the ring or not. */
+function startCrpVitalsIngest({ adapterId, link }: { adapterId: string; link: NativeLink }): () => void {
   async function take(mac: string | undefined, rest: Partial<SensorData>): Promise<void> {
     const deviceId = mac || link.getVitals?.().mac || "";
     const reading = { adapterId, deviceId, timestamp: Date.now(), ...rest };
@@ -130,5 +126,5 @@ export function stopDeviceFeeds(): void {
 /** At every entry into the app. */
 export function startDeviceFeeds(): void {
   stopDeviceFeeds();
-  feeds = [...getFamilies("worn").map(startSleepIngest), startCrpVitalsIngest()];
+  feeds = [...getFamilies("worn").map(startSleepIngest), ...findSmartRings().map(startCrpVitalsIngest)];
 }

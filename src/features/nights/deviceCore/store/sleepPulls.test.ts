@@ -1,6 +1,7 @@
-import { scriptedNight } from "@tests/devices";
+import { scriptDevice, scriptedNight } from "@tests/devices";
 import { BED, NECKLACE, RING, startPhone, wake } from "@tests/kits/devicePhone";
 import { beforeEach, expect, it, vi } from "vitest";
+import { type DeviceKind, kindOf, registerDeviceKinds } from "@/features/nights/devices/deviceKinds";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 
@@ -42,6 +43,37 @@ it("fetches the ring's curves after its night, not more than every fifteen minut
   wake("2026-06-08T07:46");
   await app.pullCrpSleepThenTiming();
   expect(fetchHistory).toHaveBeenCalledTimes(25);
+});
+
+it("fetches the day's curves and values of each kind of smart ring while it is in use", async () => {
+  const other = { adapterId: "other-ring", deviceId: "F0:00:00:00:00:01" };
+  const kind = kindOf(RING.adapterId) as DeviceKind;
+  registerDeviceKinds({ family: "other", lockLabel: "", kinds: { [other.adapterId]: kind } });
+  const otherRing = scriptDevice(other.adapterId, { mac: other.deviceId });
+  for (const { link } of [app.ring, otherRing]) link.fetchTimingHistory = async (_, day) => ({ day, values: [61] });
+  const [{ registerDeviceFamilies }, { startDeviceFeeds }] = await Promise.all([
+    import("@/features/nights/deviceCore/registry"),
+    import("@/features/nights/deviceCore/store/sleepFeeds"),
+  ]);
+  registerDeviceFamilies([otherRing.support]);
+  startDeviceFeeds();
+  await app.updatePrivacyConsent({ deviceHealthData: true });
+  for (const [device, ring] of [
+    [RING, app.ring],
+    [other, otherRing],
+  ] as const) {
+    await app.link(device);
+    await app.pullCrpSleepThenTiming();
+    ring.sendVitals({ heartRate: 58 });
+    await app.settle();
+    const told = app.getObservationsSync().filter(({ source }) => source.adapterId === device.adapterId);
+    expect(told.map(({ payload }) => payload)).toEqual(
+      expect.arrayContaining([
+        expect.objectContaining({ metric: "heartRate", values: [61] }),
+        expect.objectContaining({ heartRate: 58 }),
+      ]),
+    );
+  }
 });
 
 it("measures with what is worn and linked, and says why else it can't", async () => {

@@ -16,7 +16,7 @@ let background: Promise<unknown> | null = null;
 let isBandSyncing = false;
 
 export const isBackgroundSleepSyncInFlight = (): boolean => background !== null;
-/** A measurement now would be in the sync's way. */
+/** While the ring tells its nights or curves: a measurement would be in its way. */
 export const isSleepOrBandSyncInFlight = (): boolean => isBackgroundSleepSyncInFlight() || isBandSyncing;
 
 export async function runBackgroundSleepSync<T>(work: () => Promise<T>): Promise<T> {
@@ -39,14 +39,14 @@ export async function pullSleepDataGuarded(options?: SleepPullOptions): Promise<
   else await runBackgroundSleepSync(() => pullSleepData(options));
 }
 
-const syncTiming = (when: string): Promise<void> =>
-  syncCrpTimingHistory().catch((failure: unknown) => log.warn(`syncCrpTimingHistory ${when}:`, failure));
+const syncTiming = (adapterId: string, when: string): Promise<void> =>
+  syncCrpTimingHistory(adapterId).catch((failure: unknown) => log.warn(`syncCrpTimingHistory ${when}:`, failure));
 
 export async function pullCrpSleepThenTiming({ retry = true }: SleepPullOptions = {}): Promise<void> {
   if (background) return;
   await runBackgroundSleepSync(async () => {
     await pullSleepData({ retry });
-    await syncTiming("after sleep");
+    await syncTiming(deviceManager.getActiveAdapter()?.id ?? "", "after sleep");
   });
 }
 
@@ -62,7 +62,7 @@ export async function crpConnectSyncAfterLink(): Promise<void> {
   } catch (failure) {
     log.warn("crpConnectSyncAfterLink band failed:", failure);
   } finally {
-    await syncTiming("after link");
+    await syncTiming(adapterId, "after link");
     isBandSyncing = false;
   }
 }

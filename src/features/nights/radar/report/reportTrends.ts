@@ -1,5 +1,6 @@
+import { mean } from "@/core/mean";
 import { asText } from "@/core/read";
-import { parseTimeText } from "@/core/time";
+import { parseTimeText, twoDigits } from "@/core/time";
 import { type SleepStageKey, STAGE_META } from "@/features/nights/sleepWording/format";
 import type { RadarAssessResult, RadarReport } from "../types";
 
@@ -54,8 +55,7 @@ const pointsOf = (reports: readonly RadarReport[], nights: number, measure: (rep
     .slice(-nights)
     .map((report): TrendPoint => ({ label: labelOf(report, nights), value: measure(report) }));
 
-const meanOf = (values: readonly number[]) =>
-  values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : 0;
+const meanOf = (values: readonly number[]) => Math.round(mean(values)) || 0;
 const measuredIn = (points: readonly TrendPoint[]) => points.map(({ value }) => value).filter((value) => value > 0);
 
 /** Nights without a score stay in the row, and count for nothing. */
@@ -98,15 +98,17 @@ export function deepSleepRatio(report: RadarReport): number {
 export const averageDeepRatio = (reports: readonly RadarReport[]): number =>
   meanOf(reports.map(deepSleepRatio).filter((ratio) => ratio > 0));
 
-/** Two nights are compared with each other, many by their halves. */
+/**
+ * Where a measure is going. Of up to eight nights the last is compared with the one before, of more the later half with
+ * the earlier.
+ */
 export function inferStageTrendDirection(points: readonly TrendPoint[]): RadarTrendDirection {
   const values = points.map(({ value }) => value);
   if (values.length < 2) return "unknown";
   const isLong = values.length > 8;
   const middle = isLong ? Math.floor(values.length / 2) : values.length - 1;
-  const exactMean = (part: number[]) => part.reduce((sum, value) => sum + value, 0) / part.length;
-  const before = isLong ? exactMean(values.slice(0, middle)) : (values[middle - 1] ?? 0);
-  const change = exactMean(values.slice(middle)) - before;
+  const before = isLong ? mean(values.slice(0, middle)) : (values[middle - 1] ?? 0);
+  const change = mean(values.slice(middle)) - before;
   if (Math.abs(change) < Math.max(5, Math.abs(before) * (isLong ? 0.1 : 0.08))) return "stable";
   return change > 0 ? "rising" : "falling";
 }
@@ -128,12 +130,11 @@ export function fmtMinutes(minutes: number | undefined): string {
   return hours ? `${hours}小时${minutes % 60}分` : `${minutes}分钟`;
 }
 
-const two = (part: number) => String(part).padStart(2, "0");
 export function clockOf(text: string): string {
   const at = parseTimeText(text);
   if (at === null) return text;
   const date = new Date(at);
-  return `${two(date.getHours())}:${two(date.getMinutes())}`;
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 function momentOf(text: string): string {
   const at = parseTimeText(text);

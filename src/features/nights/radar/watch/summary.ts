@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { clockText, localClock, localMoment, MINUTE_MS } from "@/core/time";
 import { PRESENCE } from "@/features/nights/devices/radarPresence";
 import { getTonightDate } from "@/features/nights/sleep/lastNight";
@@ -19,7 +20,7 @@ const NOTES = {
 };
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
-const mean = (values: readonly number[]) => (values.length ? Math.round(sum(values) / values.length) : undefined);
+const meanOf = (values: readonly number[]) => (values.length ? Math.round(mean(values)) : undefined);
 const isTold = (value: number | undefined): value is number => value !== undefined && value > 0;
 const isBetween = (value: number | undefined, least: number, most: number) =>
   value === undefined || (value >= least && value <= most);
@@ -31,7 +32,7 @@ function reduceSeries(values: readonly number[]): number[] {
   return Array.from({ length: MOST_POINTS }, (_, bucket) => {
     const from = Math.floor((bucket * count) / MOST_POINTS);
     const to = Math.max(from + 1, Math.floor(((bucket + 1) * count) / MOST_POINTS));
-    return mean(values.slice(from, to)) ?? 0;
+    return meanOf(values.slice(from, to)) ?? 0;
   });
 }
 
@@ -80,8 +81,8 @@ export function summarizeRadarLocalNight(given: readonly RadarLocalSample[]): Ra
   const there = samples.filter(isThere);
   const hearts = there.map(({ hr }) => hr).filter(isTold);
   const breaths = there.map(({ br }) => br).filter(isTold);
-  const [avgHeart, avgBreath] = [mean(hearts), mean(breaths)];
-  const avgSignal = mean(samples.map(({ signal }) => signal).filter(isTold));
+  const [avgHeart, avgBreath] = [meanOf(hearts), meanOf(breaths)];
+  const avgSignal = meanOf(samples.map(({ signal }) => signal).filter(isTold));
 
   const points = [
     inBed > 0 ? Math.max(0, Math.round(40 - Math.abs(inBed - BEST_MINUTES) / 12)) : 0,

@@ -1,4 +1,4 @@
-import { localClock, MINUTE_MS } from "@/core/time";
+import { localClock, MINUTE_MS, twoDigits } from "@/core/time";
 
 export const [WIDTH, HEIGHT] = [340, 100];
 export const [LEFT, RIGHT, BASE] = [36, 12, 96];
@@ -12,7 +12,6 @@ interface Place {
   y: number;
 }
 
-const two = (value: number) => String(value).padStart(2, "0");
 const xOf = (index: number, count: number) =>
   LEFT + (count <= 1 ? 1 / 2 : index / (count - 1)) * (WIDTH - LEFT - RIGHT);
 
@@ -45,6 +44,6 @@ export function timeLabels(count: number, startTimeMs: number, intervalMinutes: 
   if (!startTimeMs) return [];
   return Array.from({ length: Math.ceil(count / step) }, (_, label) => {
     const { hour, minute } = localClock(startTimeMs + label * step * intervalMinutes * MINUTE_MS);
-    return { text: `${two(hour)}:${two(minute)}`, left: (100 * xOf(label * step, count)) / WIDTH };
+    return { text: `${twoDigits(hour)}:${twoDigits(minute)}`, left: (100 * xOf(label * step, count)) / WIDTH };
   });
 }

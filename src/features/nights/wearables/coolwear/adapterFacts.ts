@@ -4,14 +4,13 @@ import type {
   DeviceControlCommand,
   InstantMeasureKind,
 } from "@/features/nights/deviceCore/contract/types";
-import { BRACELET, NECKLACE } from "./kinds";
+import { BRACELET, coolwearKinds, NECKLACE } from "./kinds";
 
-type Facts = Pick<DeviceAdapter, "id" | "name" | "icon" | "connectionType" | "capabilities">;
+type Facts = Pick<DeviceAdapter, "id" | "name" | "connectionType" | "capabilities">;
 
 export const NECKLACE_FACTS: Facts = {
   id: NECKLACE,
-  name: "Velmo智能项链",
-  icon: "device_necklace",
+  name: coolwearKinds.kinds[NECKLACE].name,
   connectionType: "ble",
   capabilities: [
     DeviceCapability.SLEEP_MONITOR,
@@ -28,8 +27,7 @@ export const NECKLACE_FACTS: Facts = {
 
 export const BRACELET_FACTS: Facts = {
   id: BRACELET,
-  name: "Velmo睡眠手链",
-  icon: "device_bracelet",
+  name: coolwearKinds.kinds[BRACELET].name,
   connectionType: "ble",
   capabilities: [
     DeviceCapability.SLEEP_MONITOR,

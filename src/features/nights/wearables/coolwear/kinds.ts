@@ -4,7 +4,7 @@ import type { DeviceFamilyRecord } from "@/features/nights/devices/deviceKinds";
 export const NECKLACE = "coolwear-ring";
 export const BRACELET = "coolwear-bracelet";
 
-export const coolwearKinds: DeviceFamilyRecord = {
+export const coolwearKinds = {
   family: "coolwear",
   lockLabel: "仅 CoolWear 戒指/手链",
   buildLabel: "CoolWear 分包",
@@ -59,4 +59,4 @@ export const coolwearKinds: DeviceFamilyRecord = {
       pairing: { way: "nearby" },
     },
   },
-};
+} satisfies DeviceFamilyRecord;

@@ -13,12 +13,11 @@ import { LinkLostError } from "../bridge/linkCalls";
 import { scanNative } from "../bridge/nativeScan";
 import { crpNative } from "./crpNative";
 import { readFirmwareVersion } from "./firmware";
-import { CRP_RING } from "./kinds";
+import { CRP_RING, crpKinds } from "./kinds";
 import { measureNow } from "./measuring";
 import { bodyReading, getMac, hasSleep, wholeReading } from "./readings";
 import { hasBodyValues } from "./vitals";
 
-const ICON = "device_ring";
 const CAPABILITIES = [
   DeviceCapability.SLEEP_MONITOR,
   DeviceCapability.HEART_RATE,
@@ -38,7 +37,7 @@ const MEASURES: Partial<Record<DeviceCapability, () => Promise<unknown>>> = {
 };
 const SCAN_MS = 15_000;
 const RETRY_MS = 1500;
-/** A link must not wait for what it can do without. */
+/** So long a new link waits until the ring knows its wearer and has told its battery; it works without that. */
 const GREETING_MS = 5000;
 
 const log = createLog("CRPSmartRing");
@@ -71,7 +70,7 @@ export function createCrpSmartRingAdapter(): DeviceAdapter {
     if (isFeeding() && hasSleep(told)) night = told;
   });
   crpNative.onVitalsUpdate((told) => {
-    // What is being measured is told as a whole at the end.
+    // A measurement's values are told together at its end.
     if (isMeasuring || !hasBodyValues(told) || !isFeeding()) return;
     deviceManager.emitDataUpdate(bodyReading({ ...told, vitalsAt: Date.now() }));
   });
@@ -96,8 +95,7 @@ export function createCrpSmartRingAdapter(): DeviceAdapter {
 
   return {
     id: CRP_RING,
-    name: "Velmo智能戒指",
-    icon: ICON,
+    name: crpKinds.kinds[CRP_RING].name,
     connectionType: "ble",
     capabilities: CAPABILITIES,
 
@@ -108,7 +106,7 @@ export function createCrpSmartRingAdapter(): DeviceAdapter {
             crpNative.onScanResult(({ mac, name = "", rssi }) => {
               const deviceId = normalizeBleMac(mac);
               if (!deviceId || !name.trim()) return;
-              const device = { deviceId, mac: deviceId, name: name.trim(), icon: ICON, rssi };
+              const device = { deviceId, mac: deviceId, name: name.trim(), rssi };
               onHit({ ...device, adapterId: CRP_RING, connectionType: "ble" });
             }),
           start: () => crpNative.startScan(timeoutMs),

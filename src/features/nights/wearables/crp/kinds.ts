@@ -3,7 +3,7 @@ import type { DeviceFamilyRecord } from "@/features/nights/devices/deviceKinds";
 
 export const CRP_RING = "crp-smart-ring";
 
-export const crpKinds: DeviceFamilyRecord = {
+export const crpKinds = {
   family: "crp",
   lockLabel: "仅 CRP 戒指",
   buildLabel: "CRP 分包",
@@ -27,4 +27,4 @@ export const crpKinds: DeviceFamilyRecord = {
       },
     },
   },
-};
+} satisfies DeviceFamilyRecord;

@@ -1,4 +1,4 @@
-import { localClock } from "@/core/time";
+import { localClock, twoDigits } from "@/core/time";
 import type {
   CrpDailyWorkoutDetail,
   CrpWorkoutDetail,
@@ -7,7 +7,7 @@ import type {
 } from "@/platform/crpModule.types";
 import { read } from "./ringLink";
 
-/** So many of each list the ring is asked about. */
+/** So many workouts of each list are asked for in detail. */
 const MOST_ASKED = 5;
 const MOST_DAILY_ROWS = 3;
 const ALWAYS_OFFERED: readonly CrpWorkoutType[] = [1, 2];
@@ -22,19 +22,17 @@ export interface WorkoutRow {
   caption: string;
 }
 
-const two = (value: number) => String(value).padStart(2, "0");
-
 function startText(at: number | undefined): string {
   if (!at || at < 0) return "--";
   const { date, hour, minute } = localClock(at);
   const [, month, day] = date.split("-").map(Number);
-  return `${month}/${day} ${two(hour)}:${two(minute)}`;
+  return `${month}/${day} ${twoDigits(hour)}:${twoDigits(minute)}`;
 }
 
 const durationText = (seconds = 0) =>
   seconds > 0 ? `${Math.floor(seconds / 60)}分${Math.floor(seconds % 60)}秒` : "--";
 
-/** Until its details are known a record tells when it began. */
+/** One workout in the list; until its details are known it shows only when it began. */
 function recordRow(record: CrpWorkoutRecord, detail: CrpWorkoutDetail | undefined, index: number): WorkoutRow {
   const { validTimeSec, distance = 0, calories = 0 } = detail ?? {};
   const start = startText(record.startTimeMs ?? detail?.startTimeMs);

@@ -20,12 +20,11 @@ import { LinkLostError } from "../bridge/linkCalls";
 import { scanNative } from "../bridge/nativeScan";
 import { healthwearNative } from "./healthwearNative";
 import { newestNight, nightsOf } from "./historyBundle";
-import { HEALTHWEAR_BAND } from "./kinds";
+import { HEALTHWEAR_BAND, healthwearKinds } from "./kinds";
 import { measureNow } from "./measuring";
 import { bodyReading, getMac, wholeReading, withNight } from "./readings";
 import { hasBodyValues } from "./vitals";
 
-const ICON = "device_watch";
 const CAPABILITIES = [
   DeviceCapability.SLEEP_MONITOR,
   DeviceCapability.HEART_RATE,
@@ -48,7 +47,7 @@ const RETRY_MS = 2500;
 /** The SDK may bring the link back by itself. */
 const LINK_LOOKS = 30;
 const LINK_LOOK_MS = 500;
-/** A link must not wait for what it can do without. */
+/** So long a new link waits to hear what the band can measure; it works without that. */
 const GREETING_MS = 5000;
 
 const log = createLog("HealthWearBand");
@@ -59,7 +58,7 @@ function readHit({ mac, name = "", rssi, battery }: HealthWearEvents["onScanResu
   const isOther = isCoolWearRingName(name) || /^OM_P1A/i.test(name.trim());
   if (isOther || !/^(?:[0-9A-F]{2}:){5}[0-9A-F]{2}$/.test(deviceId)) return null;
   const shownName = name.trim().slice(0, LONGEST_NAME) || "HealthWear";
-  const device = { deviceId, mac: deviceId, name: shownName, icon: ICON, rssi, battery };
+  const device = { deviceId, mac: deviceId, name: shownName, rssi, battery };
   return { ...device, adapterId: HEALTHWEAR_BAND, connectionType: "ble" };
 }
 
@@ -90,7 +89,7 @@ export function createHealthWearBandAdapter(): DeviceAdapter {
     if (!connected) night = null;
   });
   healthwearNative.onVitalsUpdate((told) => {
-    // What is being measured is told as a whole at the end.
+    // A measurement's values are told together at its end.
     if (isMeasuring || !(hasBodyValues(told) || told.steps) || !isFeeding()) return;
     deviceManager.emitDataUpdate(bodyReading({ ...told, vitalsAt: Date.now() }));
   });
@@ -101,7 +100,7 @@ export function createHealthWearBandAdapter(): DeviceAdapter {
     if (isFeeding()) deviceManager.emitDataUpdate(withNights(wholeReading(), told));
   });
 
-  /** The open page then shows what this band can do. */
+  /** Tells the open page that the band has said what it can measure. */
   const tellAbilities = () => {
     if (isFeeding()) deviceManager.emitDataUpdate(bodyReading({}));
   };
@@ -136,8 +135,7 @@ export function createHealthWearBandAdapter(): DeviceAdapter {
 
   return {
     id: HEALTHWEAR_BAND,
-    name: "Velmo智能手环",
-    icon: ICON,
+    name: healthwearKinds.kinds[HEALTHWEAR_BAND].name,
     connectionType: "ble",
     capabilities: CAPABILITIES,
     getActiveCapabilities() {

@@ -2,7 +2,7 @@ import type { DeviceFamilyRecord } from "@/features/nights/devices/deviceKinds";
 
 export const HEALTHWEAR_BAND = "healthwear-band";
 
-export const healthwearKinds: DeviceFamilyRecord = {
+export const healthwearKinds = {
   family: "healthwear",
   lockLabel: "仅 HealthWear 手环",
   buildLabel: "HealthWear 分包",
@@ -36,4 +36,4 @@ export const healthwearKinds: DeviceFamilyRecord = {
       pairing: { way: "nearby" },
     },
   },
-};
+} satisfies DeviceFamilyRecord;

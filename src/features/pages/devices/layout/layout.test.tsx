@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from "@testing-library/react"
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { getAdapterIds } from "@/features/nights/deviceCore/contract/families";
 import { registerDevicePanels } from "@/features/nights/deviceKit/familyPanels";
+import { adapterIdsOf } from "@/features/nights/devices/deviceKinds";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
 import type { LiveSensorSnapshot } from "@/features/nights/devices/types";
 import { upsertRingSleepRecord } from "@/features/nights/sleep/ringNightEntry";
@@ -26,7 +27,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const ring = { id: "crp-smart-ring", name: "戒指", icon: "device_ring", connectionType: "ble" };
+const ring = { id: "crp-smart-ring", name: "戒指", connectionType: "ble" };
 const stateOf = (over: object = {}) =>
   ({
     connected: true,
@@ -127,12 +128,9 @@ describe("the night that is shown", () => {
 });
 
 it("has only the tabs that something stands behind", () => {
-  const shown = getAdapterIds().map((id) => {
-    const connectionType = /^(qel|br)/.test(id) ? "cloud" : "ble";
-    return [id, findHiddenTabs(stateOf({ shownAdapter: { ...ring, id, connectionType } }), {}).join()];
-  });
-  const worn = ["coolwear-ring", "crp-smart-ring", "coolwear-bracelet", "healthwear-band"];
-  expect(shown.filter(([, hidden]) => hidden === "trends,workout").map(([id]) => id)).toEqual(worn);
+  const hasNights = (id: string) => !findHiddenTabs(stateOf({ shownAdapter: { ...ring, id } }), {}).includes("sleep");
+  expect(getAdapterIds().filter(hasNights).sort()).toEqual(adapterIdsOf("worn").sort());
+  expect(findHiddenTabs(stateOf(), {})).toEqual(["trends", "workout"]);
   expect(findHiddenTabs(stateOf({ capabilities: ["heart_rate"] }), { Workout: () => null })).toEqual(["sleep"]);
 });
 

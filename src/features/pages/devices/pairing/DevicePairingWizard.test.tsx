@@ -38,7 +38,7 @@ function open(first: Partial<ControlState> = {}) {
 const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 const buttons = () => screen.getAllByRole("button").map((button) => button.getAttribute("aria-label"));
 const found = (adapterId: string, deviceId: string) =>
-  ({ adapterId, deviceId, mac: deviceId, name: deviceId, icon: "", connectionType: "ble" }) satisfies ScannedDevice;
+  ({ adapterId, deviceId, mac: deviceId, name: deviceId, connectionType: "ble" }) satisfies ScannedDevice;
 
 it("offers what this build reaches, and begins to look at once", () => {
   open();

@@ -1,3 +1,4 @@
+import { twoDigits } from "@/core/time";
 import { NIGHT_EXCLUSION_LABELS, nightFactSourceLabel } from "@/features/mind/cbti/store/nightFacts";
 import { diaryToCore } from "@/features/mind/cbti/store/planStore";
 import type { CbtiDiaryEntry, CbtiNightFact } from "@/features/mind/cbti/types";
@@ -25,7 +26,7 @@ function shortHours(minutes: number | null | undefined): string {
   const whole = Math.round(minutes ?? 0);
   if (!(whole > 0)) return NOTHING;
   const rest = whole % 60;
-  return `${Math.floor(whole / 60)}h${rest ? `${String(rest).padStart(2, "0")}m` : ""}`;
+  return `${Math.floor(whole / 60)}h${rest ? `${twoDigits(rest)}m` : ""}`;
 }
 
 const shortMinutes = (minutes: number | null | undefined) =>
@@ -33,7 +34,7 @@ const shortMinutes = (minutes: number | null | undefined) =>
 
 interface NightOverview {
   score: number | null;
-  /** How it felt, where there is no score. */
+  /** How the night felt to the user, where it has no score. */
   feeling?: string;
   metrics: Metric[];
 }
@@ -65,7 +66,7 @@ export function nightOverview(night: SleepNight): NightOverview {
 export function planOverview(input: {
   entry: CbtiDiaryEntry | null;
   fact: CbtiNightFact | null;
-  /** As measured, of the same date. */
+  /** The same date's night as a device measured it. */
   night: SleepNight | null;
 }) {
   const { entry, fact, night } = input;

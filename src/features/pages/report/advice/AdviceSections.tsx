@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { twoDigits } from "@/core/time";
 import type { AdviceDataAnchor, HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { openOrTell } from "@/platform/openOrTell";
@@ -91,7 +92,7 @@ export function Verification({ detail, result }: { detail: HomeAdviceDetail; res
 }
 
 const hoursText = (minutes: number | null) =>
-  minutes === null ? "—" : `${Math.floor(minutes / 60)}h${String(minutes % 60).padStart(2, "0")}m`;
+  minutes === null ? "—" : `${Math.floor(minutes / 60)}h${twoDigits(minutes % 60)}m`;
 
 export function Reasons({ detail }: { detail: HomeAdviceDetail }) {
   const { dataAnchors, windows, reasoning, insightContext, personalPattern } = detail;

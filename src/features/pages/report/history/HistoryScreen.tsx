@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
+import { mean } from "@/core/mean";
 import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { analysisMetricValue, getAnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
@@ -29,7 +30,7 @@ import { ChevronRight } from "@/ui/lineIcons";
 import { cardStyles } from "../cards/cardStyles";
 import { Stats } from "../cards/Stats";
 
-/** What the source's own name doesn't say yet. */
+/** What is added to the name of a night's source. */
 const STATES = { fragment: " · 记录不完整", self_report: " · 用户自报", complete: "", missing: "" } as const;
 
 function colorOf(score: number | null): string {
@@ -95,7 +96,7 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
 
 const meanOf = (values: (number | null)[]) => {
   const known = values.filter((value) => value !== null);
-  return known.length ? Math.round(known.reduce((sum, value) => sum + value, 0) / known.length) : null;
+  return known.length ? Math.round(mean(known)) : null;
 };
 
 /** Every night that there is, the newest first. */
@@ -157,7 +158,7 @@ const styles = StyleSheet.create({
   },
   score: { ...Typography.styles.cardTitle },
   texts: { flex: 1, gap: 2 },
-  /** Large letters put how long it was below the date. */
+  /** With large letters the night's length goes below its date. */
   title: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.md },
   figures: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg, rowGap: Spacing.xs },
 });

@@ -6,7 +6,7 @@ import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import type { SleepPersona } from "@/features/user/profile/types";
 import type { LabSleepContext, SleepDiary } from "../labTypes";
-import { mean, measuredValue, measuredValues, type NightMeasure } from "../measures";
+import { meanOf, measuredValue, measuredValues, type NightMeasure } from "../measures";
 import { loadNightLabState } from "./store";
 
 const WINDOW = 7;
@@ -23,7 +23,7 @@ export function buildDeviceFacts(records: readonly SleepRecord[]): string[] {
   if (!latest) return [];
   const earlier = records.slice(0, -1).slice(1 - WINDOW);
   const last = (measure: NightMeasure) => measuredValue(latest, measure);
-  const usual = (measure: NightMeasure) => mean(measuredValues(earlier, measure));
+  const usual = (measure: NightMeasure) => meanOf(measuredValues(earlier, measure));
   const beside = (measure: NightMeasure, text: (value: number) => string) =>
     when(usual(measure), (value) => `，近 6 晚平均 ${text(value)}`) ?? "";
   const percent = (value: number) => `${Math.round(value * 100)}%`;

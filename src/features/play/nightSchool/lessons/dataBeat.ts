@@ -1,7 +1,7 @@
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { mean, scoredNights } from "../measures";
+import { meanOf, scoredNights } from "../measures";
 
 /** What Velmo says of the nights, and what the user can answer. */
 export interface DataBeat {
@@ -31,7 +31,7 @@ export function buildDataBeatFromRecords(records: readonly SleepRecord[], lastNi
   const scored = planBlocksNow("sleepScorePrimary") ? [] : scoredNights(records.slice(-LATEST));
   const latest = scored.at(-1);
   if (!latest) return NO_SCORES;
-  const average = Math.round(mean(scored.map(({ score }) => score)) ?? 0);
+  const average = Math.round(meanOf(scored.map(({ score }) => score)) ?? 0);
   const { score, nightDate } = latest;
   const trend = score > average + NOTABLE ? "回升" : score < average - NOTABLE ? "回落" : "平稳";
   const isLastNight = !nightDate || nightDate === lastNight;

@@ -14,7 +14,7 @@ import {
 import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
 import { analyzeSoundAttribution } from "@/features/sound/bridge/soundAttribution";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { mean, measuredValues } from "../measures";
+import { meanOf, measuredValues } from "../measures";
 import { isNightSchoolWindowOpen } from "../switches";
 
 const LEAST_SCORES = 3;
@@ -28,8 +28,8 @@ export function scoreTrendSummary(records: readonly SleepRecord[]): string | nul
   if (scores.length < LEAST_SCORES) return null;
   if (a > b && b > c) return `近 3 晚评分 ${a}→${b}→${c}，连续走低`;
   if (a < b && b < c) return `近 3 晚评分 ${a}→${b}→${c}，连续走高`;
-  const middle = Math.round(mean(scores) ?? 0);
-  const spread = Math.sqrt(mean(scores.map((score) => (score - middle) ** 2)) ?? 0);
+  const middle = Math.round(meanOf(scores) ?? 0);
+  const spread = Math.sqrt(meanOf(scores.map((score) => (score - middle) ** 2)) ?? 0);
   return spread >= RESTLESS ? `近 ${scores.length} 晚评分波动较大（标准差约 ${Math.round(spread)}）` : null;
 }
 

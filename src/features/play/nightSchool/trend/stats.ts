@@ -2,7 +2,7 @@ import type { SleepRecord } from "@/features/nights/sleep/types";
 import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { mean, measuredValue, measuredValues, type NightMeasure, scoredNights, shortNumber } from "../measures";
+import { meanOf, measuredValue, measuredValues, type NightMeasure, scoredNights, shortNumber } from "../measures";
 import type { TrendDimension } from "../trendTypes";
 
 /** What the scored nights say; a mean is missing where nobody measured it. */
@@ -23,7 +23,7 @@ const rounded = (value: number | undefined, factor = 1) =>
 
 export function buildStats(records: readonly SleepRecord[]): TrendStats {
   const nights = scoredNights(records);
-  const average = (measure: NightMeasure) => mean(measuredValues(nights, measure));
+  const average = (measure: NightMeasure) => meanOf(measuredValues(nights, measure));
   const byScore = nights.toSorted((a, b) => b.score - a.score);
   return {
     nights,

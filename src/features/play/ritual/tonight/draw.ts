@@ -1,12 +1,13 @@
+import { mean } from "@/core/mean";
 import { getNightEventById, NIGHT_EVENT_POOL } from "@/features/mind/seeds/events";
 import type { NightEvent, NightEventTag } from "@/features/mind/seeds/types";
 import type { TonightPortrait } from "./types";
 
 export interface NightDrawOptions {
-  /** Drawn lately: less likely to come again. */
+  /** Acts of the last evenings, which are less likely to be drawn again. */
   recentEventIds?: readonly string[];
   excludeId?: string | undefined;
-  /** Played tonight already: they would bring no seed. */
+  /** Acts that were played tonight already and would bring no seed. */
   doneEventIds?: readonly string[];
   rand?: () => number;
 }
@@ -45,7 +46,7 @@ export function computeEventWeights(
 ): NightEventWeight[] {
   return NIGHT_EVENT_POOL.filter(({ id }) => id !== excludeId && !doneEventIds.includes(id)).map((event) => {
     const { id, tags, gateRange, baseWeight } = event;
-    const affinity = tags.reduce((sum, tag) => sum + AFFINITIES[tag](portrait), 0) / tags.length;
+    const affinity = mean(tags.map((tag) => AFFINITIES[tag](portrait)));
     const recent = recentEventIds.includes(id) ? RECENT : 1;
     const weight = baseWeight * affinity * gateFactor(gateRange, portrait.features.sleepGate) * recent;
     return { event, weight: Math.max(LEAST, weight) };

@@ -1,4 +1,5 @@
 import { cutText } from "@/core/cutText";
+import { mean } from "@/core/mean";
 import { OWN_LINE_CARD, RESIDUE_CARDS } from "@/features/mind/seeds/cards";
 import { MOOD_OPTIONS } from "./moods";
 import type { TonightFeatures, TonightInput, TonightPortrait, TonightWeather } from "./types";
@@ -19,7 +20,6 @@ const ECHO_LENGTH = 12;
 const ECHO_IN_LINE = 10;
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
-const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 const moodOf = (id: string | undefined) => MOOD_OPTIONS.find((option) => option.id === id);
 
 function textHeat(text: string): number {
@@ -56,11 +56,11 @@ function weatherOf(mood: string | undefined, { arousal, residue, body, sleepGate
   return body > 0.6 && sleepGate > 0.55 ? "courtyard" : "mist";
 }
 
-/** What comes back of the evening: the user's own line, his card or at least his mood. */
+/** The words with which the portrait quotes the evening: the user's own line, his card's or at least his mood. */
 function echoOf({ mood, residueIds: [card], freeText }: TonightInput): string {
   const own = cutText(freeText.trim(), ECHO_LENGTH);
   if (own) return own;
-  // Without its line that card says nothing.
+  // The card for a line of his own says nothing without that line.
   if (card && card !== OWN_LINE_CARD) return RESIDUE_CARDS.find(({ id }) => id === card)?.title ?? "";
   const label = moodOf(mood)?.label;
   return label ? `心里偏「${label}」` : "";

@@ -1,10 +1,9 @@
-import { isCivilDate, localClock, localMoment, rollCivilDays } from "@/core/time";
+import { isCivilDate, localClock, localMoment, rollCivilDays, twoDigits } from "@/core/time";
 
-const two = (text: string) => text.padStart(2, "0");
 const NOON = 12 * 60;
 
 interface NightDateOptions {
-  /** Now, when it is left out or no moment. */
+  /** The day from which a year is guessed; today when it is left out or invalid. */
   referenceDate?: Date;
   knownNightDates?: readonly string[];
 }
@@ -14,7 +13,7 @@ export function toCanonicalNightDate(text: unknown, options: NightDateOptions = 
   if (typeof text !== "string") return null;
   if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return isCivilDate(text) ? text : null;
   const [, month = "", day = ""] = /^(\d{1,2})-(\d{1,2})$/.exec(text) ?? [];
-  const ending = `${two(month)}-${two(day)}`;
+  const ending = `${twoDigits(month)}-${twoDigits(day)}`;
   if (!isCivilDate(`2000-${ending}`)) return null;
   const { referenceDate, knownNightDates = [] } = options;
   const given = referenceDate?.getTime() ?? Number.NaN;
@@ -24,7 +23,7 @@ export function toCanonicalNightDate(text: unknown, options: NightDateOptions = 
   if (known.length) return known.reduce((best, date) => (distance(date) < distance(best) ? date : best));
   const today = localClock(reference).date;
   let year = Number(today.slice(0, 4));
-  // More than a day ahead it was last year.
+  // A date more than a day ahead is last year's.
   if (`${year}-${ending}` > rollCivilDays(today, 1)) year -= 1;
   while (year >= 1970 && !isCivilDate(`${year}-${ending}`)) year -= 1;
   return year >= 1970 ? `${year}-${ending}` : null;

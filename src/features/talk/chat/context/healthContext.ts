@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
 import { loadUserFactLedger } from "@/features/mind/memory/facts/userFactLedger";
 import { tellHealthSessions } from "@/features/nights/health/healthLines";
@@ -15,8 +16,7 @@ const SHORT_MINUTES = 360;
 const valuesOf = (nights: readonly SleepNight[], metric: AnalysisMetric): number[] =>
   nights.flatMap((night) => analysisMetricValue(night, metric) ?? []);
 
-const meanOf = (values: readonly number[]): number | null =>
-  values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
+const meanOf = (values: readonly number[]): number | null => (values.length ? Math.round(mean(values)) : null);
 
 /** One night in a line; empty when nothing of it was measured or told. */
 function tellNight(night: SleepNight): string {

@@ -1,4 +1,4 @@
-import { civilDaysBetween, localClock } from "@/core/time";
+import { civilDaysBetween, localClock, twoDigits } from "@/core/time";
 import type { ChatMessage } from "./chatTypes";
 
 let lastTime = 0;
@@ -11,13 +11,21 @@ export function nextMessageTime(): number {
 
 export function timeLabel(at = Date.now()): string {
   const { hour, minute } = localClock(at);
-  return `今天 ${hour}:${String(minute).padStart(2, "0")}`;
+  return `今天 ${hour}:${twoDigits(minute)}`;
 }
 
 /** What every message carries that is made now. */
 export function newMessage(at = nextMessageTime()): Required<Pick<ChatMessage, "id" | "time" | "createdAt">> {
   return { id: String(at), time: timeLabel(at), createdAt: new Date(at).toISOString() };
 }
+
+/** What Velmo says in the conversation, with the fields of its cards. */
+export const velmoMessage = (said: Partial<ChatMessage> & { text: string }, at?: number): ChatMessage => ({
+  ...newMessage(at),
+  role: "ai",
+  name: "Velmo",
+  ...said,
+});
 
 export const RISING_ID = "rising-";
 /** Velmo gets up, or reads what was left for it: it answers nobody. */

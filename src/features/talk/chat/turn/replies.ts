@@ -3,7 +3,7 @@ import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import { consultMessage, repeatedQuestion } from "@/features/talk/consult/card";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultTurn";
-import { newMessage } from "../model/chatMessage";
+import { velmoMessage } from "../model/chatMessage";
 import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { lastAlarmReason } from "../routing/dangerEar";
@@ -17,7 +17,7 @@ export function addReply(
   reply: Partial<ChatMessage> & { text: string },
   isCounted = true,
 ): string {
-  const message: ChatMessage = { ...newMessage(), role: "ai", name: "Velmo", ...reply };
+  const message = velmoMessage(reply);
   void appendChatMessages(message);
   session.screen.scrollToBottom();
   if (isCounted) void incrementCompanionMessages();

@@ -379,7 +379,9 @@ describe("what the AI should not say", () => {
     server.aiTexts.push(text);
     const [, reply] = await talk.say(said);
     expect(reply?.text.length).toBeGreaterThan(5);
-    expect(JSON.stringify(reply)).not.toMatch(/3mg|刚刚好|上床吧|自然醒|两片|提早/);
+    // Ids are made by chance, and shown to nobody.
+    const shown = JSON.stringify(reply, (field, value) => (/id$/i.test(field) ? undefined : value));
+    expect(shown).not.toMatch(/3mg|刚刚好|上床吧|自然醒|两片|提早/);
     expect(talk.seen.spoken).toEqual([reply?.text]);
   });
 

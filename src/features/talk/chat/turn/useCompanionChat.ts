@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import { keepsQuiet } from "@/core/quiet";
 import type { ConsultAnswer } from "@/features/talk/consult/consultTypes";
-import { newMessage } from "../model/chatMessage";
+import { velmoMessage } from "../model/chatMessage";
 import { appendChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
 import { buildProactiveAgentMessage } from "../proactive/messages";
@@ -20,15 +20,8 @@ function listenForEvents({ screen }: ChatSession): () => void {
     const message = keepsQuiet() ? null : buildProactiveAgentMessage(event);
     if (!message) return;
     const { summary, payload, followUpChips, memoryFollowUpIds } = message;
-    void appendChatMessages({
-      ...newMessage(),
-      role: "ai",
-      name: "Velmo",
-      text: summary,
-      agentResult: payload,
-      agentFollowUpChips: followUpChips,
-      memoryFollowUpIds,
-    });
+    const cards = { agentResult: payload, agentFollowUpChips: followUpChips, memoryFollowUpIds };
+    void appendChatMessages(velmoMessage({ text: summary, ...cards }));
     screen.scrollToBottom();
   });
 }

@@ -1,10 +1,12 @@
+import type { ReactElement } from "react";
 import { StyleSheet, View } from "react-native";
 import type { ReportSection } from "@/features/talk/agent/agentTypes";
 import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
 import { AgentTable } from "./AgentTable";
 import { cardStyles } from "./cardStyles";
 
-function Section({ section }: { section: ReportSection }) {
+/** Says what it answers, so that the compiler names a type of section which isn't drawn. */
+function Section({ section }: { section: ReportSection }): ReactElement | ReactElement[] {
   switch (section.type) {
     case "heading":
       return (
@@ -38,8 +40,6 @@ function Section({ section }: { section: ReportSection }) {
           <AgentTable columns={section.columns} rows={section.rows} />
         </View>
       );
-    default:
-      return null;
   }
 }
 

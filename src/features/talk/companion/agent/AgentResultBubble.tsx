@@ -1,3 +1,4 @@
+import type { ReactElement } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
@@ -51,7 +52,8 @@ const Tasks = ({ items }: { items: TaskItem[] }) =>
     </View>
   ));
 
-function PayloadCard({ payload }: Pick<Props, "payload">) {
+/** Says what it answers, so that the compiler names a kind of payload which isn't drawn. */
+function PayloadCard({ payload }: Pick<Props, "payload">): ReactElement | null {
   switch (payload.kind) {
     case "sounds":
       return <ChatSoundPicker {...payload} />;
@@ -97,8 +99,6 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
         </View>
       ) : null;
     }
-    default:
-      return null;
   }
 }
 
@@ -106,7 +106,7 @@ function PayloadCard({ payload }: Pick<Props, "payload">) {
 export function AgentResultBubble(props: Props) {
   const { payload, followUpChips = [], reportSummary, onSendChip, onShareToDiscover } = props;
   const chips = followUpChips.filter(isVisibleNightSchoolChip);
-  // Which entry of the diary it was tells the user nothing.
+  // The id of a diary entry tells the user nothing.
   const source =
     payload.kind === "action" || payload.kind === "progress" ? undefined : payload.source?.replace(/ · dream_\w+$/, "");
   return (

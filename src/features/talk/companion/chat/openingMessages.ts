@@ -1,5 +1,5 @@
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
-import { newMessage, nextMessageTime, RISING_ID, timeLabel } from "@/features/talk/chat/model/chatMessage";
+import { nextMessageTime, RISING_ID, timeLabel, velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import type { SleepPersona } from "@/features/user/profile/types";
 
@@ -21,13 +21,8 @@ const CONCERNS: Record<string, string> = {
   irregular: "作息不太规律也没关系，我们从今晚这一小步开始。",
 };
 
-const velmoSays = (id: string, paragraphs: (string | undefined)[]): ChatMessage => ({
-  ...newMessage(),
-  id,
-  role: "ai",
-  name: "Velmo",
-  text: paragraphs.filter(Boolean).join("\n\n"),
-});
+const velmoSays = (id: string, paragraphs: (string | undefined)[]): ChatMessage =>
+  velmoMessage({ id, text: paragraphs.filter(Boolean).join("\n\n") });
 
 function lastNightLine({ sleepScore, sleepDurationMinutes, subjectiveEstimated }: WelcomeFacts): string | undefined {
   if ((sleepScore ?? 0) >= 85 && (sleepDurationMinutes ?? 0) >= 420 && !subjectiveEstimated) {
@@ -55,7 +50,7 @@ export function buildWelcomeMessage(facts: WelcomeFacts): ChatMessage {
 
 /** What Velmo says when it gets up, with the notes that were left for it. */
 export function buildRisingChatMessage({ greeting, mood }: CircadianState, notes: string[]): ChatMessage {
-  // The greeting may have quoted one already.
+  // The greeting may have quoted one of the notes already.
   const unsaid = notes.filter((note) => !greeting.includes(`「${note}」`));
   const list = unsaid.map((note) => `· ${note}`).join("\n");
   const at = nextMessageTime();

@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { isSureOfNoPlan } from "@/features/mind/cbti/knownPlan";
 import { subscribeCbti } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
-import { newMessage } from "@/features/talk/chat/model/chatMessage";
+import { velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, useChatMessages } from "@/features/talk/chat/model/chatStore";
 import { wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
 import { useConsultSession } from "@/features/talk/consult/sessionStore";
@@ -30,7 +30,7 @@ export function useProgrammeOffer(isTyping: boolean): boolean {
   const isDue = isOpen && isHeard && isFree && !isKnown;
   useEffect(() => {
     if (!isDue || wasAlarmedLately()) return;
-    void appendChatMessages({ ...newMessage(), role: "ai", name: "Velmo", text: CBTI_ENTRY_INTRO });
+    void appendChatMessages(velmoMessage({ text: CBTI_ENTRY_INTRO }));
   }, [isDue]);
   return isOpen && isHeard;
 }

@@ -3,7 +3,7 @@ import { wait } from "@/core/async";
 import { pickOne } from "@/core/random";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
-import { newMessage } from "@/features/talk/chat/model/chatMessage";
+import { velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, currentChatMessages } from "@/features/talk/chat/model/chatStore";
 import { continueToolCard, newToolCard, runToolCard } from "@/features/talk/chat/model/toolCards";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
@@ -28,18 +28,17 @@ function wordsIn({ form, wordsIn: told }: CreativeTool, payload: ToolPayload): s
 export function useCompanionTools(scrollToBottom: () => void) {
   const [openings, setOpenings] = useState(0);
 
-  /** A card further up stays under the finger that pressed it. */
+  /** Scrolls to a card that has changed, if it is the last: one further up stays under the finger that pressed it. */
   const followCard = (id: string) => {
     if (currentChatMessages().at(-1)?.id === id) scrollToBottom();
   };
-  const says = (text: string) => ({ ...newMessage(), role: "ai", name: "Velmo", text }) as const;
 
   async function insertTool(toolId: string): Promise<void> {
     const tool = getCreativeTool(toolId);
     if (!tool) return;
     void pinToolToQuickBar(toolId);
     if (tool.page) {
-      void appendChatMessages(says(tool.page.picked));
+      void appendChatMessages(velmoMessage({ text: tool.page.picked }));
       scrollToBottom();
       return tool.page.open();
     }
@@ -49,8 +48,8 @@ export function useCompanionTools(scrollToBottom: () => void) {
     setOpenings((count) => count - 1);
     if (!isMemoryScopeCurrent(scope)) return;
     const refusal = tool.refusal?.();
-    if (refusal) void appendChatMessages(says(refusal));
-    else void appendChatMessages(says(pickOne(tool.guides)), newToolCard(toolId));
+    if (refusal) void appendChatMessages(velmoMessage({ text: refusal }));
+    else void appendChatMessages(velmoMessage({ text: pickOne(tool.guides) }), newToolCard(toolId));
     scrollToBottom();
     void incrementCompanionMessages();
   }

@@ -1,3 +1,4 @@
+import { twoDigits } from "@/core/time";
 import type { MeditationMinutes, MeditationPlay } from "./types";
 
 export const INHALE_MS = 4000;
@@ -29,7 +30,7 @@ const CUES: Record<BreathPhase, string> = { inhale: "跟我吸", hold: "停", ex
 export const describeBreathPhase = (phase: BreathPhase): string => LABELS[phase] ?? LABELS.exhale;
 export const breathCue = (phase: BreathPhase): string => CUES[phase] ?? CUES.exhale;
 
-/** Quadratic, slow at both ends. */
+/** A breath's progress, slow at both ends. */
 export function ease(progress: number): number {
   const p = Math.min(1, Math.max(0, progress));
   return p < 0.5 ? 2 * p * p : 1 - (2 - 2 * p) ** 2 / 2;
@@ -59,7 +60,7 @@ export function clampMeditationDuration(minutes: number): MeditationMinutes {
 
 export function formatRemainClock(remainingMs: number): string {
   const seconds = Math.max(0, Math.ceil(remainingMs / 1000));
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+  return `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
 }
 
 /** What the chat says when a player has closed. */

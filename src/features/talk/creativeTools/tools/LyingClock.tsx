@@ -1,7 +1,6 @@
 import { StyleSheet, View } from "react-native";
+import { twoDigits } from "@/core/time";
 import { AppText, Colors, Typography } from "@/ui";
-
-export const twoDigits = (value: number) => String(value).padStart(2, "0");
 
 /** How long the user has stayed in bed. */
 export const LyingClock = ({ seconds, isRunning }: { seconds: number; isRunning?: boolean }) => (

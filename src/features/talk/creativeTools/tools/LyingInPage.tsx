@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { subscribeAlarms } from "@/core/quiet";
+import { twoDigits } from "@/core/time";
 import { getLazyBedThresholdMinutes, mayLyingInBringMore, tellLyingIn } from "@/features/mind/dreams/proxy/ownDreams";
 import { AppModal, AppText, Button, Colors, PageFrame, Spacing, Typography } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import { DrawnText } from "@/ui/DrawnText";
 import type { PageProps } from "@/ui/pages";
-import { LyingClock, twoDigits } from "./LyingClock";
+import { LyingClock } from "./LyingClock";
 import { lazyMessages } from "./lazyMessages";
 
 const LINE_SECONDS = 8;

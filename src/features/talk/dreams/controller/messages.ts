@@ -3,7 +3,7 @@ import { buildDepartureMessage } from "@/features/mind/dreams/proxy/letterText";
 import { changeReport, findReport, standinReports } from "@/features/mind/dreams/proxy/standinStore";
 import type { StandinMission, StandinReport } from "@/features/mind/dreams/proxy/types";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
-import { newMessage, nextMessageTime } from "@/features/talk/chat/model/chatMessage";
+import { nextMessageTime, velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import {
   appendChatMessages,
   changeChatMessages,
@@ -13,14 +13,6 @@ import {
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { toLetter } from "../cards/read";
 
-const velmoSays = (id: string, text: string, at?: number): ChatMessage => ({
-  ...newMessage(at),
-  id,
-  role: "ai",
-  name: "Velmo",
-  text,
-});
-
 /** The message of a letter has the same name at each try and on every phone: it comes once. */
 const messageIdOf = ({ id }: StandinReport): string => `${id.replace("report_", "")}_standin`;
 const isInTalk = (letter: StandinReport): boolean => currentChatMessages().some(({ id }) => id === messageIdOf(letter));
@@ -29,7 +21,7 @@ function letterMessage(letter: StandinReport): ChatMessage {
   const text = letter.isAutonomous
     ? "Velmo自己续了一集梦——你没吩咐，她替你接着走了下去。"
     : "Velmo回来了，梦境来信和插画都在这里～";
-  return { ...velmoSays(messageIdOf(letter), text), standinReport: toLetter(letter) };
+  return velmoMessage({ id: messageIdOf(letter), text, standinReport: toLetter(letter) });
 }
 
 /** Brings the letter into the conversation. Answers whether it was news there. */
@@ -49,7 +41,7 @@ export async function postLetter(letter: StandinReport): Promise<boolean> {
 /** The oldest letter that the user has not had yet. */
 export function findWaitingLetter(): StandinReport | null {
   const waiting = standinReports.get().filter(({ isPosted }) => isPosted === false);
-  // The app may have ended between the message and its note.
+  // These letters have arrived, but the app ended before it noted that.
   for (const letter of waiting.filter(isInTalk)) void postLetter(letter);
   return waiting.findLast((letter) => !isInTalk(letter)) ?? null;
 }
@@ -57,12 +49,12 @@ export function findWaitingLetter(): StandinReport | null {
 /** Velmo says that she leaves. */
 export function postDeparture(mission: StandinMission, suffix: string, text = buildDepartureMessage(mission)): void {
   const at = nextMessageTime();
-  void appendChatMessages(velmoSays(`${at}_${suffix}`, text, at));
+  void appendChatMessages(velmoMessage({ id: `${at}_${suffix}`, text }, at));
 }
 
 /** Brings a reading into the conversation. */
 export function postInterpretation(session: DreamInterpretSession): void {
   const at = nextMessageTime();
-  const words = velmoSays(`${at}_interpret`, "我帮你拆开了这个梦。可以一层一层慢慢读。", at);
-  void appendChatMessages({ ...words, dreamInterpret: { ...session } });
+  const text = "我帮你拆开了这个梦。可以一层一层慢慢读。";
+  void appendChatMessages(velmoMessage({ id: `${at}_interpret`, text, dreamInterpret: { ...session } }, at));
 }

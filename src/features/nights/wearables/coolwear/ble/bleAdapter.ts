@@ -25,10 +25,10 @@ const PAUSE_MS = 120;
 
 function scanned(record: CoolWearScanRecord): ScannedDevice {
   const { name, rssi, advertis } = record;
-  const { id: adapterId, icon, connectionType } = NECKLACE_FACTS;
+  const { id: adapterId, connectionType } = NECKLACE_FACTS;
   const { batteryLevel: battery, isCharging: charging } = advertis;
   const mac = addressOf(record);
-  return { deviceId: mac, mac, name, rssi, battery, charging, adapterId, icon, connectionType, raw: record };
+  return { deviceId: mac, mac, name, rssi, battery, charging, adapterId, connectionType, raw: record };
 }
 
 /** The necklace as the app itself talks to it, in builds without its maker's SDK. */
@@ -50,7 +50,7 @@ export const createBleNecklaceAdapter = (): DeviceAdapter => ({
     return wholeReading();
   },
   async pullAllData() {
-    // What it has recorded by itself comes last; of that only the HRV is shown.
+    // What the necklace has recorded by itself is asked for last; of that only the HRV is shown.
     const reads = [
       () => ask(CMD.GET_DEVICE_INFO, requestDeviceInfo),
       readSummary,
@@ -68,7 +68,7 @@ export const createBleNecklaceAdapter = (): DeviceAdapter => ({
   async pullSleepDataOnly(): Promise<SensorData> {
     const isTold = await attempt("pullSleepDataOnly ble:", readSummary());
     const reading = wholeReading();
-    // What is shown then is the night from before.
+    // Without a new night the reading still holds the one before it.
     return isTold && reading.sleep?.totalMinutes ? reading : withExtra(reading, { sleepSyncStatus: "no_data" });
   },
 

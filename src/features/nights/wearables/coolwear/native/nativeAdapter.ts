@@ -18,7 +18,7 @@ import { getMac, minutesOf, readingOf, wholeReading, withNight } from "./reading
 
 const NEWS_PAUSE_MS = 1200;
 const RETRY_MS = 2000;
-/** A link must not wait for what it can do without. */
+/** So long a new link waits to hear what the device can measure; it works without that. */
 const FEATURES_MS = 5000;
 const NO_RECORD_YET = /未收到睡眠数据|SLEEP_SYNC_TIMEOUT/;
 
@@ -27,15 +27,15 @@ const log = createLog("CoolWearRing");
 interface Kind {
   facts: typeof NECKLACE_FACTS;
   startScan(timeoutMs?: number): Promise<void>;
-  /** Undefined for what is no such device. */
+  /** The name under which a found device is listed; undefined for one of another kind. */
   nameOf(name: string | undefined, mac: string): string | undefined;
-  /** For one that was never heard. */
+  /** The name by which a device is linked that no scan has found. */
   plainName: string;
 }
 
 /** The necklace and the bracelet differ in how they are found and what they are called. */
 function createNativeAdapter({ facts, startScan, nameOf, plainName }: Kind): DeviceAdapter {
-  const { id, icon } = facts;
+  const { id } = facts;
   let hasTemperature = true;
   let isMeasuring = false;
 
@@ -46,7 +46,7 @@ function createNativeAdapter({ facts, startScan, nameOf, plainName }: Kind): Dev
   function tell(news: DeviceNews): void {
     const { steps, sleep, sleepHistory, ...values } = news;
     const hasBody = hasValues(values);
-    // What is being measured is told as a whole at the end; the battery alone is no reading.
+    // A measurement's values are told together at its end; the battery alone is no reading.
     if (isMeasuring || !(hasBody || steps || sleep || sleepHistory) || !isFeeding()) return;
     const reading = readingOf(id, { ...values, steps, vitalsAt: hasBody ? Date.now() : undefined });
     deviceManager.emitDataUpdate(sleep || sleepHistory ? withNight(reading, { history: true }) : reading);
@@ -110,7 +110,7 @@ function createNativeAdapter({ facts, startScan, nameOf, plainName }: Kind): Dev
               const name = mac && nameOf(told.name, mac);
               if (!name) return;
               const { rssi, battery = 0, isCharging: charging = false } = told;
-              const hit = { deviceId: mac, mac, name, icon, rssi, battery, charging, adapterId: id, raw: told };
+              const hit = { deviceId: mac, mac, name, rssi, battery, charging, adapterId: id, raw: told };
               onHit({ ...hit, connectionType: "ble" } satisfies ScannedDevice);
             }),
           start: () => startScan(timeoutMs),

@@ -119,7 +119,7 @@ describe("binding by hand", () => {
 describe("bringing a bed into the Wi-Fi", () => {
   const provision = vi.fn();
   beforeEach(async () => {
-    const near = { ...BED, deviceId: "near", mac: NUMBER, name: "QEL", icon: "", connectionType: "ble" as const };
+    const near = { ...BED, deviceId: "near", mac: NUMBER, name: "QEL", connectionType: "ble" as const };
     const wifi = { provision, stopScan: async () => {}, scan: async () => [near] };
     phone.registerDeviceSetups([{ kinds: ["qel-ib"], wifi }]);
     provision.mockReset().mockResolvedValue(NUMBER);
