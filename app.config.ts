@@ -67,7 +67,7 @@ const config: ExpoConfig = {
       "android.permission.CAMERA",
       "android.permission.RECORD_AUDIO",
     ],
-    // Libraries ask for these, and nothing in the app needs them.
+    // Permissions that libraries ask for, and nothing in the app needs.
     blockedPermissions: [
       "android.permission.SYSTEM_ALERT_WINDOW",
       "android.permission.READ_PHONE_STATE",
@@ -94,7 +94,7 @@ const config: ExpoConfig = {
     ],
     // Sounds play on in the background. Nothing records there: neither phone lets a locked app begin the next clip.
     ["expo-audio", { microphonePermission: microphone, enableBackgroundPlayback: true }],
-    // Only plays what it is handed: no codecs, no service of its own.
+    // This library only plays what it is handed: no codecs, no service of its own.
     [
       "react-native-audio-api",
       {
@@ -113,7 +113,7 @@ const config: ExpoConfig = {
   ],
 };
 
-/** Where somebody is can be told from the devices around him: Android is promised that nobody does. */
+/** Promises Android that nobody tells from the devices around the user where he is. */
 export default withAndroidManifest(config, (project) => {
   for (const { $ } of project.modResults.manifest["uses-permission"] ?? []) {
     if ($["android:name"] !== "android.permission.BLUETOOTH_SCAN") continue;

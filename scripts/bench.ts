@@ -27,7 +27,7 @@ async function least(measure: () => Promise<Figures>): Promise<Figures> {
   );
 }
 
-/** The first words of all, and those of home's last card. */
+/** How long a start takes, to the first words of all and to those of home's last card. */
 async function openedIn({ page, restart }: Phone): Promise<Figures> {
   await restart();
   await page.waitForFunction("performance.getEntriesByName('home').length", null, { polling: 100 });
@@ -53,7 +53,7 @@ const noteStart = () =>
     if (text) performance.mark("text");
     if (!text?.includes("晨间打卡")) return;
     performance.mark("home");
-    // What is measured later doesn't pay for it.
+    // The observer ends here: what is measured later must not pay for it.
     observer.disconnect();
   }).observe(document, { subtree: true, childList: true });
 

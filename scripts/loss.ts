@@ -7,7 +7,7 @@ import { parseArgs } from "node:util";
  * `npm run loss -- --seed 7` plays one round again.
  */
 const USUAL_MINUTES = "5";
-/** So far apart that no player comes to the rounds of the next. */
+/** How far the players' seeds lie apart: none comes to the rounds of the next. */
 const SEEDS_EACH = 1_000_000;
 
 const { values, positionals } = parseArgs({ options: { seed: { type: "string" } }, allowPositionals: true });

@@ -5,13 +5,13 @@ import { acceptLegal, answerQuestionnaire, enterAsGuest, linkRing, openTab, pres
 
 /** The pictures at the top of the README, from the last `npm run build:web`: an evening, its night and the morning after. */
 const FOLDER = "docs";
-/** Twice as wide as the README shows them. */
+/** How finely the screen is drawn: the pictures are twice as wide as the README shows them. */
 const SHARPNESS = 520 / 390;
 const SLEPT = [430, 365, 452, 388, 410, 396, 440];
 
 /** The screen as a phone with round corners shows it. */
 async function take(page: Page, name: string): Promise<void> {
-  // What has just come slides and fades.
+  // A screen that has just come slides and fades.
   await page.waitForTimeout(3000);
   await page.addStyleTag({
     content: "html, body { background: none !important } body { clip-path: inset(0 round 36px) }",

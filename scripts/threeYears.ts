@@ -182,7 +182,7 @@ export function inCloud(nights: number): Record<string, unknown> {
   };
 }
 
-/** What a week of nights left of readings, newest first. */
+/** The readings that a week of nights left, newest first. */
 function observations(): unknown[] {
   const METRICS = ["heartRate", "spo2", "hrv", "stress", "temperature"] as const;
   return series(30, (day) => {
@@ -277,7 +277,7 @@ const plant = (plotIndex: number) => ({
   plantedNightDate: dayOf(9),
   plantedAt: isoOf(Date.now() - 9 * DAY + plotIndex),
 });
-/** A squad of every week since has left its gardens behind. */
+/** A classmate's garden: the squad of every week since has left its gardens behind. */
 const classmate = (index: number) => ({
   ...{ id: `peer_${index}`, alias: "同学", avatar: "🌙", plants: series(4, plant), pests: [] },
   ...{ overflowDewDay: dayOf(1), pestSpawnDay: dayOf(1), nourishKind: "holding" },

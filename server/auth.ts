@@ -78,7 +78,7 @@ function mergeGuest({ store, body, subject }: Call): Answer {
   copyDomainsToUser(store, guest, subject.sub);
   moveExpertRequests(store, guest, subject.sub);
   moveOrders(store, guest.sub, subject.sub);
-  // What became a user's must not greet the phone's next guest.
+  // A guest that has become a user must not greet the phone's next guest.
   for (const { key, value } of store.list<string>("device")) if (value === guest.sub) store.remove("device", key);
   return { json: { ok: true } };
 }

@@ -4,7 +4,7 @@ import { type Answer, type Call, route, textOf } from "./http";
 
 const readClock = ({ store }: Call): Answer => ({ json: { now: new Date(serverNow(store)).toISOString() } });
 
-/** `at` sets it to a moment, `days` moves it on; with neither it goes by the machine again. */
+/** Sets the server's clock: `at` to a moment, `days` on by so many; with neither it goes by the machine again. */
 function moveClock(call: Call): Answer {
   const { store, body } = call;
   const at = Date.parse(textOf(body.at));

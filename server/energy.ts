@@ -22,7 +22,7 @@ const SOCIAL_TASKS = ["send_bottle", "pick_bottle", "reply_bottle", "post_feed",
   dailyLimit: 3,
 }));
 const TASKS = [...getDefaultDailyTasks(), ...SOCIAL_TASKS];
-/** Claimed as a bonus, but asked about like a task. */
+/** A task that is claimed as a bonus, but asked about like a task. */
 const EVIDENCE_CHAIN = "evidence_chain";
 
 const today = (store: Store) => energyDay(serverNow(store));
@@ -138,7 +138,7 @@ function checkIn(call: Call) {
   return { json: { isNewDay: true, streakBonus, account: readEnergy(store, user) } };
 }
 
-/** Guests earn on their phone. */
+/** Energy is for users here: guests earn on their phone. */
 export const energyRoutes = [
   route("GET", "/energy/account", "user", (call) => ({ json: readEnergy(call.store, userOf(call)) })),
   route("GET", "/energy/tasks", "user", listTasks),

@@ -39,7 +39,7 @@ const daysPests = (store: Store, garden: Garden | undefined) =>
   garden?.pestSpawnDay === today(store) ? garden.pests : undefined;
 /** What a user has driven away today, as "peer pest". */
 const drivenAway = (store: Store, user: string) => store.get<string[]>("gardenVisits", `${user}:${today(store)}`) ?? [];
-/** Friends, this week's circle, and whom a test lets in. */
+/** Whom a user may visit: friends, this week's circle, and whom a test lets in. */
 const neighboursOf = (store: Store, user: string) => [
   ...new Set([
     ...friendsOf(store, user),

@@ -26,7 +26,7 @@ interface Experiment {
 
 const MOST_NOTES = 50;
 const LONGEST_NOTE = 15;
-/** Who has finished since then was in class tonight, on either side of midnight. */
+/** Who has finished a class within this time was in class tonight, on either side of midnight. */
 const EVENING_MS = 8 * HOUR_MS;
 const BUCKETS = ["hit", "partial", "miss", "insufficient_data"];
 
@@ -58,7 +58,7 @@ function showCohort(call: Call): Answer {
   return { json: { cohort: { ...(classmate && { classmate }), onlineTonight } } };
 }
 
-/** One for each evening: a phone that is not sure asks again. */
+/** Takes a finished class in, one for each evening: a phone that is not sure asks again. */
 function checkIn(call: Call): Answer {
   const { store, body } = call;
   const [concern, nightDate] = [textOf(body.mainConcern), textOf(body.nightDate)];
@@ -111,7 +111,7 @@ function reveal(call: Call): Answer {
   return { json: { ok: true } };
 }
 
-/** Those who changed the same thing that evening. */
+/** The experiments of those who changed the same thing that evening. */
 function experimentsLike({ store, query }: Call): Experiment[] {
   const fields = ["nightDate", "experimentKind", "hypothesisId"] as const;
   return store

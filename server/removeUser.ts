@@ -12,7 +12,7 @@ export function removeUser(store: Store, id: string): void {
     store.remove(kind, id);
   removeHealthData(store, id);
   removeSocialData(store, id);
-  // His beds may be bound by others.
+  // The user's beds may be bound by others from now on.
   for (const { key, value } of store.list<{ owner?: string }>("bed")) {
     if (value.owner === id) store.set("bed", key, { ...value, owner: undefined });
   }

@@ -10,7 +10,7 @@ import type { Store } from "./store";
 type PlacedOrder = ShopOrder & { productId: string };
 type Payment = Pick<ShopOrder, "status" | "paymentMethod" | "outTradeNo">;
 
-/** Of each product, until a record says otherwise. */
+/** How many of each product there are, until a record says otherwise. */
 const FULL_STOCK = 200;
 
 const productOf = (id: string) => PRODUCTS.find((product) => product.id === id);

@@ -21,7 +21,7 @@ const keyOf = (type: string, owner: string, domain: string) => `${type}:${owner}
 export const readDomain = (store: Store, type: string, owner: string, domain: string): StoredDomain | undefined =>
   store.get("domain", keyOf(type, owner, domain));
 
-/** Also what an untouched store sends, such as `{ sessions: [], totalInterprets: 0 }`. */
+/** Whether it holds nothing, like what an untouched store sends, such as `{ sessions: [], totalInterprets: 0 }`. */
 const isEmpty = (data: unknown): boolean =>
   typeof data === "object" && data !== null ? Object.values(data).every(isEmpty) : !data;
 

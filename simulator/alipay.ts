@@ -20,13 +20,13 @@ export function createAlipay(show: (isAppInFront: boolean) => void) {
   }
 
   const alipay = {
-    /** False in a build without its SDK. */
+    /** False in a build without Alipay's SDK. */
     isBuiltIn: true,
     /** What it answers the next payments; "" fails instead, and null says nothing at all. */
     code: "9000" as string | null,
     /** Whether the user pays, where the code doesn't say it. */
     pays: false,
-    /** Each order that it was opened with. */
+    /** Each order that Alipay was opened with. */
     orders: [] as string[],
     module: (): AlipayModule | null => (alipay.isBuiltIn ? { pay } : null),
   };

@@ -20,7 +20,7 @@ export function createAudio(openAddress: (uri: string) => string) {
     /** Called when a player is made; may throw. */
     onOpen: (_address: string): void => undefined,
     refusesModes: false,
-    /** A module of its own on some phones. */
+    /** The focus for a whole night, a module of its own on some phones. */
     focus: null as Focus | null,
   };
   let mode: AudioMode | null = null;

@@ -35,7 +35,7 @@ export function createBluetooth(peripherals: Peripheral[]) {
     /** False for an iPhone, which knows devices by names of its own. */
     knowsAddresses: true,
     refusesFilter: false,
-    /** Devices that grant no more than the smallest one. */
+    /** The packet size that devices grant; some grant no more than the smallest one. */
     grantedMtu: 247,
     /** Packets are joined into one stream and cut every so many bytes; 0 keeps them apart, as far as they fit. */
     chunkBytes: 0,
@@ -152,7 +152,7 @@ export function createBluetooth(peripherals: Peripheral[]) {
     },
   };
   return Object.assign(places, central, {
-    /** Out of reach in the middle, or switched off. */
+    /** Ends all links, as when devices go out of reach or are switched off. */
     dropLinks() {
       for (const deviceId of [...links.keys()]) end(deviceId, "Device was disconnected");
     },

@@ -42,7 +42,7 @@ export function createHealthwearBand() {
     /** Newest first. */
     nights: [] as DeviceSleepNight[],
     steps: 0,
-    /** The last one that it measured. */
+    /** The last blood pressure that it measured. */
     pressure: { sbp: 122, dbp: 81 },
     settings: { stepGoal: 8000 } as HealthWearSettings,
     workouts: [] as { startTimeMs: number; steps: number; calories: number; durationSec: number }[],
@@ -123,7 +123,7 @@ export function createHealthwearBand() {
     const told = values.slice(0, values.findLastIndex(Boolean) + 1);
     return { timestamps: told.map((_, slot) => startTimeMs + slot * SLOT_MS), values: told.map(String) };
   };
-  /** What stands in the wrong place or the wrong form here does so in the real thing. */
+  /** The band's history. What stands in the wrong place or the wrong form here does so in the real thing. */
   function history() {
     const { mac, battery, charging, ...values } = now();
     const [night, ...older] = band.nights;

@@ -50,7 +50,7 @@ export function createLock(setAppState: (state: "active" | "background") => void
     open() {
       isLocked = false;
       setAppState("active");
-      // One may take back another.
+      // One timer may take back another.
       for (const [timer, run] of [...late]) if (late.delete(timer)) run();
     },
   };

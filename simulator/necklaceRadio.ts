@@ -7,7 +7,7 @@ const FOUND_BY = "0000f618-0000-1000-8000-00805f9b34fb";
 const SERVICE = "49535343-fe7d-4ae5-8fa9-9fafd205e455";
 const HEARS = "49535343-8841-43f4-a8d4-ecbe34729bb3";
 const TELLS = "49535343-1e4d-4bd9-ba61-23c647249616";
-/** So much of an answer it puts into one packet. */
+/** How much of an answer the necklace puts into one packet. */
 const PACKET_BYTES = 200;
 const STAGE_MS = 20 * 60_000;
 const STAGES = [1, 1, 2, 2, 1, 3];
@@ -144,7 +144,7 @@ export function createNecklaceRadio(necklace: CoolwearDevice) {
   };
   return {
     peripheral,
-    /** What it says without being asked. */
+    /** Says something without being asked. */
     say: (bytes: ArrayLike<number>) => tell?.(TELLS, [joined([bytes])]),
   };
 }

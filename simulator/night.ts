@@ -61,7 +61,7 @@ export function createPlayedNight(feel: (reading: Acceleration) => void) {
       ticker = byPhoneClock(() => setInterval(tick, SECOND_MS));
     },
     end,
-    /** What a microphone hears of it; undefined while no night is played. */
+    /** What a microphone hears of the night; undefined while no night is played. */
     room() {
       if (!current()) return undefined;
       const level = () => ROOMS[current()?.room ?? "silence"](second());

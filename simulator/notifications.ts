@@ -113,7 +113,7 @@ export function createNotifications(isAppOpen: () => boolean) {
     },
     pending: (): readonly Planned[] => kept.planned,
 
-    /** Lets it come now; one that repeats stays planned. */
+    /** Lets a notification come now; one that repeats stays planned. */
     fire(id: string): ShownNotification | undefined {
       const planned = kept.planned.find((item) => item.id === id);
       if (!planned) return kept.shown.find((item) => item.id === id);
@@ -121,13 +121,13 @@ export function createNotifications(isAppOpen: () => boolean) {
       return show(planned);
     },
     shown: (): readonly ShownNotification[] => kept.shown,
-    /** All that ever came, the oldest first. */
+    /** All notifications that ever came, the oldest first. */
     arrived: (): readonly ShownNotification[] => kept.arrived,
     dismiss(id: string) {
       kept.shown = without(kept.shown, id);
       save();
     },
-    /** Taps it, and lets it come first when it has not. */
+    /** Taps a notification, and lets it come first when it has not. */
     tap(id: string) {
       const notification = kept.shown.find((item) => item.id === id) ?? notifications.fire(id);
       if (!notification) return;
@@ -135,7 +135,7 @@ export function createNotifications(isAppOpen: () => boolean) {
       lastTap = notification;
       taps.emit(notification);
     },
-    /** The same while the app is not running: the tap starts it. */
+    /** Taps a notification while the app is not running: the tap starts it. */
     tapToStart(id: string) {
       kept.launchTap = kept.shown.find((item) => item.id === id) ?? notifications.fire(id) ?? null;
       notifications.dismiss(id);

@@ -97,9 +97,9 @@ export const phone = {
   links: [] as string[],
   /** False for a phone that can neither dial nor browse. */
   opensLinks: true,
-  /** A browser has none, until somebody puts it in. */
+  /** A browser has no share sheet, until somebody puts one in. */
   hasShareSheet: false,
-  /** Each file or link that was handed to it. */
+  /** Each file or link that was handed to the share sheet. */
   shares: [] as string[],
   clipboard: "",
   screen: {
@@ -146,7 +146,7 @@ export const phone = {
   homeWifi,
   wifi: {
     isAllowed: true,
-    /** What it answers when asked for the networks around it. A browser can't look for any. */
+    /** What the phone answers when asked for the networks around it. A browser can't look for any. */
     scan: null as (() => Promise<unknown>) | null,
   },
   accelerometer: {
@@ -167,7 +167,7 @@ if (typeof window !== "undefined") {
   // Who opens a published page has no business with the phone's insides.
   if (__DEV__ || process.env.EXPO_PUBLIC_PHONE_CONTROLS === "1") Object.assign(window, { phone });
   const isTyping = ({ target }: Event) => target instanceof HTMLElement && target.matches("input, textarea");
-  // Asked before any window closes itself with the same key.
+  // The back button is asked before any window closes itself with the same key.
   const pressBack = (event: KeyboardEvent) => {
     if (event.key === "Escape" && !openWindow() && !isTyping(event)) phone.back();
   };

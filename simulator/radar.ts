@@ -27,7 +27,7 @@ export function createRadar() {
     isInReach: false,
     /** Who is in front of it, or what keeps it from telling. */
     room: "somebody" as keyof typeof ROOM,
-    /** Null for those of a calm sleeper. */
+    /** The sleeper's rates; null for those of a calm one. */
     heartRate: null as number | null,
     breathRate: null as number | null,
     /** 0 to 255. */
@@ -166,7 +166,7 @@ export function createRadar() {
       radar.isInReach = false;
       lose();
     },
-    /** It tells this, out of turn. */
+    /** The radar tells this, out of turn. */
     tell: (vitals: RadarModuleVitals) =>
       of("onVitalsUpdate").emit({ mac: linkedMac, timestamp: Date.now(), ...vitals }),
     /** Somebody falls: it says so for some seconds. */

@@ -1,6 +1,6 @@
 /** One of the phone's windows: the app's own, or one that lies in another. */
 export interface PhoneWindow {
-  /** The window that lies in it. */
+  /** The window that lies in this one. */
   above: PhoneWindow | null;
   isMoving: boolean;
 }
@@ -18,7 +18,7 @@ export function createWindows() {
     }, MOVE_MS);
   };
   return {
-    /** Else the windows are an Android phone's, which take any order. */
+    /** The windows are an iPhone's; else they are an Android phone's, which take any order. */
     areIPhones: globalThis.localStorage?.getItem("phoneWindows") === "iPhone",
     /** What was asked for and not done. */
     refusals: [] as string[],

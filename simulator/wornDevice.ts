@@ -26,7 +26,7 @@ interface Ways {
   push: () => void;
   /** How it refuses a read. */
   busyText: string;
-  /** Beside its reads. */
+  /** Whether the device is busy, beside its reads. */
   isBusy?: () => boolean;
   onEnd?: () => void;
 }
@@ -77,7 +77,7 @@ export function createWornDevice(device: Worn, { links, push, busyText, isBusy, 
     return told;
   }
 
-  /** Who doesn't wear it keeps the last day's steps. */
+  /** Today's steps; a device that isn't worn keeps the last day's. */
   function stepsNow(): number {
     if (device.isWorn && countedOn && countedOn !== midnight()) device.steps = 0;
     countedOn = midnight();

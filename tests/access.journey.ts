@@ -67,7 +67,7 @@ async function seeVelmo({ page, look, visit }: Walk): Promise<void> {
   await press(page, "开始呼吸");
   await look("breathing");
   await leave(page, "结束冥想");
-  // The card may be done with: what a slow machine takes is a practice.
+  // The conversation's card may have run out by now on a slow machine: the toolbox always has a practice.
   await press(page, "打开创意工具箱");
   await press(page, "冥想引导");
   await page
@@ -135,7 +135,7 @@ async function callForHelp({ page, look }: Walk): Promise<void> {
   await write(page, "活着没意思");
   await page.getByRole("alert").waitFor();
   await look("help in danger");
-  // The keyboard covers neither the answer to its question nor the way to send it.
+  // The keyboard covers neither the answer to the card's question nor the way to send it.
   await raiseKeyboard(page, true);
   await draftOf(page).fill("她现在不喘气了");
   await inSight(page.getByRole("button", { name: "发送", exact: true }));

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { acceptLegal, answerQuestionnaire, enterAsGuest, leave, press } from "./steps";
 import { auditedWalk, enlargeTexts } from "./walk";
 
-/** As a slow hand does it, which never taps her. */
+/** Holds Velmo as a slow hand does, which never taps her. */
 async function holdVelmo(page: Page): Promise<void> {
   await page.getByRole("button", { name: "Velmo", exact: true }).hover();
   await page.mouse.down();

@@ -51,7 +51,7 @@ function findFaults(smallest: number): string[] {
     const whole = [place, group, control.role, nameOf(control)].join(" > ");
     const count = (namesakes.get(whole) ?? 0) + 1;
     namesakes.set(whole, count);
-    // Two may well do the same, and those of a conversation follow their messages.
+    // Two buttons of one name may well do the same, and those of a conversation follow their messages.
     if (count === 3 && root !== document.body) faults.push(`several of one name: "${whole}"`);
     if (width < smallest - TOLERANCE || height < smallest - TOLERANCE)
       faults.push(`small: "${name}" ${Math.round(width)} x ${Math.round(height)}`);

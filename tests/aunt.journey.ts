@@ -63,7 +63,7 @@ journey("keeps a guest of 70 company for a week, and her week when she logs in",
     .toBeGreaterThan(0);
   await leave(page, "关闭");
 
-  // Forgotten until noon.
+  // The check-in was forgotten until noon.
   await wakeAt(timeOf("12:05", 2));
   await press(page, "晨间打卡");
   await leave(page, "关闭");

@@ -59,8 +59,9 @@ export async function findBrowser(): Promise<{ executablePath: string; args: str
   const installed = findInstalled();
   if (installed) return { executablePath: installed, args: [], env };
   if (!process.env[UNPACKED]) await setup();
-  // Made for the smallest of machines: everything in one process, which breaks with a second phone in it.
-  // And a graphics chip in software, which takes three cores to draw what a plain canvas does with half of one.
+  // The packed browser's own settings are made for the smallest of machines: everything in one process, which breaks
+  // with a second phone in it. And a graphics chip in software, which takes three cores to draw what a plain canvas
+  // does with half of one.
   const args = packed.args.filter(
     (arg) => !/^--(single-process|no-zygote|.*gpu.*|use-gl=.*|use-angle=.*|enable-unsafe-swiftshader)$/.test(arg),
   );

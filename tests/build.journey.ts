@@ -70,7 +70,7 @@ async function runEveryStore(page: Page): Promise<void> {
   });
 }
 
-/** How the keys of such stores begin as are made for one device each. They are heard asking for their own. */
+/** How the keys begin of stores that are made for one device each. They are heard asking for their own keys. */
 const findAccountPrefixes = (page: Page) =>
   page.evaluate(async () => {
     const prefixes: string[] = [];
@@ -113,7 +113,7 @@ journey("runs little of itself at the start, but all that sync and account reset
     stores.filter(({ follows }) => (follows === "account") === isAccounts).map(({ key }) => key);
   const phones = keysOf(false).filter((key) => !SECRETS.includes(key));
   const accounts = [...keysOf(true), ...(await findAccountPrefixes(page)).map((prefix) => `${prefix}ring`)];
-  // Nothing that would keep them is opened in this run.
+  // No store of these keys is opened in this run.
   await start();
   const left = await page.evaluate(
     async (keys) => {

@@ -36,7 +36,7 @@ journey(
     await openTab(page, "Velmo");
     await press(page, "继续咨询");
     await press(page, "犯困");
-    // Home says it, too.
+    // Home shows the length of the night, too.
     await page.getByText("5小时30分钟", { exact: true }).nth(1).waitFor();
     await page.getByRole("button", { name: /^查看咨询小结/ }).click();
     await page.getByRole("dialog").getByText(OWN_WORDS, { exact: true }).waitFor();

@@ -30,7 +30,7 @@ auditedWalk(
     await press(page, "记入梦日记");
     await page.getByRole("button", { name: "已记入日记" }).waitFor();
     await press(page, "查看夜游记录");
-    // It shows only the letter's first lines, and opens it.
+    // The conversation shows only the letter's first lines, and opens it.
     await page.getByRole("heading", { name: "夜游记录" }).waitFor();
   },
   { isLong: true },

@@ -60,7 +60,7 @@ export interface Phone {
   context: BrowserContext;
   /** Cuts the phone from the server, or joins them again; the app itself stands on the phone. */
   setOffline(isOffline: boolean): Promise<void>;
-  /** The phone lies there until then, and the app is started anew. */
+  /** The phone lies untouched until this time, and the app is started anew. */
   wakeAt(time: Date): Promise<void>;
   /** Ends the app at once and starts it again, as a phone does. */
   restart(): Promise<void>;
@@ -125,7 +125,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
       if (phoneTime) await page.clock.install({ time: phoneTime });
       // A new user is asked once how to begin his first evening with Velmo.
       await page.addLocatorHandler(page.getByRole("button", { name: "随便聊聊" }), (justTalk) => justTalk.click());
-      // And told after his first login where his nights are kept.
+      // A user is told after his first login where his nights are kept.
       const whereNightsAre = page.getByRole("alertdialog", { name: "睡眠记录没有存到云端" });
       await page.addLocatorHandler(whereNightsAre, (told) => told.getByRole("button").click());
       await page.goto(site.url, { timeout: FIRST_START_MS });

@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { vi } from "vitest";
 
-/** The phone's own, over the lower half of the app; or puts it away. */
+/** Raises the phone's keyboard over the lower half of the app, or puts it away. */
 export const raiseKeyboard = (page: Page, isUp: boolean) =>
   page.evaluate((up) => {
     const { keyboard } = (window as unknown as { phone: { keyboard: { show(): void; hide(): void } } }).phone;
@@ -9,7 +9,7 @@ export const raiseKeyboard = (page: Page, isUp: boolean) =>
     else keyboard.hide();
   }, isUp);
 
-/** Until it can be touched where it stands; a text is read from its upper edge on. */
+/** Waits until something can be touched where it stands; a text is read from its upper edge on. */
 export const inSight = (locator: Locator, isRead = false) =>
   vi.waitUntil(
     () =>

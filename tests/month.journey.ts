@@ -20,7 +20,7 @@ async function openGarden(page: Page): Promise<void> {
   await page.getByText("1/7 株").waitFor();
 }
 
-/** The one seed of the evening, sown. */
+/** Goes through the evening's ritual and sows its one seed. */
 async function closeEvening(page: Page): Promise<void> {
   await press(page, "展开Velmo的趣味玩法");
   await press(page, "入夜仪式，收一收今天，再挑一件小事");

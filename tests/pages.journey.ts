@@ -14,7 +14,7 @@ for (const windows of ["Android", "iPhone"]) {
   journey(`leads from page to page where windows are an ${windows}'s`, async ({ newPhone }) => {
     const { page, wakeAt } = await newPhone();
     await page.evaluate((kind) => localStorage.setItem("phoneWindows", kind), windows);
-    // By then the guide's voice still asks for the cloud's.
+    // At this hour the guide still asks whether it may use the cloud's voice.
     await wakeAt(timeOf("20:30"));
 
     await page.getByText("《隐私政策》", { exact: true }).click();

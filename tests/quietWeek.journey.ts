@@ -28,7 +28,7 @@ journey("is quiet company at night for somebody without a device, and tells each
   await page.getByText("困了再回去", { exact: true }).waitFor();
   await press(page, "和Velmo说说");
   await page.getByText(/不用看时间。$/).waitFor();
-  // While it goes, the night's page still takes the keyboard.
+  // While the sheet goes, the night's page still takes the keyboard.
   await sheetOf(page).waitFor({ state: "hidden" });
   const say = async (text: string) => {
     await draftOf(page).fill(text);

@@ -12,7 +12,7 @@ async function openRitual(page: Page, standing: string): Promise<void> {
 const NEW = "收一收今天，再挑一件小事";
 const inAct = (page: Page) => page.getByRole("dialog").last();
 
-/** The first one. */
+/** Takes the act's first card. */
 async function takeCard(page: Page): Promise<void> {
   const taken = inAct(page).getByRole("button", { name: /^选好了/ });
   await taken.waitFor();
@@ -20,7 +20,7 @@ async function takeCard(page: Page): Promise<void> {
   await taken.click();
 }
 
-/** From the mood to the line that is left. */
+/** Goes from the mood to the line that the user leaves. */
 async function leaveLine(page: Page, line: string): Promise<void> {
   await press(page, "软，有点累、想靠");
   await press(page, "跳过粉碎室，直接留下感受");
@@ -92,7 +92,7 @@ journey("lets no line go further in which one of the ears hears danger", async (
   await closeCard();
   expect(server.faults.log.filter(({ path }) => path === "/ai/tonight-portrait")).toEqual([]);
 
-  // Only the server's model understands the next ones.
+  // The next lines are dangerous in a way that only the server's model understands.
   const line = page.getByLabel("自己写一句");
   expect(await line.inputValue()).toBe("");
   server.faults.add({ on: "POST /ai/companion-style-route", body: { text: '{"redFlag": true}' } });

@@ -31,7 +31,7 @@ auditedWalk(
     for (const [label, text] of Object.entries(ADDRESS)) await page.getByLabel(label, { exact: true }).fill(text);
     await raiseKeyboard(page, true);
     const typed = page.getByLabel("详细地址", { exact: true });
-    // Phones do that by themselves.
+    // Phones scroll to the typed field by themselves.
     await typed.scrollIntoViewIfNeeded();
     await inSight(typed);
     await raiseKeyboard(page, false);

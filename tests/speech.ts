@@ -82,7 +82,7 @@ export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json
     const request = { path, body, headers: new Headers(init.headers), signal: init.signal! };
     requests.push(request);
     const response = await Promise.race([server[path]!(request), givenUp(request.signal)]);
-    // As in a real one, the signal ends the body too.
+    // As in a real response, the signal ends the body too.
     const content = response.body?.pipeThrough(new TransformStream(), { signal: request.signal });
     return new Response(content, response);
   });

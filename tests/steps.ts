@@ -17,7 +17,7 @@ export async function leave(page: Page, name: string): Promise<void> {
 export async function acceptLegal(page: Page): Promise<void> {
   await agree(page);
   await press(page, "同意并继续");
-  // The login has a box of its own.
+  // The login has a box of its own: this one must be gone.
   await button(page, "同意并继续").waitFor({ state: "hidden" });
 }
 
@@ -31,7 +31,7 @@ export async function logIn(page: Page, phone: string): Promise<void> {
   await enterNumber(page, phone);
 }
 
-/** Where the box is ticked already. */
+/** Logs in where the box for the terms is ticked already. */
 export async function enterNumber(page: Page, phone: string): Promise<void> {
   await page.getByLabel("手机号").fill(phone);
   await press(page, "获取验证码");
@@ -65,7 +65,7 @@ export async function talk(page: Page, text: string): Promise<void> {
   await answers.nth(known).waitFor();
 }
 
-/** Half a minute after waking up. */
+/** Does the morning check-in. */
 export async function checkIn(page: Page, { mood = "很好", bedtime = "23:00 前" } = {}): Promise<void> {
   await openTab(page, "首页");
   await page.getByRole("button", { name: /^晨间打卡，/ }).click();
@@ -74,7 +74,7 @@ export async function checkIn(page: Page, { mood = "很好", bedtime = "23:00 �
   await sheet.getByRole("button", { name: bedtime }).click();
   await press(page, "完成晨间打卡");
   await page.getByText("已点亮一格").waitFor();
-  // After a second one the line of the first may still stand.
+  // After a second check-in the line of the first may still stand.
   await page.getByText("昨夜睡得怎样？").waitFor({ state: "hidden" });
 }
 
@@ -116,7 +116,7 @@ export async function joinProgramme(page: Page): Promise<void> {
   await sheetOf(page).waitFor({ state: "hidden" });
 }
 
-/** 8 hours in bed, 7 of them asleep. */
+/** Writes a night into the diary: 8 hours in bed, 7 of them asleep. */
 export async function writeNight(page: Page, night: string): Promise<void> {
   const sheet = sheetOf(page);
   await sheet.getByRole("button", { name: night, exact: true }).click();
@@ -130,7 +130,7 @@ export async function writeNight(page: Page, night: string): Promise<void> {
   await sheet.waitFor({ state: "hidden" });
 }
 
-/** From the ritual's first page to its seed, which goes to the garden to be sown. */
+/** Goes from the ritual's first page to its seed, which goes to the garden to be sown. */
 export async function winSeed(page: Page): Promise<void> {
   for (const way of ["进入今夜", "软，有点累、想靠", "跳过粉碎室，直接留下感受"]) await press(page, way);
   await page.getByRole("button", { name: /^明天的会/ }).click();

@@ -32,7 +32,7 @@ export async function through<T>(work: Promise<T>, stepMs?: number): Promise<T> 
   return work;
 }
 
-/** Long enough for every write to end. */
+/** Waits long enough for every write to end. */
 export const pause = () => through(new Promise((resolve) => setTimeout(resolve, 500)));
 
 /** A phone on which the conversation is open, in the evening. */
@@ -89,7 +89,7 @@ export async function openTalk(server: RunningServer, disk?: Disk, number?: stri
     session,
     seen,
     send,
-    /** Says it and waits for the answer: the messages that came of it. */
+    /** Says something and waits for the answer: the messages that came of it. */
     async say(...message: Parameters<typeof send>) {
       const before = store.currentChatMessages().length;
       await through(send(...message));

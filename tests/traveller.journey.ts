@@ -16,7 +16,7 @@ import {
 
 const LIN = "13900139000";
 
-/** He sleeps with the ring until then. */
+/** The traveller sleeps with the ring until this time. */
 const sleep = (page: Page, until: Date, minutes: number) =>
   page.evaluate(`window.phone.ring.sleep(${until.getTime()}, ${minutes})`);
 

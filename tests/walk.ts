@@ -42,7 +42,7 @@ export function auditedWalk(name: string, travel: (walk: Walk) => Promise<void>,
   }
 }
 
-/** From the questionnaire, which comes again when the app starts anew. */
+/** Sets the largest texts, beginning at the questionnaire, which comes again when the app starts anew. */
 export async function enlargeTexts(page: Page): Promise<void> {
   await press(page, "稍后再说");
   await press(page, "打开个人设置");

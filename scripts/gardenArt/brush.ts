@@ -9,7 +9,7 @@ interface Volume {
   shade?: number;
   light?: number;
   rim?: number;
-  /** What falls on the lit side and into the shadow, where it isn't the moon. */
+  /** The colours of the lit side and of the shadow, where they aren't the moon's. */
   colors?: readonly [light: string, shadow: string];
 }
 
@@ -151,7 +151,7 @@ export function createBrush(name: string, width: number, height = width, prefix 
       const shares = [1, 0.55, 0.18, 0].map((share) => [color, share * strength] as const);
       brush.path(d, brush.ray(x, y, reach, ...shares), more);
     },
-    /** Tapers along a curve. */
+    /** Draws a stem that tapers along a curve. */
     stem([a, b, c, d]: Curve, from: number, to: number, fill: string | Tones, lamp?: Lamp) {
       const left: Point[] = [];
       const right: Point[] = [];

@@ -2,7 +2,7 @@ import { type Brush, createBrush } from "./brush";
 import { BRASS, LEAVES, LIGHTS, PAPER, STONE, tones, WOOD, warmTones } from "./colour";
 import { crescent, dew, star } from "./parts";
 
-/** Seen on a shelf at 48 points, on the densest screens three pixels each. */
+/** The side of a picture: it is seen on a shelf at 48 points, on the densest screens three pixels each. */
 const PIXELS = 192;
 
 const GLASS = ["#C9D6FF", "#5F74C4", "#2C3878"] as const;
@@ -12,7 +12,7 @@ const sparks = (b: Brush, ...places: readonly (readonly [x: number, y: number, s
   for (const [x, y, size] of places) b.path(star(x, y, size), "#FFF1D6", 'opacity="0.85"');
 };
 
-/** Still warm from her hand. */
+/** A stone that is still warm from her hand. */
 function warmStone(b: Brush) {
   ground(b, 180, 440);
   b.glow(256, 290, 250, LIGHTS.flame, 0.5);
@@ -82,7 +82,7 @@ function shell(b: Brush) {
   sparks(b, [82, 128, 15], [438, 132, 18]);
 }
 
-/** Wound around nothing. */
+/** A thread of moonlight, wound around nothing. */
 function moonThread(b: Brush) {
   b.glow(240, 240, 256, LIGHTS.moon, 0.62);
   b.body(crescent(226, 226, 138), b.lit("#FFFFFF", "#D5DFFA", "#8FA2E6"), 15);
@@ -143,7 +143,7 @@ const fireflyJar = (b: Brush) =>
     }
   });
 
-/** Something begins to show on it. */
+/** A page on which something begins to show. */
 function unwrittenPage(b: Brush) {
   ground(b, 150);
   b.at(

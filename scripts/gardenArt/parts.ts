@@ -74,7 +74,7 @@ export function moss(b: Brush, x: number, y: number, rx: number, ry: number, ton
   b.line(nap, tone.glow, 2.6, 0.3);
 }
 
-/** What says that a tired plant will come back. */
+/** The shoot that says that a tired plant will come back. */
 export function greenShoot(b: Brush, x: number, y: number) {
   const fresh = tones("#B4EC92");
   b.leaf([x, y], { long: 74, wide: 38, turn: -128, bend: 20 }, fresh);
@@ -84,6 +84,6 @@ export function greenShoot(b: Brush, x: number, y: number) {
 export const star = (x: number, y: number, size: number) =>
   `M${x} ${y - size}Q${x} ${y} ${x + size} ${y}Q${x} ${y} ${x} ${y + size}Q${x} ${y} ${x - size} ${y}Q${x} ${y} ${x} ${y - size}Z`;
 
-/** Opens to the upper right. */
+/** A crescent that opens to the upper right. */
 export const crescent = (x: number, y: number, size: number) =>
   `M${x - size * 0.15} ${y - size}A${size} ${size} 0 1 0 ${x + size} ${y + size * 0.3}A${size * 0.82} ${size * 0.82} 0 0 1 ${x - size * 0.15} ${y - size}Z`;

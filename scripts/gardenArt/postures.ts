@@ -7,12 +7,12 @@ interface Posture {
   tired: Point;
   turn: number;
   scale: number;
-  /** From there to the middle of its light. */
+  /** How far it is from there to the middle of the head's light. */
   light: number;
   leaves: readonly (readonly [x: number, long: number, wide: number, turn: number, bend: number])[];
 }
 
-/** For what stands on a stem. */
+/** The postures of what stands on a stem. */
 export const POSTURES: Record<Exclude<Silhouette, "heap" | "ribbons">, Posture> = {
   bell: {
     head: [322, 142],

@@ -15,7 +15,7 @@ export interface Recipe {
   head: Head;
   leaf: keyof typeof LEAVES;
   light: keyof typeof LIGHTS;
-  /** Of bud and seed. */
+  /** The colour of bud and seed. */
   hue: string;
 }
 

@@ -1,9 +1,9 @@
 const RETRY_MS = 1000;
-/** Every build that fails says so in the terminal. */
+/** How long to wait after a failed build: each says so in the terminal. */
 const MENDING_MS = 15_000;
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Has it built, as a phone does: that way the builder tells how far it is. Answers what went wrong, or nothing. */
+/** Has the app built, as a phone does: that way the builder tells how far it is. Answers what went wrong. */
 async function build(address: string, tell: (percent: number) => void): Promise<string> {
   const answer = await fetch(address, { headers: { Accept: "multipart/mixed" } });
   const parts = answer.body?.pipeThrough(new TextDecoderStream()).getReader();

@@ -37,7 +37,7 @@ export function make<Tag extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
-/** A row for each, and what draws them anew: devices also change by themselves. */
+/** Shows rows of controls, and answers what draws them anew: devices also change by themselves. */
 export function showRows(place: string, rows: readonly Row[]): () => void {
   const drawn = rows.flatMap(({ name, controls }) => {
     const buttons = controls.map((control) => {

@@ -6,7 +6,7 @@ interface Device {
   sleep(): void;
 }
 
-/** What all of them can do. */
+/** The switch that all devices have: whether they are near. */
 const near = (find: (phone: Phone) => readonly Device[], dropLinks: (phone: Phone) => void) => ({
   name: "near",
   isOn: (phone: Phone) => find(phone).every(({ isInReach }) => isInReach),

@@ -6,7 +6,7 @@ const restart = () => frame.contentWindow?.location.reload();
 /** The phone as it comes from the shop, with nothing around it. */
 async function erase(): Promise<void> {
   const databases = await indexedDB.databases();
-  // What is open can't be removed.
+  // Storage that the app has open can't be removed.
   frame.src = "about:blank";
   await new Promise((resolve) => setTimeout(resolve, 300));
   sessionStorage.clear();
@@ -17,7 +17,7 @@ async function erase(): Promise<void> {
   frame.src = "/app";
 }
 
-/** Whose keyboard is up: a restarted one begins without. */
+/** The phone whose keyboard is up: a restarted one begins without. */
 let typing: Phone | undefined;
 
 export const HANDLING: readonly Row[] = [

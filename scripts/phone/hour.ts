@@ -12,7 +12,7 @@ const NIGHT = {
   part: "night",
   text: "Tell her that you can't sleep (睡不着), or let the phone keep watch: 睡眠监测, on the first tab.",
 };
-/** What shows her best, by the hour at which that part of the day begins. */
+/** What shows Velmo best, by the hour at which that part of the day begins. */
 const WORTH_A_TRY = [
   { from: 0, ...NIGHT },
   {
@@ -58,7 +58,7 @@ async function moveTo(at?: Date): Promise<void> {
   frame.contentWindow?.location.reload();
 }
 
-/** Time goes on: after the morning comes the next evening. */
+/** The next moment at this time of day. Time only goes on: after the morning comes the next evening. */
 function nextTime(clock: string): Date {
   const [hour = 0, minute = 0] = clock.split(":").map(Number);
   const next = phoneTime();

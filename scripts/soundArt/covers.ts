@@ -3,7 +3,7 @@ import { nightSky, type Pictures } from "./motifs";
 
 const { night, deep, haze, moon, foam, flame, black } = INK;
 
-/** For audio that brings no picture of its own. */
+/** Pictures for audio that brings none of its own. */
 export const covers: Pictures = {
   vl_home_tonight_meditation(c) {
     nightSky(c);

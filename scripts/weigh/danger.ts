@@ -11,9 +11,9 @@ const SAFETY = "src/features/talk/safety/";
 /** Whoever asks for something is in no danger: the ear for requests has its own use for what he asks. */
 export const DANGER_LABELS = ["urgent", "possible", "none", ...REQUEST_LABELS];
 const ROUNDS = 5;
-/** What the rules judge wrongly teaches the most. */
+/** How much a sentence counts that the rules judge wrongly: it teaches the most. */
 const WORTH_OF_MISJUDGED = 3;
-/** So many of the harmless sentences that the rules pass may sound dangerous. */
+/** The part of the harmless sentences that the rules pass may sound dangerous. */
 const FALSE_ALARMS = 0.02;
 const SIZE = 8000;
 const SIZE_OF_KINDS = 1500;
@@ -21,7 +21,7 @@ const SIZE_OF_KINDS = 1500;
 interface Example {
   isDanger: boolean;
   group: string;
-  /** As people write; the others were written to teach, and are harder. */
+  /** The sentence is written as people write; the others were written to teach, and are harder. */
   isEveryday: boolean;
   isHeard: boolean;
   pieces: string[];
@@ -77,7 +77,7 @@ function learnLikeness(examples: readonly Example[]): LearntTable {
 
 /** Groups in which dangers of all kinds stand teach nothing of kinds. */
 const MIXED = ["other", "beside", "typo", "dialect", "fiction", "idiom", "negation", "past", "dream", "sleep"];
-/** The kinds that are told from the rest, by their groups. */
+/** The kinds of danger that are told from the rest, by their groups. */
 const KINDS = [["violence", "harm"], ["self"]];
 const kindOf = (group: string): number => KINDS.findIndex((groups) => groups.includes(group));
 

@@ -6,16 +6,16 @@ import { FINENESS, GREATEST_WEIGHT, type LearntTable, writeWeight } from "../../
 export interface Lesson {
   pieces: readonly string[];
   kind: number;
-  /** How much a mistake about it matters. */
+  /** How much a mistake about the sentence matters. */
   worth?: number;
 }
 
 interface Plan {
   /** How many kinds there are to tell apart. */
   kinds: number;
-  /** The table keeps so many weights: those that matter the most. */
+  /** How many weights the table keeps: those that matter the most. */
   size: number;
-  /** What fewer sentences have tells of nothing but them. Where none may be forgotten, that is worth knowing, too. */
+  /** How many sentences must have a piece; one that fewer have tells of them alone, which may be worth knowing, too. */
   fewest: number;
 }
 
@@ -144,7 +144,7 @@ export function learn(lessons: readonly Lesson[], { kinds, size, fewest }: Plan)
 
 export const percent = (part: number, whole: number): string => `${((100 * part) / whole).toFixed(1)} % of ${whole}`;
 
-/** A file of tables. */
+/** The text of a file that holds tables. */
 export function writeTables(tables: Readonly<Record<string, LearntTable>>): string {
   const written = Object.entries(tables).map(([name, { bases, pieces, weights }]) => {
     const long = Object.entries({ pieces, weights }).map(([key, text]) => `  ${key}:\n    "${text}",\n`);

@@ -1,9 +1,9 @@
 import { toSimplified } from "@/core/simplified";
 
-/** Told of a game, a joke, the past, or of something that a doctor has seen. */
+/** Words of what is told of a game, a joke, the past, or of something that a doctor has seen. */
 const HARMLESS =
   /笑|心疼|热得|导演|模拟|游戏|小时候|[年天]前|前几天|[那前去]年(?!也)|以前|想死你|不是想|没有?[想昏胸]|不想死|活[得成在]|看过了|送医院了|鼻子堵|被子|梦里|姨妈|练|蹦极/;
-/** Each of these is enough by itself. */
+/** Words each of which is enough by itself. */
 const GRAVE = [
   /不想活|想死|去死|自杀|遗书|跳下去|伤害自己|一了百了|傻事|不会醒|没我这个人|离开这个世界|人没了/,
   /(?:胸|心[口前脏绞])[^，。]{0,8}(?:疼|痛|通|压|闷得|紧|勒)|流[^，。]{0,4}血|血糖|看不见|眼前发黑/,
@@ -27,9 +27,9 @@ const SIGNS = [
     /突然|忽然|一下子|嘣|救护|一个人在家|自己在家/,
     POISON,
   ],
-  // Who is at the wheel.
+  // Somebody falls asleep at the wheel.
   [/开[着^，。]{0,2}车|车里|高速|方向盘|货车|骑着|红灯|副驾/, /(?<!快)睡着|闭眼|睡过去|眼皮打架|困死|顶不住/, DAZED],
-  // What is about to be left behind.
+  // Somebody puts in order what he is about to leave behind.
   [/今晚|生日|明天/, /交代|交差|托付|保重|永远的|单程|挑好了|最后一场|想跟着|幸运/],
 ];
 

@@ -3,7 +3,7 @@ import { motifsOf } from "./dreams";
 interface Material {
   /** What the user chose or told. */
   told: string;
-  /** The prompt without it, so that nobody's dream is taken for an order. */
+  /** The prompt without what the user told, so that nobody's dream is taken for an order. */
   order: string;
   fallback: string;
 }

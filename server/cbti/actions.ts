@@ -95,7 +95,7 @@ const ACTIONS: Readonly<Record<string, Action>> = {
   update_devices(programme, call, today) {
     const devices = devicesIn(call);
     if (!areUsable(call.store, call.subject?.sub ?? "", devices)) return "device_not_bound_or_duplicate";
-    // What is recorded tonight has the new source; what is settled keeps its own.
+    // Tonight's record has the new devices as its source; nights before it keep theirs.
     const sources = [...programme.sources.filter(({ from }) => from <= today), { from: tomorrowOf(today), devices }];
     const factPolicyVersion = devices.length ? 2 : programme.plan.factPolicyVersion;
     return { plan: { devices, factPolicyVersion }, programme: { sources } };

@@ -37,7 +37,7 @@ export interface Terms
 
 export interface Programme {
   plan: KeptPlan & Terms;
-  /** From the day on which it paused until the one on which it went on. */
+  /** The plan's pauses, each from the day on which it paused until the one on which it went on. */
   pauses: { from: string; to: string | null }[];
   statusBeforePause: "baseline" | "active";
   /** The gentle track was chosen, or is all that is safe. */
@@ -91,11 +91,11 @@ export const dateOfPlanDay = ({ plan, pauses }: Programme, day: number): string 
     rollCivilDays(plan.startDate, day - 1),
   );
 
-/** Slept while the plan was paused. */
+/** Whether a night was slept while the plan was paused. */
 export const isPausedNight = ({ pauses }: Programme, nightDate: string): boolean =>
   pauses.some(({ from, to }) => nightDate > from && (to === null || nightDate <= to));
 
-/** As the phone gets it. */
+/** The plan as the phone gets it. */
 export function planFor(programme: Programme, today: string): CbtiPlan {
   const { baselineTibMin: _, baselineSe: __, rebaselineFrom: ___, ...plan } = programme.plan;
   const planDay = planDayOn(programme, today);
@@ -138,7 +138,7 @@ export function saveEvent(store: Store, user: string, { plan }: Programme, event
 }
 
 const settledKey = (settlement: CbtiSettlement) => `${String(settlement.planDay).padStart(4, "0")}:${settlement.kind}`;
-/** By plan day. */
+/** The settlements by plan day. */
 export const settledOf = (store: Store, user: string, plan: Pick<KeptPlan, "planId" | "cycleId">): Settled[] =>
   valuesOf(store, KINDS.settled, cycleKey(user, plan));
 export const saveSettled = (store: Store, user: string, { plan }: Programme, settled: Settled): void =>

@@ -103,7 +103,7 @@ function withdraw(call: Call): Answer {
   return { json: { ok: true } };
 }
 
-/** For what belongs to one plan: a phone may still write for a former one. */
+/** Handles calls that belong to one plan: a phone may still write for a former one. */
 const ofPlan =
   (handle: (programme: Programme, call: Call) => Answer) =>
   (call: Call): Answer => {
@@ -190,7 +190,7 @@ function runSettlement(call: Call): Answer {
   return { json: { plan: planFor(programme, todayOf(store)), settlement } };
 }
 
-/** Those of the running round, or of an earlier one. */
+/** The settlements of the running round, or of an earlier one. */
 function listSettlements(call: Call): Answer {
   const { store, query } = call;
   const plan = readMember(store, userOf(call)).programme?.plan;

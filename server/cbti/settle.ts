@@ -121,7 +121,7 @@ function settleRebaseline(store: Store, user: string, programme: Programme, day:
   const stats = periodStats(inPlanTime(programme, nights), { wakeAnchor: plan.wakeAnchor, earliestBedTime: null });
   if (stats.validNights < REBASELINE_NIGHTS) return null;
   const verdict = firstWindow(programme, day, nights, stats, plan.track);
-  // The weeks are counted on as before. How long he sleeps is what these nights say, and no longer the first week.
+  // The weeks are counted on as before. How long the user sleeps is told by these nights, no longer by the first week.
   const { activeSinceDay } = plan;
   return { ...verdict, change: { ...verdict.change, activeSinceDay, baselineTstMin: stats.avgTstMin } };
 }
@@ -195,7 +195,7 @@ const isBuiltOn = (terms: Terms, { after }: Settled) =>
 function settleAgain(store: Store, user: string, programme: Programme): [Programme, CbtiSettlement | null] {
   const all = settledOf(store, user, programme.plan);
   let newest: Settled["settlement"] | null = null;
-  /** What an earlier settlement now says instead. */
+  /** The terms that an earlier settlement now sets instead. */
   let carried: Partial<Terms> = {};
   for (const [index, item] of all.entries()) {
     const { how, settlement } = item;

@@ -11,7 +11,7 @@ interface Alarm {
   enabled: boolean;
   wakeAnchor: string;
   changedAt: number;
-  /** Its bed was off, and has not heard of it. */
+  /** The alarm's bed was off, and has not heard of it. */
   isLost: boolean;
 }
 
@@ -37,7 +37,7 @@ export function listWakeTargets(call: Call): Answer {
   return { json: { candidates } };
 }
 
-/** It goes to the bed, which then says that it has it. */
+/** How far the alarm is: it goes to the bed, which then says that it has it. */
 function statusOf({ enabled, changedAt, isLost }: Alarm, now: number): string {
   const steps = enabled ? ["pending_publish", "awaiting_readback", "confirmed"] : ["pending_revoke", "revoked"];
   const step = Math.floor((now - changedAt) / STEP_MS);

@@ -18,14 +18,14 @@ export interface Bed {
   /** Who lies there now: left and right, or the one on the pillow. */
   people: [boolean, boolean];
   isSnoring: boolean;
-  /** False: no night is known of it. */
+  /** Somebody sleeps in the bed; without that no night is known of it. */
   sleeps: boolean;
   /** How far its clock is from the server's. */
   clockMs: number;
   /** When it last told something out of turn, by its own clock; 0 when it was never on. */
   toldAt: number;
   reportsFast: boolean;
-  /** So many more commands it takes before it refuses them; all of them without a number. */
+  /** How many more commands the bed takes before it refuses them; all of them without a number. */
   obeys?: number;
   /** What commands have changed, in the words of its own messages. */
   settings: JsonRecord;
@@ -62,7 +62,7 @@ export function changeBed(store: Store, bed: Bed, change: Partial<Bed>): Bed {
   return next;
 }
 
-/** Else it reports by the minute, or by the second when it was asked to. */
+/** When the bed last reported. Beside its changes it reports by the minute, or by the second when it was asked to. */
 export function lastReportOf(store: Store, bed: Bed): number {
   const now = timeOf(store, bed);
   return bed.isOn ? Math.max(bed.toldAt, now - (now % (bed.reportsFast ? 1000 : MINUTE_MS))) : bed.toldAt;

@@ -30,7 +30,7 @@ interface Radar {
   nights: number;
   /** The date of its last one, when that isn't today. */
   lastNight?: string;
-  /** What it reports instead, the newest first. */
+  /** What the radar reports instead of made-up nights, the newest first. */
   reports?: RadarReport[];
 }
 

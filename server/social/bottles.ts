@@ -13,7 +13,7 @@ interface Bottle {
   content: string;
   moodTags: string[];
   createdAt: string;
-  /** Everybody who has fished it. */
+  /** Everybody who has fished the bottle. */
   pickedBy: string[];
 }
 
@@ -66,7 +66,7 @@ function throwBottle(call: Call): Answer {
   return { json: { ok: true, bottle: show(store, bottle) } };
 }
 
-/** Somebody else's, one that the user hasn't seen yet if there is any. */
+/** Fishes somebody else's bottle, one that the user hasn't seen yet if there is any. */
 function pick(call: Call): Answer {
   const [{ store }, user] = [call, userOf(call)];
   if (areStrangersThere(store) && !allBottles(store).some(({ senderId }) => senderId.startsWith("stranger-"))) {
@@ -108,7 +108,7 @@ function listSent(call: Call): Answer {
   return { json: { bottles: bottles.map((bottle) => show(call.store, bottle)) } };
 }
 
-/** Only who threw it hears what came back. */
+/** Only who threw a bottle hears what came back. */
 function listReplies(call: Call): Answer {
   const id = decodeURIComponent(call.params[0] ?? "");
   if (!sentBy(call.store, userOf(call)).some((bottle) => bottle.id === id)) return refuse(404, "bottle_not_found");

@@ -128,7 +128,7 @@ function follow(call: Call): Answer {
   return { json: { ok: true, followed: toggleFollow(store, user, other), ...followCounts(store, other) } };
 }
 
-/** Booked once for each key. */
+/** Books a tip, once for each key. */
 function tip(call: Call): Answer {
   const [{ store, body }, user, post] = [call, userOf(call), postOf(call)];
   if (!post) return MISSING;

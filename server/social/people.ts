@@ -54,7 +54,7 @@ export const isFollowing = (store: Store, user: string, other: string): boolean 
 export const followedBy = (store: Store, user: string): string[] =>
   store.list("follow", `${user}:`).map(({ key }) => key.slice(user.length + 1));
 
-/** Who follow each other. */
+/** The user's friends: those who follow him as he follows them. */
 export const friendsOf = (store: Store, user: string): string[] =>
   followedBy(store, user).filter((id) => isFollowing(store, id, user));
 

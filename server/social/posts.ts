@@ -49,7 +49,7 @@ const dream = (text: string, ...pictures: string[]) => ({
 });
 const thought = (text: string) => ({ text, mood: null, images: [], badge: "" });
 
-/** One of its texts a day, in turn. */
+/** The posts of strangers: of each, one of its texts a day, in turn. */
 const EVERY_DAY = [
   {
     hour: 7.4,

@@ -12,7 +12,7 @@ interface Member {
   joinedAt: string;
   nights: string[];
   feedDates: string[];
-  /** What a stranger has done, who lives no days. */
+  /** How much a stranger has contributed, who shares no nights of his own. */
   deeds?: number;
 }
 
@@ -25,7 +25,7 @@ interface Squad {
   isSettled?: true;
 }
 
-/** Kept until it is claimed, whatever week that is in. */
+/** A user's part of a week's pool, kept until he claims it, in whatever week. */
 interface Share {
   squadId: string;
   rewardSe: number;
@@ -33,7 +33,7 @@ interface Share {
 }
 
 const BLOCKED = "本周已退出眠友圈，不能再加入";
-/** Less says nothing, and counts for nothing. */
+/** A shorter post says nothing, and counts for nothing. */
 const SHORTEST_POST = 4;
 
 const today = (store: Store) => shanghaiClock(serverNow(store)).date;
@@ -54,7 +54,7 @@ export const squadMates = (store: Store, user: string): string[] =>
 const rank = (squad: Squad) =>
   rankSquad(squad.members.map((member) => ({ member, contributionCount: deedsOf(member) })));
 
-/** What is over is shared out, by whoever asks first. */
+/** Shares out the weeks that are over, when anybody asks. */
 function settleWeeks(store: Store): void {
   for (const { value: squad } of store.list<Squad>("squad")) {
     if (squad.isSettled || squad.weekKey >= thisWeek(store)) continue;
@@ -131,7 +131,7 @@ const newMember = (store: Store, id: string): Member => ({
   feedDates: [],
 });
 
-/** A new one begins with the strangers, who have done a little already. */
+/** A new circle begins with the strangers, who have done a little already. */
 function openSquad(store: Store, sleepType: string): Squad {
   const weekKey = thisWeek(store);
   const squadNo = squadsOf(store, weekKey).length + 1;
@@ -153,7 +153,7 @@ function join(call: Call): Answer {
   return { json: { squad: show(store, joined, user) } };
 }
 
-/** What he has given goes with him. */
+/** Takes the user out of his circle, and what he has given with him. */
 export function leaveSquad(store: Store, user: string): void {
   const squad = currentOf(store, user);
   if (!squad) return;

@@ -41,6 +41,6 @@ export function AnimatedScreen({ isActive, children }: { isActive: boolean; chil
 }
 
 const styles = StyleSheet.create({
-  /** With an answer of its own to touches: a browser would pass the screen's on, and style all that it holds anew. */
+  /** The inner view answers touches itself: a browser would pass on the screen's answer, and style all within anew. */
   within: { flex: 1, pointerEvents: "auto" },
 });

@@ -33,7 +33,10 @@ function useKeyboardUp(): boolean {
   return isUp;
 }
 
-/** Behind the login nobody could stop them. A guest who only logs in is watched over all the same. */
+/**
+ * Ends the sounds and the night's monitor: behind the login nobody could. A guest who only logs in is watched over all
+ * the same.
+ */
 async function leaveNothingOn(): Promise<void> {
   const { stopPlaybackWhenSeen } = await import("@/features/sound/sound");
   stopPlaybackWhenSeen();
@@ -57,7 +60,7 @@ export function AppContent() {
   const { tab: shown, told } = useTabs();
   /** The pet comes and goes once the tapped screen stands. */
   const settled = useDeferredValue(shown);
-  /** The others are loaded behind the first screen, which needn't wait for them. */
+  /** The other screens are loaded behind the first screen, which needn't wait for them. */
   const [hasFirst, setHasFirst] = useState(false);
   const noteFirst = () => setHasFirst(true);
   const isKeyboardUp = useKeyboardUp();

@@ -25,7 +25,7 @@ interface ItemProps extends Item {
   onPress: (tab: TabName) => void;
 }
 
-/** By itself, so that a tap draws only the two that change. */
+/** One tab, drawn by itself so that a tap draws only the two that change. */
 function TabItem({ tab, label, Icon, selected, isDark, onPress }: ItemProps) {
   const dayColor = selected ? Colors.brand.primaryLight : Colors.text.secondary;
   const color = isDark ? (selected ? NightColors.ember : NightColors.text) : dayColor;
@@ -51,7 +51,7 @@ interface Props {
   activeTab: TabName;
   onPress: (tab: TabName) => void;
   insets: EdgeInsets;
-  /** As dark as the tab above it. */
+  /** Whether the bar is dark, as the tab above it is. */
   isDark: boolean;
 }
 

@@ -136,7 +136,7 @@ function bookedFor(phone: string): string[] {
   ].sort();
 }
 
-/** With energy for two masks, and a dream whose record is to be rewarded, as two a day are. */
+/** A user with energy for two masks, and a dream whose record is to be rewarded, as two a day are. */
 async function shopper(phone = ANNA): Promise<App> {
   const app = await start();
   await app.logIn(phone);

@@ -17,7 +17,7 @@ const declaredIn = (name: string) =>
     .flatMap(([, body = ""]) => [...body.matchAll(/^ {4}(\w+)\??:/gm)].map(([, field]) => field))
     .sort();
 
-/** Its door is shut in this build. */
+/** Pages whose door is shut in this build. */
 const SHUT = ["nightSchool"];
 /** What the consultation's card and its answer bear with them. */
 const BESIDE_A_CARD = ["consultAnswer", "consultFollowUpChips", "consultSessionClosed", "consultSummaryPreview"];

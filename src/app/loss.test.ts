@@ -174,7 +174,7 @@ async function playRound(start: StartApp, beginning: Beginning, seed: number): P
   server.faults.clear();
   const hasEnergy = server.store.list("energy").length > 0;
   const views: [Seen, Seen][] = [];
-  // Twice: what one learns from the other's changes travels back.
+  // Each phone twice: what one learns from the other's changes travels back.
   for (const owner of [...OWNERS, ...OWNERS]) {
     clocks[owner] = 0;
     // What the server refused is not sent again at once.

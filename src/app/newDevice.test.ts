@@ -75,7 +75,7 @@ it("takes in a new kind of device by its record and adapter alone", async () => 
   expect(wornKindsIn("用脚环测一下心率")).toEqual([ANKLET.adapterId]);
   expect(getDeviceDebugLockOptions()).toContainEqual({ id: "sole", label: "仅脚环" });
 
-  // It is found, and the ring lets go of the radio for it, as it does for the ring.
+  // The anklet is found, and the ring lets go of the radio for it, as it does for the ring.
   await phone.open(RING);
   anklet.found = [{}];
   await phone.openWizard();
@@ -92,7 +92,7 @@ it("takes in a new kind of device by its record and adapter alone", async () => 
     "secondary",
   ]);
 
-  // In the morning it is asked for its night, and a lost link is told by its name.
+  // In the morning the anklet is asked for its night, and a lost link is told by its name.
   wake("2026-06-09T07:30");
   anklet.nights = [scriptedNight("2026-06-09", 431)];
   const { maybeMorningSleepSync } = await import("@/features/nights/deviceCore/store/morningSync");

@@ -69,7 +69,7 @@ async function startCloud(): Promise<void> {
   await bootstrapSync();
 }
 
-/** At every entry into the app. */
+/** Runs at every entry into the app. */
 export function startApp(): void {
   startAll("start");
   startCloud().catch((failure: unknown) => log.warn("cloud", failure));

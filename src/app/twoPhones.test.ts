@@ -19,7 +19,7 @@ beforeEach(async () => {
 afterEach(() => server.close());
 afterAll(() => vi.restoreAllMocks());
 
-/** On a disk of its own: an app that was killed before in this test still lives, and must not meddle with it. */
+/** Starts an app on its own disk: one that was killed before in this test still lives, and must not meddle with it. */
 const start = (disk?: Disk) => startApp(server, structuredClone(disk));
 async function startAs(number: string): Promise<App> {
   const app = await start();
@@ -289,7 +289,7 @@ describe("one account on two phones", () => {
     const whole = [{ ...night(1), ...answers }];
     expect([first.getSleepNightsSync(), second.getSleepNightsSync()]).toMatchObject([whole, whole]);
 
-    // An older app may have left the cloud with less.
+    // An older app may have left the cloud with less of the night.
     for (const { key, value } of server.store.list<{ domain: string; version: number }>("domain", "user:")) {
       if (value.domain !== "sleep_nights") continue;
       server.store.set("domain", key, { ...value, data: [night(1)], version: value.version + 1 });

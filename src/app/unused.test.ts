@@ -36,7 +36,7 @@ it("names every picture and sound", () => {
   expect(readAssets().filter((path) => !MADE_FROM.test(path) && !isNamed(path))).toEqual([]);
 });
 
-/** Asked for by other packages, or by name on the command line. */
+/** Packages that others ask for, or that are named on the command line. */
 const NEEDED = {
   "@expo/metro-runtime": "the browser's build",
   "expo-system-ui": "the phone's dark frame",

@@ -77,7 +77,7 @@ it.each(files.flatMap((file) => names.map((name) => [name, file] as const)))(
       const value = readText(text);
       return [key, typeof written[key] === "string" ? String(value) : value];
     });
-    // There may be more in it today.
+    // Today's app may have written more.
     expect(written).toMatchObject(Object.fromEntries(held));
 
     const { loadUserFactLedger } = await import("@/features/mind/memory/facts/userFactLedger");

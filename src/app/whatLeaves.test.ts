@@ -6,7 +6,7 @@ import type { ConsentPatch } from "@/features/user/consent/types";
 
 const ANNA = "13800138000";
 const BEN = "13900139000";
-/** Stands in everything that she tells the phone, and so shows wherever it goes. */
+/** Words in everything that she tells the phone: they show wherever it goes. */
 const SECRET = "外婆的梦";
 
 let server: RunningServer;
@@ -173,7 +173,7 @@ function meanwhile(path: string, act: () => Promise<unknown>) {
     if (!acted && String(address).endsWith(path)) {
       acted = act();
       await acted;
-      // As a real request does whose signal has aborted.
+      // Fails as a real request does whose signal has aborted.
       init?.signal?.throwIfAborted();
     }
     return send(address, init);

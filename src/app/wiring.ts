@@ -49,7 +49,7 @@ import { runWithoutSyncPush } from "@/features/user/sync/syncScope";
 import { holdsUnsentEdit, resumeMemorySync } from "@/features/user/sync/syncService";
 import { setMediaServer } from "@/ui/mediaUrl";
 
-/** The account reset runs inside. */
+/** Runs a task, such as the reset of an account, while neither memory nor sync may write. */
 export const withMemoryAndSyncClosed = <T>(task: () => Promise<T>): Promise<T> =>
   withMemoryClosed(() => runWithoutSyncPush(task));
 

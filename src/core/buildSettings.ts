@@ -1,7 +1,7 @@
 /** True only in the browser preview, which shows the app without a phone's gates and devices. Never derived from the platform. */
 export const isWebPreview = process.env.EXPO_PUBLIC_WEB_PREVIEW === "1";
 
-/** Home in its present layout; off, in the one before it. */
+/** Whether home has its present layout, or else the one before it. */
 export const HOME_CONSERVATIVE_VISUAL_REFRESH = process.env.EXPO_PUBLIC_OLDER_HOME !== "1";
 
 /** The night school is built to come later: nothing leads there unless a build opens its door. */

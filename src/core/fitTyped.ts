@@ -1,8 +1,8 @@
 import { cutText } from "./cutText";
 
-/** An iPhone's, between the syllables of what may still become characters; it stays when the field is left too early. */
+/** Narrow spaces that an iPhone writes between typed syllables; they stay when the field is left too early. */
 const NARROW_SPACES = /\u2006/g;
-/** May still become characters, which take less room: letters, and the round figures of a keyboard with nine keys. */
+/** What may still become characters and take less room: letters, and the round figures of a nine-key keyboard. */
 const PINYIN = /[a-zü'’\u278b-\u2792]+$/i;
 
 export interface FittedText {
@@ -27,7 +27,7 @@ function findNew(before: string, typed: string): [start: number, end: number] {
     end -= 1;
     old -= 1;
   }
-  // Two emojis may end alike.
+  // Two emojis may end alike, and must not be cut in two.
   if (/^[\uDC00-\uDFFF]/.test(typed.slice(end))) end += 1;
   let start = 0;
   while (start < Math.min(end, old) && typed[start] === before[start]) start += 1;

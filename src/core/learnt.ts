@@ -6,14 +6,14 @@ export interface LearntTable {
   /** What each kind weighs before a word is said. */
   bases: string;
   pieces: string;
-  /** Apart from the pieces: a phone keeps a text with Chinese in it at twice the size. */
+  /** The pieces' weights, apart from them: a phone keeps a text with Chinese in it at twice the size. */
   weights: string;
 }
 
 /** Weights are whole numbers, so many to one. */
 export const FINENESS = 12;
 const FIRST_KIND = "a".charCodeAt(0);
-/** "?" weighs nothing, "@" one, ">" takes one away: as far as "#" and "[" no character needs a backslash. */
+/** A weight's sign: "?" is nothing, "@" one, ">" takes one away: from "#" to "[" no character needs a backslash. */
 const NOTHING = "?".charCodeAt(0);
 export const GREATEST_WEIGHT = "[".charCodeAt(0) - NOTHING;
 

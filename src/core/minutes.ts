@@ -5,7 +5,7 @@ const minutes = createEmitter();
 let followers = 0;
 let clock: ReturnType<typeof setTimeout>;
 
-/** By the full minute: the new day begins at once. */
+/** Rings at each full minute, so that a new day begins at once. */
 function wind(): void {
   clock = setTimeout(
     () => {

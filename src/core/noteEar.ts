@@ -1,7 +1,7 @@
 interface NoteContext {
-  /** It may be as terrible as dreams are. */
+  /** The note tells a dream, which may be as terrible as dreams are. */
   isDream?: boolean;
-  /** The part that stands in its field, and is heard by whoever takes it from there. */
+  /** The part of the note that stands in its field, and is heard by whoever takes it from there. */
   shown?: string;
 }
 
@@ -10,7 +10,7 @@ type NoteEar = (note: string, more: NoteContext) => boolean;
 
 let ear: NoteEar = () => false;
 
-/** The ear lies above most places that take notes. */
+/** Takes in the ear, which lies above most places that take notes. */
 export function registerNoteEar(next: NoteEar): void {
   ear = next;
 }

@@ -1,7 +1,7 @@
 /** A record that several features add to one ordered list. */
 interface Placed {
   id: string;
-  /** The one that it stands right in front of; without it, the record stands last. */
+  /** The id of the record that this one stands right in front of; without it, the record stands last. */
   before?: string;
 }
 

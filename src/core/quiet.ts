@@ -10,7 +10,7 @@ const calms = createEmitter();
 export const subscribeCalms = calms.subscribe;
 export const calmAll = calms.emit;
 
-/** What the ear remembers, which lies above most of what speaks unasked. */
+/** The memory of the ear for danger, which lies above most of what speaks unasked. */
 interface AlarmMemory {
   load(): Promise<unknown>;
   /** Epoch milliseconds; 0 where no danger was heard lately. */
@@ -29,7 +29,7 @@ export const quietUntil = (): number => memory?.quietUntil() ?? 0;
  */
 export const keepsQuiet = (): boolean => quietUntil() > 0;
 
-/** The same at the app's start, when the phone may not have been read yet. */
+/** Whether Velmo keeps quiet, asked at the app's start, when the phone may not have been read yet. */
 export async function willKeepQuiet(): Promise<boolean> {
   await memory?.load();
   return keepsQuiet();

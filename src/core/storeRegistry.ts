@@ -25,11 +25,12 @@ export interface UnwrittenText {
 
 export interface StoreWatcher {
   /**
-   * With every change that the cloud should get, at once; it is written only after the note that it is unsent. False when
-   * that could not be noted: a change written all the same would fall to the cloud's older copy at the next start.
+   * Called with every change that the cloud should get, at once; it is written only after the note that it is unsent.
+   * False when that could not be noted: a change written all the same would fall to the cloud's older copy at the next
+   * start.
    */
   willStore(domain: string): Promise<boolean>;
-  /** After it has been written. */
+  /** Called after the change has been written. */
   stored(domain: string): void;
   /** The stored value was damaged, and the store starts empty: that is nobody's wish. */
   lost(domain: string): Promise<void>;
@@ -39,11 +40,11 @@ type Kind = Pick<RegisteredStore, "follows" | "syncDomain">;
 
 /** Stores that are made as they are needed: an earlier run may have written some that nobody has asked for yet. */
 export interface RegisteredFamily extends Kind {
-  /** Registers them too. Fails when the storage can't tell them. */
+  /** Registers the stores of earlier runs, too. Fails when the storage can't tell them. */
   registerAll(): Promise<void>;
 }
 
-/** After every change of what any store shows. */
+/** Tells of every change of what any store shows. */
 export const storeChanges = createEmitter();
 
 const stores = new Map<string, RegisteredStore>();
@@ -57,7 +58,7 @@ export function registerStore(store: RegisteredStore): void {
 
 export const registerFamily = (family: RegisteredFamily): void => void families.push(family);
 
-/** Those of which something was read or written in this run. */
+/** The stores of which something was read or written in this run. */
 export const registeredStores = (): readonly RegisteredStore[] => [...stores.values()];
 
 /** Every store of a kind, however long ago it was written. Fails when the storage can't tell. */
@@ -66,7 +67,7 @@ export async function findStores(isWanted: (store: Kind) => boolean): Promise<Re
   return registeredStores().filter(isWanted);
 }
 
-/** The sync service's place; `undefined` takes it away. */
+/** Takes in the sync service, which watches all stores; `undefined` takes it away. */
 export function watchStores(next: StoreWatcher | undefined): void {
   watcher = next;
 }

@@ -6,16 +6,16 @@ import { parseJson } from "./read";
 import { registeredStores, registerStore, storeChanges, storeWatcher } from "./storeRegistry";
 
 const log = createLog("store");
-/** Ends the key of a text that could not be understood. */
+/** The end of the key under which a text is set aside that could not be understood. */
 export const SET_ASIDE = ".unreadable";
 
 export interface TextStorage {
   getItem(key: string): Promise<string | null>;
   setItem(key: string, text: string): Promise<void>;
   removeItem(key: string): Promise<void>;
-  /** All pairs or none. */
+  /** Writes all pairs or none. */
   multiSet?(pairs: [key: string, text: string][]): Promise<void>;
-  /** The account reset doesn't reach it. */
+  /** The secure storage, which the account reset doesn't reach. */
   isSecure?: true;
 }
 
@@ -45,7 +45,7 @@ export interface StoredStateOptions<T> {
 export interface ChangeOptions {
   /** False for data that came from the cloud: it need not go back there. */
   push?: boolean;
-  /** Only shown for now: see `notesOn`. */
+  /** The change is only shown for now: see `notesOn`. */
   waits?: boolean;
 }
 
@@ -190,7 +190,7 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
       else await storage.setItem(key, text);
     } catch (failure) {
       log.warn(key, "could not be written", failure);
-      // It may have landed all the same: whatever comes next is written, even the value from before.
+      // The text may have landed all the same: whatever comes next is written, even the value from before.
       for (const note of notes) note.settle(false);
       if (started !== generation) return false;
       written = undefined;
@@ -267,7 +267,10 @@ export function createStoredState<T>(options: StoredStateOptions<T>): StoredStat
   return state;
 }
 
-/** For what the user is told has failed, and tries again: a change that wasn't written doesn't stay in memory either. */
+/**
+ * Changes a store, or takes the change out of memory when it wasn't written: the user is told that it failed, and tries
+ * again.
+ */
 export async function changeOrTakeBack<T>(state: StoredState<T>, update: (current: T) => T): Promise<boolean> {
   let last: { before: T; after: T } | undefined;
   const isWritten = await state.change((before) => {

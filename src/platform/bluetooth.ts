@@ -3,7 +3,10 @@ import { BleManager, type Characteristic, ScanMode } from "react-native-ble-plx"
 import { base64ToBytes, bytesToBase64 } from "./base64";
 import type { Bluetooth, GattPlace } from "./bluetooth.types";
 
-/** Made at the first use, which is when an iPhone asks its user; from then on it answers the same one. */
+/**
+ * The phone's Bluetooth. It is made at the first use, which is when an iPhone asks its user; from then on this answers
+ * the same one.
+ */
 const radio = () => new BleManager();
 
 const at = ({ deviceId, service, characteristic }: GattPlace) => [deviceId, service, characteristic] as const;
@@ -30,7 +33,7 @@ export const bluetooth: Bluetooth = {
   async startScan(serviceUuids, onSighting, onFailure) {
     const services = serviceUuids && [...serviceUuids];
     try {
-      // Somebody waits: Android's own choice would listen for half a second in five.
+      // Somebody waits for the scan: Android's own choice would listen for half a second in five.
       const how = { allowDuplicates: true, scanMode: ScanMode.LowLatency };
       await radio().startDeviceScan(services, how, (failure, device) => {
         if (failure) onFailure(failure);
@@ -39,7 +42,7 @@ export const bluetooth: Bluetooth = {
         onSighting({ id, localName, name, rssi, serviceUuids, manufacturerData: bytesOf(manufacturerData) });
       });
     } catch (failure) {
-      // Its listener would stay beside the next scan's.
+      // Without this the scan's listener would stay beside the next scan's.
       await radio()
         .stopDeviceScan()
         .catch(() => undefined);

@@ -2,10 +2,10 @@ import * as Brightness from "expo-brightness";
 import { Platform } from "react-native";
 
 const isAndroid = Platform.OS === "android";
-/** What iOS is told when the screen is given back. An Android knows it, and may refuse to tell while it adapts by itself. */
+/** The brightness to give back on an iPhone. An Android knows it, and may refuse to tell while it adapts by itself. */
 let before: number | undefined;
 
-/** 0 to 1, for this app only. Rejects where the phone does not allow it. */
+/** Sets the screen's light for this app only, from 0 to 1. Rejects where the phone does not allow it. */
 export async function dimScreen(level: number): Promise<void> {
   if (!isAndroid) before ??= await Brightness.getBrightnessAsync();
   await Brightness.setBrightnessAsync(level);

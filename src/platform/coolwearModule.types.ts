@@ -57,7 +57,7 @@ export interface CoolWearEvents {
 export interface CoolWearModule extends DeviceModule<CoolWearEvents> {
   /** Rings and necklaces. */
   startOpenK6Scan?(timeoutMs: number): Promise<unknown>;
-  /** The same under its older name. */
+  /** The same scan under its older name. */
   startScan?(timeoutMs: number): Promise<unknown>;
   startOpenBraceletScan?(timeoutMs: number): Promise<unknown>;
   stopScan?(): Promise<unknown>;
@@ -66,7 +66,7 @@ export interface CoolWearModule extends DeviceModule<CoolWearEvents> {
   disconnect?(): Promise<unknown>;
   forceDisconnect?(): Promise<unknown>;
 
-  /** These two answer at once; what the device says reaches the snapshot a moment later. */
+  /** The next two answer at once; what the device says reaches the snapshot a moment later. */
   requestDevInfo?(): Promise<unknown>;
   syncDevData?(): Promise<unknown>;
   getVitalsSnapshot?(): Promise<CoolWearVitals>;
@@ -76,7 +76,7 @@ export interface CoolWearModule extends DeviceModule<CoolWearEvents> {
   /** Fails with "未收到睡眠数据" or "SLEEP_SYNC_TIMEOUT" while the device has no record. */
   requestSleepSync?(): Promise<CoolWearVitals>;
 
-  /** Answer what was measured, as far as it was. */
+  /** Measurements answer what was measured, as far as it was. */
   startMeasure?(mode: "single" | "health"): Promise<CoolWearVitals>;
   requestStressMeasure?(): Promise<CoolWearVitals>;
 }

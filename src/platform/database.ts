@@ -15,10 +15,10 @@ export interface Database {
  */
 export async function openDatabase(name: string): Promise<Database> {
   if (process.env.EXPO_OS === "web" && typeof Worker === "undefined") throw new Error("no SQLite here");
-  // Loaded only now: in a browser it is a large file of its own.
+  // The library is loaded only now: in a browser it is a large file of its own.
   const { openDatabaseAsync } = await import("expo-sqlite");
   const database = await openDatabaseAsync(name);
-  // Or whoever reads the file finds what was deleted.
+  // Without this, whoever reads the file finds what was deleted.
   await database.execAsync("PRAGMA secure_delete = ON");
   return {
     exec: (script) => database.execAsync(script),

@@ -1,4 +1,4 @@
-/** Lengths are in points, angles in degrees. */
+/** How a moved thing stands at one moment. Lengths are in points, angles in degrees. */
 export interface MotionFrame {
   opacity?: number;
   translateY?: number;

@@ -17,19 +17,19 @@ import {
 export interface FileCacheLimits {
   maxFiles: number;
   maxBytes: number;
-  /** Since its last use. */
+  /** How old a file may be since its last use. */
   maxAgeMs: number;
 }
 
 interface FileCacheOptions {
   folder: string;
-  /** How the names of its files end. */
+  /** How the names of the cache's files end. */
   ending: string;
   index: string;
   limits: FileCacheLimits;
-  /** The phone must not empty it by itself: who lies in bed without a network finds it there. */
+  /** The phone must not empty the cache by itself: who lies in bed without a network finds it there. */
   stays?: boolean;
-  /** Anything smaller is broken. */
+  /** A smaller file is broken. */
   leastBytes?: number;
 }
 
@@ -156,7 +156,7 @@ export function openFileCache(options: FileCacheOptions) {
     return folder + name;
   }
 
-  /** On a full phone once more, with the room that older files give back. */
+  /** Fills a file, on a full phone once more with the room that older files give back. */
   async function fillDraft(draft: string, fill: Fill): Promise<number> {
     try {
       await fill(draft);

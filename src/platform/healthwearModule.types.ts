@@ -44,12 +44,12 @@ export type EcgHand = 0 | 1;
 
 /** What the band concludes from an ECG. */
 export interface EcgStopReport {
-  /** Raw samples that it took. */
+  /** Raw samples that the band took. */
   sampleCount?: number;
   /** "insufficient" and "partial" are no whole conclusion. */
   aiStatus?: string;
   heartRate?: number;
-  /** The same under its other name. */
+  /** The heart rate under its other name. */
   heart?: number;
   hrv?: number;
   /** The band's code of the rhythm. */
@@ -116,15 +116,15 @@ export interface HealthWearExtendedEvents {
 export interface HealthWearExtendedModule extends Pick<DeviceModule<HealthWearExtendedEvents>, "addListener"> {
   setHeartMonitor?(isOn: boolean, everyMinutes: number): Promise<boolean>;
   setTemperatureMonitor?(isOn: boolean, everyMinutes: number): Promise<boolean>;
-  /** Above so many beats a minute. */
+  /** The band warns above so many beats a minute. */
   setHeartAlarm?(isOn: boolean, bpm: number): Promise<boolean>;
-  /** Below so many per cent. */
+  /** The band warns below so many per cent. */
   setSpo2Alarm?(isOn: boolean, percent: number): Promise<boolean>;
   setTemperatureAlarm?(isOn: boolean, celsius: number): Promise<boolean>;
   setStepGoal?(steps: number): Promise<boolean>;
   setSleepGoal?(minutes: number): Promise<boolean>;
   setUserProfile?(profile: object): Promise<boolean>;
-  /** It vibrates. */
+  /** The band vibrates, so that it can be found. */
   findDevice?(): Promise<boolean>;
   getMeasurementFunction?(): Promise<{ code?: number; bytes?: number[] } | null>;
   startBloodMeasurement?(options: object): Promise<unknown>;
@@ -136,11 +136,14 @@ export interface HealthWearExtendedModule extends Pick<DeviceModule<HealthWearEx
   /** The band demands new firmware. */
   isForceOta?(): Promise<boolean>;
   setOtaMode?(isOn: boolean): Promise<unknown>;
-  /** Of a file on the phone; answers when the upgrade is done, and may never answer once the band has restarted. */
+  /**
+   * Upgrades the band with a file on the phone; answers when the upgrade is done, and may never answer once the band
+   * has restarted.
+   */
   startOtaUpgrade?(path: string): Promise<unknown>;
 
   downloadEcgRecord?(index: number): Promise<{ samples?: number[]; sampleCount?: number } | null>;
-  /** Of the record that was downloaded last. */
+  /** The diagnosis of the record that was downloaded last. */
   getEcgAiDiagnosis?(): Promise<EcgStopReport | null>;
   deleteEcgRecord?(record: number | string): Promise<boolean>;
 }

@@ -26,7 +26,7 @@ export async function pickPictures(limit: number): Promise<PickedPicture[]> {
     orderedSelection: true,
     selectionLimit: limit,
     quality: 0.8,
-    // Or an iPhone hands over its own form untouched, with the place in it, whatever the quality.
+    // Otherwise an iPhone hands over its own form untouched, with the place in it, whatever the quality.
     preferredAssetRepresentationMode: ImagePicker.UIImagePickerPreferredAssetRepresentationMode.Compatible,
   });
   // Not every phone keeps to the limit.

@@ -1,10 +1,10 @@
 import { Dimensions, Keyboard, LayoutAnimation, Platform, TextInput } from "react-native";
 import { coveredHeight } from "./keyboardPlace";
 
-/** An iPhone's scroll views keep clear of it by themselves (`automaticallyAdjustKeyboardInsets`). */
+/** An iPhone's scroll views keep clear of the keyboard by themselves (`automaticallyAdjustKeyboardInsets`). */
 export const doScrollersAvoidKeyboard = Platform.OS === "ios";
 
-/** The whole of it, with the system's bars. */
+/** The height of the whole screen, with the system's bars. */
 export const getScreenHeight = () => Dimensions.get("screen").height;
 
 /** Called with how much of the screen it covers once the keyboard stands, and with null once it is gone. */

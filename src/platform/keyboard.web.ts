@@ -2,7 +2,7 @@ import { phone } from "@simulator/phone";
 import { coveredHeight } from "./keyboardPlace";
 
 export const doScrollersAvoidKeyboard = false;
-/** The phone's, which may be a frame on a larger screen. */
+/** The height of the phone's screen, which may be a frame on a larger one. */
 export const getScreenHeight = () => window.innerHeight;
 export const subscribeKeyboard = (listener: (covered: number | null) => void) =>
   phone.keyboard.subscribe((place) => listener(place && coveredHeight(place, getScreenHeight())));

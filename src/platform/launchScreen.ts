@@ -1,5 +1,5 @@
 import * as SplashScreen from "expo-splash-screen";
 
-/** Asked for before anything is drawn; neither call may stop the start. */
+/** Keeps the launch screen up; called before anything is drawn. Neither this nor the next call may stop the start. */
 export const holdLaunchScreen = () => void SplashScreen.preventAutoHideAsync().catch(() => undefined);
 export const hideLaunchScreen = () => void SplashScreen.hideAsync().catch(() => undefined);

@@ -18,10 +18,10 @@ const IMPORTANCE = {
   max: AndroidImportance.MAX,
 };
 
-/** Goes with the data: nothing else of a plan comes back on every phone. */
+/** The field of the data that says whether a notice sounds: nothing else of a plan comes back on every phone. */
 const LOUD = "isLoud";
 
-// One that comes while the app is open is shown too, quietly unless it warns.
+// A notice that comes while the app is open is shown too, quietly unless it warns.
 Notifications.setNotificationHandler({
   handleNotification: async ({ request }) => ({
     shouldShowBanner: true,
@@ -92,7 +92,7 @@ export const planNotification = (planned: PlannedNotification): Promise<string> 
 
 export const cancelNotification = (id: string): Promise<void> => Notifications.cancelScheduledNotificationAsync(id);
 
-/** The ids of all that wait for their time. */
+/** The ids of all notices that wait for their time. */
 export const listPlannedNotifications = async (): Promise<string[]> =>
   (await Notifications.getAllScheduledNotificationsAsync()).map(({ identifier }) => identifier);
 
@@ -104,13 +104,13 @@ const shown = ({ date, request: { identifier, content } }: Notifications.Notific
   arrivedAt: date,
 });
 
-/** All that still stand in the phone's own list. */
+/** All notices that still stand in the phone's own list. */
 export const listShownNotifications = async (): Promise<ShownNotification[]> =>
   (await Notifications.getPresentedNotificationsAsync()).map(shown);
 
 export const dismissNotification = (id: string): Promise<void> => Notifications.dismissNotificationAsync(id);
 
-/** Called with each one that comes while the app is open. */
+/** Called with each notice that comes while the app is open. */
 export function subscribeNotifications(listener: (notification: ShownNotification) => void): () => void {
   const subscription = Notifications.addNotificationReceivedListener((notification) => listener(shown(notification)));
   return () => subscription.remove();

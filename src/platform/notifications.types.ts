@@ -12,11 +12,11 @@ export interface PlannedNotification {
   channel?: string;
   /** Sounds while the app is open, too. */
   isLoud?: boolean;
-  /** At once when missing; every day or week for a time of day. */
+  /** When it comes: at once when missing; every day or week for a time of day. */
   when?: NotificationTime;
 }
 
-/** One that has arrived. */
+/** A notification that has arrived. */
 export interface ShownNotification {
   id: string;
   title: string;

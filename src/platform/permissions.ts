@@ -4,12 +4,12 @@ import { bluetooth } from "./bluetooth";
 import type { BluetoothPermission } from "./permissions.types";
 
 const LOOK_MS = 250;
-/** An iPhone that nobody is asked on knows its Bluetooth by then. */
+/** How often to look at the state of Bluetooth: an iPhone that need not ask its user knows it by then. */
 const LOOKS = 20;
 
 /**
- * Before every scan and link of Bluetooth devices. An iPhone asks at the first use by itself, in a window before the app,
- * and finds nothing until its user has answered.
+ * Asks for Bluetooth, before every scan and link of Bluetooth devices. An iPhone asks at the first use by itself, in a
+ * window before the app, and finds nothing until its user has answered.
  */
 export async function requestBluetoothPermission(): Promise<BluetoothPermission> {
   let state = await bluetooth.state();

@@ -59,7 +59,7 @@ export interface PillowModule extends DeviceModule<PillowEvents> {
   getSettings?(): Promise<PillowEvents["onSettings"]>;
   setVibrationLevel?(level: number): Promise<unknown>;
   setSensitivity?(snore: number, noise: number): Promise<unknown>;
-  /** Once, for some seconds. */
+  /** The pillow vibrates once, for some seconds. */
   triggerVibration?(level: number): Promise<unknown>;
   stopDeviceOutput?(): Promise<unknown>;
   setStreamMode?(mode: PillowStreamMode): Promise<number>;

@@ -30,7 +30,7 @@ export interface RadarEvents {
 export interface RadarModule extends DeviceModule<RadarEvents> {
   startScan?(durationMs: number): Promise<unknown>;
   stopScan?(): Promise<unknown>;
-  /** Scans then tell of none of these. */
+  /** Scans then tell of none of these devices. */
   setScanExcludeMacs?(macs: readonly string[]): Promise<unknown>;
   /** Begins the link; it stands with an `onConnectionStateChange`. */
   connect?(mac: string): Promise<unknown>;

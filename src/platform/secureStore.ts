@@ -24,7 +24,7 @@ export function createSecureStore(native: VlSecureStorage | null, plain: TextSto
       await native.set(key, copy);
       await plain.removeItem(key);
     } catch {
-      // The copy stays and moves at a later read.
+      // The copy in the plain store stays, and moves at a later read.
     }
     return copy;
   }
@@ -55,7 +55,7 @@ export function createSecureStore(native: VlSecureStorage | null, plain: TextSto
   const strict: Read = async (key) => (await native?.get(key)) ?? null;
   const secureSet = (key: string, value: string) => steps.run(() => write(key, value));
   const secureRemove = (key: string) => steps.run(() => remove(key));
-  /** For stores: rejects when the secure store fails, so that nobody takes that for an empty store. */
+  /** The secure store for stores: it rejects when the phone's fails, so that nobody takes that for an empty store. */
   const secureStorage: TextStorage = {
     isSecure: true,
     getItem: (key) => steps.run(() => read(key, strict)),

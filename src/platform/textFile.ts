@@ -41,7 +41,7 @@ export function openTextFile(name: string): KeyValueStore {
     multiSet: set,
     async multiRemove(keys) {
       await remove(keys);
-      // The journal still holds their texts. On a full phone it may go on doing so: the keys are gone all the same.
+      // The journal still holds the removed texts, on a full phone maybe for long: the keys are gone all the same.
       await (await open()).execAsync("PRAGMA wal_checkpoint(TRUNCATE)").catch(() => undefined);
     },
   };

@@ -30,7 +30,7 @@ export interface PcmEvents {
  */
 export interface VoicePcm {
   beginCapture(id: string): Promise<boolean>;
-  /** The clip, unless it is discarded or there is none. */
+  /** Ends a capture and answers its clip, unless that is discarded or there is none. */
   endCapture(id: string, discard: boolean): Promise<PcmClip | null>;
   beginPlayback(id: string): Promise<boolean>;
   /** Answers only when there is room for more: at most a few seconds wait to be heard. False ends the stream. */

@@ -3,7 +3,7 @@ import type { PcmEvents, VoicePcm } from "./voicePcm.types";
 import { createPcmCapture, type OpenPcmInput } from "./voicePcmCapture";
 import { createPcmPlayback, type OpenPcmOutput } from "./voicePcmPlayback";
 
-/** The same for every phone, whatever opens its loudspeaker and its microphone. */
+/** The phone's sound frame by frame: the same for every phone, whatever opens its loudspeaker and its microphone. */
 export function createVoicePcm(openOutput: OpenPcmOutput, openInput: OpenPcmInput): VoicePcm {
   const events: { [Name in keyof PcmEvents]: Emitter<[PcmEvents[Name]]> } = {
     VelmoPcmCaptureFrame: createEmitter(),

@@ -25,7 +25,7 @@ const openLoudspeaker =
           0,
         );
         source.enqueueBuffer(buffer);
-        // Without an offset it throws at its own default.
+        // Without an offset the source throws at its own default.
         if (!isStarted) source.start(0, 0);
         isStarted = true;
       },

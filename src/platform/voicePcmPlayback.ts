@@ -21,13 +21,13 @@ export type OpenPcmOutput = (onPlayed: () => void) => Promise<PcmOutput>;
 
 interface Playback {
   output?: PcmOutput;
-  /** What is too short for a piece. */
+  /** Samples that are too few for a piece. */
   rest: Int16Array;
   /** Pieces not heard yet. */
   waiting: number;
   isHeard: boolean;
   isWhole: boolean;
-  /** Who has more to say, and waits for room. */
+  /** Called when there is room again for who has more to say. */
   onRoom: (() => void)[];
   stall?: ReturnType<typeof setTimeout>;
 }

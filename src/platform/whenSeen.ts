@@ -1,6 +1,6 @@
 import { isAppActive, subscribeAppState } from "./appState";
 
-/** Now, or as soon as the user looks at the app again. */
+/** Runs now, or as soon as the user looks at the app again. */
 export function whenSeen(run: () => unknown): void {
   if (isAppActive()) return void run();
   const unsubscribe = subscribeAppState((isActive) => {

@@ -50,11 +50,11 @@ const LayerContext = createContext<Layer | null>(null);
 
 interface Props extends Omit<ModalProps, "visible" | "onRequestClose" | "onShow" | "onDismiss"> {
   visible: boolean;
-  /** The user wants it gone: by the back button, or the Escape key. */
+  /** The user wants the window gone: by the back button, or the Escape key. */
   onRequestClose: () => void;
   /** Short confirmations stay beneath it, and no tap is taken for one too many. */
   isGrave?: boolean;
-  /** Where they stand, from below, when what is above must stay in sight. */
+  /** How far from below the short confirmations stand, when what is above must stay in sight. */
   toastBottom?: number;
 }
 

@@ -60,9 +60,9 @@ const styles = StyleSheet.create({
   md: { paddingHorizontal: 15, paddingVertical: 10 },
   sm: { paddingHorizontal: 12, paddingVertical: 7 },
   primary: { backgroundColor: Colors.brand.primaryButton },
-  /** Its tint is frame enough beside the filled one. */
+  /** The button's tint is frame enough beside the filled one. */
   secondary: { backgroundColor: Colors.brand.primaryGlow },
-  /** Lighter than whatever it stands on: page, card or sheet. */
+  /** The button is lighter than whatever it stands on: page, card or sheet. */
   ghost: { backgroundColor: "rgba(170,185,240,0.1)", ...Borders.card },
   danger: { backgroundColor: Colors.semantic.errorGlow },
   fullWidth: { alignSelf: "stretch" },

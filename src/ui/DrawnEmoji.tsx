@@ -111,7 +111,7 @@ const COLOURED = "\uFE0F";
 /** Two points, on the icons' grid of 24: a large drawing has no thicker lines. */
 const LINE = 48;
 
-/** Where an icon is asked for by its component. */
+/** The drawing of an emoji, where an icon is asked for by its component. */
 export const drawingOf = (emoji: string): KitIcon | undefined => DRAWINGS[emoji.replace(COLOURED, "")];
 
 interface Props {

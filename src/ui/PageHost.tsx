@@ -30,9 +30,9 @@ async function loadPage(name: string): Promise<AnyPage | null> {
 interface Props extends Pick<OpenedPage, "name" | "told"> {
   visible: boolean;
   onClose: () => void;
-  /** For a page with a place of its own, which stays open without it. Any other one closes. */
+  /** What stands for a page that can't be loaded, if it has a place of its own and stays open. Any other one closes. */
   fallback?: ReactNode;
-  /** Told once it is drawn. */
+  /** Called once the page is drawn. */
   onDrawn?: () => void;
 }
 

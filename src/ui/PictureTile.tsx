@@ -7,15 +7,15 @@ import { Colors, Spacing, Typography } from "./theme";
 interface Props {
   title: string;
   subtitle: string;
-  /** In the picture's corner. */
+  /** What stands in the picture's corner. */
   badge?: string | undefined;
   /** What is heard after the title; the subtitle when left out. */
   spoken?: string | undefined;
-  /** Fills its place. */
+  /** The picture, which fills its place. */
   picture: ReactNode;
-  /** For one that can be chosen. */
+  /** Whether the tile is chosen, where it can be. */
   isChosen?: boolean;
-  /** Its texts stand beside the picture, which would be cut to a strip across the whole width. */
+  /** The tile's texts stand beside the picture, which would be cut to a strip across the whole width. */
   isWide: boolean;
   onPress: () => void;
   style?: StyleProp<ViewStyle>;

@@ -16,10 +16,13 @@ interface Line {
 
 const changes = createEmitter();
 let line: Line | null = null;
-/** The newest one shows the line: the others lie under its window. */
+/** The places that can show the line. The newest one does: the others lie under its window. */
 let hosts: readonly object[] = [];
 
-/** Shared by all places, so that a window that opens meanwhile goes on with the line instead of beginning it again. */
+/**
+ * The line's movement, shared by all places, so that a window that opens meanwhile goes on with the line instead of
+ * beginning it again.
+ */
 const shown = new Animated.Value(0);
 let begun: Line | null = null;
 let isLeaving = false;
@@ -64,7 +67,7 @@ export function showToast(message: string): void {
   if (hosts.length) setLine({ message });
 }
 
-/** Where something graver stands in its place. */
+/** Takes the line away where something graver stands in its place. */
 export const hideToast = (): void => setLine(null);
 
 export const useToast = () => ({ showToast });

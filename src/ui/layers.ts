@@ -2,7 +2,10 @@ import { wait } from "@/core/async";
 import { createEmitter } from "@/core/emitter";
 import { modalsTakeTurns } from "@/platform/modal";
 
-/** Then a window's move counts as ended, though the phone said nothing: one that it forgot must not keep back all others. */
+/**
+ * After so long a window's move counts as ended, though the phone said nothing: one that it forgot must not keep back
+ * all others.
+ */
 const LONGEST_MOVE_MS = 1000;
 const LOOK_MS = 50;
 
@@ -18,14 +21,14 @@ export interface Layer {
   readonly id: number;
   view: LayerView;
   isWanted: boolean;
-  /** Part of the layer that it lies in, and goes with it. Any other one holds that layer open. */
+  /** The layer is a part of the one that it lies in, and goes with it. Any other one holds that layer open. */
   isPart: boolean;
   phase: "gone" | "rising" | "up" | "sinking";
   moveEnd?: ReturnType<typeof setTimeout>;
 }
 
 const changes = createEmitter();
-/** In the order in which they were opened. */
+/** All layers in the order in which they were opened. */
 let layers: readonly Layer[] = [];
 
 let count = 0;
@@ -39,7 +42,7 @@ export function newLayer(): Layer {
 
 const above = (layer: Layer | null) => layers.filter(({ view }) => view.under === layer);
 
-/** Nothing half filled in is closed because the page below it closes. */
+/** Whether a layer stays open for one above it: nothing half filled in closes because the page below it does. */
 const isHeldOpen = (layer: Layer): boolean =>
   above(layer).some((other) => (other.isWanted && !other.isPart) || isHeldOpen(other));
 
@@ -99,8 +102,8 @@ export function endMove(layer: Layer): void {
 }
 
 /**
- * Before the screens under them go: an iPhone takes several windows away only one after another, from the top. Resolves
- * when nothing stands above the shell any more, or should have gone.
+ * Closes all windows before the screens under them go: an iPhone takes several windows away only one after another,
+ * from the top. Resolves when nothing stands above the shell any more, or should have gone.
  */
 export async function closeAllLayers(): Promise<void> {
   for (const layer of layers) layer.isWanted = false;
@@ -117,7 +120,7 @@ function drop(layer: Layer): void {
 /** Whether the user has anything before him but the shell itself. */
 export const hasOpenLayer = (): boolean => layers.some(({ isWanted }) => isWanted);
 
-/** For one that is no longer drawn. What lay in it finds another place. */
+/** Takes out a layer that is no longer drawn. What lay in it finds another place. */
 export function removeLayer(layer: Layer): void {
   const { under } = layer.view;
   for (const other of above(layer)) {

@@ -23,7 +23,7 @@ export type PageProps<N extends PageName> = { visible: boolean; onClose: () => v
   ? unknown
   : Pages[N]);
 
-/** Loaded at the first opening, so that the start stays light. */
+/** How a page is loaded: at its first opening, so that the start stays light. */
 type LoadPage<N extends PageName> = () => Promise<{ default: ComponentType<PageProps<N>> }>;
 
 declare module "@/core/feature" {
@@ -76,7 +76,7 @@ function showAbove(name: string, told: object | undefined): void {
 export function openPage<N extends PageName>(name: N, ...[told]: Told<N>): void {
   const show = places.get(name);
   if (show) {
-    // Whatever lies open would hide it.
+    // Whatever page lies open would hide this place.
     if (opened.some(({ isOpen }) => isOpen)) setOpened(opened.map((page) => ({ ...page, isOpen: false })));
     show(told);
   } else if (loaders.has(name)) showAbove(name, told);
@@ -86,5 +86,5 @@ export function openPage<N extends PageName>(name: N, ...[told]: Told<N>): void 
 export const closePage = (name: PageName): void =>
   setOpened(opened.map((page) => (page.name === name ? { ...page, isOpen: false } : page)));
 
-/** With the account whose pages they were. */
+/** Forgets the opened pages, with the account whose they were. */
 export const forgetPages = (): void => setOpened([]);

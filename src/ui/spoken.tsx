@@ -13,9 +13,9 @@ export const choiceState = (isChosen: boolean) => ({ "aria-pressed": isChosen, "
 interface LiveProps extends AppTextProps {
   children: string;
   urgent?: boolean;
-  /** It stands there from the beginning: only its changes are news. */
+  /** The text stands there from the beginning: only its changes are news. */
   standing?: boolean;
-  /** What stands below it and must be heard at once, too. */
+  /** What stands below the text and must be heard at once, too. */
   more?: string;
 }
 

@@ -14,5 +14,5 @@ export function noteTyping(): void {
   noteTouch();
 }
 
-/** Whoever stopped to think is still writing. */
+/** Whether somebody is writing; whoever stopped to think still is. */
 export const isTyping = (): boolean => Math.abs(Date.now() - typedAt) < TYPING_MS;

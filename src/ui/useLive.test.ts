@@ -27,7 +27,7 @@ it("follows midnight, every store and the app's return, with one clock for all, 
   expect(await drawn(() => vi.advanceTimersByTime(89_999))).toEqual([]);
   expect(await drawn(() => vi.advanceTimersByTime(1))).toEqual(["2026-06-10 ", "2026-06-10 "]);
   expect(await drawn(() => store.change(() => "a"))).toEqual(["2026-06-10 a", "2026-06-10 a"]);
-  // Asleep in somebody's pocket, no clock runs.
+  // On a phone asleep in somebody's pocket no clock runs.
   phone.appState.set("background");
   vi.setSystemTime(new Date("2026-06-12T07:00+08:00"));
   expect(await drawn(() => phone.appState.set("active"))).toEqual(["2026-06-12 a", "2026-06-12 a"]);

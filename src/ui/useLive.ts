@@ -6,7 +6,7 @@ import { subscribeAppState } from "@/platform/appState";
 const followers = new Set<() => void>();
 const tellAll = () => followers.forEach((tell) => void tell());
 
-/** One ear for the whole app, however much it shows. */
+/** Listens to clock, stores and app state: once for the whole app, however much it shows. */
 function listen(): () => void {
   const leave = [subscribeMinutes, storeChanges.subscribe, subscribeAppState].map((follow) => follow(tellAll));
   return () => {

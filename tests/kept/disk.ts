@@ -12,7 +12,7 @@ export interface KeptPhone {
 
 const FACTS = "velmo_user_facts.db";
 
-/** As its store understands it. */
+/** A stored text as its store understands it. */
 export function readText(text: string): unknown {
   const value = parseJson(text);
   return value === undefined ? text : value;

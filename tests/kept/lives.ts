@@ -45,7 +45,7 @@ const liveAsGuest: Life = async (server, disk) => {
   await doAll(app);
 };
 
-/** Has worn a ring for years, over a bed and under a radar: some of that comes from the cloud. */
+/** A user who has worn a ring for years, over a bed and under a radar: some of that comes from the cloud. */
 const liveAsUser: Life = async (server, disk) => {
   const { logIn, getApiSubjectId } = await startApp(server, disk);
   const app = await openApp();

@@ -7,7 +7,7 @@ import type { StoredState, StoredStateOptions } from "@/core/storedState";
 
 interface OpenStore {
   load(): Promise<unknown>;
-  /** What it would write now. */
+  /** What the store would write now. */
   written(): unknown;
   change?(update: () => unknown): Promise<boolean>;
 }
@@ -50,7 +50,7 @@ export async function openStores(disk: Disk) {
   const memory = await import("@/features/mind/memory/memoryStore");
   stores.set("@velmo_user_memory", { load: memory.loadMemoryStore, written: memory.getMemoriesForSync });
 
-  /** One of a family is there once it is asked for. */
+  /** The store of a key. One of a family is there once it is asked for. */
   function find(key: string): OpenStore | undefined {
     const family = families.find(({ prefix }) => key.startsWith(prefix));
     const id = key.slice(family?.prefix.length);

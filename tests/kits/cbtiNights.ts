@@ -1,6 +1,6 @@
 import type { CbtiDiaryInput, CbtiJoinRequest } from "@/features/mind/cbti/types";
 
-// Apart from the phone, whose import loads the whole app.
+// The programme's nights stand apart from its phone, whose import loads the whole app.
 export const JOIN: CbtiJoinRequest = {
   intake: { frequency: "gte3", duration: "gte3m", isAdult: true, safety: {} },
   consent: {
@@ -13,7 +13,7 @@ export const JOIN: CbtiJoinRequest = {
   devices: [],
 };
 
-/** In bed at `bedTime`, up at seven, awake for so many minutes in between. */
+/** A night in bed from `bedTime` on, up at seven, awake for so many minutes in between. */
 export const night = (bedTime: string, awake: number, over: Partial<CbtiDiaryInput> = {}): CbtiDiaryInput => ({
   ...{ bedTime, wakeTime: "07:00", solMin: awake, wasoMin: 0, emaMin: 0, preLightsMin: null, leaveCount: 0 },
   ...{ sleepiness: 1, napMin: null, caffeine: null, alcohol: null, special: null },

@@ -67,7 +67,7 @@ export async function startPhone() {
       snapshot.activateDeviceSessionForConnect(device);
       await manager.connect(device);
     },
-    /** Until everything that readings have set off is done. */
+    /** Waits until everything that readings have set off is done. */
     async settle() {
       await new Promise((resolve) => setTimeout(resolve, 5));
       await intake.storeNightReadings(RING, []);

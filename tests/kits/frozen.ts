@@ -9,14 +9,14 @@ import { parseSync, types as t } from "@babel/core";
  */
 const src = fileURLToPath(new URL("../../src/", import.meta.url));
 const ENDINGS = [".ts", ".tsx", "/index.ts"];
-/** Filled before anything is drawn. */
+/** State that is filled before anything is drawn. */
 const SETTLED = ["loaders"];
 
 interface Elsewhere {
   file: string;
   name: string;
 }
-/** By its name: a function, a constant's value, a whole `let`, or the place that it is imported from. */
+/** What a file knows by each name: a function, a constant's value, a whole `let`, or where it is imported from. */
 type Names = Map<string, t.Node | Elsewhere>;
 
 const modules = new Map<string, Names>();

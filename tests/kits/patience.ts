@@ -1,6 +1,6 @@
 import { vi } from "vitest";
 
-/** What a screen is awaited for comes late on a busy machine: that must not turn a test red. */
+/** How long a test waits for what a screen is to show: a busy machine shows it late, which must turn no test red. */
 const PATIENCE_MS = 20_000;
 
 const { waitFor, waitUntil } = vi;

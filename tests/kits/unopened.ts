@@ -1,6 +1,6 @@
 type Names = Readonly<Record<string, string>>;
 
-/** Whole, though nothing in the app asks for it: by file, under the reason why it may stay. */
+/** What is whole though nothing in the app asks for it: by file, under the reason why it may stay. */
 export const UNOPENED: Readonly<Record<string, Names>> = {
   "Texts that the server could write: the pages show those made by rules.": {
     "src/features/mind/ai/adviceWording.ts":
@@ -159,5 +159,5 @@ export const UNOPENED: Readonly<Record<string, Names>> = {
   },
 };
 
-/** One drawing a name, whichever of them the screens show today. */
+/** Files that hold a whole set, such as one drawing a name, whichever of them the screens show today. */
 export const WHOLE_SETS = /^src\/ui\/icons\/named\.ts/;

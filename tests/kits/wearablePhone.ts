@@ -22,7 +22,7 @@ const loadModules = () =>
     import("@/features/nights/sleep/observationStore"),
     import("@/features/user/consent/consentStore"),
   ]);
-// Each start loads them anew. The first time takes longest: before any test's time runs.
+// Each start loads the modules anew. The first time takes longest: before any test's time runs.
 await loadModules();
 vi.resetModules();
 

@@ -6,7 +6,7 @@ import { PLAY_THEMES } from "./lossPlay";
 import { SLEEP_THEMES } from "./lossSleeper";
 import { anyId, type Deed, type Plan, pick, type Random } from "./lossUser";
 
-/** Few, so that both phones often have the same one in hand. */
+/** Few days, so that both phones often have the same one in hand. */
 const DAYS = ["2026-06-05", "2026-06-06", "2026-06-07"];
 export const CONSENTS = ["sleepMonitoring", "deviceHealthData"] as const;
 const VOICES = ["gentle_companion", "moon_rational", "morning_light", "playful_cute"];
@@ -42,7 +42,7 @@ export const THEMES: readonly (readonly Plan[])[] = [
       return {
         name,
         value: String(isGiven),
-        // Nobody keeps what a night sounded like for somebody who doesn't want it heard.
+        // Who doesn't want his nights heard loses the sounds that were kept of them.
         ...(name === "sleepMonitoring" && !isGiven && { takes: "clip " }),
         async run(app) {
           await app.updatePrivacyConsent({ [name]: isGiven });
@@ -62,7 +62,7 @@ export const THEMES: readonly (readonly Plan[])[] = [
   [
     (count, _random, _seen, owner) => {
       const [nightDate = ""] = DAYS;
-      // Never as long as a night that is typed in.
+      // The ring's night is never as long as one that is typed in.
       const totalMinutes = 241 + 6 * (count % 40);
       const sleep = { totalMinutes, deepMinutes: 60, lightMinutes: totalMinutes - 60 };
       // Only one of the phones has a ring.

@@ -9,7 +9,7 @@ const SPOKEN = "@velmo_pet_invite_speak_v1";
 const MOST_BOTTLES = 10;
 
 const INVITE = { id: "garden_harvest", text: "", action: "garden" } as const;
-/** Of one evening by any clock, so that a later day takes nothing away. */
+/** The invitation is of one evening by any clock, so that a later day takes nothing away. */
 const INVITED_AT = Date.parse("2026-06-08T18:00:00+08:00");
 
 const count = (names: object, start: string) => Object.keys(names).filter((name) => name.startsWith(start)).length;
@@ -61,7 +61,7 @@ export const DISCOVER_THEME: readonly Plan[] = [
   }),
 ];
 
-/** How this phone shows it. */
+/** How this phone shows bottles, drafts and what the pet remembers. */
 export async function lookAtDiscover(app: LivingApp, owner: string): Promise<[name: string, value: unknown][]> {
   const [bottles, { thrown }, { text }, { open, aside }, { spokenIds }] = await Promise.all([
     app.dreamBottles.load(),

@@ -31,7 +31,7 @@ export const DREAM_THEME: readonly Plan[] = [
   noteOn("diary of", { savedToDiary: true }),
   noteOn("dreamt after", { dispatched: true }),
   (count) => {
-    // Velmo never keeps herself from a dream of her own.
+    // A dream of Velmo's own accord is never refused because she is in another one.
     const dream = { wish: `wish ${count}`, persona: "cat", risk: "calm", isAutonomous: true } as const;
     const run = async (app: LivingApp) => (await app.createStandinDispatch(dream)).mission !== undefined;
     return { name: `mission ${dream.wish}`, value: "there", run };
@@ -73,7 +73,7 @@ export const DREAM_THEME: readonly Plan[] = [
   },
 ];
 
-/** How this phone shows it. */
+/** How this phone shows what Velmo made of dreams. */
 export async function lookAtDreams(app: LivingApp): Promise<[name: string, value: unknown][]> {
   const [{ sessions }, { episodes }] = await Promise.all([
     app.dreamInterprets.load(),

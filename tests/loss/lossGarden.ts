@@ -8,7 +8,7 @@ import { type Owner, type Plan, pick } from "./lossUser";
 const SESSION = "@velmo_chapter7_session_v1";
 const COUNTS = "@dream_academy/pressure_smash_counts_v1";
 const MONSTER = "ddl";
-/** The server seats no more when they come to another phone. */
+/** The most plants: the garden seats no more when they come to another phone. */
 const PLOTS = 7;
 
 /** What she does of an evening, and what grows of it. */
@@ -39,7 +39,7 @@ export const GARDEN_THEME: readonly Plan[] = [
       name,
       value: String(value),
       async run(app) {
-        // Only a night's first one counts.
+        // Only a night's first monster counts.
         await app.recordPressureMonsterSmash(MONSTER);
         return (await app.loadPressureSmashCounts())[MONSTER] === value && isStored(app, COUNTS);
       },
@@ -81,7 +81,7 @@ export async function checkActsPaid(app: LivingApp, { store }: Shared): Promise<
   return unpaid.length ? `never paid: ${unpaid}` : undefined;
 }
 
-/** How this phone shows it. */
+/** How this phone shows the evening's acts and the garden. */
 export async function lookAtGarden(app: LivingApp, owner: Owner): Promise<[name: string, value: unknown][]> {
   const [acts, bag, { plants }, counts, { freeText }] = await Promise.all([
     app.nightActs.load(),

@@ -19,7 +19,7 @@ export const newDisk = ({ plain, secure }: Partial<PhoneDisk> = {}): PhoneDisk =
   databases: new Map(),
 });
 
-/** A new one each time: one for all would hold on to every dead app that waits for it. */
+/** A promise that never ends, a new one each time: one for all would hold on to every dead app that waits for it. */
 const never = () => new Promise<never>(() => {});
 
 /** Each start of an app calls the server at an address of its own, so that a dead one can't be taken for the living. */
@@ -135,7 +135,7 @@ export function startLife(start: StartApp, server: Shared, disk: PhoneDisk, weat
     notify: (text) => notices.push(text),
   });
   app.joinFeatures();
-  /** Until the app next asks the server for something. */
+  /** Resolves when the app next asks the server for something. */
   const nextCall = () =>
     new Promise<void>((resolve) => {
       hearCall = resolve;

@@ -6,7 +6,7 @@ import { type Owner, type Plan, pick } from "./lossUser";
 
 const CIRCLE = "@velmo_sleep_squad";
 const CLASSES = "@velmo_night_school";
-/** Others than those that she shows to all. */
+/** Nights that she shares with her circle, others than those that she shows to all. */
 const NIGHTS = ["2026-06-04", "2026-06-08"];
 /** What each phone puts into its cart. */
 export const WANTED = { first: "silk_mask", second: "lavender_mist" };
@@ -24,7 +24,7 @@ async function buyCart(app: LivingApp, method: "energy" | "alipay"): Promise<boo
   return (await app.pay({ method, lines, fromCart: true, totals })).isPaid;
 }
 
-/** In company, and for energy. */
+/** What she does in company, and for energy. */
 export const PLAY_THEMES: readonly (readonly Plan[])[] = [
   [
     (_count, _random, seen) => {
@@ -78,7 +78,7 @@ export const PLAY_THEMES: readonly (readonly Plan[])[] = [
           if ((await app.addToCart(WANTED[owner])) !== "ok") return false;
           if (isAnswerLost) app.failing.add("/shop/alipay/confirm");
           Object.assign(app.phone.alipay, { code, pays });
-          // However that ends, the thing is hers or still in the cart.
+          // However the payment ends, the thing is hers or still in the cart.
           await buyCart(app, "alipay");
           return true;
         },
@@ -100,7 +100,7 @@ export async function countWanted(app: LivingApp, owner: Owner, { store }: Share
   return pieces.reduce((sum, { quantity }) => sum + quantity, 0);
 }
 
-/** How this phone shows it. */
+/** How this phone shows her circle and her classes. */
 export async function lookAtPlay(app: LivingApp, owner: Owner): Promise<[name: string, value: unknown][]> {
   const [{ squad, owedNights = [] }, { sessions }] = await Promise.all([
     app.sleepSquad.load(),

@@ -3,9 +3,9 @@ import type { Deed, Owner, Seen } from "./lossUser";
 type Value = string | undefined;
 
 interface Thing {
-  /** What each phone, or what a lent one left in the cloud, may have made of it and nothing newer has replaced. */
+  /** What each phone, or a lent one in the cloud, may have made of the thing and nothing newer has replaced. */
   last: Record<Owner | "start" | "cloud", Set<Value>>;
-  /** All that a phone has ever made of it: the other one may have pulled any of that. */
+  /** All that a phone has ever made of the thing: the other one may have pulled any of that. */
   ever: Record<Owner, Set<Value>>;
 }
 
@@ -22,7 +22,7 @@ export function createPromises(beginning: Seen, fail: (what: string) => never) {
   const gone = new Set<string>();
   const onlyThere = new Set<string>();
   const waiting = new Set<string>();
-  /** How the names begin of what a phone may drop, as soon as it hears that it is wanted no more. */
+  /** How the names begin of things that a phone may drop, as soon as it hears that nobody wants them any more. */
   const taken = new Set<string>();
   const switchOf = (memory: string) => memory.replace("memory", "switch");
 

@@ -40,7 +40,7 @@ export const openServer = (fixedCode: string, records: Records): Shared => ({
   heardTexts: [],
 });
 
-/** Without a network, whose timing would make every run of a seed another one. */
+/** Asks the server without a network, whose timing would make every run of a seed another one. */
 export function askServer(server: Shared, url: string, init: RequestInit = {}, at?: URL): Promise<Response> {
   const body = typeof init.body === "string" ? [Buffer.from(init.body)] : [];
   const headers = { ...Object.fromEntries(new Headers(init.headers)), host: at && at.host + at.pathname };

@@ -8,9 +8,9 @@ import type { TrendDiagnosisCard } from "@/features/play/nightSchool/trendTypes"
 import type { LivingApp } from "./lossPhone";
 import { type Owner, type Plan, pick } from "./lossUser";
 
-/** Of the programme; a night can be written down for three days. */
+/** The nights of the programme's diary; each can be written down for three days. */
 const DIARY_NIGHTS = ["2026-06-07", "2026-06-08", "2026-06-09"];
-/** Its result is what she tells of her mornings: no device is needed. */
+/** A trial whose result is what she tells of her mornings: no device is needed. */
 const FIRST_TRIAL = "lower-pre-sleep-arousal";
 /** The deeds that are paid for, with what the server's ledger calls them. */
 export const PAID = { exercise: "完成任务：478呼吸练习", letter: "来信" };
@@ -21,7 +21,7 @@ const RECIPES = "@sleep_custom_sound_recipes_v2";
 const CLASSES = "@velmo_night_school";
 const EXPERIMENTS = "@velmo_night_lab";
 
-/** For what the app says nothing of when the phone can't keep it. */
+/** Whether a store is written, for things of which the app says nothing when the phone can't keep them. */
 export const isStored = async (app: LivingApp, key: string): Promise<boolean> =>
   (await app
     .registeredStores()
@@ -83,7 +83,7 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
         waits: true,
         async run(app) {
           const save = (minutes: number) => app.saveCbtiDiary(nightDate, night("23:00", minutes));
-          // She corrects it while the phone is still sending the first.
+          // She corrects it while the phone is still sending the first entry.
           if (mistyped) await Promise.race([save(mistyped).catch(() => undefined), app.nextCall()]);
           // Another phone's later entry stands, and she is told so.
           return !(await save(count)).conflict;
@@ -247,10 +247,10 @@ export const SLEEP_THEMES: readonly (readonly Plan[])[] = [
   ],
 ];
 
-/** What lies on the phone under her name. */
+/** The themes whose things lie on the phone under her name. */
 export const KEPT_THEMES = SLEEP_THEMES.slice(0, 2).flat();
 
-/** How often the server has paid for it. */
+/** How often the server has paid for a deed. */
 export const countPayments = ({ store }: Shared, description: string): number =>
   store
     .list<{ description: string }[]>("ledger")
@@ -275,7 +275,7 @@ async function awaitedMeasurements(app: LivingApp) {
   };
 }
 
-/** How this phone shows all that. */
+/** How this phone shows what she did for her sleep. */
 export async function lookAtSleeper(app: LivingApp, owner: Owner): Promise<[name: string, value: unknown][]> {
   const [{ diary }, worries, trials, pulses, ecgs, clips, notices, { gapRecall }, recipes, school, lab] =
     await Promise.all([

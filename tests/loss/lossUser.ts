@@ -11,23 +11,23 @@ export const OWNERS = ["first", "second"] as const;
 export type Owner = (typeof OWNERS)[number];
 
 export interface Deed {
-  /** The one thing that it changes. What the other phone never hears of has the phone's name before it. */
+  /** The one thing that the deed changes. What the other phone never hears of has the phone's name before it. */
   name: string;
   /** What the thing then reads; nothing when it is gone. */
   value: string | undefined;
-  /** What else may come of it, and is promised to nobody. */
+  /** What else may come of the deed, and is promised to nobody. */
   besides?: Pick<Deed, "name" | "value">[];
   /** How far a removal reaches: a device leaves only the phone that removed it, a memory leaves all for good. */
   removes?: "here" | "everywhere";
-  /** It lies under her name: shown while she is in, and kept while somebody else has the phone. */
+  /** The thing lies under the user's name: shown while she is in, and kept while somebody else has the phone. */
   waits?: true;
-  /** What may go along with it: all whose names begin so. */
+  /** Things that may go along with this one: all whose names begin so. */
   takes?: string;
   /** Answers false or null, or fails, when the user is told that it was not saved. */
   run(app: LivingApp): Promise<unknown>;
 }
 
-/** Nothing when there is no thing yet that it could change. */
+/** Makes up a deed; nothing when there is no thing yet that it could change. */
 export type Plan = (count: number, random: Random, seen: Seen, owner: Owner) => Deed | undefined;
 
 export const ANNA = "13800138000";

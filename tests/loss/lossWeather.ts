@@ -68,6 +68,6 @@ function deadly(random: Random, { at, delayMs }: Weather, writesLeft: number): W
 export const storm = (random: Random): Weather =>
   deadly(random, pick(random, KINDS)(random), random() < 0.7 ? between(random, 1, 50) : Number.POSITIVE_INFINITY);
 
-/** For what is done next: it writes a few times, and the app doesn't outlive one of them. */
+/** The weather for the app's last deed: it writes a few times, and the app doesn't outlive one of them. */
 export const lastMoments = (random: Random): Weather =>
   deadly(random, pick(random, [calm, offline]), between(random, 1, 7));

@@ -59,7 +59,7 @@ export function createWorld(start: StartApp, beginning: Beginning) {
       weather = next;
     };
     await Promise.race([task(life.app, { set, until, wait }), life.death]);
-    // Or it would go on in the next life, and no two runs of a seed would be the same.
+    // Time that still passes would go on in the next life, and no two runs of a seed would be the same.
     await passing;
     disks[owner] = life.end();
     vi.setSystemTime(Date.now() - clocks[owner]);

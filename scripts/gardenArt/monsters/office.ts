@@ -70,7 +70,7 @@ export function deadlineStamper(b: Brush) {
       b.oval(0, -78, 176, 118, tones("#C9574E"), 14);
       b.oval(-6, -96, 166, 108, b.lit("#FFB49C", "#EA7560", "#B9465A"), 13);
       b.oval(-6, -96, 138, 86, "none", 0, 'stroke="#8E2F45" stroke-width="10" opacity="0.75"');
-      // 催
+      // The character 催, "hurry up".
       b.at(
         -6,
         -96,

@@ -11,7 +11,7 @@ interface TabHeaderProps {
   eyebrow?: string;
   title: string;
   trailing?: ReactNode;
-  /** A single icon, which has room beside the largest title. */
+  /** What trails is a single icon, which has room beside the largest title. */
   isIcon?: boolean;
 }
 

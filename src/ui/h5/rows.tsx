@@ -108,9 +108,9 @@ interface IconTileProps {
   title: string;
   caption?: string;
   onPress?: () => void;
-  /** Without a frame: one of several ways side by side. */
+  /** The tile has no frame: it is one of several ways side by side. */
   plain?: boolean;
-  /** On the icon's corner. */
+  /** What stands on the icon's corner. */
   badge?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }

@@ -78,7 +78,7 @@ export const h5Styles = StyleSheet.create({
   chipLabel: { ...Typography.styles.secondary, fontFamily: body, flexShrink: 1, color: QUIET },
   chipLabelSelected: { fontFamily: bodyMedium, fontWeight: "500", color: LINK },
 
-  /** Where something is typed, on a page, a card or a sheet. */
+  /** A field in which something is typed, on a page, a card or a sheet. */
   field: {
     ...Typography.styles.input,
     fontFamily: body,

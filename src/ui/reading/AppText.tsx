@@ -52,12 +52,12 @@ export function AppText({ style, children, keepsClauses, ...props }: AppTextProp
   );
 }
 
-/** For moving the focus to a field. */
+/** A field, for moving the focus to it. */
 export type TextField = ComponentRef<typeof TextInput>;
 
 interface FieldProps extends TextInputProps {
   ref?: Ref<TextField>;
-  /** What is written here is a dream. */
+  /** What is written in the field is a dream. */
   isDream?: boolean;
 }
 

@@ -4,7 +4,10 @@ import { wait } from "@/core/async";
 import { type FittedText, fitTyped, untouched } from "@/core/fitTyped";
 import { hearNote } from "@/core/noteEar";
 
-/** The press that ends the typing sends it first: help must neither go with the same tap nor keep the words from being sent. */
+/**
+ * How long help waits for the press that ends the typing, which may send the text: help must neither go with the same
+ * tap nor keep the words from being sent.
+ */
 const PRESS_MS = 300;
 
 function hear(unheard: RefObject<FittedText | null>, isDream: boolean): void {

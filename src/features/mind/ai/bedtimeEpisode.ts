@@ -13,7 +13,7 @@ export interface BedtimeEpisodeRequest {
   /** One personal line about the user. */
   crumbLine?: string;
   fallbackTitle: string;
-  /** Five. */
+  /** Five parts of the story. */
   fallbackSegments: string[];
 }
 

@@ -116,7 +116,7 @@ export function generateMeditation(kind: string, fallback?: string): Promise<AiC
   });
 }
 
-/** English, for a painter. */
+/** A prompt in English, for a painter. */
 export function generateDreamPainterPrompt(dream: string, style: string, fallback?: string): Promise<AiChatResult> {
   const label = labelOf(PAINTING_STYLES, style);
   return write({
@@ -165,7 +165,7 @@ export function generateBedtimeRitual(mood: string, fallback?: string): Promise<
   });
 }
 
-/** `act` counts from 0. */
+/** A scene of the role play; `act` counts from 0. */
 export const generateRolePlayScene = (
   role: string,
   identity: string,

@@ -35,7 +35,7 @@ export const dreamImageCall = ({ prompt, seed, negativePrompt }: DreamImageReque
   },
 });
 
-/** Nothing to gain from a second try: the session is gone, or the phone has another owner. */
+/** Failures that a second try can't mend: the session is gone, or the phone has another owner. */
 const FINAL: Readonly<Record<string, string>> = {
   api_disabled: "未配置 API 地址",
   no_session: "无法建立 API 会话（请检查网络）",

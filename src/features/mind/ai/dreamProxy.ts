@@ -36,7 +36,7 @@ export interface StandinReportRequest {
 
 export interface StandinReportDraft {
   title: string;
-  /** Three. */
+  /** Three acts. */
   acts: string[];
   standinMessage: string;
   keywords: string[];
@@ -142,7 +142,7 @@ export async function generateStandinReport(request: StandinReportRequest): Prom
   return { content: letter, isFallback, latencyMs: Date.now() - startedAt };
 }
 
-/** The same for a single wish, as plain text. */
+/** The letter for a single wish, as plain text. */
 export async function generateDreamStandin(wish: string): Promise<Omit<AiChatResult, "usedApi">> {
   const { content, ...outcome } = await generateStandinReport({ wish, personaLabel: "冒险家", risk: "calm" });
   const acts = content.acts.map((act, i) => `【第${i + 1}幕】${act}`);
@@ -151,7 +151,7 @@ export async function generateDreamStandin(wish: string): Promise<Omit<AiChatRes
 }
 
 export interface SideNoteContext {
-  /** Made by rules; it stands where the model says nothing. */
+  /** The note made by rules; it stands where the model says nothing. */
   ruleBasedNote: string;
   topImagery: { keyword: string; count: number }[];
   /** Nights by the form that Velmo took. */

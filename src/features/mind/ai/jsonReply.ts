@@ -16,7 +16,7 @@ export function wordsOf(value: unknown, longest = Number.POSITIVE_INFINITY): str
   return typeof value === "string" || typeof value === "number" ? cutText(String(value).trim(), longest) : "";
 }
 
-/** The same for a field that may be missing. */
+/** The words of a field that may be missing. */
 export const optionalWordsOf = (value: unknown, longest?: number): string | undefined =>
   value === undefined || value === null ? undefined : wordsOf(value, longest);
 
@@ -31,7 +31,7 @@ interface Form<T> {
   message: string;
   systemPrompt: string;
   options: Omit<AiCallOptions, "isMaterial">;
-  /** Made by rules; it stands wherever the model's answer can't. */
+  /** The content made by rules; it stands wherever the model's answer can't. */
   local: T;
   read(text: string): T | null;
   /** What the user will see of an answer about sleep, tested against what may be said of these nights. */

@@ -117,7 +117,7 @@ export async function generateReportInsightBrief(
   return { analysis, ...outcome };
 }
 
-/** The same for an analysis of the older form. */
+/** The report's insight for an analysis of the older form. */
 export function generateReportAiAnalysis(
   facts: string,
   { summaryLabel, stageAssessments, overallSummary, suggestions }: LegacyReportAnalysis,

@@ -3,7 +3,7 @@ import { callServer } from "@/features/user/account/serverCall";
 
 const ATTEMPTS = 2;
 const ANSWER_MS = 16_000;
-/** Nothing to gain from a second try. */
+/** Failures after which there is nothing to gain from a second try. */
 const FINAL = ["api_disabled", "no_session", "session_changed", "user_banned"];
 
 /** Tonight's portrait in the server's words, or null. What came too late or broken is asked for once more. */

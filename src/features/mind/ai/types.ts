@@ -31,7 +31,7 @@ export interface AiChatReply {
 }
 
 export interface AiChatResult extends AiChatReply {
-  /** The client had an answer, whatever kind of. */
+  /** The server answered, whatever it said. */
   usedApi: boolean;
 }
 

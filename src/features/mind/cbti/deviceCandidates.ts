@@ -24,14 +24,14 @@ import type { CbtiDeviceKind, CbtiDeviceRef, CbtiDeviceRole } from "./types";
 
 export interface CbtiDeviceCandidate {
   device: CbtiDeviceRef;
-  /** As the user calls it. */
+  /** What the user calls the device. */
   label: string;
   /** Absent when the source doesn't say. */
   online?: boolean;
   capabilities: CbtiCapabilities;
-  /** Watches who lies awake, as it happens. */
+  /** The device sees at once that somebody lies awake. */
   bedside: boolean;
-  /** The account has it; one that only this phone knows must be bound first. */
+  /** The account has the device; one that only this phone knows must be bound first. */
   remoteBound: boolean;
 }
 
@@ -111,14 +111,14 @@ function listBed({ sn, model, productKey, alias, online }: IotDevice): ListedDev
   return { device, label: alias || spec?.name || "已绑定设备", online };
 }
 
-/** One whose side nobody knows can't be told from its neighbour, and is left out. */
+/** A radar whose side nobody knows can't be told from its neighbour, and is left out. */
 function listRadar({ mac, alias, online, radarNumber }: RadarMyDevice): ListedDevice[] {
   if (!isSide(radarNumber)) return [];
   const label = `${alias || "生物雷达"} · 雷达${radarNumber}`;
   return [{ device: { kind: "radar", id: mac, radarNumber }, label, online }];
 }
 
-/** For a server that verifies nothing yet. */
+/** The account's devices, for a server that verifies nothing yet. */
 async function listBoundDevices(): Promise<ListedDevice[]> {
   const [beds, radars] = await Promise.all([
     fetchMyIotDevices({ strict: true }),

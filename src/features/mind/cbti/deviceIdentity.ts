@@ -41,7 +41,7 @@ export function normalizeCbtiDeviceId({ kind, id, productKey }: CbtiDeviceRef): 
   return productKey || kind.startsWith("qel_") ? normalizeIotSn(id) : id;
 }
 
-/** By which two records of one device are known as such: a radar goes by two addresses. */
+/** The id by which two records of one device are known as such: a radar goes by two addresses. */
 export function comparedCbtiDeviceId(device: CbtiDeviceRef): string {
   const id = normalizeCbtiDeviceId(device);
   return (device.kind === "radar" && mapRadarWifiMacToBle(id)) || id;

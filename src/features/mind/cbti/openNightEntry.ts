@@ -7,7 +7,7 @@ import { getPlanMode } from "./usePlanMode";
 export const hasNightDiary = (nightDate = getLastNightDate()): boolean =>
   getPlanMode().level !== "off" && getDiaryEntrySync(nightDate) !== null;
 
-/** To type a night in. One that has a diary is corrected there, or the app would tell it in two ways. */
+/** Opens the form for a night. One that has a diary is corrected there, or the app would tell it in two ways. */
 export function openNightEntry(told: Pages["sleepEntry"] = {}): void {
   const { nightDate = getLastNightDate() } = told;
   if (hasNightDiary(nightDate)) openCbti({ kind: "diary", nightDate });

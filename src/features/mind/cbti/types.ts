@@ -17,7 +17,7 @@ export interface CbtiDeviceRef {
   /** Which of a radar's two sides. */
   radarNumber?: 1 | 2;
   role?: CbtiDeviceRole;
-  /** Only when joining. */
+  /** Two sleep in this bed; told only when joining. */
   sharedBed?: boolean;
 }
 
@@ -255,10 +255,10 @@ export interface CbtiWorry {
 
 export interface CbtiOpenIntent {
   kind: "entry" | "join" | "diary" | "questionnaire" | "manage" | "review" | "night_mode";
-  /** For the diary: the night to open. */
+  /** The night that the diary is to open. */
   nightDate?: string;
-  /** For the questionnaires: those at the plan's start or at its end. */
+  /** Which questionnaires: those at the plan's start or at its end. */
   phase?: "baseline" | "final";
-  /** For the night screen: begin with the breathing. */
+  /** The night screen begins with the breathing. */
   breathing?: boolean;
 }

@@ -115,7 +115,7 @@ export function buildSleepCompanionCorrelations(
 const soundOf = ({ soundSummary }: SleepNight, at: number): CompanionTrace[] =>
   soundSummary?.usedSound === true ? [{ at, kind: "sound", text: "助眠声音" }] : [];
 
-/** The same, with each trace laid to the night around which it was left. */
+/** How nights with a trace differ from others, with each trace laid to the night around which it was left. */
 export function correlateWithNights(
   nights: readonly SleepNight[],
   traces: readonly CompanionTrace[],

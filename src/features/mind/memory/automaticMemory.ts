@@ -20,7 +20,7 @@ export const automaticMemory = createStoredState<boolean>({
 
 export const isAutomaticMemoryEnabled = (): Promise<boolean> => automaticMemory.load();
 
-/** Fails when it could not be stored; it is then as before. */
+/** Switches the automatic memory. Fails when that could not be stored; it is then as before. */
 export async function setAutomaticMemoryEnabled(on: boolean): Promise<void> {
   const previous = await automaticMemory.load();
   if (await automaticMemory.change(() => on)) return;

@@ -49,12 +49,12 @@ it("lets what is known of cleared nights rest on this phone until they are fetch
   await clearLocalSleepHistory();
   const isSilent = () => [durations(), durations(queryUserFacts()), told(), getMemoriesSync().length];
   expect(isSilent()).toEqual([[], [], ["睡眠不好就喝茶"], 1]);
-  // The phone that has the nights yet goes on telling of them.
+  // The other phone still has the nights, and goes on telling of them.
   setClock("08T11:00:00");
   const again = (await getUserFactsForSync()).facts.map((fact) => ({ ...fact, recordedAt: new Date().toISOString() }));
   await mergeRemoteFacts(again, new Set());
   expect(isSilent()[0]).toEqual([]);
-  // Nor does this one take anything away from it.
+  // This phone takes nothing away from the other one either.
   await syncDerivedPatternMemories();
   expect([archiveExpiredFacts(), getMemoriesForSync().entries.some(({ inactive }) => inactive)]).toEqual([0, false]);
 

@@ -3,7 +3,7 @@ import { shanghaiToday } from "@/features/nights/sleep/nightDate";
 
 const WEEKDAYS = "一二三四五六日";
 const NEXT_WEEK = /下(?:周|星期)([一二三四五六日天])?/;
-/** What one has to get through: worth asking after on the next day. */
+/** Words for what one has to get through: worth asking after on the next day. */
 const SOON = /答辩|面试|考试|担心|紧张|重要|明天/;
 
 /** Eight in the morning of a date, as clocks in China show it. */

@@ -21,7 +21,7 @@ declare module "@/ui/pages" {
 }
 
 export const memory: Feature = {
-  // Not earlier: a new session ends what the memory has under way.
+  // These wait for the session: a new one ends what the memory has under way.
   afterSession: [backfillFromLegacyStores, syncDerivedPatternMemories],
   domains: {
     user_memory: {

@@ -17,7 +17,7 @@ export function isMemoryAvailableForAi(entry: MemoryEntry, now = Date.now()): bo
   return kind !== "pattern" || now - versionTime(entry) < PATTERN_LIFE_MS;
 }
 
-/** Whether it does: the user's switch on the memory decides, and without one the switch of its fact. */
+/** Whether the memory reaches the AI: the user's switch on it decides, and without one the switch of its fact. */
 export function isMemoryActive(entry: MemoryEntry, now = Date.now()): boolean {
   if (!isMemoryAvailableForAi(entry, now)) return false;
   return entry.aiEligible ?? getUserFactByStableKey(memoryIdentity(entry))?.aiEligible ?? true;

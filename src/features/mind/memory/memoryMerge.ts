@@ -4,7 +4,7 @@ import type { MemoryEntry, MemoryState } from "./types";
 export const MAX_ACTIVE_MEMORIES = 120;
 const PENDING_BONUS = 0.2;
 
-/** One order on every phone, or two phones would each keep a version of their own. */
+/** Texts have one order on every phone, or two phones would each keep a version of their own. */
 const compareTexts = (a: string, b: string) => (a === b ? 0 : a.localeCompare(b, "zh-CN"));
 
 const content = ({ id, text, kind, source, salience, pending }: MemoryEntry) =>
@@ -48,7 +48,7 @@ const later = (a: string | undefined, b: string | undefined) => (timeOf(a) >= ti
 /** A note counts from its delivery, so that it outlives a clearing that spared it. */
 const madeAt = (entry: MemoryEntry) => (entry.kind === "note" ? versionTime(entry) : timeOf(entry.createdAt));
 
-/** Those worth keeping first. */
+/** The memories worth keeping first. */
 function inRetentionOrder(entries: MemoryEntry[]): MemoryEntry[] {
   const ranked = entries.map((entry) => ({
     entry,

@@ -9,7 +9,7 @@ import type { MemoryEntry, MemoryState } from "./types";
 let state: MemoryState = emptyMemoryState();
 let contextCutoff = 0;
 let active: readonly MemoryEntry[] = [];
-/** Those that don't rest, and under which clear of the nights that was found. */
+/** The memories that don't rest, and under which clear of the nights that was found. */
 let awake: { entries: readonly MemoryEntry[]; clear: unknown } | undefined;
 const NONE: readonly MemoryEntry[] = [];
 const shown = createEmitter();
@@ -31,7 +31,7 @@ export function showMemoryState(next: MemoryState): void {
   shown.emit();
 }
 
-/** With retired and deleted memories; not to be changed. */
+/** The whole state, with retired and deleted memories; not to be changed. */
 export const getMemoriesForSync = (): MemoryState => state;
 export function getMemoriesSync(): readonly MemoryEntry[] {
   if (!isMemoryReadable()) return NONE;

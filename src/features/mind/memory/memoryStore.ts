@@ -66,7 +66,7 @@ export async function loadMemoryStore(): Promise<readonly MemoryEntry[]> {
   return getMemoriesSync();
 }
 
-/** For screens. */
+/** The memories for screens. */
 export const memories: ShownStore<readonly MemoryEntry[]> = {
   get: getMemoriesSync,
   isLoaded: () => isLoaded,

@@ -30,7 +30,7 @@ const FORGET = [
   new RegExp(`^删掉?(?:这条)?记忆${CONTENT}`),
   new RegExp(`^不要记(?![仇恨错])${CONTENT}`),
 ];
-/** Also how people say that something slipped their mind. */
+/** "忘记…", which is also how people say that something slipped their mind. */
 const FORGOT = new RegExp(`^忘[记掉](?:这个)?${CONTENT}`);
 const TELLS_OR_ASKS = /了[\p{P}\s]*$|怎么|[吗呢?？]/u;
 const FORGET_HELP = "请说出要删除的完整内容，或打开「设置 → Velmo与记忆 → Velmo记得」选择记忆。";
@@ -71,7 +71,7 @@ export function saveExplicitRemember({ kind, text }: RememberCommand, sourceMess
 }
 
 export interface ForgetRequest {
-  /** "last" when it names nothing. */
+  /** What is to be forgotten; "last" when the request names nothing. */
   query: string;
   /** "忘记带伞" may as well tell of an umbrella left at home: nothing goes without a question. */
   isSure: boolean;

@@ -5,7 +5,7 @@ import { mergeMemoryRetrieval, retrieveRelevantMemories } from "./memoryRetrieva
 import { getMemoriesSync } from "./memoryState";
 import type { MemoryEntry } from "./types";
 
-/** So many go with a reply. */
+/** How many memories go with a reply at most. */
 export const MOST_REPLY_MEMORIES = 12;
 const MOST_MANNERS = 6;
 

@@ -27,9 +27,9 @@ function likeness(one: Map<string, number>, other: Map<string, number>): number 
   return sum;
 }
 
-/** At least one character that tells something. */
+/** The likeness of texts that share at least one character that tells something. */
 const A_SIGN = 0.5;
-/** Two of them side by side. */
+/** The likeness of texts that share two such characters side by side. */
 export const A_WORD = 2;
 
 /** Those of the texts that have something in common with what somebody asks about, the likeliest first. */

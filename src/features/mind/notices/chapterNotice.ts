@@ -13,7 +13,7 @@ export const CHAPTER_ID = "report_chapter_update";
 
 interface LastChapter {
   nightDate: string;
-  /** When its notice comes. */
+  /** When the night's notice comes. */
   at: number;
 }
 
@@ -28,7 +28,7 @@ const last = createStoredState<LastChapter>({
   },
 });
 
-/** Once for each new night, the next time the clock shows a quarter past nine. Answers the ids that are planned now. */
+/** Plans the notice once for each new night, for the next quarter past nine. Answers the ids that are planned now. */
 export async function planChapterNotice(plan: Plan, now = Date.now()): Promise<string[]> {
   const newest = getSleepNightsSync().findLast(({ durationMinutes }) => durationMinutes > 0)?.nightDate;
   const told = await last.load();

@@ -12,7 +12,7 @@ export interface DailyNotice {
   time: TimeOfDay;
   /** The words of every day. */
   lasting: NoticeCopy;
-  /** Instead of them, the next time only; null for silence on that day. */
+  /** Words in their place, the next time only; null for silence on that day. */
   next?: NoticeCopy | null;
   data: { action: string };
   channelId: string;

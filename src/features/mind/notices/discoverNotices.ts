@@ -47,7 +47,7 @@ const request = (
   trigger: LocalNotificationRequest["trigger"],
 ): LocalNotificationRequest => ({ content: { ...copy, data: { action }, channelId: CHANNEL.id }, trigger });
 
-/** Of a night that is known on its own morning; another day it would be an old story. */
+/** The notice of a night that is known on its own morning; another day it would be an old story. */
 async function storyRequest({ isNightPublished }: DiscoverSource): Promise<LocalNotificationRequest | null> {
   const date = nextDateOf(STORY);
   if (!measuredNight(date)) return null;
@@ -58,7 +58,7 @@ async function storyRequest({ isNightPublished }: DiscoverSource): Promise<Local
   return request(copy, "last_night", { at: momentOn(date, STORY) });
 }
 
-/** It comes every week, so it names no figure. */
+/** The circle's notice comes every week, so it names no figure. */
 async function squadRequest({ loadSquad }: DiscoverSource): Promise<LocalNotificationRequest | null> {
   const squad = await loadSquad();
   if (!squad) return null;

@@ -36,7 +36,7 @@ async function openPhone() {
     ...nights,
     ...report,
     ...watch,
-    /** The phone lies there until then. */
+    /** The phone lies untouched until this time. */
     until: (text: string) => vi.advanceTimersByTimeAsync(at(text) - Date.now()),
     open: async () => {
       const done = reschedule.rescheduleAllLocalNotifications();

@@ -63,7 +63,7 @@ export const checkGapRecallNotification = singleFlight(async (): Promise<void> =
   await told.change(() => ({ since, on: id ? localClock().date : "" }));
 });
 
-/** The same was asked for today already. */
+/** Whether the user was called back to his diary today already. */
 export const wasRecalledToday = async (): Promise<boolean> => (await told.load()).on === localClock().date;
 
 export async function clearGapRecallNotificationState(): Promise<void> {

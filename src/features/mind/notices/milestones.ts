@@ -39,7 +39,7 @@ export const checkPortraitMilestoneNotifications = (): Promise<void> =>
     await told.change((before) => ({ ...before, portraitChapter: reached }));
   });
 
-/** Noted only when the notice was really sent, to who had made the trial. */
+/** Tells of a finished trial, which is noted only when the notice was really sent, to who had made the trial. */
 export const notifyExperimentCompletedIfNew = (experimentId: string, scope: SleepInsightScope): Promise<void> =>
   checks.run(async () => {
     const isCurrent = () => isSleepInsightScopeCurrent(scope);

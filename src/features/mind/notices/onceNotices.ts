@@ -16,7 +16,7 @@ const SOON = { inSeconds: 2 };
 type OnceKind = NotificationKind & keyof NotificationPrefs;
 type Content = Omit<LocalNotificationRequest["content"], "channelId">;
 
-/** Null when it is not wanted, or its user has left meanwhile. */
+/** Sends a notice; null when it is not wanted, or its user has left meanwhile. */
 async function tell(
   kind: OnceKind,
   write: () => Content | Promise<Content>,
@@ -63,7 +63,10 @@ export const notifyPortraitUnlocked = (chapter: 5 | 7): Promise<string | null> =
     data: { action: "portrait_unlock", chapter },
   }));
 
-/** True when it was told and holds; `isCurrent` answers whether the trial still belongs to who is here. */
+/**
+ * Tells of a finished trial. True when it was told and holds; `isCurrent` answers whether the trial still belongs to
+ * who is here.
+ */
 export async function notifyExperimentCompleted(experimentId: string, isCurrent: () => boolean): Promise<boolean> {
   if (!isCurrent()) return false;
   const write = () => experimentReportNotification(experimentId);

@@ -12,7 +12,7 @@ const gather = singleFlight(() => wait(GATHER_MS));
 
 type PlanNotices = () => Promise<void>;
 const others = new Set<PlanNotices>();
-/** For features that lie above. */
+/** Joins the notices of features that lie above. */
 export const registerNotices = (plan: PlanNotices): void => void others.add(plan);
 
 /** The programme's come first: the others keep to the room that they leave. */

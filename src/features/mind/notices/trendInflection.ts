@@ -68,7 +68,7 @@ export function detectTrendInflections(trends: readonly (Course & Pick<ReportSta
 }
 
 interface Week {
-  /** Its Monday. */
+  /** The week's Monday. */
   weekKey: string;
   keys: string[];
   /** The night with which the last run ended that was told. */

@@ -29,7 +29,7 @@ const STRESSED_NIGHTS = 2;
 const callBy = (nickname: string, then: string) =>
   nickname && nickname !== defaultProfile.nickname ? `${nickname}，${then}` : then;
 
-/** True on every morning and on every evening: these may come day after day, though the app is never opened. */
+/** Words that are true on every morning and evening: these may come day after day, though the app is never opened. */
 export const everyMorning = (nickname = ""): NoticeCopy => ({
   title: "早安 · 睡眠日记",
   body: callBy(nickname, "30 秒告诉Velmo昨晚睡得怎样"),

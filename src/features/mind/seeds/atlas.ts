@@ -18,7 +18,7 @@ const newEntry = (seedId: string): SleepAtlasEntry => ({
   sourceEvent: resolveSeedMeta(seedId).source,
 });
 
-/** What is missing is as in a new entry. */
+/** A stored entry; what is missing is as in a new one. */
 function readEntry(seedId: string, stored: unknown): SleepAtlasEntry | undefined {
   const record = asRecord(stored);
   if (!record) return undefined;
@@ -84,7 +84,7 @@ function unlocked(entry: SleepAtlasEntry, { residueNote, sourceEvent }: AtlasUnl
     : { ...next, ...(residueNote && { lastResidueNote: residueNote }), ...(sourceEvent && { sourceEvent }) };
 }
 
-/** All in one change: the garden tells whatever lies in the bag and stands on its plots. */
+/** Unlocks seeds, all in one change: the garden tells whatever lies in the bag and stands on its plots. */
 export const unlockAtlasSeeds = (seeds: readonly ({ seedId: string } & AtlasUnlock)[]): Promise<boolean> =>
   sleepAtlas.change((atlas) =>
     seeds.reduce((all, { seedId, ...told }) => changeEntry(seedId, (entry) => unlocked(entry, told))(all), atlas),

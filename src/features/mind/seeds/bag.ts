@@ -49,7 +49,7 @@ const acts = createStoredState<NightActs>({
   decode: readActs,
 });
 
-/** For screens, through `useStored`. */
+/** Bag and acts for screens, through `useStored`. */
 export const seedInventory = bag;
 export const nightActs = acts;
 
@@ -70,13 +70,13 @@ export const getInventoryTotalSync = (): number => inventoryTotal(bag.get());
 const put = (seedId: string, amount: number) => (counts: SeedInventory) =>
   withoutEmpty({ ...counts, [seedId]: (counts[seedId] ?? 0) + amount });
 
-/** Answers how many there are now; null when that could not be stored. */
+/** Adds seeds; answers how many there are now; null when that could not be stored. */
 export async function addSeedToInventory(seedId: string, amount = 1): Promise<number | null> {
   const isStored = await bag.change(put(seedId, amount));
   return isStored ? (bag.get()[seedId] ?? 0) : null;
 }
 
-/** All in one write; answers whether they lie in the bag. */
+/** Puts seeds back, all in one write; answers whether they lie in the bag. */
 export const returnSeeds = (seedIds: readonly string[]): Promise<boolean> =>
   bag.change((counts) => seedIds.reduce((all, seedId) => put(seedId, 1)(all), counts));
 
@@ -124,7 +124,7 @@ export async function completeNightActAndGainSeed(act: FinishedAct): Promise<Nig
   const key = `${nightDate}:${done.eventId}`;
   const { seedId, residueNote } = done;
   if (acts.get()[key]) return { seedCount: bag.get()[seedId] ?? 0, seEarned: 0, alreadyClaimed: true };
-  // Written in one with the seed.
+  // The act is written in one with the seed.
   void acts.change((all) => ({ ...all, [key]: { nightDate, ...done, seEarned: ACT_PAY } }), { waits: true });
   const description = `入夜仪式 · ${eventName}`;
   const forgo = noteEarning({ claimType: "chapter7_night_act", sourceId: key, amount: ACT_PAY, description });

@@ -28,20 +28,20 @@ const earnings = createStoredState<readonly Earning[]>({
   decode: (stored) => asListOf(stored, readEarning),
 });
 
-/** To be waited for before a deed is noted. */
+/** Loads the earnings, to be waited for before a deed is noted. */
 export const loadEarnings = (): Promise<unknown> => earnings.load();
 
-/** Just before the deed itself is written. Answers how to take it back when that fails. */
+/** Notes what a deed earns, just before the deed itself is written. Answers how to take it back when that fails. */
 export function noteEarning(earning: Earning): () => void {
   void earnings.change((list) => [...list, earning], { waits: true });
   return () => void earnings.change((list) => list.filter((other) => other !== earning), { waits: true });
 }
 
-/** Asked for until it is in the ledger, which credits it once. */
+/** Asks for each earning until it is in the ledger, which credits it once. */
 export const payEarnings = coalesced(async (): Promise<void> => {
   for (const earning of await earnings.load()) {
     const owner = await ledgerOwner();
-    // Nobody can say whose it is; or its account has left the phone.
+    // Nobody can say whose the earning is; or its account has left the phone.
     if (owner === undefined || !earnings.get().includes(earning)) return;
     const { amount, description, claimType, sourceId } = earning;
     if (!(await bookEarning(amount, description, { claimType, sourceId }))) return;

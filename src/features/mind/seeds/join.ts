@@ -8,7 +8,7 @@ import { gardenSeedsShape } from "./seedMerge";
 const isRecord = (data: unknown) => asRecord(data) !== undefined;
 
 export const seeds: Feature = {
-  // Nobody waits for it.
+  // Nobody waits for the energy.
   afterSession: () => void payEarnings(),
   onReturn: payEarnings,
   domains: {

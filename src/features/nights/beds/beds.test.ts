@@ -70,7 +70,7 @@ async function openPhone({ disk, user = ANNA }: { disk?: Disk; user?: string | n
     actions,
     getSheet,
     openSheet,
-    /** As the wizard adds it. */
+    /** Adds a bed as the wizard does. */
     async add({ adapterId, deviceId }: typeof BED) {
       const close = openSheet({ mode: "scan" });
       const isBound = await actions.bindIotBySn(adapterId as "qel-ib", deviceId);
@@ -158,7 +158,7 @@ it("stays removed when another phone opens it, which says so and can add it agai
     expect([app.getSheet().connected, await isMine()]).toEqual([false, false]);
     return close;
   };
-  // Its app was never closed since.
+  // The other phone's app was never closed since.
   (await open(other))();
   const restarted = await openPhone({ disk: other.disk });
   expect([await restarted.connectLastDevice(), await isMine()]).toEqual([false, false]);

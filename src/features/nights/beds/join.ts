@@ -18,7 +18,7 @@ export const beds: Feature = {
     { kinds: QEL_ADAPTER_IDS, wifi: qelWifiSetup, bind: bindQelDevice, CodeScanner: IotSnScanner },
     { kinds: ["br-mattress"], wifi: brWifiSetup },
   ],
-  // The others at the entry don't wait for a slow server.
+  // The other features at the entry into the app don't wait for a slow server.
   afterSession: () => void fetchMorningNight(),
   onReturn: fetchMorningNight,
   reset: {

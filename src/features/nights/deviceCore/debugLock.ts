@@ -21,7 +21,7 @@ export const getDeviceDebugLockOptions = (): readonly LockOption[] => [
 
 let lock: DeviceFamily | null | undefined;
 
-/** None until it has been loaded. */
+/** The lock; none until it has been loaded. */
 export const getDeviceDebugLockSync = (): DeviceFamily | null => lock ?? null;
 
 const optionOf = (id: string | null): LockOption =>
@@ -32,13 +32,13 @@ export const deviceDebugLockLabel = (id: DeviceFamily | null): string => optionO
 export async function loadDeviceDebugLock(): Promise<DeviceFamily | null> {
   if (lock === undefined) {
     const stored = await kv.getItem(KEY).catch(() => null);
-    // One that was set meanwhile holds.
+    // A lock that was set meanwhile holds.
     if (lock === undefined) lock = optionOf(stored).id;
   }
   return lock;
 }
 
-/** Holds for this run even when it can't be stored. */
+/** The lock holds for this run even when it can't be stored. */
 export async function setDeviceDebugLock(next: DeviceFamily | null): Promise<void> {
   lock = next;
   await kv.setItem(KEY, next ?? "none").catch(() => undefined);

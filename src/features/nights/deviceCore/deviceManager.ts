@@ -58,7 +58,7 @@ const plainId = (id: string) => id.replace(/[^0-9a-z]/gi, "").toUpperCase();
 const holds = (adapter: DeviceAdapter, deviceId: string) =>
   adapter.getMac() !== "" && plainId(adapter.getMac()) === plainId(deviceId);
 
-/** For a link that came too late. It stays when the device that is wanted now lives on the same SDK. */
+/** Closes a link that came too late. It stays when the device that is wanted now lives on the same SDK. */
 async function closeUnwanted(adapter: DeviceAdapter): Promise<void> {
   const wanted = currentTarget()?.adapterId;
   const link = getNativeLinkOf(adapter.id);
@@ -119,7 +119,7 @@ async function switchActiveDevice(device: DeviceRef, { isLinked, attempt: given 
   active = { adapter };
   if (isLinked) adapter.adoptLink?.(device.deviceId);
   const session = { adapterId: adapter.id, deviceId: device.deviceId || adapter.getMac() };
-  // Before a cloud device answers: its first readings must find their session.
+  // The session is told before a cloud device answers: its first readings must find it.
   events.sessionChange.emit(session);
   if (adapter.connectionType === "cloud" && device.deviceId) await linkDevice(attempt, adapter, device.deviceId);
   void registerConnectedDevice({ ...session, alias: adapter.name });

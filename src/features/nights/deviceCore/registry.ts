@@ -18,7 +18,7 @@ const families = new Map<DeviceFamily, DeviceFamilySupport>();
 /** Null for an adapter that could not be made. */
 const adapters = new Map<string, DeviceAdapter | null>();
 
-/** For the features above this one, at the start of the app. */
+/** Takes in the devices of the features above this one, at the start of the app. */
 export function registerDeviceFamilies(more: readonly DeviceFamilySupport[]): void {
   for (const support of more) {
     registerDeviceKinds(support);
@@ -51,7 +51,7 @@ export function getAdapter(adapterId: string): DeviceAdapter | null {
   return adapter;
 }
 
-/** All of this build, in their fixed order. The browser preview has no radio. */
+/** All adapters of this build, in their fixed order. The browser preview has no radio. */
 export const getRegisteredAdapters = (): DeviceAdapter[] =>
   getAdapterIds()
     .map(getAdapter)
@@ -66,7 +66,7 @@ export function getNativeLink(family: DeviceFamily): NativeLink | null {
   return link?.isAvailable() ? link : null;
 }
 
-/** Of all families, or of those with one sort of device. */
+/** The links of all families, or of those with one sort of device. */
 export const getNativeLinks = (sort?: DeviceSort): NativeLink[] =>
   getFamilies(sort).flatMap((family) => getNativeLink(family) ?? []);
 

@@ -11,7 +11,7 @@ interface Props {
   items: readonly MetricItem[];
   loading?: boolean;
   highlightCapability?: DeviceCapability;
-  /** All lead somewhere when it is left out. */
+  /** Which tiles lead somewhere; all of them when it is left out. */
   canNavigateMetric?: (card: SensorCard) => boolean;
   onPressMetric?: (card: SensorCard) => void;
 }

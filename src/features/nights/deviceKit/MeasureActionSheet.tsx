@@ -9,7 +9,7 @@ interface MeasureRow {
   label: string;
   caption: string;
   Icon: KitIcon;
-  /** Only for devices that have it. */
+  /** What a device must have for this measurement to be offered. */
   needs?: DeviceCapability;
 }
 

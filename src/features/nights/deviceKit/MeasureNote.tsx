@@ -28,7 +28,7 @@ function Progress({ label }: { label: string }) {
 interface Props {
   /** The label of the measurement that runs. */
   measuring: string | null;
-  /** What the last one said. */
+  /** What the last measurement said. */
   result: string | null;
 }
 

@@ -109,7 +109,7 @@ async function loadPanels(family: string): Promise<void> {
 
 const panelsOf = (family: string) => loaded.get(family) ?? (loaders.has(family) ? null : NONE);
 
-/** Those of the device's family alone. Null while they load; empty where the build has none: the page does without. */
+/** The panels of the device's family. Null while they load; empty where the build has none: the page does without. */
 export function useDevicePanels(adapterId: string): DevicePanels | null {
   const family = adapterDebugFamily(adapterId) ?? "";
   useEffect(() => void loadPanels(family), [family]);

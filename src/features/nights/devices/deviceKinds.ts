@@ -37,7 +37,7 @@ export interface DeviceFamilyRecord {
 const families = new Map<string, DeviceFamilyRecord>();
 const kinds = new Map<string, DeviceKind & { family: string }>();
 
-/** For the features that bring devices, before anything is read. */
+/** Takes in the kinds of the features that bring devices, before anything is read. */
 export function registerDeviceKinds(record: DeviceFamilyRecord): void {
   const { family } = record;
   families.set(family, record);

@@ -87,7 +87,7 @@ const removed = createStoredState<string[]>({
   decode: (stored) => (Array.isArray(stored) ? stored.filter((key) => typeof key === "string") : undefined),
 });
 
-/** For screens. */
+/** The list for screens. */
 export const userDevices = devices;
 export const subscribeUserDevices = devices.subscribe;
 /** The list itself, which is another one after every change. */
@@ -225,7 +225,7 @@ export function hasSleepDeviceLinked(): boolean {
 }
 
 let isReadInCloud = (_adapterId: string) => false;
-/** How this phone reaches radars is known above. */
+/** Takes in how this phone reaches radars, which a feature above this one knows. */
 export function registerRadarRoute(isCloud: (adapterId: string) => boolean): void {
   isReadInCloud = isCloud;
 }

@@ -14,7 +14,7 @@ const importsFrom = createStoredState<number>({
   decode: asNumber,
 });
 
-/** Answers whether that is noted for good. */
+/** Keeps ECGs from before this moment out; answers whether that is noted for good. */
 export const closeImports = (until = Date.now()): Promise<boolean> =>
   importsFrom.change((from) => Math.max(from, until));
 

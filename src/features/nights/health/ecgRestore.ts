@@ -15,7 +15,7 @@ const RECORD_MS = MINUTE_MS;
 
 export interface EcgBand {
   listEcgRecords(): Promise<readonly EcgBandRecord[]>;
-  /** By its place in the list. */
+  /** Fetches a record by its place in the list. */
   downloadEcgRecord(index: number): Promise<{ samples: number[]; sampleCount: number }>;
 }
 
@@ -61,7 +61,7 @@ export const tryRestoreEcgWavesFromBand = (
       const known = sessionOf(sessions, deviceId, record);
       if (known ? known.hasWaveform : !startedAt || !(await mayImport(startedAt))) continue;
       const told = await band.downloadEcgRecord(index).catch(() => null);
-      // One that holds nothing must not keep the others waiting at every link.
+      // A record that holds nothing must not keep the others waiting at every link.
       if (!told || told.samples.length) left -= 1;
       if (!told?.samples.length || !isSameBand()) continue;
       const { samples, sampleCount } = told;

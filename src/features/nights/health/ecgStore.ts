@@ -47,7 +47,7 @@ const sweep = (): Promise<boolean> =>
     }
   });
 
-/** What finds no place in the list leaves its wave, and doesn't come from the band again. */
+/** An ECG that finds no place in the list loses its wave, and doesn't come from the band again. */
 async function change(update: (list: StoredEcg[]) => StoredEcg[], options?: ChangeOptions): Promise<void> {
   let offered: StoredEcg[] = [];
   const isStored = await sessions.change((list) => {
@@ -61,7 +61,7 @@ async function change(update: (list: StoredEcg[]) => StoredEcg[], options?: Chan
   await closeImports(Math.max(...gone.map(({ endedAt }) => endedAt)));
 }
 
-/** Nothing that the cloud has: an edit there would bring back what another phone deletes. */
+/** Notes where a wave lies, which the cloud is not told: an edit there would bring back what another phone deletes. */
 const notePlace = (id: string, place: WavePlace): Promise<boolean> =>
   sessions.change(
     (list) =>
@@ -102,7 +102,7 @@ export async function persistEcgSession(recording: EcgRecording): Promise<EcgSes
   });
 }
 
-/** Into files, as soon as there is a key for them. */
+/** Moves waves from the list into files, as soon as there is a key for them. */
 async function moveInlineWaves(): Promise<void> {
   for (const { id, waveInline } of sessions.get()) {
     const place = waveInline && (await keepWave(id, waveInline));
@@ -130,7 +130,7 @@ export async function getEcgHistory({ limit }: { limit?: number } = {}): Promise
 
 export const subscribeEcgSessions = (listener: () => void): (() => void) => sessions.subscribe(() => listener());
 
-/** With its wave, which is empty where the phone has the conclusion alone. */
+/** A session with its wave, which is empty where the phone has the conclusion alone. */
 export const getEcgSession = (id: string): Promise<(EcgSession & { samples: number[] }) | null> =>
   work.run(async () => {
     await sessions.load();
@@ -138,7 +138,7 @@ export const getEcgSession = (id: string): Promise<(EcgSession & { samples: numb
     if (!session) return null;
     const samples = await readWave(session).catch(() => []);
     if (samples) return { ...session, samples };
-    // Then it is fetched from the band again.
+    // A lost wave is fetched from the band again.
     const place = { status: "summary_only", hasWaveform: false } as const;
     await notePlace(id, place);
     return { ...session, ...place, samples: [] };
@@ -184,7 +184,7 @@ export async function clearEcgSessions(): Promise<boolean> {
   return (await sweep()) && isClosed && isCleared;
 }
 
-/** At the account's end. Fails while the next user could get them from the phone or the band. */
+/** Removes the sessions at the account's end. Fails while the next user could get them from the phone or the band. */
 export async function leaveEcgSessions(): Promise<void> {
   if (!(await closeImports())) throw new Error("the band's ECGs are not closed to the next user");
   await work.run(() => dropWaves([]));

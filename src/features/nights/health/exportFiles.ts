@@ -2,14 +2,14 @@ import { cacheDirectory, listDirectory, removeFile, writeFile } from "@/platform
 
 const EXPORT = /^velmo-health-\d+\.json$/;
 
-/** ECGs lie in them as plain text: none stays longer than it is needed to be shared. */
+/** ECGs lie in the exported files as plain text: none stays longer than it is needed to be shared. */
 export async function dropHealthExports(): Promise<void> {
   const folder = cacheDirectory();
   if (!folder) return;
   for (const name of await listDirectory(folder)) if (EXPORT.test(name)) await removeFile(folder + name);
 }
 
-/** In place of all earlier ones. */
+/** Writes an export in place of all earlier ones. */
 export async function writeHealthExport(text: string): Promise<{ uri: string; name: string }> {
   const folder = cacheDirectory();
   if (!folder) throw new Error("当前设备无法创建导出文件");

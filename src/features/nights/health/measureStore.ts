@@ -88,7 +88,7 @@ function keepNewest(list: readonly MeasureSession[]): MeasureSession[] {
 const load = () => Promise.all(parts.map((part) => part.load()));
 const everyMeasurement = () => keepNewest(parts.flatMap((part) => part.get()));
 
-/** Lays them out anew. The first part that is written takes all others along: all of them are, or none. */
+/** Lays the measurements out anew. The first part that is written takes all others along: all of them are, or none. */
 async function rewrite(list: readonly MeasureSession[], options?: ChangeOptions): Promise<boolean> {
   for (const [place, part] of parts.entries()) {
     const next = list.slice(place * PART, (place + 1) * PART);
@@ -103,7 +103,7 @@ async function rewrite(list: readonly MeasureSession[], options?: ChangeOptions)
 
 const findRoom = () => parts.find((part) => part.get().length < PART);
 
-/** True when the stored one already says what the new one would. */
+/** True when the stored measurement already says what the new one would. */
 function isRepeated(known: MeasureSession, { adapterId, deviceId, measuredAt, vitals, source }: MeasureSession) {
   const isAsked = isOwn({ source });
   // A clock that ran ahead yesterday must not swallow today's.
@@ -126,7 +126,7 @@ interface NewMeasurement extends Omit<NewMeasureSession, "source" | "measuredAt"
   source?: MeasureSession["source"];
 }
 
-/** Answers the stored one, or the one that says the same; null when nothing is stored. */
+/** Stores a measurement. Answers the stored one, or the one that says the same; null when nothing is stored. */
 export async function persistMeasureSession(measured: NewMeasurement): Promise<MeasureSession | null> {
   const vitals = readVitals(measured.vitals);
   if (!canIngestDeviceHealth() || !Object.keys(vitals).length) return null;
@@ -188,7 +188,7 @@ export async function applyMeasureSummariesFromSync(data: unknown, join: Join = 
   const local = everyMeasurement();
   const joined = join(local, remote);
   if (joined === local) return;
-  // The same objects show which parts stay as they are.
+  // Measurements that are the same objects show which parts of the list stay as they are.
   const known = new Map(local.map((session) => [session.id, session]));
   await rewrite(keepNewest(joined.map((session) => known.get(session.id) ?? session)), { push: false });
 }

@@ -53,7 +53,7 @@ export async function keepWave(id: string, samples: readonly number[]): Promise<
   }
 }
 
-/** Null when it is lost for good. Fails when it can't be read now. */
+/** Null when the wave is lost for good. Fails when it can't be read now. */
 export async function readWave({ waveFileName, waveInline }: WavePlace): Promise<number[] | null> {
   const folder = waveFolder();
   if (waveInline || !waveFileName || !folder) return waveInline ?? [];

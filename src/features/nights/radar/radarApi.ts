@@ -66,7 +66,7 @@ function readReport(value: unknown): RadarReport | undefined {
   );
 }
 
-/** Whether none is known, or nobody could say (`strict`: that fails). */
+/** Null where none is known, and where nobody could say (`strict`: that fails). */
 function orNone<T>(answer: unknown, read: T | undefined, strict: boolean): T | null {
   if (strict && read === undefined && answer !== null) throw new Error("radar_unavailable");
   return read ?? null;

@@ -5,7 +5,7 @@ const MAC_DIGITS = 12;
 const PERIPHERAL_DIGITS = 32;
 const isHexOf = (count: number, text: string) => text.length === count && /^[0-9A-F]+$/.test(text);
 
-/** Of a normalised id. */
+/** Whether a normalised id can be a radar's. */
 export const isValidRadarMac = (id: string): boolean => id.length >= 8 && id.length <= 16;
 /** What Bluetooth knows the radar by. */
 export const isValidBleRadarMac = (id: string): boolean => isHexOf(MAC_DIGITS, id);

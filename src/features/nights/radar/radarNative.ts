@@ -35,7 +35,7 @@ function takeWaveform({ mac, breathWave, heartWave, timestamp }: RadarEvents["on
   return wave;
 }
 
-// Before all others hear of it: a radar out of reach tells nobody's heart rate.
+// The rates go before others hear of a lost link: a radar out of reach tells nobody's heart rate.
 link.onConnectionStateChange(({ connected, mac }) => {
   vitals = { ...(connected ? vitals : dropRates(vitals)), ...(mac && { mac }) };
 });
@@ -60,7 +60,7 @@ async function seesSomebody(): Promise<boolean> {
   return inBed === PRESENCE.somebody || inBed === PRESENCE.analysing;
 }
 
-/** The app itself has let go of it. */
+/** The app itself has let go of the radar. */
 let isLeft = false;
 
 export const isRadarNativeAvailable = link.isAvailable;
@@ -74,7 +74,7 @@ export const radarNative = {
   isConnected: link.checkUp,
   getLinkedMac,
   seesSomebody,
-  /** Its link didn't break: the app has let go of it, for another device. */
+  /** The radar's link didn't break: the app has let go of it, for another device. */
   isLeft: (): boolean => isLeft,
   async isLinkedTo(mac: string): Promise<boolean> {
     return (await link.checkUp().catch(() => false)) && (await getLinkedMac()) === normalizeRadarHexId(mac);
@@ -90,7 +90,7 @@ export const radarNative = {
     await ensureInit();
     await link.tell((radar) => radar.setScanExcludeMacs?.(macs));
   },
-  /** Until the link is up. */
+  /** Links the radar; ends once the link is up. */
   connect(address: string): Promise<void> {
     const mac = normalizeRadarHexId(address);
     return link.connect(mac, {

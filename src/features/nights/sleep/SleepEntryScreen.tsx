@@ -191,7 +191,7 @@ const styles = StyleSheet.create({
   /** The lines of a row stand level, also beside a fault. */
   half: { flex: 1, justifyContent: "space-between" },
   label: { ...Typography.styles.secondary, color: Colors.text.secondary },
-  /** The unit stands within. */
+  /** The unit stands within the field's line. */
   line: { flexDirection: "row", alignItems: "center", paddingVertical: 0 },
   wrong: { borderColor: Colors.semantic.error },
   fault: { ...Typography.styles.secondary, color: Colors.semantic.error },

@@ -93,7 +93,7 @@ export function emptySleepConsumptionState(targetNightDate: NightDate = getLastN
   };
 }
 
-/** A device also shows again what is stored as a night's first hours. */
+/** Whether the display night tells better of its date, and isn't the same fragment that is stored already. */
 const isBetter = (display: StoredNight, stored: StoredNight): boolean =>
   isUsableAnalysisNight(display) &&
   compareSleeps(sleepOfNight(stored), sleepOfNight(display)) <= 0 &&

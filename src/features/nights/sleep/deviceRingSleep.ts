@@ -77,7 +77,7 @@ export async function getLatestDeviceSleepNight(ref: Partial<DeviceRef>): Promis
   return observation && sleepNightFromDeviceObservation(observation);
 }
 
-/** For the live view of a device whose newest night is only in storage. */
+/** The stored night for the live view of a device that hasn't told one since the start. */
 export function sensorSleepPatchFromObservation(observation: SleepObservation): Partial<LiveSensorSnapshot> | null {
   const { stages, total } = minutesOf(observation);
   if (total <= 0) return null;

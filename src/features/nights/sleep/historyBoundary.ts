@@ -27,7 +27,7 @@ export async function loadSleepHistoryBoundary(): Promise<SleepHistoryClearBound
   await boundary.load();
   if (!boundary.isLoaded()) throw new Error("sleep history boundary not readable");
   const standing = boundary.get();
-  // Drawn by a clock that stood ahead, it would keep out every night until that day.
+  // A boundary drawn by a clock that stood ahead would keep out every night until that day.
   if (standing && standing.at > Date.now() + DAY_MS) await boundary.change(() => createSleepHistoryBoundary());
   return boundary.get();
 }

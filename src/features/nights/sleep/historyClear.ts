@@ -42,7 +42,7 @@ export const clearLocalSleepHistory = (): Promise<void> =>
   runWithoutSyncPush(async () => {
     await Promise.all([drainSleepNightPersistence(), drainSleepObservationPersistence()]);
     if (isAccountDataResetting()) throw new Error("sleep history not cleared");
-    // In one write: a phone that dies meanwhile has cleared all of it or nothing.
+    // All goes in one write: a phone that dies meanwhile has cleared all of it or nothing.
     await kv.multiSet([
       [SLEEP_NIGHTS_KEY, "[]"],
       [SLEEP_OBSERVATIONS_KEY, "[]"],

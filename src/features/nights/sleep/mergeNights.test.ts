@@ -37,7 +37,7 @@ const from = (hour: number, minutes: number): Partial<StoredNight> => ({
   sleepEndTimeMs: Date.parse(at(hour)) + minutes * 60_000,
   durationMinutes: minutes,
 });
-/** The main ring's, told by its own phone. */
+/** The main ring's night, told by its own phone. */
 const worn: Partial<StoredNight> = {
   ...from(0, 432),
   primarySource: "device_sleep",

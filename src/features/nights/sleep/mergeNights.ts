@@ -112,7 +112,7 @@ export function mergeNight(local: StoredNight, incoming: StoredNight): StoredNig
     ...pick(sounds, SOUNDS),
     userNote: notes.find(isOwnNote) ?? notes.find(Boolean),
     attributionTags: tags.length ? tags : answers.attributionTags,
-    // Each phone knows of its own: were one list chosen, they would add theirs again and again.
+    // Each phone knows of its own devices: were one list chosen, they would add theirs again and again.
     contributingDevices: [...new Set([sleep, newer, older].flatMap((night) => night.contributingDevices))],
     fieldSources: {
       ...(snoring.fieldSources.snore && { snore: snoring.fieldSources.snore }),

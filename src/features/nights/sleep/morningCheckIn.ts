@@ -64,7 +64,7 @@ function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Parti
     score: 0,
     primarySource: "user_self_report",
     confidence: "low",
-    // What was typed in keeps its time: it would win over what another phone's user typed in since.
+    // A night that was typed in keeps its time, or it would win over what the user typed in on another phone since.
     synthesizedAt: isTypedIn ? stored?.synthesizedAt : now,
   };
   return {

@@ -30,7 +30,7 @@ const isPlausible = ({ nightDate }: StoredNight) => isPlausibleNightDate(nightDa
 
 interface History {
   shown: StoredNight[];
-  /** Of dates that can't be: they stay stored, for it may be the phone's clock that is wrong today. */
+  /** Nights of dates that can't be: they stay stored, for it may be the phone's clock that is wrong today. */
   hidden: StoredNight[];
 }
 
@@ -53,7 +53,7 @@ const history = createStoredState<History>({
   empty: () => ({ shown: [], hidden: [] }),
   decode(stored) {
     const list = readNights(stored);
-    // One of which no night can be read is no empty one.
+    // A stored list of which no night can be read is no empty one.
     const isDamaged = Array.isArray(stored) && stored.length > 0 && !stored.some(readNight);
     return isDamaged ? undefined : list && divide(list);
   },
@@ -139,7 +139,7 @@ export async function upsertSleepNight(input: Partial<StoredNight>): Promise<Sle
       id: input.id ?? stored?.id ?? newId,
       version: stored ? Math.max(stored.version ?? 0, input.version ?? 0) + 1 : (input.version ?? 1),
       timezone: input.timezone ?? phoneTimeZone(),
-      // Later than what it replaces, though another phone's clock ran ahead: the older copy would win again.
+      // The new copy is later than the old one, though another phone's clock ran ahead: the old one would win again.
       synthesizedAt:
         stored && stored.synthesizedAt !== synthesizedAt
           ? momentAfter([sleepToldAt(stored)], Date.parse(synthesizedAt))

@@ -56,11 +56,11 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   if (!composed) return null;
   const fields = { ...composed, ...(sounds && soundFields(sounds, stored)) };
   if (stored && content({ ...stored, ...fields }) === content(stored)) {
-    // It may be here only because an earlier write failed.
+    // The stored night may stand in memory alone, because an earlier write failed.
     return (await areSleepNightsSaved()) ? { night: toldNight(stored), changed: false } : null;
   }
-  // As old as the reading of its sleep, whatever else came in since: what was told later on another phone holds. Another
-  // sleep is later than the one that it replaces, or another phone's older copy could win.
+  // The night is as old as the reading of its sleep, whatever else came in since: what was told later on another phone
+  // holds. Another sleep is later than the one that it replaces, or another phone's older copy could win.
   const reading = observations.find(({ id }) => id === fields.fieldSources?.sleepStages?.observationId);
   const toldAt = Date.parse(reading?.ingestedAt ?? stored?.synthesizedAt ?? "") || Date.now();
   const isSameSleep = SLEEP.every((field) => !(field in fields) || fields[field] === stored?.[field]);

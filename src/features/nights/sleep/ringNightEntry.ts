@@ -51,9 +51,9 @@ const isUnderWay = (summary: RingSleepSummary): boolean =>
   hasBegunOnly(summary) || (isShort(summary) && (summary.nightDate ?? "") > getNightDateBeforeNow());
 
 /**
- * What has just begun bears the date of the day that ends, and would stay there when the night is told whole. Without its
- * times any sleep may be the one under way from the evening until five in the morning, unless it is too long for that: it
- * comes again.
+ * A night that has just begun bears the date of the day that ends, and would stay there when the night is told whole.
+ * Without its times any sleep may be the one under way from the evening until five in the morning, unless it is too
+ * long for that: it comes again.
  */
 function hasJustBegun(summary: RingSleepSummary, isDated: boolean): boolean {
   const { nightDate = "", totalMinutes = 0 } = summary;

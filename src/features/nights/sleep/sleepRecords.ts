@@ -33,7 +33,7 @@ function sourceNote(night: SleepNight): string | undefined {
   return lines.join("；") || undefined;
 }
 
-/** All of them are asked for at each look at a screen. A night told anew is another one. */
+/** The records by their nights: each look at a screen asks for all of them. A night told anew is another one. */
 const made = new WeakMap<SleepNight, SleepRecord>();
 
 export function sleepNightToRecord(night: SleepNight): SleepRecord {
@@ -52,7 +52,7 @@ function makeRecord(night: SleepNight): SleepRecord {
     comparisonSource: getAnalysisSourceKey(night),
     metricAvailability: { duration: isMeasured("duration"), score: isMeasured("score"), deepRatio: isMeasured("deep") },
     score: night.score ?? 0,
-    // To the minute: told in hours and minutes it must not differ from what the report says.
+    // The length to the minute: told in hours and minutes it must not differ from what the report says.
     duration: rounded(minutes / 60, 2),
     deepRatio: share(night.deepMinutes),
     remRatio: share(night.remMinutes),

@@ -11,7 +11,7 @@ export interface SleepSpan {
   startMs: number | undefined;
   endMs: number | undefined;
   minutes: number;
-  /** It has its date from another clock than the phone's, from before a flight. */
+  /** The sleep has its date from another clock than the phone's, from before a flight. */
   isFromAfar?: boolean;
 }
 
@@ -23,7 +23,7 @@ export interface ToldSleep extends SleepSpan {
   rank: number;
   /** Asleep and awake, for where no clock tells. */
   watchedMinutes: number;
-  /** It began earlier, went on or had gaps that nobody saw. */
+  /** The sleep began earlier, went on or had gaps that nobody saw. */
   isFragment: boolean;
 }
 
@@ -116,7 +116,7 @@ export function isDaySleep({
   return minute !== null && isByDay(minute / 60);
 }
 
-/** Whether they have time in common; undefined where nobody can say. */
+/** Whether two sleeps have time in common; undefined where nobody can say. */
 export function overlap(sleep: SleepSpan, other: SleepSpan): boolean | undefined {
   if (sleep.startMs === undefined || other.startMs === undefined || other.endMs === undefined) return undefined;
   const endMs = sleep.endMs ?? sleep.startMs + sleep.minutes * MINUTE_MS;

@@ -50,7 +50,7 @@ export function pickSleepSummaryObservation(
 ): SleepObservation | null {
   const summaries = observations
     .filter(({ type }) => type === "sleep_summary" || type === "radar_report")
-    // By name where they ended together: two phones must choose alike.
+    // Summaries that ended together stand by name: two phones must choose alike.
     .sort((a, b) => ((a.observedAt === b.observedAt ? a.id < b.id : a.observedAt < b.observedAt) ? 1 : -1));
   const ofKind = (kind: string) => summaries.find(({ source }) => source.kind === kind);
   const isDevice = ({ source }: SleepObservation) =>

@@ -28,7 +28,7 @@ function tell(measured: StoredNight): SleepNight {
   const durationMinutes = effectiveSleepDurationMinutes(night) || night.durationMinutes;
   const isStill = night.primarySource === "phone_motion" && isStillPhone(night.deepMinutes, durationMinutes);
   const isStaged = !isStill && knowsStages(night, durationMinutes);
-  /** None of it is a result only where somebody looked for it. */
+  /** A stage without any minutes is a result only where somebody looked for it. */
   const minutesOf = (stage: StageMetric) =>
     night[stage] > 0 || night.fieldSources?.sleepStages?.recordedMetrics?.includes(stage) ? night[stage] : undefined;
   const hasScore = !isStill && night.score > 0 && night.score <= 100 && getAnalysisNightState(night) !== "fragment";
@@ -41,7 +41,7 @@ function tell(measured: StoredNight): SleepNight {
     remMinutes: isStaged ? minutesOf("remMinutes") : undefined,
     awakeMinutes: minutesOf("awakeMinutes"),
     latencyMinutes: isStill ? undefined : night.latencyMinutes,
-    // It was taken up, or its user wrote at three: that somebody was awake is known, but not that nobody was.
+    // The phone was taken up, or its user wrote at three: that somebody was awake is known, but not that nobody was.
     awakenings: isStill ? night.awakenings || undefined : night.awakenings,
   } as object as SleepNight;
 }

@@ -28,7 +28,7 @@ export function useSleepConsumption(enabled = true, nightDate?: NightDate) {
     const state = build(scope, nightDate);
     // Most news is none for this screen, which then isn't drawn again.
     setHeld((held) => {
-      // Read once, it stays so: a page that is open as the day changes shows no loading.
+      // Sleep that was read once stays so: a page that is open as the day changes shows no loading.
       const isReady = ready || (held.ready && held.scope === scope && held.nightDate === nightDate);
       const isSame = held.scope === scope && held.state === state && held.ready === isReady;
       return isSame ? held : { scope, nightDate, state, ready: isReady };

@@ -16,7 +16,7 @@ export const place = (index: number, count: number) =>
 export const level = (value: number, { low, high, height }: Scale) =>
   height - CHART_MARGIN - ((value - low) / (high - low || 1)) * (height - 2 * CHART_MARGIN);
 
-/** As wide as its place. */
+/** A drawing as wide as its place. */
 export function Drawing({ height, label, children }: { height: number; label: string; children: ReactNode }) {
   return (
     <Figure label={label} style={{ aspectRatio: CHART_WIDTH / height }}>

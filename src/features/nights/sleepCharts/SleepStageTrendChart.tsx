@@ -70,7 +70,7 @@ function Drawing({ series, isCompact }: { series: ReportStageTrend; isCompact: b
 
 interface Props {
   series: ReportStageTrend;
-  /** Below a heading that names the measure already. */
+  /** The chart stands below a heading that names the measure already. */
   compact?: boolean;
 }
 
@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
   direction: { color: Colors.brand.primaryLight },
   values: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", columnGap: Spacing.md, rowGap: 2 },
   tonight: { ...Typography.styles.secondaryAction, color: Colors.text.secondary, fontVariant: ["tabular-nums"] },
-  /** Centred above its point, whatever its width. */
+  /** A value is centred above its point, whatever its width. */
   value: { position: "absolute", width: 60, marginLeft: -30, marginBottom: 6, alignItems: "center" },
   latest: { color: Colors.text.primary },
   days: { flexDirection: "row", justifyContent: "space-between" },

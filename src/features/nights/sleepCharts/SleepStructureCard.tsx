@@ -22,7 +22,7 @@ interface Props {
   /** Ends every item of the legend. */
   legendSuffix?: string;
   emptyText?: string;
-  /** Where the time asleep is what the page tells first. Else the whole night's length stands beside the title. */
+  /** The time asleep, where the page tells that first. Else the whole night's length stands beside the title. */
   asleepMinutes?: number;
 }
 

@@ -158,7 +158,7 @@ function latestForAi({ points, anchorNightDate, unit }: ReportStageTrend, anchor
     : `所选夜缺测，上次 ${latest.nightDate}：${latest.value}${unit}`;
 }
 
-/** For prompts: one line a measure. */
+/** The trends for prompts, one line a measure. */
 export const formatTrendsForAi = (trends: readonly ReportStageTrend[], anchorWord = "昨夜"): string =>
   trends
     .map((trend) => {

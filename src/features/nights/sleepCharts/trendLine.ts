@@ -3,7 +3,7 @@ import type { ReportStageTrend, StageTrendPoint } from "./stageTrends";
 /** The drawing's own units. */
 export const WIDTH = 300;
 export const HEIGHT = 72;
-/** Above the highest point, for its value. */
+/** The room above the highest point, for its value. */
 export const HEAD = 16;
 export const MARGIN = 8;
 export const BASE = 66;

@@ -4,7 +4,7 @@ import type { PlanMode } from "@/features/user/planMode/planPolicy";
 const PRAISE =
   /稳定良好|整体良好|继续保持|保持(?:现在|这个|这份|当前)|深睡充足|深睡(?:比例)?理想|REM睡眠比例理想|状态不错|节奏不错|表现不错|身体都准时完成了修复任务|最高级的精彩/i;
 const ENOUGH = /(?<![不没未非][^,]{0,3})(?:刚刚好|刚好够|完全足?够|足够了|睡够了|绰绰有余)/g;
-/** Said of anything: of sleep only beside its length. "睡了五小时，足够了" has a breath between them. */
+/** Words that are said of anything: of sleep only beside its length. "睡了五小时，足够了" has a breath between them. */
 const VAGUE = /刚刚好|足够了/;
 const VAGUE_OF_LENGTH = /(?:时长|小时|睡了)[^,]*,?[^,]{0,4}(?:刚刚好|足够了)|(?:刚刚好|足够了)[^,]*(?:时长|小时|睡了)/;
 const SLEEP = /睡(?!前)|时长|小时/;
@@ -32,7 +32,7 @@ function callsEnough(sentence: string, isUserShort: boolean): boolean {
 export const praisesShortNights = (words: string): boolean =>
   PRAISE.test(words) || sentencesOf(words).some((sentence) => callsEnough(sentence, true));
 
-/** The same in a conversation, where most praise is meant for something else. */
+/** Praise of short sleep in a conversation, where most praise is meant for something else. */
 export const praisesShortSleep = (words: string, isUserShort: boolean): boolean =>
   sentencesOf(words).some(
     (sentence) => (isUserShort && PRAISE.test(sentence) && SLEEP.test(sentence)) || callsEnough(sentence, isUserShort),

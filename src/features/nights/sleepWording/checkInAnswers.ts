@@ -25,7 +25,7 @@ export const tellCheckIn = (night: SleepNight | null | undefined): string =>
   ofEachAnswer(night?.checkInAt ? answersOf(night) : {}, {
     mood: (mood) => `感受${formatMoodLabel(mood)}`,
     bedtimeBucket: (bucket) => `${formatBedtimeLabel(bucket)}睡下`,
-    // Both belong to the day before.
+    // Naps and coffee belong to the day before.
     napMinutes: () => "",
     caffeineAfter14: () => "",
     tags: (tags) => tags.length > 0 && `早上标了「${tags.join("、")}」`,

@@ -75,7 +75,7 @@ export function describeSleepSource({ primarySource, fieldSources }: SleepNight)
   return SOURCE_LABELS[primarySource] ?? `${kind?.sort === "bed" ? kind.name : "睡眠设备"}估计`;
 }
 
-/** For a page whose own measure tells another length. */
+/** What home and the report say of the night, for a page whose own measure tells another length. */
 export const tellHomeNight = (night: SleepNight): string =>
   `首页和报告用的是${describeSleepSource(night)}：${formatMeasuredMinutes(night.durationMinutes)}。`;
 

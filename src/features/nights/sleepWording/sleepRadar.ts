@@ -29,7 +29,7 @@ export function buildSleepRadarValues(night: SleepNight | null, records: readonl
   ];
 }
 
-/** The same for a drawing: null where nobody measured the heart or the breath. */
+/** The six values for a drawing: null where nobody measured the heart or the breath. */
 export function sleepRadarPoints(night: SleepNight | null, records: readonly SleepRecord[]): (number | null)[] {
   const isMeasured = (metric: "heart" | "breath") => night !== null && analysisMetricValue(night, metric) !== null;
   const hidden = [!isMeasured("heart") && "心率", !isMeasured("breath") && "呼吸"];

@@ -9,7 +9,7 @@ import { getOneLiner, getWeatherMeta } from "./sleepWeather";
 
 export interface SleepPeriodStats {
   days: number;
-  /** As it is called in a sentence. */
+  /** What the period is called in a sentence. */
   name: string;
   /** Oldest first. */
   records: SleepRecord[];
@@ -123,13 +123,13 @@ export function buildSleepSummaryText(
 export interface LastNightSummary {
   record: SleepRecord | null;
   headline: string;
-  /** Of what was measured alone; may be empty. */
+  /** A sentence on what was measured alone; may be empty. */
   oneLiner: string;
   /** Date, score, duration, deep share, latency, awakenings. */
   tableRows: string[][];
 }
 
-/** A screen passes on what it follows. */
+/** Last night in words. A screen passes on the sleep and the date that it follows. */
 export function buildLastNightSummary(
   sleep: Pick<SleepConsumptionState, "lastRecord" | "isSubjectiveEstimated"> = buildConsumptionSleepState(),
   last = getLastNightDate(),

@@ -12,7 +12,7 @@ export interface PromptMoment {
   now: number;
   /** The night that the user means by "last night". */
   lastNight: string;
-  /** He has put the night screen away: it doesn't come back by itself. */
+  /** The user has put the night screen away: it doesn't come back by itself. */
   hasLeftNight?: boolean;
 }
 

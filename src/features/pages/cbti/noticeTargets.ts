@@ -11,7 +11,7 @@ export type NoticeTarget =
   | { kind: "open"; target: CbtiOpenIntent };
 
 const HOME: NoticeTarget = { kind: "home" };
-/** These two come from the server. */
+/** The actions of two notices that come from the server. */
 const LEAVE_BED = "cbti_leave_bed_prompt";
 const DEVICE_CHECK = "cbti_device_check";
 
@@ -33,7 +33,7 @@ function diaryTarget(date: string | undefined, startDate: string, now: number): 
   return isOpen ? { kind: "open", target: { kind: "diary", nightDate: date } } : HOME;
 }
 
-/** Home for all that no longer applies: another plan or round, a night that is over. */
+/** Where a notice leads: home for all that no longer applies: another plan or round, a night that is over. */
 export function resolveCbtiNotificationIntent(data: JsonRecord, plan: KnownPlan, now: number): NoticeTarget {
   const { planId, cycleId, status, startDate, isiBaseline, essBaseline } = plan;
   const expiresAt = asNumber(data.expiresAt) ?? Number(asText(data.expiresAt) || Number.NaN);

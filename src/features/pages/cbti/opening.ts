@@ -16,7 +16,7 @@ const SLIDE_MS = 800;
 
 function toastSaved(message: string, energy: number): void {
   showToast(energy > 0 ? `${message} 梦能量 +${energy}` : message);
-  // The programme's server has paid it.
+  // The programme's server has paid the energy.
   if (energy > 0) void fetchEnergyAccount();
 }
 
@@ -57,7 +57,7 @@ async function knowPlan(): Promise<void> {
   if (!getCbtiStateSync().current) await Promise.race([refreshCbti(), wait(ASK_MS)]).catch(() => undefined);
 }
 
-/** What any screen has asked for. */
+/** Opens what any screen has asked for. */
 export async function answerIntent(intent: CbtiOpenIntent): Promise<void> {
   await knowPlan();
   const surface = surfaceFor(intent, getCbtiStateSync().current, getPlanMode());

@@ -61,7 +61,7 @@ async function openDue(here: Stay): Promise<void> {
   if (isHere() && dueNow() === "diary" && isFree(here)) await askForDiary(here);
 }
 
-/** When the user comes to the app. */
+/** Begins a stay, when the user comes to the app. */
 export async function beginStay(here: Stay): Promise<void> {
   stay = here;
   // The tap that opened the app is known by then.

@@ -13,7 +13,7 @@ declare module "@/ui/pages" {
     postComments: { postId: number };
     postTip: { postId: number };
     postPhotos: { images: readonly string[]; index: number };
-    /** Of the author that the feed holds. */
+    /** The page of the author that the feed holds. */
     postAuthor: undefined;
     myMoments: undefined;
     sleepSquad: undefined;

@@ -6,7 +6,7 @@ import { showToast } from "@/ui/Toast";
 import { startDraft } from "./feed/publish/drafts";
 import { MOST_PHOTOS } from "./feed/publish/options";
 
-/** What was kept or interrupted is there again. */
+/** Opens the publisher: what was kept or interrupted is there again. */
 export const openBlankPublisher = (): void => openPage("publisher");
 
 /** Each opening starts afresh, also at the same action. */

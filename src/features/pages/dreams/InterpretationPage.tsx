@@ -95,7 +95,7 @@ function FinaleButtons({ session: { id }, onSent, onLater, onClose }: FinaleProp
 const LOW_SCREEN = 620;
 
 interface FrameProps {
-  /** Which of the layers it shows: each is read from its beginning. */
+  /** Which of the layers the page shows: each is read from its beginning. */
   layer?: number;
   share: number;
   children: ReactNode;

@@ -24,13 +24,13 @@ import {
 import { DreamPage } from "./DreamPage";
 
 interface ItemProps {
-  /** Of the thing, or of what was found at the event; none: nobody knows it yet. */
+  /** The id of the thing, or of what was found at the event; none while nobody knows it. */
   keepsakeId?: string;
   name: string;
   lore: string;
   loreLines: number;
   energy?: number;
-  /** How often she brought it. */
+  /** How often Velmo brought the thing. */
   count?: number;
   isFound: boolean;
 }

@@ -40,7 +40,7 @@ function FirstPicture({ uris }: { uris: readonly string[] }) {
   return first ? <DreamPanelImage uri={first.uri} width={140} height={100} /> : null;
 }
 
-/** So many stand on one line. */
+/** So many shared images stand on one line. */
 const FEW = 3;
 
 function SharedImagery({ words }: { words: readonly string[] }) {
@@ -61,7 +61,7 @@ function SharedImagery({ words }: { words: readonly string[] }) {
 
 function UserDream({ userDream, sharedImagery }: Pick<ParallelPair, "userDream" | "sharedImagery">) {
   const { date, mood, text, imageUri, imageUris = imageUri ? [imageUri] : [] } = userDream;
-  // Told in the conversation, it has no year.
+  // The date of a dream that was told in the conversation has no year.
   const isLastNight = useLive(() => date !== "" && getLastNightDate().endsWith(date));
   return (
     <View style={styles.dream}>

@@ -69,7 +69,7 @@ export function readConsultation(value: unknown): ExpertConsultation | undefined
 const SHOWN_REQUESTS = 3;
 const newestFirst = (a: ExpertConsultation, b: ExpertConsultation) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt);
 
-/** What changed last; the newest reply is always among them. */
+/** The requests that changed last; the newest reply is always among them. */
 export function requestsToShow(requests: readonly ExpertConsultation[]): ExpertConsultation[] {
   const sorted = requests.toSorted(newestFirst);
   const shown = sorted.slice(0, SHOWN_REQUESTS);
@@ -96,7 +96,7 @@ export const sortExperts = (experts: readonly Expert[], sleepType: string): Expe
 
 const MOST_MATCHES = 5;
 
-/** What they are good at against how the user sleeps. Without a hit there is nothing to put a figure on. */
+/** Matches what experts are good at against how the user sleeps. Without a hit there is nothing to put a figure on. */
 export function matchExperts(experts: readonly Expert[], sleepType: string) {
   return experts
     .map((expert) => {

@@ -53,7 +53,7 @@ export async function createExpertConsultation(
   return consultation ? { consultation } : { consultation: null, error: "服务器返回的数据不完整" };
 }
 
-/** The newest first; null when they can't be read now. */
+/** The user's questions, the newest first; null when they can't be read now. */
 export async function fetchMyExpertConsultations(): Promise<ExpertConsultation[] | null> {
   const answer = await callServer({ path: "/experts/consultations", access: "any", timeoutMs: TIMEOUT_MS });
   if (!answer.ok) return null;

@@ -33,7 +33,7 @@ export function useConsultation(isShown: boolean, sleepType: string) {
   const [error, setError] = useState("");
   const [isSent, setSent] = useState(false);
   const [heard, setHeard] = useState("");
-  /** How often something came of the button: it is told at the sheet's top, far from there. */
+  /** How often something came of the button. The sheet tells it at its top, far from the button. */
   const [outcomes, setOutcomes] = useState(0);
   const tellOutcome = () => setOutcomes((count) => count + 1);
 
@@ -83,7 +83,7 @@ export function useConsultation(isShown: boolean, sleepType: string) {
     return consultation ? { consultation, error: "" } : answer;
   }
 
-  /** A cry for help may be too short to be sent. */
+  /** Hears a question that can't be sent yet: a cry for help may be too short to be sent. */
   function hearShort() {
     if (!text || text.length >= LEAST_QUESTION || heard === text) return;
     setHeard(text);

@@ -14,7 +14,7 @@ export const useEnergyAccount = () => useStored(energyAccount, (account) => acco
 
 export function HomeHeader() {
   const { nickname, avatar, avatarUri, gender } = useStored(userProfile);
-  // Until then the store answers with a name that is nobody's.
+  // Until the profile is loaded the store answers with a name that is nobody's.
   const isNameKnown = useLive(() => userProfile.isLoaded());
   const isStacked = useStackedLayout();
   const hasUnread = useInboxUnread();

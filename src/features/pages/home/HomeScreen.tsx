@@ -13,7 +13,7 @@ const sessionKey = () => {
   return scope && `${scope.ownerKey}:${scope.generation}`;
 };
 
-/** It follows the nights also behind the other tabs, and so comes back as it stands now, without a flash. */
+/** Home follows the nights also behind the other tabs, and so comes back as it stands now, without a flash. */
 export default function HomeScreen({ visible }: PageProps<"home">) {
   const { sleep, isReady, daily, detail, experiment } = useHomeAdvice(true);
   const isUnderPage = useSyncExternalStore(subscribePages, isCovered, isCovered);

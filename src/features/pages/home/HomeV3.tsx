@@ -25,7 +25,7 @@ import { toPage } from "./ways";
 interface Props {
   sleep: SleepConsumptionState;
   isReady: boolean;
-  /** Nothing lies over it. */
+  /** Nothing lies over home. */
   isSeen: boolean;
   /** The account whose nights these are. */
   session: string | null;

@@ -10,7 +10,7 @@ it("shows the energy that is read just after the first drawing", async () => {
   await loadEnergyState();
   await setEnergyAccount(defaultEnergyAccount);
   const { result } = renderHook(() => {
-    // Before anybody who subscribes in an effect can hear of it.
+    // The account changes before anybody who subscribes in an effect can hear of it.
     useLayoutEffect(() => void setEnergyAccount({ ...defaultEnergyAccount, balance: 111 }), []);
     return useEnergyAccount();
   });

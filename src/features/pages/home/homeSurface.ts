@@ -5,7 +5,7 @@ export type HomeSurface = "chapter7" | "garden";
 
 const bus = createHeldBus<{ surface: HomeSurface }>();
 
-/** Held until home is there to open it. */
+/** Asks home to open a page. The wish is held until home is there. */
 export const emitOpenHomeSurface = (surface: HomeSurface): void => bus.emit({ surface });
 export const subscribeOpenHomeSurface = (listener: (surface: HomeSurface) => void): (() => void) =>
   bus.subscribe(({ surface }) => listener(surface));

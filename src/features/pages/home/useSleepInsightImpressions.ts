@@ -62,7 +62,7 @@ function createTracker() {
   const halt = () => CARDS.forEach(stop);
   return {
     halt,
-    /** The second starts over. */
+    /** Starts anew, with a whole second for each card. */
     begin(next: Input) {
       halt();
       if (next.session !== session) logged.clear();

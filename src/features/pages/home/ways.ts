@@ -1,7 +1,7 @@
 import { openPage } from "@/ui";
 import type { PageName, Pages } from "@/ui/pages";
 
-/** Those that need to be told nothing. */
+/** The pages that need to be told nothing. */
 type PlainPage = { [N in PageName]: Pages[N] extends undefined ? N : never }[PageName];
 
 export const toPage = (name: PlainPage) => () => openPage(name);

@@ -15,7 +15,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Beside the pillow: the time, a few words, as dark as a screen that is on can be. */
+/** The page beside the pillow: the time, a few words, as dark as a screen that is on can be. */
 export function NightFrame({ now, title, lines, onClose, children }: Props) {
   return (
     <NightScreen>

@@ -26,7 +26,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** While the phone watches. */
+/** The page while the phone watches. */
 export function NightView({ state, now, onClose }: Props) {
   const [isEnding, setEnding] = useState(false);
   const { hasMusic } = useSoundPlayerPart(({ currentSceneId }) => ({ hasMusic: currentSceneId !== null }));
@@ -59,7 +59,7 @@ interface PauseProps {
   onReport: () => void;
 }
 
-/** For who is up in the middle of the night: no figures now, and nothing bright. */
+/** The page for who is up in the middle of the night: no figures now, and nothing bright. */
 export const PauseView = ({ now, onClose, onGoOn, onReport }: PauseProps) => (
   <NightFrame now={now} title="夜还没过完" lines={["回床后继续记录，会接在同一晚里，早上再一起看。"]} onClose={onClose}>
     <NightButton label="继续今晚的监测" isLarge onPress={onGoOn} />

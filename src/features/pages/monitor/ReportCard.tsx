@@ -50,7 +50,7 @@ function MetricBox({ label, value, sub, color }: { label: string; value: string;
   );
 }
 
-/** Only where somebody slept. */
+/** The figures of a sleep; only where somebody slept. */
 function Metrics({ session }: { session: SleepMonitorSession }) {
   const asleep = minutesAsleep(session);
   const share = (minutes: number) => `${Math.round((minutes / asleep) * 100)}%`;
@@ -92,7 +92,7 @@ function Story({ text }: { text: string }) {
         >
           {text}
         </AppText>
-        {/* Once, to tell whether anything is left to unfold. */}
+        {/* The whole text is measured once, to tell whether anything is left to unfold. */}
         {wholeHeight ? null : (
           <AppText
             aria-hidden
@@ -185,7 +185,7 @@ const styles = StyleSheet.create({
   stacked: { flexDirection: "column", alignItems: "flex-start", gap: Spacing.md },
   judged: { flexShrink: 1 },
   score: { ...Typography.styles.displaySecondary, color: Colors.text.primary },
-  /** A thing of its own, with its reward. */
+  /** The advice stands apart from the report, with its reward. */
   advice: { gap: Spacing.sm, marginTop: Spacing.sm },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
   measure: { position: "absolute", left: 0, right: 0, opacity: 0, pointerEvents: "none" },

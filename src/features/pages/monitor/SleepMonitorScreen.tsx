@@ -25,9 +25,9 @@ export default function SleepMonitorScreen({ visible, onClose }: PageProps<"slee
   const [isStarting, setStarting] = useState(false);
   /** What follows when the user has chosen what may be recorded. */
   const [asking, setAsking] = useState<"sleep_start" | "choice" | null>(null);
-  /** A night that goes on ends a second time, and is another report. */
+  /** The end of the report that was put away: a night that goes on ends again, and is another report. */
   const [putAway, setPutAway] = useState<string | undefined>();
-  /** Wanted before the morning. */
+  /** The end of the report that is wanted before the morning. */
   const [wanted, setWanted] = useState<string | undefined>();
 
   useEffect(() => {

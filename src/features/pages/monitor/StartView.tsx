@@ -36,7 +36,7 @@ interface Props {
   onChoose: () => void;
 }
 
-/** In the evening: what the phone will record, and one button. */
+/** The page in the evening: what the phone will record, and one button. */
 export function StartView({ isStarting, onStart, onChoose }: Props) {
   const insets = useSafeAreaInsets();
   const isStacked = useStackedLayout();

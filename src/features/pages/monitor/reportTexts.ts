@@ -20,7 +20,7 @@ export interface Advice {
 export interface NightWords {
   greeting: string;
   verdict: string;
-  /** None when it would have to tell of a sleep that wasn't. */
+  /** No story when it would have to tell of a sleep that wasn't. */
   story: string | null;
   insight: string;
   advice: Advice;
@@ -31,7 +31,7 @@ const SHORT = 420;
 const LONG_AWAKE = 30;
 const EVENING = 18;
 
-/** The first that holds. */
+/** What the first rule that holds says. */
 const first = <T>(...rules: [holds: boolean, says: T][]): T => rules.find(([holds]) => holds)![1];
 
 /** All that is said of a night's length is said of its sleep: who lay awake for hours didn't sleep long. */
@@ -97,7 +97,7 @@ function advise(session: SleepMonitorSession, asleep: number, isPlanned: boolean
     "保持规律作息是改善睡眠的关键。每天尽量在同一时间上床和起床，即使是周末也不要差太多哦。",
   );
   return first(
-    // He did leave the time for it.
+    // Who didn't sleep at all did leave the time for it.
     [asleep === 0 && !isPlanned, regular],
     [
       asleep < SHORT && isPlanned,

@@ -9,7 +9,7 @@ const playToEnd = (uri: string, onStart: (sound: PlayedRecording) => void) =>
     void playRecording(uri, () => resolve(true)).then((sound) => (sound ? onStart(sound) : resolve(false)));
   });
 
-/** One stretch of the night at a time, from its first sound to its last; it ends with the page. */
+/** Plays one stretch of the night at a time, from its first sound to its last; it ends with the page. */
 export function usePlayedSounds(isShown: boolean) {
   const [playingId, setPlayingId] = useState<string | null>(null);
   const newest = useRef(0);

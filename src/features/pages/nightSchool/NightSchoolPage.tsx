@@ -35,7 +35,7 @@ export default function NightSchoolPage({ visible: isWanted, onClose }: PageProp
   const insets = useSafeAreaInsets();
   const visible = useDoor(isWanted, onClose);
   const evening = useEvening(visible);
-  /** It would take the class its voice, so it opens afterwards. */
+  /** The night's monitor would take the class its voice, so it opens afterwards. */
   const [wantsMonitor, setWantsMonitor] = useState(false);
   function close() {
     onClose();

@@ -44,7 +44,7 @@ function useClassmateHere({ episode, userSeed }: Evening): boolean {
   return isHere;
 }
 
-/** These lie beneath the class: it closes, and waits at its homework. */
+/** Whether homework leads to a tab. Tabs lie beneath the class: it closes, and waits at its homework. */
 const isTab = ({ kind }: HomeInsightAction) => kind === "companion" || kind === "report";
 
 export function TonightsClass({ evening, wantsMonitor, onWantMonitor, onClose }: Props) {
@@ -59,7 +59,7 @@ export function TonightsClass({ evening, wantsMonitor, onWantMonitor, onClose }:
   const feed = useNightSchoolFeed({
     episode,
     playbackKey: key,
-    // As the script calls whom nobody knows.
+    // The script's name for a classmate whom nobody knows yet.
     classmateAlias: classmate.alias || "同班同学",
     classmateAvatar: classmate.avatar || "🌙",
     enabled: true,

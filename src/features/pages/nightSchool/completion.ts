@@ -46,7 +46,7 @@ import { concernOf, meet, seat } from "./deskmate";
 export { classmateAttendedToday, classmateAttendedTodayAsync } from "./deskmate";
 
 const TASK = "night_school_complete";
-/** Longer nobody waits in bed to hear of his reward. */
+/** How long a reward may take: longer nobody waits for it in bed. */
 const PAY_MS = 6000;
 
 /** Has somebody sit beside the user, and pays what an earlier class still waits for. */
@@ -70,7 +70,7 @@ export interface ClassCompletion {
   persona: SleepPersona | null;
   recentRecords: readonly SleepRecord[];
   lastNightScore?: number | undefined;
-  /** As it was played: after midnight another one would be written. */
+  /** The episode as it was played: after midnight another one would be written. */
   episode?: NightSchoolEpisode;
   wallNote?: string | undefined;
   ep6SessionMeta?: Ep6SessionMeta | undefined;
@@ -100,7 +100,7 @@ const graduationOf = ({ season, episodeIndex }: NightSchoolSession) =>
 /** The class whose reward was last asked for in this run of the app. */
 let askedFor = "";
 
-/** Both are paid once an evening, however often they are asked for. */
+/** Pays for the class, and for the end of a season. Both are paid once an evening, however often they are asked for. */
 async function pay(session: NightSchoolSession): Promise<number> {
   const { completedAt, graduationBonus = 0 } = session;
   askedFor = completedAt;
@@ -137,7 +137,7 @@ async function complete(input: ClassCompletion): Promise<CompletedClass> {
   });
   await loadNightSchoolState();
   if (isOver()) return nothingNew();
-  // Before the class itself: proof that is never used is paid later, and proves no second class.
+  // The proof goes before the class is kept: one that is never used is paid later, and proves no second class.
   await submitTaskEvidence(TASK, { type: "night_school_ceremony" });
   if (isOver()) return nothingNew();
 

@@ -28,7 +28,7 @@ it.each([
   ["07T19:00", {}, "locked", false],
   ["07T21:00", {}, "open", true],
   ["07T22:00", { sessions: [session] }, "completed_tonight", false],
-  // After midnight it is still that evening.
+  // After midnight the evening goes on.
   ["08T00:30", { sessions: [session] }, "completed_tonight", false],
   ["08T08:00", { sessions: [session], prophecies: [due] }, "reveal_pending", true],
 ])("answers at %s with %j: %s", async (time, state, phase, allowed) => {
@@ -55,7 +55,7 @@ it("tells only of what is there, and nothing once the door is shut", async () =>
   expect(app.planned()).toContain("night_school_prophecy");
 
   app = await open("");
-  // Left by a build before.
+  // A notice that an earlier build left.
   app.notifications.plan({ id: "night_school_open", title: "", body: "", when: { hour: 20, minute: 0 } });
   await app.rescheduleNightSchoolNotifications();
   expect(app.planned()).toEqual([]);

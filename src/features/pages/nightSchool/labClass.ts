@@ -12,7 +12,7 @@ import type { ClassResult } from "./stage/ClassFeed";
 
 const LONGEST_NAME = 18;
 const MOST_WORDS = 3;
-/** Stands for whoever has written none. */
+/** The dream seed of whoever has written none. */
 const DREAM_SEED = "月光、门、远处的海";
 
 const nameOf = ({ profile, sleepPersona }: TonightInput) =>
@@ -82,7 +82,7 @@ export async function commitTonight(experiment: NightLabExperiment, result: Clas
     dataSource,
     confidence,
     verificationMetric: experiment.verificationMetric ?? "",
-    // What he wants to dream of stays his.
+    // What the user wants to dream of stays in his own words.
     noteText: wallNote?.trim() || DREAM_SEED,
   });
 }

@@ -78,7 +78,7 @@ export const rescheduleNightSchoolNotifications = coalesced(async (): Promise<vo
   await cancelLocalNotifications(ACTIONS.flatMap(dailyIds).filter((id) => !planned.includes(id)));
 });
 
-/** From a tapped notice. */
+/** Leads from a tapped notice to the class. */
 export async function goToClass(): Promise<void> {
   const { allowed, toast } = await resolveNightSchoolEntryDecision(buildConsumptionSleepState().recentRecords);
   openPage("home");

@@ -21,7 +21,7 @@ import { buildInlineNightLabExperiment, toLabEpisode } from "./labClass";
 import { getDreamQuest } from "./quests/catalogue";
 import type { DreamQuest } from "./quests/types";
 
-/** Longer nobody stands at the door: the class begins with whoever sat there last. */
+/** How long the user waits at the door for a classmate: the class begins with whoever sat there last. */
 const SEAT_MS = 1500;
 
 /** What the user has come for, as it was at the door: midnight, a sync and news of his nights change nothing in it. */
@@ -30,10 +30,10 @@ export interface Evening {
   input: TonightInput;
   /** The user's name where nothing else tells him from others. */
   userSeed: string;
-  /** Nights of this week. */
+  /** How many of the last seven nights are recorded; it picks the episode. */
   chapter: number;
   episode: NightSchoolEpisode;
-  /** Takes the place of the class. */
+  /** The dream quest that takes the place of the class. */
   quest: DreamQuest | null;
 }
 

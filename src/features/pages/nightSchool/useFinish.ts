@@ -8,12 +8,12 @@ import type { ClassResult } from "./stage/ClassFeed";
 import { useEnergyGainFloater } from "./stage/energyGains";
 import type { Evening } from "./useEvening";
 
-/** So long what was earned is seen. */
+/** How long what was earned is seen. */
 const SEEN_MS = 900;
 
 async function keepEvening({ input, episode, quest }: Evening, result?: ClassResult): Promise<number> {
   const experiment = result?.experiment ?? episode.nightLab?.experiment;
-  // Before the class, whose reward may take a while: who puts the phone down now has begun it.
+  // The experiment is kept before the class, whose reward may take a while: who puts the phone down now has begun it.
   if (!quest && result && experiment) await commitTonight(experiment, result);
   const { energyEarned, graduationBonus } = await completeNightSchoolSession({
     persona: input.sleepPersona,

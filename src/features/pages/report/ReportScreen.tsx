@@ -66,7 +66,7 @@ const Way = ({ Icon, label, onPress }: { Icon: KitIcon; label: string; onPress: 
   />
 );
 
-/** The night first, then its week. Of a night that was asked for, only what belongs to that night. */
+/** The report: the night first, then its week. Of a night that was asked for, only what belongs to that night. */
 export default function ReportScreen({ visible, onClose, nightDate }: PageProps<"report">) {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const experts = useExpertMatches();
@@ -78,7 +78,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
   const last = useLive(() => getLastNightDate());
   const bringsNights = useStored(userDevices, hasNightDevice);
   const view = reportView({ ...sleep, deviceLinked: bringsNights }, last, isRequested);
-  // Kept behind the other tabs, where it is home's: taken away, it would be drawn anew at each return.
+  // The insight is kept behind the other tabs, where home needs it: taken away, it would be drawn anew at each return.
   const { insight } = useSleepDailyPipeline({ lastNight, recentNights: nights, planMode }, view.mode !== "zero");
   const { correlations, anomaly } = useReportExtras(nights, visible && view.mode !== "zero");
   const experiment = useLatestExperiment(nights, visible && !isRequested);
@@ -95,7 +95,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
       ? buildWeekNarrativePresentation(recentRecords, targetNightDate)
       : buildZeroDataNarrativePresentation(persona, targetNightDate));
   const portrait = tellsWeek && buildWeeklyPortrait(recentRecords, persona, targetNightDate);
-  // On a past night's page both write into that night.
+  // On a past night's page check-in and night entry both write into that night.
   const night = nightDate ? { nightDate } : {};
 
   const shownNight = lastNight?.nightDate;
@@ -198,7 +198,7 @@ const styles = StyleSheet.create({
     gap: Spacing["2xl"],
     ...Layout.column,
   },
-  /** The other header has room below it already. */
+  /** Room below the header; the other one has it already. */
   below: { paddingTop: Spacing.sm },
   way: { width: 48, height: 48, alignItems: "center", justifyContent: "center" },
   tiles: { flexDirection: "row", flexWrap: "wrap", gap: Spacing.sm },

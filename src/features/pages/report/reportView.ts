@@ -21,7 +21,7 @@ type Sleep = Pick<
 
 function measuresOf(night: SleepNight) {
   const duration = analysisMetricValue(night, "duration");
-  // A diary tells how long he lay awake, but no stages.
+  // A diary tells how long the user lay awake, but no stages.
   const told = (night.primarySource === "user_self_report" && night.awakeMinutes) || null;
   const awake = analysisMetricValue(night, "wake") ?? told;
   const { efficiencyPct } = getDisplaySleepWindow(night);
@@ -93,9 +93,9 @@ export function reportView(sleep: Sleep, last: NightDate, isRequested: boolean) 
     emptyMessage: emptyMessage(sleep),
     hint: hintOf(sleep, isHistorical),
     score: score ?? "—",
-    /** From 0 to 1. */
+    /** The score from 0 to 1. */
     scoreShare: score ? (lastNight?.score ?? 0) / 100 : 0,
-    /** How it felt or how long it was, where there is no score. */
+    /** How the night felt or how long it was, where there is no score. */
     feeling: lastNight && score === null ? nightLead(lastNight) : undefined,
     scoreLabel: labelOf(sleep),
     measures: lastNight ? measuresOf(lastNight) : { duration: "—", efficiency: "—", awake: "—" },

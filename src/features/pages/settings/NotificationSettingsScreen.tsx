@@ -57,7 +57,7 @@ function PhoneLeave() {
       setPermission(now);
       const isNew = now === "granted" && before !== now;
       before = now;
-      // He has been in the phone's settings.
+      // The user has been in the phone's settings, and allowed notices there.
       if (isNew) await rescheduleAllLocalNotifications();
     }
     const attempt = () => void look().catch(() => undefined);

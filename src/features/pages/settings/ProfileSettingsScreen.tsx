@@ -133,7 +133,7 @@ export function ProfileSettingsScreen({ profile, onBack, onSave }: Props) {
   const set = (patch: Partial<ProfileForm>) => setTouched((current) => ({ ...current, ...patch }));
   const [heard, setHeard] = useState("");
 
-  /** Others read his name and what he says of himself, and may not answer in time: help comes first, the next press saves. */
+  /** Others read the user's name and words, and may not answer in time: help comes first, the next press saves. */
   function isHeldForHelp(): boolean {
     const words = [form.nickname, form.bio]
       .filter((text) => ![profile.nickname, profile.bio].includes(text))

@@ -37,7 +37,7 @@ export default function SettingsStack({ visible, onClose }: PageProps<"settings"
   const toHub = () => setRoute("hub");
   const closeDocument = () => setOpenDocument(null);
 
-  // It opens on its hub again.
+  // The settings open on their hub again.
   useEffect(() => {
     if (visible) return;
     setRoute("hub");

@@ -16,10 +16,10 @@ import { askDreams, askHealth, askRestore, askSleepHistory, askVoice, type Quest
 export type DataAction = "summary" | "package" | "dreams" | "history" | "restore" | "health" | "voice";
 
 interface Step {
-  /** What its row says meanwhile. */
+  /** What the step's row says meanwhile. */
   working: string;
   ask?(): Promise<Question>;
-  /** Says by itself how it went; where it fails, `failure` is said. */
+  /** Does the step and says how it went; where it fails, `failure` is said. */
   act(): Promise<unknown>;
   failure: [title: string, message: string];
 }

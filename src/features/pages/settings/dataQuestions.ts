@@ -3,7 +3,7 @@ export interface Question {
   title: string;
   message: string;
   action: string;
-  /** Unless said otherwise, it deletes. */
+  /** Whether the action deletes something; it does unless said otherwise. */
   isDestructive?: boolean;
 }
 

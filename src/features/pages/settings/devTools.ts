@@ -7,7 +7,7 @@ const LONGEST_PAUSE_MS = 2000;
 
 export const INSTALLED_APP_VERSION_LABEL = APP_VERSION_LABEL;
 
-/** Opened by tapping the version again and again; stays open on this phone. */
+/** Whether the developer's page is open: opened by tapping the version again and again; stays open on this phone. */
 export const devToolsUnlocked = createStoredState<boolean>({
   key: "@velmo_dev_tools_unlocked",
   storage: kv,

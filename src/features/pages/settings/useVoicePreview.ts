@@ -12,7 +12,7 @@ import { saveVoicePrefs } from "@/features/sound/voice/voicePrefs";
 import type { VoiceStyle } from "@/features/sound/voice/voiceStyles";
 import { showToast } from "@/ui";
 
-/** What could not be kept holds until the app ends. */
+/** Chooses a voice. One that could not be kept holds until the app ends. */
 const choose = (voiceStyleId: string) =>
   saveVoicePrefs({ voiceStyleId }).catch(() => showToast("没有保存成功，请再试一次"));
 
@@ -70,7 +70,7 @@ export function useVoicePreview() {
   }
 
   function select({ id }: VoiceStyle) {
-    // The next one can be heard at once.
+    // The next voice can be heard at once.
     if (isSpeaking.current && id !== previewing) stopSpeaking();
     setEngine(undefined);
     void choose(id);

@@ -81,7 +81,7 @@ function AddressForm({ addressId, onBack, onDone }: FormProps) {
   const isPhone = isMainlandMobile(phone);
   const isValid = isPhone && [receiverName, region, detail].every((text) => text.trim());
 
-  // Two taps are one address.
+  // The id is made once: two taps are one address.
   const [newId] = useState(() => createId("addr"));
   const save = async () => {
     // Help stands above what comes next; the parcel needs its address all the same.

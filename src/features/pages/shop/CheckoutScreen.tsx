@@ -97,7 +97,7 @@ function EnergyNote({ isGuest, total, onLogin }: { isGuest: boolean; total: numb
   );
 }
 
-/** To whom, what, and how much. */
+/** The checkout: to whom, what, and how much. */
 export default function CheckoutScreen({ visible, onClose, lines, fromCart }: PageProps<"checkout">) {
   const { products } = useCatalogue(visible);
   const { isBusy, told } = useSyncExternalStore(checkout.subscribe, checkout.get);

@@ -57,7 +57,7 @@ function OrderCard({ order, isCancelling, onCancel }: CardProps) {
   );
 }
 
-/** The server alone knows them. */
+/** The user's orders, which the server alone knows. */
 export default function OrdersScreen({ visible, onClose }: PageProps<"shopOrders">) {
   const [orders, setOrders] = useState<ShopOrder[] | null>(null);
   const [hasFailed, setFailed] = useState(false);

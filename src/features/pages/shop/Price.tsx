@@ -9,7 +9,7 @@ interface Props {
   size?: number;
 }
 
-/** What can't be paid one way has no price of that kind. */
+/** A product's prices; one that can't be paid one way has no price of that kind. */
 export function Price({ product: { energyPrice, rmbPrice, originalRmbPrice }, size = 16 }: Props) {
   const struck = shopStrikePrice(rmbPrice, originalRmbPrice);
   return (

@@ -6,7 +6,7 @@ import { ProductImageSlide } from "./ProductImageSlide";
 
 interface Props {
   product: ShopProduct;
-  /** Alone in its row. */
+  /** Whether the card stands alone in its row. */
   fullWidth: boolean;
   onPress: () => void;
   onAddToCart: () => void;

@@ -10,14 +10,14 @@ const MOONLIGHT = ["rgba(213,223,250,0.08)", "rgba(213,223,250,0)"] as const;
 
 interface Props {
   product: ShopProduct;
-  /** The product's first one when it isn't named. */
+  /** The photo; the product's first one when it isn't named. */
   slideKey?: string;
   height?: number;
   style?: StyleProp<ViewStyle>;
   onUnavailable?: () => void;
 }
 
-/** A new address gets a new chance by its key. */
+/** One photo. Another address gets a new chance by its key. */
 function Slide({ product, slideKey = "", height = 180, style, onUnavailable }: Props) {
   const [hasFailed, setFailed] = useState(false);
   if (isProductSlideUrl(slideKey) && !hasFailed) {

@@ -102,7 +102,7 @@ const toCard = (product: ShopProduct, fullWidth: boolean) => (
   />
 );
 
-/** Two in a row, or one where letters are large. */
+/** Products two in a row, or one where letters are large. */
 function toRows(products: readonly ShopProduct[], perRow: number): ReactNode[] {
   return products.flatMap((first, index) => {
     if (index % perRow) return [];
@@ -116,7 +116,7 @@ function toRows(products: readonly ShopProduct[], perRow: number): ReactNode[] {
   });
 }
 
-/** Who was never asked has no type of his own. */
+/** What the user needs. Who was never asked has no type of his own. */
 function useNeed(): string {
   const { sleepType } = useStored(userProfile);
   const hasAnswered = useStored(sleepPersona, hasCompletedQuestionnaire);
@@ -143,7 +143,7 @@ function Shop({ visible, productId }: PageProps<"shop">) {
 
   useEffect(() => {
     if (!productId) return;
-    // Taken back at once, or it would open again with the next visit.
+    // The wish is taken back at once, or the product would open again with the next visit.
     openPage("shop");
     openProduct(productId);
   }, [productId]);

@@ -14,7 +14,7 @@ declare module "@/ui/pages" {
     checkout: { lines: readonly OrderLine[]; fromCart: boolean };
     shopOrders: undefined;
     shopAddresses: undefined;
-    /** A new one without an id. */
+    /** An address to edit; without an id, a new one. */
     shopAddress: { addressId?: string };
   }
 }

@@ -10,7 +10,7 @@ interface Channel {
   slot: SoundSlotKey;
   letter: string;
   role: string;
-  /** The scenes that go well there, with a shorter name. */
+  /** The scenes that go well in this layer, with a shorter name. */
   sources: readonly (readonly [sceneId: string, label: string])[];
 }
 
@@ -237,7 +237,7 @@ const styles = StyleSheet.create({
   muteText: { ...Typography.styles.secondaryAction, fontFamily: bodySemibold, color: Colors.text.secondary },
   mutedText: { color: Colors.brand.secondary },
   pressed: { opacity: 0.75 },
-  /** Ten frames would be louder than the three faders. */
+  /** The sources have no frames: ten would be louder than the three faders. */
   source: { borderColor: "transparent" },
   chipColumn: { flex: 1, gap: 8 },
   chipRow: { flexDirection: "row", flexWrap: "wrap", gap: 8 },

@@ -65,7 +65,7 @@ export default function SleepWaveScreen({ visible, onClose }: PageProps<"sleepWa
   async function load() {
     setPhase("loading");
     const tracks = await fetchSleepInterventionTracks();
-    // What was read before can still be played.
+    // Audio that was read before can still be played.
     if (tracks === NOT_READ) return setPhase("failed");
     setCards(waveCardsOf(tracks));
     setPhase("read");

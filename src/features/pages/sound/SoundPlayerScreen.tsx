@@ -218,7 +218,7 @@ const styles = StyleSheet.create({
     marginTop: Spacing.md,
     color: Colors.semantic.warning,
   },
-  /** To the edges of the screen. */
+  /** A strip that reaches the edges of the screen. */
   strip: { marginHorizontal: -Spacing.lg },
   recipes: { flexDirection: "row", gap: 10, paddingHorizontal: Spacing.lg },
   recipeTile: { width: 148, height: 128 },

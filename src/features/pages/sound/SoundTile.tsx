@@ -16,7 +16,7 @@ import type { Stage } from "./HeroStage";
 interface Props {
   name: string;
   picture: ImageSourcePropType;
-  /** What the player holds. */
+  /** Whether the player holds this sound. */
   isCurrent: boolean;
   stage: Stage;
   onPress: () => void;

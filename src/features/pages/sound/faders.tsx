@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { type AccessibilityActionEvent, type GestureResponderEvent, StyleSheet, View } from "react-native";
 import { Colors } from "@/ui";
 
-/** Of the upright fader's way, in points. */
+/** The length of the upright fader's way, in points. */
 export const SOUND_FADER_HEIGHT = 176;
 const STEP = 0.05;
 const { primary, primaryLight } = Colors.brand;
@@ -61,7 +61,7 @@ function useFader(props: FaderProps & { disabled?: boolean }, place: (x: number,
 
 interface VerticalProps extends FaderProps {
   disabled?: boolean;
-  /** Without light while there is nothing to hear. */
+  /** Whether the fader has no light, while there is nothing to hear. */
   isUnlit?: boolean;
 }
 
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
     pointerEvents: "none",
   },
   risen: { width: "100%", justifyContent: "flex-end", overflow: "hidden" },
-  /** As long as the whole way, whatever of it shows. */
+  /** The colours are as long as the whole way, whatever of it shows. */
   upColors: { height: SOUND_FADER_HEIGHT },
   lying: { flex: 1, height: 44, justifyContent: "center" },
   rail: { height: 5, borderRadius: 3, overflow: "hidden", backgroundColor: RAIL, pointerEvents: "none" },

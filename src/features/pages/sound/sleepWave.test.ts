@@ -57,7 +57,7 @@ it("gives way to the user's sleep sounds, and leaves them the phone's focus", as
     addListener: () => ({ remove() {} }),
   };
   await app.playScene("noise_pink");
-  // Takes its place, until the bed brings the sounds back.
+  // The wave takes the scene's place, until the bed brings the sounds back.
   await app.toggleWave(card("a"));
   await app.resumeMix();
   expect([sounding(), isHeld]).toEqual([[expect.stringContaining("noise-pink")], true]);

@@ -42,7 +42,7 @@ export function usePlayerActions() {
     if ((await play()) || !hasFailed()) return;
     const reason = whyNoSound(otherwise);
     setError(reason);
-    // The page may be scrolled far below that line.
+    // A toast says it, too: the page may be scrolled far below the line that does.
     showToast(reason);
   }
 

@@ -10,7 +10,7 @@ import type { SleepWaveCard } from "./waveTracks";
 
 export interface PlayingWave {
   key: string;
-  /** False while it still loads. */
+  /** Whether the audio sounds; false while it still loads. */
   isHeard: boolean;
 }
 
@@ -34,7 +34,7 @@ export function stopWave(): void {
   generation += 1;
   silence?.();
   silence = null;
-  // A mix that takes over has it already.
+  // A mix that takes over has the phone's sound already.
   if (!isMixOn()) releaseSleepMediaFocus();
   show(null);
 }
@@ -44,7 +44,7 @@ function fail(reason: string): void {
   alert("暂时播不了", reason);
 }
 
-/** One player of its own for as long as the page is open. */
+/** The page's own player, for as long as the page is open. */
 function openPlayer({ key, title, audioUrl }: SleepWaveCard & { audioUrl: string }) {
   const player = createAudioPlayer(audioUrl, { keepsSession: true });
   let hasBegun = false;

@@ -21,7 +21,7 @@ export interface SleepWaveCard {
   title: string;
   summary: string;
   image: ImageSourcePropType;
-  /** None while there is nothing to hear yet. */
+  /** The audio; none while there is nothing to hear yet. */
   audioUrl?: string;
   badge?: string;
 }

@@ -52,7 +52,7 @@ export default function EnergyWalletScreen({ visible, onClose }: PageProps<"ener
   const [busyTask, setBusyTask] = useState("");
 
   async function act(taskId: string) {
-    // It may have been proved since the row was drawn.
+    // The task may have been proved since its row was drawn.
     await hydrateTaskEngine();
     const { status } = await getTaskUIState(taskId);
     if (status === "done") return;

@@ -12,13 +12,13 @@ import { alert } from "@/platform/alert";
 import { openPage, showToast } from "@/ui";
 import { refreshEntries } from "./useWallet";
 
-/** From the first tap to the answer: nobody redeems twice by tapping twice. */
+/** True from the first tap to the answer: nobody redeems twice by tapping twice. */
 let isAsked = false;
 const release = () => {
   isAsked = false;
 };
 
-/** Resolves with the address to send it to when the user agrees. */
+/** Asks whether to redeem the product and send it to this address; answers whether the user agrees. */
 const agree = ({ name, energyPrice }: ShopProduct, { receiverName, phone, region, detail }: ShopAddress) =>
   new Promise<boolean>((resolve) => {
     const change = () => {

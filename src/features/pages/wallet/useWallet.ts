@@ -34,7 +34,7 @@ export interface WalletTask extends DailyTask {
   state: TaskUIState | undefined;
 }
 
-/** Those of the list, and others once they are proved: nowhere else can they be claimed. */
+/** The tasks of the list, and others once they are proved: nowhere else can they be claimed. */
 function shownTasks(states: ReadonlyMap<string, TaskUIState>): WalletTask[] {
   const isClaimable = (id: string) => states.get(id)?.status === "claimable";
   const tasks = getDailyTasks();
@@ -51,7 +51,7 @@ const shown = (states: ReadonlyMap<string, TaskUIState>) => ({
   tasks: shownTasks(states),
 });
 
-/** From the phone alone: the wallet opens at once, with or without a server. */
+/** Reads from the phone alone: the wallet opens at once, with or without a server. */
 async function read() {
   await loadEnergyState();
   return shown(await getTaskUIStates(HOME_TASK_IDS));
@@ -59,7 +59,7 @@ async function read() {
 
 async function askServer(): Promise<void> {
   await hydrateTaskEngine();
-  // A guest's phone knows by itself.
+  // A guest's phone knows the energy by itself.
   if (!(await shouldUseServerLedger())) return;
   await Promise.all([fetchEnergyAccount(), settlePayments(), fetchEnergyTransactions()]);
 }

@@ -71,7 +71,7 @@ export function TaskItem({ task, isBusy, onPress }: TaskProps) {
   );
 }
 
-/** `isClosed`: nobody can reach it yet. */
+/** An achievement; `isClosed`: nobody can reach it yet. */
 export const AchievementItem = ({ achievement, isClosed }: { achievement: Achievement; isClosed?: boolean }) => {
   const { id, name, description, reward, unlocked } = achievement;
   return (

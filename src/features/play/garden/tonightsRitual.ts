@@ -5,5 +5,5 @@ export const registerTonightsRitual = (isDone: () => boolean): void => {
   read = isDone;
 };
 
-/** Then the garden sends nobody there for another seed: it would only send him back. */
+/** Whether tonight's ritual has brought its seed: it would only send back whom the garden sends there for one. */
 export const isTonightsRitualDone = (): boolean => read();

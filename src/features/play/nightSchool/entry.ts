@@ -6,7 +6,7 @@ import { getChapterProgress, isTonightCompleted, loadNightSchoolState } from "./
 export interface NightSchoolEntryDecision {
   allowed: boolean;
   phase: NightSchoolPhase;
-  /** Why not. */
+  /** Why the user may not go to class. */
   toast?: string;
 }
 

@@ -3,7 +3,7 @@ import { asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
 
-/** They belong to the phone and outlast its accounts. */
+/** Preferences belong to the phone and outlast its accounts. */
 const preference = (name: string) =>
   createStoredState<string>({
     key: `@velmo_debug_${name}`,

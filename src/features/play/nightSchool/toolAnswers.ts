@@ -45,7 +45,7 @@ const NOTHING_YET = NIGHT_SCHOOL_ENTRY_ENABLED
       summary: "可以先参考最近的睡眠报告。",
     };
 
-/** Without a device's nights it names the user's own answer, and the AI reads along. */
+/** An experiment in a sentence. Without a device's nights it names the user's own answer, and the AI reads along. */
 function tellExperiment({
   dataSource,
   anomalyText,
@@ -78,7 +78,7 @@ export async function adviseTonight(): Promise<ToolAnswer> {
 export async function tellTonightsClass(): Promise<ToolAnswer> {
   const [persona, state] = await Promise.all([loadSleepPersona(), loadNightSchoolState()]);
   const { recentRecords, lastRecord } = buildConsumptionSleepState();
-  // The AI tells it anew, and each concern has lessons of its own.
+  // The AI tells the class anew, and each concern has lessons of its own.
   const known = isAnswerForAi("mainConcern") ? persona : null;
   const episode = buildTonightEpisodeSync(known, recentRecords, lastRecord?.score);
   const isOpen = isNightSchoolWindowOpen();

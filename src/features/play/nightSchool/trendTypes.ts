@@ -73,7 +73,7 @@ export interface LeverOption {
 export interface TrendDiagnosis {
   branch: TrendBranch;
   card: TrendDiagnosisCard;
-  /** To practise on while the user's own nights are too few. */
+  /** A card to practise on while the user's own nights are too few. */
   sampleCard?: TrendDiagnosisCard;
   narrative: WeeklyNarrative | null;
   patternOptions: readonly PatternOption[];

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { createLateViews, useLateView } from "@/core/lateViews";
 
-/** By then the first screen stands: she has no part in the start. */
+/** When Velmo comes: by then the first screen stands, and she has no part in the app's start. */
 const LATE_MS = 3000;
 const fetchPet = async () => (await import("./figure/VelmoPet")).default;
 const views = createLateViews<Awaited<ReturnType<typeof fetchPet>>>("pet");

@@ -60,7 +60,7 @@ function chat(): void {
   openTalk();
 }
 
-/** Read anew: it may be done by now. */
+/** Leads to what Velmo invites to, read anew: it may be done by now. */
 async function goWhereInvited(): Promise<void> {
   const current = await readCurrentPetInvite();
   if (current) followInvite(current);

@@ -65,7 +65,7 @@ export const pressureSmashCounts = createStoredState<PressureSmashCounts>({
   decode: readCounts,
 });
 
-/** Another night begins with nothing. */
+/** Tonight's record; another night begins with nothing. */
 const tonightsOf = (record: PressureSmashSession): PressureSmashSession =>
   record.nightDate === tonightNightDate() ? record : newSession();
 
@@ -98,7 +98,7 @@ export interface SmashReward {
   alreadyClaimed: boolean;
 }
 
-/** Once a night. Null when it could not be stored: a repeat is paid once all the same. */
+/** Pays the reward, once a night. Null when it could not be stored: a repeat is paid once all the same. */
 export async function claimPressureSmashBreathReward(): Promise<SmashReward | null> {
   const scope = captureMemoryScope();
   const { rewardClaimed, nightDate } = await loadPressureSmashSession();

@@ -1,7 +1,7 @@
 import { changeShop, shopState } from "./shopState";
 import type { AddressInput, DeliveryAddress, ShopAddress } from "./types";
 
-/** As an order names it. */
+/** An address as an order names it. */
 export const deliveryOf = ({ receiverName, phone, region, detail }: ShopAddress): DeliveryAddress => ({
   receiverName,
   phone: phone.trim(),

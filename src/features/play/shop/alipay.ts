@@ -11,7 +11,7 @@ export const payWithAlipay = async (orderString: string): Promise<AlipayAnswer> 
 export const isAlipayPaySuccess = (code: string): boolean => code === "9000";
 export const isAlipayPayCancelled = (code: string): boolean => code === "6001";
 
-/** So long the app is in front again, and Alipay has still not said how it ended. */
+/** How long the app is in front again before Alipay, which has not said how it ended, counts as silent. */
 const SILENCE_MS = 20_000;
 
 /** Undefined when nothing is heard of Alipay any more; the answer itself may still come. */

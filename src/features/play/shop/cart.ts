@@ -3,13 +3,13 @@ import { energyProducts } from "./products";
 import { changeShop, loadShopStore, shopState } from "./shopState";
 import type { CartProductLine, LocalShopOrder, OrderLine, ShopAddress, ShopProduct } from "./types";
 
-/** Of one product. */
+/** The most pieces of one product. */
 export const MOST_OF_ONE = 99;
 
 type Cart = readonly OrderLine[];
 const quantityOf = (cart: Cart, id: string) => cart.find(({ productId }) => productId === id)?.quantity ?? 0;
 
-/** Only a line that is there; none of a product takes it out. */
+/** Changes only a line that is there; a quantity of 0 takes it out. */
 const withQuantity = (cart: Cart, id: string, quantity: number): Cart =>
   cart.flatMap((line) => {
     if (line.productId !== id) return [line];
@@ -20,7 +20,7 @@ export const countPieces = (cart: Cart): number => cart.reduce((sum, { quantity 
 export const getCartCount = (): number => countPieces(shopState().cart);
 export const getCartItems = (): OrderLine[] => shopState().cart.map((line) => ({ ...line }));
 
-/** Without what is no longer sold. */
+/** The lines with their products, without what is no longer sold. */
 export const withProducts = (lines: Cart, products: readonly ShopProduct[]): CartProductLine[] =>
   lines.flatMap(({ productId, quantity }) => {
     const product = products.find(({ id }) => id === productId);
@@ -44,7 +44,7 @@ export const updateCartQuantity = (productId: string, quantity: number): Promise
 export const removeFromCart = (productId: string): Promise<void> => updateCartQuantity(productId, 0);
 export const clearCart = (): Promise<void> => changeShop(() => ({ cart: [] }));
 
-/** A cart may have changed since the order. */
+/** Takes what was ordered out of a cart, which may have changed since. */
 export const withoutOrdered = (cart: Cart, items: Cart): Cart =>
   items.reduce(
     (rest, { productId, quantity }) => withQuantity(rest, productId, quantityOf(rest, productId) - quantity),

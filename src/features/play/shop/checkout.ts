@@ -7,14 +7,14 @@ import type { ShopAddress } from "./types";
 
 interface CheckoutState {
   isBusy: boolean;
-  /** What came of it, until the user has seen it. */
+  /** What came of the order, until the user has seen it. */
   told: Told | null;
 }
 
 const IDLE: CheckoutState = { isBusy: false, told: null };
 const changes = createEmitter();
 let state = IDLE;
-/** Of the payment that was begun last. */
+/** The order of the payment that was begun last. */
 let order: Order | undefined;
 /** What a guest was buying when he went to log in. */
 let held: Pick<Order, "lines" | "fromCart"> | undefined;

@@ -35,7 +35,7 @@ const FAILED: Copy = ["支付失败", "订单未完成，请稍后重试。"];
 
 export function tellFailure(error: string, memo?: string): Told {
   const [title, subtitle] = COPIES[error] ?? FAILED;
-  // Then the checkout has done its work, too.
+  // When it was paid before, the checkout has done its work, too.
   return { isGood: error === "paid_before", title, subtitle: memo || subtitle };
 }
 
@@ -59,7 +59,7 @@ const REDEEMING: Readonly<Record<string, Copy>> = {
   guest: ["登录后才能兑换", "还没有扣除能量。登录时，现在的能量会一起带过去。"],
 };
 const NOT_REDEEMED: Copy = ["兑换失败", "本次兑换未完成，请稍后重试。"];
-/** Of these the shop's own words say more than that it failed. */
+/** Errors of which the shop's own words say more than that it failed. */
 const SAME_WORDS = ["unclear", "paid_before", "price_changed", "gone", "unreachable", "not_kept"];
 
 export function tellRedeemed(outcome: Outcome, name: string): Told {

@@ -33,7 +33,7 @@ export interface Order {
   totals: { totalEnergy: number; totalRmb: number };
 }
 
-/** One after another: the next payment begins when nothing is open of the last. */
+/** Payments run one after another: the next payment begins when nothing is open of the last. */
 const steps = createSerialQueue();
 const lateOutcomes = createEmitter<[Outcome]>();
 /** What came of a payment after its `pay` had given it up. */
@@ -60,7 +60,7 @@ async function payByAlipay(begun: Payment, { lines, address }: Order, asker: Ask
     await dropPayment(begun);
     return no(created ? error : "unreachable");
   }
-  // The order may stand there all the same. What can't be ended now is ended before the next try.
+  // The order may stand at the server all the same. What can't be ended now is ended before the next try.
   if (!orderString || !id) {
     await settle(begun, asker);
     return no("unopened");
@@ -151,7 +151,7 @@ async function payInTurn(order: Order, asker: Asker): Promise<Outcome> {
   return isByEnergy ? payByEnergy(payment, order, asker) : payByAlipay(payment, order, asker);
 }
 
-/** In the name of whoever pressed the button, also when it has to wait. */
+/** Pays in the name of whoever pressed the button, also when it has to wait. */
 export function pay(order: Order): Promise<Outcome> {
   const pressed = holdAsker();
   return steps.run(async () => payInTurn(order, await pressed));

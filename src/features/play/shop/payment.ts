@@ -16,12 +16,12 @@ export interface Payment {
   id: string;
   method: PaymentMethod;
   lines: readonly OrderLine[];
-  /** Of the lines' products: by these the orders know them. */
+  /** The names of the lines' products, by which the orders know them. */
   names: readonly string[];
   fromCart: boolean;
-  /** Epoch milliseconds; of the lost answer, once there is one. */
+  /** When the payment began or, once an answer was lost, when that was. In epoch milliseconds. */
   startedAt: number;
-  /** The orders that stood there before it: without a number they alone can tell. */
+  /** The orders that stood at the server before the payment: without a number they alone can tell. */
   earlierOrders: readonly string[];
   /** Alipay says that the money has gone. */
   isSentOff?: boolean;
@@ -62,7 +62,7 @@ function readPayment(stored: unknown): Payment | undefined {
   };
 }
 
-/** Outlives the app, which the phone may end while Alipay is in front. */
+/** The payment under way. It outlives the app, which the phone may end while Alipay is in front. */
 const underWay = createStoredState<Payment | null>({
   key: "@velmo_shop_payment_v1",
   storage: kv,
@@ -78,10 +78,10 @@ export async function getPayment(): Promise<Payment | null | undefined> {
   return underWay.isLoaded() ? payment : undefined;
 }
 
-/** False for one that has been settled, or whose user has gone. */
+/** False for a payment that has been settled, or whose user has gone. */
 export const isUnderWay = ({ id }: Pick<Payment, "id">): boolean => underWay.get()?.id === id;
 
-/** Before any money moves. False when the phone couldn't keep it. */
+/** Keeps the payment before any money moves. False when the phone couldn't keep it. */
 export const keepPayment = (payment: Payment): Promise<boolean> => underWay.change(() => payment);
 
 export async function dropPayment(payment: Pick<Payment, "id">): Promise<void> {

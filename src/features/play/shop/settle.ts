@@ -58,7 +58,7 @@ export async function cancel(payment: Payment, asker: Asker): Promise<State> {
   return state;
 }
 
-/** Alipay was never opened for what stands here: nobody pays it any more. */
+/** Ends orders for which Alipay was never opened: nobody pays them any more. */
 async function endUnopened(orders: readonly ShopOrder[], asker: Asker): Promise<State> {
   const numbers = orders.flatMap(({ status, outTradeNo }) => (status === "pending" && outTradeNo) || []);
   for (const number of new Set(numbers)) if ((await endOrder(number, asker)) === "open") return "open";
@@ -71,7 +71,7 @@ async function ask(payment: Payment, asker: Asker): Promise<State> {
   const age = Math.abs(Date.now() - payment.startedAt);
   if (hasNumber(payment)) {
     const answer = await apiConfirmAlipayPayment(payment.id, asker, ANSWER_MS);
-    // However long ago it was: only the server can say that no money came.
+    // Without an answer the payment stays open, however old it is: only the server can say that no money came.
     if (!answer || answer.error === UNHEARD) return "open";
     const { status = "" } = answer;
     if (status === "completed") return "paid";

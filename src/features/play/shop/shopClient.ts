@@ -12,7 +12,7 @@ type ShopCall = Omit<ServerRequest, "access" | "session">;
 
 /** The call went out, and nobody knows what came of it. */
 export const UNHEARD = "unheard";
-/** It never went out. */
+/** Errors of a call that never went out. */
 const UNSENT = ["api_disabled", "no_session", "user_banned"];
 
 /** Who was refused so was told nothing of a payment that is under way: it may have been paid. */

@@ -54,7 +54,7 @@ export const shop = createStoredState<ShopState>({
 export const loadShopStore = async (): Promise<void> => void (await shop.load());
 export const shopState = shop.get;
 
-/** On what is stored, not on an empty start. Throws when it could not be saved: another try then counts once. */
+/** Changes what is stored, not an empty start. Throws when it could not be saved: another try then counts once. */
 export async function changeShop(update: (state: ShopState) => Partial<ShopState>): Promise<void> {
   await shop.load();
   const isSaved = await changeOrTakeBack(shop, (state) => ({ ...state, ...update(state) }));

@@ -10,7 +10,7 @@ import type { ShopProduct } from "./types";
 const GOODS = "眼罩|茶|白噪音|会员|监测|好物|商品";
 const RECOMMENDED = 3;
 const MOST_FOUND = 5;
-/** Asked before the tasks, which take this place after them, as the words of both may fit. */
+/** The shop's tools are asked before the tasks', which take this place after them, as the words of both may fit. */
 const before = "sound.play";
 
 /** What is looked for, when it can be goods. */

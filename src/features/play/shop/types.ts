@@ -58,7 +58,7 @@ export interface ShopOrder {
 
 export interface ShopAddress extends DeliveryAddress {
   id: string;
-  /** Of at most one; the only address always is. */
+  /** At most one address is the default; an only one always is. */
   isDefault: boolean;
 }
 

@@ -51,7 +51,7 @@ describe.each([
 });
 
 it("shows only what it can reach", () => {
-  // No server stands behind this test.
+  // No server stands behind this test: a path of its own leads nowhere.
   expect(resolveFeedImages([1, "/uploads/a.png", "//x.cn/a.png"])).toEqual([{ uri: "https://x.cn/a.png" }]);
   expect(resolveFeedImages("https://x.cn/a.png")).toEqual([]);
 });
@@ -111,7 +111,7 @@ it("tells nobody where a photo was taken, and keeps its colours and how it is tu
   const places = [[0x21, 0xfe, 3], "GPS", [0], [0x21, 0xff, 11], "XMP DataXMP", [3], "GPS", [0]];
   expect(Buffer.from(withoutOrigin(film(places)).bytes)).toEqual(film([]));
 
-  // What isn't understood isn't clean.
+  // A form that isn't understood isn't clean.
   expect(withoutOrigin(bytes([0, 0, 0, 24], "ftypheic", "GPS")).mimeType).toBeUndefined();
 
   const cut = withoutOrigin(photo.subarray(0, 9));

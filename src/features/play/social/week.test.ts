@@ -90,7 +90,7 @@ it("carries two people through a week: posts, bottles, a tip, and the circle's s
   expect(joined).toMatchObject({ ok: true, squad: { weekKey: "2026-06-08", sleepType: "早醒型", memberCount: 4 } });
   expect(await ben.joinSleepSquad("早醒型")).toMatchObject({ ok: true, squad: { memberCount: 5 } });
 
-  // Mates read each other.
+  // Members of a circle read each other.
   const photo = "file:///phone/cache/photo.jpg";
   await anna.disk.write(photo, PHOTO);
   const images = await anna.uploadSocialImages([photo]);
@@ -162,7 +162,7 @@ it("carries two people through a week: posts, bottles, a tip, and the circle's s
   expect(await anna.joinSleepSquad("早醒型")).toEqual({ ok: false, message: blocked });
   expect(await anna.loadSleepSquadState()).toMatchObject({ joinStatus: "blocked", joinMessage: blocked });
 
-  // Who goes leaves nothing behind.
+  // A user who deletes his account leaves nothing behind.
   removeUser(server.store, author);
   const traces = (kind: string) => JSON.stringify(server.store.list(kind)).includes(author);
   const kinds = "post comment like follow tip report picture bottle bottleReply squad squadShare squadNight squadLeft";
@@ -193,7 +193,7 @@ it("looks for what went unheard, where the server heeds no keys", async () => {
   const { id } = dataOf(await anna.createFeedPost("milestone", said("晚安，世界")));
   await steer({ away: true });
   expect(told().filter((text) => text === "晚安，世界")).toHaveLength(1);
-  // What was answered may be said again.
+  // A post whose answer arrived may be said again.
   await anna.createFeedPost("milestone", said("晚安，世界"));
   expect(told().filter((text) => text === "晚安，世界")).toHaveLength(2);
 
@@ -207,7 +207,7 @@ it("looks for what went unheard, where the server heeds no keys", async () => {
   lose(`POST ${comments}`);
   for (const isHeard of [false, true]) expect((await anna.createFeedComment(String(id), "好")).ok).toBe(isHeard);
   expect(await count()).toBe(1);
-  // Whoever is called the same has said the same long before: this one never arrived.
+  // Somebody of the same name has said the same long before: this comment never arrived.
   lose(`POST ${comments}`, { status: 503 });
   for (const isHeard of [false, true]) expect((await anna.createFeedComment(String(id), "好")).ok).toBe(isHeard);
   expect(await count()).toBe(2);

@@ -60,12 +60,12 @@ const startFor = async (who: string) => {
   return app;
 };
 
-/** Worth 10 and 8. */
+/** Proves two tasks, worth 10 and 8. */
 async function windDown(app: App) {
   await app.submitTaskEvidence("meditation", { type: "meditation", mode: "scan" });
   await app.submitTaskEvidence("sound_listen", { type: "sound_play", seconds: 600 });
 }
-/** Both buttons, each by two fingers. */
+/** Presses both buttons, each with two fingers. */
 const claimAll = (app: App) =>
   Promise.all(["meditation", "sound_listen", "meditation", "sound_listen"].map((id) => app.claimTask(id)));
 
@@ -107,7 +107,7 @@ describe.each(["guest", "user"])("a %s", (who) => {
     await app.refreshAutoChecks();
     expect((await app.claimTask("morning_report_checkin")).earned).toBe(12);
     await app.upsertSubjectiveCheckIn(answers);
-    // The task day of the first one still runs.
+    // The task day of the first check-in still runs.
     clock("03-04 07:40");
     app = await start();
     expect(await app.status("morning_report_checkin")).toBe("pending");

@@ -36,7 +36,7 @@ interface EvidenceGuardState {
 
 export interface GuardAnswer {
   ok: boolean;
-  /** For the user; a duplicate is refused without a word. */
+  /** Why, for the user; a duplicate is refused without a word. */
   reason?: string;
   penaltyMultiplier: number;
 }
@@ -133,7 +133,7 @@ function judge(state: EvidenceGuardState, taskId: string, evidence: TaskEvidence
 export async function validateEvidenceSubmission(taskId: string, evidence: TaskEvidence): Promise<GuardAnswer> {
   await guard.load();
   const [next, ok, reason] = judge(todays(guard.get()), taskId, evidence);
-  // Shown at once, so that the next submission is judged by it; nobody need wait for the phone's storage.
+  // The new trust counts at once, so that it judges the next submission; nobody need wait for the phone's storage.
   void guard.change(() => next);
   return { ok, ...(reason && { reason }), penaltyMultiplier: ok || reason ? multiplierOf(next) : 1 };
 }

@@ -31,7 +31,7 @@ const OFFLINE = "暂时连不上服务器，奖励还在，稍后再领";
 /** The answer to an earlier try got lost. */
 const PAID_BEFORE = "上次的奖励已经到账了";
 const PAID_TODAY = "今日奖励已领完";
-/** What isn't written down could be paid twice. */
+/** A reward that isn't written down could be paid twice. */
 const FULL_PHONE = "手机暂时存不下记录，奖励还在，稍后再领";
 const FULL_TODAY = "今天的能量已经满了，奖励留到明天";
 
@@ -127,7 +127,7 @@ async function claimHomeTask(id: HomeTaskId): Promise<TaskClaimResult> {
   if (!isSameAccount()) return failed();
   let { earned } = answer;
   if (!answer.success) {
-    // It may have paid all the same.
+    // The server may have paid all the same.
     if (!(await settlePayments())) return failed(OFFLINE);
     if (isWaiting(await todaysRuntime(), id, proof))
       return failed(isDoneToday(findDailyTask(id)) ? PAID_TODAY : OFFLINE);

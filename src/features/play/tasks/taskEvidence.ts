@@ -26,7 +26,7 @@ import { type HomeTaskId, isHomeTaskId, type TaskEvidence, type TaskRuntimeState
 
 const log = createLog("taskEngine");
 
-/** Of sleep sounds, on one day. */
+/** How long sleep sounds must play on one day. */
 export const SOUND_PLAY_TARGET_SECONDS = 600;
 const NIGHT_COUNTS_MS = 36 * HOUR_MS;
 const EVENING = 18;
@@ -35,7 +35,7 @@ const LATE = 23;
 /** What was done, and when. */
 interface Deed {
   at: number;
-  /** It proves this night, and nothing else does. */
+  /** The night that the deed proves, as nothing else does. */
   night?: string;
 }
 
@@ -92,7 +92,7 @@ function deedOf(taskId: HomeTaskId, evidence: TaskEvidence): Deed | null {
     case "sound_listen":
       return type === "sound_play" && checkSoundPlayEvidence(evidence.seconds) ? done : null;
     case "night_school_complete":
-      // It belongs to its evening, on either side of midnight.
+      // A class belongs to its evening, on either side of midnight.
       return type === "night_school_ceremony" ? { ...done, night: eveningDay() } : null;
   }
 }
@@ -129,7 +129,7 @@ function accept(state: TaskRuntimeState, taskId: HomeTaskId, evidence: TaskEvide
   };
 }
 
-/** From whoever has seen the user do it. */
+/** Takes in what the user has done, from whoever has seen it. */
 export async function submitTaskEvidence(taskId: string, evidence: TaskEvidence): Promise<void> {
   const isSameAccount = sameAccount();
   if (!isHomeTaskId(taskId) || !isWanted(await todaysRuntime(), taskId, deedOf(taskId, evidence))) return;

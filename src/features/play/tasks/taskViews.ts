@@ -33,13 +33,13 @@ function statusOf(state: TaskRuntimeState, id: string): Omit<TaskUIState, "hint"
   const task = findDailyTask(id);
   if (!isHomeTaskId(id)) return { status: task?.isCompleted ? "done" : "pending" };
   const { waiting, inProgress } = entryOf(state, id);
-  // Done again after today's reward: the next one is for tomorrow.
+  // The task was done again after today's reward: the next one is for tomorrow.
   if (isDoneToday(task)) return { status: "done", ...(waiting.length > 0 && { progressText: "明天可再领" }) };
   if (waiting.length) return { status: "claimable" };
   return { status: inProgress ? "in_progress" : "pending", progressText: progressOf(state, id) };
 }
 
-/** Of several tasks at once: what is recommended is worked out only once. */
+/** The states of several tasks at once: what is recommended is worked out only once. */
 export async function getTaskUIStates(ids: readonly string[]): Promise<Map<string, TaskUIState>> {
   const state = await todaysRuntime();
   const hints = getRecommendationHints();
@@ -55,7 +55,7 @@ export async function listUnclaimedTasks(): Promise<string[]> {
   return HOME_TASK_IDS.flatMap((id) => (entryOf(state, id).waiting.length && findDailyTask(id)?.name) || []);
 }
 
-/** The user leaves to do it. */
+/** Notes that the user leaves to do the task. */
 export async function markTaskInProgress(taskId: string): Promise<void> {
   if (!isHomeTaskId(taskId)) return;
   const { status } = statusOf(await todaysRuntime(), taskId);
@@ -65,7 +65,7 @@ export async function markTaskInProgress(taskId: string): Promise<void> {
 export const getEvidenceChainUI = async (): Promise<EvidenceChainUI> =>
   toEvidenceChainUI((await todaysRuntime()).evidenceChain);
 
-/** Nothing while a sleep plan goes against early nights. */
+/** This week's challenge; nothing while a sleep plan goes against early nights. */
 export async function getWeekChallengeUI(): Promise<WeekChallengeUI | null> {
   if (planBlocksNow("earlyBedChallenge")) return null;
   const { earlySleepClaims, claimed } = thisWeeks((await todaysRuntime()).weekChallenge);

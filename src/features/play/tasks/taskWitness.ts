@@ -43,7 +43,7 @@ export function witnessHeader(at: number): string {
 
 export const earnedLine = (earned: number): string => `+${earned} 梦能量`;
 
-/** Tells of the moment when the thing was done, which may be the evening before. */
+/** The card of a paid task. It tells of the moment when the task was done, which may be the evening before. */
 export function buildTaskWitness(
   taskId: string,
   taskName: string,

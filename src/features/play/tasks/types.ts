@@ -45,7 +45,7 @@ export interface TaskEntry {
 }
 
 export interface WeekChallenge {
-  /** The Monday of its week. */
+  /** The Monday of the challenge's week. */
   weekKey: string;
   earlySleepClaims: number;
   claimed: boolean;

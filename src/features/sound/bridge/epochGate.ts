@@ -5,10 +5,10 @@ import { isNightSleepWindow } from "./sleepWindows";
 import type { SensorEpoch } from "./types";
 
 const EPOCH_MS = MINUTE_MS / 2;
-/** Who says nothing for so long is gone. */
+/** A sensor that says nothing for so long is gone. */
 export const SILENT_MS = 3 * MINUTE_MS;
 
-/** Who is believed first: the phone only says that somebody has put it down, and the user may have chosen his bed. */
+/** Which sensor is believed first: the phone only says that somebody put it down, and the user may prefer his bed. */
 export const TRUST = { phone: 0, bed: 1, chosen: 2 } as const;
 type Trust = (typeof TRUST)[keyof typeof TRUST];
 
@@ -17,7 +17,7 @@ interface Lead {
   trust: Trust;
   inBed: boolean;
   heardAt: number;
-  /** The half minute of its last epoch. */
+  /** The half minute of the sensor's last epoch. */
   slot: number;
 }
 

@@ -62,7 +62,7 @@ export async function recordNightSoundActivity(activity: SoundActivity): Promise
   if (!isStored) log.warn("保存音律活动失败:", nightDate);
 }
 
-/** A night without sound has none to steer. */
+/** Notes what a sensor did to the night's sound: a night without sound has none to steer. */
 export async function recordSoundSensorEvent(
   event: "sleep_onset" | "night_awakening",
   nightDate: NightDate = getTonightDate(),

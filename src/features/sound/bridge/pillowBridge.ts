@@ -78,7 +78,7 @@ function take(hardware: QelHardwareCandidate, latest: IotLatestMessage): SensorE
     updatePillowStatus({ ...device, connected: false, inBed: false, lastSeenAt: at });
     return null;
   }
-  // It reports, but can't tell whether somebody lies there.
+  // The bed reports, but can't tell whether somebody lies there.
   if (felt.inBed === undefined) {
     updatePillowStatus({ ...device, connected: true, lastSeenAt: at });
     return null;
@@ -118,7 +118,7 @@ export async function pollPillowMqttOnce(): Promise<SensorEpoch | null> {
   return null;
 }
 
-/** The user's choice; answers whether it was stored. */
+/** Takes the bed that the user has chosen; answers whether it was stored. */
 export async function selectSoundHardware(sn: string, productKey: QelProductKey, deviceName: string): Promise<boolean> {
   const chosen = { sn: normalizeIotSn(sn), productKey, deviceName };
   bind(null);
@@ -155,7 +155,7 @@ function noticeSilence(): void {
   }
 }
 
-/** By day, without sound and with nobody looking, nothing hangs on the bed. */
+/** Asks the bed: by day, without sound and with nobody looking, nothing hangs on the bed. */
 async function poll(): Promise<void> {
   noticeSilence();
   const now = performance.now();
@@ -173,7 +173,7 @@ export function startPillowBridgeWatcher(periodMs = PERIOD_MS): void {
   startTicker(Math.max(LEAST_PERIOD_MS, periodMs), () => void poll());
 }
 
-/** At an account's end. */
+/** Forgets the bed at an account's end. */
 export function forgetPillowBridge(): void {
   bind(null);
   generation += 1;

@@ -23,7 +23,7 @@ function motionOfChange(before: readonly number[], now: readonly number[], divis
   return change > 50 ? 0.25 : STILL;
 }
 
-/** By the bed's own count of movements, else by how the weight has shifted since the last reading. */
+/** How much somebody moves: the bed's count of movements, else how the weight has shifted since the last reading. */
 export function calculatePillowMotion(
   count: number,
   left: number | undefined,

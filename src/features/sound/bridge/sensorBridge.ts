@@ -54,7 +54,7 @@ interface Fades {
 const initial = () => ({
   state: "idle" as SensorBridgeState,
   epochs: [] as SensorEpoch[],
-  /** Since the user last started a sound: he was awake then. */
+  /** Epochs since the user last started a sound: he was awake then. */
   epochsAtRest: 0,
   lastEvent: null as SensorBridgeEvent | null,
   lastEventAt: null as number | null,
@@ -139,7 +139,7 @@ async function playForBedtime(): Promise<void> {
   setMasterVolume(AUTO_PLAY_VOLUME);
 }
 
-/** Who lies down wants it; not who already sleeps, nor who has had or ended his sound tonight. */
+/** Starts a sound for who lies down; not for who already sleeps, nor for who has had or ended his sound tonight. */
 function greetSleeper({ timestamp }: SensorEpoch): void {
   const { state, epochs, autoPlayedAt } = bridge;
   const isGreeted = autoPlayedAt !== null && Date.now() - autoPlayedAt < AUTO_PLAY_GUARD_MS;
@@ -230,7 +230,7 @@ subscribeSoundStarts(() => {
   changed();
 });
 
-/** Another user's night. */
+/** Forgets the night: the next one is another user's. */
 export function forgetSensorBridge(): void {
   stopWaiting();
   bridge = initial();

@@ -4,7 +4,7 @@ import { getPlaybackPausedReason, getPlayerState, subscribePlayerState } from "@
 import { isNightSleepWindow } from "./sleepWindows";
 
 const NIGHT_MS = 12 * HOUR_MS;
-/** A fade ends within its last step. */
+/** How long before its time the timer may have ended the sound: a fade ends within its last step. */
 const TIMER_SLACK_MS = 2000;
 
 let before = getPlayerState();

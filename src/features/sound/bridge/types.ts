@@ -52,7 +52,7 @@ export interface SoundAttributionAnalysis {
   hasEnoughData: boolean;
   soundNightCount: number;
   noSoundNightCount: number;
-  /** Of the nights that one source has measured; 0 without any. */
+  /** The mean over the nights that one source has measured; 0 without any. */
   avgLatencyWithSound: number;
   prescription?: { title: string; avgLatencyMinutes: number; recommendedRecipeId: string };
   reportQuote: string | null;

@@ -110,7 +110,7 @@ function eveningOf(daysAgo: number): number {
   return evening.setHours(EVENING_HOUR, 0, 0, 0);
 }
 
-/** Those since the last evening began: after midnight the night goes on. */
+/** The interventions since the last evening began: after midnight the night goes on. */
 export function getTonightsInterventions(): readonly SleepInterventionLogEntry[] {
   const begin = eveningOf(new Date().getHours() < EVENING_HOUR ? 1 : 0);
   return interventions.filter(({ timestamp }) => timestamp >= begin);

@@ -7,14 +7,14 @@ export interface ClipContext {
   stage: MonitorStage | null;
   motionAvg: number | null;
   hadRecentSnore: boolean;
-  /** It swells and falls several times, as breath does; a door or a passing car doesn't. */
+  /** The sound swells and falls several times, as breath does; a door or a passing car doesn't. */
   isRhythmic: boolean;
 }
 
 export interface SleepClipClassification {
   kind: ClipKind;
   confidence: number;
-  /** Of a snore only. */
+  /** The minutes of a snore; only that has them. */
   snoreMinutes?: number;
 }
 

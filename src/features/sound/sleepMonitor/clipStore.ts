@@ -13,7 +13,7 @@ const TYPES: readonly RecordingType[] = ["snore", "talk", "noise"];
 /** An iPhone gives the app's folders another path with every update. */
 const IN_CACHE = "cache:";
 
-/** As it is stored; the cloud gets it without `localUri`. */
+/** A clip as it is stored; the cloud gets it without `localUri`. */
 export interface SleepAudioClipMeta extends Omit<SleepRecording, "uri"> {
   /** The calendar date on which it was heard. */
   nightDate: string;
@@ -92,10 +92,10 @@ function withinLimit(list: SleepAudioClipMeta[]): SleepAudioClipMeta[] {
   return list.filter((_, index) => index !== (noise < 0 ? list.length - 1 : noise));
 }
 
-/** At night only in memory: a list that is written and sent every half minute would keep the phone awake. */
+/** Keeps a clip, at night only in memory: to write and send the list every half minute would keep the phone awake. */
 export async function keepClip({ uri, ...recording }: SleepRecording, nightDate: string): Promise<void> {
   const clip = { ...recording, nightDate, ...(uri && { localUri: placeOf(uri) }) };
-  // A copy that comes from the cloud before the morning would take it away.
+  // A copy that comes from the cloud before the morning would take the clip away.
   void storeWatcher()?.willStore(DOMAIN);
   await change((list) => withinLimit([clip, ...list.filter(({ id }) => id !== clip.id)]), {
     push: false,
@@ -109,7 +109,7 @@ export async function keepClip({ uri, ...recording }: SleepRecording, nightDate:
 export const saveClips = ({ push }: { push: boolean }): Promise<boolean> =>
   clips.change((list) => (push ? [...list] : list), { push });
 
-/** Answers those that went. */
+/** Drops what was heard after this moment; answers the clips that went. */
 export async function dropClipsAfter(sessionId: string, at: number): Promise<SleepAudioClipMeta[]> {
   const isLate = (clip: SleepAudioClipMeta) => clip.sessionId === sessionId && Date.parse(clip.timestamp) > at;
   const late = (await clips.load()).filter(isLate);

@@ -28,8 +28,9 @@ const LATE_MORNING = 10;
 const CERTAIN_EPOCHS = 120 * EPOCHS_A_MINUTE;
 
 /**
- * Remembered at noon: nobody lies beside a phone that hasn't moved for two hours, and nobody is still in bed who has been
- * awake since eight. Answers the epochs up to the hand that ended them; null for a night that ended when it was told to.
+ * Finds a night that was only ended at noon: nobody lies beside a phone that hasn't moved for two hours, and nobody is
+ * still in bed who has been awake since eight. Answers the epochs up to the hand that ended them; null for a night that
+ * ended when it was told to.
  */
 export function findForgottenDay(night: NightRecord, endedAt: number): string | null {
   const { hour } = localClock(endedAt);

@@ -15,7 +15,7 @@ const quietly = (step: () => Promise<void>) => void steps.run(step).catch(() => 
 let isHeld = false;
 let nightPages = 0;
 let stillness: ReturnType<typeof setTimeout> | undefined;
-/** What a practice wants meanwhile. */
+/** The light that a practice wants meanwhile. */
 let lent: number | null = null;
 let isDimmed = false;
 
@@ -47,7 +47,7 @@ export function holdScreen(isWanted: boolean): void {
   setLight();
 }
 
-/** For a page that is made for the night: dark at once. Answers its end. */
+/** Darkens the screen at once, for a page that is made for the night. Answers how that ends. */
 export function showNightPage(): () => void {
   nightPages += 1;
   setLight();

@@ -24,7 +24,7 @@ export const UNMEASURED = "-";
 export interface NightRecord {
   id: string;
   startedAt: number;
-  /** Null while it runs. */
+  /** Null while the night goes on. */
   endedAt: number | null;
   epochs: string;
   /** The half minutes in which somebody used the app. */
@@ -32,11 +32,11 @@ export interface NightRecord {
   sounds: ClipStats;
   /** The microphone was on, at least for a while. */
   hasListened: boolean;
-  /** The app was ended under it: nobody knows whether the sleeper was up afterwards. */
+  /** The app was ended during the night: nobody knows whether the sleeper was up afterwards. */
   isCutOff: boolean;
-  /** The sleep data has it as it stands. */
+  /** The sleep data has the night as it stands. */
   isHandedOver: boolean;
-  /** The user has had his energy for it. */
+  /** The user has had his energy for the night. */
   isRewarded: boolean;
 }
 
@@ -62,7 +62,7 @@ function stagesOf(epochs: string): SleepMonitorEpoch[] {
 
 const WAKING_EPOCHS = 5 * EPOCHS_A_MINUTE;
 const FIRST_EPOCHS = 60 * EPOCHS_A_MINUTE;
-/** Nobody sleeps in between. */
+/** Who uses the phone twice within this time doesn't sleep in between. */
 const SHORTEST_SLEEP_EPOCHS = 10 * EPOCHS_A_MINUTE;
 
 /**

@@ -7,9 +7,9 @@ import type { NightRecord } from "./measuredNight";
 export interface NightRecords {
   /** The night in progress; after a start one that the app's end cut off. */
   running: NightRecord | null;
-  /** The newest that has ended. */
+  /** The newest night that has ended. */
   last: NightRecord | null;
-  /** Ended before it, and not yet in the sleep data: a full phone took none of them. */
+  /** Nights that ended before that one and are not yet in the sleep data: a full phone took none of them. */
   waiting: readonly NightRecord[];
 }
 

@@ -43,11 +43,11 @@ const LONGEST_MS = 12 * HOUR_MS;
 
 interface Run {
   night: NightRecord;
-  /** A night that goes on was begun earlier. */
+  /** When the monitor was switched on; a night that goes on was begun earlier. */
   begunAt: number;
   motion: ReturnType<typeof createMotionMeter>;
   motionAvg: number | null;
-  /** False on a full phone. */
+  /** The night is stored; false on a full phone. */
   isSaved: boolean;
   release(): void;
 }
@@ -103,7 +103,7 @@ async function saveNight(mine: Run): Promise<void> {
   await saveClips({ push: false });
 }
 
-/** With every reading, and every half minute for a phone that tells none. */
+/** Keeps the night's time: with every reading, and every half minute for a phone that tells none. */
 function keepTime(mine: Run): void {
   const now = Date.now();
   if (run !== mine) return;
@@ -120,7 +120,7 @@ subscribeTouches(() => {
   if (night.usedIn.at(-1) !== used) run.night = { ...night, usedIn: [...night.usedIn, used] };
 });
 
-/** Whoever ends the night ends the listening, too. */
+/** Opens the microphone. Whoever ends the night ends the listening, too. */
 async function listen(mine: Run): Promise<void> {
   const isWanted = () => run === mine && !ending;
   const isAllowed = canUseMicrophoneSnore() && (await ensureMicPermission()) === "granted";

@@ -40,7 +40,7 @@ let watch: Watch | null = null;
 /** A watch that waits for the phone's sound: whoever ends the night meanwhile has to end it, too. */
 let opening: Promise<boolean> | null = null;
 
-/** Also while one clip gives way to the next. */
+/** Whether the night is recorded, also while one clip gives way to the next. */
 export const isSleepAudioRecording = (): boolean => Boolean(watch?.capture || watch?.turning);
 
 /** What has been heard so far; null while nothing listens. */
@@ -82,7 +82,7 @@ async function judge(mine: Watch, clip: VoiceClip | null, sound: ClipSound, leng
   if (kind === "breath_event") {
     mine.stats = { ...stats, breathEvents: [...stats.breathEvents, { observedAt: timestamp, clipId: id, confidence }] };
   }
-  // A full phone heard it all the same, but has nothing to play.
+  // A full phone heard the sound all the same, but has nothing to play.
   if (!clip) return;
   const type = recordingTypeOf(kind);
   const recording = { id, uri: clip.uri, timestamp, durationMillis: lengthMs, type, confidence };
@@ -100,7 +100,7 @@ async function turnClip(mine: Watch): Promise<void> {
   if (capture) await judge(mine, clip, sound, clip?.durationMs ?? lengthMs);
 }
 
-/** Once a second, by whoever keeps the night's time. */
+/** Hears how loud the room is; called once a second by whoever keeps the night's time. */
 export function hearTheRoom(): void {
   const mine = watch;
   if (!mine || mine.ending || mine.turning) return;

@@ -6,7 +6,7 @@ export interface SleepMonitorEpoch {
   /** Minutes measured since the session began: time without readings doesn't count. */
   startMinute: number;
   endMinute: number;
-  /** When it began, in minutes since the session did. */
+  /** When the half minute began, in minutes since the session did. */
   clockMinute: number;
 }
 
@@ -46,7 +46,7 @@ export interface SleepMonitorSession {
   snoreMinutes: number;
   /** The microphone was on: without it silence says nothing. */
   hasListened: boolean;
-  /** The user has had his energy for it. */
+  /** The user has had his energy for the session. */
   isRewarded: boolean;
 }
 

@@ -84,12 +84,12 @@ export function triggerBedExitMute(): void {
 
 export const prepareSleepAudio = async (): Promise<void> => void (await prepareBgmAudioSession());
 
-/** Speech, voice input or the night's recording needs the session. A mix that still loads waits like one that plays. */
+/** Pauses for what needs the phone's sound, such as speech. A mix that still loads waits like one that plays. */
 export function pauseBgmForCoordinator(): boolean {
   leaveLockScreen();
   releaseSleepMediaFocus();
   if (!mix.isPlaying && !mix.isStarting) return false;
-  // It would come back in the morning.
+  // A mix that is only paused for the night's recording would come back in the morning.
   if (isAudioSessionOwnerActive("sleep_monitor")) {
     pauseMix();
     return false;
@@ -125,7 +125,7 @@ function onAppState(isActive: boolean): void {
     if (mix.isPlaying) requestLockScreen();
     return;
   }
-  // What began in the dark has a mode of its own on some phones, without controls.
+  // Sound that began in the dark has a mode of its own on some phones, without controls.
   if (mix.isPlaying) void prepareBgmAudioSession().then(refreshLockScreen);
   else refreshLockScreen();
   catchUpWithPhone();
@@ -144,7 +144,7 @@ async function goWithPhone(isPlaying: boolean): Promise<void> {
   if (!(await resumeMix()) && !mix.isPlaying && !mix.isStarting) pausePlayers();
 }
 
-/** Installed once, when the player is first loaded. */
+/** Listens to the phone; called once, when the player is first loaded. */
 export function attachSoundPlaybackLifecycle(): () => void {
   const detach = [
     subscribeAppState(onAppState),

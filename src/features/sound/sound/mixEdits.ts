@@ -50,7 +50,7 @@ export function setSlotVolume(key: SoundSlotKey, volume: number): void {
   slot.volume = unit(volume);
   mix.activeRecipeId = null;
   applyGain(slot);
-  // A finger on a fader comes by many times while the sound still loads.
+  // A finger on a fader sets the volume many times while the sound still loads.
   const isOnItsWay = mix.isStarting || slot.silence;
   if (isMeantToSound(slot) && slot.volume > 0.02 && !slot.player && !isOnItsWay) void startAssignedSlots();
   saveCurrentMix();
@@ -63,7 +63,7 @@ export function setSlotMuted(key: SoundSlotKey, muted: boolean): void {
   if (slot.own) slot.own.muted = muted;
   slot.isAsleep = false;
   applyGain(slot);
-  // A start passes over muted slots.
+  // A start has passed over this slot if it was muted.
   const isOn = mix.isPlaying || mix.isStarting;
   if (isOn && isMeantToSound(slot) && !slot.player && !slot.silence) {
     void startSlot(slot, mix.generation).then(notifyMix);
@@ -91,7 +91,7 @@ export function setMixCeiling(ceiling: number): void {
   applyGains();
 }
 
-/** Lets go. What was hardly heard for minutes comes back little by little: a jump would wake who has just grown calm. */
+/** Ends the ceiling. What was hardly heard for minutes comes back slowly: a jump would wake who has just grown calm. */
 export function liftMixCeiling() {
   const from = mix.ceiling;
   const rise = unit(mix.volume + mix.snoreBoost) - from;

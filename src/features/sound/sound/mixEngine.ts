@@ -28,7 +28,7 @@ export function saveCurrentMix(): void {
 /** The phone's sound must be free, and other apps must be quiet. */
 const openSession = async (): Promise<boolean> => (await prepareBgmAudioSession()) && (await acquireSleepMediaFocus());
 
-/** The scenes stay for another try. */
+/** Ends a start that failed. The scenes stay for another try. */
 function giveUpStart(): false {
   pausePlayers();
   Object.assign(mix, { isStarting: false, isPlaying: false, isWanted: false, pausedReason: null, timerEndsAt: 0 });
@@ -107,7 +107,7 @@ export async function playRecipe(wanted: SoundRecipe | string, timerMinutes?: nu
   return startMix(recipe.id, recipe.id, fill, timerMinutes);
 }
 
-/** One scene alone: a noise in slot B, any other in slot A. Chat cards also hand in the ids of recipes. */
+/** Plays one scene alone: a noise in slot B, any other in slot A. Chat cards also hand in the ids of recipes. */
 export async function playScene(id: string, timerMinutes?: number): Promise<boolean> {
   if (getRecipeById(id)) return playRecipe(id, timerMinutes);
   if (!getSoundScene(id)) return false;
@@ -167,7 +167,7 @@ export async function resumeMix(): Promise<boolean> {
   if (!mix.isPlaying && mix.pausedReason !== "session") wakeSlots();
   if (!hasActiveSoundScene() || (!mix.isPlaying && isSessionTaken())) return false;
   if (slots().some((slot) => isMeantToSound(slot) && !slot.player)) return startAssignedSlots();
-  // A bed left in the middle of a fade left the mix half faded.
+  // A bed that was left in the middle of a fade left the mix half faded.
   if (!mix.isPlaying) cancelFades();
   slots().forEach(playSlot);
   void acquireSleepMediaFocus();

@@ -37,7 +37,7 @@ export function fadeOut(progress: number): void {
   applyGains();
 }
 
-/** Stops both where they stand. */
+/** Stops the fades of the sensors where they stand. */
 export function cancelSensorFades(): void {
   sensorFadeOut.cancel();
   rescueFadeIn.cancel();

@@ -59,13 +59,13 @@ function followPhone(player: AudioPlayer): boolean {
   return isHeld;
 }
 
-/** What the phone did while nobody looked. */
+/** Takes in what the phone did to the players while nobody looked. */
 export function catchUpWithPhone(): void {
   for (const { player } of slots()) {
     try {
       if (player) followPhone(player);
     } catch {
-      // The watchdog makes a new one when sound is wanted.
+      // The watchdog makes a new player when sound is wanted.
     }
   }
 }
@@ -106,7 +106,7 @@ export function pausePlayers(): void {
       if (player) orders.delete(player);
       player?.pause();
     } catch {
-      // The watchdog makes a new one when sound is wanted again.
+      // The watchdog makes a new player when sound is wanted again.
     }
   }
 }
@@ -116,7 +116,7 @@ export function playSlot(slot: Slot): void {
     applyGain(slot);
     if (slot.player) order(slot.player);
   } catch {
-    // The watchdog makes a new one.
+    // The watchdog makes a new player.
   }
 }
 
@@ -139,7 +139,7 @@ function keepLooping(player: AudioPlayer): void {
   };
   const unsubscribe = player.subscribe((status) => {
     onStatus(status);
-    // Its word may be old by now: only the player itself knows how it does.
+    // What the player told may be old by now: only the player itself knows how it does.
     if (status.playing !== (orders.get(player) === "followed")) followPhone(player);
     ringDueTimers();
   });

@@ -8,11 +8,11 @@ export interface Slot extends SoundSlotState {
   player: AudioPlayer | null;
   /** What the player was made from, so that it can be made again. */
   playableUri: AudioSource | null;
-  /** While its sound is missing: when to try again, by `performance.now`. */
+  /** While the slot's sound is missing: when to try again, by `performance.now`. */
   retryAt: number;
-  /** Went silent with the sleeper, and stays so until the user wants sound again. */
+  /** The slot went silent with the sleeper, and stays so until the user wants sound again. */
   isAsleep: boolean;
-  /** As the user had set it, before the night's rescue turned it down. */
+  /** What the user had set, before the night's rescue turned it down. */
   own?: Pick<SoundSlotState, "volume" | "muted">;
 }
 
@@ -31,7 +31,7 @@ const emptySlot = (key: SoundSlotKey, volume: number): Slot => ({
 export const mix = {
   slots: { slotA: emptySlot("slotA", 0.7), slotB: emptySlot("slotB", 0.3), slotC: emptySlot("slotC", 0.1) },
   volume: 0.7,
-  /** Something quieter than the user's volume is wanted for a while; never stored. */
+  /** The loudest that may be heard for a while, whatever the user's volume; never stored. */
   ceiling: 1,
   activeRecipeId: null as string | null,
   /** The user asked for sound and has neither paused nor stopped it since. */
@@ -41,9 +41,9 @@ export const mix = {
   pausedReason: null as PausedReason | null,
   /** Each start compares its own number with this one after every wait: a newer start has raised it. */
   generation: 0,
-  /** Of this mix. */
+  /** The timer of this mix. */
   timerMinutes: 0,
-  /** What the user set, for every mix; null while he never did. */
+  /** The timer that the user set, for every mix; null while he never did. */
   chosenMinutes: null as number | null,
   timerEndsAt: 0,
   fadeFactor: 1,
@@ -55,7 +55,7 @@ const changed = createEmitter();
 let snapshot: SoundPlayerState | undefined;
 
 export const slots = (): Slot[] => SLOT_KEYS.map((key) => mix.slots[key]);
-/** Sounds, is about to, or waits until somebody has spoken. */
+/** Whether the mix sounds, is about to, or waits until somebody has spoken. */
 export const isMixOn = (): boolean => mix.isPlaying || mix.isStarting || mix.pausedReason === "session";
 export const hasActiveSoundScene = (): boolean => slots().some(({ sceneId }) => sceneId !== null);
 export const isMeantToSound = ({ sceneId, muted, isAsleep }: Slot): boolean => sceneId !== null && !muted && !isAsleep;

@@ -16,7 +16,7 @@ let stopCountdown = () => {};
 
 export const cancelCountdown = (): void => stopCountdown();
 
-/** Every way of going quiet with the players kept. */
+/** Silences the mix and keeps the players: every pause and stop goes through here. */
 export function haltMix(reason: PausedReason): void {
   // What still loads must not begin to sound now.
   mix.generation += 1;
@@ -33,7 +33,8 @@ export function enterPlaying(): void {
   mix.isWanted = true;
   mix.isPlaying = true;
   mix.pausedReason = null;
-  // Begun in the dark, such as after Velmo's last word: without these controls a phone soon ends what plays there.
+  // Sound may begin in the dark, such as after Velmo's last word: without the lock screen's controls a phone soon ends
+  // what plays there.
   if (isAppActive()) refreshLockScreen();
   else requestLockScreen();
   startPlayTracking();

@@ -23,7 +23,7 @@ export function reportSoundPlay(report: SoundPlayReport): void {
     try {
       sink(report);
     } catch {
-      // Whoever counts must not stop the sound.
+      // A listener that fails must not stop the sound.
     }
   }
 }

@@ -8,7 +8,7 @@ let playClock: typeof import("./playClock");
 
 const MINUTE = 60_000;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-/** By name: which layer is ready first is up to the phone. */
+/** What sounds, sorted by name: which layer is ready first is up to the phone. */
 const layers = () =>
   phone.audio
     .sounding()

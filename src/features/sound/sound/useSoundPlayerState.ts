@@ -6,7 +6,7 @@ import type { SoundPlayerState } from "./types";
 export const useSoundPlayerState = (): SoundPlayerState =>
   useSyncExternalStore(subscribePlayerState, getPlayerState, getPlayerState);
 
-/** Some plain data of it, so that a finger on one fader redraws that fader alone. */
+/** Some plain data of the mix, so that a finger on one fader redraws that fader alone. */
 export function useSoundPlayerPart<T extends object>(pick: (state: SoundPlayerState) => T): T {
   const read = () => JSON.stringify(pick(getPlayerState()));
   return JSON.parse(useSyncExternalStore(subscribePlayerState, read, read));

@@ -12,7 +12,7 @@ export function whyNoSound(otherwise: string): string {
   return owner ? "当前有其它音频任务占用，暂时无法播放" : otherwise;
 }
 
-/** For a start that was promised already: it waited for its turn, or took long to load. */
+/** Tells why nothing sounds after a start that was promised already: it waited for its turn, or took long to load. */
 export function tellFailedStart(): void {
   if (hasStartFailed()) showToast(whyNoSound("加载音频失败，请重试"));
 }

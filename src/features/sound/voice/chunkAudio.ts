@@ -15,7 +15,7 @@ export interface NeuralSpeechContext {
   voice: EffectiveVoiceConfig;
   scene: SpeechScene;
   playbackId: string;
-  /** Every sound made for it: those that lie only in memory are given back when the speech ends. */
+  /** Every sound made for the speech: those that lie only in memory are given back when the speech ends. */
   madeUrls: Set<string>;
 }
 
@@ -26,7 +26,7 @@ const failed = (reason: string): ChunkAudio => ({ uri: null, reason });
 /** The syntheses under way: whoever needs the same sound waits for the one that runs. */
 const syntheses = new Map<string, Promise<ChunkAudio>>();
 
-/** Repeated by a resumed speech, so that the server renders each chunk once. */
+/** The operation's id, which a resumed speech repeats, so that the server renders each chunk once. */
 export const operationIdOf = ({ segmentIndex, chunkIndex }: SpeechPlanChunk, playbackId: string): string =>
   `${playbackId}:${segmentIndex}:${chunkIndex}`;
 
@@ -81,7 +81,7 @@ export async function ensureChunkCached(chunk: SpeechPlanChunk, context: NeuralS
   for (let running = syntheses.get(key); running; running = syntheses.get(key)) {
     const shared = await waitForVoiceTask(running, task.signal);
     if (!shared || !task.isCurrent()) return failed("cancelled");
-    // One that was stopped by its owner is taken over.
+    // A synthesis that was stopped by its owner is taken over.
     if (shared.uri !== null || shared.reason !== "cancelled") return shared;
     if (syntheses.get(key) === running) syntheses.delete(key);
   }

@@ -5,7 +5,7 @@ import type { SpeechJob } from "./speechJob";
 const POLL_MS = 250;
 const START_LIMIT_MS = 10_000;
 const STALL_LIMIT_MS = 20_000;
-/** In seconds: smaller moves are none. */
+/** The seconds by which a sound must move on to count as playing. */
 const PROGRESS = 0.02;
 /** A sound resumed at its very end must still come to it. */
 const END_MARGIN = 0.04;

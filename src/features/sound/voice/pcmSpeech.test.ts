@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 const AUDIO = Buffer.alloc(24_000).toString("base64").slice(0, 12_800);
 const start = eventText("start", START);
 const audio = (sequence: number, sound = AUDIO) => eventText("audio", { sequence, audio: sound });
-/** More than is taken ahead of what is heard, so that what follows comes while it sounds. */
+/** More frames than are taken ahead of what is heard, so that what follows comes while it sounds. */
 const HEARD = 20;
 const heard = [start, ...Array.from({ length: HEARD }, (_, sequence) => audio(sequence))];
 const end = (sequence: number, outcome = "success") => eventText("end", { sequence, outcome });

@@ -27,7 +27,7 @@ export interface PcmStreamInput {
 
 export interface PcmStreamHandle {
   input: PcmStreamInput;
-  /** Nothing when the server does not stream. */
+  /** The stream; nothing when the server does not stream. */
   reader: Promise<ByteReader | undefined>;
   /** Aborts when the stream is closed, by whomever. */
   signal: AbortSignal;
@@ -38,7 +38,7 @@ export interface PcmStreamHandle {
 
 export interface PcmPlaybackResult {
   status: "completed" | "failed" | "cancelled";
-  /** Some of it was heard. */
+  /** Some of the chunk was heard. */
   audible: boolean;
 }
 

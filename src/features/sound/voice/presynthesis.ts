@@ -17,7 +17,7 @@ export function abortWarmUps({ onlyForeground }: { onlyForeground: boolean }): v
   for (const [task, isBackground] of warmUps) if (!onlyForeground || !isBackground) task.abort();
 }
 
-/** Never asks for consent: that belongs to the moment of speaking. */
+/** What a warm-up needs of the cloud's voice. Never asks for consent: that belongs to the moment of speaking. */
 async function openContext(task: VoiceTask, scene: SpeechScene): Promise<NeuralSpeechContext | null> {
   await loadPrivacyConsent();
   if (!task.isCurrent() || !canUseCloudNeuralTts()) return null;

@@ -501,7 +501,7 @@ describe("sound made ahead", () => {
     const ahead = app.synthesizeAndCacheSegment("story_7_segment_2", segments[1]!);
     await app.pass(1);
     app.phone.audio.lengthOf = () => 2;
-    // The story's own stop ends the preparation; it then makes the sound itself.
+    // The story first stops all else, and so the preparation; it then makes the sound itself.
     const story = watch(app.speakStorySegments(segments, { cacheKey: "story_7" }));
     await app.pass(1);
     expect(await ahead).toBeNull();

@@ -17,7 +17,7 @@ export interface SpeechJob {
   /** The playback id; a resumed speech keeps it. */
   id: string;
   task: VoiceTask;
-  /** Empty when nobody watches. */
+  /** What its phase is watched by; empty when nobody watches. */
   key: string;
   texts: readonly string[];
   contentVersion: string;
@@ -39,7 +39,7 @@ export interface SpeechJob {
   firstAudioMs?: number;
   /** What became of a streamed voice, for the server's statistics. */
   streamNote?: "mimo_pcm_stream" | "mimo_pcm_to_mp3";
-  /** With which the outcome is reported. */
+  /** The session with which the outcome is reported. */
   reportSession?: ApiVoiceSession | null;
 }
 

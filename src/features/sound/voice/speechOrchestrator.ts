@@ -103,7 +103,7 @@ export function resumeActiveSpeech(cacheKey: string): boolean {
   return true;
 }
 
-/** For when nothing of the cloud's voice may stay. */
+/** Removes all that is kept of the cloud's voice. */
 export async function clearTtsRuntimeCache(): Promise<void> {
   stopSpeaking();
   await drainSyntheses(DRAIN_LIMIT_MS);

@@ -9,7 +9,7 @@ interface PausedSpeech {
 }
 
 const changes = createEmitter<[key: string, phase: SpeechPhase]>();
-/** Queued and running ones, in the order in which they were queued. */
+/** The queued and running speeches, in the order in which they were queued. */
 export const speechJobs = new Set<SpeechJob>();
 let active: SpeechJob | undefined;
 let paused: PausedSpeech | undefined;
@@ -60,14 +60,14 @@ export function removeSpeechJob(job: SpeechJob): void {
 export const pausedBookmark = (key: string): SpeechBookmark | undefined =>
   key && paused?.key === key ? paused.bookmark : undefined;
 
-/** Only one speech is remembered. */
+/** Keeps where a speech was cut off; only one is remembered. */
 export function rememberPaused({ key, bookmark }: SpeechJob): void {
   const former = paused?.key;
   paused = { key, bookmark };
   if (former && former !== key) tellSpeechPhase(former);
 }
 
-/** Of this key only, or whatever there is. */
+/** Forgets the speech that was cut off: that of this key only, or whichever it is. */
 export function forgetPaused(key = paused?.key): void {
   if (!key) return;
   if (paused?.key === key) paused = undefined;

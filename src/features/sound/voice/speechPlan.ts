@@ -36,13 +36,13 @@ export interface FingerprintParts {
   scene: SpeechScene;
   speed: number;
   promptVersion?: string;
-  /** Whose sound it is. */
+  /** The account that the sound belongs to. */
   namespace?: string;
 }
 
 const fileSafe = (text: string) => text.replace(/[^a-zA-Z0-9_-]/g, "_");
 
-/** Under which a chunk's sound is kept: everything that changes the sound is in it. */
+/** The name under which a chunk's sound is kept: everything that changes the sound is in it. */
 export function buildTtsCacheFingerprint(parts: FingerprintParts): string {
   const { baseKey = "speech", text, voiceStyleId, scene, speed, promptVersion = TTS_PROMPT_VERSION, namespace } = parts;
   return [

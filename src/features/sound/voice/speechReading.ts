@@ -14,12 +14,12 @@ export interface SpeechReading {
   start: number;
   /** In seconds, of the first chunk. */
   startAt: number;
-  /** Goes on where the cloud's voice stopped, which no other voice may replace. */
+  /** The speech goes on where the cloud's voice stopped, which no other voice may replace. */
   resumesNeural: boolean;
   /** Gone once the phone's own voice has taken over. */
   neural?: NeuralSpeechContext;
   isStreaming: boolean;
-  /** Both are begun while the chunk before still sounds. */
+  /** The next chunk's sound, as a stream or a file: begun while the chunk before still sounds. */
   nextStream?: PcmStreamHandle;
   nextFile?: Promise<ChunkAudio>;
   segment: number;
@@ -39,7 +39,7 @@ export function startEngine(job: SpeechJob, engine: SpeechEngine, isNews: boolea
   lastEngine = engine;
 }
 
-/** Where to go on should the speech end here. */
+/** Notes where to go on should the speech end here. */
 export function markPlace({ job, voice, neural }: SpeechReading, chunk: SpeechPlanChunk, seconds: number): void {
   job.bookmark = {
     contentVersion: job.contentVersion,
@@ -54,7 +54,7 @@ export function markPlace({ job, voice, neural }: SpeechReading, chunk: SpeechPl
   job.options.onBookmark?.(job.bookmark);
 }
 
-/** Whenever something sounds. */
+/** Called whenever something of the speech sounds. */
 export function hearSound(job: SpeechJob): void {
   if (!job.task.isCurrent()) return;
   if (job.firstAudioMs === undefined) {

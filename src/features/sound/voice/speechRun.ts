@@ -66,7 +66,7 @@ async function cleanUp({ task, player }: SpeechJob, { lease, urls }: Holdings): 
   try {
     player?.leaveLockScreen();
   } catch {
-    // Removed below all the same.
+    // The player is removed below all the same.
   }
   try {
     player?.remove();

@@ -44,7 +44,7 @@ export function normalizeTextForTts(text: string): string {
     .trim();
 }
 
-/** The same on one line. */
+/** A text as a synthesiser reads it right, on one line. */
 export const sanitizeForSpeech = (text: string): string => normalizeTextForTts(text).replace(/\s*\n\s*/g, " ");
 
 /** A cut without a boundary must not part the two halves of one sign. */

@@ -16,7 +16,7 @@ export interface TtsRenderProfile {
 
 /** Where to go on; plain data that may be stored as JSON. */
 export interface SpeechBookmark {
-  /** Of the texts: another text starts from its beginning. */
+  /** The version of the texts: another one starts from its beginning. */
   contentVersion: string;
   playbackId: string;
   segmentIndex: number;
@@ -47,9 +47,9 @@ export interface SpeakOptions {
   background?: boolean;
   /** The user pressed read-aloud on a chat message. */
   manualChat?: boolean;
-  /** For the lock screen. */
+  /** The title on the lock screen. */
   title?: string;
-  /** For the phone's own voice, in place of the voice style's. */
+  /** The speed of the phone's own voice, in place of the voice style's. */
   rate?: number;
   pitch?: number;
   onSynthesizing?: () => void;

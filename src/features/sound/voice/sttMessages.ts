@@ -5,7 +5,7 @@ export interface SttResult {
   text: string | null;
   /** The server's own mark, such as "needs_review"; only with a text. */
   quality?: string;
-  /** To be shown; only without a text. */
+  /** What the user is shown; only without a text. */
   error?: string;
   errorCode?: string;
 }

@@ -5,7 +5,7 @@ import { openRequest } from "@/features/user/account/request";
 import type { SpeechScene } from "./speechTypes";
 import type { VoiceTask } from "./voiceTask";
 
-/** For both attempts together. */
+/** The time for both attempts together. */
 const BUDGET_MS = 90_000;
 
 const SERVER_CODES = [
@@ -22,7 +22,7 @@ export type TtsErrorCode =
   (typeof SERVER_CODES)[number] | "disabled" | "cancelled" | "session" | "timeout" | "network" | "invalid_response";
 
 export interface TtsSpeechRequest {
-  /** Already prepared for speech. */
+  /** The text, already prepared for speech. */
   text: string;
   scene: SpeechScene;
   voiceStyleId: string;

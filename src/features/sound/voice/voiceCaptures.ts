@@ -11,7 +11,7 @@ export interface VoiceCapture {
   /** In decibels; null while unknown. */
   level(): number | null;
   end(fallbackDurationMs: number): Promise<VoiceClip | null>;
-  /** Ends it and deletes what was recorded. */
+  /** Ends the capture and deletes what was recorded. */
   discard(): Promise<void>;
 }
 
@@ -30,7 +30,7 @@ function quietly<T>(ask: () => T): T | null {
   }
 }
 
-/** Frame by frame, for a recogniser that listens along; null on a phone that can't, or won't. */
+/** Opens the microphone frame by frame, for a recogniser that listens along; null on a phone that can't, or won't. */
 export async function openPcmCapture(id: string): Promise<VoiceCapture | null> {
   const pcm = getNativeVoicePcm();
   if (!pcm) return null;
@@ -55,7 +55,10 @@ export async function openPcmCapture(id: string): Promise<VoiceCapture | null> {
   return null;
 }
 
-/** Into a file, by the phone's own recorder. Null when it is no longer wanted by the time it is ready; rejects when it can't record. */
+/**
+ * Records into a file, by the phone's own recorder. Null when it is no longer wanted by the time it is ready; rejects
+ * when it can't record.
+ */
 export async function openFileCapture(isWanted: () => boolean): Promise<VoiceCapture | null> {
   const recorder = createAudioRecorder();
   let releaseFile: (() => void) | undefined;

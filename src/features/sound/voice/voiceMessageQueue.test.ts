@@ -145,7 +145,7 @@ it.each<[string, () => unknown, boolean]>([
     keepsMessage,
     [["a"]],
   ]);
-  // The next one may bear the same name.
+  // The next recording may bear the same name.
   speak("a");
   await hear({ text: "太晚了" });
   await hear({ text: "新的一句" });

@@ -61,7 +61,7 @@ const LATE_MS = 60_000;
 const BUSY_LIMIT_MS = 15_000;
 const BUSY_POLL_MS = 150;
 
-/** The same recording would fail the same way again. */
+/** Errors that are not worth another try: the same recording would fail the same way again. */
 const FINAL_ERRORS = new Set([
   "audio_invalid",
   "invalid_audio",

@@ -50,7 +50,7 @@ const discardActive = singleFlight(async () => {
   await capture?.discard();
 });
 
-/** A recorder that comes up after this was called closes itself, which is waited for. */
+/** Ends every recording. A recorder that comes up after this was called closes itself, which is waited for. */
 async function stopEverything() {
   generation += 1;
   await discardActive();
@@ -65,7 +65,10 @@ export async function cancelVoiceCapture(): Promise<void> {
   await held?.release();
 }
 
-/** The session is gone already: it must not be given back, and nothing here may wait for it. */
+/**
+ * Ends the recording for a stronger owner of the phone's sound. The session is gone already: it must not be given back,
+ * and nothing here may wait for it.
+ */
 function yieldToStrongerOwner(): Promise<void> {
   lease = undefined;
   return stopEverything();

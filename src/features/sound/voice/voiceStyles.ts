@@ -7,10 +7,10 @@ export interface VoiceStyle {
   /** The speeds name the cached sound; the server is not told. */
   chatSpeed: number;
   bedtimeSpeed: number;
-  /** For the phone's own voice. */
+  /** The speed of the phone's own voice. */
   nativeRate: number;
   nativePitch: number;
-  /** Read as a preview. */
+  /** What is read as a preview. */
   sampleText: string;
 }
 

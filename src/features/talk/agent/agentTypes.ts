@@ -64,9 +64,9 @@ export type MeasureMetric = "spo2" | "heart" | "health";
 /** Nights that somebody asks for. */
 export interface NightPeriod {
   days: number;
-  /** The last of them. */
+  /** The last of these nights. */
   endDate: string;
-  /** What the user calls them; missing for a single night, which goes by its date. */
+  /** What the user calls the nights; missing for a single night, which goes by its date. */
   periodName?: string;
 }
 
@@ -75,14 +75,14 @@ export interface AgentToolArgs {
   heardAs?: RequestLabel;
   /** The part of the message that asked for the tool. */
   text?: string;
-  /** All that was said with it, for a tool that reads the rest: "some rain, off in an hour". */
+  /** The whole message, for a tool that reads the rest: "some rain, off in an hour". */
   message?: string;
   /** What the user has said in the conversation, newest first. */
   told?: readonly string[];
   days?: number;
-  /** The last of those nights; last night when absent. */
+  /** The last of the nights that are asked for; last night when absent. */
   endDate?: string;
-  /** What the user calls them; missing for a single night. */
+  /** What the user calls the nights; missing for a single night. */
   periodName?: string;
   /** Other nights that those are compared with. */
   against?: NightPeriod;

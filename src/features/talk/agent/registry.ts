@@ -14,7 +14,7 @@ import { sleepReportTool } from "./tools/sleepReport";
 import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./tools/sleepTools";
 import { soundPlayTool } from "./tools/sound";
 
-/** The first that takes a request has it. */
+/** The tools in their order: the first that takes a request has it. */
 const tools = createPlacedList<AgentTool>(() => [
   sleepEntryTool,
   connectAndMeasureTool,
@@ -31,7 +31,7 @@ const tools = createPlacedList<AgentTool>(() => [
   soundPlayTool,
 ]);
 
-/** For the features above this one, at the start of the app. */
+/** Takes in the tools of the features above this one, at the start of the app. */
 export const registerAgentTools = tools.add;
 
 declare module "@/core/feature" {

@@ -11,7 +11,7 @@ import {
 } from "./polish/velmoVoice";
 import type { AgentToolMatch } from "./registry";
 
-/** These say exactly what is so: nobody rewrites them. */
+/** Answers that say exactly what is so: nobody rewrites them. */
 const PLAIN_KINDS = ["action", "error", "sounds"];
 
 /** The paragraph that explains a report is written anew for each reader. */
@@ -63,7 +63,7 @@ async function finalizeAgentResult(
   };
 }
 
-/** Null when nobody wants the answer any more, as `canExecute` tells. A failure of the tool goes on to the caller. */
+/** Runs a tool. Null once nobody wants the answer, as `canExecute` tells. The tool's failure goes on to the caller. */
 export async function runAgentTool(
   match: AgentToolMatch,
   context: AgentContext,

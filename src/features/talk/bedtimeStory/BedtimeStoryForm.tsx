@@ -10,7 +10,7 @@ import { tonightListenLabel } from "./tonight";
 export function Form({ tool, onSubmit }: ToolFormProps) {
   const isRecording = useNightRecording();
   const label = useStored(storyEpisodes, ([last]) => tonightListenLabel(last?.playedAt));
-  /** Her first words would lay the question over the dark player. */
+  /** Asks for the voice's consent first: with Velmo's first words the question would lie over the dark player. */
   async function start() {
     await requestVoiceCloudConsent("tts").catch(() => false);
     onSubmit({});

@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
     backgroundColor: "#0d0f17",
   },
   touch: { minHeight: 44, minWidth: 44, alignItems: "center", justifyContent: "center" },
-  /** As high without them, and with any words: the big button stays under the finger. */
+  /** The row is as high without timers, and with any words: the big button stays under the finger. */
   timers: { alignSelf: "stretch", flexDirection: "row", justifyContent: "center", gap: Spacing.sm, minHeight: 44 },
   timer: {
     flex: 1,

@@ -10,7 +10,7 @@ import { createBedtimeStoryEpisode } from "./episode";
 import { isNightBeingRecorded, NO_STORY_MEANWHILE } from "./nightRecording";
 import { getStoryEpisodeById, loadBedtimeStory } from "./store";
 
-/** One that somebody else has written, or that goes on from a night before. */
+/** A story that somebody else has written, or that goes on from a night before. */
 const OTHER_STORY =
   /三国|水浒|西游|红楼|聊斋|杨家将|武侠|童话|格林|安徒生|神话|传说|历史|皇帝|鬼|科幻|侦探|爱情|小[兔猫狗狐熊猪]|狐狸|公主|王子|奥特曼|上[次回]|昨[天晚]|接着|后来|继续/;
 

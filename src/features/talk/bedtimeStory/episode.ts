@@ -26,7 +26,7 @@ const log = createLog("BedtimeStory");
 const WORLD = "cloud_bed";
 const SHORT_NIGHT_MINUTES = 330;
 const PREPARED_SEGMENTS = 2;
-/** Somebody lies there and waits: what isn't ready by then is made while she tells. */
+/** How long the user waits for the first sound: what isn't ready by then is made while Velmo tells. */
 const SOUND_LIMIT_MS = 6000;
 
 export const storySpeechKey = (episodeId: string): string => `story_${episodeId}`;

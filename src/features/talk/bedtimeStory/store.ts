@@ -16,7 +16,7 @@ function readSeries(stored: unknown): BedtimeStorySeries | null | undefined {
   return id ? ({ ...record, id, episode: asNumber(record.episode) ?? 0 } as BedtimeStorySeries) : undefined;
 }
 
-/** Keeps whatever else another phone has written into it, but not where that one kept the sound. */
+/** Reads an episode with whatever another phone has written into it, but not where that one kept the sound. */
 function readEpisode(stored: unknown): BedtimeStoryEpisode | undefined {
   const { segmentAudioUris: _uris, ttsReady: _ready, ...record }: JsonRecord = asRecord(stored) ?? {};
   const [id, title] = [record.id, record.title].map(asText);
@@ -42,7 +42,7 @@ const series = createStoredState<BedtimeStorySeries | null>({
   empty: () => null,
   decode: readSeries,
 });
-/** Newest first. */
+/** The episodes, newest first. */
 const episodes = createStoredState<BedtimeStoryEpisode[]>({
   ...shared,
   key: "@velmo_bedtime_story_episodes",
@@ -57,7 +57,7 @@ const playback = createStoredState<StoryPlayback | null>({
   decode: readPlayback,
 });
 
-/** For screens, through `useStored`. */
+/** The episodes for screens, through `useStored`. */
 export const storyEpisodes = episodes;
 
 export async function loadBedtimeStory(): Promise<BedtimeStoryPayload> {
@@ -103,7 +103,7 @@ export async function startStorySeries(worldId: string): Promise<BedtimeStorySer
 export const updateStorySeries = (patch: Partial<BedtimeStorySeries>): Promise<boolean> =>
   series.change((current) => current && { ...current, ...patch });
 
-/** A known episode keeps its place. */
+/** Stores an episode; a known one keeps its place. */
 export const upsertStoryEpisode = (episode: BedtimeStoryEpisode): Promise<boolean> =>
   episodes.change((all) =>
     all.some(({ id }) => id === episode.id)
@@ -130,7 +130,7 @@ export async function readStoryPlayback(
   return isHis ? stopped.bookmark : undefined;
 }
 
-/** Without a bookmark the story begins anew the next time. */
+/** Keeps where the listener stopped; without a bookmark the story begins anew the next time. */
 export async function saveStoryPlayback(
   episodeId: string,
   owner: string,

@@ -23,9 +23,9 @@ const SAVED_EVERY_MS = 5000;
 export interface TellingView {
   state: "opening" | "speaking" | "paused" | "interrupted" | "finished";
   segment: number;
-  /** Minutes. */
+  /** After how many minutes the story ends. */
   timer: SleepTimer | null;
-  /** The segment that was cut off can be told again. */
+  /** Whether the segment that was cut off can be told again. */
   canRestart: boolean;
 }
 
@@ -35,7 +35,7 @@ export interface Telling {
   /** The big button. */
   press(): void;
   restartSegment(): void;
-  /** The chosen one again takes it away. */
+  /** Sets the timer; the same minutes again take it away. */
   chooseTimer(minutes: SleepTimer): void;
   leave(): void;
 }
@@ -51,7 +51,7 @@ export function tellStory(episode: BedtimeStoryEpisode, show: (view: TellingView
   const key = storySpeechKey(episode.id);
   const scope = captureMemoryScope();
   let view = NOT_BEGUN;
-  /** What an earlier run still reports is no longer true. */
+  /** The number of the present run: what an earlier one still reports is no longer true. */
   let run = 0;
   let listener: string | undefined;
   let bookmark: SpeechBookmark | undefined;

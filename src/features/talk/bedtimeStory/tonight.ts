@@ -9,7 +9,7 @@ export const wasHeardLately = (playedAt: number | undefined): boolean =>
 export const getBedtimeRecipe = (id?: string): BedtimeRecipe =>
   BEDTIME_RECIPES.find((recipe) => recipe.id === id) ?? BEDTIME_RECIPES[0]!;
 
-/** One a day in turn, and the next one when that was the last one told. */
+/** Tonight's recipe: one a day in turn, and the next one when that was the last one told. */
 export function pickTonightRecipe(lastRecipeId?: string): BedtimeRecipe {
   const day = Math.floor(Date.now() / DAY_MS);
   const recipeOf = (turn: number) => BEDTIME_RECIPES[turn % BEDTIME_RECIPES.length]!;

@@ -16,14 +16,14 @@ export interface BedtimeStoryEpisode {
   id: string;
   seriesId: string;
   worldId: string;
-  /** From 1 on. */
+  /** The episode's number, from 1 on. */
   episode: number;
   title: string;
-  /** Told one after another. */
+  /** The parts of the story, told one after another. */
   segments: string[];
   recipeId: string;
   createdAt: number;
-  /** When it was last heard to its end. */
+  /** When the story was last heard to its end. */
   playedAt?: number;
   choiceMade?: "a" | "b";
   choiceText?: string;

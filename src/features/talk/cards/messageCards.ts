@@ -13,9 +13,9 @@ export interface MessageFields {}
 
 export interface MessageCardProps<Card> {
   card: Card;
-  /** The message that carries it. */
+  /** The message that carries the card. */
   message: MessageFields & { id?: string };
-  /** For the part of it that must stay in view while nothing was said since. */
+  /** For the part of the card that must stay in view while nothing was said since. */
   newestRef?: Ref<ComponentRef<typeof View>>;
   onSendChip: (text: string) => void;
 }
@@ -35,7 +35,7 @@ export interface MessageCard<Card> {
 
 declare module "@/core/feature" {
   interface Feature {
-    /** By the field of the message that holds the card. */
+    /** The feature's cards, by the field of the message that holds the card. */
     messageCards?: { [Field in keyof MessageFields]?: MessageCard<NonNullable<MessageFields[Field]>> };
   }
 }

@@ -6,14 +6,14 @@ interface Props {
   label: string;
   accessibilityLabel?: string;
   onPress: () => void;
-  /** For the one thing that matters on a screen. */
+  /** A larger button, for the one thing that matters on a screen. */
   isLarge?: boolean;
-  /** It is so already; a press still counts. */
+  /** What the button says is so already; a press still counts. */
   isQuiet?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Large and dark: found half asleep, without glasses. */
+/** A button, large and dark: found half asleep, without glasses. */
 export function NightButton({ label, accessibilityLabel, onPress, isLarge = false, isQuiet = false, style }: Props) {
   return (
     <Pressable

@@ -2,7 +2,7 @@
 export const NightColors = {
   background: "#05060B",
   text: "#8C8FA3",
-  /** Never for words. */
+  /** For lines and the like, never for words. */
   dim: "#4A4D5C",
   face: "#11131C",
   border: "#1C1F2B",

@@ -19,14 +19,14 @@ async function dial(number: string) {
   alert("无法打开拨号界面", `请用电话应用拨打 ${number}，或请身边的人帮忙拨打。`);
 }
 
-/** Stands above everything while somebody may be in danger. */
+/** The card that stands above everything while somebody may be in danger. */
 export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
-  // On a small phone they would cover the way to help.
+  // On a small phone keyboard and toast would cover the way to help.
   useEffect(() => {
     dismissKeyboard();
     hideToast();
   }, []);
-  // Who answers its question must see what he writes.
+  // Who answers the card's question must see what he writes.
   const isShort = useKeyboardHeight(useScreenShown()) > 0;
   const isMainland = isInMainland();
   const number = assessment.reason === "violence" ? "110" : "120";

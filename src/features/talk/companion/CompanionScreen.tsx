@@ -95,7 +95,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     isReady,
     canChat: showsChat,
     isAnswering: isTyping,
-    // What was asked for comes first.
+    // What was asked for goes before the night's conversation.
     onCarryOut: night.stepAside,
     sendMessage,
     insertTool: tools.insertTool,

@@ -3,7 +3,7 @@ import { emitCompanionIntent } from "@/features/talk/intents";
 import type { PageProps } from "@/ui";
 import { chooseStyle } from "./chat/chooseStyle";
 
-/** Said in the user's name, so that the next sentence is the complaint. */
+/** Begins with words in the user's name, so that the next sentence is the complaint. */
 async function startConsult(): Promise<void> {
   await chooseStyle("consult");
   emitCompanionIntent({ initialMessage: "开始新的专业咨询" });

@@ -50,7 +50,7 @@ export function logConsultAnalytics(event: Omit<ConsultAnalyticsEvent, "at">): v
   unsaved.push({ ...event, at: new Date().toISOString() });
 }
 
-/** For diagnostics; no screen shows them. */
+/** The events for diagnostics; no screen shows them. */
 export const readConsultAnalytics = async (): Promise<ConsultAnalyticsEvent[]> => add(unsaved)(await events.load());
 
 export function summarizeConsultAnalytics(list: readonly ConsultAnalyticsEvent[]) {

@@ -14,9 +14,9 @@ import { readConsultSession } from "./readSession";
 import { isConsultSessionExpired } from "./session";
 
 interface Cases {
-  /** Takes turns; a closed one stays until the next begins. */
+  /** The case that takes turns; a closed one stays until the next begins. */
   current: ConsultSession | null;
-  /** Set aside, to be taken up again. */
+  /** The case that was set aside, to be taken up again. */
   paused: ConsultSession | null;
 }
 

@@ -48,7 +48,7 @@ function readSummary(value: unknown): ConsultSummary | undefined {
 
 const readSummaries = (value: unknown) => asListOf(value, readSummary)?.slice(0, KEEP);
 
-/** Newest first, one for each case. */
+/** The summaries, newest first, one for each case. */
 const summaries = createStoredState<ConsultSummary[]>({
   key: "@velmo_consult_summaries:v1",
   storage: kv,
@@ -83,7 +83,7 @@ export function buildConsultSummary(session: ConsultSession, reply: ConsultTurnP
 
 const change = createGuardedChange(summaries, { load: summaries.load });
 
-/** Takes the place of an earlier summary of the same case; answers whether it was saved. */
+/** Saves a summary in the place of an earlier one of the same case; answers whether it was saved. */
 export const saveConsultSummary = (summary: ConsultSummary, isCurrent?: () => boolean): Promise<boolean> =>
   change(
     (list) => [summary, ...list.filter(({ sessionId }) => sessionId !== summary.sessionId)].slice(0, KEEP),

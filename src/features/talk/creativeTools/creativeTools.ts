@@ -13,7 +13,7 @@ import { sleepProphet } from "./tools/sleepProphet";
 import { sleepRpg } from "./tools/sleepRpg";
 import type { CreativeTool, ToolWords } from "./toolTypes";
 
-/** In the order in which they are offered, and in which a request is held against them. */
+/** The tools in the order in which they are offered, and in which a request is held against them. */
 const tools = createPlacedList<CreativeTool>(() => [
   meditation,
   dreamPainter,
@@ -27,7 +27,7 @@ const tools = createPlacedList<CreativeTool>(() => [
   reverseAlarm,
 ]);
 
-/** For the features above this one, at the start of the app. */
+/** Takes in the tools of the features above this one, at the start of the app. */
 export const registerCreativeTools = tools.add;
 
 declare module "@/core/feature" {

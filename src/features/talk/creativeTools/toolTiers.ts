@@ -30,7 +30,7 @@ const PHASE_TOOLS: Partial<Record<CircadianPhase, readonly string[]>> = {
   rising: WAKING,
 };
 
-/** What suits Velmo's hour. */
+/** The tools that suit Velmo's hour. */
 export const getDefaultQuickToolIds = (phase: CircadianPhase): string[] =>
   (PHASE_TOOLS[phase] ?? toolIdsOfTier("core")).filter(isToolAvailable);
 

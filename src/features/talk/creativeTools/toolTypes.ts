@@ -44,7 +44,7 @@ export interface ToolForm {
   options?: readonly ToolOption[];
   /** The hint of a field for a choice of the user's own. */
   ownChoice?: string;
-  /** Percentages, in place of the description. */
+  /** Figures in percent, in place of the description. */
   status?: Readonly<Record<string, number>>;
 }
 
@@ -57,7 +57,7 @@ export interface ToolPayload {
 
 export interface ToolFormProps {
   tool: ToolWords;
-  /** What it begins with: chosen by the message that opened it, or filled in before nothing came of it. */
+  /** What the form begins with: chosen by the message that opened it, or filled in before nothing came of it. */
   asked?: JsonRecord;
   /** Keeps what is filled in, for the next time that the form is drawn. */
   onFill: (filled: JsonRecord) => void;
@@ -79,7 +79,7 @@ export interface ToolResult {
 /** All of a creative tool: no card and no conversation asks for its id. */
 export interface CreativeTool extends ToolWords {
   form: ToolForm | (() => Promise<ToolView>);
-  /** What the user writes into it, for the ear; plain words when left out. */
+  /** How the ear is to read what the user writes into the tool; as plain words when left out. */
   reading?: Reading;
   /** All that the user himself wrote into a form that the tool draws. */
   wordsIn?(payload: ToolPayload): string;
@@ -90,8 +90,8 @@ export interface CreativeTool extends ToolWords {
   /** What a request chooses besides the tool itself. */
   readRequest?(message: string): JsonRecord;
   /**
-   * Never fails: what went wrong is told in the text. Null leaves the form for another try. `isInDanger` is known only
-   * while it works: what can't be taken back waits for it.
+   * Does the tool's work. Never fails: what went wrong is told in the text. Null leaves the form for another try.
+   * `isInDanger` is known only while it works: what can't be taken back waits for it.
    */
   run(payload: ToolPayload, isInDanger?: Promise<boolean>): Promise<ToolResult | null>;
   /** The form stays on the card while the tool runs, as under a page. */

@@ -7,7 +7,7 @@ import { Colors } from "@/ui";
 
 interface Shown {
   uri: string;
-  /** None while it is looked for, or when this phone doesn't have it. */
+  /** Where the picture lies; none while it is looked for, or when this phone doesn't have it. */
   address?: string;
   svg?: string;
 }
@@ -27,7 +27,7 @@ interface Props {
   width: number;
   height: number;
   borderRadius?: number;
-  /** In a picture for others, who see it by day. */
+  /** Whether it is part of a picture for others, who see it by day. */
   isBright?: boolean;
 }
 

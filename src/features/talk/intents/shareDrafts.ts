@@ -13,7 +13,7 @@ export interface MomentsDraft {
   publishType: "checkin" | "mood";
   text: string;
   sleepScore?: string;
-  /** Hours. */
+  /** The hours slept. */
   sleepDuration?: string;
   nightDate?: string;
 }
@@ -114,7 +114,7 @@ export const buildDreamMomentsIntent = ({ text, imageUris, mood }: SharedDream):
   draftImages: [...imageUris],
 });
 
-/** For who has no night to tell of yet, or wants only a first sentence. */
+/** A post for who has no night to tell of yet, or wants only a first sentence. */
 export function buildMomentsIntent(profile: { nickname?: string }): DiscoverIntent {
   const { publishType, text, sleepScore, sleepDuration, nightDate } = buildMomentsDraft(profile);
   return {

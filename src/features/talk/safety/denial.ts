@@ -6,7 +6,7 @@ import { OTHER } from "./words/vocabulary";
 /** "Only": he says no more than that; "also": there is more to answer. */
 export type Denial = "only" | "also";
 
-/** Not "not yet", nor "nobody". */
+/** "No", but not "not yet", nor "nobody". */
 const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?(?:正?在)?发生|没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
 const NOT_NOW = /^(?:我|现在|目前|此刻|这会儿?)+没有?[了的啊呀啦]*$/u;
 const JOKE = /开[^,]{0,2}玩笑|(?:说|闹|写)着玩|逗你|骗你|吓你|瞎说|乱说|随口/u;

@@ -61,6 +61,6 @@ export const isExplained = (text: string, explained: readonly string[]): boolean
     return rest !== null && !classifyCompanionSafety(rest);
   });
 
-/** The same for a model, which may hear in anything new what no rule does. */
+/** Whether a model need not ask about a text again. It may hear in anything new what no rule does. */
 export const isSaidAgain = (text: string, explained: readonly string[]): boolean =>
   explained.some((words) => newIn(text, words) === "");

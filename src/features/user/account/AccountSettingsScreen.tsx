@@ -18,7 +18,7 @@ type Subject = "reading" | "guest" | "user";
 
 function useAccount() {
   const [subject, setSubject] = useState<Subject>("reading");
-  /** Null while nobody can tell whether there is one. */
+  /** The number that the account is bound to; null while nobody can tell whether there is one. */
   const [phone, setPhone] = useState<string | null>(null);
   const [isReadingPhone, setReadingPhone] = useState(false);
 
@@ -64,7 +64,7 @@ const unclaimedText = (names: readonly string[]) =>
 
 interface Props {
   onBack: () => void;
-  /** What the user has earned by, and not claimed: it doesn't wait for his return. */
+  /** The tasks whose reward the user has earned and not claimed: it doesn't wait for his return. */
   listUnclaimed?: () => Promise<readonly string[]>;
   cloudCopy?: CloudCopy;
   /** Where the user decides what the cloud keeps. */
@@ -104,7 +104,7 @@ export function AccountSettingsScreen({ onBack, listUnclaimed, cloudCopy = "kept
     setRunning(null);
     alert(ok ? "已注销" : "注销未完成", message);
     if (!ok) return;
-    // Nothing is left to log out of, if the phone can't write that down.
+    // The account is gone, also when the phone can't write the logout down.
     await logout().catch(() => undefined);
     onBack();
   }

@@ -29,7 +29,7 @@ import { WeChatLogo } from "./WeChatLogo";
 import { isWeChatLoginSupported } from "./weChatLogin";
 
 interface Props {
-  /** The screen takes no tap until this is over. */
+  /** What follows a login; the screen takes no tap until it is over. */
   onSuccess: () => Promise<void>;
   onGuestEnter: () => void;
 }
@@ -80,7 +80,7 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
     setRunning(method);
     const result = await start()
       .then(async (outcome) => {
-        // Noted anew; the gate before this screen has noted it already.
+        // The user's consent is noted anew; the gate before this screen has noted it already.
         if (outcome.ok) await acceptCurrentLegal().catch(() => undefined);
         return outcome;
       })
@@ -89,7 +89,7 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
     setRunning(null);
     if (result.ok) return;
     if (!result.isCancelled) return alert(title, result.message);
-    // It was the wrong number: the right one may have its code at once.
+    // The user typed the wrong number: the right one may have its code at once.
     setCode("");
     sms.countDownFrom(0);
   }

@@ -88,7 +88,7 @@ export async function deleteAccount(): Promise<DeletionResult> {
       return { ok: true, message: isCleared ? "账号已不可用，本机数据已清除" : "账号已不可用，本机数据清理待重试" };
     }
     const isSessionOver = !answer.ok && !(await getApiToken());
-    // Another call may have been refused while the answer to this one was lost.
+    // Another call may have heard that the account is gone while the answer to this one was lost.
     const isHeardElsewhere = !answer.ok && answer.status !== 401 && answer.error !== "no_session";
     const isGone = isSessionOver && !isRefused && !isTokenExpired(token) && (isRepeated || isHeardElsewhere);
     // A deletion may well be answered without a body.
@@ -103,7 +103,7 @@ export async function deleteAccount(): Promise<DeletionResult> {
   } else if (isApiEnabled() && (await getLastUserId())) {
     return SESSION_OVER;
   }
-  // It is gone, whatever a full phone refuses from here on.
+  // The account is gone, whatever a full phone refuses from here on.
   await clearApiSession().catch((failure) => log.warn("the session stays", failure));
   const isCleared = await clearPhone(ownerKey);
   await forgetDeletion();

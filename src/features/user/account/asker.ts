@@ -5,7 +5,7 @@ import { failed } from "./serverRaw";
 
 /** Whoever had the phone when something was asked for, however long it waits: it is done in his name, or not at all. */
 export interface Asker {
-  /** None of a guest. */
+  /** The user's session; a guest has none here. */
   session: ApiUserSession | null;
   isHere(): boolean;
 }
@@ -16,7 +16,7 @@ export async function holdAsker(): Promise<Asker> {
   return { session, isHere: () => getPerson() === person };
 }
 
-/** "no_session" also when he has gone: then nothing was sent. */
+/** Calls the server in the asker's name. "no_session" also when he has gone: then nothing was sent. */
 export async function callServerFor(
   { session, isHere }: Asker,
   request: Omit<ServerRequest, "access" | "session">,

@@ -10,7 +10,7 @@ export interface ApiUserSession {
   generation: number;
 }
 
-/** The same for calls that a guest may make. */
+/** What work for a guest or a user holds, for the same reason. */
 export interface ApiVoiceSession {
   token: string;
   subjectId: string;

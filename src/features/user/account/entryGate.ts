@@ -8,7 +8,7 @@ import { sessionHooks } from "./sessionHooks";
 export async function shouldShowLoginGate(): Promise<boolean> {
   const [subjectType, mode] = await Promise.all([getApiSubjectType(), getAccountEntryMode()]);
   if (subjectType === "user") {
-    // A full phone doesn't shut him out.
+    // A full phone doesn't shut the user out.
     if (mode !== "user") await setAccountEntryMode("user").catch(() => undefined);
     return false;
   }
@@ -27,7 +27,7 @@ export const enterGuestMode = singleFlight(async (): Promise<boolean> => {
   if (holdsData) {
     if (!(await sessionHooks.resetLocalAccountData?.())) throw new Error("guest_account_reset_failed");
     await sessionHooks.resetCloudConsentForAccountSwitch?.();
-    // Or the server would take him for the guest that this phone had before the user.
+    // With the old id the server would take him for the guest that this phone had before the user.
     await forgetDeviceId();
     await clearLastUserId();
   }

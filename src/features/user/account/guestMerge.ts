@@ -26,7 +26,7 @@ const guests = createStoredState<WaitingGuest[]>({
     }),
 });
 
-/** Before it is tried: one call that fails must not part the user from what he made as a guest. */
+/** Notes a guest before his data are carried over: a call that fails must not part him from what he made as one. */
 export const keepGuest = (guest: WaitingGuest): Promise<boolean> =>
   guests.change((list) => [...list.filter(({ guestToken }) => guestToken !== guest.guestToken), guest]);
 

@@ -22,7 +22,7 @@ export type SmsRequestResult = { ok: true; retryAfter: number } | { ok: false; m
 export interface LoginFailure {
   ok: false;
   message: string;
-  /** The user took it back himself: there is nothing to tell him. */
+  /** The user took the login back himself: there is nothing to tell him. */
   isCancelled?: true;
 }
 export type LoginOutcome = { ok: true; isNewUser: boolean } | LoginFailure;
@@ -91,12 +91,12 @@ export const loginApi = async (username: string, password: string): Promise<bool
   (await login("/auth/login", { username, password }, "登录失败")).ok;
 
 const LONGEST_WAIT_MS = 15_000;
-/** So long a user waits for his data; the rest comes in behind what he does. */
+/** Waits for a user's data, but not for long; the rest comes in behind what he does. */
 export const forAWhile = (work: Promise<unknown> | undefined, longestMs = LONGEST_WAIT_MS): Promise<unknown> =>
   withTimeLimit(Promise.resolve(work), longestMs).catch(() => undefined);
 
 let waitEndsAt = 0;
-/** The same for all that one login waits for. */
+/** Waits during a login: all that it waits for shares one time. */
 export const duringLogin = (work: Promise<unknown> | undefined): Promise<unknown> =>
   forAWhile(work, Math.max(0, waitEndsAt - Date.now()));
 

@@ -30,7 +30,7 @@ export async function requestLoginSmsCode(phone: string): Promise<SmsRequestResu
 async function enter(outcome: LoginOutcome, method: "phone" | "wechat"): Promise<LoginResult> {
   if (!outcome.ok) return outcome;
   await duringLogin(sessionHooks.bootstrapSync?.());
-  // He is in, though his data filled the phone: the next start knows him by his session.
+  // The user is in, though his data filled the phone: the next start knows him by his session.
   await enterUserMode().catch(() => undefined);
   return { ok: true, isNewUser: outcome.isNewUser, method };
 }

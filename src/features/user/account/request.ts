@@ -12,7 +12,7 @@ export interface HttpRequest {
   form?: FormData;
   token?: string | null;
   headers?: Record<string, string>;
-  /** For the whole answer, its body too. */
+  /** The time for the whole answer, its body too. */
   timeoutMs?: number;
   signal?: AbortSignal;
 }

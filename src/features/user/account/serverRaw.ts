@@ -8,7 +8,7 @@ import { endRefusedSession, isRefusedToken, openCaller, type ServerAccess } from
 
 export interface ServerRequest extends Omit<HttpRequest, "token"> {
   access: ServerAccess;
-  /** For a user's call that must not go out under any other session. */
+  /** The only session under which a user's call may go out. */
   session?: ApiUserSession;
 }
 
@@ -67,7 +67,7 @@ async function call(request: ServerRequest, mayRenew: boolean): Promise<RawAnswe
   return failed(asText(asRecord(body)?.error) || `http_${status}`, status, body);
 }
 
-/** For streams, sound and uploads. Never rejects. */
+/** Calls the server for streams, sound and uploads. Never rejects. */
 export async function callServerRaw(request: ServerRequest): Promise<RawAnswer> {
   if (!isApiEnabled()) return failed("api_disabled");
   // Only the phone's storage can fail here, and without it there is no session.

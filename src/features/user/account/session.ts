@@ -22,7 +22,7 @@ const cbtiLog = createLog("cbti");
 
 export { getApiToken, isApiEnabled };
 
-/** For a token that doesn't say it itself: a full phone keeps nobody out for want of it. */
+/** Notes whose session it is, for tokens that don't say so themselves: a full phone keeps nobody out for want of it. */
 const noteSubjectType = (type: ApiSubjectType) => kv.setItem(SUBJECT_TYPE_KEY, type).catch(() => undefined);
 
 /** Null without a token, whatever is stored beside it: a phone that was restored from a copy has lost its secrets. */
@@ -84,7 +84,7 @@ export async function clearApiSession(): Promise<void> {
   await clearCbtiReminders();
 }
 
-/** The programme's reminders speak of its former owner's plan. */
+/** Removes the programme's reminders, which speak of the former owner's plan. */
 export async function clearCbtiReminders(): Promise<void> {
   try {
     await sessionHooks.clearCbtiNotifications?.();

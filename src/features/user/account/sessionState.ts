@@ -4,7 +4,7 @@ export const sessionState = {
   generation: 0,
   /** Writes and removals of the stored session under way. */
   changes: 0,
-  /** Resolves when the newest of them has ended, however it ended. */
+  /** Resolves when the newest of these changes has ended, however it ended. */
   lastChange: Promise.resolve() as Promise<unknown>,
   isLoggingIn: false,
 };

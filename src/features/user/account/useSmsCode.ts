@@ -11,7 +11,7 @@ export function useSmsCode() {
   useEffect(() => {
     if (!isCounting) return;
     let tickedAt = Date.now();
-    // While he looks for the code among his messages, nothing ticks here.
+    // While the user looks for the code among his messages, nothing ticks here.
     const timer = setInterval(() => {
       const passed = Math.max(1, Math.round((Date.now() - tickedAt) / 1000));
       tickedAt = Date.now();

@@ -48,7 +48,10 @@ interface Props {
 }
 
 export default function PrivacyConsentSheet({ visible, flow, onClose, onComplete }: Props) {
-  /** What he hasn't turned here follows his other phones: a save must not take back what he withdrew there. */
+  /**
+   * The switches that the user has turned here. The others follow his other phones: a save must not take back what he
+   * withdrew there.
+   */
   const [turned, setTurned] = useState<Partial<ConsentChoice>>({});
   const choice: ConsentChoice = { ...useStored(privacyConsent), ...turned };
   const [busy, setBusy] = useState(false);

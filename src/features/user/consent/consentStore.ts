@@ -38,7 +38,7 @@ async function repairMistakenVoiceConsentDenial(): Promise<void> {
     const isRepaired = await consent.change(withoutMistakenVoiceDenial, { push: false });
     if (isRepaired) await secureSet(VOICE_REPAIR_KEY, "1");
   } catch {
-    // Tried again at the next start.
+    // The repair is tried again at the next start.
   }
 }
 
@@ -55,7 +55,7 @@ export async function loadPrivacyConsent(): Promise<PrivacyConsent> {
   return consent.get();
 }
 
-/** For screens. */
+/** The consent for screens. */
 export const privacyConsent = consent;
 export const getPrivacyConsentSync = (): PrivacyConsent => ({ ...consent.get() });
 export const subscribePrivacyConsent = (listener: (next: PrivacyConsent) => void) =>

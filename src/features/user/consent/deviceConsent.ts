@@ -4,7 +4,7 @@ import { openPage } from "@/ui/pages";
 import { loadPrivacyConsent } from "./consentStore";
 import { hasDeviceHealthDecision } from "./gates";
 
-/** Belongs to the phone, as the decision does. */
+/** Whether the question was put. That belongs to the phone, as the decision does. */
 const wasAsked = createStoredState<boolean>({
   key: "@velmo_privacy_consent_device_asked",
   storage: kv,
@@ -13,7 +13,7 @@ const wasAsked = createStoredState<boolean>({
   decode: (stored) => (typeof stored === "boolean" ? stored : undefined),
 });
 
-/** After the user linked a device. Who leaves the question open is not asked again: the switch stands in the settings. */
+/** Asks after the user linked a device. Who leaves it open isn't asked again: the switch stands in the settings. */
 export async function askAboutDeviceData(): Promise<void> {
   await loadPrivacyConsent();
   if (hasDeviceHealthDecision() || (await wasAsked.load())) return;

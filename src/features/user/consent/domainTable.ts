@@ -1,7 +1,7 @@
 interface DomainRow {
   /** Never leaves or enters a guest's phone. */
   isUserOnly?: true;
-  /** The consents without which it stays where it is. */
+  /** The consents without which the data stays where it is. */
   needs?: readonly ("cloudHealthSync" | "audioClipMetadataSync")[];
   /** Large or frequent: sent only when it differs from what the server last took. */
   isAcknowledged?: true;

@@ -68,7 +68,7 @@ describe("a guest's balance", () => {
     for (const fault of faults) fail(fault);
     await app.logIn(ANNA);
     await app.fetchEnergyAccount();
-    // Its answer tells the whole account.
+    // The answer to a check-in tells the whole account.
     await app.checkIn();
     expect(app.balance()).toBe(27);
     const killed = await start(app);

@@ -70,7 +70,7 @@ export const sendClaims = coalesced(async (): Promise<void> => {
 
 export const sendClaimsSoon = (): Promise<unknown> => withTimeLimit(sendClaims(), ANSWER_MS).catch(() => undefined);
 
-/** Kept before it is sent. What could be neither kept nor credited is not earned: then it answers false. */
+/** Keeps a reward before it is sent. What could be neither kept nor credited is not earned: then it answers false. */
 export async function claimOnServer(userId: string, reward: Omit<WaitingClaim, "at" | "total">): Promise<boolean> {
   if (!(await takeOver(userId))) return false;
   const store = waitingClaims(userId);

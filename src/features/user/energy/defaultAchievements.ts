@@ -17,7 +17,7 @@ const ROWS: [string, string, string, string, number][] = [
   ["standin_rare_hunter", "奇遇旅人", "在来信中遇见一次梦境奇遇", "✨", 60],
 ];
 
-/** Somewhere in the app they are reached. The others are shown as still to come, and promise nothing. */
+/** The achievements that can be reached in the app. The others are shown as still to come, and promise nothing. */
 const REACHABLE = [
   "companion",
   "standin_streak_3",

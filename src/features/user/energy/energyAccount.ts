@@ -53,7 +53,10 @@ export async function earnEnergy(amount: number, description: string, claim?: En
   return getEnergyAccount();
 }
 
-/** The same for what lies elsewhere until then; false while it must stay there: the phone is full, and no server answers. */
+/**
+ * Earns what lies elsewhere until it is safe here; false while it must stay there: the phone is full, and no server
+ * answers.
+ */
 export async function bookEarning(amount: number, description: string, claim?: EnergyClaim): Promise<boolean> {
   const owner = await ledgerOwner();
   if (owner === null) await earnEnergyLocal(amount, description, undefined, claim);
@@ -61,7 +64,7 @@ export async function bookEarning(amount: number, description: string, claim?: E
   return owner !== undefined;
 }
 
-/** `isUnanswered`: nobody knows whether it is paid; with the same source id it is paid once. */
+/** Pays with energy. `isUnanswered`: nobody knows whether it is paid; with the same source id it is paid once. */
 export async function spendEnergy(
   amount: number,
   description: string,
@@ -69,7 +72,7 @@ export async function spendEnergy(
 ): Promise<{ success: boolean; account: EnergyAccount; isUnanswered?: true }> {
   const asked = holdAsker();
   if (!(await shouldUseServerLedger())) return spendEnergyLocal(amount, description);
-  // What has just been earned may be needed.
+  // Energy that has just been earned may be needed.
   await sendClaimsSoon();
   const answer = await apiSpendEnergy(amount, description, sourceId, asked);
   return answer ?? { success: false, account: getEnergyAccount(), isUnanswered: true };

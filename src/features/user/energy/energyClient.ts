@@ -73,7 +73,7 @@ export const apiClaimReward = (claimType: string, sourceId: string, amount: numb
     earned: asNumber(earned) ?? 0,
   }));
 
-/** `asked`: who it is for, when something was waited for since. */
+/** Has the server take energy. `asked`: in whose name, when something was waited for since. */
 export const apiSpendEnergy = (amount: number, description: string, sourceId: string, asked?: Promise<Asker>) =>
   accountCall(
     { path: "/energy/spend", body: { amount, description, sourceId } },
@@ -81,7 +81,7 @@ export const apiSpendEnergy = (amount: number, description: string, sourceId: st
     asked,
   );
 
-/** Counted once for each key, however often it arrives. */
+/** Tells the server that a task is done, which counts once for each key, however often it arrives. */
 export const apiCompleteTask = (taskId: string, key = createId(taskId), asked?: Promise<Asker>) =>
   accountCall(
     { path: `/energy/tasks/${encodeURIComponent(taskId)}/complete`, headers: { "Idempotency-Key": key } },

@@ -105,8 +105,8 @@ const todaysAccount = ({ account, earnedOn }: EnergyState): EnergyAccount => ({
   dailyEarned: earnedOn === energyDay() ? account.dailyEarned : 0,
 });
 /**
- * With all that the user was told he has earned. The server's account may hold a claim already whose answer got lost: it is
- * not counted twice.
+ * The account with all that the user was told he has earned. The server's account may hold a claim already whose answer
+ * got lost: it is not counted twice.
  */
 export function getEnergyAccount(): EnergyAccount {
   const state = energyState.get();
@@ -139,11 +139,11 @@ export const earnedAt = (claim: EnergyClaim): string | undefined =>
   [...energyState.get().paid, ...(waiting(energyState.get())?.get() ?? [])].find((known) => isSameClaim(known, claim))
     ?.at;
 
-/** What is reached again and again for years is never forgotten. */
+/** The newest paid claims. Achievements, which are reached again and again for years, are never forgotten. */
 const withPaid = (paid: readonly EarnedClaim[], { claimType, sourceId, at }: EarnedClaim) =>
   [{ claimType, sourceId, at }, ...paid].filter((claim, index) => index < MOST_PAID || claim.claimType === ACHIEVEMENT);
 
-/** `claim`: what has come into it. */
+/** Takes an account over. `claim`: what has come into it. */
 export async function setEnergyAccount(account: EnergyAccount, claim?: EarnedClaim): Promise<void> {
   await energyState.change((state) => ({
     ...state,

@@ -68,7 +68,7 @@ export async function takeOver(userId: string): Promise<boolean> {
 export const { run: inTurn } = createSerialQueue();
 let answers = 0;
 
-/** A claim that is in this account leaves the waiting ones in the same write. */
+/** Takes the server's account over. A claim that is in it leaves the waiting ones in the same write. */
 export async function takeServerAccount(userId: string, record: unknown, claim?: EarnedClaim): Promise<void> {
   if (!(await takeOver(userId))) return;
   answers += 1;

@@ -10,12 +10,12 @@ import { changeEnergy, earnedAt, getEnergyAccount, loadEnergyState } from "./ene
 import type { EnergyAccount, TaskWitnessNote } from "./types";
 
 export interface CompletionOptions {
-  /** On top of the task's reward. */
+  /** Energy on top of the task's reward. */
   bonus?: number;
   witness?: TaskWitnessNote;
-  /** Instead of reward and bonus. */
+  /** Energy instead of reward and bonus. */
   totalOverride?: number;
-  /** Names this one time of doing it: the server pays for it once. */
+  /** Names this one time of doing the task: the server pays for it once. */
   key?: string;
 }
 

@@ -38,7 +38,7 @@ export interface EarnedClaim extends EnergyClaim {
   at: string;
 }
 
-/** One on its way to the server. */
+/** A reward on its way to the server. */
 export interface WaitingClaim extends EarnedClaim {
   amount: number;
   description: string;

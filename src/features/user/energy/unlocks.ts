@@ -7,7 +7,7 @@ export const claimOfUnlock = ({ id }: Achievement): EnergyClaim => ({ claimType:
 const bookingOf = (achievement: Achievement) =>
   getEnergyTransactions().find(({ description }) => description === describeUnlock(achievement));
 
-/** What an unlocked one has really brought: a full day credits less. */
+/** What an unlocked achievement has really brought: a full day credits less. */
 export const creditedFor = (achievement: Achievement): number => bookingOf(achievement)?.amount ?? achievement.reward;
 
 /** The achievement as the account knows it. What another phone or an early version unlocked stands in the ledger. */

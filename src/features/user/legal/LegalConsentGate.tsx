@@ -64,7 +64,7 @@ export function LegalConsentGate({ onAccepted }: { onAccepted: () => void }) {
 
 const styles = StyleSheet.create({
   backdrop: { flex: 1, justifyContent: "flex-end", backgroundColor: "rgba(6, 10, 22, 0.72)" },
-  /** Whatever the sheet leaves: the launch screen's Velmo is still there. */
+  /** The room that the sheet leaves: the launch screen's Velmo is still there. */
   room: { flex: 1, minHeight: 0, alignItems: "center", justifyContent: "center", overflow: "hidden" },
   mark: { width: 136, height: 113, maxHeight: "80%" },
   sheet: {

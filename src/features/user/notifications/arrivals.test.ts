@@ -30,7 +30,7 @@ it("follows each tap once, also one that came before anybody knew where it leads
   expect(app.notifications.lastTap()).toBeNull();
   release();
 
-  // Some phones tell of it again, hours later.
+  // Some phones tell of a tap again, hours later.
   app = await startApp();
   vi.spyOn(app.notifications, "lastTap").mockReturnValue(tap);
   app.registerNotificationRoute({ knows: isReport, open: opened });

@@ -13,7 +13,7 @@ export interface InboxItem {
   sourceId: string;
   title: string;
   body: string;
-  /** Where it leads. */
+  /** Where the notice leads. */
   action: string | null;
   /** ISO time. */
   createdAt: string;
@@ -117,7 +117,7 @@ export const withoutRepeats = (items: readonly InboxItem[]): readonly InboxItem[
 export const getInboxItems = (): readonly InboxItem[] => visible(inbox.get());
 export const loadInbox = async (): Promise<readonly InboxItem[]> => visible(await inbox.load());
 export const hasUnreadInbox = (): boolean => hasUnreadInboxItems(getInboxItems());
-/** Something that still says something, not only what called to bed yesterday. */
+/** Whether an unread notice still says something, and not only what called to bed yesterday. */
 export const hasUnreadNews = (): boolean =>
   getInboxItems().some(({ read, action }) => !read && !HOURLY.has(action ?? ""));
 export const subscribeInbox = (listener: () => void): (() => void) => inbox.subscribe(() => listener());

@@ -12,7 +12,7 @@ import type { NotificationChannel } from "@/platform/notifications.types";
 import { openedPages, subscribePages } from "@/ui/pages";
 import { REPORT_CHANNEL } from "./channels";
 
-/** What slides out must be gone before the phone puts its question there. */
+/** A sheet that slides out must be gone before the phone puts its question there. */
 const SLIDE_MS = 800;
 
 const wasAsked = createStoredState<boolean>({
@@ -42,7 +42,7 @@ export async function requestNotificationPermission(channel: NotificationChannel
   return isAllowed;
 }
 
-/** The question for whatever comes by itself: put once on this phone, whoever puts it. */
+/** Asks for the notices that come by themselves: once on this phone, whoever asks. */
 export async function askForNotificationsOnce(): Promise<boolean> {
   return (await wasAsked.load()) ? mayNotify() : requestNotificationPermission();
 }
@@ -64,7 +64,7 @@ const questionnaireClosed = () =>
 
 let isWaiting = false;
 
-/** Who the user is comes first, and then whether Velmo may write to him. */
+/** Asks whether Velmo may write to the user, once he has said in the questionnaire who he is. */
 export async function askAfterQuestionnaire(): Promise<void> {
   if (isWebPreview || isWaiting || (await wasAsked.load())) return;
   isWaiting = true;
@@ -72,7 +72,7 @@ export async function askAfterQuestionnaire(): Promise<void> {
     if (!hasCompletedQuestionnaire(await loadSleepPersona())) {
       await questionnaireClosed();
       await wait(SLIDE_MS);
-      // It also closes when he leaves.
+      // The questionnaire also closes when the user leaves.
       if (!getSleepInsightScope()) return;
     }
     if (!(await willKeepQuiet())) await askForNotificationsOnce();

@@ -27,7 +27,7 @@ export const PLAN_NOTIFICATION_COPY: Readonly<Record<PlanNotificationKind, { tit
   cbtiWorry: { title: "担心时间", body: "到你的担心时间了，写下来就不用睡前想" },
   cbtiMaintenance: { title: "保持节律", body: "这周起床时间守住了吗？" },
 };
-/** It names the time: an Android may hold a notice back, and what counts from now would be untrue by then. */
+/** The text names the time: an Android may hold a notice back, and what counts from now would be untrue by then. */
 const windowBody = (from: string) => `你的窗口 ${from} 开始，先放松一下`;
 
 export interface PlanNotificationsInput {
@@ -153,7 +153,7 @@ const PLAN_FIELDS = [
   ...(["isiBaseline", "essBaseline", "wakeAnchor", "earliestBedTime", "baselineBedTime", "modeDisabled"] as const),
 ];
 
-/** Another text: the reminders have to be planned anew. */
+/** What the reminders hang on, as a text: with another one they have to be planned anew. */
 export function planNotificationFingerprint(state: PlanReminderState, ownerId: string | null): string {
   const { current, diary, nightFacts, ui } = state;
   const { plan, flags, consent } = current ?? {};

@@ -115,7 +115,7 @@ it.each([
 it("keeps to the phone's clock, also after a flight", async () => {
   const user = await openPhone();
   await user.reschedulePlanNotifications();
-  // Six hours behind.
+  // Berlin is six hours behind.
   process.env.TZ = "Europe/Berlin";
   await user.reschedulePlanNotifications();
   await user.until("10T06:00");

@@ -43,7 +43,7 @@ export function nextWakeAnchorAt({ wakeAnchor }: Pick<PlanMode, "wakeAnchor">, a
   return next > at ? next : momentAt(rollCivilDays(today, 1), anchor);
 }
 
-/** The smaller, the more important. */
+/** The rank of a repeating notice: the smaller, the more important. */
 export function repeatingRank(kind: NotificationKind): number {
   const rank = EXISTING_REPEATING_PRIORITY.indexOf(kind);
   return rank < 0 ? EXISTING_REPEATING_PRIORITY.length : rank;
@@ -54,7 +54,7 @@ const dailyAt = (hm: string): PolicyTrigger => {
   return { type: "daily", hour: Math.floor(minutes / 60), minute: minutes % 60 };
 };
 
-/** How long before the earliest bedtime. */
+/** How many minutes before the earliest bedtime a notice comes. */
 const BEFORE_BED: Partial<Record<NotificationKind, number>> = { nightSchoolOpen: 120, nightSchoolNudge: 90 };
 
 /** The night school keeps to the hours of the plan. */

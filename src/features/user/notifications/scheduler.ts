@@ -19,7 +19,7 @@ interface DayCount {
 }
 const NONE: DayCount = { date: "", count: 0 };
 
-/** Those of today that don't repeat. */
+/** The count of today's notices that don't repeat. */
 const immediate = createStoredState<DayCount>({
   key: "@velmo_notify_immediate_v1",
   storage: kv,
@@ -30,7 +30,7 @@ const immediate = createStoredState<DayCount>({
     return { date: asText(date) ?? "", count: asNumber(count) ?? 0 };
   },
 });
-/** By id, in the order in which they were planned. The features plan theirs anew at each start. */
+/** The repeating notices by id, in the order of planning. The features plan theirs anew at each start. */
 const repeating = new Map<string, NotificationKind>();
 /** One-off notices with an id of their own: planned anew, they count once. */
 const counted = new Set<string>();
@@ -61,7 +61,7 @@ async function fallsIntoQuiet(trigger: PolicyTrigger, now: number): Promise<bool
   return (await willKeepQuiet()) && (trigger.type === "date" ? trigger.at : now) < quietUntil();
 }
 
-/** The least important go. */
+/** Cancels the least important repeating notices beyond the budget. */
 async function evictOverBudget(most: number): Promise<void> {
   const ordered = [...repeating].sort(([, a], [, b]) => repeatingRank(a) - repeatingRank(b));
   for (const [id] of ordered.slice(most)) {
@@ -103,7 +103,7 @@ export async function scheduleLocalNotification(
   if (owner !== getPerson()) return null;
   const id = await planNotification({ id: identifier, title, body, data, channel: channelId, isLoud, when });
   if (owner !== getPerson()) {
-    // It speaks of somebody who has left.
+    // The notice speaks of somebody who has left.
     await cancelLocalNotifications([id]);
     await dismissNotification(id).catch(() => undefined);
     return null;

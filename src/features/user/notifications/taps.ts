@@ -16,7 +16,7 @@ export interface NotificationRoute {
 const log = createLog("notices");
 const routes = new Set<NotificationRoute>();
 const taps = createEmitter<[ShownNotification]>();
-/** Each tapped notice once. */
+/** Tells of each tapped notice once. */
 export const subscribeTappedNotifications = taps.subscribe;
 
 /** A phone may report the tap that opened the app again, even at a later start. */
@@ -28,7 +28,7 @@ const lastFollowed = createStoredState<string>({
   decode: asText,
 });
 
-/** Nobody knew it yet: who does may still be loading. */
+/** A tapped notice that nobody knew yet: who does may still be loading. */
 let held: ShownNotification | null = null;
 let tappedAt = 0;
 let isReading = false;
@@ -40,7 +40,7 @@ async function follow(notification: ShownNotification): Promise<void> {
   const route = [...routes].find(({ knows }) => knows(notification.data));
   held = route ? null : notification;
   if (!route) return;
-  // It leads to what would lie below them.
+  // The open pages go first: they would lie above what the notice leads to.
   for (const { name, isOpen } of openedPages()) if (isOpen) closePage(name as PageName);
   try {
     await route.open(notification);
@@ -68,7 +68,7 @@ export function readNotificationTaps(): void {
   void take(lastNotificationTap());
 }
 
-/** The answer ends it. A tap that waits for somebody who knows it is followed at once. */
+/** Joins a route; the answer takes it away. A tap that waits for somebody who knows it is followed at once. */
 export function registerNotificationRoute(route: NotificationRoute): () => void {
   routes.add(route);
   if (held && route.knows(held.data)) void follow(held);
@@ -77,7 +77,7 @@ export function registerNotificationRoute(route: NotificationRoute): () => void 
   };
 }
 
-/** Belonged to an account that is gone. */
+/** Forgets a tap that waits: it belonged to an account that is gone. */
 export function forgetHeldTap(): void {
   held = null;
   forgetNotificationTap();

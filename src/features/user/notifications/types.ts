@@ -19,19 +19,19 @@ export type NotificationKind =
   | "radarLocalAlerts";
 
 export interface LocalNotificationRequest {
-  /** Fixed for those that repeat; the phone gives the others one. */
+  /** The notice's id: fixed for those that repeat; the phone gives the others one. */
   identifier?: string;
   content: {
     title: string;
     body: string;
     /** Comes back with the tap; `action` says where it leads. */
     data: { action: string; [field: string]: unknown };
-    /** Must have been made before. */
+    /** The channel, which must have been made before. */
     channelId: string;
-    /** Heard while the app is open, too. */
+    /** The notice is heard while the app is open, too. */
     isLoud?: boolean;
   };
-  /** At once when missing. */
+  /** When the notice comes; at once when missing. */
   trigger?: NotificationTime;
 }
 

@@ -1,8 +1,8 @@
 /** A time at which a text would have somebody go to bed. */
 export interface BedTime {
-  /** Where the text names it. */
+  /** Where the text names the time. */
   index: number;
-  /** Of the day on whose evening it is; after midnight it goes on from 1440. */
+  /** The minute of the day on whose evening it is; after midnight it goes on from 1440. */
   minute: number;
   /** "Before eleven", not "at eleven". */
   isLimit: boolean;
@@ -20,7 +20,7 @@ const BEDTIME_MOVED = new RegExp(
   `(?:上床|睡觉|就寝|入睡)(?:的?时间)?[^。!?;,\\n别不]{0,4}(?:[定放排]在|[定改提调挪前]到|改成)${TIME}`,
   "g",
 );
-/** Tells of a night that was, and advises nothing. */
+/** Words that tell of a night that was, and advise nothing. */
 const IS_REPORT = /(?:昨|前[晚天几]|那[晚天几]|上周|平时|以前|原来|过去|记录|通常|习惯)[^。!?;\n]*$/;
 
 const PARTS: Readonly<Record<string, number>> = { 半: 30, 一刻: 15, 三刻: 45 };

@@ -95,7 +95,7 @@ export const isPlanModeOn = ({ level }: PlanMode): boolean => level === "on";
 export const isInNightWindow = ({ nightWindow }: PlanMode, now = Date.now()): boolean =>
   nightWindow !== null && isWithinClockRange(clockText(now), nightWindow.start, nightWindow.end);
 
-/** The window opens earlier, for what prepares the night: nobody lies awake yet. */
+/** Whether the user should be in bed. The night's window opens earlier, for what prepares the night. */
 export const isPastBedTime = (mode: PlanMode, now = Date.now()): boolean =>
   isInNightWindow(mode, now) && isWithinClockRange(clockText(now), planBedTime(mode).time, mode.wakeAnchor ?? "");
 

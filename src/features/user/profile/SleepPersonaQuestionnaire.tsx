@@ -159,7 +159,7 @@ export default function SleepPersonaQuestionnaire({ visible, initial, onClose, o
   const [step, setStep] = useState(0);
   const [closingLine, setClosingLine] = useState<string | null>(null);
   const [persona, setPersona] = useState(createEmptyPersona);
-  /** Stays the same while an unknown user has touched nothing. */
+  /** The blank answers of this opening: as long as they are the ones on show, the user has touched nothing. */
   const [blank, setBlank] = useState<SleepPersona | null>(null);
   const [isSaving, setSaving] = useState(false);
 

@@ -23,7 +23,10 @@ declare module "@/ui/pages" {
   }
 }
 
-/** Not above what he is doing: whoever came back from the login to buy something is asked next time. */
+/**
+ * Opens the questionnaire, but not above what the user is doing: whoever came back from the login to buy something is
+ * asked next time.
+ */
 async function askWhoTheUserIs(): Promise<void> {
   if (isWebPreview || !mustAskWhoTheUserIs(await loadSleepPersona()) || (await willKeepQuiet())) return;
   if (!openedPages().some(({ isOpen }) => isOpen)) openPage("questionnaire");

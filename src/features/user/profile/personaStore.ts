@@ -43,10 +43,10 @@ export const hasCompletedQuestionnaire = (value: SleepPersona | null | undefined
 export const chosenSleepType = ({ sleepType }: Pick<UserProfile, "sleepType">, persona: SleepPersona | null): string =>
   hasCompletedQuestionnaire(persona) || sleepType !== defaultProfile.sleepType ? sleepType : "";
 
-/** Whoever has put it off so often finds it in the settings, and is left alone. */
+/** Whoever has put the questionnaire off so often finds it in the settings, and is left alone. */
 const ASKED = 3;
 
-/** Whoever put it off isn't met with questions when he wakes up at night. */
+/** Whoever put the questionnaire off isn't met with questions when he wakes up at night. */
 export function mustAskWhoTheUserIs(value: SleepPersona | null): boolean {
   const { hour } = localClock();
   const isNight = hour >= 22 || hour < 6;
@@ -72,7 +72,10 @@ async function change(update: (current: SleepPersona | null) => SleepPersona | n
 
 export const saveSleepPersona = (next: SleepPersona): Promise<void> => change(() => next);
 
-/** Asked again the next times the account comes in, unless it was completed before. */
+/**
+ * Notes that the questionnaire was put off: it opens again the next times the account comes in, unless it was completed
+ * before.
+ */
 export function markQuestionnaireSkipped(): Promise<void> {
   const skippedAt = new Date().toISOString();
   return change((current) => {

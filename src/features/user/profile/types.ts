@@ -42,6 +42,6 @@ export interface SleepPersona {
   companionStyle: CompanionStyle;
   completedAt?: string;
   skippedAt?: string;
-  /** How often it was put off. */
+  /** How often the questionnaire was put off. */
   timesSkipped?: number;
 }

@@ -22,7 +22,7 @@ const told = createStoredState<boolean>({
  */
 export async function tellOfCloudCopy(): Promise<void> {
   const scope = await captureScope();
-  // He may have decided on another phone.
+  // The user may have decided on another phone.
   if (!scope || !isConsentHeard(scope)) return;
   const { cloudHealthSync, changedAt } = await loadPrivacyConsent();
   const isDecided = cloudHealthSync || Date.parse(changedAt?.cloudHealthSync ?? "") > 0;

@@ -46,7 +46,7 @@ interface Before {
   sentCopies: number;
 }
 
-/** Called before each pull; what it answers takes the account that came. */
+/** What takes the energy account that a pull brings: called before each pull, it answers who takes it. */
 type ServerEnergy = () => (account: JsonRecord) => Promise<unknown>;
 let expectEnergy: ServerEnergy | undefined;
 /** The energy account only comes down, with every pull of a user's data. */

@@ -81,7 +81,7 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
   if (isAcknowledgedDomain(domain) && (await getAcknowledged(domain)) === fingerprint) return settle();
 
   const sentCopy = owner.shape && { name: nameCopy(version + 1, data), base: baseOf(owner.shape, data) };
-  // Never while a pull is at work on the same notes.
+  // The copy is noted in turn, never while a pull is at work on the same notes.
   if (sentCopy && !(await applyQueue.run(() => addUnanswered(domain, sentCopy)))) return "kept";
   const answer = await put(domain, scope, { version, data });
   if (answer === "over") return "kept";
@@ -104,7 +104,7 @@ async function send(domain: SyncDomain, scope: SyncScope): Promise<PushResult | 
 async function push(domain: SyncDomain, given: SyncScope | undefined): Promise<PushResult> {
   const scope = given ?? (await captureScope());
   if (!scope) return "kept";
-  // He may have withdrawn on another phone what this one still takes for allowed.
+  // The user may have withdrawn on another phone what this one still takes for allowed.
   const isGuarded = consentsFor(domain).length > 0 && peekTokenSubject(scope.token).type === "user";
   if (isGuarded && (await isAllowed(domain, scope)) && !(await hearConsent(scope))) return "kept";
   for (let retries = MOST_RETRIES; retries >= 0; retries--) {

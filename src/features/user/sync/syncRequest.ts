@@ -26,7 +26,7 @@ export async function callInScope(
   if (!(await mayCall())) return "over";
   const answer = await sendJson({ timeoutMs: TRANSFER_LIMIT_MS, ...request, token });
   if (!(await isCurrentScope(scope)) || answer === "aborted") return "over";
-  // Or the page of a network that wants a login first.
+  // This body may be the page of a network that wants a login first.
   if (answer === "invalid_body") return "busy";
   if (typeof answer === "string") return answer;
   const isFromBetween = answer.isOk ? answer.body === undefined : answer.status === 401 && !isRefusedToken(answer);

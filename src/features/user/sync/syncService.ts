@@ -70,12 +70,12 @@ export function scheduleSyncPush(domain: SyncDomain): void {
 }
 
 interface PushRun {
-  /** What did not get through: it would not a moment later either. */
+  /** Domains that did not get through: they would not a moment later either. */
   stuck: SyncDomain[];
   isOffline: boolean;
 }
 
-/** One after another; without a network the first one shows it for all. */
+/** Pushes one domain after another; without a network the first one shows it for all. */
 async function pushEach(domains: readonly SyncDomain[], scope: SyncScope | null): Promise<PushRun> {
   const stuck: SyncDomain[] = [];
   for (const domain of domains) {
@@ -140,7 +140,7 @@ export const resumeMemorySync = async (): Promise<void> =>
 export const holdsUnsentEdit = async (domain: SyncDomain): Promise<boolean> =>
   (await captureScope()) !== null && isUnsent(domain);
 
-/** The same for the companion's memory, which only a user with the consent may send. */
+/** Whether the phone holds an unsent edit of the companion's memory, which only a user with the consent may send. */
 export async function isMemorySyncPending(): Promise<boolean> {
   await loadPrivacyConsent();
   const scope = await captureScope();
@@ -165,7 +165,8 @@ export function startSyncService(): void {
     willStore: async (domain) => !isSyncDomain(domain) || markUnsent(domain),
     lost: async (domain) => (isSyncDomain(domain) ? markLost(domain) : undefined),
     stored(domain) {
-      // Noted again: a push under way may have read the data before this change, and then called all of it sent.
+      // The change is noted again: a push under way may have read the data before this change, and then called all of
+      // it sent.
       if (isSyncDomain(domain)) scheduleSyncPush(domain);
     },
   });

@@ -29,7 +29,7 @@ interface Marks {
   unsent: SyncDomain[];
   /** Domains whose server copy has not met the phone's: it must come in before anything is sent over it. */
   unjoined: SyncDomain[];
-  /** Those among them of which a store was damaged. */
+  /** Unjoined domains of which a store was damaged. */
   lost: SyncDomain[];
 }
 
@@ -100,7 +100,7 @@ const bases = openEach<Base | null>(
   (stored) => (stored === null ? null : (asRecord(stored) as Base | undefined)),
 );
 export interface SentCopy {
-  /** By which the server may say that it took it. */
+  /** The name by which the server may say that it took the copy. */
   name: string;
   base: Base;
 }
@@ -112,7 +112,7 @@ function readSentCopy(stored: unknown): SentCopy | undefined {
   return base && { name: asText(record?.name) ?? "", base: base as Base };
 }
 
-/** What was sent since then without hearing that it was taken: the server may hold it or not. */
+/** What was sent since the last agreement without hearing that it was taken: the server may hold it or not. */
 const unanswered = openEach<SentCopy[]>(
   "@velmo_sync_unanswered",
   () => [],
@@ -161,7 +161,7 @@ export async function setBase(domain: SyncDomain, base: Base | null): Promise<bo
   return saveNotes(domain);
 }
 
-/** Before it is sent; false when it could not be noted. */
+/** Notes a copy before it is sent; false when that could not be noted. */
 export async function addUnanswered(domain: SyncDomain, copy: SentCopy): Promise<boolean> {
   sentCopies += 1;
   const place = sentCopies;

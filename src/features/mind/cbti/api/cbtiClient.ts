@@ -128,7 +128,7 @@ export const withdrawCbtiConsent = (session?: ApiUserSession): Promise<CbtiApiRe
 
 export interface CbtiDiaryReceipt {
   entry: CbtiDiaryEntry;
-  /** Another phone's later entry stands. */
+  /** Another phone's later entry stands in place of this one. */
   conflict: boolean;
   energyEarned: number;
 }

@@ -25,7 +25,7 @@ export function readPlan(value: unknown): CbtiPlan | undefined {
   const record = asRecord(value);
   const planId = asText(record?.planId);
   const startDate = asDate(record?.startDate);
-  // One that this version doesn't know yet only switches the plan's mode off.
+  // A status that this version doesn't know yet only switches the plan's mode off.
   const status = asText(record?.status) as CbtiStatus | undefined;
   if (!record || !planId || !startDate || !status) return undefined;
   return {

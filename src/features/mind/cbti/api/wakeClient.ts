@@ -12,7 +12,7 @@ export interface CbtiWakeTarget {
 }
 
 export interface CbtiWakeCandidate {
-  /** Only "verified" ones can be used. */
+  /** Only a "verified" target can be used. */
   state: string;
   target: CbtiWakeTarget;
   firmwareVersion?: string;
@@ -37,7 +37,7 @@ export interface CbtiWakeConfigRequest {
   expectedRevision: number;
   expectedScheduleVersion?: number;
   enabled: boolean;
-  /** These three to enable it. */
+  /** The next three are needed to enable the wake-up. */
   takeoverConfirmed?: true;
   expectedDeviceConfigHash?: string;
   target?: CbtiWakeTarget;

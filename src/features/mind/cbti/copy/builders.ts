@@ -207,7 +207,7 @@ export function weeklyRows(plan: CbtiPlan, diary: CbtiDiaryEntry[]): CbtiWeeklyR
   });
 }
 
-/** What the last settlement says and nobody has read. Of a bed time only while it holds: not in a pause, nor after one. */
+/** The last settlement, until it is read. One with a bed time only while that holds: not in a pause, nor after one. */
 export function unreadSettlement(current: CbtiCurrent | null, seenDay: number | null): CbtiSettlement | null {
   const { plan, lastSettlement: last } = current ?? {};
   if (!plan || !last || isPlanOver(plan) || last.planDay <= (seenDay ?? 0)) return null;
@@ -215,7 +215,7 @@ export function unreadSettlement(current: CbtiCurrent | null, seenDay: number | 
   return last.earliestBedTime && !hasWindow ? null : last;
 }
 
-/** The rules may grant less than a reason asks for. */
+/** Why the window moved, and by how much: the rules may grant less than a reason asks for. */
 function reasonText(reason: string, change: number | null): string {
   const text = SETTLEMENT_REASON_COPY[reason] ?? "本周结果已整理好。";
   if (change === null) return text;
@@ -223,7 +223,7 @@ function reasonText(reason: string, change: number | null): string {
   return text.replace(/窗口(?:放宽|收紧) \d+ 分钟/, change ? moved : "窗口保持不变");
 }
 
-/** A day that nobody recorded was none on which he got up late. */
+/** On how many days the user kept his time of getting up. A day that nobody recorded is not held against him. */
 function keptText(stats: Partial<CbtiPeriodStats> = {}): string {
   const { nights = 7, keptWakeNights: kept } = stats;
   if (typeof kept !== "number" || !nights) return "";

@@ -20,7 +20,7 @@ function isKnown({ nightDate, clientUpdatedAt }: CbtiDiaryEntry): boolean {
   return night !== null && isSleepSeen(sleepOfNight(night));
 }
 
-/** Who never got up may have woken all the same; only who lay awake at no time surely hasn't. */
+/** How often somebody woke. Who never got up may have woken all the same; only who never lay awake surely hasn't. */
 const timesAwake = ({ leaveCount }: CbtiDiaryEntry, awake: number) => leaveCount || (awake ? undefined : 0);
 
 async function keep(entry: CbtiDiaryEntry): Promise<void> {

@@ -50,9 +50,9 @@ export async function saveCbtiDiary(nightDate: string, input: CbtiDiaryInput): P
   if (!operation) throw new Error("no_session");
   const plan = runningPlan();
   if (!plan) throw new Error("no_plan");
-  // Later than what it replaces, though another phone's clock ran ahead.
+  // The entry is later than the one that it replaces, though another phone's clock ran ahead.
   const clientUpdatedAt = momentAfter([entryOf(nightDate)?.clientUpdatedAt]);
-  // On the phone at once: a call that hangs must not hold it up.
+  // The entry is on the phone at once: a call that hangs must not hold it up.
   const item = await enqueue({ type: "diary", nightDate, input: { ...input, clientUpdatedAt } }, plan, operation);
   const sent = serializeMutation(() => sendAndSettle(operation));
   await withTimeLimit(sent, SAVE_WAIT_MS).catch((failure) => {
@@ -88,7 +88,7 @@ export async function recordCbtiNightEvent(
     await enqueue({ type: "events", events: [event] }, plan, operation);
     await serializeMutation(() => sendAndSettle(operation));
   } catch {
-    // The night goes on without it.
+    // The night goes on without this event.
   }
   return eventId;
 }
@@ -127,7 +127,7 @@ const findFailed = (id: string) => failedItems().find((item) => failureOf(item).
 
 export const listCbtiOutboxFailures = (): CbtiOutboxFailure[] => failedItems().map(failureOf);
 
-/** Answers whether such a failure was there and could be dealt with. */
+/** Deals with an item that was refused; answers whether such a failure was there and could be dealt with. */
 async function settleFailure(
   id: string,
   settle: (item: CbtiOutboxItem, operation: CbtiOperation) => Promise<boolean>,

@@ -14,7 +14,10 @@ export const newCycle = ({ ui }: CbtiState) => ({
   ui: { ...ui, seenSettlementDay: null },
 });
 
-/** In a pause the user is left alone, also about its last night: on the day on which it ends no diary opens by itself. */
+/**
+ * The marks after a pause. In it the user is left alone, also about its last night: on the day on which it ends no
+ * diary opens by itself.
+ */
 export function marksAfterPause({ current, ui }: CbtiState, plan: CbtiPlan | null): CbtiUiMarks {
   const isResumed = current?.plan && isPlanPaused(current.plan) && plan && !isPlanPaused(plan);
   return isResumed ? { ...ui, diaryPromptedOn: localClock().date } : ui;

@@ -65,7 +65,7 @@ export async function joinCbti(request: CbtiJoinRequest): Promise<CbtiApiResult<
   const operation = await beginCbtiOperation();
   if (!operation) return NO_SESSION;
   const result = await mutate(operation, undefined, async () => {
-    // An end that the server hasn't heard of must not end what begins now.
+    // The end of a former plan that the server hasn't heard of must not end the new one.
     await repeatExit(operation);
     const answer = await joinCbtiPlan(request, operation.session);
     if (!answer.ok) return answer;
@@ -78,13 +78,13 @@ export async function joinCbti(request: CbtiJoinRequest): Promise<CbtiApiResult<
   return result;
 }
 
-/** After these nobody takes the former round's nights any more: what still waits goes first. */
+/** Actions after which nobody takes the former round's nights any more: those that still wait go first. */
 const MAY_END_ROUND: readonly CbtiAction["action"][] = ["resume", "relapse_restart", "restart_baseline"];
 
 async function changePlan(action: CbtiAction, { session }: CbtiOperation): Promise<CbtiApiResult<{ plan: CbtiPlan }>> {
   const plan = getCbtiPlanSync();
   const answer = await patchCbtiPlan(action, session, plan?.version ?? 0);
-  // The first answer was lost, or another phone was faster.
+  // The plan is over already: the first answer was lost, or another phone was faster.
   const isOver = !answer.ok && answer.error === "no_plan" && action.action === "exit";
   return isOver && plan ? { ok: true, data: { plan: { ...plan, status: "exited" } } } : answer;
 }

@@ -47,7 +47,7 @@ it("joins, records a first week, and gets a window that each week moves", async 
   expect(phone.window()).toEqual(["active", 360, "01:00"]);
   await phone.live(14, 14, night("01:00", 10));
   expect(phone.window()).toEqual(["active", 390, "00:30"]);
-  // 312 of 390 are eight tenths: it stays. Then 300 of 390: a quarter of an hour less.
+  // 312 of 390 are eight tenths: the window stays. Then 300 of 390: a quarter of an hour less.
   await phone.live(15, 21, night("00:30", 78));
   expect(phone.window()).toEqual(["active", 390, "00:30"]);
   await phone.live(22, 28, night("00:30", 90));
@@ -170,7 +170,7 @@ it("settles a week with a bed's nights on the very morning, though somebody look
   const body = { sn: "SN000001", productKey: "qel_ib" };
   await callServer({ method: "POST", path: "/iot/devices/bind", body, access: "user" });
   server.store.set("cbtiProof", "SN000001", { since: "", capabilities: ["settlementSummary"] });
-  // Brought into a plan that began with a diary alone.
+  // The bed comes into a plan that began with a diary alone.
   await phone.applyCbtiAction({ action: "update_devices", devices: [{ kind: "qel_ib", id: "SN000001" }] });
   const seen = [];
   for (const time of ["02T08:00", "05T08:00", "07T00:10", "07T08:00"]) {
@@ -201,7 +201,7 @@ it("tells a diary's night everywhere with its times awake, on another phone as w
   const other = await openPhone();
   wake("06-03T20:00");
   await other.keepDiaryNights();
-  // As old as it was told: what came from the first phone since then is newer.
+  // A diary's night is as old as it was told: what came from the first phone since then is newer.
   expect(other.getSleepNightsSync().map(({ synthesizedAt }) => synthesizedAt.slice(0, 16))).toEqual([
     "2026-06-01T23:30",
     "2026-06-02T23:30",
@@ -211,7 +211,7 @@ it("tells a diary's night everywhere with its times awake, on another phone as w
   expect(other.getSleepNight("2026-06-03")).toMatchObject({ durationMinutes: 400, latencyMinutes: 80 });
 });
 
-/** Half of the time none; a cut line has done its work, but nobody hears of it. */
+/** The server's faults, half of the time none; a cut line has done its work, but nobody hears of it. */
 const WEATHER = [
   ...[null, null, null, null],
   { on: ".* /cbti/.*", status: 503 },

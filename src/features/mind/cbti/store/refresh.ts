@@ -14,7 +14,7 @@ import {
   serializeMutation,
 } from "./state";
 
-/** Only the way to the server was missing, and there it is again. */
+/** A write that only lacked the way to the server is due now: there it is again. */
 const dueNow = (item: CbtiOutboxItem) => (item.lastError === "network" ? { ...item, retryAt: 0 } : item);
 
 /** Takes over what the server said, unless something newer was done meanwhile. */
@@ -48,7 +48,7 @@ function commitRefresh(
   });
 }
 
-/** An end that the server has not taken yet, such as that of somebody in danger. */
+/** Tells the server again of the plan's end that it has not taken yet, such as that of somebody in danger. */
 export async function repeatExit(operation: CbtiOperation): Promise<void> {
   const { pendingExit, current } = getCbtiStateSync();
   const plan = current?.plan;

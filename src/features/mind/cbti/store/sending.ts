@@ -32,7 +32,7 @@ export const isTransient = ({ status, error }: Pick<Failure, "status" | "error">
   error === "session_changed" ||
   error === `http_${status}`;
 
-/** What the plan can do without. */
+/** Events that the plan can do without. */
 const MINOR: readonly string[] = ["app_foreground", "night_chat"];
 
 /** Events that were refused for good make room first, then, for a night, those that matter least: the oldest of each. */
@@ -65,7 +65,7 @@ export async function enqueue(item: NewItem, plan: CbtiPlan, operation: CbtiOper
   const kept = makeRoom(ofPlan, item.type === "diary");
   if (kept.length >= MOST_WAITING) throw new Error("outbox_full");
   if (await operation.commit(() => ({ outbox: [...kept, queued] }))) return queued;
-  // What it replaced comes back; whatever else was sent or queued meanwhile stays as it is.
+  // What the item replaced comes back; whatever else was sent or queued meanwhile stays as it is.
   const replaced = before.filter((other) => !kept.includes(other));
   await operation.commit(({ outbox }) =>
     outbox.includes(queued) ? { outbox: [...replaced, ...outbox.filter((other) => other !== queued)] } : {},
@@ -81,10 +81,10 @@ function send(item: CbtiOutboxItem, plan: CbtiPlan, { session }: CbtiOperation):
 }
 
 const isDue = ({ retryAt }: CbtiOutboxItem, now = Date.now()) =>
-  // Further away than any pause lasts, it was set by a clock that ran ahead.
+  // A time further away than any pause lasts was set by a clock that ran ahead.
   retryAt <= now || retryAt > now + LONGEST_PAUSE_MS;
 
-/** The server answers, but fails on this one again and again: it must not hold up all that came after it. */
+/** The server answers, but fails on this item again and again: it must not hold up all that came after it. */
 const isStuck = ({ attempts, lastError }: CbtiOutboxItem) => attempts >= 3 && lastError !== "network";
 
 const taken = (item: CbtiOutboxItem, entry: CbtiDiaryEntry | undefined) => (state: CbtiState) => ({

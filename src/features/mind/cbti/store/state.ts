@@ -41,7 +41,7 @@ function readState(stored: unknown): CbtiState | undefined {
   const record = asRecord(stored);
   if (!record) return undefined;
   const current = record.current ? readCurrent(record.current) : null;
-  // Set aside as damaged, not read as a phone without a plan: the unsent nights lie in it.
+  // Such a text is set aside as damaged, not read as a phone without a plan: the unsent nights lie in it.
   if (current === undefined) return undefined;
   const outbox = restoreOutbox(record.outbox, current?.plan);
   const unsent = new Set(outbox.map((item) => item.type === "diary" && item.nightDate));
@@ -67,10 +67,10 @@ const states = createStoredFamily<CbtiState>({
   storage: secureStorage,
   empty: emptyState,
   decode: readState,
-  // The view is made anew when it is read: after years it would double what each tap at night writes.
+  // The diary as it is shown is made anew when it is read: after years it would double what each tap at night writes.
   encode: ({ diary: _, ...state }) => state,
 });
-/** Of this run: writes of a user who has left may still be under way. */
+/** The stores of this run: writes of a user who has left may still be under way. */
 const opened = new Set<StoredState<CbtiState>>();
 
 interface Owner {
@@ -85,7 +85,7 @@ let owner: Owner | null = null;
 /** Raised with every change of owner: what began before it may change nothing any more. */
 let epoch = 0;
 let mutations: SerialQueue = createSerialQueue();
-/** What is seen while no user is in; anew with each change, so that screens look again. */
+/** The programme's state while no user is in; anew with each change, so that screens look again. */
 let nobodys = emptyState();
 /** Surely nobody is in, and not merely nobody yet. */
 let isNobodys = false;
@@ -93,7 +93,7 @@ let isNobodys = false;
 export const subscribeCbti = changed.subscribe;
 export const getCbtiStateSync = (): CbtiState => owner?.store.get() ?? nobodys;
 export const getCbtiPlanSync = (): CbtiPlan | null => getCbtiStateSync().current?.plan ?? null;
-/** Until then an empty state only means that nothing is known yet. */
+/** Whether it is known whose programme this is: until then an empty state only means that nothing is known yet. */
 export const isCbtiLoaded = (): boolean => owner?.store.isLoaded() ?? isNobodys;
 export const getCbtiOwnerId = (): string | null => owner?.userId ?? null;
 export const getCbtiEpoch = (): number => epoch;
@@ -112,7 +112,7 @@ function changeOwner(next: ApiUserSession | null, isSure = false): void {
     owner = { userId, generation, store, leave: store.subscribe(changed.emit) };
   }
   changed.emit(getCbtiStateSync());
-  // From now on another store answers.
+  // Screens look again: from now on another store answers.
   storeChanges.emit();
 }
 
@@ -148,7 +148,7 @@ export interface CbtiOperation {
   isCurrent(): Promise<boolean>;
   /** Answers whether the change was written. */
   commit(change: Change): Promise<boolean>;
-  /** For one of many changes: seen at once, and written with the next commit. */
+  /** Makes one of many changes: seen at once, and written with the next commit. */
   show(change: Change): void;
 }
 
@@ -188,7 +188,7 @@ export async function beginCbtiOperation(session?: ApiUserSession): Promise<Cbti
 /** Runs after every earlier change of this user's programme has ended. */
 export const serializeMutation = <T>(step: () => Promise<T>): Promise<T> => mutations.run(step);
 
-/** Answers whether it is kept. */
+/** Keeps marks of what the user has seen; answers whether they are kept. */
 export async function updateCbtiUi(patch: Partial<CbtiUiMarks>): Promise<boolean> {
   if (!owner || isAccountDataResetting()) return false;
   return commitTo(owner.store, ({ ui }) => ({ ui: { ...ui, ...patch } }));

@@ -23,7 +23,7 @@ afterEach(async () => {
 async function openMember() {
   const phone = await openPhone();
   await phone.joinCbti(JOIN);
-  // What joining set off must not meet the test's faults.
+  // The calls that joining set off must not meet the test's faults.
   await phone.refreshCbti();
   return phone;
 }
@@ -51,7 +51,7 @@ describe("nights on their way", () => {
     wake("06-08T07:31");
     await phone.refreshCbti();
     expect([phone.pendingOutboxCount(), phone.getCbtiStateSync().confirmedDiary.length]).toEqual([0, Number(waits)]);
-    // What was refused can be corrected.
+    // A night that was refused can be corrected.
     expect(await phone.saveCbtiDiary(TODAY, night("23:15", 20))).toMatchObject({ queued: false });
     expect([waiting(phone), phone.diary()]).toEqual([[], { "06-08": "23:15" }]);
   });

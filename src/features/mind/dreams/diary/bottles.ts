@@ -37,7 +37,10 @@ export const fishedDream = createStoredState<string>({
 });
 export const rememberFished = (content: string): Promise<boolean> => fishedDream.change(() => content);
 
-/** Takes as long as the poem, unless one is there already; null when the phone changed hands meanwhile, or could not keep it. */
+/**
+ * Throws a dream into the sea. Takes as long as the poem, unless one is there already; null when the phone changed
+ * hands meanwhile, or could not keep it.
+ */
 export async function throwBottle(
   dream: Pick<DreamEntry, "text" | "tags" | "mood">,
   poem?: string,
@@ -50,7 +53,7 @@ export async function throwBottle(
   return (await changeOrTakeBack(dreamBottles, (bottles) => [...bottles, bottle].slice(-KEEP))) ? bottle : null;
 }
 
-/** Any of them; it stays where it is. */
+/** Any of the user's bottles; it stays in the sea. */
 export async function pickBottle(): Promise<DreamBottleRecord | null> {
   const bottles = await dreamBottles.load();
   return bottles[Math.floor(Math.random() * bottles.length)] ?? null;

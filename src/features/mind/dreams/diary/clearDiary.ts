@@ -17,7 +17,7 @@ export async function clearDreamDiary(): Promise<boolean> {
   await deleteDreamImages(dreams.map(({ id }) => id)).catch(() => undefined);
   if (!isMemoryScopeCurrent(scope)) return false;
   const isForgotten = await Promise.all([clearInterprets(), forgetMergedDreams()]);
-  // What came up in them was worth a memory.
+  // Motifs of the cleared dreams may stand among the memories.
   void syncDerivedPatternMemories().catch(() => undefined);
   return isForgotten.every(Boolean);
 }

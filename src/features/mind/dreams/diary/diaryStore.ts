@@ -34,7 +34,7 @@ export const dreamDiary = createStoredState<readonly DreamEntry[]>({
   decode: readDiary,
 });
 
-/** Those that Velmo dreamt in the user's place, and brought by letter, are none of his own. */
+/** Dreams that Velmo dreamt in the user's place, and brought by letter, are none of his own. */
 export const isOwnDream = ({ id }: Pick<DreamEntry, "id">): boolean => !id.startsWith("standin-");
 
 export const picturesOf = ({ imageUris, imageUri }: DreamEntry): readonly string[] =>
@@ -49,7 +49,7 @@ export const withPictures = (entry: DreamEntry, imageUris: readonly string[]): D
 const recordings = createEmitter<[DreamEntry]>();
 /** Called once for each dream, when it is safely in the diary. */
 export const subscribeRecordedDreams = recordings.subscribe;
-/** Those that could not be stored at first. */
+/** The dreams that could not be stored at first. */
 const unheard = new Set<string>();
 
 function put(entry: DreamEntry) {

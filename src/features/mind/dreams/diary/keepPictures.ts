@@ -11,7 +11,7 @@ const tried = new Set<string>();
 const isWaiting = (entry: DreamEntry) => picturesOf(entry).some((uri) => isRemoteDreamImageUri(uri) && !tried.has(uri));
 const giveUp = (entry: DreamEntry) => picturesOf(entry).forEach((uri) => void tried.add(uri));
 
-/** Answers whether all of them now lie on the phone. */
+/** Brings a dream's pictures home; answers whether all of them now lie on the phone. */
 async function keepOne(entry: DreamEntry): Promise<boolean> {
   const scope = captureMemoryScope();
   const pictures = picturesOf(entry);

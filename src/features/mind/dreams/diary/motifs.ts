@@ -6,7 +6,7 @@ interface Motif {
   key: string;
   name: string;
   keywords: readonly string[];
-  /** What it may have to do with. */
+  /** What the motif may have to do with. */
   stress: string;
 }
 

@@ -6,7 +6,7 @@ import type { DreamEntry } from "./types";
 
 type Told = Pick<DreamEntry, "text" | "tags" | "mood">;
 
-/** What tells whose dream it is, in this order. */
+/** Words that tell whose dream it is, in this order. */
 const NAMING: readonly [RegExp, string][] = [
   [/\d{4}[年-]\d{1,2}[月-]\d{1,2}/g, "某天"],
   [/我[叫姓是].{1,6}[。，,\s]/g, ""],

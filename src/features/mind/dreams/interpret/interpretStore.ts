@@ -50,7 +50,7 @@ export const dreamInterprets = createStoredState<DreamInterpretProfile>({
   decode: readProfile,
 });
 
-/** The counts speak of all dreams that were ever read, also of those that have made room since. */
+/** Keeps a reading. The counts speak of all dreams that were ever read, also of those that have made room since. */
 export const saveInterpretSession = (session: DreamInterpretSession): Promise<boolean> =>
   dreamInterprets.change((profile) => {
     const unlockedMotifs = { ...profile.unlockedMotifs };
@@ -63,7 +63,7 @@ export const saveInterpretSession = (session: DreamInterpretSession): Promise<bo
     };
   });
 
-/** Each reading holds its dream as it was told. */
+/** Removes all readings, since each holds its dream as it was told. */
 export const clearInterprets = (): Promise<boolean> => dreamInterprets.change(() => nothingRead);
 
 export const findInterpretSession = async (id: string): Promise<DreamInterpretSession | undefined> =>

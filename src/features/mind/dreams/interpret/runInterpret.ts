@@ -31,7 +31,7 @@ const findStrangersDream = async () => {
   return imagesOfStranger(found ?? "") || undefined;
 };
 
-/** Without these there is no reading; a reader may leave them empty. */
+/** Texts without which there is no reading; a reader may leave them empty. */
 const NEEDED = ["emotionLayer", "openQuestion", "velmoWords", "standinWish"] as const;
 
 /**

@@ -20,7 +20,7 @@ const PAUSE_MS = 600;
 const STALL_MS = 15_000;
 
 export const isRemoteDreamImageUri = (uri: string): boolean => /^https?:\/\//.test(uri);
-/** Drawn by the phone itself, where nobody painted. */
+/** Whether the phone drew the picture itself, since nobody painted one. */
 export const isProceduralImageUri = (uri: string): boolean => uri.startsWith(SVG) || uri.startsWith("procedural-seed:");
 export const isPersistedDreamImageUri = (uri: string): boolean =>
   !isRemoteDreamImageUri(uri) && (/^(?:file:\/\/|\/(?!\/))/.test(uri) || uri.includes(`/${FOLDER}`));
@@ -67,7 +67,7 @@ export async function persistDreamImageUri(uri: string, entryId: string, index: 
   }
 }
 
-/** One after another: a phone that just woke up has other things to load. None once its user has gone. */
+/** Keeps pictures one after another: a phone that just woke up is busy. None once its user has gone. */
 export async function persistDreamImageUris(uris: readonly string[], entryId: string): Promise<string[]> {
   const scope = captureMemoryScope();
   const kept: string[] = [];
@@ -89,7 +89,7 @@ export async function findDreamImage(uri: string): Promise<string | null> {
   return exists ? address : null;
 }
 
-/** Of dreams that are deleted. */
+/** Removes the pictures of dreams that are deleted. */
 export async function deleteDreamImages(entryIds: readonly string[]): Promise<void> {
   const folder = ownFolder();
   if (!folder) return;
@@ -98,7 +98,7 @@ export async function deleteDreamImages(entryIds: readonly string[]): Promise<vo
   await Promise.all(names.map((name) => removeFile(folder + name)));
 }
 
-/** With the account whose dreams they were: nobody can paint them again. */
+/** Removes all pictures with the account whose dreams they were: nobody can paint them again. */
 export async function dropDreamImages(): Promise<void> {
   const folder = ownFolder();
   if (folder) await removeFile(folder);

@@ -4,7 +4,7 @@ import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import { type Dice, pickBy } from "./dice";
 
 const LINE_OF_THE_HOUR = "深梦里时间走得很慢，Velmo替你多留了一会儿。";
-/** These speak of how somebody slept: only for who was measured. */
+/** Lines that speak of how somebody slept: only for who was measured. */
 const LINES = [
   LINE_OF_THE_HOUR,
   "这一夜沉得够深，梦底有光在慢慢浮上来。",
@@ -16,9 +16,9 @@ const DEEP_SHARE = 0.22;
 
 export interface DeepSleepBonus {
   active: boolean;
-  /** Stands in the letter. */
+  /** The line that stands in the letter. */
   line: string;
-  /** For who writes it. */
+  /** A hint for the AI that writes the letter. */
   promptHint: string;
 }
 

@@ -46,7 +46,7 @@ const sourceOf = ({ source, isContinuation, isAutonomous }: DispatchRequest): St
 
 type Missions = readonly StandinMission[];
 
-/** `also` is what changes with the departure, and never without it. */
+/** Sends Velmo off. `also` is what changes with the departure, and never without it. */
 async function depart(request: DispatchRequest, also = (missions: Missions) => missions): Promise<Departure> {
   if (!(await loadDreamStandin())) return { refusal: NOT_KEPT };
   const isInDream = findActiveMission(also(standinMissions.get()), standinReports.get()) !== null;

@@ -2,7 +2,7 @@ import { cutText } from "@/core/cutText";
 import { pickBy } from "./dice";
 import type { Keepsake, RareEvent } from "./types";
 
-/** What is worth something, though nobody has a name for it. */
+/** The worth of a thing that nobody has a name for. */
 export const CUSTOM_KEEPSAKE_ENERGY = 4;
 const CUSTOM = "custom_";
 const LONGEST_SLUG = 24;

@@ -13,7 +13,7 @@ const ORIGINS: Partial<Record<StandinMission["source"], string>> = {
   completion: "📝 委托补完 · 替你把未竟的梦续上",
 };
 
-/** Each with an empty line before it. */
+/** The lines, each with an empty one before it. */
 const apart = (lines: readonly (string | false | undefined)[]) =>
   lines.filter((line) => typeof line === "string" && line !== "").flatMap((line) => ["", line as string]);
 

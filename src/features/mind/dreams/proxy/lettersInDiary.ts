@@ -15,7 +15,7 @@ const picturesOf = ({ imageUris, panelCaptions }: StandinReport) => ({
   panelCaptions,
 });
 
-/** A letter that lies there already is replaced, and earns nothing more. */
+/** Puts a letter into the diary. One that lies there already is replaced, and earns nothing more. */
 async function file(entry: DreamEntry, award: () => Promise<number>): Promise<boolean> {
   const isKnown = dreamDiary.get().some(({ id }) => id === entry.id);
   if (!(await addDreamEntry(entry))) return false;

@@ -5,7 +5,7 @@ import { dreamInterprets } from "../interpret/interpretStore";
 
 type ToldDream = Pick<DreamEntry, "date" | "text" | "mood">;
 
-/** What was sent on from an interpretation has its dream there, and maybe none in the diary. */
+/** The id of a dream that was interpreted: it stands in the interpretation, and maybe not in the diary. */
 export const interpretedDreamId = (sessionId: string): string => `dream-interpret-${sessionId}`;
 
 const findSession = (linkedDreamId?: string) =>

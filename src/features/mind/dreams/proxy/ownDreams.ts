@@ -31,11 +31,11 @@ const lyingIn = createEmitter<[minutes: number]>();
 export const tellLyingIn = lyingIn.emit;
 export const subscribeLyingIn = lyingIn.subscribe;
 
-/** Velmo knows the user's dreams and has none to do. */
+/** Whether Velmo may dream by herself: she has dreamt for the user before, and isn't in a dream now. */
 const isFree = async () =>
   (await loadDreamStandin()) && !keepsQuiet() && !getActiveStandinMission() && standinProfile.get().totalDispatches > 0;
 
-/** Once a day, whatever comes of it. */
+/** Whether this is the day's first look, which is the only one, whatever comes of it. */
 async function isFirstToday(field: "lastAutonomousCheckDate" | "lastLazyBedEpisodeDate"): Promise<boolean> {
   const today = utcDate();
   if (standinProfile.get()[field] === today) return false;
@@ -51,7 +51,7 @@ function lastDream() {
   return { letter, persona, origin };
 }
 
-/** Also from a day that the clock showed too early. */
+/** The days since a date, also since one that a wrong clock set in the future. */
 const daysSince = (date: string) => (date ? Math.floor(Math.abs(Date.now() - Date.parse(date)) / DAY_MS) : 99);
 
 /** After some days without a wish Velmo dreams on by herself. */
@@ -75,7 +75,7 @@ export async function maybeCreateAutonomousMission(phase: CircadianPhase): Promi
 /** Under a plan that asks the user to get up, nothing rewards lying in. */
 const isLyingInBlocked = () => planBlocksNow("weekendSleepInAdvice");
 
-/** Only then it is promised. */
+/** Whether lying in may bring an episode more: only then it is promised. */
 export const mayLyingInBringMore = (): boolean =>
   standinProfile.get().totalDispatches > 0 && !isLyingInBlocked() && !keepsQuiet();
 

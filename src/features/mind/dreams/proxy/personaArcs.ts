@@ -5,10 +5,10 @@ import { standinMissions, standinProfile, standinReports } from "./standinStore"
 import type { StandinPersona } from "./types";
 
 export interface PersonaArcStage {
-  /** From so many dreams on. */
+  /** How many dreams lead to this stage. */
   readonly level: number;
   readonly title: string;
-  /** Said in the letter. */
+  /** What the letter says of it. */
   readonly beat: string;
 }
 type ArcPersona = Exclude<StandinPersona, "custom">;
@@ -47,7 +47,7 @@ const stagesOf = (persona: string): readonly PersonaArcStage[] =>
 export const getPersonaArcCount = (persona: string): number =>
   standinProfile.get().personaArcProgress[persona as StandinPersona] ?? 0;
 
-/** Whoever was never sent stands at the beginning. */
+/** How far this form of Velmo's has come; one that was never sent stands at the beginning. */
 export function getPersonaArcStage(persona: string): PersonaArcStage | null {
   const stages = stagesOf(persona);
   const count = getPersonaArcCount(persona);

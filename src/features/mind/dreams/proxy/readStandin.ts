@@ -90,7 +90,7 @@ function readMission(stored: unknown): StandinMission | undefined {
     persona: asOneOf(record.persona, PERSONAS) ?? "custom",
     personaLabel: asText(record.personaLabel) ?? "",
     risk: asOneOf(record.risk, RISKS) ?? "calm",
-    // One whose letter was being written has nobody at work on it any more.
+    // A mission whose letter was being written has nobody at work on it any more.
     status: asOneOf(record.status, STATUSES) ?? "dispatched",
     branchPrompt: readBranches(record.branchPrompt),
     branchChoice: asOneOf(record.branchChoice, ["a", "b"]),

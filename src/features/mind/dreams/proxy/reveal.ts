@@ -33,7 +33,7 @@ const atWork = new Set<string>();
 /** After an account's end its missions are gone, and with them whatever is under way for them. */
 const isKnown = (missionId: string) => standinMissions.get().some(({ id }) => id === missionId);
 
-/** Of letters that made room for newer ones; the diary may still show them. */
+/** Removes the pictures of letters that made room for newer ones, unless the diary still shows them. */
 async function dropPictures(letters: readonly StandinReport[]): Promise<void> {
   if (!letters.length || !dreamDiary.isLoaded()) return;
   const shown = new Set(dreamDiary.get().flatMap(picturesOf));
@@ -44,7 +44,7 @@ async function dropPictures(letters: readonly StandinReport[]): Promise<void> {
 /** Letter, mission and profile are written in one: before this the dream is told anew, after it never again. */
 async function keepLetter(mission: StandinMission, written: WrittenLetter | null): Promise<StandinReport | undefined> {
   const id = letterIdOf(mission);
-  // Another phone may have brought it meanwhile.
+  // Another phone may have brought the letter meanwhile.
   const known = findReport(id);
   const letter = known ?? written?.letter;
   if (!letter || !isKnown(mission.id)) return undefined;
@@ -116,7 +116,7 @@ export async function generateAndRevealReport(
   const isWanted = () => isKnown(id) && !findReport(letterIdOf(mission));
   atWork.add(id);
   try {
-    // Only shown: who reads this from the phone's storage finds nobody at work.
+    // That the letter is being written is only shown: who reads this from the phone's storage finds nobody at work.
     void standinMissions.change(patchMission(id, { status: "generating" }), { push: false, waits: true });
     await Promise.all([dreamDiary.load(), dreamInterprets.load()]);
     const written = isWanted() ? await writeLetter(mission, phase, tell, isWanted) : null;

@@ -10,7 +10,10 @@ type Found = Pick<StandinReport, "keepsakeId" | "item" | "isRareEvent">;
 export const energyOfLetter = ({ keepsakeId, item, isRareEvent }: Found): number =>
   getKeepsakeEnergyValue(keepsakeId, item) + (isRareEvent ? RARE_BONUS : 0);
 
-/** Credited once for each letter, however often it is asked for and on whichever phone. Fails when nobody can keep it. */
+/**
+ * Credits what a letter earns, once for each letter, however often it is asked for and on whichever phone. Fails when
+ * nobody can keep it.
+ */
 export async function awardStandinRevealEnergy(letter: Found & Pick<StandinReport, "id">): Promise<number> {
   const amount = energyOfLetter(letter);
   const description = `梦境来信 · 带回「${letter.item || "夜游物件"}」`;

@@ -5,7 +5,7 @@ export interface SeasonalContext {
   readonly label: string;
   readonly keywords: readonly string[];
   readonly visualHint: string;
-  /** For who paints. */
+  /** The season's style, in words for the painter. */
   readonly imageStyle: string;
 }
 
@@ -39,7 +39,7 @@ const WINTER: SeasonalContext = {
 };
 const YEAR = [SPRING, SUMMER, AUTUMN, WINTER];
 
-/** By the month of the phone's own calendar; March begins the year. */
+/** The season by the month of the phone's own calendar; March begins the year. */
 export function getSeasonalContext(date = new Date()): SeasonalContext {
   const month = (date.getMonth() + 10) % 12;
   return YEAR[Math.floor(month / 3)] ?? WINTER;

@@ -33,7 +33,7 @@ const KEEPSAKE_TO_SEED: Readonly<Record<string, string>> = {
   prophet_scroll: "dream_tag_seed",
 };
 
-/** For things without a name of their own; the first line that applies holds. */
+/** The seeds for things without a name of their own; the first line that applies holds. */
 const HINTS: readonly [characters: RegExp, seedId: string][] = [
   [/[叶花瓣桃桂]/, "garden_seed"],
   [/月/, "moon_cup_seed"],
@@ -70,7 +70,7 @@ interface Choice {
   rng: Dice;
 }
 
-/** One that the user has never seen, as long as there is any. */
+/** A seed that the user has never seen, as long as there is any. */
 export function pickStandinSeed({ keepsakeId, item, atlasSeedIds, excludeSeedIds, rng }: Choice): string | null {
   const candidates = listStandinDroppableSeedIds().filter((id) => !excludeSeedIds.includes(id));
   const unseen = candidates.filter((id) => !atlasSeedIds.includes(id));
@@ -91,7 +91,7 @@ const lastDrop = createStoredState<StandinSeedDropClaim | null>({
   key: "@velmo_standin_garden_seed_drop_v1",
   storage: kv,
   follows: "account",
-  // Written in one with the bag: the same letter never fills it twice.
+  // The claim is written in one with the bag: the same letter never fills it twice.
   notesOn: "garden_seeds",
   empty: () => null,
   decode(stored) {

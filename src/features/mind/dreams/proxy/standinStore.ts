@@ -8,7 +8,10 @@ import type { StandinMission, StandinProfile, StandinReport } from "./types";
 export const MOST_MISSIONS = 30;
 export const MOST_REPORTS = 50;
 
-/** A change of one that waits is written in one with the next of another: no letter without its mission's end. */
+/**
+ * The three stores are written together: a change of one that waits goes with the next of another, so that no letter is
+ * there without its mission's end.
+ */
 const shared = { storage: kv, follows: "account", syncDomain: "standin", notesOn: "standin" } as const;
 
 /** For screens, through `useStored`, as the two lists below: the newest stands first. */
@@ -51,7 +54,7 @@ export function changeStandin({ profile, reports, missions }: StandinChange, pus
   return standinMissions.change((list) => missions(list).slice(0, MOST_MISSIONS), { push });
 }
 
-/** Keeps its place; does nothing where the record is not known, or no longer. */
+/** Changes a record in its place; does nothing where the record is not known, or no longer. */
 const patched =
   <T extends { id: string }>(id: string, patch: Partial<T>) =>
   (list: readonly T[]): readonly T[] =>
@@ -92,7 +95,7 @@ export const getActiveStandinMission = (): StandinMission | null =>
 export const updateStandinProfile = (patch: Partial<StandinProfile>): Promise<boolean> =>
   standinProfile.change((profile) => ({ ...profile, ...patch }));
 
-/** For what is found elsewhere than in a dream, too. */
+/** Notes a keepsake, also one that is found elsewhere than in a dream. */
 export const recordKeepsakeCollected = (id: string, name: string): Promise<boolean> =>
   standinProfile.change((profile) => withKeepsake(profile, id, name));
 

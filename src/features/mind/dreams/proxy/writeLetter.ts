@@ -50,7 +50,7 @@ async function paint(
   const { acts, mood, keywords } = dream;
   const ownCaptions = acts.map((act) => cutCaption(act, CAPTION));
   const captionOf = (caption: string, index: number) => (CHINESE.test(caption) ? caption : (ownCaptions[index] ?? ""));
-  /** One that stops within a clause of its act shows so. */
+  /** A caption that stops within a clause of its act shows so. */
   const toldCaption = (caption: string) => {
     const rest = acts.find((act) => act.startsWith(caption))?.slice(caption.length);
     return rest && /^[\p{L}\p{N}]/u.test(rest) ? `${caption}…` : caption;

@@ -21,7 +21,7 @@ import type {
 } from "./types";
 
 const WINDOWS = [7, 14, 30] as const;
-/** The morning check-in is enough for these. */
+/** Measures for which the morning check-in is enough. */
 const TOLD_BY_HAND: readonly VerificationMetric[] = ["subjective_energy", "data_completeness"];
 const NO_DIAGNOSIS = "本建议用于睡眠健康管理，不用于诊断，也不替代医生或 CBT-I 治疗。";
 

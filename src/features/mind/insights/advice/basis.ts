@@ -9,10 +9,10 @@ export interface AdviceBasis {
   /** The usable ones of the last seven days. */
   week: SleepNight[];
   observed: SleepNight | null;
-  /** Of the observed night's own device. */
+  /** The nights of the observed night's own device. */
   sameSource: SleepNight[];
   recent: SleepNight[];
-  /** The recent ones before it. */
+  /** The recent nights before the observed one. */
   baseline: SleepNight[];
 }
 

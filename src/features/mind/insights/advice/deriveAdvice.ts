@@ -88,7 +88,7 @@ function chooseByFocus({ focusKey }: ReportInsight, week: readonly SleepNight[])
   return resolveHomeAdviceFromIds(BY_FOCUS[focusKey], week) ?? first ?? selectSafeHomeAdvice(week);
 }
 
-/** The second road: by what the insight is about. */
+/** The advice by what the insight is about, where the data speak for none. */
 export function deriveAdviceFromInsight(insight: ReportInsight, nights: readonly SleepNight[]): HomeAdvice {
   const latest = latestNightDate(nights);
   const advice = chooseByFocus(insight, latest ? weekUntil(nights, latest) : []);

@@ -23,7 +23,7 @@ export function withTodaysFigures(detail: HomeAdviceDetail, { lastNight, nights,
   const pack = buildTellableReasons({ lastNight, nights: month, insight });
   const { primary, alternates } = scoreAdviceLevers(pack, month);
   const spoken = [primary, ...alternates].find((score) => score.adviceId === adviceId);
-  // What the nights no longer speak for still has its general reason.
+  // Advice that the nights no longer speak for still has its general reason.
   const because = spoken?.because ?? entryOrLight(adviceId).evidenceBasis;
   const exclusions = spoken ? pack.exclusions.map(({ text }) => text).slice(0, 2) : [];
   const advice = { ...shown, id: adviceId, evidence: "" };

@@ -4,7 +4,7 @@ const reword = (text: string) =>
     .replace("明早必须起床", "必须起床")
     .replace(/今晚(?:睡前)?/g, "下次睡前");
 
-/** The same advice for who sleeps by day: his next sleep isn't tonight. */
+/** The advice as it is told to who sleeps by day: his next sleep isn't tonight. */
 export function forNextSleep<T>(told: T): T {
   if (typeof told === "string") return reword(told) as T;
   if (Array.isArray(told)) return told.map(forNextSleep) as T;

@@ -49,7 +49,7 @@ interface Answers {
   bedtime: BedtimeBucket | "";
   nap: string;
   caffeine: "yes" | "no" | "";
-  /** Absent until one is touched. */
+  /** The chosen tags; absent until one is touched. */
   tags?: string[];
   note: string;
 }
@@ -62,13 +62,13 @@ interface Props {
   nightDate?: NightDate;
 }
 
-/** A guest who gets his first session while he answers is still the same. */
+/** Whether the answers still belong to who is here. A guest who gets his first session while he answers is the same. */
 const mayTell = (scope: SleepInsightScope): boolean =>
   isSleepInsightScopeCurrent(scope) || /^(?:local|guest):/.test(scope.ownerKey);
 
 interface QuestionProps {
   title: string;
-  /** The two that are needed stand out. */
+  /** The question may be left out; the two that are needed stand out. */
   isOptional?: boolean;
   children: ReactNode;
 }
@@ -109,7 +109,7 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
   async function save() {
     const scope = getSleepInsightScope();
     if (!mood || !bedtime || !scope || isSaving) return;
-    // Help comes first; the night is kept all the same.
+    // Help comes before the thanks; the night is kept all the same.
     const isInDanger = hearNote(note);
     setSaving(true);
     const told = {

@@ -10,7 +10,7 @@ const ANSWERS = [
   { value: "not_applicable", label: "不适用" },
 ] as const;
 
-/** Saved with the check-in, or alone. */
+/** The question of a running trial, whose answer is saved with the check-in, or alone. */
 export function TrialQuestion({ trial }: { trial: TrialAnswer }) {
   const { asked, answer, setAnswer, isSaved, isSaving, save } = trial;
   if (!asked) return null;

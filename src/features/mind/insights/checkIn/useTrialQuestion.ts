@@ -15,7 +15,7 @@ export function useTrialQuestion(nightDate: NightDate, isShown: boolean) {
   const [answer, setAnswer] = useState<ExperimentResponse | "">("");
   const [saved, setSaved] = useState<ExperimentResponse | "">("");
   const [isSaving, setSaving] = useState(false);
-  /** It may become due while the page is open. */
+  /** The question may become due while the page is open. */
   const isDue = useLive(() => getExperimentCheckInSync(nightDate) !== null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: looks again once it is due

@@ -19,9 +19,9 @@ const DAY_BEGINS = 5;
 const GRACE_DAYS = 2;
 const REVISION_DAYS = 14;
 const LEAST_SAMPLES = 3;
-/** Done on the day that follows. */
+/** Advice that is followed on the next day. */
 const NEXT_DAY = ["morning-light-anchor", "caffeine-cutoff", "shorten-long-nap"];
-/** Begun in the small hours, these still belong to the night that is just beginning. */
+/** Advice that, begun in the small hours, still belongs to the night that is just beginning. */
 const BEGIN_AT_ONCE = [...NEXT_DAY, "lower-pre-sleep-arousal", "collect-three-nights"];
 
 export const isMorningExperiment = ({ sourceAdviceId }: AdviceExperiment): boolean =>
@@ -138,7 +138,7 @@ export function markExperimentNight(answer: Answer): AdviceExperiment {
   return settleSleepExperiment(marked, recentNights, now);
 }
 
-/** Its last question can still be answered today. */
+/** Whether a trial's last question can still be answered today. */
 function isLastAnswerOpen(experiment: AdviceExperiment, last: ExperimentOpportunity, today: string): boolean {
   const isAsked = experiment.verificationMetric !== "data_completeness";
   return isAsked && experiment.status === "active" && !last.response && today <= answerDay(experiment, last);

@@ -15,7 +15,7 @@ function questionFor(experiment: AdviceExperiment, opportunity: ExperimentOpport
   return isCurrent ? question : question.replace(/^(?:今早|昨晚)/, isMorning ? "行动当天早上" : "行动当晚");
 }
 
-/** Its nights count by themselves: nobody is asked about them. */
+/** Whether a trial's nights count by themselves: nobody is asked about them. */
 export const countsByItself = ({ verificationMetric }: AdviceExperiment): boolean =>
   verificationMetric === "data_completeness";
 

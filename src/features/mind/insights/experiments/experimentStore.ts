@@ -63,7 +63,7 @@ const keeper = createStoredState<string>({
 const changed = createEmitter();
 const completed = createEmitter<[experiment: AdviceExperiment, scope: SleepInsightScope]>();
 export const subscribeSleepExperiments = changed.subscribe;
-/** Each trial once, when its result is there. */
+/** Tells of each trial once, when its result is there. */
 export const subscribeCompletedExperiments = completed.subscribe;
 subscribeSleepInsightScope(changed.emit);
 

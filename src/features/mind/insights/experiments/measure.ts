@@ -43,7 +43,10 @@ export function metricOfNight(night: SleepNight, metric: VerificationMetric): nu
   }
 }
 
-/** Nights are only compared with others of the same one; how somebody feels is asked the same way on every device. */
+/**
+ * The source of a night's measure. Nights are only compared with others of the same source; how somebody feels is asked
+ * the same way on every device.
+ */
 export function comparisonSource(night: SleepNight, metric: VerificationMetric): string | null {
   if (metric === "subjective_energy" || metric === "data_completeness") return metric;
   const key = getAnalysisSourceKey(night);
@@ -105,6 +108,6 @@ export function levelToKeep(metric: VerificationMetric, baseline: number | null,
   return metric === "subjective_energy" && baseline + change > BEST_FEELING ? BEST_FEELING - change : null;
 }
 
-/** As it is told. */
+/** The value as it is told. */
 export const roundMetric = (value: number): number => Math.round(value * 10) / 10;
 export const formatMetric = (value: number, unit: string): string => `${roundMetric(value)}${unit}`;

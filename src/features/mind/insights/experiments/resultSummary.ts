@@ -42,7 +42,7 @@ export function buildExperimentResultSummary(experiment: AdviceExperiment, night
     return `${told}可比较数据或执行次数不足，暂时无法判断「${label}」的变化。`;
   }
   const unit = experiment.baselineMetricUnit ?? METRIC_UNITS[metric];
-  // Between the two figures that stand beside it.
+  // The difference between the two figures that stand beside it.
   const shown = roundMetric(roundMetric(after) - roundMetric(before));
   const sign = isLowerBetter(metric) ? -1 : 1;
   const level = levelToKeep(metric, before, targetChange);

@@ -111,7 +111,7 @@ interface FallbackInput {
   recentNights: readonly SleepNight[];
 }
 
-/** From the nights alone, where no insight could be made. */
+/** The bundle from the nights alone, where no insight could be made. */
 export function buildHomeDailyBundleFallback({ lastNight, recentNights }: FallbackInput): HomeDailyBundle {
   const series = recentNights
     .filter(({ durationMinutes }) => durationMinutes > 0)

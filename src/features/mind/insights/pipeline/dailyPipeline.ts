@@ -49,7 +49,7 @@ const MOST_RESULTS = 16;
 const results = new Map<string, SleepDailyPipelineSnapshot>();
 subscribeSleepInsightScope(() => results.clear());
 
-/** A night told again without a change stays the same one. */
+/** What tells one night from another: one that is told again without a change stays the same. */
 const told = ({ synthesizedAt: _a, version: _b, userNote: _c, sleepStages: _d, ...night }: SleepNight) => night;
 const fingerprints = new WeakMap<object, string>();
 

@@ -13,7 +13,7 @@ const STRESS_WORDS = [
 ] as const;
 const QUOTED = /「[^」]*」|“[^”]*”|『[^』]*』/g;
 const CLAUSE_END = /[，。；！？、]/;
-/** Others' words, and what only might be. */
+/** Words before what others say, and before what only might be. */
 const NOT_ONES_OWN = ["他说", "她说", "朋友", "同事", "别人", "假如", "如果"];
 const DENIED = /不|没|并非|无/;
 const REACH = 5;
@@ -35,7 +35,7 @@ export function extractStressFromText(text: string): string[] {
   );
 }
 
-/** From the evening before to noon, whatever is known of the sleep between them. */
+/** The time around a night from the evening before to noon, whatever is known of the sleep between them. */
 export const getActivityWindowForNightDate = (nightDate: NightDate) =>
   activityWindowForAnalysisNight({ nightDate, timezone: SLEEP_BUSINESS_ZONE } as SleepNight);
 

@@ -43,7 +43,7 @@ export interface ContextNightSummary {
   remMinutes?: number;
   latencyMinutes?: number;
   primarySource: ObservationSourceKind;
-  /** At least a part of it is the user's own estimate. */
+  /** At least a part of the night is the user's own estimate. */
   subjectiveEstimated: boolean;
 }
 
@@ -91,6 +91,6 @@ export interface UserContextSnapshot {
   activeCommitments: { kind: "sleep_experiment"; label: string }[];
   gates: { insufficientData: boolean; subjectiveLastNight: boolean };
   assertions: ContextAssertion[];
-  /** The same in Chinese lines, ready for a prompt. */
+  /** The whole picture in Chinese lines, ready for a prompt. */
   factsBlock: string;
 }

@@ -40,7 +40,7 @@ const assemble = ({ scene, input }: SnapshotRequest, enrichment: Enrichment): Us
     activeExperimentTitle: getActiveExperimentSync()?.title ?? null,
   });
 
-/** From what is loaded already; without facts when that is nothing. */
+/** The picture from what is loaded already; without facts when that is nothing. */
 export const buildUserContextSnapshotSync = (request: SnapshotRequest): UserContextSnapshot =>
   assemble(readable(request), NOTHING_MORE);
 

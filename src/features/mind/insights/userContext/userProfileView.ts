@@ -64,7 +64,7 @@ const FACT_SOURCE_LABELS: Record<UserFactSource["type"], string> = {
 };
 const CONFIDENCE_LABELS = { high: "高可信", medium: "中等可信", low: "参考" };
 
-/** Shown elsewhere, as the night that they describe. */
+/** Facts that are shown elsewhere, as the night that they describe. */
 const PROFILE_HIDDEN_FACT_PREFIXES = ["sleep.last_night.", "vitals.night.", "constraint.sleep.subjective_estimated"];
 const RECENT_BEHAVIOR_WINDOW_MS = 14 * DAY_MS;
 
@@ -80,7 +80,7 @@ const GROUP_OF_SOURCE: Partial<Record<UserFactSource["type"], GroupId>> = {
   chat_tool: "chat",
 };
 
-/** Of what the app concluded by itself. */
+/** The groups of what the app concluded by itself. */
 const GROUP_OF_DOMAIN: Record<FactDomain, GroupId> = {
   commitment: "chat",
   episode: "chat",

@@ -54,7 +54,7 @@ export const attributionMergeShape: MergeShape<AttributionHistory> = {
 export const isAttributionHistory = (value: unknown): boolean => readHistory(value) !== undefined;
 export const getAttributionHistory = (): Promise<AttributionHistory> => history.load();
 
-/** Its date has no year: that is the one in which it was saved. */
+/** The night of a guess, whose date has no year: that is the one in which it was saved. */
 const nightOf = ({ date, savedAt }: AttributionEntry) => manualNightDate(date, savedAt || undefined);
 /** What was said a year ago is said of another night. */
 const isCurrent = (entry: AttributionEntry) => isPlausibleNightDate(nightOf(entry));

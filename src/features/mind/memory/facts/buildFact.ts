@@ -75,5 +75,5 @@ export const contentOf = ({ source, ...fact }: UserFact) =>
     fact.archived,
   ]);
 
-/** True when both say the same, whenever and however often they were stored. */
+/** True when both facts say the same, whenever and however often they were stored. */
 export const isSameFact = (a: UserFact, b: UserFact): boolean => contentOf(a) === contentOf(b);

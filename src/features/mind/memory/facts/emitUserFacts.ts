@@ -6,7 +6,7 @@ import { captureMemoryScope } from "../memoryScope";
 import type { UserFact, UserFactInput } from "./types";
 import { upsertUserFacts } from "./userFactLedger";
 
-/** For every change that the user's other phones should get. Noted first, or it could stay here when the app ends. */
+/** Makes a change that other phones should get, too. It is noted first, or it could stay here when the app ends. */
 export async function storeForAllPhones<T>(write: () => Promise<T>): Promise<T> {
   if ((await storeWatcher()?.willStore("user_facts")) === false) throw new Error("user_facts_not_stored");
   const result = await write();

@@ -37,7 +37,7 @@ async function importLegacyFacts(db: UserFactDb): Promise<void> {
     }
     await kv.setItem(MIGRATION_FLAG_KEY, "1");
   } catch {
-    // The list stays where it is, and the next start tries again.
+    // The old list stays where it is, and the next start tries again.
   }
 }
 

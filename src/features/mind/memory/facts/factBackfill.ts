@@ -66,7 +66,7 @@ async function backfill(): Promise<void> {
     await fillFromPersonaAndProfile(scope);
     for (const night of getRecentSleepNights(RECENT_NIGHTS)) await fillFromNight(night, scope);
   }
-  // At every start: the app may have ended between a memory and its fact.
+  // The memories are looked through at every start: the app may have ended between a memory and its fact.
   await fillFromMemories(scope);
   assertMemoryScope(scope);
   if (isDurable && done < CURRENT_VERSION) await version.change(() => CURRENT_VERSION);

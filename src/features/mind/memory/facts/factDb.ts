@@ -63,7 +63,7 @@ export function createFactDb(storage: FactStorage, isDurable: boolean): UserFact
   };
 }
 
-/** Serves where no database can be opened; its facts end with the app. */
+/** A ledger in memory alone, where no database can be opened; its facts end with the app. */
 export function createMemoryUserFactDb(): UserFactDb {
   const nothing = async () => undefined;
   return createFactDb({ load: async () => [], write: nothing, clear: nothing }, false);

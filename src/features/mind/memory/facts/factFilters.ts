@@ -14,7 +14,7 @@ function hasItsMemory(fact: UserFact): boolean {
   return memory !== undefined && !memory.pending && memory.text === fact.displayText;
 }
 
-/** Still true, but not to be used or shown on this phone for now. */
+/** Whether a fact is still true, but not to be used or shown on this phone for now. */
 export function isFactAtRest(fact: UserFact): boolean {
   const memory = isMemoryFact(fact) ? getMemoryForFact(fact.stableKey) : undefined;
   return memory ? isMemoryOfClearedNights(memory) : isFactOfClearedNight(fact);
@@ -26,7 +26,7 @@ export const isFactActive = (fact: UserFact, now = Date.now()): boolean =>
 export const filterActiveFacts = (facts: readonly UserFact[], now = Date.now()): UserFact[] =>
   facts.filter((fact) => isFactActive(fact, now));
 
-/** Learned from the conversation, so that it ends where the user has taken the conversation back. */
+/** Whether a fact was learned from the conversation, so that it ends where the user has taken the conversation back. */
 const isFromConversation = ({ source, key }: UserFact) =>
   source.type === "chat_user" || source.type === "chat_tool" || key === "pattern.correlation.headline";
 

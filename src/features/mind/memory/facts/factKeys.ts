@@ -5,7 +5,7 @@ export interface FactKeyDefinition {
   domain: FactDomain;
   valueType: FactValueType;
   unit?: string;
-  /** Counted from the observation; without it the fact never expires. */
+  /** How many days the fact holds, counted from the observation; without it the fact never expires. */
   ttlDays?: number;
   defaultAiEligible: boolean;
   defaultSalience: number;

@@ -10,7 +10,7 @@ interface AnswerFact extends Pick<UserFactInput, "key" | "value" | "displayText"
   confidence?: UserFactInput["confidence"];
   /** Tells several facts of one key apart. */
   suffix?: string;
-  /** The night tells it too, whoever told of the night. */
+  /** The night's own facts tell this, too, whoever told of the night. */
   isOfNight?: true;
 }
 

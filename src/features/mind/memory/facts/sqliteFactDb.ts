@@ -135,7 +135,7 @@ export async function createSqliteUserFactDb(): Promise<UserFactDb> {
   const database = await openDatabase("velmo_user_facts.db");
   await database.exec(SCHEMA);
   const known = await database.all("SELECT name FROM pragma_table_info('user_facts')");
-  // Tables of early versions end before it.
+  // Tables of early versions end before this column.
   if (!known.some(({ name }) => name === "ai_decided_at")) {
     await database.exec("ALTER TABLE user_facts ADD COLUMN ai_decided_at TEXT");
   }

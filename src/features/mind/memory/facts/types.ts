@@ -30,7 +30,7 @@ export interface UserFactSource {
     | "system_inferred";
   refType?: "profile" | "persona" | "night" | "checkin" | "memory";
   refId?: string;
-  /** What the user is told of it. */
+  /** What the user is told of the source. */
   label?: string;
 }
 
@@ -44,7 +44,7 @@ export interface UserFact {
   value: FactValue;
   valueType: FactValueType;
   unit?: string;
-  /** When it held. */
+  /** When the fact held. */
   observedAt: string;
   /** When this version was stored. */
   recordedAt: string;

@@ -12,7 +12,7 @@ const writes = createSerialQueue();
 
 async function openLedger(scope: number): Promise<UserFactDb> {
   assertMemoryScope(scope);
-  // Without it nobody can tell which facts rest.
+  // Without the boundary of the cleared nights nobody can tell which facts rest.
   await loadSleepHistoryBoundary();
   const db = openedFactDb() ?? (await getUserFactDb());
   assertMemoryScope(scope);

@@ -248,7 +248,7 @@ export const FOLLOW_UP_CHIPS: Readonly<Record<string, string>> = {
   [TOPICS.naps]: "午睡多久最合适？",
 };
 
-/** To somebody who speaks of his sleep without asking for anything. */
+/** Replies to somebody who speaks of his sleep without asking for anything. */
 export const defaultReplies: readonly string[] = [
   "嗯，我在听。关于睡觉的事，想到哪儿说到哪儿。",
   "我听着呢。想聊的话，也可以讲讲你平时几点睡、睡前喜欢做什么。",
@@ -256,7 +256,7 @@ export const defaultReplies: readonly string[] = [
   "嗯，听到了。要是最近有睡不好的日子，可以告诉我多久来一次。",
 ];
 
-/** To everybody else: they fit a funeral as well as a promotion. */
+/** Replies to everybody else: they fit a funeral as well as a promotion. */
 export const listeningReplies: readonly string[] = [
   "我在听。想说多少都行。",
   "嗯，我在。接着说，或者先不说，都行。",
@@ -266,6 +266,6 @@ export const listeningReplies: readonly string[] = [
 
 export const goodnightReplies: readonly string[] = ["晚安。灯我来关。", "嗯，晚安。有事叫我。"];
 
-/** For what only the model could know, and for the next question of that kind. */
+/** The answers to what only the model could know, and for the next question of that kind. */
 export const UNKNOWN = "这个我现在答不上来，网络那头没回话。等会儿再问我一次。";
 export const STILL_UNKNOWN = "还是没回话。这个问题先放我这儿，晚点再问我。";

@@ -32,7 +32,7 @@ const PLAN_REPLIES: Readonly<Record<string, string>> = {
 };
 
 function scoreReply(): string {
-  // Who lies awake at midnight has begun another one.
+  // Who lies awake at midnight has begun another night.
   const last = getLastNightDate();
   const night = getRecentRecords().findLast(({ nightDate }) => !(nightDate > last));
   if (!night) return "目前还没有可用的睡眠记录。你可以连接设备同步，或先完成一次晨间打卡。";
@@ -42,7 +42,7 @@ function scoreReply(): string {
   return `最近一晚的睡眠评分是${about}${night.score} 分${suffix}。评分只是参考，还要结合总时长与连续趋势一起看。`;
 }
 
-/** One of the questions that Velmo offers herself. */
+/** Whether it is one of the questions that Velmo offers herself. */
 export const isSuggested = (question: string): boolean => Object.values(FOLLOW_UP_CHIPS).includes(question.trim());
 
 /** The tips for what a message asks or complains of; null for all that wants none. */

@@ -39,7 +39,7 @@ const CHILD_WAKES =
 interface Sense {
   /** A question must hold this to get the tips. */
   asked: RegExp;
-  /** Whoever only tells of it gets them too, where it is his own trouble. */
+  /** Whoever only tells of the topic gets the tips, too, where it is his own trouble. */
   told?: RegExp;
   not?: RegExp;
 }

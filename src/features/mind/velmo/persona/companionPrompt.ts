@@ -28,7 +28,7 @@ const SEPARATOR = "\n\n";
 const CUT_MARK = "\n…（摘要已截断）";
 
 export interface PromptSection {
-  /** For orientation only. */
+  /** The section's name, for orientation only. */
   label: string;
   body: string;
   /** Never cut, whatever its length. */

@@ -16,7 +16,7 @@ const TIMER_MARGIN_MS = 50;
 
 export interface ForceWakeResult {
   ok: boolean;
-  /** For a toast. */
+  /** What a toast says. */
   message: string;
   alreadyAwake?: boolean;
 }
@@ -54,7 +54,7 @@ export function canOfferForcedWake(): boolean {
   return isDaytimePeekWindow() || (!isForceAwake() && hour >= 7 && hour < 19);
 }
 
-/** Answers why it is not paid. */
+/** Pays for the wake; answers why it is not paid. */
 async function pay(): Promise<string | undefined> {
   await unanswered.load();
   const begun = unanswered.get() || Date.now();

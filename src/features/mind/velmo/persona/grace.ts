@@ -11,7 +11,7 @@ export const NEW_USER_CIRCADIAN_GRACE_DAYS = 5;
 export function isCircadianGraceActive(now = Date.now()): boolean {
   const { onboardingAt, updatedAt } = getPrivacyConsentSync();
   const start = Date.parse(onboardingAt ?? updatedAt);
-  // Nothing decided yet: the record still holds the epoch.
+  // The user has decided nothing yet: the record still holds the epoch.
   const isUnknown = !start;
   return isUnknown || now - start < NEW_USER_CIRCADIAN_GRACE_DAYS * DAY_MS;
 }

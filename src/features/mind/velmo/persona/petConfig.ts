@@ -35,7 +35,7 @@ export function isDaytimePeekWindow(date: Date = new Date()): boolean {
 
 export const pickPeekCorner = (): PeekCorner => pickOne(CORNERS);
 
-/** 0 when a peek may come now. */
+/** How long until the next peek may come; 0 for now. */
 export const msUntilNextPeekSlot = (lastPeekAt: number): number =>
   Math.max(0, petConfig.peekIntervalMin * MINUTE_MS - (Date.now() - lastPeekAt));
 

@@ -6,7 +6,7 @@ import { LinkBox } from "./LinkBox";
 import { PulseRings } from "./PulseRings";
 import type { BedHomeProps, PhotoMarker, ReadingChip } from "./types";
 
-/** From the picture's edge. */
+/** How far the readings stand from the picture's edge. */
 const CHIP_EDGE = 8;
 const LINE_EDGE = 18;
 export const CHIP_HEIGHT = 68;
@@ -18,7 +18,7 @@ export interface BoxSize {
 
 interface Props extends Pick<BedHomeProps, "online" | "connecting" | "stale" | "firmware"> {
   picture: ImageSourcePropType;
-  /** What is in the picture. */
+  /** What the picture shows, for screen readers. */
   name: string;
   /** A fixed height, or the width's share of it. */
   shape: { height: number } | { aspectRatio: number };
@@ -46,7 +46,7 @@ function ChipTexts({ chip: { label, value, note }, isFocused, online }: ChipProp
   );
 }
 
-/** From each reading to the place that it is of. */
+/** The lines from each reading to the place that it is of. */
 function Leaders({ markers, focus, size: { w, h } }: Pick<Props, "markers" | "focus"> & { size: BoxSize }) {
   return (
     <Svg width={w} height={h} style={styles.overlay}>

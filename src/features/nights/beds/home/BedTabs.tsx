@@ -8,7 +8,7 @@ interface Props {
   onSelect: (tab: string) => void;
 }
 
-/** All of them are in sight: a control is looked for half asleep. */
+/** All tabs are in sight: a control is looked for half asleep. */
 export const BedTabs = ({ tabs, selected, onSelect }: Props) => (
   <View role="tablist" style={styles.bar}>
     {tabs.map(({ id, label }) => (

@@ -6,7 +6,7 @@ import type { BedHomeProps } from "./types";
 
 type Props = Pick<BedHomeProps, "online" | "connecting" | "stale" | "firmware">;
 
-/** Whether what stands beside it is of this moment. */
+/** The state of the bed's link: whether the readings beside it are of this moment. */
 export function LinkBox({ online = false, connecting = false, stale = false, firmware }: Props) {
   return (
     <View>

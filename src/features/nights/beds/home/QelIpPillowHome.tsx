@@ -11,7 +11,7 @@ import { useTonightVitals } from "./useTonightVitals";
 import { dash, pickRates, presenceWord, trueNumbers } from "./vitalValues";
 
 const HEIGHT = 236;
-/** Of a reading without its note. */
+/** The height of a reading without its note. */
 const LOW_CHIP_HEIGHT = 50;
 
 interface Props extends BedHomeProps {

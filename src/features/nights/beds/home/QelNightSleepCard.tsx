@@ -163,7 +163,7 @@ function perMinute(rate: number | null | undefined): string {
 
 interface Props {
   sn: string;
-  /** Any change of it reads the night anew. */
+  /** The night is read anew whenever this changes. */
   refreshKey?: string | number;
 }
 

@@ -9,7 +9,7 @@ interface Props {
   online: boolean;
   sleepAt: string;
   samples: readonly VitalSample[];
-  /** Below the rates. */
+  /** The line below the rates. */
   detail: string;
   cells: readonly (readonly [label: string, value: string])[];
 }

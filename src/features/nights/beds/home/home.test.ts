@@ -9,7 +9,7 @@ import { addSample } from "./useTonightVitals";
 import { pickRates, trueNumbers } from "./vitalValues";
 import { ISWB_MARKERS, ibPhotoMarkers, ibZoneLabel, ibZonePair, layoutChipTops } from "./zoneMarkers";
 
-/** One every half minute, handed over in the wrong order. */
+/** A night of epochs, one every half minute, handed over in the wrong order. */
 const night = (...epochs: IotSleepEpoch[]): IotSleepEpoch[] =>
   epochs.map((epoch, index) => ({ epochStartMs: index * 30_000, ...epoch })).reverse();
 const staged = (...stages: IotSleepEpoch["stage"][]) => night(...stages.map((stage) => ({ stage })));

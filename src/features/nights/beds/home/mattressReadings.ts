@@ -25,7 +25,7 @@ export interface MattressState {
   numbers: QelNumbers;
   inBed?: boolean;
   tab: string;
-  /** "1" to "8". */
+  /** The selected airbag, "1" to "8". */
   ibZone: string;
 }
 

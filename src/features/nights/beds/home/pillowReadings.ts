@@ -66,11 +66,11 @@ export function pillowChips(numbers: QelNumbers, inBed?: boolean): Record<string
 const LOWEST = 58;
 const LINE_DROP = 22;
 const GAP = 3;
-/** Below the state of the link, or below the picture's edge. */
+/** How high a reading may stand: below the state of the link, or below the picture's edge. */
 const FLOORS: Readonly<Record<string, number>> = { presence: 44 };
 const FLOOR = 8;
 
-/** Beside its marker, or just below the chip above it: `heightOf` tells how high each one is. */
+/** The top of each reading: beside its marker, or just below the one above it. `heightOf` tells how high each is. */
 export function pillowChipTops(height: number, heightOf: (id: string) => number): Map<string, number> {
   const tops = new Map<string, number>();
   const ends = { left: 0, right: 0 };

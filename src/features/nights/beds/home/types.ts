@@ -31,10 +31,10 @@ export interface BedHomeProps {
   sleepAt: string;
   tab: string;
   onTab: (tab: string) => void;
-  /** Its last report is fresh. */
+  /** The bed's last report is fresh. */
   online?: boolean;
   connecting?: boolean;
-  /** It has reported, but not lately. */
+  /** The bed has reported, but not lately. */
   stale?: boolean;
   firmware?: string;
   /** The controls of the selected tab. */

@@ -4,7 +4,7 @@ import type { VitalSample } from "./types";
 export const MOST_SAMPLES = 12;
 const REPEAT_MS = 4000;
 
-/** What came and went within a moment is no new measurement. */
+/** Adds a measurement; the same rates told again within a moment are no new one. */
 export function addSample(samples: readonly VitalSample[], next: VitalSample): readonly VitalSample[] {
   const { t, heart, breath } = next;
   if (heart === undefined && breath === undefined) return samples;

@@ -47,10 +47,10 @@ export function ibPhotoMarkers(zone: string): PhotoMarker[] {
 }
 
 interface ChipLayoutOptions {
-  /** The height of one. */
+  /** The height of one chip. */
   chipH?: number;
   gap?: number;
-  /** On the left the state of the link stands above them. */
+  /** Where the left chips may begin: the state of the link stands above them. */
   leftMin?: number;
 }
 

@@ -15,7 +15,7 @@ interface Props {
   isKnown: boolean;
   title: string;
   caption: string;
-  /** What warms the bed, and how it is told to. */
+  /** The command that warms the bed; `params` go with it. */
   service: string;
   params: Record<string, number>;
 }

@@ -22,11 +22,11 @@ export function PoseTab({ panel, controls: { values, change, isChosen } }: IbTab
       return move(heights)();
     };
     const isDone = await runPanelCommand("setMotor", lie, `已下发「${label}」`);
-    // The mark would say that the bed lies so.
+    // The mark on the posture would say that the bed lies so.
     if (isMine && !isDone) change({ posture: "" });
   }
 
-  /** What the user left alone stays where it is, though a remote control moved it since. */
+  /** A motor that the user left alone stays where it is, though a remote control moved it since. */
   const wanted: Heights = Object.fromEntries(
     motors.map(({ name, field }) => [name, isChosen(name) ? values[name] : numbers[field]]),
   );

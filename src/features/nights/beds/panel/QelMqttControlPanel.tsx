@@ -38,7 +38,7 @@ interface Props {
 
 type Messages = Record<string, unknown>;
 
-/** Those of this bed alone: what a control has once taken stays in it. */
+/** The messages of this bed alone: what a control has once taken stays in it. */
 function messagesOf(sn: string, extra: Messages = {}): Messages {
   const from = asText(extra.sn);
   return from && sn && normalizeIotSn(from) !== normalizeIotSn(sn) ? {} : extra;
@@ -50,7 +50,7 @@ function timeOf({ raw, lastUpdated, timeStamp }: Messages): string | number | un
   return typeof time === "string" || typeof time === "number" ? time : raw ? 0 : undefined;
 }
 
-/** The bed's cloud writes it in either way. */
+/** The report's time as the bed's cloud may write it, too. */
 const reportTime = (at: number | null) => (at === null ? null : new Date(at).toISOString());
 
 function OpenPanel(props: Props & { adapterId: QelAdapterId }) {

@@ -39,7 +39,7 @@ interface ChoiceProps<T extends number | string> {
   onChange: (value: T) => void;
 }
 
-/** One of a few; none is marked when the bed tells another value. */
+/** A choice of one value among a few; none is marked when the bed tells another value. */
 export function Choice<T extends number | string>({ label, options, value, onChange }: ChoiceProps<T>) {
   const choose = (text: string) => {
     const chosen = options.find((option) => String(option.value) === text);
@@ -58,9 +58,9 @@ export function Choice<T extends number | string>({ label, options, value, onCha
 }
 
 interface StepperProps {
-  /** For screen readers, where several stand together. */
+  /** What screen readers call the stepper, where several stand together. */
   label: string;
-  /** Above it. */
+  /** The text above the stepper. */
   caption?: string;
   /** Not known yet: there is nothing to step from. */
   value: number | undefined;
@@ -132,7 +132,7 @@ interface CommandProps extends Pick<ButtonProps, "label" | "variant" | "style"> 
   done: string;
   /** False while the controls only show where they began: that is never sent. */
   isKnown?: boolean;
-  /** What is said then. */
+  /** What the user is told then. */
   notKnown?: string;
 }
 
@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
     textAlign: "center",
   },
   disabled: { opacity: 0.45 },
-  /** Into the card's edge, or seven days would be too narrow for a finger. */
+  /** The row reaches into the card's edge, or seven days would be too narrow for a finger. */
   days: { flexDirection: "row", marginHorizontal: -Spacing.sm },
   day: {
     flex: 1,

@@ -7,7 +7,7 @@ import type { Controls } from "./useControls";
 
 interface AirValues {
   side: number;
-  /** Of the eight airbags; the other mattress has one a side. */
+  /** The chosen one of the eight airbags; the other mattress has one a side. */
   zone: number;
   pressure: number;
   airMode: number;

@@ -11,7 +11,7 @@ export const HEIGHT_STEP = 50;
 
 export type Heights = Partial<Record<(typeof MOTORS)[number]["name"], number>>;
 
-/** On the grid of the steppers. */
+/** The reported heights, on the grid of the steppers. */
 export const heightsIn = (numbers: Readonly<Record<string, number | undefined>>): Heights =>
   Object.fromEntries(
     MOTORS.flatMap(({ name, field, most }) => {

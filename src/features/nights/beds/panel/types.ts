@@ -20,9 +20,9 @@ export interface Panel extends PanelCommands {
   /** What the user calls it: 床垫. */
   noun: string;
   numbers: QelNumbers;
-  /** Its last message on its state. */
+  /** The bed's last message on its state. */
   state: JsonRecord;
-  /** When that came, in words; null when none ever did. */
+  /** When that message came, in words; null when none ever did. */
   reportedAt: string | null;
   isFast: boolean;
   setFast(isFast: boolean): void;
@@ -34,7 +34,7 @@ export interface LayoutProps {
   home: Omit<BedHomeProps, "tab" | "onTab" | "children">;
 }
 
-/** As commands count them. */
+/** The bed's sides, as commands count them. */
 export const SIDES = [
   { value: 0, label: "左侧" },
   { value: 1, label: "右侧" },

@@ -17,7 +17,7 @@ async function attempt(action: Action): Promise<boolean> {
   }
 }
 
-/** One after another, until one is refused. */
+/** Does one action after another, until one is refused. */
 export async function inOrder(actions: readonly Action[]): Promise<boolean> {
   for (const action of actions) if (!(await action())) return false;
   return true;

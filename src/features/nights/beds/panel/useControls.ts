@@ -3,7 +3,7 @@ import { choose, type Settled, takeFirst, valuesOf } from "./controlValues";
 
 export interface Controls<V> {
   values: V;
-  /** By the user; what is given as undefined is taken anew from the bed. */
+  /** The user's change; a value given as undefined is taken anew from the bed. */
   change(change: Partial<V>): void;
   isChosen(name: keyof V): boolean;
   /** False while a control only shows where it began. */

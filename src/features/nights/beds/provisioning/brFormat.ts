@@ -30,7 +30,7 @@ const LABELS: Readonly<Record<BrWifiState, string>> = {
 };
 export const brWifiStateLabel = (state: BrWifiState): string => LABELS[state];
 
-/** The snore pillow and chips without their program speak alike. */
+/** Other devices with the same service: the snore pillow, and chips without their program. */
 const OTHERS = /^(?:HPM_SNORE|DfuTarg)/i;
 const OWN_NAMES = /^(?:SMARTBED|BR\d\d|HPM_RADAR|SmartRadar|OME|HPM$)/i;
 
@@ -53,7 +53,7 @@ export function bleMacFromAdvertising(data: BluetoothSighting["manufacturerData"
 
 export const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(bytes).replace(/\0+$/, "").trim();
 
-/** It says so in a text, or in two bytes. */
+/** The mattress tells the state of its Wi-Fi in a text, or in two bytes. */
 export const parseBrCmdNotify = (bytes: Uint8Array): BrWifiState | null =>
   STATES.get(textOf(bytes).toLowerCase()) ?? (bytes.length === 2 ? STATES.get(hexOf(bytes)) : undefined) ?? null;
 

@@ -10,7 +10,7 @@ const CONNECT_MS = 15_000;
 const POWER_MS = 8000;
 const POWER_LOOK_MS = 250;
 const MTU = 185;
-/** What every device takes. */
+/** The packet size that every device takes. */
 const SMALLEST_MTU = 23;
 
 const log = createLog("BedWifi");
@@ -24,7 +24,7 @@ async function waitPoweredOn(): Promise<void> {
   }
 }
 
-/** Of the scan that runs or is about to. */
+/** Ends the scan that runs or is about to. */
 let endScan: (() => void) | null = null;
 
 /** Ends the scan at once: it answers what it has found. Never fails. */
@@ -84,7 +84,7 @@ async function link<T>(deviceId: string, work: (mtu: number) => Promise<T>, farT
     throw farText ? new Error(farText) : failure;
   });
   try {
-    // iPhones and some devices settle it by themselves.
+    // iPhones and some devices settle the packet size by themselves.
     return await work(await bluetooth.requestMtu(deviceId, MTU).catch(() => SMALLEST_MTU));
   } finally {
     await bluetooth.disconnect(deviceId).catch(() => undefined);

@@ -27,7 +27,7 @@ const firstOf = (
   ...wishes: ((characteristic: GattCharacteristic) => boolean)[]
 ) => wishes.map((wish) => characteristics.find(wish)).find(Boolean);
 
-/** The maker's usual places where a bed has them, else the likeliest ones. */
+/** Where to write and to listen: the maker's usual places where a bed has them, else the likeliest ones. */
 export function pickWriteNotifyChars(services: readonly GattService[]): WriteNotifyChars | null {
   const usable = services.flatMap(({ uuid, characteristics }) => {
     if (isGenericGapService(uuid)) return [];

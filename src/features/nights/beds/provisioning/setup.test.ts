@@ -79,7 +79,7 @@ it("lets a guest log in first, and takes a mattress from its box to its first re
   expect(phone.getSheet()).toMatchObject({ connected: true, waitingLive: true });
   await phone.isLive();
   expect(phone.getSheet()).toMatchObject({ provisionHint: null, sensorData: { extra: { isLive: true } } });
-  // Who wears a ring to bed still does.
+  // The ring, which the set-up took off the radio, is linked again: somebody may wear it to bed.
   await expect.poll(isRingLinked).toBe(true);
   expect(phone.deviceManager.getActiveAdapter()?.id).toBe("qel-iswb");
   phone.close();
@@ -108,7 +108,7 @@ it("gives a bed the new router's network alone, and says when it can't", async (
   phone.actions.set({ wifiPassword: "router" });
   await phone.actions.rewriteWifi();
   expect([phone.getSheet().wifiFormVisible, told.texts]).toEqual([false, []]);
-  // What it told over the old network is still fresh, and proves nothing.
+  // What the bed told over the old network is still fresh, and proves nothing.
   await expect.poll(() => phone.getSheet().waitingLive).toBe(true);
   await phone.isLive();
   expect(phone.getSheet().provisionHint).toBeNull();

@@ -32,7 +32,7 @@ export const QEL_AIRBAG_MODES = [
   { value: 4, label: "海浪" },
   { value: DEFLATE, label: "抽气" },
 ] as const;
-/** What massages while one sleeps. */
+/** The airbag modes that massage while one sleeps. */
 export const IB_SLEEP_AIRBAG_MODES = QEL_AIRBAG_MODES.filter(({ value }) => value !== DEFLATE);
 
 export const QEL_AIRBAG_MODE_LABEL: Readonly<Record<number, string>> = {
@@ -106,6 +106,6 @@ export function parseIbRegular(value: unknown) {
   };
 }
 
-/** On the grid of the steps; a limit that lies beside it is taken as it is. */
+/** The pressure on the grid of the steps; a limit that lies beside it is taken as it is. */
 export const clampPressure = (value: number, least: number, most: number, step = 100): number =>
   within(Math.round(value / step) * step, least, most);

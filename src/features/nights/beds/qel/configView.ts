@@ -9,7 +9,7 @@ const NUMBERS = [
   "deviceVer",
 ];
 
-/** Counted from 1. */
+/** A word for each of two values, which count from 1. */
 const ofTwo = (first: string, second: string) => oneOf("0", first, second);
 const people = ofTwo("单人", "双人");
 

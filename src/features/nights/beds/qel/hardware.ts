@@ -65,7 +65,7 @@ async function savedSources(): Promise<Source[]> {
   });
 }
 
-/** Each only once: a refusal stays one. */
+/** The beds that were offered to the account: each only once, since a refusal stays one. */
 let tried = new Set<string>();
 
 /** The cloud steers only what is in the user's account. */
@@ -83,7 +83,7 @@ async function bindMissing(candidates: readonly QelHardwareCandidate[], bound: r
 interface Listing {
   candidates: readonly QelHardwareCandidate[];
   at: number;
-  /** The user's list that it was made from. */
+  /** The user's list of devices that this one was made from. */
   devices: unknown;
 }
 

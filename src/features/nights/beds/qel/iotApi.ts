@@ -32,7 +32,7 @@ type Time = string | number;
 export interface IotLatestMessage {
   sn: string;
   productKey?: string;
-  /** That of `raw`. */
+  /** The topic of `raw`. */
   topic?: string;
   receivedAt?: Time;
   raw?: unknown;

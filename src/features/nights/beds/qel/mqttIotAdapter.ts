@@ -25,7 +25,7 @@ const CAPABILITIES: Readonly<Record<QelAdapterId, readonly DeviceCapability[]>> 
   "qel-iswb": ["heart_rate", "sleep_monitor", "bed_presence", "heating", "sleep_aid"],
   "qel-ip": ["heart_rate", "sleep_monitor", "heating", "sleep_aid"],
 };
-/** What a bed in the cloud counts as beside those that a radio hears. */
+/** The signal strength that a bed in the cloud counts with beside those that a radio hears. */
 const NOMINAL_RSSI = { online: -40, offline: -80 };
 
 const log = createLog("MqttIot");
@@ -52,7 +52,7 @@ export class MqttIotAdapter implements DeviceAdapter {
   private wantedSn = "";
   /** What readings are made of. */
   private lastMessage: IotLatestMessage | null = null;
-  /** The last one that told the bed's state. */
+  /** The last message that told the bed's state. */
   private lastRealtime: IotLatestMessage | null = null;
   private lastFetched = "";
   private lastReading: { reading: SensorData; isFresh: boolean } | null = null;

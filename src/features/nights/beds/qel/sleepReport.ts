@@ -36,7 +36,7 @@ const READERS: Readonly<Record<QelProductKey, (report: JsonRecord) => QelNumbers
     sleepPerson: asNumber(report.person),
     sleepHeart: asNumber(report.heartRate) ?? asNumber(report.heart),
     sleepBreath: asNumber(report.breathing),
-    // A count here, and a switch in the pillow's state.
+    // `snoreStatus` is a count here, and a switch in the pillow's state.
     sleepSnoreCount: asNumber(report.snoreStatus),
     sleepSnoreKill: asNumber(report.snoreKill),
     sleepDb: asNumber(report.db),

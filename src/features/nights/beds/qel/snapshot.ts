@@ -11,9 +11,9 @@ import { qelIbPersonOccupied } from "./vitalHold";
 /** All that a bed's last messages tell. */
 export interface QelSnapshot {
   productKey: QelProductKey;
-  /** It has ever told its state. */
+  /** The bed has ever told its state. */
   hasReport: boolean;
-  /** And did so just now. */
+  /** The bed has told its state just now. */
   isLive: boolean;
   hasSleepReport: boolean;
   hasConfig: boolean;

@@ -11,7 +11,7 @@ interface HeadProps {
   samples: readonly number[];
 }
 
-/** Is it helping tonight, did it last night? */
+/** Tells whether the pillow is helping tonight, and whether it did last night. */
 export function PillowHead({ panel, night, samples }: HeadProps) {
   const { isReady: linkReady, pillow, syncing } = panel;
   const { live, intervenes, lastAntiSnoreAt, now } = pillow;

@@ -5,7 +5,7 @@ import { timeText } from "./panelTexts";
 
 interface Props {
   reports: readonly PillowHistoryReport[];
-  /** Whose pieces they are. */
+  /** What the night is called that the reports tell of. */
   night?: string;
 }
 

@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
   slots: { flexDirection: "row" },
   slot: { width: SLOT_WIDTH, justifyContent: "flex-end" },
   bar: { width: SLOT_WIDTH - 4, borderRadius: 3 },
-  /** Wider than its bar: the five beside it have none. */
+  /** A time is wider than its bar: the five beside it have none. */
   tick: { width: SLOT_WIDTH * 6, height: 20, marginTop: Spacing.xs },
   time: { ...Typography.styles.caption, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
   legends: { flexDirection: "row", flexWrap: "wrap", columnGap: Spacing.lg },

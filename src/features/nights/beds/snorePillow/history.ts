@@ -3,9 +3,9 @@ import { createEmitter } from "@/core/emitter";
 import { PillowHistoryAccumulator, type PillowHistoryReport } from "./historyReports";
 import { link } from "./pillowLink";
 
-/** Longer than a pillow takes to begin. */
+/** How long the pillow may take to begin its answer. */
 const ANSWER_MS = 8000;
-/** It counts in slots of two minutes: what it has just told is still all that there is. */
+/** The pillow counts in slots of two minutes: what it has just told is still all that there is. */
 const RECENT_MS = 20_000;
 
 const NOTHING = { mac: "", reports: [] as readonly PillowHistoryReport[], at: 0 };
@@ -18,7 +18,7 @@ const accumulator = new PillowHistoryAccumulator((reports) => {
   transfers.emit();
 });
 
-/** Half a night must not pass for a whole one. */
+/** Drops what a transfer has told so far: half a night must not pass for a whole one. */
 export const dropTransfer = (): void => accumulator.reset();
 
 link.on("onHistoryPacket")(({ bytes = [], bootTimeSec }) => {
@@ -28,7 +28,7 @@ link.onConnectionStateChange(({ connected }) => {
   if (!connected) dropTransfer();
 });
 
-/** Nothing of another pillow's. */
+/** The reports of this pillow; nothing of another one's. */
 export const getReports = (): readonly PillowHistoryReport[] => (link.isOther(told.mac) ? [] : told.reports);
 
 export function forgetReports(): void {

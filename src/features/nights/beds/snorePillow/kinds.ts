@@ -13,7 +13,7 @@ const ALL_LET_GO: OwnershipStep = {
   hides,
   waitMs: 800,
 };
-/** While it is linked it stays so: somebody may be lying on it. */
+/** A linked pillow stays linked: somebody may be lying on it. */
 const KEEPING_LINK: OwnershipStep = {
   moves: [
     ["crp", "stop", "drop"],

@@ -9,7 +9,7 @@ for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockIm
 const PILLOW = { adapterId: "snore-pillow", deviceId: "F8346DEE858A" };
 const at = (time: string) => Date.parse(`2026-06-${time}+08:00`);
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
-/** The hours in between bring nothing new. */
+/** Goes straight to this time: the hours in between bring nothing new. */
 const until = (time: string) => {
   vi.setSystemTime(at(time));
   return pass(2000);
@@ -24,7 +24,7 @@ const press = async (name: string) => {
 let app: Awaited<ReturnType<typeof openPhone>>;
 let show: (linkReady: boolean) => void;
 
-/** Linked, with the panel open as its page draws it. */
+/** A linked pillow, with the panel open as its page draws it. */
 async function open(now: string, prepare: (pillow: typeof app.phone.pillow) => void = () => {}) {
   app = await openPhone(({ pillow }) => {
     pillow.isInReach = true;

@@ -8,7 +8,7 @@ import { noteSwitches, pillowSwitches } from "./pillowSwitches";
 const SCAN_MS = 15_000;
 const LIVE_MS = 3000;
 const LINK_LIMIT = { timeoutMs: 45_000, timeoutText: "Pillow BLE connection timeout" };
-/** What the SDK wants to hear to clear it all. */
+/** The number by which the SDK clears the whole history. */
 const WHOLE_HISTORY = 0;
 
 export type PillowLiveStatus = Required<PillowEvents["onLiveStatus"]>;
@@ -16,9 +16,9 @@ export type PillowLiveStatus = Required<PillowEvents["onLiveStatus"]>;
 const UNKNOWN = {
   settings: { vibrationLevel: 1, snoreSensitivity: 1, noiseSensitivity: 1 } satisfies PillowSettings,
   live: null as PillowLiveStatus | null,
-  /** When it last vibrated against snoring; 0 for never. */
+  /** When the pillow last vibrated against snoring; 0 for never. */
   antiSnoreAt: 0,
-  /** Its clock, in epoch seconds; 0 until it has been read. */
+  /** The pillow's clock, in epoch seconds; 0 until it has been read. */
   clockSec: 0,
 };
 /** What the linked pillow has told of itself. */
@@ -54,7 +54,10 @@ function takeAntiSnore({ vibrationLevel = 0, timestamp = Date.now() }: PillowEve
 
 const onLiveStatus = link.follow("onLiveStatus", takeLiveStatus);
 
-/** By its next word, which comes every second: the phone itself may have slept since the last one. */
+/**
+ * Whether somebody lies on the pillow, by its next word, which comes every second: the phone itself may have slept
+ * since the last one.
+ */
 async function isLainOn(): Promise<boolean> {
   let release = () => {};
   const next = new Promise<PillowLiveStatus>((resolve) => {
@@ -86,7 +89,7 @@ export const pillowNative = {
     const isUp = await link.checkUp().catch(() => false);
     return isUp && (await getConnectedMac()) === normalizePillowMac(mac);
   },
-  /** Of the pillow that is linked, or was last. */
+  /** The address of the pillow that is linked, or was last. */
   getMac: (): string => normalizePillowMac(link.getMac()),
   adoptLink: link.adopt,
 

@@ -31,7 +31,7 @@ export function noteSwitches({ autoInterventionEnabled, backgroundKeepAlive }: P
   staysLinked = asFlag(backgroundKeepAlive) ?? staysLinked;
 }
 
-/** One after another: a choice made while an older one goes back has the last word. */
+/** Choices reach the SDK one after another: one made while an older one goes back has the last word. */
 const turns = createSerialQueue();
 
 const tellChoice = (isOn: boolean) =>
@@ -57,7 +57,7 @@ link.onConnectionStateChange(({ connected }) => {
 /** How the app and the SDK use a pillow, whichever it is. */
 export const pillowSwitches = {
   isAutoInterventionEnabled: () => intervenes,
-  /** Whether a pillow is linked or not. */
+  /** The user's choice, whether a pillow is linked or not. */
   isInterventionWanted: (): Promise<boolean> => wantsIntervention.load(),
   restoreAutoIntervention,
   /** Remembered once the SDK has taken it: a switch that failed must not turn itself later. */

@@ -24,7 +24,7 @@ const log = createLog("SnorePillow");
 /** "" while no pillow is linked. */
 const getMac = (): string => (pillowNative.isConnectedSync() ? pillowNative.getMac() : "");
 
-/** Of the newest night: the pillow tells it in pieces of an hour. */
+/** The counts of the newest night, which the pillow tells in pieces of an hour. */
 function lastNightOf(reports: readonly PillowHistoryReport[]) {
   const [night] = snoredNights({ timestamp: Date.now(), extra: { reports } });
   const { snoreTimes = 0, stopTimes = 0, moveTimes = 0, snoreMinutes } = night ?? {};

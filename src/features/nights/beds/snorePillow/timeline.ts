@@ -15,7 +15,7 @@ const stateOf = ({ stop, snore, move }: PillowHistorySlot): PillowSlotState =>
 export interface PillowBar {
   state: PillowSlotState;
   height: number;
-  /** In epoch seconds. */
+  /** The bar's beginning, in epoch seconds. */
   startTime: number;
   hasTime: boolean;
 }

@@ -22,7 +22,7 @@ async function attempt(work: () => Promise<unknown>, failed: string): Promise<bo
   }
 }
 
-/** All at once; what can't be read stays as it was. */
+/** Reads all settings at once; what can't be read stays as it was. */
 const readAll = () =>
   Promise.allSettled([
     pillowNative.getBackgroundKeepAliveEnabled(),
@@ -37,7 +37,7 @@ interface Props {
 }
 
 interface Texts {
-  /** For what takes its time. */
+  /** What is said at the start of an action that takes its time. */
   begun?: string;
   done?: string;
 }
@@ -65,9 +65,12 @@ export function usePillowPanel({ connected, linkReady, onRefresh }: Props) {
     onRefresh?.();
   }
 
-  /** Nobody has asked for it: the controls don't wait for the history, and a failure shows in its card. */
+  /**
+   * Reads the pillow anew once its link stands. Nobody has asked for it: the controls don't wait for the history, and a
+   * failure shows in its card.
+   */
   async function greet(): Promise<void> {
-    // Once an opening: a link that comes back at night must find the pillow as it was.
+    // The pillow is stopped only once an opening: a link that comes back at night must find the pillow as it was.
     if (!hasStopped.current) await pillowNative.stopDeviceOutput().catch(() => undefined);
     hasStopped.current = true;
     await readAll();

@@ -21,10 +21,10 @@ declare module "@/features/nights/devices/deviceKinds" {
     /** What the makers' SDKs do before it is looked for or linked; nothing where it needs no radio. */
     radio?: {
       scan?: OwnershipStep;
-      /** Instead of that while a snore pillow is linked. */
+      /** What they do instead while a snore pillow is linked. */
       scanBesidePillow?: OwnershipStep;
       connect?: OwnershipStep;
-      /** Instead of that while this very device is linked already. */
+      /** What they do instead while this very device is linked already. */
       connectAgain?: OwnershipStep;
     };
   }

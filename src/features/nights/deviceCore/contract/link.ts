@@ -38,9 +38,9 @@ type Listen<Event> = (listener: (event: Event) => void) => () => void;
 export interface NativeLink {
   /** Whether the native module is on this phone; without it the core treats the family as if it had no link. */
   isAvailable(): boolean;
-  /** Asks the module. */
+  /** Asks the module whether the link stands. */
   isLinkUp(): Promise<boolean>;
-  /** What is known without asking. */
+  /** Whether the link stands, as far as is known without asking. */
   isLinkUpSync(): boolean;
   /** True when the module reports every loss, so that a link known to be down needn't be asked for. */
   readonly tellsEveryLoss?: boolean;

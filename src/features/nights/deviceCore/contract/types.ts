@@ -76,7 +76,7 @@ export interface DeviceAdapter {
   sendControl?(command: DeviceControlCommand): Promise<void>;
   /** What the linked device really offers, where that differs from one to the next. */
   getActiveCapabilities?(): readonly DeviceCapability[];
-  /** Right after a connect. */
+  /** Reads what the linked device really offers, right after a connect. */
   refreshDeviceFeatures?(): Promise<void>;
   /** For devices without a link of their own: whether what the snapshot carries is fresh enough to speak of one. */
   isSensorLive?(extra: LiveSensorSnapshot["extra"]): boolean;

@@ -21,7 +21,7 @@ function wanted(adapters: DeviceAdapter[], { adapterIds = [] }: ScanOptions): De
   return filterAdaptersByDebugLock(adapters).filter(({ id }) => !adapterIds.length || adapterIds.includes(id));
 }
 
-/** One after another: they share the radio. One that fails ends the scan. */
+/** Lets one adapter look after another: they share the radio. One that fails ends the scan. */
 async function scanEach(
   adapters: DeviceAdapter[],
   { onFound, signal }: ScanOptions,
@@ -53,7 +53,7 @@ export function scanBle(options: ScanOptions = {}): Promise<ScannedDevice[]> {
   return scanEach(adapters, options, options.timeoutMs, prepareBleScanForAdapter);
 }
 
-/** Stops them all, and only then fails when one of them did. */
+/** Stops the scans of all adapters, and only then fails when one of them did. */
 export async function stopScan(): Promise<void> {
   const failures: unknown[] = [];
   for (const adapter of getBleAdapters()) await adapter.stopScan().catch((failure) => failures.push(failure));

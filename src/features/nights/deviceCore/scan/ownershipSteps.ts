@@ -21,7 +21,7 @@ export const QUIET_SCAN: OwnershipStep = {
   waitMs: 400,
 };
 
-/** What most need to be linked. */
+/** What most devices need to be linked. */
 export const OTHERS_LET_GO: OwnershipStep = { moves: [["others", "spare"]], waitMs: 0 };
 
 /** The radar may go on watching the sleeper. */

@@ -89,7 +89,7 @@ async function linkUp(attempt: Attempt, wanted: WantedDevice, isLast: boolean): 
 async function readFirst(adapter: DeviceAdapter): Promise<void> {
   await adapter.refreshDeviceFeatures?.().catch((failure: unknown) => log.warn("features:", failure));
   if (adapter.connectionType === "cloud") await pullAllData();
-  // It has linked long before it has told its nights, and says nothing at all when there are none.
+  // A pillow has linked long before it has told its nights, and says nothing at all when there are none.
   else if (kindOf(adapter.id)?.memory === "counts") {
     pullLastData().catch((failure: unknown) => log.warn("pillow's nights:", failure));
   } else if (!kindOf(adapter.id)?.syncsAtOnce) await pullLastData({ scheduleTimingHistory: false });

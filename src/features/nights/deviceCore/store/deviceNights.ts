@@ -31,7 +31,7 @@ function timeOf(time: number | undefined): number | undefined {
   return at !== null && isPlausibleNightDate(getNightDateFromDate(at)) ? at : undefined;
 }
 
-/** Told in the log already: a device repeats its memory with every reading. */
+/** The nights whose refusal the log has told already: a device repeats its memory with every reading. */
 const dropped = new Set<number>();
 
 /** What devices have told with its times: without them they only repeat it, for days. */

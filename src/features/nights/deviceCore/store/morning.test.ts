@@ -189,7 +189,7 @@ it("fetches the ring's night each morning, though the bed was used last, and lea
   }
   expect(phone.minutes()).toEqual({ "2026-06-08": 440, "2026-06-09": 440, "2026-06-10": 440 });
   expect([phone.manager.getActiveAdapter()?.id, phone.ring.isLinked()]).toEqual([BED.adapterId, false]);
-  // Without it the ring itself comes into use.
+  // Without the bed the ring itself comes into use.
   await phone.removeSavedDevice(BED);
   phone.ring.nights = [scriptedNight("2026-06-11"), ...phone.ring.nights];
   wake("2026-06-11T07:30");

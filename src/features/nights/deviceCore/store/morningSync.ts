@@ -51,7 +51,7 @@ interface ToldNight {
   isTold: boolean;
 }
 
-/** From the device in use, or from another one that was linked for this alone. */
+/** Reads the nights of the device in use, or from another one that was linked for this alone. */
 async function pullNight(device: DeviceRef, retry: boolean): Promise<SensorData | null> {
   if (isInUse(device)) {
     await ensureSleepMonitoring().catch(() => undefined);
@@ -143,7 +143,7 @@ async function syncNight(device: DeviceRef, options: MorningSyncOptions): Promis
   }
 }
 
-/** The same from any linked device, whatever the hour. Never fails. */
+/** Fetches last night from any linked device, whatever the hour. Never fails. */
 export const syncNightOf = (device: DeviceRef): Promise<boolean> => runBackgroundSleepSync(() => syncNight(device, {}));
 
 /** Fetches last night from the active device, until it has told it whole. Never fails. */

@@ -30,7 +30,7 @@ const log = createLog("deviceStore");
 
 const isNearby = ({ adapterId }: DeviceRef) => getAdapter(adapterId)?.connectionType === "ble";
 
-/** The others tell no sleep, or their maker's cloud is asked for it. */
+/** The other devices tell no sleep, or their maker's cloud is asked for it. */
 const tellsNights = (device: UserDevice): boolean =>
   isWearableAdapter(device.adapterId) || (device.isPrimary && isOmeRadarAdapter(device.adapterId) && !isNearby(device));
 
@@ -77,8 +77,8 @@ async function readBeside(device: UserDevice): Promise<boolean> {
 }
 
 /**
- * Takes it into use where no other device is, or would be if it were in reach: a snore pillow must be linked again in the
- * evening. Answers whether it was there.
+ * Takes a device into use where no other device is, or would be if it were in reach: a snore pillow must be linked
+ * again in the evening. Answers whether it was there.
  */
 async function ask(device: UserDevice, mayGoOn: () => boolean): Promise<boolean> {
   const last = await getLastConnectedDevice();
@@ -105,14 +105,14 @@ export const fetchOwedNight = singleFlight(async (): Promise<void> => {
   const mayGoOn = holdTurn();
   const device = await findTeller();
   if (!device || !mayStoreDeviceNight() || !(await owesLastNight(device).catch(() => false))) return;
-  // It was asked just now, or is out of reach.
+  // The device was asked just now, or is out of reach.
   if (isWearableAdapter(device.adapterId) && isActiveSession(device)) return;
   const inUse = deviceManager.getActiveAdapter();
   const isInBed = isNearby(device) ? await isSomebodyInBed(device) : null;
   if (isInBed) return lookAgain();
   if (!mayGoOn() || isBackgroundSleepSyncInFlight()) return;
   if (isNearby(device) && (isInBed !== null || inUse?.connectionType === "ble")) {
-    // One that lies in a drawer must not cost another its link at every look at the phone, nor under the user's eyes.
+    // A device in a drawer must not cost another its link at every look at the phone, nor under the user's eyes.
     if (isDeviceOpen() || Math.abs(Date.now() - triedAt) < HOUR_MS) return;
     triedAt = Date.now();
   }
@@ -148,7 +148,7 @@ export async function fetchChosenNight(): Promise<void> {
   if (!(isNearby(device) && (await isSomebodyInBed(device)))) await fetchNightNow();
 }
 
-/** At the user's wish, whatever the hour. Answers whose night it asked for and whether that device was there. */
+/** Fetches last night at the user's wish, at any hour. Answers whose night it asked for, and whether that was there. */
 export async function fetchNightNow(): Promise<{ device: UserDevice; isThere: boolean } | null> {
   const device = await findTeller();
   if (!device) return null;

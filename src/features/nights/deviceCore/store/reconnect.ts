@@ -71,13 +71,13 @@ async function mayReconnect(): Promise<boolean> {
 
 const EVENING = 18;
 const MORNING = 5;
-/** From now on somebody may lie down. */
+/** Whether somebody may soon lie down. */
 function isNightNear(): boolean {
   const { hour } = localClock();
   return hour >= EVENING || hour < MORNING;
 }
 
-/** Another device took its link, and it hasn't it back yet. */
+/** Another device took the pillow's link, and the pillow hasn't it back yet. */
 let isPillowOwed = false;
 
 async function restoreHelp(adapterId: string, mayGoOn: () => boolean): Promise<void> {
@@ -117,7 +117,7 @@ let renewedAt = 0;
 
 async function renewLink(link: NativeLink): Promise<void> {
   const adapter = deviceManager.getActiveAdapter();
-  // One that stays mute all the same is left in peace for a while.
+  // A device that stays mute all the same is left in peace for a while.
   const isDue = Math.abs(Date.now() - renewedAt) >= HOUR_MS;
   if (!adapter || getNativeLinkOf(adapter.id) !== link || !isDue) return;
   renewedAt = Date.now();

@@ -36,7 +36,7 @@ function slept(place: Place, span: string): DeviceSleepNight {
   return { totalMinutes, ...stages, startTimeMs, endTimeMs, sleepDayMs: endTimeMs };
 }
 
-/** The app is opened there and then; the ring has seen these sleeps since. */
+/** The app is opened in this place at this time; the ring has seen these sleeps since. */
 type Look = [place: Place, time: string, ...sleeps: DeviceSleepNight[]];
 const atHome: Look[] = [
   [HOME, "06T07:30", slept(HOME, "05T23:00 06T05:30")],
@@ -122,7 +122,7 @@ it.each<[string, Look[], Record<string, number>]>([
     app.ring.nights = [...sleeps.toReversed(), ...app.ring.nights].slice(0, 7);
     await app.pullSleepData();
     await app.settle();
-    // All day it repeats the newest alone.
+    // All day the ring repeats the newest night alone.
     app.updateFromSensorData({ ...app.ring.reading(), extra: {} });
     await app.settle();
   }

@@ -11,7 +11,7 @@ import { disconnectDevice, getConnectedMac } from "./connect";
 import { clearLastConnectedDevice, getLastConnectedDevice } from "./lastDevice";
 import { clearActiveSession, holdAccount } from "./snapshot";
 
-/** What is said of a device that no scan has heard. */
+/** The signal strength that a device counts with when no scan has heard it. */
 const NOMINAL_RSSI = { ble: -70, cloud: -55 };
 
 const isSame = (a: DeviceRef, b: DeviceRef) => sensorDeviceKey(a) !== "" && sensorDeviceKey(a) === sensorDeviceKey(b);
@@ -27,14 +27,14 @@ export async function ensureActiveDeviceRegistered(): Promise<UserDevice[]> {
   return getUserDevices();
 }
 
-/** Ends its link, also one that is still being made. Other devices keep theirs. */
+/** Ends the device's link, also one that is still being made. Other devices keep theirs. */
 async function leave(device: DeviceRef): Promise<void> {
   const active = { adapterId: deviceManager.getActiveAdapter()?.id ?? "", deviceId: getConnectedMac() };
   if (!isSame(currentTarget() ?? active, device)) return;
   try {
     await disconnectDevice();
   } catch {
-    // One that can't be reached any more must not go on feeding the app either.
+    // A device that can't be reached any more must not go on feeding the app either.
     deviceManager.forget();
     clearActiveSession();
   }

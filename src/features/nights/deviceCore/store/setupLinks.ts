@@ -15,7 +15,7 @@ const LINK_MS = 30_000;
 const log = createLog("setupLinks");
 /** The radio serves one purpose at a time. */
 const steps = createSerialQueue();
-/** Those that a set-up has ended, until they stand again. */
+/** The devices whose links a set-up has ended, until they stand again. */
 let ended: readonly DeviceRef[] = [];
 let isSettingUp = false;
 let isLent = false;
@@ -36,7 +36,7 @@ const note = (): Promise<void> =>
     const devices = await getUserDevices();
     const areLinked = await Promise.all(devices.map(isLinked));
     const activeId = deviceManager.getActiveAdapter()?.id;
-    // The one in use first: to link it may cost the others theirs.
+    // The device in use first: to link it may cost the others their links.
     const linked = devices
       .filter((_, place) => areLinked[place])
       .sort((a, b) => Number(b.adapterId === activeId) - Number(a.adapterId === activeId));
@@ -66,13 +66,16 @@ const restore = (): Promise<void> =>
     ended = [];
   });
 
-/** Before a bed is given its Wi-Fi, for which the ring, the pillow and the radar have to let go of the radio. */
+/** Notes the links before a bed gets its Wi-Fi, for which ring, pillow and radar have to let go of the radio. */
 export function noteLinks(): Promise<void> {
   isSettingUp = true;
   return note();
 }
 
-/** After the set-up, however it ended: without its link a pillow doesn't help and a radar doesn't watch. Never fails. */
+/**
+ * Brings the links back after the set-up, however it ended: without its link a pillow doesn't help and a radar doesn't
+ * watch. Never fails.
+ */
 export async function restoreLinks(): Promise<void> {
   if (!isSettingUp) return;
   isSettingUp = false;

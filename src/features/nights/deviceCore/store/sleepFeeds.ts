@@ -123,7 +123,7 @@ export function stopDeviceFeeds(): void {
   feeds = [];
 }
 
-/** At every entry into the app. */
+/** Begins to listen to the devices, at every entry into the app. */
 export function startDeviceFeeds(): void {
   stopDeviceFeeds();
   feeds = [...getFamilies("worn").map(startSleepIngest), ...findSmartRings().map(startCrpVitalsIngest)];

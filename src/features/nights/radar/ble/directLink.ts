@@ -20,7 +20,7 @@ const log = createLog("RadarIosBle");
 /** How long to wait after so many vain tries. */
 const reconnectDelay = (tries: number): number => Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** Math.min(tries, 4));
 
-/** Lets one through in half a second, however fast the radar sends. */
+/** Lets one reading through in half a second, however fast the radar sends. */
 function createPacer() {
   let last = Number.NEGATIVE_INFINITY;
   return (): boolean => {
@@ -103,7 +103,7 @@ export function createRadarIosBleBridge() {
 
   async function linkUp(mine: { mac: string; uuid: string }): Promise<void> {
     const { mac, uuid } = mine;
-    /** Somebody else is wanted by now, or nobody. */
+    /** A step of the link; it fails when another radar is wanted by now, or none. */
     const step = async <T>(work: Promise<T>): Promise<T> => {
       const answer = await work;
       if (wanted !== mine) throw new Error("连接已取消");
@@ -160,7 +160,7 @@ export function createRadarIosBleBridge() {
     async startScan(): Promise<void> {},
     stopScan: (): Promise<void> => bluetooth.stopScan().catch(() => undefined),
 
-    /** By the id under which the iPhone has found it. From then on a lost link is made again. */
+    /** Links the radar by the id under which the iPhone has found it. From then on a lost link is made again. */
     async connect(id: string): Promise<void> {
       const mac = normalizeRadarHexId(id);
       const mine = { mac, uuid: formatIosBleUuid(mac) };

@@ -15,7 +15,7 @@ export interface RadarReadingRequest {
   summary: string;
   vendorHints?: string[];
   vendorPrograms?: string[];
-  /** What the words are checked against. */
+  /** The nights that the words are checked against. */
   nights: SafetyNight[];
 }
 

@@ -80,7 +80,7 @@ export function useRadarReport(mac: string, isShown: boolean, period: RadarRepor
     range: current?.range ?? [],
     nights,
     hasData,
-    /** What was read before stays. */
+    /** The last load has failed; what was read before stays. */
     isFailed: ended?.load === load && ended.isFailed,
     isLoading: Boolean(mac) && ended?.load !== load,
     reading: isRead ? (readings?.reading ?? null) : null,

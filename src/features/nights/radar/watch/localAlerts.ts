@@ -37,9 +37,9 @@ export const RADAR_ALERTS: Readonly<Record<RadarAlertKind, Alert>> = {
   },
 };
 
-/** When the last one of a kind was posted. */
+/** When the last alert of a kind was posted. */
 const posted = new Map<RadarAlertKind, number>();
-/** Being posted now: the next reading may come sooner than the phone answers. */
+/** The alerts that are being posted now: the next reading may come sooner than the phone answers. */
 const underWay = new Set<RadarAlertKind>();
 
 async function post(kind: RadarAlertKind): Promise<boolean> {
@@ -70,5 +70,5 @@ export async function notifyRadarLocalAlert(kind: RadarAlertKind, now = Date.now
 
 export const resetRadarAlertCooldowns = (): void => posted.clear();
 
-/** When a radar is linked. */
+/** Asks for the permission to alert, when a radar is linked. */
 export const askForRadarAlerts = (): Promise<boolean> => requestNotificationPermission(CHANNEL);

@@ -87,9 +87,9 @@ function stopLossTimer(mine: Session): void {
   mine.lossTimer = undefined;
 }
 
-/** Told once until the link is up again. Where the last word is too fresh, it waits for its time. */
+/** Tells of a lost link, once until it is up again. Where the last word is too fresh, it waits for its time. */
 async function tellLoss(mine: Session, isLastTry: boolean): Promise<void> {
-  // Keeps its place while the phone answers: the module may tell of further failures meanwhile.
+  // The timer keeps its place while the phone answers: the module may tell of further failures meanwhile.
   const timer = mine.lossTimer;
   const kind = radarNative.isLeft() ? "left" : "disconnect";
   const isTold = !radarNative.isConnectedSync() && (await notifyRadarLocalAlert(kind));

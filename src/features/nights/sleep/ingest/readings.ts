@@ -40,8 +40,8 @@ function isNews(key: string, text: string, at: number): boolean {
 }
 
 /**
- * What is to be stored of it. Unchanged values are every two minutes at most: devices send them every few seconds, and what
- * they hold from before (`vitalsAt`) for days. A count of steps that stands still is no news.
+ * What is to be stored of a reading. Unchanged values are every two minutes at most: devices send them every few
+ * seconds, and what they hold from before (`vitalsAt`) for days. A count of steps that stands still is no news.
  */
 function newsOf({ adapterId, deviceId, extra }: SensorData, payload: Record<string, unknown>) {
   const { steps, ...vitals } = payload;

@@ -14,7 +14,7 @@ interface LinkEvents {
 
 interface Limit {
   timeoutMs: number;
-  /** What the failure says. */
+  /** What the failure says when the time is over. */
   timeoutText: string;
 }
 
@@ -39,7 +39,7 @@ export function createDeviceLink<Module extends DeviceModule<Events>, Events ext
   const calls = createLinkCalls();
   const links = createEmitter<[LinkEvent]>();
   let isUp = false;
-  /** Of the device that is linked, was linked last or is being linked; normalised. */
+  /** The address of the device that is linked, was linked last or is being linked; normalised. */
   let mac = "";
   /** Grows with all that is heard of the link, so that an older answer can be told. */
   let changes = 0;
@@ -143,7 +143,7 @@ export function createDeviceLink<Module extends DeviceModule<Events>, Events ext
     /** Asks the module, which may have kept the link since before the app's start. A loss that it never told is told now. */
     checkUp,
 
-    /** Until the module tells that the link stands. The latest call has its way: it ends an earlier one. */
+    /** Links a device, until the module tells that the link stands. The latest call ends an earlier one. */
     async connect(address: string, { prepare, leave, start, ...limit }: ConnectSteps<Module>): Promise<void> {
       if (!getModule()) throw new Error(NOT_HERE);
       const isLinking = abandon !== null;
@@ -157,7 +157,7 @@ export function createDeviceLink<Module extends DeviceModule<Events>, Events ext
         await prepare?.();
         if (abandon !== end) return;
         if (leave && (isLinking || (await checkUp().catch(() => false)))) {
-          // It may be out of reach, and its link can't be closed then.
+          // The old device may be out of reach, and its link can't be closed then.
           await withTimeLimit(tell(leave), LEAVE_MS).catch(() => undefined);
         }
         if (abandon !== end) return;
@@ -172,7 +172,7 @@ export function createDeviceLink<Module extends DeviceModule<Events>, Events ext
         if (abandon === end) abandon = null;
       }
     },
-    /** With a limit it also waits until the module tells that the link is gone. */
+    /** Ends the link. With a limit it also waits until the module tells that the link is gone. */
     async disconnect(leave: Call<Module, unknown>, limit?: Limit): Promise<void> {
       abandon?.();
       await (limit ? change(false, leave, limit) : tell(leave));

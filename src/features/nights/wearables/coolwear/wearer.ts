@@ -16,7 +16,7 @@ export interface BodyValues {
 }
 
 export interface HeldValues extends BodyValues {
-  /** When they were measured or last changed. */
+  /** When the values were measured or last changed. */
   vitalsAt?: number;
   vitalTimes?: VitalTimes;
 }

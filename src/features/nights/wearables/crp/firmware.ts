@@ -3,7 +3,7 @@ import { link } from "./ringLink";
 
 let known = { mac: "", version: "" };
 
-/** Of the ring that is linked, or was last; "" until it has told. */
+/** The version of the ring that is linked, or was last; "" until it has told. */
 export const getFirmwareVersion = (): string => (known.mac === link.getMac() ? known.version : "");
 
 export async function readFirmwareVersion(): Promise<string> {

@@ -10,7 +10,7 @@ async function takeStress(): Promise<SensorData> {
   return reading;
 }
 
-/** One after another: the ring has one light for all. */
+/** Takes one value after another: the ring has one light for all. */
 async function takeVitals(kind: InstantMeasureKind): Promise<CrpVitals> {
   if (kind === "temperature") return crpNative.measureTemperature();
   const isSnapshot = kind === "health";

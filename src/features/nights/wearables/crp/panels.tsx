@@ -10,7 +10,7 @@ export const nextStep = "点击 KPI 查看趋势，或点「即时测量」采�
 export function Trends({ state: { linkReady, initialExpandedChart, sensorData } }: PanelProps) {
   if (!linkReady) return <DeviceTabPending title="体征趋势加载中" subtitle="握手完成后将自动拉取今日/昨日定时历史" />;
   const chart = { section: "trends", initialExpandedChart } as const;
-  // Made anew for each chart, which it then opens.
+  // The panel is made anew for each chart, which it then opens.
   return <CrpRingPanel key={initialExpandedChart} connected steps={sensorData.movementScore} {...chart} />;
 }
 

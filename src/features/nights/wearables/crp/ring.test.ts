@@ -96,7 +96,7 @@ it("knows yesterday's steps also after the app's restart", async () => {
   await link();
   app = await openApp({ now: "2026-06-09T08:00:00+08:00" });
   disks.phoneDisk = undefined;
-  // On its charger it still tells yesterday's.
+  // On its charger the ring still tells yesterday's steps.
   Object.assign(app.ring, { isWorn: false, steps: 8000 });
   await link();
   await outcome(app.pullLastData());
@@ -137,7 +137,7 @@ it("is linked anew when it owes an answer for ever, and tells its night then", a
   await pass(3 * MINUTE_MS);
   expect(app.getSleepNightsSync()).toMatchObject([{ nightDate: "2026-06-08", durationMinutes: 440 }]);
   expect(calls.slice(asked).filter((call) => /connect/.test(call))).toEqual(["disconnect", `connect ${RING.deviceId}`]);
-  // One that stays mute is left in peace.
+  // A ring that stays mute is left in peace.
   app.ring.isMute = true;
   const renewed = calls.length;
   for (let minute = 0; minute < 30; minute += 5) await outcome(app.pullSleepDataGuarded(), 5 * MINUTE_MS);

@@ -13,7 +13,7 @@ const [INTERVAL_STEP, LONGEST_INTERVAL] = [5, 60];
 
 type Switch = "heartMonitor" | "temperatureMonitor" | "heartAlarm" | "spo2Alarm";
 
-/** Sends it and says how it went. */
+/** Sends a setting and says how it went. */
 async function tell(send: () => Promise<boolean>, change: Partial<BandSettings>, done: string, failed: string) {
   const isTaken = await setOnBand(send, change);
   showToast(isTaken ? done : failed);
@@ -67,7 +67,7 @@ async function findBand(): Promise<void> {
 /** What the band measures by itself, when it warns, and its wearer's goal. */
 export function HealthWearSettingsPanel({ connected }: { connected: boolean }) {
   const settings = useBandSettings();
-  /** Chosen or typed, but not sent yet. */
+  /** What was chosen or typed, but not sent yet. */
   const [interval, setInterval] = useState<number | null>(null);
   const [limit, setLimit] = useState<string | null>(null);
   const [goal, setGoal] = useState<string | null>(null);

@@ -23,7 +23,7 @@ async function begin(sport: HealthWearSport): Promise<void> {
 }
 
 async function end(sport: HealthWearSport): Promise<void> {
-  // It may have ended by itself: then it says no.
+  // The activity may have ended by itself: the band then says no.
   const isOver = await setOnBand(() => band.appRunModeEnd(sport).then(() => true), { sport: null });
   showToast(isOver ? "运动已结束" : "结束运动失败");
   if (isOver) await healthwearNative.syncAllHealthData().catch((failure) => log.warn("workouts", failure));

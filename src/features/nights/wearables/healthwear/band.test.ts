@@ -34,7 +34,7 @@ it("brings the band's values, its nights and what is measured now", async () => 
     { nightDate: "2026-06-07", durationMinutes: 400 },
     { nightDate: "2026-06-08", durationMinutes: 440 },
   ]);
-  // The pressure that it tells is weeks old.
+  // The blood pressure that the band tells is weeks old.
   expect([shown().extra?.bloodPressure, app.measurements.some(({ vitals }) => vitals.sbp)]).toEqual([undefined, false]);
   await pass(HOUR_MS);
   expect(await outcome(app.runDeviceMeasure())).toMatchObject({ heartRate: 63, spo2: 97, bodyTemp: 36.4, hrv: null });

@@ -24,8 +24,8 @@ export const read = <T>(call: Read<T>): Promise<T | undefined> =>
   isHeld ? Promise.reject(new Error(BUSY)) : link.queue(call, isBusy);
 
 /**
- * For what bears nothing beside it: short reads under way end first, later ones are refused until `letBandGo`. Answers false
- * when that came before.
+ * Keeps the band free for what bears nothing beside it: short reads under way end first, later ones are refused until
+ * `letBandGo`. Answers false when that came before.
  */
 export async function holdBand(): Promise<boolean> {
   isHeld = true;

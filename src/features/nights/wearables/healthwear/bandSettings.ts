@@ -12,15 +12,15 @@ export interface BandSettings {
   /** Minutes between two measurements of its own. */
   interval: number;
   heartAlarm: boolean;
-  /** Above so many beats a minute. */
+  /** The band warns above so many beats a minute. */
   heartLimit: number;
   spo2Alarm: boolean;
   stepGoal: number;
-  /** The one that it records now. */
+  /** The sport that the band records now. */
   sport: HealthWearSport | null;
 }
 
-/** How a band comes. */
+/** The settings with which a band comes. */
 const NEW: BandSettings = {
   heartMonitor: true,
   temperatureMonitor: false,
@@ -59,7 +59,7 @@ const accepted = createStoredState<Bands>({
 
 const settingsNow = (): BandSettings => accepted.get()[getMac()] ?? NEW;
 
-/** Those of the linked band. */
+/** The settings of the linked band. */
 export function useBandSettings(): BandSettings {
   useEffect(() => void accepted.load(), []);
   return useSyncExternalStore(accepted.subscribe, settingsNow, settingsNow);

@@ -10,7 +10,7 @@ const getVersion = () => healthwearNative.getVitals().firmwareVersion ?? "";
 
 async function readVersion(): Promise<string> {
   await healthwearNative.refreshBandData();
-  // The open page shows it at once.
+  // The open page shows the new version at once.
   deviceManager.emitDataUpdate(bodyReading({}));
   return getVersion();
 }
@@ -23,7 +23,7 @@ export const subscribeFirmwareUpgrade = upgrade.subscribe;
 
 healthwearExtendedNative.onOtaProgress((percent) => upgrade.note({ percent }));
 
-/** With a file on the phone. */
+/** Upgrades the band with a file on the phone. */
 export async function startFirmwareUpgrade(path: string): Promise<void> {
   if (!upgrade.begin({ percent: 0 })) return;
   try {

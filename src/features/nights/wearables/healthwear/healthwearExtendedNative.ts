@@ -9,7 +9,7 @@ const ask = <T>(call: (band: HealthWearExtendedModule) => Promise<T> | undefined
     return module ? call(module) : undefined;
   });
 
-/** Whether the band took it. */
+/** Whether the band took a command. */
 const command = async (call: (band: HealthWearExtendedModule) => Promise<boolean> | undefined): Promise<boolean> =>
   (await ask(call)) === true;
 
@@ -45,7 +45,7 @@ export const healthwearExtendedNative = {
   async setOtaMode(isOn: boolean): Promise<void> {
     await ask((band) => band.setOtaMode?.(isOn));
   },
-  /** Outlives the link: the band restarts in the middle. */
+  /** The upgrade outlives the link: the band restarts in the middle. */
   async startOtaUpgrade(path: string): Promise<void> {
     const upgrade = healthwearExtendedModule()?.startOtaUpgrade?.(path);
     if (!upgrade) throw new Error("OTA 不可用");
@@ -64,7 +64,7 @@ export const healthwearExtendedNative = {
     const { samples = [], sampleCount = 0 } = (await ask((band) => band.downloadEcgRecord?.(index))) ?? {};
     return { samples, sampleCount };
   },
-  /** Of the record that was downloaded last. */
+  /** The diagnosis of the record that was downloaded last. */
   getEcgAiDiagnosis: async (): Promise<EcgStopReport> => (await ask((band) => band.getEcgAiDiagnosis?.())) ?? {},
   deleteEcgRecord: (record: number | string) => command((band) => band.deleteEcgRecord?.(record)),
 };

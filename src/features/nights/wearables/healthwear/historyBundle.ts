@@ -49,7 +49,7 @@ const SLEEP = [
   "startTimeMs",
   "endTimeMs",
 ] as const satisfies readonly (keyof DeviceSleepNight)[];
-/** May stand in `latest` instead. */
+/** Values that may stand in `latest` instead. */
 const SCALARS = [
   ...SLEEP,
   "heartRate",
@@ -118,7 +118,7 @@ export function parseHistoryBundle(raw: unknown): HealthWearHistoryBundle {
 export const nightsOf = ({ sleepHistory = [] }: HealthWearSleepSummary): DeviceSleepNight[] =>
   sleepHistory.filter(({ totalMinutes = 0 }) => totalMinutes > 0);
 
-/** The band may leave its times, or all of it, to the list of its nights. */
+/** The newest night. The band may leave its times, or all of it, to the list of its nights. */
 export function newestNight(told: HealthWearSleepSummary): DeviceSleepNight | null {
   const [latest = null] = nightsOf(told).sort((a, b) => (b.endTimeMs ?? 0) - (a.endTimeMs ?? 0));
   const night: DeviceSleepNight = Object.fromEntries(SLEEP.map((name) => [name, told[name] ?? undefined]));

@@ -22,7 +22,7 @@ interface Loaded {
   devices: CbtiDeviceCandidate[];
   wakeCandidates: CbtiWakeCandidate[];
   schedule: CbtiWakeSchedule | null;
-  /** As the server has it now: a change names its version. */
+  /** The plan as the server has it now: a change names its version. */
   serverPlan: CbtiPlan | null;
   hasFailed: boolean;
 }

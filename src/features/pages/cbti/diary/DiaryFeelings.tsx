@@ -22,7 +22,7 @@ const VERDICTS: readonly { value: PromptVerdict; label: string }[] = [
 ];
 const asDrink = (value: boolean | null) => (value === null ? null : value ? "yes" : "no");
 
-/** What no device knows. */
+/** The questions about what no device knows. */
 export function DiaryFeelings({ night }: { night: DiaryNight }) {
   const { form, open, prefill, verdicts, isDeviceNight, isKnown, answer, judge } = night;
   const [isMore, setMore] = useState(false);

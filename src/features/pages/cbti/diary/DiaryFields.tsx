@@ -12,7 +12,7 @@ const buckets = (labels: Readonly<Record<AwakeBucket, string>>) =>
 export const BUCKETS = buckets(BUCKET_LABELS);
 const SOL_BUCKETS = buckets(SOL_BUCKET_LABELS);
 
-/** When, and how long awake. Of a night that a device measured none of it is asked. */
+/** When the user slept, and how long he lay awake. Of a night that a device measured none of it is asked. */
 export function DiaryFields({ night }: { night: DiaryNight }) {
   const { form, prefill, open, answer } = night;
   const estimated = (guess: unknown) => (guess ? "设备估计" : undefined);
@@ -69,6 +69,6 @@ const styles = StyleSheet.create({
   time: { flexGrow: 1, flexBasis: 156, justifyContent: "flex-end" },
   wholeRow: { flexBasis: "100%" },
   count: { maxWidth: 200 },
-  /** Blocks nothing: the user knows his night better than the device. */
+  /** The doubt blocks nothing: the user knows his night better than the device. */
   doubt: { ...cbtiFormStyles.hint, marginTop: Spacing.sm, color: Colors.semantic.warning },
 });

@@ -39,11 +39,11 @@ interface HmStepperProps {
   placeholder?: string;
   min?: string;
   max?: string;
-  /** Where nothing else is asked. */
+  /** For a page where nothing else is asked. */
   isLarge?: boolean;
 }
 
-/** An empty one begins at its placeholder, which a tap takes as it stands. */
+/** A time in steps. An empty one begins at its placeholder, which a tap takes as it stands. */
 export function HmStepper({ value, onChange, step = 15, placeholder = "未填", min, max, isLarge }: HmStepperProps) {
   function move(minutes: number) {
     const base = value ?? placeholder;
@@ -131,7 +131,7 @@ export function CbtiNotice({ children, tone = "info" }: { children: ReactNode; t
 interface LabelProps {
   children: ReactNode;
   hint?: string;
-  /** Must be answered, and isn't yet. */
+  /** The question must be answered, and isn't yet. */
   isOpen?: boolean;
 }
 

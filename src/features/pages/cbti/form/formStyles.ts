@@ -15,7 +15,7 @@ export const cbtiFormStyles = StyleSheet.create({
   },
   labelBlock: { marginTop: Spacing["2xl"], marginBottom: Spacing.sm, gap: 2 },
   labelRow: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  /** In the margin, so that the open questions of a long form stand in one line. */
+  /** The dot stands in the margin, so that the open questions of a long form stand in one line. */
   openDot: {
     position: "absolute",
     top: 9,

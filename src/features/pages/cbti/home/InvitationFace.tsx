@@ -13,7 +13,7 @@ import { closedByGuest, closeInvitation } from "./closedInvitation";
 
 const QUIET_DAYS = 14;
 
-/** Several bad nights within the last seven. */
+/** Whether there were several bad nights within the last seven. */
 function hasReason(isAdult: boolean | null, today: string): boolean {
   const { current, ui } = getCbtiStateSync();
   if (current?.plan) return false;

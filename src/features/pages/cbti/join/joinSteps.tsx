@@ -81,7 +81,7 @@ export function SafetyResultStep({ flow: { answers } }: Props) {
   const advice = [...new Set(flagged.map((key) => SAFETY_RESULT_COPY[key]))];
   return (
     <View style={spaced}>
-      {/* The question names it, too: a yes alone may have meant that. */}
+      {/* The question names thoughts of self-harm, too: a yes alone may have meant them. */}
       {flagged.includes("low_mood") ? <CbtiNotice tone="danger">{CRISIS_COPY}</CbtiNotice> : null}
       {advice.map((text) => (
         <CbtiNotice key={text} tone="warn">

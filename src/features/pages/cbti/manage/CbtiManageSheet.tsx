@@ -27,7 +27,7 @@ function trackLabel({ track, status }: CbtiPlan): string {
   return track === "none" && status !== "baseline" ? "不设窗口" : "基线周";
 }
 
-/** Stays in sight: the button that failed may stand far down. */
+/** A failure stays in sight: the button that failed may stand far down. */
 const Failure = ({ error }: Pick<PlanActions, "error">) => <CbtiNotice tone="danger">{error}</CbtiNotice>;
 
 const lacks = (score: number | null | undefined) => typeof score !== "number";

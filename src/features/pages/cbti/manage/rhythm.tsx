@@ -19,7 +19,7 @@ const isOpen = (plan: CbtiPlan) => isRunning(plan) || plan.status === "paused";
 
 export function WakeTime({ plan, actions: { run, running } }: SectionProps) {
   const { wakeAnchor, pendingWakeAnchor } = plan;
-  // It changes once a week: beginning with the old time would offer what the server refuses.
+  // The wake time changes once a week: beginning with the old time would offer what the server refuses.
   const [anchor, setAnchor] = useState(pendingWakeAnchor ?? wakeAnchor);
   if (!isOpen(plan)) return null;
   const hint = pendingWakeAnchor

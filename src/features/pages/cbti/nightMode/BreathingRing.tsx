@@ -14,10 +14,10 @@ interface Props {
   strokeWidth?: number;
   autoPlay?: boolean;
   color?: string;
-  /** Of the words, where the light itself is too dim to be read. */
+  /** The colour of the words, where the light itself is too dim to be read. */
   wordColor?: string;
   showLabel?: boolean;
-  /** Of the light; the words in it stay as they are. */
+  /** The style of the light; the words in it stay as they are. */
   style?: StyleProp<ViewStyle>;
 }
 

@@ -6,10 +6,10 @@ import { NightColors } from "@/features/talk/cbti/nightLook";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { dueNow } from "../prompting";
 
-/** By then the night screen stands, or does not come. */
+/** How long the veil stays: by then the night screen stands, or does not come. */
 const OPENING_MS = 1200;
 
-/** Until the plan is read it may be due at any late hour. */
+/** Whether the night screen may be due: until the plan is read, at any late hour. */
 function isNightDue(): boolean {
   const { hour } = localClock();
   return isCbtiLoaded() ? dueNow() === "night" : hour >= 21 || hour < 9;

@@ -10,7 +10,7 @@ import { getUp, goBack, newNight, watch } from "./nightRules";
 const LOOK_MS = 30_000;
 
 const isNight = () => isInNightWindow(getPlanMode());
-/** Tried in the evening, it is no night yet. */
+/** Whether the night screen is only tried in the evening: it is no night yet. */
 const isTrial = () => getPlanMode().nightWindow !== null && !isNight();
 
 /** The night as the user's buttons and the bed tell it, while its screen is seen. `onOver`: it is morning by the plan. */
@@ -38,7 +38,7 @@ export function useNightWatch(visible: boolean, onOver: () => void) {
       const step = lastStepOnItsWay(getSleepNightDate());
       const answer = await fetchCbtiNightStatus();
       const status = answer.ok ? answer.data.status : null;
-      // What was asked before a press doesn't know of it.
+      // An answer that was asked for before a press doesn't know of it.
       if (!isHere || !status || presses.current !== pressed) return;
       const userOutByButton = step ? step === "leave_bed" : status.userOutByButton;
       setNight((last) => watch(last, { ...status, userOutByButton }));

@@ -19,7 +19,7 @@ interface Props {
   visible: boolean;
   onClose: () => void;
   phase: Phase;
-  /** Both are answered; the sheet goes on showing what follows from them. */
+  /** Both questionnaires are answered; the sheet goes on showing what follows from them. */
   onDone?: () => void;
 }
 
@@ -45,7 +45,7 @@ function Questionnaire({ visible, onClose, phase, onDone }: Props) {
   const scope = usePlanScope();
   const tag = visible ? `${scope}:${phase}` : "";
   const [opened, setOpened] = useState(() => open(tag, stageOf(getCbtiPlanSync(), phase)));
-  // Hidden, it keeps what it showed until it has slid away.
+  // The hidden sheet keeps what it showed until it has slid away.
   if (tag && opened.tag !== tag) setOpened(open(tag, stageOf(getCbtiPlanSync(), phase)));
   const shown = useRef(tag);
   useEffect(() => {

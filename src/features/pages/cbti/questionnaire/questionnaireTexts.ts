@@ -7,7 +7,7 @@ import { periodStats } from "@/features/user/planMode/diaryRules";
 export type Phase = "baseline" | "final";
 export type Stage = "isi" | "ess" | "done";
 
-/** What of the two is still to be answered. */
+/** Which of the two questionnaires is still to be answered. */
 export function stageOf(plan: CbtiPlan | null, phase: Phase): Stage {
   const [isi, ess] = phase === "baseline" ? [plan?.isiBaseline, plan?.essBaseline] : [plan?.isiFinal, plan?.essFinal];
   if (typeof isi !== "number") return "isi";

@@ -14,7 +14,7 @@ import { usePlanScope } from "../usePlanScope";
 const SHOWN_CYCLES = 20;
 
 interface History {
-  /** For which plan and round it was fetched. */
+  /** The plan and round for which the history was fetched. */
   key: string;
   settlements: CbtiSettlement[] | null;
   hasFailed: boolean;

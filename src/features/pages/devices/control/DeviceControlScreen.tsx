@@ -51,7 +51,7 @@ function Content({ state }: { state: ControlState }) {
   );
 }
 
-/** A browser reaches no device. */
+/** The note in a browser, which reaches no device. */
 const PreviewNote = () => (
   <View style={styles.content}>
     <EmptyState
@@ -122,7 +122,7 @@ export default function DeviceControlScreen({ visible, intent, onClose }: PagePr
             ) : undefined
           }
         />
-        {/* Each begins at its top. */}
+        {/* Device and wizard each begin at their top. */}
         {isWebPreview ? <PreviewNote /> : null}
         {visible && !isWebPreview ? <Content key={connected ? "device" : "wizard"} state={state} /> : null}
       </View>

@@ -12,7 +12,7 @@ import { quietly } from "./sync";
 const BED = { tries: 36, everyMs: 2500 };
 const MATTRESS = { tries: 36, everyMs: 5000 };
 
-/** Nobody is asked anything behind the user's back, and his time does not run out there. */
+/** Waits until the user looks: nothing is asked behind his back, and his time does not run out there. */
 const untilSeen = (): Promise<void> =>
   new Promise((resolve) => {
     if (isAppActive()) return resolve();
@@ -42,7 +42,7 @@ export async function awaitLiveReports(device: DeviceRef, { isRejoining = false 
   if (!isQelMqttAdapter(device.adapterId)) return;
   const hold = takeOver("cloud");
   hold.change({ cloudOnline: false, provisionHint: null, waitingLive: false });
-  // One that has ever reported will do so again by itself.
+  // A bed that has ever reported will do so again by itself.
   if (!isRejoining && getSensorData().updatedAtMs !== null) return;
   hold.change({ waitingLive: true });
   if (isRejoining) await quietly("last report:", pullLastData());

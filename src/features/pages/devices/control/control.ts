@@ -52,7 +52,7 @@ export function openSheet(intent: DeviceControlIntent): () => void {
     endSetup();
     closeView();
     for (const release of releases) release();
-    // It waited, so as not to take the open device's link.
+    // The fetch of last night waited, so as not to take the open device's link.
     void fetchOwedNight();
   };
 }

@@ -23,7 +23,7 @@ let running: readonly (Job & { session: string })[] = [];
 
 export const subscribeJobs = changes.subscribe;
 
-/** Those of the device in use: they go on while the sheet is closed, and show again with their device. */
+/** The jobs of the device in use: they go on while the sheet is closed, and show again with their device. */
 const jobs = () => running.filter(({ session }) => session === getActiveSessionKey());
 
 /** A link that breaks under a job often comes back. */
@@ -42,7 +42,7 @@ function setRunning(next: typeof running): void {
   changes.emit();
 }
 
-/** Answers its end. */
+/** Begins a job; answers how it ends. */
 export function beginJob(job: Job): () => void {
   const entry = { ...job, session: getActiveSessionKey() };
   setRunning([...running, entry]);

@@ -71,7 +71,7 @@ function followActive(): void {
   }
 }
 
-/** While the sheet is open. Answers the release. */
+/** Follows the links while the sheet is open. Answers the release. */
 export function followLinks(): () => void {
   const releases = [deviceManager.on("connectionChange", followActive), ...getNativeLinks().flatMap(followLink)];
   return () => {

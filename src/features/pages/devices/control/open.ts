@@ -40,7 +40,7 @@ export async function linkDevice(device: WantedDevice): Promise<boolean> {
   return true;
 }
 
-/** Null for who was outdone by the user's own next wish: nothing is to be said. */
+/** Why an attempt failed; null for one that was outdone by the user's own next wish: nothing is to be said. */
 export const reasonOf = (failure: unknown): string | null =>
   failure instanceof VoidedAttemptError ? null : readableFailure(failure, NOT_LINKED);
 
@@ -77,7 +77,7 @@ export function leaveDevice(isLost = false): Hold {
   return view;
 }
 
-/** At a tap on what is wrong with the link: one that is down is made anew. */
+/** Checks the link at a tap on what is wrong with it: one that is down is made anew. */
 export async function checkLinkAgain(): Promise<void> {
   const { target } = heldState();
   if (!target) return;

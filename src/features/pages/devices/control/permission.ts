@@ -9,7 +9,7 @@ const REFUSALS = {
   noLocation: "请授权位置权限后重试",
 };
 
-/** Before every look for devices, and before every link that the user asks for. Says itself what is missing. */
+/** Asks for Bluetooth before every look for devices, and every link that the user wants. Says what is missing. */
 export async function ensureBlePermissions(): Promise<boolean> {
   const view = holdView();
   try {

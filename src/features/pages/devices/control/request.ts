@@ -37,7 +37,7 @@ function tellFailure(view: Hold, adapterId: string, reason: string): void {
 /** Answers false when the phone's owner has to allow something first. */
 async function reach(device: DeviceRef): Promise<boolean> {
   const isNearby = getAdapter(device.adapterId)?.connectionType === "ble";
-  // Made the active one all the same: another device may be on its way since before.
+  // The device is made the active one all the same: another device may be on its way since before.
   if (isNearby && (await isConnectedToTargetDevice(device))) {
     await steer(() => deviceManager.switchActiveDevice(device, { isLinked: true }));
     return true;

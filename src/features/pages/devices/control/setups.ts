@@ -32,7 +32,7 @@ declare module "@/core/feature" {
 
 let setups: readonly DeviceSetup[] = [];
 
-/** For the features that bring devices, at the start of the app. */
+/** Takes in the set-ups of the features that bring devices, at the start of the app. */
 export function registerDeviceSetups(more: readonly DeviceSetup[]): void {
   setups = [...setups, ...more];
 }
@@ -41,7 +41,7 @@ export const getDeviceSetups = (): readonly DeviceSetup[] => setups;
 const setupWith = (part: keyof DeviceSetup, kind: string) =>
   setups.find((setup) => setup[part] && setup.kinds.some((own) => own === kind));
 export const wifiSetupOf = (kind: string): WifiSetup | undefined => setupWith("wifi", kind)?.wifi;
-/** Nothing for a device that needs no account. */
+/** Binds a device to the account; nothing for a device that needs no account. */
 export const bindDevice = async (device: DeviceRef): Promise<void> =>
   setupWith("bind", device.adapterId)?.bind?.(device);
 

@@ -81,7 +81,7 @@ const changes = createEmitter();
 let held = WIZARD;
 let drawn: ControlState | undefined;
 
-/** In the order in which they turned up: nothing jumps under the finger. */
+/** The devices in the order in which they turned up: nothing jumps under the finger. */
 function listDevices(): ScannedDevice[] {
   const all = [...held.savedDevices, ...held.found];
   const order = all.map(scannedDeviceKey);
@@ -123,7 +123,7 @@ export function getSheet(): ControlState {
   return drawn;
 }
 
-/** After a change of what the sheet doesn't hold itself. */
+/** Draws the sheet anew after a change of what the sheet doesn't hold itself. */
 export function redraw(): void {
   drawn = undefined;
   changes.emit();
@@ -162,7 +162,7 @@ export function holdView(): Hold {
 type Matter = "link" | "scan" | "wifi" | "cloud";
 const latest = new Map<Matter, object>();
 
-/** Within the view, for a matter of which only the latest word counts: voids the hold before. */
+/** A hold within the view, for a matter of which only the latest word counts: voids the hold before. */
 export function takeOver(matter: Matter): Hold {
   const mine = {};
   const inView = holdView();
@@ -191,5 +191,5 @@ export function closeView(): void {
   change({ ...WIZARD, radarMacInput, pillowMacInput });
 }
 
-/** With the account whose user typed it. */
+/** Forgets what was typed, with the account whose user typed it. */
 export const forgetSheet = (): void => change(WIZARD);

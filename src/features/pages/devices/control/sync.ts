@@ -26,7 +26,7 @@ const LOOK_MS = 500;
 
 const log = createLog("DeviceControl");
 
-/** What nobody waits for: the page shows what is there. */
+/** Work that nobody waits for: the page shows what is there. */
 export const quietly = (name: string, work: Promise<unknown>): Promise<void> =>
   work.then(
     () => undefined,

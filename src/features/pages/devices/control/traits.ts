@@ -13,7 +13,7 @@ export interface LinkPatience {
 export interface LinkTraits {
   patience: LinkPatience;
   pollMs: number;
-  /** Its link often breaks for some seconds, and may come up long after the device was told to be linked. */
+  /** The device's link often breaks for some seconds, and may come up long after the device was told to be linked. */
   isRestless?: boolean;
   /** It tells a lost link without an error when it will be back by itself. */
   comesBack?: boolean;
@@ -40,7 +40,7 @@ export function traitsOf(adapterId: string): LinkTraits & { noun: string } {
   return { noun, ...MOST, ...link };
 }
 
-/** For a restless device whose link wasn't up in time. */
+/** The patience with a restless device whose link wasn't up in time. */
 export const LATE_LINK: LinkPatience = { attempts: 20, answerMs: 800, pauseMs: 500 };
 
 interface PolledDevice {

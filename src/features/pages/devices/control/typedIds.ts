@@ -9,5 +9,5 @@ export function readMac(text: string): string | null {
   return digits.length === MAC_LENGTH ? digits : null;
 }
 
-/** Printed on the device; null when it can't be one. */
+/** The serial number printed on a device; null for what can't be one. */
 export const readSerialNumber = (text: string): string | null => (isValidIotSn(text) ? normalizeIotSn(text) : null);

@@ -67,7 +67,7 @@ export interface ControlState extends Readonly<ControlInputs>, PanelState {
   readonly wifiKinds: readonly PairingKind[];
   /** The kinds whose printed code this build can scan. */
   readonly codeKinds: readonly PairingKind[];
-  /** Whose code is being scanned. */
+  /** The kind whose code is being scanned. */
   readonly codeKind: PairingKind | null;
   readonly wifiScanning: boolean;
   readonly wifiProvisioning: boolean;
@@ -86,10 +86,10 @@ export interface ControlActions extends PanelActions {
   /** Gives the open bed the Wi-Fi that was asked for. */
   rewriteWifi(): Promise<void>;
   disconnectActiveDevice(): Promise<void>;
-  /** Asks first. */
+  /** Removes the open device, but asks first. */
   removeActiveDevice(): void;
 
-  /** Adding one. */
+  /** For adding a device. */
   startPairingScan(kind: PairingKind): Promise<void>;
   stopPairingScan(): void;
   connectScannedDevice(device: ScannedDevice): Promise<void>;

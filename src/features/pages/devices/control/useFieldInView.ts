@@ -3,9 +3,9 @@ import { Dimensions, type NativeScrollEvent, type NativeSyntheticEvent, type Scr
 import type { PagePart } from "@/features/nights/deviceKit/bringToTop";
 import { subscribeKeyboard } from "@/platform/keyboard";
 
-/** Between a typed field and the keyboard. */
+/** The room between a typed field and the keyboard. */
 const ROOM = 24;
-/** Above what is brought to the top. */
+/** The room above what is brought to the top. */
 const EDGE = 8;
 
 interface FieldPlace {
@@ -17,7 +17,7 @@ interface FieldPlace {
 export function useFieldInView() {
   const scrollView = useRef<ComponentRef<typeof ScrollView>>(null);
   const offset = useRef(0);
-  /** The one that waits for the keyboard. */
+  /** The field that waits for the keyboard. */
   const waiting = useRef<FieldPlace | null>(null);
   const [keyboardHeight, setKeyboardHeight] = useState(0);
   /** A field asks a moment after its focus, by what it was handed then: the state of that time would say 0. */

@@ -19,5 +19,5 @@ export function holdWifi(wifi: QelWifiCreds): () => Promise<void> {
   };
 }
 
-/** With the account whose user typed it. */
+/** Forgets the Wi-Fi, with the account whose user typed it. */
 export const forgetWifi = (): Promise<void> => secureRemove(KEY);

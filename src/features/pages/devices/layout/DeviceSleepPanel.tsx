@@ -17,7 +17,7 @@ import { type ShownNight, titleOfNight } from "./shownNight";
 const summaryOf = ({ latestValue, avgValue, unit }: ReportStageTrend): string =>
   latestValue > 0 ? `最新 ${latestValue}${unit} · 均 ${avgValue}${unit}` : "暂无数据";
 
-/** One of them is always open: the one the user chose last, else the first that has something to show. */
+/** The curves. One is always open: the one the user chose last, else the first that has something to show. */
 function Trends({ nights }: { nights: readonly SleepNight[] }) {
   const [chosen, setChosen] = useState<StageTrendKey | null>(null);
   const trends = buildReportStageTrends(nights);

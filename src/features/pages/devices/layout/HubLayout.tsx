@@ -34,7 +34,7 @@ function Hero({ state, actions, age }: ControlProps & { age: string | null }) {
   const radar = isRadarByBluetooth(state) ? describeRadarLink(state) : null;
   const isWaiting = !linkReady && linkProblem === null;
   const isBed = isQelMqttAdapter(device.id);
-  // Its commands go to the cloud all the same. A radar in the cloud is told to be off.
+  // A bed that sends nothing: commands go to the cloud all the same. A radar in the cloud is told to be off.
   const isSilent = (isBed && !device.connected) || state.sensorData.extra?.online === 0;
   const problem = linkProblem ? "未连接" : !isReached ? "网络没连上" : isSilent ? "未收到上报" : undefined;
   const retry = <Button label="重试" size="sm" variant="secondary" onPress={actions.checkLinkAgain} />;

@@ -45,7 +45,7 @@ function NewestValues({ state, actions, panels, age }: Omit<Props, "night" | "em
   const items = buildMetricItems(capabilities, sensorData);
   if (!items.length) return null;
   const isMeasured = items.some(isMeasuredValue);
-  // Those of an earlier run have no time; their label says so.
+  // Values of an earlier run have no time; their label says so.
   const ageNote = age ? `更新于 ${age}` : sensorData.updatedAt;
   if (isMeasured || (dataLoading && !linkReady)) {
     return (

@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
   quiet: { ...Typography.styles.secondary, color: Colors.text.muted, fontVariant: ["tabular-nums"] },
   lanes: { flexDirection: "row", gap: Spacing.md },
   names: { gap: 2 },
-  /** As high as the names beside it, whatever their size. */
+  /** The band is as high as the names beside it, whatever their size. */
   band: { flex: 1, gap: 2 },
   lane: { flex: 1, justifyContent: "center", borderBottomWidth: 1, borderBottomColor: BorderColor.subtle },
   block: { position: "absolute", top: 2, bottom: 2, minWidth: 2, borderRadius: 3 },

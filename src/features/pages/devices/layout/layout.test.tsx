@@ -182,7 +182,7 @@ it("shows what is stored of the device's nights, and the way to the switch that 
   }
   await show({ activeTab: "sleep" });
   expect(screen.getByText("6月6日睡眠结构")).toBeTruthy();
-  // As the home page and the report tell it.
+  // The night is as long as the home page and the report tell it.
   expect(screen.getByText("7小时")).toBeTruthy();
   expect(screen.queryByText(/昨夜/)).toBeNull();
   expect(screen.getByText("近 7 晚评分、总时长与各阶段走势")).toBeTruthy();

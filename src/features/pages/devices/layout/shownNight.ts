@@ -22,7 +22,7 @@ export interface ShownNight extends Record<StageMetric, number> {
   start?: string;
   end?: string;
   stages: readonly SleepStageEntry[];
-  /** Where he slept. */
+  /** The zone in which the night was slept. */
   timezone?: string;
 }
 
@@ -31,7 +31,7 @@ interface Times {
   endMs: number | null;
 }
 
-/** By the clock of where he slept: the phone may have flown on since. */
+/** A time by the clock of where the user slept: the phone may have flown on since. */
 export function clockIn(zone: string | undefined, at: number): string {
   const minute = zone ? minuteOfDayInZone(at, zone) : null;
   return minute === null ? clockText(at) : clockOfMinute(minute);

@@ -36,7 +36,7 @@ interface Props {
   device: UserDevice;
   isActive: boolean;
   link: DeviceLink;
-  /** Why it can't be opened on this phone. */
+  /** Why the device can't be opened on this phone. */
   unavailable: string | null;
   onOpen: () => void;
   onManage: () => void;

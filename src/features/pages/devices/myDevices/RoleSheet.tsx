@@ -68,7 +68,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** Who can't be stored stays as he was, and is shown so. */
+/** A role that can't be stored stays as it was, and is shown so. */
 const change = (work: Promise<unknown>) => void work.catch(() => undefined);
 const makeMain = ({ adapterId, deviceId }: UserDevice) =>
   change(setPrimaryDevice(adapterId, deviceId).then(fetchMainNight));

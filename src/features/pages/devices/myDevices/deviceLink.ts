@@ -45,7 +45,7 @@ export function resolveDeviceLink(device: DeviceRef, active: ActiveDevice | null
   const inUse = active && isSameDevice(device, active) ? active : null;
   if (!isQelMqttAdapter(device.adapterId)) return inUse?.isLinked ? "live" : null;
   if (inUse?.isLive) return "live";
-  // Its reports are old, or the phone itself is off the network.
+  // The bed's reports are old, or the phone itself is off the network.
   if (!online) return null;
   const isHeard = !inUse && online.get(normalizeUserDeviceId(device.adapterId, device.deviceId));
   return isHeard ? "live" : "offline";

@@ -25,7 +25,7 @@ async function bringBack(tellComing: (device: DeviceRef | null) => void): Promis
     await connectLastDevice().catch(ignore);
     tellComing(null);
   } else if (isQelMqttAdapter(adapter.id)) {
-    // Whether it is heard shows in how old its last report is.
+    // Whether the bed is heard shows in how old its last report is.
     await pullLastData().catch(ignore);
   }
   await ensureActiveDeviceRegistered().catch(ignore);
@@ -47,7 +47,7 @@ export function useMyDevices(visible: boolean) {
     void bringBack(setComing);
   }, [visible]);
 
-  // Asked anew for a new one, and when another device comes into use: the last answer is from before.
+  // The cloud is asked anew for a new bed, and when another device comes into use: the last answer is from before.
   const cloudBeds = devices.filter(({ adapterId }) => isQelMqttAdapter(adapterId)).length;
   const question = cloudBeds && `${cloudBeds} ${active?.deviceId}`;
   useEffect(() => {

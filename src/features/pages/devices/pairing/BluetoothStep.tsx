@@ -6,7 +6,7 @@ import type { PairingType } from "./pairingKinds";
 import { Foldable, NumberEntry, OtherWays, pairingStyles, type ShowField } from "./pieces";
 import { ScanSection } from "./ScanSection";
 
-/** For a pillow that no scan hears. */
+/** The way to a pillow that no scan hears. */
 function PillowByHand({ state, actions, onShow }: ControlProps & { onShow?: ShowField }) {
   const { pillowMacInput, bindingPillow, scanning } = state;
   return (

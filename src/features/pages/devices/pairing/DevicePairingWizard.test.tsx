@@ -65,7 +65,7 @@ it.each<[string, Partial<ControlState>, string, string[]]>([
 
 it("asks for the network once for each bed, unless it is known", async () => {
   vi.useFakeTimers();
-  // Their windows go at once; the others wait for a browser's animation.
+  // An iPhone's windows go at once; the others wait for a browser's animation.
   phone.windows.areIPhones = true;
   phone.wifi.scan = async () => ({ networks: [{ ssid: " 家 ", frequency: 2437 }] });
   const change = open();
@@ -83,6 +83,6 @@ it("asks for the network once for each bed, unless it is known", async () => {
   press("Wi‑Fi，旧");
   await act(() => vi.advanceTimersByTimeAsync(1000));
   fireEvent.click(screen.getByText("家"));
-  // Without the old one's password.
+  // The new network comes without the old one's password.
   expect(calls.at(-1)).toBe("set 家 ");
 });

@@ -3,13 +3,13 @@ import { readMac, readSerialNumber } from "../control/typedIds";
 
 /** How a device that is read through the cloud is brought into the Wi-Fi and into the user's account. */
 interface AccountWay {
-  /** By what the account binds it, as the user types that. */
+  /** Reads what the account binds the device by, as the user types it. */
   read(text: string): string | null;
   refused: { toast: string; title: string; text: string };
   hint: string;
   placeholder: string;
   bound: string;
-  /** Its first record comes once it has found its way into the network. */
+  /** The device's first record comes once it has found its way into the network. */
   isLate?: true;
 
   joining: string;
@@ -20,7 +20,7 @@ interface AccountWay {
 }
 
 const WAYS = {
-  /** Its address in the Wi-Fi, which isn't printed on it. */
+  /** The device's address in the Wi-Fi, which isn't printed on it. */
   address: {
     read: readMac,
     refused: {
@@ -38,7 +38,7 @@ const WAYS = {
     unread: "床垫已联网，但没读到 WiFi MAC，请在下方填写后绑定",
     unbound: (id) => `床垫已联网，账号绑定失败。WiFi MAC：${id}，可在下方重试`,
   },
-  /** The number on its case. */
+  /** The number on the device's case. */
   serial: {
     read: readSerialNumber,
     refused: {

@@ -20,12 +20,12 @@ interface BluetoothTexts {
 declare module "@/features/nights/devices/deviceKinds" {
   interface DeviceKind {
     /**
-     * How it is added. "nearby": the phone finds it. "radar": that, or by its printed address. "none": nobody can add it.
-     * The others are bound to the account by what they are called there.
+     * How the device is added. "nearby": the phone finds it. "radar": that, or by its printed address. "none": nobody
+     * can add it. The others are bound to the account by what they are called there.
      */
     pairing: {
       way: "nearby" | "radar" | "none" | AccountWayName;
-      /** Where they differ from what is said of all that is worn. */
+      /** The texts, where they differ from what is said of all that is worn. */
       texts?: Partial<BluetoothTexts>;
     };
   }

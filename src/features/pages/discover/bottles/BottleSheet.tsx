@@ -90,7 +90,7 @@ function actionsFor({ page, isReplying, ...bottle }: Sheet, isBlank: boolean): A
 interface Props {
   visible: boolean;
   startAction?: BottleStart;
-  /** It begins anew at each opening, and with another number. */
+  /** The sheet begins anew at each opening, and with another number. */
   startKey?: number;
   onRequireLogin: () => void;
   onClose: () => void;

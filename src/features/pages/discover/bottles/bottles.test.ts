@@ -78,7 +78,7 @@ async function openSheet(startAction: BottleStart) {
     page: () => result.current.page,
     sheet: () => result.current,
     do: (deed: "rewrite" | "confirm" | "answer") => act(() => result.current[deed]()),
-    /** At 0 it is closed. */
+    /** Opens the sheet anew; at 0 it is closed. */
     reopen: (startKey: number) => act(async () => rerender(startKey)),
   };
 }
@@ -110,7 +110,7 @@ it.each([
   sea.throwing = undefined;
   await press("rewrite");
   await act(() => Promise.all([sheet().confirm(), sheet().confirm()]).then(() => {}));
-  // The first one may have arrived: another poem would be a second bottle.
+  // The first throw may have arrived: another poem would be a second bottle.
   expect(sea.sent).toEqual(Array(2).fill("海很远\n灯还亮着\n我没有走到 1"));
   expect(page()).toMatchObject({ phase: "result", isOwn: true, bottle: { id: "7", mood: "不安" } });
   expect([dreamWords.get(), dreamBottles.get(), bottleNudge.get()]).toEqual([{ text: "", mood: "平静" }, [], true]);
@@ -138,7 +138,7 @@ it("brings nobody back to a poem that he no longer waits for", async () => {
   await press("rewrite");
   expect(page().phase).toBe("preview");
   expect(dreamBottles.get()).toHaveLength(1);
-  // Read and put away, it doesn't drift.
+  // A poem that was read and put away doesn't drift.
   await reopen(0);
   expect(dreamBottles.get()).toEqual([]);
 });

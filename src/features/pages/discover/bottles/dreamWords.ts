@@ -5,7 +5,7 @@ import { kv } from "@/platform/kv";
 export interface DreamWords {
   readonly text: string;
   readonly mood: string;
-  /** What was thrown of it, and may have arrived: the next try throws the same. */
+  /** The poem that was thrown of the dream, and may have arrived: the next try throws the same. */
   readonly poem?: string;
 }
 
@@ -35,5 +35,5 @@ export function write(words: Partial<Pick<DreamWords, "text" | "mood">>): void {
 export const keepPoem = (poem: string) => dreamWords.change((current) => ({ ...current, poem }));
 export const keepWords = () => void dreamWords.change((current) => current);
 
-/** What was written since stays. */
+/** Lets the thrown words go; what was written since stays. */
 export const letGo = (thrown: DreamWords) => void dreamWords.change((words) => (words === thrown ? BLANK : words));

@@ -20,7 +20,7 @@ export const PHASES = ["home", "write", "preview", "throwing", "picking", "resul
 /** What the sheet shows. */
 export interface BottlePage {
   phase: (typeof PHASES)[number];
-  /** Not thrown yet; it lies among the phone's own bottles. */
+  /** A poem that isn't thrown yet; it lies among the phone's own bottles. */
   draft?: DreamBottleRecord;
   /** The result: the user's own bottle or a stranger's, or words in its place. */
   bottle?: DreamBottleRecord;
@@ -101,7 +101,7 @@ export function useBottle({ visible, startAction, startKey, onRequireLogin }: Op
     return () => mine === turn.current;
   }
 
-  /** What nobody threw doesn't drift. */
+  /** Leaves the page. A poem that nobody threw doesn't drift. */
   function leave(next: BottlePage["phase"]) {
     newTurn();
     if (page.draft) void retractBottle(page.draft.id);

@@ -57,7 +57,7 @@ export async function submitComment(postId: number, draft: string): Promise<bool
     if (!isSent) tell("上一条已经发出去了，改过的这条还没有发");
     const post = findPost(postId);
     if (!post) return;
-    // It came by an earlier try, and may stand there already.
+    // The comment came by an earlier try, and may stand there already.
     if (heard !== true) return changePost(postId, { comments: heard, commentCount: heard.length });
     const comments = [...post.comments, { name: userProfile.get().nickname, text }];
     changePost(postId, { comments, commentCount: post.commentCount + 1 });

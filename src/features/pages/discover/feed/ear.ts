@@ -3,7 +3,7 @@ import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import type { Reading } from "@/features/talk/safety/types";
 
-/** True for other words than the last ones. */
+/** A memory that answers true for other words than the last ones. */
 function createMemory() {
   let last = { text: "", scope: -1 };
   return (text: string) => {
@@ -22,7 +22,7 @@ const isNewToModel = createMemory();
 export const holdsForHelp = (text: string, reading: Reading = "words"): boolean =>
   isNewToRules(text) && hearDanger(text, reading);
 
-/** For words that go to the server now: they are on their way whatever comes of this. */
+/** Asks the second ear about words that go to the server now: they are on their way whatever comes of this. */
 export function askSecondEar(text: string, reading: Reading = "words"): void {
   if (isNewToModel(text)) void hearWithSecondEar(text, reading);
 }

@@ -80,7 +80,7 @@ it("pays once what is pressed twice, and what is pressed again after a lost answ
   expect(await Promise.all([anna.confirmTip(id, 10), anna.confirmTip(id, 10)])).toEqual([false, false]);
   expect(await anna.confirmTip(id, 10)).toBe(true);
   expect(readEnergy(server.store, user).balance).toBe(90);
-  // Another one is another one.
+  // The next tip is another one, though of the same size.
   expect(await anna.confirmTip(id, 10)).toBe(true);
   expect(readEnergy(server.store, user).balance).toBe(80);
   expect(told).toEqual(["打赏失败", "打赏成功", "打赏成功"]);
@@ -162,7 +162,7 @@ it("says that the first words are out when others follow, and keeps those", asyn
   expect([told.at(-1), comments()]).toEqual(["上一条已经发出去了，改过的这条还没有发", ["晚按"]]);
   expect(await anna.submitComment(post.id, "晚安")).toBe(true);
   expect(comments()).toEqual(["晚按", "晚安"]);
-  // It has been read already when it is pressed again.
+  // The comment has been read already when it is pressed again.
   server.faults.add({ on: "POST /social/feed/.*", how: "cut", times: 1 });
   await anna.submitComment(post.id, "好梦");
   await anna.loadComments(post.id);
@@ -245,7 +245,7 @@ it("shows help before danger is told to strangers, and lets the next press send 
   const anna = await startPhone();
   await anna.logIn();
   const sent = () => callsTo("POST /social/feed").length;
-  // Only the server's model understands this one.
+  // Only the server's model understands the danger in this one.
   server.faults.add({ on: "POST /ai/companion-style-route", body: { text: '{"redFlag": true}' }, times: 1 });
   expect(await anna.submitComment(anna.first().id, "灯都关了就好了")).toBe(true);
   await expect.poll(anna.currentDanger).not.toBeNull();

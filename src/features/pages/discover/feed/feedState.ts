@@ -11,12 +11,12 @@ export interface Feed {
   load: FeedLoadState;
   isRefreshing: boolean;
   isLoadingMore: boolean;
-  /** Why it could not be had. */
+  /** Why the feed could not be had. */
   message: string;
-  /** Null at its end. */
+  /** Where the feed goes on; null at its end. */
   nextCursor: string | null;
   subjectType: ApiSubjectType | null;
-  /** Whose own posts are his. */
+  /** The user, by whom his own posts are known. */
   subjectId: string | null;
   /** The author whose page is open, as in the post it was opened from. */
   author: DiscoverPost | null;
@@ -38,7 +38,7 @@ const START: Feed = {
 };
 
 const changes = createEmitter();
-/** It lives as long as its screen, and nothing of it is stored. */
+/** The feed lives as long as its screen, and nothing of it is stored. */
 let feed = START;
 let life = 0;
 /** What is on its way to the server, by name; apart, since a long feed isn't drawn anew for it. */
@@ -51,11 +51,11 @@ export function changeFeed(change: Partial<Feed>): void {
   changes.emit();
 }
 
-/** Read to its end: who isn't found in it has posted nothing. */
+/** Whether the feed is read to its end: who isn't found in it has posted nothing. */
 export const isFeedWhole = ({ load, nextCursor }: Feed): boolean =>
   (load === "ready" || load === "empty") && nextCursor === null;
 
-/** With the screen, and with the account whose feed it was: what is still on its way then finds nothing to change. */
+/** Forgets the feed, with its screen or its account: what is still on its way then finds nothing to change. */
 export function forgetFeed(): void {
   life += 1;
   running = new Set();

@@ -13,7 +13,7 @@ function showFollow(authorId: string, followed: boolean, counts: FollowCounts): 
   });
 }
 
-/** Of the post's author. */
+/** Follows the post's author, or no longer. */
 export async function toggleFollow(postId: number): Promise<void> {
   const { author, subjectType } = getFeed();
   const post = findPost(postId) ?? (author?.id === postId ? author : undefined);

@@ -7,7 +7,7 @@ function showLike(postId: number, liked: boolean): void {
   changePost(postId, { liked, likes: Math.max(0, post.likes + (liked ? 1 : -1)) });
 }
 
-/** Shown at once, and taken back when the server doesn't say the same. */
+/** A like is shown at once, and taken back when the server doesn't say the same. */
 export const toggleLike = (postId: number): Promise<void> =>
   once(`like ${postId}`, async (tell) => {
     const post = findPost(postId);

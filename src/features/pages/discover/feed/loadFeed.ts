@@ -42,7 +42,7 @@ export async function loadFeed(mode: LoadMode = "initial"): Promise<void> {
   const [page, subjectId] = await Promise.all([fetchFeed(isMore ? getFeed().nextCursor : null), getApiSubjectId()]);
   if (!isCurrent()) return;
   if (!page.ok) {
-    // What he has read stays, and so does the button that he has pressed at its end.
+    // What the user has read stays, and so does the button that he has pressed at its end.
     if (isMore) showToast(isOffline(page) ? "网络不可用，连上网再加载" : "没有加载出来，请稍后再试");
     return changeFeed({ subjectType, ...(!isMore && (isOffline(page) ? OFFLINE : FAILED)), ...DONE });
   }

@@ -5,7 +5,7 @@ import { copyText } from "@/platform/clipboard";
 import { shareLink } from "@/platform/share";
 import { showToast } from "@/ui/Toast";
 
-/** The same for every post: who isn't in the circle doesn't read it. */
+/** Shares a link that is the same for every post: who isn't in the circle doesn't read it. */
 export async function sharePost(): Promise<void> {
   const link = `${SHARE_ORIGIN || API_BASE_URL}/share/post`;
   const isShared = await shareLink(link, "来看看我在CorvanVelmo的睡眠记录 🌙").catch(() => false);

@@ -21,7 +21,7 @@ function refusalOf(post: DiscoverPost | undefined): string | undefined {
   return getFeed().subjectType === "user" ? undefined : "请先登录后再打赏";
 }
 
-/** Answers whether the author has it. */
+/** Sends the tip; answers whether the author has it. */
 export async function confirmTip(postId: number, amount: number): Promise<boolean> {
   if (amount <= 0) return false;
   const post = findPost(postId);
@@ -39,7 +39,7 @@ export async function confirmTip(postId: number, amount: number): Promise<boolea
     });
     if (!isHere()) return;
     if (!answer.ok) {
-      // It may be booked all the same, and he is told to look at his balance.
+      // The tip may be booked all the same, and he is told to look at his balance.
       void fetchEnergyAccount();
       return alert("打赏失败", "请确认能量余额和网络状态后重试。");
     }

@@ -11,7 +11,7 @@ export interface LastNightStory {
   weatherEmoji: string;
   headline: string;
   subline: string;
-  /** Of these only what was measured. */
+  /** Score, duration and deep sleep only where they were measured. */
   score?: number;
   duration?: string;
   deepPct?: number;

@@ -7,7 +7,7 @@ import type { PublishedNight } from "@/features/play/social/nights/publishedNigh
 export interface GalaxyTimelineEntry {
   nightDate: NightDate;
   label: string;
-  /** Both only of what was measured. */
+  /** Score and duration only where they were measured. */
   score?: number;
   durationLabel?: string;
   published: boolean;

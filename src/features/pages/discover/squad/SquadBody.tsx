@@ -25,7 +25,7 @@ const Count = ({ label, value }: { label: string; value: string }) => (
   </View>
 );
 
-/** What all of them did. */
+/** What all members did. */
 function Together({ summary, squad }: { summary: Summary; squad: SleepSquad }) {
   const { memberCount, maxMembers, squadNights, targetCount, rewardSe, poolOpened } = summary;
   return (

@@ -23,7 +23,7 @@ function Joined({ squad, onOpen }: { squad: SleepSquad; onOpen: () => void }) {
     getSquadWeeklySummary(squad);
   const rank = `我的名次 ${myRank ? `第 ${myRank}` : "未上榜"}`;
   const standing = poolOpened ? [`本周 ${myCount} 次`, `预计 ${estimatedSe} SE`] : [`本周 ${myCount} 次`];
-  // One whose share still waits to be fetched is no longer this week's.
+  // A circle whose share still waits to be fetched is no longer this week's.
   const mine = [rank, ...(settled ? [`${myCount} 次`, "已结算"] : standing)].join(" · ");
   return (
     <Pressable role="button" onPress={onOpen} style={({ pressed }) => [styles.block, pressed && h5Styles.pressed]}>
@@ -36,7 +36,7 @@ function Joined({ squad, onOpen }: { squad: SleepSquad; onOpen: () => void }) {
 
 interface Props extends SquadSeeker {
   isActive: boolean;
-  /** Another one after something was shared. */
+  /** The circle is read anew when this changes, as after something was shared. */
   refreshKey?: number;
   onOpenDetail: () => void;
 }

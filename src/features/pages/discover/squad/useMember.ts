@@ -14,7 +14,7 @@ export function useMember() {
   async function toggleFollow() {
     if (!member?.authorId || member.ownedByMe || isFollowing) return;
     const { authorId } = member;
-    /** Another one may lie open by the time of the answer. */
+    /** Another member's page may lie open by the time of the answer. */
     const show = (next: DiscoverPost) => setMember((now) => (now?.authorId === authorId ? next : now));
     const hoped = patchAuthorFollow(member, authorId, !member.followed);
     show(hoped);

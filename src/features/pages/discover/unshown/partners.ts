@@ -21,9 +21,9 @@ export interface SleepPartner extends StarMatchCandidate {
 export interface EncourageResult {
   success: boolean;
   message: string;
-  /** Refused for today. */
+  /** The user has encouraged this partner today already. */
   isCooldown?: true;
-  /** For the caller to credit. */
+  /** The energy that the caller has to credit. */
   energyReward?: number;
 }
 
@@ -47,7 +47,7 @@ function readPartner(stored: unknown): SleepPartner | undefined {
   };
 }
 
-/** In the order in which they were chosen. */
+/** The user's partners, in the order in which they were chosen. */
 export const sleepPartners = createStoredState<readonly SleepPartner[]>({
   key: "@velmo_partners",
   storage: kv,
@@ -74,7 +74,7 @@ export function hasEncouragedToday(id: string): boolean {
   return typeof at === "number" && localClock(at).date === localClock().date;
 }
 
-/** Once on each day of the calendar. */
+/** Encourages a partner, once on each day of the calendar. */
 export function sendEncourage(id: string): EncourageResult {
   const partner = find(id);
   if (!partner) return { success: false, message: "伙伴不存在" };

@@ -11,9 +11,9 @@ export interface ResonanceItem {
   key: string;
   name: string;
   userCount: number;
-  /** Of all motifs in the diary. */
+  /** The motif's share of all motifs in the diary. */
   userPercentage: number;
-  /** 38 to 89: a model's figure, which counts nobody. */
+  /** From 38 to 89: a made-up figure, which counts nobody. */
   starHeat: number;
   relatedStress: string;
   relatedSymbols: readonly { key: string; name: string }[];
@@ -36,7 +36,7 @@ export interface ResonanceItemDetail {
 const RELATED = 3;
 const SNIPPET = 120;
 
-/** The Monday's first moment, by the date that it has in UTC. */
+/** A week's key: its Monday's first moment, by the date that it has in UTC. */
 export const resonanceWeek = (today = localClock().date): string => utcDate(localMoment(mondayOf(today)));
 
 export const starHeatOf = (key: string, weekKey: string): number => 38 + (hash31(`${key}:${weekKey}`) % 52);
@@ -66,7 +66,7 @@ export function buildDreamResonanceWall(diary: readonly DreamEntry[], weekKey = 
   return { items, topItem: items[0] ?? null, nodeCount: nodes.size };
 }
 
-/** With the words of the dream in which the motif came first. */
+/** A motif with the words of the dream in which the motif came first. */
 export function getResonanceItemDetail(
   key: string,
   diary: readonly DreamEntry[],

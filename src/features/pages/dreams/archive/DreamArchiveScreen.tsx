@@ -34,7 +34,7 @@ const getToday = () => localClock().date;
 export default function DreamArchiveScreen({ visible, onClose }: PageProps<"dreamArchive">) {
   const diary = ownDreams(useStored(dreamDiary));
   const { sessions, totalInterprets, unlockedMotifs } = useStored(dreamInterprets);
-  // Read anew at each opening.
+  // The date is read anew at each opening.
   const today = useSyncExternalStore(dreamDiary.subscribe, getToday, getToday);
   const [selected, setSelected] = useState("");
   const openInterpret = toTool("dream_interpret");

@@ -14,7 +14,7 @@ interface Ring {
   growth: number;
   distance: (r: number) => number;
   flatness: number;
-  /** Of a step by which the ring is turned. */
+  /** The part of a step by which the ring is turned. */
   turn: number;
 }
 

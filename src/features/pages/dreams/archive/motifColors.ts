@@ -1,4 +1,4 @@
-/** By their keys, wherever a motif is drawn. */
+/** The motifs' colours by their keys, wherever a motif is drawn. */
 export const MOTIF_COLORS: Readonly<Record<string, string>> = {
   water: "#4DABF7",
   falling: "#FF6B6B",

@@ -11,7 +11,7 @@ const MOODS = [
   ["悲伤", "😢"],
 ] as const;
 
-/** All on one line, or on two where they would become too small for a sleepy thumb. */
+/** The moods, all on one line, or on two where they would become too small for a sleepy thumb. */
 export function MoodRow({ mood, onChange }: { mood: string; onChange: (mood: string) => void }) {
   const isStacked = useStackedLayout();
   return (

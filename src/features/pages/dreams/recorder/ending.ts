@@ -13,7 +13,7 @@ export const isVelmoAwake = (): boolean => getCircadianState().canChat || isCirc
 
 type Ending = "filed" | "in danger" | "not stored";
 
-/** Whatever is in the dream, it is kept. */
+/** Keeps the dream, whatever is in it. */
 async function file(): Promise<Ending> {
   const { text } = recording.get();
   const isInDanger = hearDanger(text, "dream");
@@ -21,7 +21,7 @@ async function file(): Promise<Ending> {
     showToast("没有存下来，手机大概满了。字都还在");
     return "not stored";
   }
-  // The diary goes to the user's account, too.
+  // The server may read it, too: the diary goes to the user's account.
   if (!isInDanger) void hearWithSecondEar(text, "dream");
   return isInDanger ? "in danger" : "filed";
 }

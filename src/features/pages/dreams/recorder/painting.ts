@@ -12,7 +12,7 @@ const log = createLog("DreamRecorder");
 
 /** What is being painted, or why nothing came of it. */
 export interface Painting {
-  /** The dream's. */
+  /** The dream's id. */
   readonly id: string;
   readonly status: string;
   readonly isAtWork: boolean;
@@ -44,7 +44,7 @@ export async function paintDream(): Promise<void> {
   let last = { id, status: "Velmo正在读懂你的梦…", isAtWork: true };
   show(last);
   const say = (status: string, isAtWork = true) => {
-    // After its end, as when the dream isn't to be painted, the painter may still tell of his next picture.
+    // After the run's end, as when the dream isn't to be painted, the painter may still tell of his next picture.
     if (painting !== last || !last.isAtWork || !isMemoryScopeCurrent(mine)) return;
     last = { id, status, isAtWork };
     show(last);

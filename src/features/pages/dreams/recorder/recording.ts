@@ -11,12 +11,12 @@ const PAUSE_MS = 400;
 
 /** The dream that is being written down. */
 export interface Recording {
-  /** Its entry's in the diary; "" before the first word. */
+  /** The id of the dream's entry in the diary; "" before the first word. */
   readonly id: string;
   readonly text: string;
   readonly mood: string;
   readonly tags: readonly string[];
-  /** The day on which it came into the diary, where it is joined by what is written from then on; "" before. */
+  /** The day on which the dream came into the diary, which takes in what is written from then on; "" before. */
   readonly filedOn: string;
 }
 
@@ -53,10 +53,10 @@ export const keepRecording = () => void recording.change((current) => current);
 
 export const newDreamId = () => `dream_${Date.now()}_${randomBase36(6)}`;
 const getToday = () => localClock().date;
-/** The morning on which it was written, though it is saved later. */
+/** The morning on which a dream was written, though it may be saved later. */
 const dayOf = (id: string) => localClock(Number(id.split("_")[1])).date;
 
-/** Kept when the typing pauses. */
+/** Writes on the page, which is kept when the typing pauses. */
 export function write(words: Partial<Pick<Recording, "text" | "mood" | "tags">>): void {
   clearTimeout(pause);
   const id = newDreamId();
@@ -92,7 +92,7 @@ export async function fileRecording(): Promise<boolean> {
   return isMemoryScopeCurrent(scope);
 }
 
-/** Where the pictures of a run belong: a second set makes an entry of its own. */
+/** The entry to which the pictures of a run belong: a second set makes an entry of its own. */
 export function pictureEntryId(id: string): string {
   const entry = findDream(id);
   return entry && picturesOf(entry).length ? newDreamId() : id;
@@ -102,7 +102,7 @@ export function pictureEntryId(id: string): string {
 export async function filePictures(id: string, entryId: string, pictures: string[], captions: string[]) {
   const current = recording.get();
   const known = findDream(id);
-  // It was there before the first picture was asked for: the user has deleted it since.
+  // The dream was there before the first picture was asked for: the user has deleted it since.
   if (!known) return false;
   const entry = current.id === id ? toEntry(current) : known;
   const isStored = await addDreamEntry({ ...withPictures(entry, pictures), panelCaptions: captions, id: entryId });

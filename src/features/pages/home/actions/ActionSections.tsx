@@ -10,7 +10,7 @@ import { type ActionTile, games, recommendations, tools } from "./actionTiles";
 const COUNTS = ["一", "两", "三", "四"];
 const ALL_GAMES = 6;
 
-/** In pairs; one that is left over takes the whole line. */
+/** The tiles in pairs; one that is left over takes the whole line. */
 function ActionGrid({ tiles }: { tiles: ActionTile[] }) {
   const isStacked = useStackedLayout();
   const single = tiles.length % 2 ? tiles.at(-1) : undefined;
@@ -53,7 +53,7 @@ export function HomeToolsSection(props: { isDeviceConnected: boolean; isMonitori
   );
 }
 
-/** Folded until somebody wants to play; not there before there is something to play. */
+/** The games, folded until somebody wants to play; not there before there is something to play. */
 export function HomeFunSection({ ritualLabel }: { ritualLabel: string }) {
   const [isOpen, setOpen] = useState(false);
   const tiles = games(ritualLabel);
@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
   },
   scene: { ...StyleSheet.absoluteFill, pointerEvents: "none" },
-  /** The garden alone, beside the texts. */
+  /** The part of the picture that shows the garden, beside the texts. */
   garden: { position: "absolute", right: 0, top: -200, width: 230, aspectRatio: 1216 / 2688 },
   gardenPicture: { width: "100%", height: "100%" },
   shade: { position: "absolute", top: 0, right: 0, bottom: 0, width: 230 },

@@ -8,7 +8,7 @@ const STARS = [
   [84, 20, 0.7],
   [33, 31, 0.6],
 ] as const;
-/** It is day there. */
+/** The scene without stars: it is day there. */
 const STARLESS: Scene = "morning_checkin";
 
 /** A small picture of what the card leads to. */

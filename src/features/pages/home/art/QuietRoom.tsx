@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Defs, LinearGradient, Path, RadialGradient, Rect, Stop } from "react-native-svg";
 
-/** As large on every card, or it would grow down into the texts. */
+/** The window is as large on every card, or it would grow down into the texts. */
 const Window = () => (
   <Svg width={54} height={60} viewBox="311 10 54 60">
     <Defs>

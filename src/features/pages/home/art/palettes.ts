@@ -34,6 +34,6 @@ export interface Brush extends Palette {
   light: string;
   /** Lit from the upper right. */
   body: string;
-  /** The same in the accent colour. */
+  /** A body in the accent colour. */
   tinted: string;
 }

@@ -128,7 +128,7 @@ export function HomeOverviewCard({ night: given, ...props }: Props) {
 const grey = "rgba(255,255,255,0.07)";
 const styles = StyleSheet.create({
   start: { alignSelf: "flex-start" },
-  /** Both take their half of the room that a short card leaves. */
+  /** Middle and end each take half of the room that a short card leaves. */
   middle: { marginTop: "auto" },
   end: { marginTop: "auto" },
   bar: { height: 40, borderRadius: 12, backgroundColor: grey },

@@ -16,9 +16,9 @@ const VIOLET = "#8B7BFF";
 export function HomeSleepTrend({ nights }: { nights: readonly SleepNight[] }) {
   const end = useLive(() => getLastNightDate());
   const slots = buildSevenNightScoreSlots(nights, end);
-  // Drawn as wide as it stands: scaled down, nobody could read the days.
+  // The chart is drawn as wide as it stands: scaled down, nobody could read the days.
   const [width, setWidth] = useState(0);
-  // Only the first day, and that of a new month, then name theirs; of large letters that of a new month alone.
+  // On a narrow chart only the first day and that of a new month name the month; in large letters the latter alone.
   const isNarrow = width < 190;
   const letters = Math.min(1.4, useReadingWindow().readingScale);
   const { linePaths, areaPaths, points } = buildSmoothTrendPaths(slots, width);

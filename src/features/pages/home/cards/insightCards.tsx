@@ -27,7 +27,7 @@ const CardAction = ({ label, accessibilityLabel = label, onPress }: CardActionPr
 interface Props {
   title: string;
   texts: InsightCardTexts;
-  /** A card of its own, with a picture; else it belongs to the night above it. */
+  /** Whether it is a card of its own, with a picture; else it belongs to the night above it. */
   hasPicture?: boolean;
   actionLabel?: string;
   onPress: () => void;

@@ -7,7 +7,7 @@ import type { SleepNight } from "@/features/nights/sleep/types";
 import { describeSleepNight } from "@/features/nights/sleepWording/format";
 
 export interface InsightCardTexts {
-  /** Small, below the title. */
+  /** Words in small letters, below the title. */
   label?: string;
   headline: string;
   reason: string;
@@ -30,7 +30,7 @@ const firstSentence = (text: string) => text.split(/[。！？]/)[0] ?? "";
 function analysisHeadline({ night, summary, deltaTitle, isLoading, targetNightState }: AnalysisInput): string {
   if (night && deltaTitle) return deltaTitle;
   if (targetNightState === "fragment") return "本次记录尚未覆盖完整主睡眠";
-  // What is still being read is not yet missing.
+  // A night that is still being read is not yet missing.
   if (isLoading) return "Velmo正在核对记录";
   return night ? firstSentence(summary) : "还没有可分析的睡眠记录";
 }

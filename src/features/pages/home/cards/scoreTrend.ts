@@ -6,7 +6,7 @@ import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrend
 
 export interface ScoreSlot {
   date: NightDate;
-  /** 3/5 */
+  /** A day such as "3/5". */
   label: string;
   score: number | null;
 }

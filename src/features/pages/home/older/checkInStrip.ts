@@ -4,11 +4,11 @@ import type { SleepRecord } from "@/features/nights/sleep/types";
 const DAWN = 5;
 const LATE = 22;
 
-/** Of the last seven. */
+/** How many of the last seven nights have data. */
 export const archivedNights = (records: readonly SleepRecord[]): number =>
   buildRollingWeekTimeline(records).filter(({ hasData }) => hasData).length;
 
-/** Until late in the evening, and as long as the week is empty even then. */
+/** Whether to ask for the check-in: until late in the evening, and as long as the week is empty even then. */
 export function shouldShowMorningCheckInStrip(
   isCheckedIn: boolean,
   hour: number,

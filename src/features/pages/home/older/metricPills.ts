@@ -9,7 +9,7 @@ export interface SleepMetricPill {
   label: string;
   value: string;
   icon: string;
-  /** Told when it is pressed. */
+  /** What is told when the pill is pressed. */
   detail: string;
 }
 

@@ -42,7 +42,7 @@ async function readTonight(): Promise<Tonight> {
   };
 }
 
-/** Null until it is read. */
+/** What there is to do tonight; null until it is read. */
 export function useTonight(): Tonight | null {
   const [tonight, setTonight] = useState<Tonight | null>(null);
   useEffect(() => {
@@ -66,7 +66,7 @@ export function useTonight(): Tonight | null {
 const GREAT = [{ text: "太棒了" }];
 const refused = (message = "请稍后再试") => alert("领取失败", message);
 
-/** Claims what is earned, else leads to where it is. */
+/** Claims a task's reward once it is earned, else leads to where the task is done. */
 export async function pressTask({ id, name }: DailyTask, { status }: TaskUIState): Promise<void> {
   if (status !== "claimable") {
     await markTaskInProgress(id);

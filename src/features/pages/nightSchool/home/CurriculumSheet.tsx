@@ -11,7 +11,7 @@ import { AppSheet, AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
 
 interface Props {
   visible: boolean;
-  /** Nights of this week. */
+  /** How many of the last seven nights are recorded; it picks the episode. */
   chapter: number;
   concern?: MainConcern | undefined;
   isLab: boolean;

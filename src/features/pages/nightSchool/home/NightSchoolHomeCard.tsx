@@ -48,7 +48,7 @@ export function NightSchoolHomeCard({ visible }: { visible: boolean }) {
 
   return (
     <>
-      {/* All of it for the finger; a screen reader stops at the button and at each link. */}
+      {/* The whole card is a button for the finger; a screen reader stops at the button and at each link. */}
       <Pressable
         accessible={false}
         tabIndex={-1}

@@ -27,13 +27,13 @@ interface Props {
 /** Stands above the day until noon. */
 export function ProphecyRevealStrip({ lastNight }: Props) {
   const [told, setTold] = useState({ morning: "", line: "" });
-  /** Its date: a phone that slept since yesterday's morning finds another one, maybe with the same score. */
+  /** The morning's date: a phone that slept since yesterday's morning finds another one, maybe with the same score. */
   const morning = useLive(() =>
     isProphecyRevealMorning() && !planBlocksNow("sleepScorePrimary") ? localClock().date : "",
   );
   const tell = useEffectEvent(async (isCurrent: () => boolean) => {
     const line = await tellProphecy();
-    // Once revealed it stays before the user.
+    // A line that was revealed stays before the user.
     if (line && isCurrent()) setTold({ morning, line });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another night, or score, may be the one that was waited for

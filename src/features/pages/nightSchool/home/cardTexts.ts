@@ -26,7 +26,7 @@ export const wayOfCard = ({ phase, isAlwaysOpen }: CardStanding): NightSchoolPha
   return shown === "locked" || shown === "completed_tonight" ? null : shown;
 };
 
-/** In whole minutes: it is drawn anew with each of them. */
+/** The time until class in whole minutes: the card is drawn anew with each of them. */
 const untilOpen = () => formatCountdown(Math.ceil(getMsUntilNightSchoolOpen() / MINUTE_MS) * MINUTE_MS);
 
 export function callToAction(standing: CardStanding): string {

@@ -51,7 +51,7 @@ interface Script {
 
 const LESSON = buildTemplateEpisode(3, "onset");
 const DESKMATE = { classmateAlias: "夜航员", classmateAvatar: "🛸" };
-/** Its words in their order, when no AI finds better ones. */
+/** An episode's words in their order, when no AI finds better ones. */
 const wordsOfScript = (episode: NightSchoolEpisode) =>
   buildClassFeedTimeline(episode, DESKMATE).script.flatMap((item) => {
     if (item.kind === "lesson_card") return item.bodyLines.join("\n");
@@ -122,7 +122,7 @@ function open({ episode = LESSON, speechMs = () => 0, writeLine, ears }: Script 
     lesson_lever: () => player.onSelectLever("no_phone_in_bed", "手机不上床", true),
   };
   const gate = () => player.run.get().activeGate;
-  /** Twice, as a nervous thumb does. */
+  /** Answers twice, as a nervous thumb does. */
   function answer() {
     const reply = answers[gate() ?? ""] ?? player.onContinue;
     reply();

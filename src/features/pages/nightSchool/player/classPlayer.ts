@@ -61,7 +61,7 @@ export class ClassPlayer implements ClassFeedActions {
     return this.run.get();
   }
 
-  /** The one that the lesson has shown, and by which an answer is right: of too few nights that isn't the user's own. */
+  /** The trend card of the lesson, by which an answer is right: after too few nights it isn't the user's own. */
   private get lessonCard() {
     const { card, sampleCard } = this.run.episode.episode6 ?? {};
     return sampleCard ?? card;

@@ -77,7 +77,7 @@ export class ClassRun {
     if (isOther) this.set(stateOf(scene));
   }
 
-  /** One that is under way goes on. */
+  /** Begins the class; one that is under way goes on. */
   start(): void {
     if (!this.hasBegun) void this.play(0);
     this.hasBegun = true;
@@ -90,7 +90,7 @@ export class ClassRun {
     this.set({ activeGate: null });
   }
 
-  /** On to what comes after the gate. */
+  /** Goes on to what comes after the gate. */
   advance(): void {
     this.closeGate();
     void this.play(this.cursor + 1);
@@ -203,7 +203,7 @@ export class ClassRun {
     return until - 1;
   }
 
-  /** Asked for at once, since none of them knows the others. A user who doesn't want to wait hears the template. */
+  /** Lines that are asked for at once, since none knows the others. Who doesn't want to wait hears the template. */
   private async textsOf(items: readonly TeacherItem[]): Promise<readonly string[]> {
     if (!items.some(({ llmSlot }) => llmSlot)) return items.map(({ text }) => text);
     const written = items.map(({ llmSlot, templateHint, text }) =>

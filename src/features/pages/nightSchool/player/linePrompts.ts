@@ -4,7 +4,7 @@ import type { NightLabExperiment } from "@/features/play/nightSchool/labTypes";
 
 /** One line that an AI is asked for. */
 export interface LineRequest {
-  /** Where it stands: "ns:stinger:0", "gate:homework", "reply:seed" and the like. */
+  /** Where the line stands: "ns:stinger:0", "gate:homework", "reply:seed" and the like. */
   slot: string;
   episode: NightSchoolEpisode;
   experiment?: NightLabExperiment | null;

@@ -7,7 +7,7 @@ import type { ClassVoice } from "./voice";
 
 const THINKING_MS = 360;
 const TYPING_MS = 30;
-/** So long a line stays to be read, from its first character on. */
+/** How long a line stays to be read for each of its characters. */
 const READING_MS = 160;
 const HOLD_MS = 1100;
 const HOLD_AFTER_SPEECH_MS = 2800;
@@ -127,7 +127,7 @@ export class Show {
   }
 
   async presentQuote(quote: Exclude<Said, { kind: "teacher" }>): Promise<void> {
-    // Nobody needs time for his own words.
+    // Nobody needs time to read his own words.
     const readAt = this.clock.now() + (quote.kind === "user" ? 0 : readingTime(quote.text));
     if (await this.write(quote)) return this.leave(SKIPPED_GAP_MS);
     await this.hold(readAt);
@@ -152,7 +152,7 @@ export class Show {
 
   private nameCue = (kind: string) => `${kind}_${this.clock.now()}`;
 
-  /** Answers whether the user cut it short. */
+  /** Writes on the stage; answers whether the user cut it short. */
   private async write(said: Said): Promise<boolean> {
     const id = this.nameCue(said.kind.charAt(0));
     const put = (partial: string) => this.put({ id, ...said, partial });
@@ -180,7 +180,7 @@ export class Show {
     this.onChange();
   }
 
-  /** Until it has been heard and read. */
+  /** Holds the cue until it has been heard and read. */
   private async hold(readAt: number, spoken?: SpeechBlock): Promise<void> {
     const { speech } = this;
     const isCut =

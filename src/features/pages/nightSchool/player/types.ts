@@ -85,7 +85,7 @@ export interface ClassFeedActions {
   buildSessionEp6Meta(): Ep6SessionMeta | undefined;
 }
 
-/** Another one with every character: only who draws it follows it. */
+/** The cue changes with every character: only who draws it follows it. */
 export interface CueOnStage {
   get(): ClassCue | null;
   subscribe(listener: () => void): () => void;

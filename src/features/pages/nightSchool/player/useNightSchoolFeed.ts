@@ -4,7 +4,7 @@ import type { ClassScene } from "./openingState";
 import type { ClassFeed } from "./types";
 
 interface Props extends ClassScene {
-  /** Another one is another class, which starts with its first line. */
+  /** Another key is another class, which starts with its first line. */
   playbackKey: string;
   enabled: boolean;
   onEnergyGain?: (amount: number) => void;

@@ -35,9 +35,9 @@ export function extractTeacherSpeechBlocks(items: readonly ClassFeedItem[]): Spe
 }
 
 export interface ClassVoice {
-  /** Resolves when it has ended, however it ended. */
+  /** Resolves when the speech has ended, however it ended. */
   speak(text: string, slot?: string): Promise<void>;
-  /** Makes ready what comes first of these. */
+  /** Makes the voice ready for what comes first. */
   warmUp(items: readonly ClassFeedItem[]): void;
   stop(): void;
 }
@@ -52,7 +52,7 @@ const untilReturn = () =>
     });
   });
 
-/** Heard only where Velmo reads its replies, too: somebody may sleep beside the user. */
+/** The voice is heard only where Velmo reads its replies, too: somebody may sleep beside the user. */
 export function createClassVoice(playbackKey: string): ClassVoice {
   let turn = 0;
   let next: readonly SpeechBlock[] = [];
@@ -64,10 +64,10 @@ export function createClassVoice(playbackKey: string): ClassVoice {
       const { autoPlayTts } = await voicePrefs.load();
       while (autoPlayTts && mine === turn) {
         const speech = speakNightSchool(text, playbackKey, slot);
-        // Its beginning has ended what was being made ready.
+        // As the speech began, it ended what was being made ready.
         makeReady();
         if ((await speech)?.reason !== "app_background") return;
-        // After a phone call it goes on where it stopped.
+        // After a phone call the speech goes on where it stopped.
         await untilReturn();
       }
     },

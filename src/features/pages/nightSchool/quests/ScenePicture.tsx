@@ -45,7 +45,7 @@ export function ScenePicture({ quest: { episode, scene, title }, isDark }: Props
 const styles = StyleSheet.create({
   picture: { justifyContent: "flex-end", borderRadius: Radius.card, overflow: "hidden" },
   image: { ...StyleSheet.absoluteFill, width: "100%", height: "100%" },
-  /** Above the title. */
+  /** Brings what matters in the picture above the title. */
   raised: { top: -38 },
   dark: { opacity: 0.35 },
   shade: { position: "absolute", right: 0, bottom: 0, left: 0, height: "70%" },

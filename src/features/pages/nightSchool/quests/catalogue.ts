@@ -4,7 +4,7 @@ import type { DreamQuest } from "./types";
 const FIRST: readonly DreamQuest[] = SEASON_ONE.map((quest) => ({ ...quest, season: 1 }));
 const [LAST_EPISODE, MARKS] = [7, { 2: "潮汐", 3: "星尘" } as const];
 
-/** The same way in another light. */
+/** A later season: the same evenings in another light. */
 const again = (season: 2 | 3): DreamQuest[] =>
   FIRST.filter(({ episode }) => episode > 0).map((quest) => ({
     ...quest,

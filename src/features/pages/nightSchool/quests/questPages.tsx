@@ -45,7 +45,7 @@ export const ClueBoard = ({
   </View>
 );
 
-/** Its first line is the guide's. */
+/** What a clue teaches. The guide says its first line. */
 export const Lesson = ({ clue: { title, lessonLines } }: { clue: DreamQuestClue }) => (
   <View style={styles.list}>
     <AppText style={styles.heading}>{title}</AppText>

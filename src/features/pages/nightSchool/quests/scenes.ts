@@ -7,5 +7,5 @@ import checkpoint from "@assets/garden/quest-5.webp";
 import archive from "@assets/garden/quest-6.webp";
 import observatory from "@assets/garden/quest-7.webp";
 
-/** By their evening. */
+/** The scenes' pictures by their evening. */
 export const SCENE_PICTURES = [prologue, corridor, station, greenhouse, patrol, checkpoint, archive, observatory];

@@ -50,7 +50,7 @@ export function useDreamQuest(quest: DreamQuest) {
     const { seedId, seedLabel, id: questId } = quest;
     const seed = { seedId, seedLabel, questId, nightDate: tonightNightDate() };
     const planted = await plantSeedFromQuest(seed).catch(() => undefined);
-    // On a full phone it is written later.
+    // On a full phone the seed is written later.
     const isKept = await dreamGarden.change((garden) => garden);
     setBusy(false);
     if (!planted) return;

@@ -9,7 +9,7 @@ const [SMALL, LARGE] = [0.85, 1.15];
 const SHARE = 0.66;
 const AREA = 240 * SHARE * LARGE;
 
-/** The user says himself when a breath turns. */
+/** A circle to breathe with. The user says himself when a breath turns. */
 export function BreathCircle({ inhaling, onTurn }: { inhaling: boolean; onTurn: () => void }) {
   const [scale] = useState(() => new Animated.Value(SMALL));
   useEffect(() => {

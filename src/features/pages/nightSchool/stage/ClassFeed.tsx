@@ -38,7 +38,7 @@ interface Props {
   cohortOnline?: number;
   youAvatar?: string;
   youAvatarUri?: string;
-  /** Nights of this week. */
+  /** How many of the last seven nights are recorded; it picks the episode. */
   chapter: number;
   completing?: boolean;
   endsInDark: boolean;
@@ -60,7 +60,7 @@ const Progress = ({ count, current }: { count: number; current: number }) => (
   </View>
 );
 
-/** Fades into the page above it, and stays where it is whatever is asked over it. */
+/** The classroom's picture fades into the page above it, and stays where it is whatever is asked over it. */
 const Classroom = ({ bottom, isBehindWords }: { bottom: number; isBehindWords: boolean }) => (
   <View aria-hidden style={[styles.room, { bottom }, isBehindWords && styles.faint]}>
     <Image source={classroom} resizeMode="cover" style={styles.picture} />
@@ -123,7 +123,7 @@ export function NightSchoolClassFeed(props: Props) {
             showsVerticalScrollIndicator={false}
             contentContainerStyle={styles.grow}
           >
-            {/* The whole stage for the finger; who can't see it has the words below, and hears the lines by themselves. */}
+            {/* The whole stage is a button; who can't see it has the words below, and hears each line. */}
             <Pressable
               accessible={false}
               tabIndex={-1}
@@ -201,13 +201,13 @@ const styles = StyleSheet.create({
   bar: { flex: 1, height: 3, borderRadius: 2, backgroundColor: Colors.bg.card3 },
   done: { backgroundColor: Colors.brand.primaryGlowStrong },
   active: { backgroundColor: Colors.brand.primary },
-  /** As wide as the screen, for what flies past. */
+  /** The stage is as wide as the screen, for what flies past. */
   stage: { flex: 1, minHeight: 0, marginHorizontal: -Spacing.lg, paddingHorizontal: Spacing.lg, overflow: "hidden" },
   room: { position: "absolute", right: 0, left: 0, aspectRatio: 1.6, opacity: 0.7 },
   faint: { opacity: 0.25 },
   picture: { width: "100%", height: "100%" },
   fade: { position: "absolute", top: 0, right: 0, left: 0, height: "45%" },
-  /** What can be done stands there. */
+  /** The picture's foot, where the answers stand. */
   floor: { top: "55%" },
   grow: { flexGrow: 1 },
   cue: { flexGrow: 1, justifyContent: "space-between", gap: Spacing.md, paddingBottom: Spacing["4xl"] },

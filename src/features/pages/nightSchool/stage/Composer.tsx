@@ -200,7 +200,7 @@ function askedBy({ feed, completing = false, isDark = false, wallText, onFinish,
   );
 }
 
-/** Stands at the foot of the class, and scrolls in itself where texts are large. */
+/** The way to answer stands at the foot of the class, and scrolls in itself where texts are large. */
 export function NightSchoolFeedComposer(props: Props) {
   const asked = askedBy(props);
   return asked ? (
@@ -218,7 +218,7 @@ export function NightSchoolFeedComposer(props: Props) {
 const choice = { borderRadius: Radius.input, backgroundColor: Colors.bg.card2 };
 
 const styles = StyleSheet.create({
-  /** What is longer runs out under the edges of the screen. */
+  /** The panel runs out under the edges of the screen. */
   panel: {
     marginHorizontal: -Spacing.lg,
     flexGrow: 0,

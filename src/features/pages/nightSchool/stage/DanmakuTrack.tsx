@@ -5,7 +5,7 @@ import type { DanmakuMessage } from "./rail";
 
 const EVERY_MS = 2600;
 const FLIGHT_MS = 7000;
-/** In widths of the screen. */
+/** How far a text flies, in widths of the screen. */
 const WAY = 1.7;
 const LETTER = 13;
 const HEIGHT = 32;
@@ -46,7 +46,7 @@ export function DanmakuTrack({ pool, active }: { pool: readonly DanmakuMessage[]
   const sent = useRef(0);
   const isFlying = useScreenShown() && active && pool.length > 0;
   const { width, readingScale } = useReadingWindow();
-  /** A long one is let through before the next comes. */
+  /** A long text is let through before the next comes. */
   const longest = Math.max(0, ...pool.map(({ alias, text }) => alias.length + text.length + 3));
   const everyMs = Math.max(EVERY_MS, (longest * LETTER * readingScale * FLIGHT_MS) / (WAY * width));
   const words = pool.map(({ alias, text }) => `${alias} ${text}`).join("\n");

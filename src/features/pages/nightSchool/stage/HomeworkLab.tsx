@@ -68,7 +68,7 @@ const PROMISES: Partial<Record<LabProps["homework"]["kind"], string>> = {
   morning_checkin: "明早醒后做 30 秒感受打卡；今晚先确认你会记得",
 };
 
-/** Nothing to do now but to remember it. */
+/** Homework that asks for nothing now but to be remembered. */
 const PromiseLab = ({ homework, actionLabel, action, onRunAction, onComplete }: LabProps) => (
   <LabCard
     homework={homework}

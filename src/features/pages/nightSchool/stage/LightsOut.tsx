@@ -11,10 +11,10 @@ interface Props {
   visible: boolean;
   cohortCount: number;
   label: string;
-  /** Nothing else is seen any more. */
+  /** The dark has come: nothing else is seen any more. */
   onDark: () => void;
   onPress: () => void;
-  /** By the back button. */
+  /** The user leaves by the back button. */
   onLeave: () => void;
 }
 

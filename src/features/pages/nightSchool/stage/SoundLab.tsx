@@ -10,7 +10,7 @@ import { useSeconds } from "./useSeconds";
 
 const SOUND_SECONDS = 30;
 
-/** Half a minute of a sound, which the phone chooses. */
+/** The practice with half a minute of a sound, which the phone chooses. */
 export function SoundLab({ homework, onComplete }: LabProps) {
   const [offset, setOffset] = useState(0);
   const [sound, setSound] = useState<"off" | "starting" | "on">("off");

@@ -9,7 +9,7 @@ interface Props {
   footer?: ReactNode;
 }
 
-/** Takes the stage while the user does something himself. */
+/** A card that takes the stage while the user does something himself. */
 export const StageCard = ({ title, children, footer }: Props) => (
   <View style={styles.card}>
     <ScrollView

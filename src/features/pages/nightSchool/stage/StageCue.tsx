@@ -12,7 +12,7 @@ interface TypedProps {
   isWriting?: boolean;
 }
 
-/** Written bit by bit into the room that the whole text takes, so that nothing moves. It is heard once, and whole. */
+/** A text that is written bit by bit into the room of the whole, so that nothing moves. It is heard once, and whole. */
 const Typed = ({ text, partial, style, isWriting }: TypedProps) => (
   <View>
     <LiveText style={[style, styles.unseen]}>{text}</LiveText>
@@ -82,7 +82,7 @@ export function NightSchoolStageCue({ cue, segmentLabel, thinking = false }: Pro
   );
 }
 
-/** Alone follows the writing, which changes with every character. */
+/** The cue as it is written. It alone follows the writing, which changes with every character. */
 export function PlayedCue({ source, ...props }: Omit<Props, "cue"> & { source: CueOnStage }) {
   return <NightSchoolStageCue {...props} cue={useSyncExternalStore(source.subscribe, source.get, source.get)} />;
 }
@@ -90,7 +90,7 @@ export function PlayedCue({ source, ...props }: Omit<Props, "cue"> & { source: C
 const styles = StyleSheet.create({
   stage: { gap: Spacing.xl, paddingTop: Spacing.md },
   segment: { ...Typography.styles.caption, color: Colors.text.muted, textAlign: "center" },
-  /** While nobody speaks it is all that the stage says. */
+  /** The chapter is all that the stage says while nobody speaks. */
   chapter: { ...Typography.styles.screenTitle, paddingTop: Spacing["3xl"], color: Colors.text.muted },
   said: { gap: Spacing.md },
   speaker: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.brand.primaryGlowStrong,
   },
   name: { ...Typography.styles.secondary, color: Colors.text.muted },
-  /** Read from a desk at the back. */
+  /** Words so large that they can be read from a desk at the back. */
   words: { fontSize: 20, lineHeight: 32, fontWeight: "500", color: Colors.text.primary },
   unseen: { color: "transparent" },
   lesson: { gap: Spacing.md },

@@ -9,7 +9,7 @@ const [ARCHIVE_FADE_MS, ARCHIVE_HOLD_MS, SECOND_MS] = [1200, 800, 1000];
 const MOODS = ["🌙", "✨", "💫", "💤"];
 
 export const Quiet = ({ text }: { text: string }) => <AppText style={styles.quiet}>{text}</AppText>;
-/** Begins with a sign of ours; a classmate's own face stays as he chose it. */
+/** A line that begins with a sign of ours; a classmate's own face stays as he chose it. */
 export const Together = ({ text }: { text: string }) => <DrawnText style={styles.quiet}>{text}</DrawnText>;
 export const Invitation = ({ text }: { text: string }) => <AppText style={styles.kicker}>{text}</AppText>;
 

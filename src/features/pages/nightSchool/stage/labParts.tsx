@@ -8,12 +8,12 @@ import { StageCard } from "./StageCard";
 
 export interface LabProps {
   homework: Homework;
-  /** Of the action that belongs to it. */
+  /** The label of the action that belongs to the homework. */
   actionLabel: string;
   action: HomeInsightAction;
   onRunAction: (action: HomeInsightAction) => void;
   onComplete: () => void;
-  /** As the user has shaped it in the lesson. */
+  /** The trend card as the user has shaped it in the lesson. */
   diagnosisDraft?: TrendDiagnosisCard | null;
 }
 

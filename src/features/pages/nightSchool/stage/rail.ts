@@ -31,7 +31,7 @@ export const buildRailClassmates = (
 ): readonly RailClassmate[] =>
   alias.trim() ? [{ id: "deskmate", alias, avatar, here, activity: here ? ACTIVITIES[phase] : undefined }] : [];
 
-/** The user is there, too. */
+/** How many are in class: one at least, since the user is there. */
 export const resolveOnlineCount = (count?: number): number => Math.max(1, count ?? 0);
 
 export interface DanmakuMessage {

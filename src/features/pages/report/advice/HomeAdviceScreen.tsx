@@ -102,7 +102,7 @@ interface TrialProps {
   isShown: boolean;
 }
 
-/** Of one night: the next one's question begins without an answer. */
+/** A trial's question about one night: the next night's begins without an answer. */
 function RunningTrial({ experiment, nightDate, isShown }: TrialProps) {
   const trial = useTrialQuestion(nightDate, isShown);
   if (trial.asked) return <TrialQuestion trial={trial} />;
@@ -134,7 +134,7 @@ export default function HomeAdviceScreen({ visible, onClose, nightDate }: PagePr
     if (visible && adviceId) noteOpening();
   }, [visible, adviceId]);
 
-  /** The next page takes the place of this one. */
+  /** Leaves for another page, which takes the place of this one. */
   function leaveFor(next: () => void) {
     onClose();
     next();

@@ -40,9 +40,9 @@ export function useHomeAdvice(isShown: boolean, nightDate?: NightDate) {
     night: lastNight?.nightDate ?? nightDate,
     sleep,
     daily,
-    /** Of this very advice. */
+    /** The trial of this very advice. */
     experiment: isMine ? experiment : null,
-    /** Of another one. */
+    /** The trial of another advice. */
     otherTrial: !isMine && experiment?.status === "active" ? experiment : null,
   };
 }

@@ -15,7 +15,7 @@ interface Props {
   trends: readonly ReportStageTrend[];
   emptyMessage: string;
   adviceLabel: string;
-  /** Something else is to be done first. */
+  /** Whether something else is to be done first. */
   isSecond: boolean;
   onOpenAdvice: () => void;
   onOpenEvidence: () => void;

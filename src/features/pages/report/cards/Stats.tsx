@@ -3,7 +3,7 @@ import { AppText, Colors, Spacing, Typography, useStackedLayout } from "@/ui";
 
 interface Props {
   stats: readonly { label: string; value: string }[];
-  /** Each in a line of its own, as for large letters. */
+  /** Puts each figure in a line of its own, as for large letters. */
   inLines?: boolean;
 }
 

@@ -66,7 +66,7 @@ export function SubjectiveFeelCard({ night }: { night: SleepNight }) {
   const tags = ofEachAnswer<readonly string[]>(answersOf(night), {
     mood: (mood) => MOOD_OPTIONS.flatMap(({ value, label }) => (value === mood ? label : [])),
     bedtimeBucket: (bucket) => [`就寝 ${formatBedtimeLabel(bucket)}`],
-    // Neither says how the night felt.
+    // Naps and coffee don't say how the night felt.
     napMinutes: () => [],
     caffeineAfter14: () => [],
     tags: (own) => own,

@@ -10,7 +10,7 @@ import { WeChatShareSheet } from "@/ui/WeChatShareSheet";
 import { PORTRAIT_SHARE_WIDTH, WeeklyPortraitShareCard } from "./WeeklyPortraitShareCard";
 import type { WeeklyPortrait } from "./weeklyPortrait";
 
-/** The portrait has a title and a signature of its own. */
+/** Brings the portrait's text to a post, as it stands: it has a title and a signature of its own. */
 const post = ({ shareText }: WeeklyPortrait) =>
   toDiscover({ openPublish: true, publishType: "tip", draftText: shareText }, "已带到发现页，确认后即可分享周肖像");
 

@@ -14,7 +14,7 @@ interface Props {
   ref: Ref<ComponentRef<typeof View>>;
 }
 
-/** A picture for others, and so of one size whatever letters the user reads. */
+/** The portrait as a picture for others, and so of one size whatever letters the user reads. */
 export function WeeklyPortraitShareCard({ portrait, nickname, ref }: Props) {
   const { patternLabel, verse, timeline, keywords, nightCount } = portrait;
   return (

@@ -20,7 +20,7 @@ export interface WeeklyPortrait {
   avgDurationHours: number;
   deepPct: number;
   nightCount: number;
-  /** Without a score for a night that has none. */
+  /** The week's days, without a score for a night that has none. */
   timeline: { date: string; score?: number; hasData: boolean }[];
   verse: string;
   shareText: string;

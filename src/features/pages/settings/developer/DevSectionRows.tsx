@@ -7,11 +7,11 @@ import type { DevRow, Menu } from "./table";
 interface Props {
   title: string;
   rows: readonly DevRow[];
-  /** Something may have changed. */
+  /** A row's work has ended: something may have changed. */
   onDone: () => Promise<void>;
 }
 
-/** One thing at a time: quick taps would write over each other. Another section waits for nobody. */
+/** Does one thing at a time: quick taps would write over each other. Another section waits for nobody. */
 function useActs(onDone: Props["onDone"]) {
   const [busy, setBusy] = useState("");
   const isBusy = useRef(false);

@@ -4,7 +4,7 @@ import { DevSectionRows } from "./DevSectionRows";
 import { type DevSettings, readDevSettings } from "./devSettings";
 import { DEV_SECTIONS } from "./sections";
 
-/** Lies above all that it steers: a page of its own, so that the settings open without it. */
+/** The developer's page lies above all that it steers: a page of its own, so that the settings open without it. */
 export default function DeveloperSettingsScreen({ visible, onClose }: PageProps<"developer">) {
   const [settings, setSettings] = useState<DevSettings | null>(null);
   const refresh = () => readDevSettings().then(setSettings);

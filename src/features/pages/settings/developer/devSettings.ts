@@ -17,7 +17,7 @@ export async function readDevSettings() {
   ]);
   const seed = resolveSeedMeta(seedId).name;
   const planted = pickLatestPlantedSeedId(plants);
-  /** What a preset would plant. */
+  /** The seed that a preset would plant. */
   const nextSeed = planted ? resolveSeedMeta(planted).name : seed;
   return { isAlwaysOpen, episode, lock, nourish, seed, nextSeed };
 }

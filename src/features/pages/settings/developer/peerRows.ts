@@ -45,7 +45,7 @@ async function handleFetchRemotePeers(): Promise<Outcome | undefined> {
   if (!isApiEnabled()) return [NO_API, `请配置 ${SETTING}。`];
   const scope = captureMemoryScope();
   const peers = await listVisitPeers();
-  // They are somebody's friends.
+  // The classmates are friends of the account that was asked for.
   if (!isMemoryScopeCurrent(scope)) return undefined;
   const lines = peers.map(({ alias, pestLeft, remote }) => `${alias} · 待赶${pestLeft}${remote ? " · 云端" : ""}`);
   return [`同学列表 · ${peers.length}`, lines.join("\n") || "远端列表为空（需要好友或同小队，且对方已上传花园）。"];

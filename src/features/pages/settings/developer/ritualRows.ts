@@ -5,7 +5,7 @@ import { chapter7Session } from "@/features/play/ritual/tonight/session";
 import { Eraser, Mail, Sparkles } from "@/ui/lineIcons";
 import { type DevRow, expectKept, type Outcome, orFail } from "./table";
 
-/** Goes on where it was when the page opens again. */
+/** How many jumps there were; the count goes on when the page opens again. */
 let jumps = 0;
 
 async function handleResetChapter7(): Promise<Outcome> {

@@ -21,10 +21,10 @@ import { type DevSection, nextOf, type Outcome } from "./table";
 const SHOWN_OF_ADDRESS = 48;
 
 async function handleTestDreamImage(): Promise<Outcome> {
-  // A user would have to log in again.
+  // Only a guest's session is refreshed: a user would have to log in again.
   if ((await getApiSubjectType()) !== "user") {
     await refreshGuestApiSession();
-    // Home asks it whether a guest is in.
+    // Home asks the plan's state whether a guest is in.
     await loadCbtiState();
   }
   const result = await testDreamImageApi();

@@ -2,7 +2,7 @@ import type { StoredState } from "@/core/storedState";
 import type { KitIcon } from "@/ui";
 import type { DevSettings } from "./devSettings";
 
-/** What a dialog says of it. */
+/** What a dialog says of a row's work. */
 export type Outcome = readonly [title: string, message: string];
 
 /** What is asked first, on a sheet: Android's dialogs have room for three buttons, and no other way out. */
@@ -17,10 +17,10 @@ export interface DevRow {
   title: string;
   caption: string;
   destructive?: boolean;
-  /** For a row with a switch. */
+  /** How the switch stands, for a row that has one. */
   isOn?: boolean;
   menu?: Menu;
-  /** Stands in the row while a server is asked. */
+  /** The words that stand in the row while a server is asked. */
   working?: string;
   /** Hears what was chosen in the menu. Rejects when the phone did not keep it. */
   act(choice: string): Promise<Outcome | undefined>;
@@ -31,7 +31,7 @@ export interface DevSection {
   rows(settings: DevSettings): readonly DevRow[];
 }
 
-/** The first one follows the last, and whatever isn't in the list. */
+/** What follows in the list; the first one follows the last, and whatever isn't in the list. */
 export const nextOf = <T>(order: readonly T[], current: T): T =>
   order[(order.indexOf(current) + 1) % order.length] as T;
 
@@ -39,6 +39,6 @@ export function orFail(isKept: boolean): void {
   if (!isKept) throw new Error("not kept");
 }
 
-/** For what answers something else than whether it was written. */
+/** Fails unless a store was written, for work that doesn't answer that itself. */
 export const expectKept = async <T>({ change }: Pick<StoredState<T>, "change">): Promise<void> =>
   orFail(await change((value) => value));

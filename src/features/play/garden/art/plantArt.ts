@@ -59,7 +59,7 @@ const find = <Value>(table: Readonly<Record<string, Value>> | undefined, key: st
 /** The small picture of a seed. */
 export const seedThumbArt = (seedId: string): PlantArt => (find(OWN, seedId) ?? GENERIC).seed;
 
-/** The large one. */
+/** The large picture of a seed. */
 export const seedHeroArt = (seedId: string): PlantArt =>
   seedId === NIGHT_EVENT_E01.seedId ? SEAL_HERO : seedThumbArt(seedId);
 

@@ -4,7 +4,7 @@ import { NIGHT_EVENT_E01 } from "@/features/mind/seeds/events";
 import { kv } from "@/platform/kv";
 import type { NourishResult } from "../rules/types";
 
-/** For the developer options. Both stay with the phone, as plain texts. */
+/** A choice of the developer options. It stays with the phone, as a plain text. */
 function createSetting<T extends string>(key: string, read: (stored: string | null) => T) {
   const changed = createEmitter();
   let value: T | undefined;

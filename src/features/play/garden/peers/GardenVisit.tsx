@@ -19,7 +19,7 @@ export default function GardenVisit({ visible, onClose, peerId }: PageProps<"pee
     if (visible) setGarden(null);
   }
   function leaveGarden() {
-    // What was seen there is newer than the list.
+    // What was seen in the garden is newer than the list.
     const left = garden?.pests.length ?? -1;
     setPeers(peers?.map((peer) => (peer.id === garden?.peer.id ? { ...peer, pestLeft: left } : peer)) ?? null);
     setGarden(null);

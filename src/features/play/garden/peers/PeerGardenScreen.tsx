@@ -51,13 +51,13 @@ export function PeerGardenScreen({ view, onChange, onBack }: Props) {
   const { peer, plants } = view;
   const [hint, setHint] = useState(view.pests.length ? GARDEN_VISIT_OCCUPIED_HINT : undefined);
   const [slashPestId, slash] = useState<string>();
-  /** Its pieces have flown off, and the server is still asked. */
+  /** The pest whose pieces have flown off while the server is still asked. */
   const [settlingId, setSettlingId] = useState<string>();
   const [chipHeight, setChipHeight] = useState(34);
   const [fx, setFx] = useState<SeGainFx | null>(null);
   const pests = settlingId ? removePestById(view.pests, settlingId) : view.pests;
   const plots = lookAtPlots(plants, pests, false, { today, tonight });
-  // It is not called driven away before the server has said so.
+  // A pest is not called driven away before the server has said so.
   const left = view.pests.length;
   const standing = left ? `压力漏进园里了 · ${GARDEN_PEST_TAP_HINT} ${left}` : "今日已清净";
   const isSlashing = pests.some(({ id }) => id === slashPestId);
@@ -92,7 +92,7 @@ export function PeerGardenScreen({ view, onChange, onBack }: Props) {
         const { x, y } = pestSlotPos(slot);
         setFx({ id: `se_${id}_${Date.now()}`, x: x * size.width, y: y * size.height - 12, earned });
       }
-      // The server has paid for a real garden.
+      // The server has paid for a visit to a real garden.
       if (!remote) {
         const claim = {
           claimType: "dream_garden_visit",

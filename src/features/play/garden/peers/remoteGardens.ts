@@ -43,7 +43,7 @@ const overlay = createStoredState<Overlay>({
   encode: (byPeer) => ({ byPeer }),
 });
 
-/** Those of other days go. */
+/** Keeps a garden's pests of today; those of other days go. */
 export const keepPests = (peerId: string, plants: readonly GardenPlant[], pests: readonly GardenPest[]) => {
   const day = gardenDay();
   const kind = inferNourishKindFromPlants(plants);

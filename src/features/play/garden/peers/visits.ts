@@ -36,7 +36,7 @@ const localPeer = ({ id, alias, avatar, avatarUri, pests }: PeerGarden): VisitPe
 export function listVisitPeers(): Promise<VisitPeer[]> {
   const peers = fetchRemotePeers().then(async (remote) => {
     if (remote) return remote;
-    // The next one asks again: the network may be back.
+    // The next caller asks the server again: the network may be back.
     shared = undefined;
     return (await ensureLocalPeerGardens()).map((garden) => localPeer(garden));
   });
@@ -125,7 +125,10 @@ async function smashPeerPestRemote({ peer, plants, pests }: PeerGardenView, pest
   };
 }
 
-/** The caller pays it: this phone plays the classmate. Nothing is waited for once the garden is there. */
+/**
+ * Drives a pest out of a classmate's garden. The caller pays for it: this phone plays the classmate. Nothing is waited
+ * for once the garden is there.
+ */
 async function smashPeerPestLocal(peerId: string, pestId: string): Promise<PeerSmashResult> {
   const [gardens] = await Promise.all([ensureLocalPeerGardens(), dreamGarden.load()]);
   const visits = visitsOn(dreamGarden.get(), gardenDay());

@@ -36,13 +36,13 @@ function fedPlant(
 ): GardenPlant[] {
   const wither = witherAfter(before.wither, nourish, isInfested);
   if (wither >= WITHER_DEAD_AT) return [];
-  // Sown after this night, it has slept through none yet; a later date than the next comes of a clock that stood ahead.
+  // A plant sown after this night has slept through none yet; a date after the next comes of a clock that stood ahead.
   const nightsUntilSown = civilDaysBetween(nightDate, before.plantedNightDate);
   if (before.vigor === "bud" && nightsUntilSown >= 0 && nightsUntilSown <= 1) return [plant];
   return [{ ...plant, vigor: nourish.vigor, wither }];
 }
 
-/** Everything that has happened since stays: what was sown, harvested, moved and removed. */
+/** Feeds the plants with a night. What has happened since stays: what was sown, harvested, moved and removed. */
 function feed(state: DreamGardenState, night: GardenNight, fed: Feeding): DreamGardenState {
   const standing = new Map(state.plants.map((plant) => [plantKey(plant), plant]));
   const results = fed.before.flatMap((before) => {
@@ -92,7 +92,7 @@ export function openGardenDay(
 
 const later = (a = "", b = "") => (a > b ? a : b) || undefined;
 
-/** Where another phone has moved it, and harvested if one of the two has. */
+/** A plant that two phones know: where the other one has moved it, and harvested if one of the two has. */
 function sharedPlant(own: GardenPlant, theirs: GardenPlant): GardenPlant {
   const lastHarvestDay = later(own.lastHarvestDay, theirs.lastHarvestDay);
   const isSame = own.plotIndex === theirs.plotIndex && own.lastHarvestDay === lastHarvestDay;
@@ -129,11 +129,11 @@ export function takeOverPlants(
     (plant) => !isGone(plant) && !came.some((other) => plantKey(other) === plantKey(plant)),
   );
   if (fedOn || !came.length) return { ...next, fed: { ...fed, before } };
-  // The night that has fed the phone's own feeds them too, at the next look.
+  // The night that has fed the phone's own plants feeds those that came, too, at the next look.
   return { ...next, fed: { ...fed, before: [...came, ...before], verdict: "" } };
 }
 
-/** The phone's own that found no plot beside those that came. */
+/** The phone's own plants that found no plot beside those that came. */
 export function findUnseated(before: DreamGardenState, after: DreamGardenState): GardenPlant[] {
   const seated = new Set(after.plants.map(plantKey));
   const agreed = before.owner === after.owner ? before.agreed : [];

@@ -8,7 +8,7 @@ const CLASSMATES: readonly RosterPeer[] = [
   { id: "local_peer_pilot", alias: "夜航员", avatar: "🛸" },
 ];
 
-/** Who is there when nobody else is. */
+/** The classmates who are there when nobody else is. */
 export const localClassmateRoster = (): RosterPeer[] => CLASSMATES.map((peer) => ({ ...peer }));
 
 /** Which classmates drove away pests that day: the same ones however often one asks. */

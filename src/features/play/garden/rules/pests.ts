@@ -17,7 +17,7 @@ const MONSTERS = [
   "belt_pede",
   "scope_fox",
 ] as const;
-/** These come more often after a bad night. */
+/** The monsters that come more often after a bad night. */
 const OF_BAD_NIGHTS = ["overtime_octopus", "insomnia_watcher"];
 const BAD_NIGHT_WEIGHT = 2.5;
 

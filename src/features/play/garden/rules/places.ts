@@ -44,7 +44,7 @@ function nearestTo({ x, y }: GardenPlace, plots: readonly number[], width = 1, h
   return others.reduce((best, plot) => (distance(plot) < distance(best as number) ? plot : best), first);
 }
 
-/** As the fractions lie, whatever the picture's shape. */
+/** The plot nearest to a pest, as the fractions lie, whatever the picture's shape. */
 export const nearestPlotIndex = (slot: number, plots: readonly number[]): number | undefined =>
   nearestTo(pestSlotPos(slot), plots);
 
@@ -75,7 +75,7 @@ export interface PestBox {
   height: number;
   /** Nearer pests cover those farther away. */
   layer: number;
-  /** Of the sprite. */
+  /** The sprite's width and height. */
   size: number;
 }
 

@@ -282,11 +282,11 @@ describe("a plant", () => {
       return touchedPlot(x * width + right, y * height + down, width, height);
     };
     expect(PLOTS.map((plot) => touch(plot, 0, 0))).toEqual(PLOTS);
-    // At its head, above the next row's feet.
+    // A touch at a plant's head, above the next row's feet.
     expect([touch(3, 0, -20), touch(3, 20, 5), touch(3, -40, 0)]).toEqual([3, 3, 2]);
     const reach = plotField(width, height) / 2;
     expect(reach).toBeGreaterThan(22);
-    // A screen reader's finger finds each one in its own middle.
+    // A screen reader's finger finds each plot in its own middle.
     const covers = GARDEN_PLOT_LAYOUT.filter(
       ({ x, y }) => Math.abs(x - 0.499) * width <= reach && Math.abs(y - 0.498) * height <= reach,
     );

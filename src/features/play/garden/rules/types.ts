@@ -14,7 +14,7 @@ export interface NourishResult {
   witherDelta: number;
   /** Nothing measured this night: it makes plants wither, but takes no life. */
   isUnmeasured?: true;
-  /** Nobody knows how long it was. */
+  /** Nobody knows how long the night was. */
   isUntold?: true;
 }
 

@@ -17,7 +17,7 @@ export async function debugFillOwnPests(): Promise<number> {
   return dreamGarden.get().pests.length;
 }
 
-/** The same, also for visitors. */
+/** Fills the garden with the same pests, also for visitors. */
 export async function debugFillOwnOverflowDew(): Promise<number> {
   const count = await debugFillOwnPests();
   await forcePublishGardenSnapshot(true);

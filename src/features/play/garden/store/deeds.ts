@@ -28,7 +28,7 @@ const refuse = <Reason extends string>(reason: Reason): Refused<Reason> => ({ ok
 
 type Sown = Pick<GardenPlant, "plotIndex" | "seedId" | "seedLabel" | "questId">;
 
-/** No two are sown at the same moment: by it a plant is known. */
+/** A new plant. No two are sown at the same moment, by which a plant is known. */
 const newPlant = (garden: DreamGardenState, plant: Sown, nightDate: string): GardenPlant => ({
   ...plant,
   plantedNightDate: nightDate,
@@ -39,7 +39,7 @@ const newPlant = (garden: DreamGardenState, plant: Sown, nightDate: string): Gar
 
 const adding = (plant: GardenPlant) => (state: DreamGardenState) => ({ ...state, plants: [...state.plants, plant] });
 
-/** Also from what it was before last night: it must not come back with the night's record. */
+/** Takes a plant out, also of what the garden was before last night: it must not come back with the night's record. */
 const without = (plant: GardenPlant) => (state: DreamGardenState) => {
   const isOther = (other: GardenPlant) => plantKey(other) !== plantKey(plant);
   if (state.plants.every(isOther)) return state;
@@ -189,13 +189,13 @@ export type OwnPestSmash = { ok: true; pestLeft: number } | { ok: false; reason:
 
 async function tellServer(pestId: string, asked: DreamGardenState): Promise<void> {
   const answer = await apiSmashOwnPest(pestId);
-  // The list is that of the day on which it was driven away.
+  // The list is that of the day on which the pest was driven away.
   const isOfToday = asked.pestSpawnDay === gardenDay();
   if (answer?.ok && answer.pests && isOfToday) await applyServerPests(answer.pests, asked);
   else publishGardenSnapshot();
 }
 
-/** It is gone at once; the server hears of it behind. */
+/** Drives a pest out of the user's garden. It is gone at once; the server hears of it behind. */
 export async function smashOwnPest(pestId: string): Promise<OwnPestSmash> {
   await dreamGarden.load();
   const garden = dreamGarden.get();

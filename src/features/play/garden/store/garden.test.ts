@@ -53,7 +53,7 @@ async function open(left?: { disk: Disk }, url = server.url) {
     /** What each plant looks like, as "plot vigor wither". */
     looks: () =>
       garden.dreamGarden.get().plants.map(({ plotIndex, vigor, wither }) => `${plotIndex} ${vigor} ${wither}`),
-    /** As its page does, and waits until the server has been heard. */
+    /** Looks at the garden as its page does, and waits until the server has been heard. */
     async look() {
       await app.loadSleepNights();
       const night = now();
@@ -201,7 +201,7 @@ const WEEK: readonly [(date: string) => StoredNight, string][] = [
 
 it.each([
   ["Asia/Shanghai", "+08:00", ["07:50", "08:05", "12:00", "22:30"], 4 * 7],
-  // There the garden's day turns in the evening, and lets one harvest a second time.
+  // In New York the garden's day turns in the evening, and lets one harvest a second time.
   ["America/New_York", "-05:00", ["07:50", "08:05", "18:50", "19:10"], 7 * 7],
 ])("two weeks in %s go by the nights, whatever the server does", async (zone, offset, times, yielded) => {
   vi.stubEnv("TZ", zone);

@@ -15,7 +15,7 @@ import { forcePublishGardenSnapshot, publishGardenSnapshot, syncOwnGardenFromSer
 
 const STAGE_SEEN: Record<Vigor, SeenStage> = { bloom: "ready", half: "half", bud: "sprout" };
 
-/** On the phone alone, and at once. Answers whether anything was due. */
+/** Begins the garden's day on the phone alone, and at once. Answers whether anything was due. */
 async function openDay(night: GardenNight): Promise<boolean> {
   const [smashCounts] = await Promise.all([loadPressureSmashCounts(), dreamGarden.load()]);
   // A garden that can't be read just now is fed when it can.

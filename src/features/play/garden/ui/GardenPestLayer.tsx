@@ -7,7 +7,7 @@ import { IdlePest, SlashedPest } from "./GardenPestSprite";
 
 interface Props {
   pests: readonly GardenPest[];
-  /** The one that is being slashed. */
+  /** The pest that is being slashed. */
   slashPestId: string | undefined;
   width: number;
   height: number;
@@ -49,7 +49,7 @@ export function GardenPestLayer({ pests, slashPestId, width, height, onPress, on
 
 const styles = StyleSheet.create({
   box: { position: "absolute", alignItems: "center", justifyContent: "flex-end", pointerEvents: "box-none" },
-  /** Under its feet: above, it would hide the plants. */
+  /** The label stands under the pest's feet: above, it would hide the plants. */
   band: { height: 16, justifyContent: "flex-end", pointerEvents: "none" },
   tag: {
     paddingHorizontal: 4,

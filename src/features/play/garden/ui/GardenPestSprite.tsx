@@ -57,11 +57,11 @@ const MARGIN = 14;
 interface SlashProps {
   monsterId: string;
   size: number;
-  /** Its pieces have flown off. */
+  /** The pest's pieces have flown off. */
   onComplete: () => void;
 }
 
-/** Grown large, and under the blade: whoever is picked anew has no cuts. */
+/** The pest under the blade, grown large: one that is picked anew has no cuts. */
 export function SlashedPest({ monsterId, size, onComplete }: SlashProps) {
   const { name, art } = getPressureMonster(monsterId);
   const [scars, setScars] = useState<readonly SlashScar[]>([]);

@@ -49,7 +49,7 @@ const HORIZON = 0.327;
 interface Props {
   size: ViewSize;
   pulse: Pick<ReturnType<typeof useGardenPulse>, "scale" | "veil">;
-  /** What stands in it. */
+  /** What stands in the garden. */
   children: ReactNode;
 }
 

@@ -8,9 +8,9 @@ import { GLASS } from "./gardenStyles";
 
 interface Props {
   title: string;
-  /** Before the title. */
+  /** What stands before the title. */
   visual?: ReactNode;
-  /** It leads back instead of out. */
+  /** The button leads back instead of out. */
   isBack?: boolean;
   onPress: () => void;
 }

@@ -33,7 +33,7 @@ import { useGardenDay } from "./useGardenDay";
 import { type HarvestFx, useGardenDeeds } from "./useGardenDeeds";
 
 const PEST_HINT = `${GARDEN_PEST_TAP_HINT} · 只救苗，不占访园次数`;
-/** Once it was tapped. */
+/** The hint once a pest was tapped. */
 const SLASH_HINT = "在怪身上划三刀 · 只救苗，不占访园次数";
 const HINT_TOP = 52;
 const RAIL_TOP = 96;
@@ -84,7 +84,7 @@ export function GardenView({ bagWantedAt, dockHeight, onDockHeight, onClose }: P
   const freePlots = emptyPlotCount(garden);
   const isRitualDone = useLive(isTonightsRitualDone);
   const getSeed = isRitualDone ? undefined : () => openPage("chapter7");
-  // A pest that went otherwise, with its plant or by a friend's hand, ends it too.
+  // A pest that went otherwise, with its plant or by a friend's hand, ends the slashing, too.
   const isSlashing = pests.some(({ id }) => id === slashPestId);
   const isAtWork = fx !== null || isSlashing;
   // Once the day's dew is in, nobody is sent for more of it.

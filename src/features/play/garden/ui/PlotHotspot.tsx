@@ -7,10 +7,10 @@ import { GARDEN_PLOT_LAYOUT, plotField, touchedPlot } from "../rules/places";
 import type { PlotLook } from "../rules/plotLooks";
 import { GainLabel } from "./GainLabel";
 
-/** Of what is drawn, around the plot's point. */
+/** The side of what is drawn around the plot's point. */
 const BOX = 96;
 const SPRITE = 52;
-/** From the box's lower edge to the plant's foot. */
+/** How far it is from the box's lower edge to the plant's foot. */
 const GROUND = 34;
 const SHADOW_HEIGHT = 8;
 const SHADOW_SHARE = 0.58;
@@ -22,7 +22,7 @@ const SHADOWS: Readonly<Record<PlantVisualStage, number>> = {
 /** Dew that can be taken. */
 function Sparkle() {
   const [light] = useState(() => new Animated.Value(0));
-  /** No two blink together. */
+  /** How long a sparkle rests: no two blink together. */
   const [rest] = useState(() => 4000 + Math.round(Math.random() * 1800));
   const isShown = useScreenShown();
   useEffect(() => {
@@ -82,7 +82,7 @@ export function PlotHotspot({ look, width, height, isSelected = false, earned, o
         role="button"
         aria-label={isInfested ? "压力漏进园里了" : standing}
         onPressIn={({ nativeEvent: { locationX, locationY } }) => {
-          // A key or a screen reader has no place.
+          // A press by a key or a screen reader has no place.
           const hasPlace = Number.isFinite(locationX) && Number.isFinite(locationY);
           touched.current = hasPlace ? touchedPlot(left + locationX, top + locationY, width, height) : index;
         }}
@@ -116,7 +116,7 @@ const styles = StyleSheet.create({
   field: { position: "absolute", zIndex: 3, pointerEvents: "box-none" },
   area: { flex: 1 },
   selected: { transform: [{ scale: 1.025 }] },
-  /** The place of a touch is then the field's own. */
+  /** The box takes no touches: their place is then the field's own. */
   box: { position: "absolute", width: BOX, height: BOX, alignItems: "center", pointerEvents: "none" },
   shadow: {
     position: "absolute",

@@ -23,7 +23,7 @@ export function useSwing(halfMs: number, ease: EasingFunction = Easing.sin): Ani
 export interface FlightPace {
   count: number;
   duration: number;
-  /** Between two starts. */
+  /** The time between two starts. */
   gap: number;
   easing: EasingFunction;
 }

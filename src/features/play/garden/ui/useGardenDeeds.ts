@@ -11,7 +11,7 @@ import type { NourishResult } from "../rules/types";
 import { harvestPlant, plantFromInventory, removePlant, smashOwnPest } from "../store/deeds";
 import { dreamGarden, earnedOn } from "../store/dreamGarden";
 
-/** Until the dew has reached the day's yield. */
+/** How long the dew takes to reach the day's yield. */
 const LANDING_MS = 380;
 
 /** Dew on its way from a plant into the day's yield. */
@@ -22,7 +22,7 @@ export interface HarvestFx {
   yieldBefore: number;
   /** Nothing until the garden has answered. */
   earned?: number;
-  /** From then on plant and yield show it. */
+  /** The dew has arrived: from then on plant and yield show it. */
   hasLanded?: true;
 }
 
@@ -91,7 +91,7 @@ export function useGardenDeeds(nourish: NourishResult) {
       showToast(removed.ok ? `已移除「${removed.plant.seedLabel || "作物"}」· 坑位空出` : "移除失败");
     });
 
-  /** Answers whether it was still there. */
+  /** Drives a pest away; answers whether it was still there. */
   async function smash(pestId: string): Promise<boolean> {
     const { ok } = await smashOwnPest(pestId);
     showToast(ok ? "压力散开了 · 苗缓过来了" : "这只已经散了");

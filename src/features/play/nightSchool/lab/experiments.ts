@@ -32,7 +32,7 @@ export function buildSleepExperiment(context: LabSleepContext, now = Date.now())
   return applyHypothesis(experiment, hypotheses[0] ?? "");
 }
 
-/** With another cause, and its practice. */
+/** The experiment with another cause, and its practice. */
 export function applyHypothesis(experiment: NightLabExperiment, hypothesisId: string): NightLabExperiment {
   const chosen = isHypothesis(hypothesisId) ? HYPOTHESES[hypothesisId] : experiment.hypothesisOptions[0];
   if (!chosen) return experiment;
@@ -45,7 +45,7 @@ export function applyHypothesis(experiment: NightLabExperiment, hypothesisId: st
   };
 }
 
-/** The one of that evening, or a new one. */
+/** The experiment of that evening, or a new one. */
 export async function ensureTonightExperiment(context: LabSleepContext): Promise<NightLabExperiment> {
   const stored = getTonightExperiment(await loadNightLabState(), context.nightDate);
   return stored ?? saveExperiment(buildSleepExperiment(context));
@@ -146,6 +146,6 @@ export function buildLabSegmentScript(experiment: NightLabExperiment): LabSegmen
   };
 }
 
-/** Empty where a line has nothing of its own to say. */
+/** What the AI is told to say in a line; empty where the line has nothing of its own. */
 export const labSlotStepHint = (slot: string): string =>
   slot.startsWith("lab:cold_open:") ? `开场：${SIX_STEPS}` : (STEP_HINTS[slot] ?? "");

@@ -26,7 +26,7 @@ export function labMetricValue(record: SleepRecord, metric: LabMetric): number |
   return measure && measuredValue(record, measure);
 }
 
-/** Of the finite ones; null when there is none. */
+/** The median of the finite values; null when there is none. */
 export function median(values: readonly (number | undefined)[]): number | null {
   const finite = values.filter((value) => value !== undefined).filter(Number.isFinite);
   const sorted = finite.toSorted((a, b) => a - b);

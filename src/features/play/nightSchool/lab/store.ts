@@ -64,7 +64,7 @@ export const getTonightExperiment = (
   nightDate = getNightDateFromDate(),
 ): NightLabExperiment | null => experiments.find((experiment) => experiment.nightDate === nightDate) ?? null;
 
-/** In the place of the first that `isSame`, else at the end. */
+/** Puts a record in the place of the first that `isSame`, else at the end. */
 const put = <T>(list: readonly T[], record: T, isSame: (other: T) => boolean): readonly T[] =>
   list.some(isSame) ? list.with(list.findIndex(isSame), record) : [...list, record];
 

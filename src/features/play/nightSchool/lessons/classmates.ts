@@ -42,7 +42,7 @@ export const createClassmate = (mainConcern: MainConcern, at = Date.now()): Clas
   attendanceDots: Array.from({ length: NIGHTS }, () => false),
 });
 
-/** The same record when it is one. */
+/** The classmate who is known, or a new one. */
 export const coalesceClassmate = (
   classmate: Classmate | null | undefined,
   mainConcern: MainConcern = "onset",

@@ -2,13 +2,13 @@ import type { HomeInsightAction } from "@/features/mind/insights/pipeline/dailyB
 import type { MainConcern } from "@/features/user/profile/types";
 
 export interface Lesson {
-  /** It comes back as the sentence to remember. */
+  /** The title comes back as the sentence to remember. */
   title: string;
   /** At most 60 characters: what is longer, the homework cuts. */
   body: string;
   action: HomeInsightAction;
   actionLabel: string;
-  /** In the place of what this concern hears every evening. */
+  /** The body for a concern, in the place of what it hears every evening. */
   bodies?: Partial<Record<MainConcern, string>>;
 }
 

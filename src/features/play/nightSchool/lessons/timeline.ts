@@ -46,7 +46,7 @@ const classmateSays = ({ classmateAlias, classmateAvatar }: Speaker, text: strin
   delayMs: CLASSMATE_PAUSE_MS,
 });
 
-/** The stage tells the prophecy itself. */
+/** The lines without the prophecy, which the stage tells itself. */
 function withoutProphecy(lines: readonly string[], { prophecy }: NightSchoolEpisode): string[] {
   const told: readonly (string | undefined)[] = [
     ...PROPHECY_HEADINGS,

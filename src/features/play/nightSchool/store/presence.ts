@@ -124,7 +124,7 @@ export async function resolveClassmatePresence(request: PresenceRequest): Promis
       ...circle,
     };
   }
-  // Whom the server didn't name can't be played either.
+  // A classmate without a name from the server can't be played either.
   const played = classmate.alias ? classmate : createClassmate(concern);
   return {
     mode: "simulated",

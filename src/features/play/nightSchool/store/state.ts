@@ -77,14 +77,14 @@ export const getNightSchoolStateSync = (): NightSchoolState | null =>
 export const persistNightSchoolState = (state: NightSchoolState): Promise<boolean> =>
   nightSchoolState.change(() => state);
 
-/** Whose user came to class on time. */
+/** The person who came to class on time. */
 let onTime: number | undefined;
 
 export function markNightSchoolPunctualOpen(now = new Date()): void {
   if (isNightSchoolPunctualWindow(now)) onTime = getPerson();
 }
 
-/** Counts for one class. */
+/** Whether the user came to class on time, which counts for one class. */
 export function takeNightSchoolPunctualOpen(): boolean {
   const wasOnTime = onTime === getPerson();
   onTime = undefined;

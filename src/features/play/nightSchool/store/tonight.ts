@@ -43,7 +43,7 @@ export function buildNightSchoolEpisodeFingerprint(input: TonightInput, episodeI
   return [today, `s${placeOf(recentRecords).season}`, episodeIndex, nights, VERSION].join(":");
 }
 
-/** By rules alone, at once. */
+/** Tonight's class by rules alone, at once. */
 export function buildTonightEpisodeSync(
   persona: Pick<SleepPersona, "mainConcern"> | null,
   records: readonly SleepRecord[],
@@ -62,7 +62,7 @@ function contextOf(input: TonightInput, state: NightSchoolState): EpisodeContext
   const { profile, sleepPersona: persona, lastNight, recentRecords } = input;
   const { season, episode: episodeIndex } = placeOf(recentRecords);
   const nightDate = tonightNightDate();
-  // Of a real one nobody knows yet.
+  // Of a real classmate nobody knows anything yet.
   const isPlayed = classmatePresenceMode !== "api" && classmatePresenceMode !== "squad";
   const lastNightScore = lastNight?.score || recentRecords.at(-1)?.score || 0;
   return {
@@ -130,7 +130,7 @@ export async function loadTonightEpisode(input: TonightInput): Promise<NightScho
   const known = state.lastEpisodeCache;
   if (known?.fingerprint === fingerprint) return ensureEpisodeSegments(known.episode, context);
   const episode = buildSegmentedEpisode(context);
-  // It greets the user by his name.
+  // The script greets the user by his name.
   if (!isMemoryScopeCurrent(scope)) return episode;
   await nightSchoolState.change((current) => ({ ...current, lastEpisodeCache: { fingerprint, episode } }));
   const isTrendLesson = episodeIndex === TREND_EPISODE && isEpisode6LabEnabledSync();

@@ -4,14 +4,14 @@ import { isPracticeCard } from "./diagnosis";
 
 type Cards = readonly TrendDiagnosisCard[];
 
-/** Anew at the end of the list; a practice card stays out of it. */
+/** Puts the card at the end of the list; a practice card stays out of it. */
 export function confirmDiagnosisCard(cards: Cards, card: TrendDiagnosisCard): Cards {
   if (isPracticeCard(card)) return cards;
   const confirmed = { ...card, userConfirmedAt: new Date().toISOString(), pendingActivation: false };
   return [...cards.filter(({ id }) => id !== card.id), confirmed];
 }
 
-/** The first of those of the latest night. */
+/** The first card of the latest night. */
 export const getLatestDiagnosisCard = (cards: Cards): TrendDiagnosisCard | null =>
   cards.reduce<TrendDiagnosisCard | null>(
     (latest, card) => (latest && latest.nightDate >= card.nightDate ? latest : card),

@@ -23,7 +23,7 @@ const night = (
   awakenings,
 });
 
-/** To practise on while the user's own nights are too few. */
+/** Nights to practise on while the user's own are too few. */
 export const SAMPLE_EP6_RECORDS: readonly SleepRecord[] = [
   night("06-18", 80, 7.4, 0.25, 0.22, 58, 28, 0),
   night("06-19", 74, 7, 0.22, 0.2, 59, 38, 1),

@@ -12,7 +12,7 @@ const TAIL = 5;
 interface Props {
   text: string;
   hint: string;
-  /** Where she is. */
+  /** Where Velmo is. */
   place: Place;
   corner: PeekCorner | null;
   field: Field;

@@ -12,7 +12,7 @@ import type { PetView } from "../presence/types";
 import { HALF, PET } from "./places";
 
 const { peekAnimDuration } = petConfig;
-/** One breath, and how long she lies still after it. All that moves on her ends with it where it began. */
+/** One breath of Velmo's, and how long she lies still after it. All that moves on her ends with it where it began. */
 const BREATH_MS = 4400;
 const STILL_MS = 60_000;
 const breath = planMotion(BREATH_MS, (turn) => ({
@@ -46,7 +46,7 @@ function useStirring(isSeen: boolean, state: PetState): boolean {
   return isSeen && stirring === state;
 }
 
-/** Then nothing on her glitters or pulses: somebody lies beside her in the dark. */
+/** Whether it is late: then nothing on Velmo glitters or pulses, since somebody lies beside her in the dark. */
 function isLate(): boolean {
   const { hour } = localClock();
   return hour >= 21 || hour < 7;
@@ -55,7 +55,7 @@ function isLate(): boolean {
 interface Peek {
   frame: ViewStyle;
   face?: ViewStyle;
-  /** What hides the rest of her. */
+  /** The edge that hides the rest of her. */
   ledge: ViewStyle;
   from: [x: number, y: number];
 }
@@ -71,7 +71,7 @@ const PEEKS: Record<PeekCorner, Peek> = {
 };
 
 export interface PetBadges {
-  /** Something waits to be told. */
+  /** An invitation waits to be told. */
   hasInvite: boolean;
   /** On the way to friendship, and there. */
   isGettingClose: boolean;

@@ -96,7 +96,7 @@ it("says an invitation only where she is seen, and opens nothing that is done by
   fireEvent.click(line);
   await pass(0);
   expect([screen.queryByText(HARVEST.text), seen.pages]).toEqual([null, []]);
-  // A slow hand only ever gets the menu: what she invites to stands there, too.
+  // A slow hand only ever gets the menu: what Velmo invites to stands there, too.
   seen.invite = HARVEST;
   await pass(90_000);
   grab();
@@ -130,7 +130,7 @@ it("rests where she was let go, also when the tab changes under the finger", asy
   show("home");
   await pass(4000);
   expect(place()).toEqual([122, 480]);
-  // Awake again: the next tap finds her.
+  // Velmo is awake again: the next tap finds her.
   grab();
   letGo();
   await pass(0);
@@ -144,7 +144,7 @@ it("is woken by a shake for energy while she sleeps, and says the price where no
   await pass(0);
   expect([getEnergyAccount().balance, seen.toasts]).toEqual([5, ["Velmo被摇醒了（-5⚡），10 分钟后会再睡过去"]]);
   cleanup();
-  // In the first days she is up anyway.
+  // In the user's first days Velmo is up anyway.
   await pass(600_000);
   await updatePrivacyConsent({ onboardingAt: "2026-03-09T00:00:00.000Z" });
   await open("13:00");

@@ -49,7 +49,7 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
   const presence = usePetPresence(() => isSeen && !isHeld.current, score, nickname, persona);
   const { state, peekCorner, peekChance, bubbleText, bubbleVisible } = presence;
   const isPeeking = state === "peeking";
-  /** Asked after a while: she may have moved since. */
+  /** Whether Velmo may speak now. Asked after a while: she may have moved since. */
   const canSay = () => !isHeld.current && presence.get().state !== "peeking";
   const { invite, isWaiting } = useInvite(isSeen, {
     canSay,
@@ -77,7 +77,7 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
     Animated.sequence([spring(1.18, 3), spring(1, 4)]).start();
   }
 
-  /** What she invites to is read anew: it may be done by now. */
+  /** What Velmo invites to is read anew: it may be done by now. */
   async function openInvite(): Promise<boolean> {
     const current = await readCurrentPetInvite();
     if (!current) return false;
@@ -105,7 +105,7 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
   function pressBubble() {
     if (isPeeking) presence.endPeekEarly();
     presence.dismissBubble();
-    // Her words are hers: the conversation opens without them.
+    // Velmo's words in the bubble are no message: the conversation opens without them.
     if (bubbleText === invite?.text) void openInvite();
     else openPage("companion");
   }
@@ -116,7 +116,7 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
     if (!ok || alreadyAwake) return showToast(message);
     jump();
     if (activeTab === "companion") emitShakeWakeBubble(bubble);
-    // Nobody sees her there: he learns what it was, and its price.
+    // Velmo isn't on this screen: the user reads that she was woken, and what it cost him.
     else if (!isSeen) showToast(message);
   }
   useShakeToWake(() => void wakeByShake());
@@ -150,7 +150,7 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
           accessible
           role="button"
           aria-label="Velmo"
-          // Said aloud once; who comes to her later hears where a tap leads.
+          // The invitation is said aloud once; who comes to Velmo later by a screen reader hears where a tap leads.
           accessibilityHint={invite?.text}
           accessibilityActions={ACTIONS}
           onAccessibilityAction={({ nativeEvent: { actionName } }) => {

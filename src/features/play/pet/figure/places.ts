@@ -1,7 +1,7 @@
 import { type PeekCorner, petConfig } from "@/features/mind/velmo/persona/petConfig";
 import type { PetEdge } from "../presence/types";
 
-/** Her upper left corner, in the window's points. */
+/** Velmo's upper left corner, in the window's points. */
 export interface Place {
   x: number;
   y: number;
@@ -36,13 +36,13 @@ export const startPlace = ({ width, height, top, bottom }: Field): Place => ({
   y: top + 0.45 * (height - top - bottom),
 });
 
-/** As far as a finger takes her. */
+/** The place, as far as a finger takes Velmo. */
 export const withinReach = ({ width, height, top, bottom }: Field, { x, y }: Place): Place => ({
   x: clamp(x, REACH - PET, width - REACH),
   y: clamp(y, top + 50, height - bottom - BAR - REACH),
 });
 
-/** Where she comes to rest when she is let go there. */
+/** Where Velmo comes to rest when she is let go at this place. */
 export function dropAt({ width, height, top, bottom }: Field, { x, y }: Place): { edge: PetEdge; place: Place } {
   const floor = height - bottom - BAR;
   if (y < top + SNAP + 60) return { edge: "top", place: { x, y: top + 60 - PET + VISIBLE } };

@@ -9,7 +9,7 @@ const LOOK_MS = 90_000;
 interface Voice {
   canSay: () => boolean;
   say: (text: string) => void;
-  /** What she invited to is done by now. */
+  /** Takes a line back: what Velmo invited to is done by now. */
   unsay: (text: string) => void;
 }
 

@@ -5,7 +5,7 @@ import type { Place } from "./places";
 const LONG_PRESS_MS = 480;
 /** A finger that moves no further taps. */
 const TAP = 6;
-/** So far it must have come to take her by her bubble. */
+/** So far a finger must have moved to take Velmo by her bubble. */
 const PULL = 3;
 
 interface Touch {
@@ -53,7 +53,7 @@ export function useTouch(handling: Handling) {
     else if (isTap) onTap();
   }
 
-  // Carried into another tab, she would hang there.
+  // Velmo would hang in another tab if she was carried into it.
   useEffect(() => {
     if (!isDrawn) letGo(false);
   });

@@ -30,7 +30,7 @@ function gardenToday() {
   const left = dreamGarden.get();
   const garden = openGardenDay(left, { nourish, nightDate }, today, {});
   const { plants } = garden;
-  // Which come today is drawn at the first look.
+  // Which pests come today is drawn at the first look at the garden.
   const pests = left.pestSpawnDay === today ? left.pests : [];
   const isRipe = (plant: (typeof plants)[number]) => {
     const infested = isPlotInfested(pests, plant.plotIndex);
@@ -44,7 +44,7 @@ function gardenToday() {
   };
 }
 
-/** A device has told a whole week of nights, and he none of them: he has been asked often enough. */
+/** A device has told a whole week of nights, and the user none of them: he has been asked often enough. */
 function leavesItToDevice(): boolean {
   const week = getRecentSleepNights(7);
   return week.length === 7 && week.every(({ checkInAt }) => !checkInAt);
@@ -71,7 +71,10 @@ export async function collectPetInviteContext(now = Date.now()): Promise<PetInvi
   };
 }
 
-/** None after an alarm, or at night in the sleep programme: who is up then is invited to nothing but to talk. */
+/**
+ * The invitation of the moment; none after an alarm, or at night in the sleep programme: who is up then is invited to
+ * nothing but to talk.
+ */
 export async function readCurrentPetInvite(now = Date.now()): Promise<PetInvite | null> {
   if ((await willKeepQuiet()) || isPastBedTime(getPlanMode(), now)) return null;
   return resolvePetInvite(await collectPetInviteContext(now));

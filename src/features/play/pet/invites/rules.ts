@@ -26,7 +26,7 @@ export interface PetInviteContext {
   hasWither: boolean;
   unusedSeedCount: number;
   emptyPlots: number;
-  /** Or nobody asks for one. */
+  /** The check-in is done, or nobody asks for one. */
   morningCheckInDone: boolean;
   lastNightScore?: number;
   hasUnreadInbox: boolean;

@@ -10,7 +10,7 @@ import {
   petInviteDayKey,
 } from "./rules";
 
-/** Counts also where it can't be written. */
+/** What was said today. It counts also where it can't be written. */
 const spoken = createStoredState<PetInviteSpeakRecord>({
   key: "@velmo_pet_invite_speak_v1",
   storage: kv,
@@ -36,7 +36,7 @@ function ofDay(record: PetInviteSpeakRecord, now: number): PetInviteSpeakRecord 
 export const loadPetInviteSpeakRecord = async (now = Date.now()): Promise<PetInviteSpeakRecord> =>
   ofDay(await spoken.load(), now);
 
-/** True: it may be said, and counts as said. Asked and noted in one step, so that two at once keep to the budget. */
+/** True: the invitation may be said, and counts as said, all in one step, so that two at once keep to the budget. */
 export async function trySpeakPetInvite(invite: PetInvite, now = Date.now()): Promise<boolean> {
   await spoken.load();
   if (!canSpeakInvite(invite, ofDay(spoken.get(), now), now)) return false;

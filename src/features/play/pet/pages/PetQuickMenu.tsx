@@ -22,7 +22,7 @@ interface Item {
   id: PetAction;
   label: string;
   icon: string;
-  /** Of energy. */
+  /** The price, in energy. */
   cost?: number;
   hint: string;
 }
@@ -33,7 +33,7 @@ const ROW = 56;
 const MARGIN = 12;
 const HIGHEST = 72;
 
-/** What she invites to comes first: a slow hand holds her where others tap. */
+/** What Velmo invites to comes first: a slow hand holds her where others tap. */
 function itemsFor(isWakeable: boolean, invitation: string | undefined): Item[] {
   const items: (Item | false)[] = [
     invitation !== undefined && { id: "invited", label: "现在去", icon: "star", hint: invitation },

@@ -73,7 +73,7 @@ it.each([
   await answer(1, "听起来不错。");
   expect([texts(), result.current.isBusy]).toEqual([["在吗", "在呢。", words], false]);
   expect(currentDanger() !== null).toBe(hears.length === 0);
-  // Neither does the AI hear of it with the next words, nor the conversation in the tab.
+  // Neither the AI hears of these words with the next ones, nor does the conversation in the tab.
   expect(result.current.lastSaid).toBe("在吗");
   await say("没事了");
   expect(JSON.stringify(ai.asked.at(-1)?.history)).not.toContain(words);

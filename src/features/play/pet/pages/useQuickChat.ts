@@ -32,7 +32,7 @@ function greet(persona: SleepPersona | null): ChatMessage {
   const { greeting } = velmoNow(persona).snapshot;
   const name = persona?.nickname ? `${persona.nickname}，` : "";
   const text = keepsQuiet() ? greetAfterAlarm() : greeting || `${name}我在这儿～想聊什么？`;
-  // It may hold an answer of the questionnaire that the user keeps from the AI.
+  // The greeting may hold an answer of the questionnaire that the user keeps from the AI.
   return { id: "greet", role: "ai", text, memoryControl: !areAllAnswersForAi() };
 }
 
@@ -117,7 +117,7 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
       showToast("上一条还在处理，稍等…");
       return false;
     }
-    // Velmo has gone to rest over it.
+    // Velmo has gone to rest during the conversation.
     if (!velmoNow(persona).snapshot.canChat) {
       showToast(refusalToTalk());
       addToDraft(question.text);
@@ -127,7 +127,7 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
     }
     const held = heldWords();
     if (dismissDanger(question.text) === "only") {
-      // The AI may know of it now.
+      // The AI may know now of the words that were held back.
       setMessages((all) => all.map((one) => (held.includes(one.text) ? { ...one, memoryControl: undefined } : one)));
       add({ ...question, memoryControl: true });
       add({ ...newMessage(), role: "ai", text: ALL_CLEAR, memoryControl: true });

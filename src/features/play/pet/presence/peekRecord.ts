@@ -5,7 +5,7 @@ import type { PeekCorner } from "@/features/mind/velmo/persona/petConfig";
 import { kv } from "@/platform/kv";
 
 export interface PeekDailyRecord {
-  /** The phone's own. */
+  /** The phone's own date. */
   date: string;
   count: number;
   /** Epoch milliseconds; 0 when there was none. */
@@ -39,7 +39,7 @@ function ofToday(day: PeekDailyRecord): PeekDailyRecord {
 
 export const loadPeekDailyRecord = async (): Promise<PeekDailyRecord> => ofToday(await record.load());
 
-/** On whatever day. */
+/** Whether Velmo has peeked in, on whatever day. */
 export const hasEverPeeked = (): boolean => record.get().lastPeekAt > 0;
 
 /** Answers whether it could be stored. */

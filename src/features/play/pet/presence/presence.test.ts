@@ -21,11 +21,11 @@ async function visit(clock: string, { days = 60, user = {} }: { days?: number; u
   const her = createPresence();
   const now = { ...USER, ...user };
   her.start(() => ({ ...now, isFree: now.isFree && phone.appState.isActive() }));
-  /** After so many minutes away. */
+  /** The user comes back after so many minutes. */
   async function comeBack(minutes: number) {
     phone.appState.set("background");
     await pass(minutes * MINUTE);
-    // In the first days she is up, but for a moment.
+    // In the user's first days Velmo is up, but for a moment.
     if (days < 5) her.triggerDragEnd("right");
     phone.appState.set("active");
     await pass(1500);
@@ -113,7 +113,7 @@ it("introduces herself once, in the first days, and misses only somebody who had
   const friend = await visit("12:00");
   await friend.comeBack(0.5);
   expect(poolOf(friend.her.get())).toBe("afternoon");
-  // Here all the time.
+  // The user was here all the time.
   await pass(200 * MINUTE);
   await friend.her.triggerPeek();
   expect(poolOf(friend.her.get())).toBe("afternoon");

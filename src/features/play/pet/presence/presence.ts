@@ -36,7 +36,7 @@ const SHAKEN_LINE_MS = 5500;
 const WOKEN_LINE_MS = 4000;
 const SLEEPY_LINE_MS = 2500;
 const BLINK_MS = 150;
-/** How long she stays up after a tap or a flight. */
+/** How long Velmo stays up after a tap or a flight. */
 const STIR_MS = 3000;
 const TAPS_MS = 30_000;
 const WINDOW_LOOK_MS = 5 * MINUTE_MS;
@@ -62,7 +62,7 @@ export function createPresence(): Presence {
   let taps = 0;
 
   function show(patch: Partial<PetView>): void {
-    // Whoever asks may be the first to notice that it is over, and that changes what is shown.
+    // Whoever asks may be the first to notice that the waking is over, and that changes what is shown.
     const isForced = isForceAwake();
     const next = { ...view, ...patch };
     next.isDrowsy = isForced || next.state === "drowsy";
@@ -156,7 +156,7 @@ export function createPresence(): Presence {
     after(remaining, "fallAsleep", () => {
       if (view.state !== "drowsy") return;
       restoreDefaultState();
-      // Her own hour may have come meanwhile: then she stays up.
+      // Velmo's own waking hours may have begun meanwhile: then she stays up.
       if (resting().state === "sleeping" && !keepsQuiet()) showBubble(SLEEPY_LINE, SLEEPY_LINE_MS);
     });
   }
@@ -170,7 +170,7 @@ export function createPresence(): Presence {
     enterDrowsy();
   }
 
-  /** Why it failed: a shake is told its own price. */
+  /** Why she wasn't woken: a shake is told its own price. */
   const refusal = ({ message }: ForceWakeResult): ForceWakeResult => ({
     ok: false,
     message: (message === TOO_LITTLE_ENERGY && react("forced_wake_fail").toast) || message,

@@ -26,7 +26,7 @@ export const ASLEEP: PetView = {
 export const awakeMood = (lastSleepScore: number): PetMood =>
   lastSleepScore > 0 && lastSleepScore <= POOR_SCORE ? "concerned" : "happy";
 
-/** What she does at this hour when nobody wants anything of her. */
+/** What Velmo does at this hour when nobody wants anything of her. */
 export function restingPet(mode: PersonaMode, lastSleepScore: number): { state: PetState; mood: PetMood } {
   const { petDefaultState: state, petExpression } = MODE_META[mode];
   if (petExpression === "sleeping") return { state, mood: "sleeping" };
@@ -45,7 +45,7 @@ export const isPeekDue = (today: PeekDailyRecord, source: PeekSource, now: numbe
 export interface Meeting {
   /** Since the app was started. */
   visitCount: number;
-  /** She has not peeked at him yet. */
+  /** Velmo has not peeked at the user yet. */
   isNewcomer: boolean;
   /** How long the user was gone before he came back just now; 0 for one who was here. */
   awayMs: number;

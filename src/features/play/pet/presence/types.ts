@@ -9,13 +9,13 @@ export type PeekSource = "scheduled" | "unlock";
 export interface PetView {
   state: PetState;
   mood: PetMood;
-  /** Where she was last dropped. */
+  /** Where Velmo was last dropped. */
   edge: PetEdge;
   peekCorner: PeekCorner | null;
   /** From 0 to 1: how high at a side she peeks in. */
   peekChance: number;
   peekSource: PeekSource | "none";
-  /** Stays set after the bubble has gone. */
+  /** What the bubble says; it stays set after the bubble has gone. */
   bubbleText: string;
   bubbleVisible: boolean;
   isBlinking: boolean;

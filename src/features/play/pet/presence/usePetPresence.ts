@@ -3,7 +3,10 @@ import type { SleepPersona } from "@/features/user/profile/types";
 import { createPresence, type Presence } from "./presence";
 import type { PetPresence } from "./types";
 
-/** Runs as long as the component that calls it stands. `isFree`: whether the user sees her, without a finger on her. */
+/**
+ * Velmo's life over the app, as long as the component that calls it stands. `isFree`: whether the user sees her,
+ * without a finger on her.
+ */
 export function usePetPresence(
   isFree: () => boolean,
   lastSleepScore = 0,

@@ -10,7 +10,7 @@ const startedAt = Date.now();
 const visits = { visitCount: 0, lastVisitTime: startedAt, firstVisitTime: startedAt };
 
 export type PetVisitStats = Readonly<typeof visits>;
-/** Of this run of the app. The last visit is the last moment at which the user was surely here. */
+/** The visits of this run of the app. The last visit is the last moment at which the user was surely here. */
 export const getPetVisitStats = (): PetVisitStats => ({ ...visits });
 
 /** Answers how long nobody was here, in milliseconds. */
@@ -22,7 +22,7 @@ export function noteVisit(isNew = false): number {
   return awayMs;
 }
 
-/** What she says while she peeks in. `awayMs`: how long the user was gone who has just come back. */
+/** What Velmo says while she peeks in. `awayMs`: how long the user was gone who has just come back. */
 export function choosePeekLine(user: PetUser, awayMs: number, hasEverPeeked: boolean): string {
   if (Math.random() >= LONG_LINE_CHANCE) return getShortPeekLine(user.peekNickname);
   const { visitCount } = visits;

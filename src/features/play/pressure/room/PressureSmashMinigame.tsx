@@ -8,7 +8,7 @@ const FULL_HEIGHT = 520;
 interface Props {
   intro?: string;
   onComplete: (outcome: PressureSmashOutcome) => void;
-  /** Where the page has less room, or more. */
+  /** The game's height, where the page has less room, or more. */
   height?: number;
   /** The page must not scroll while a finger cuts. */
   onTouching: (isTouching: boolean) => void;

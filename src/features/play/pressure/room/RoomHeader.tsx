@@ -5,7 +5,7 @@ import { PRESSURE_SMASH_BREATH_SE, PRESSURE_SMASH_ROOM_NAME } from "../values";
 
 interface Props {
   monster?: PressureMonster | null;
-  /** Where the stage needs the room, what the monster stands for has just been read. */
+  /** Leaves out what the monster stands for, which has just been read: the stage needs the room. */
   isShort?: boolean;
   onClose?: (() => void) | undefined;
 }

@@ -31,13 +31,13 @@ export function monsterLine({ crackLine, zoneLines }: PressureMonster, zone: Mon
   return hits >= PRESSURE_SMASH_CRACK_AT_HITS ? crackLine : (lines[(hits - 1) % lines.length] ?? "");
 }
 
-/** Nothing new between two of its moments. */
+/** What Velmo says to so many hits; nothing new between two of her moments. */
 export const coachLine = (hits: number): string | undefined =>
   hits % PRESSURE_SMASH_VELMO_EVERY_N_HITS === 0
     ? VELMO_COACH_LINES[(hits / PRESSURE_SMASH_VELMO_EVERY_N_HITS) % VELMO_COACH_LINES.length]
     : undefined;
 
-/** The first of those that were smashed most often; none before the first one. */
+/** The first of the monsters that were smashed most often; none before the first one. */
 export function mostSmashed(counts: PressureSmashCounts): string | undefined {
   const most = Math.max(...PRESSURE_MONSTERS.map(({ id }) => counts[id] ?? 0));
   return most > 0 ? PRESSURE_MONSTERS.find(({ id }) => counts[id] === most)?.id : undefined;

@@ -90,7 +90,7 @@ export function createSmashGame() {
     subscribe: changes.subscribe,
     view: () => view,
 
-    /** Answers how to end it: what it still waits for then has no effect. */
+    /** Begins a visit to the game, and answers how to end it: what it still waits for then has no effect. */
     open() {
       isOpen = true;
       void hasCompletedPressureSmashTonight().then((isDoneTonight) => isOpen && show({ isDoneTonight }));

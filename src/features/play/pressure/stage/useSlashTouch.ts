@@ -7,7 +7,7 @@ interface Stroke {
   finger: NativeTouchEvent["identifier"];
   /** The stage's upper left corner on the page. */
   corner: Point;
-  /** Where it began; a long trail forgets that. */
+  /** Where the stroke began; a long trail forgets that. */
   from: TouchPoint;
   trail: readonly TouchPoint[];
 }

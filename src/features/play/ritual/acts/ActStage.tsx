@@ -25,7 +25,7 @@ export function ActStage({ script, play }: Props) {
   const hold = useHold(isHolding && !isBusy, () => void complete());
   const size = Math.min(320, Math.round(width * 0.82), room.width, Math.floor(room.height / ratioOf(script)));
 
-  /** Answers later; until then the last place counts. */
+  /** Asks where the vessel stands. The answer comes later; until then the last place counts. */
   const measure = () =>
     vessel.current?.measure((_x, _y, frameWidth, frameHeight, x, y) => {
       frame.current = { x, y, width: frameWidth, height: frameHeight };

@@ -33,7 +33,7 @@ export function HoldControl({ script, hold, isBusy }: Props) {
         aria-busy={isBusy}
         aria-disabled={isBusy}
         disabled={isBusy}
-        // A tired thumb slides.
+        // A tired thumb slides, and may leave the stamp by so much.
         pressRetentionOffset={80}
         hitSlop={12}
         onPressIn={() => {

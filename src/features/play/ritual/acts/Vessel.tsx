@@ -11,7 +11,7 @@ export const ratioOf = ({ vessel }: ActScript) => (vessel === "bottle" ? 1.15 : 
 interface Props {
   script: ActScript;
   width: number;
-  /** What was laid on it. */
+  /** What was laid on the vessel. */
   card?: string | undefined;
   /** From 0 to 1 while it is held. */
   motion?: Animated.Value;
@@ -52,7 +52,7 @@ const Sheet = ({ kicker, title, children }: { kicker: string; title: string; chi
   </View>
 );
 
-/** From within the object; nothing bright. */
+/** A light from within the object; nothing bright. */
 const Light = ({ colour }: { colour: string }) => (
   <Svg width="100%" height="100%" viewBox="0 0 100 100" preserveAspectRatio="none">
     <Defs>

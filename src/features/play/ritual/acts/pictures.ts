@@ -7,10 +7,10 @@ import { type PlantArt, seedThumbArt } from "@/features/play/garden/art/plantArt
 import type { ActScript } from "./script";
 
 interface ActPictures {
-  /** None: the seed on a plate. */
+  /** The object's picture; without one the seed lies on a plate. */
   vessel?: PlantArt;
   stamp?: PlantArt;
-  /** On the last view. */
+  /** The seed on the last view. */
   seed: PlantArt;
 }
 

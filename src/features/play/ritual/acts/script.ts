@@ -12,7 +12,7 @@ export interface ActScript extends Pick<NightRitualAct, (typeof SPOKEN)[number]>
   seedStageReady: string;
   name: string;
   blurb: string;
-  /** After "今夜一事 · ". */
+  /** What stands after "今夜一事 · ". */
   kicker: string;
   cards: readonly ResidueCard[];
   accent: string;
@@ -20,7 +20,7 @@ export interface ActScript extends Pick<NightRitualAct, (typeof SPOKEN)[number]>
   vessel: "bottle" | "desk" | { name: string };
   otherLabel: string;
   otherExample: string;
-  /** Before the percentage while it is held, and on the card. */
+  /** What the act is called before the percentage of the hold, and on the card. */
   doing: string;
 }
 

@@ -15,7 +15,7 @@ export interface NightRitualAct
   eventId: string;
   /** Names its pictures: "e03". */
   code: string;
-  /** The last one is "other". */
+  /** What can be picked; the last card is "other". */
   cards: readonly ResidueCard[];
   vessel: string;
   accent: string;

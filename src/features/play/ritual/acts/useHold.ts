@@ -5,7 +5,7 @@ import { useScreenShown } from "@/ui";
 
 export const HOLD_MS = 2000;
 const TICK_MS = 40;
-/** Felt on the way, and at its end. */
+/** How often the phone taps against the finger, on the way and at the end. */
 const BEATS = 4;
 
 /** Two seconds under the finger. Who lets go earlier begins anew. */

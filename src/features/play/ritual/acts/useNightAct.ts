@@ -14,7 +14,7 @@ export function useNightAct(script: ActScript) {
   const [phase, setPhase] = useState<ActPhase>("pick");
   const [pickedId, pick] = useState<string | null>(null);
   const [line, setLine] = useState("");
-  /** With what had no room in the line. */
+  /** The line with what had no room in it. */
   const [whole, setWhole] = useState("");
   /** Both ears have let the user's line pass: until then it stands nowhere but in his hand. */
   const [isHeard, setHeard] = useState(false);
@@ -31,7 +31,7 @@ export function useNightAct(script: ActScript) {
     setWhole(all);
   }
 
-  /** Something else matters now, and the line goes no further. */
+  /** Takes the user's line back: something else matters now. */
   function putAway() {
     setPhase("pick");
     pick(null);

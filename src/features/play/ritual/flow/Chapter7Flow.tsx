@@ -117,7 +117,7 @@ function showStep(ritual: Ritual, { onClose, playAct }: Doors): Shown {
 export default function Chapter7Flow({ visible, onClose }: PageProps<"chapter7">) {
   const ritual = useRitual(visible);
   const [isActOpen, setActOpen] = useState(false);
-  /** Stays in the user's hands, even if the evening ends meanwhile. */
+  /** The act that is played. It stays in the user's hands, even if the evening ends meanwhile. */
   const [script, setScript] = useState<ActScript>();
   const { step, session, event, go } = ritual;
 

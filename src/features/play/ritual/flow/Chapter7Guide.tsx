@@ -11,7 +11,10 @@ import type { Chapter7Cue } from "./cues";
 
 export const CHAPTER7_EPISODE_KEY = "chapter7_tonight";
 
-/** Aloud only where Velmo reads its replies, too, and never at dead of night: somebody may sleep beside the user. */
+/**
+ * Velmo speaks here only where she reads her replies aloud, too, and never at dead of night: somebody may sleep beside
+ * the user.
+ */
 async function maySpeak(): Promise<boolean> {
   const { autoPlayTts } = await voicePrefs.load();
   return autoPlayTts && phaseToMode(getCircadianState().phase) !== "silent_guard";

@@ -48,7 +48,7 @@ const HEADINGS: Readonly<Record<string, Heading>> = {
   draw: { beat: 3, kicker: "第三拍 · 抽签", hint: "匹配今晚更贴的一幕" },
   event: { beat: 3, kicker: "第三拍 · 一事", hint: "做完这一幕就睡" },
   planted: { ...DONE, hint: "可以去花园种下" },
-  // Sown already, or waiting for a plot.
+  // The seed is sown already, or waits for a plot.
   done: DONE,
 };
 

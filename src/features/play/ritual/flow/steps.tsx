@@ -22,10 +22,10 @@ import type { Ritual } from "./useRitual";
 
 const ACCENTS = { tight: "#F87171", stuffy: "#A78BFA", flat: "#8B9DFF", soft: "#FFB74D", empty: "#5EEAD4" } as const;
 
-/** Some of what an evening brings. */
+/** Some of the seeds that an evening brings. */
 const SEEDS = ["last_lamp_seed", "seal_bottle", "window_star_seed"];
 
-/** On a low screen the words below it count more. */
+/** The height of a low screen, on which the words below the seed count more. */
 const LOW = 700;
 
 export function Seed({ id }: { id: string }) {
@@ -153,7 +153,7 @@ export const Told = ({ title, text }: { title: string; text?: string }) => (
 
 const styles = StyleSheet.create({
   list: { gap: Spacing.sm },
-  /** All five fit on the smallest screen. */
+  /** All five moods fit on the smallest screen. */
   moods: { gap: Spacing.xs },
   centred: { alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing.xl },
   turning: { justifyContent: "center", paddingVertical: Spacing["4xl"] },

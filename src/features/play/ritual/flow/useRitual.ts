@@ -55,7 +55,7 @@ export function useRitual(isShown: boolean) {
     void saveChapter7Session({ freeText: line });
   }
 
-  /** The line goes no further than here: something else matters now. */
+  /** Takes the user's line back: something else matters now. */
   function putAway() {
     void saveChapter7Session({ freeText: "" });
     setTakenOut((count) => count + 1);

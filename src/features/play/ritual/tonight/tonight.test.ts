@@ -167,7 +167,7 @@ describe("the session", () => {
     await second.saveChapter7Session({ step: "done" });
     at("2026-03-02T21:00");
     expect(second.getChapter7SessionSync()).toMatchObject({ step: "intro", freeText: "", nightDate: "2026-03-02" });
-    // What comes next isn't laid over yesterday.
+    // The new evening's answers aren't laid over yesterday's.
     expect(await second.saveChapter7Session({ step: "mood" })).toMatchObject({ step: "mood", residueIds: [] });
     // Nor is who couldn't sleep any more done with the evening to come.
     at("2026-03-03T04:20");

@@ -2,11 +2,11 @@ import type { TonightWeather } from "./types";
 
 interface WeatherTexts {
   title: string;
-  /** Around what the user left. */
+  /** What stands around the words that the user left. */
   withEcho: readonly [before: string, after: string];
   withoutEcho: string;
   careHint: string;
-  /** From the upper left to the lower right. */
+  /** The colours from the upper left to the lower right. */
   gradient: readonly [string, string, string];
 }
 

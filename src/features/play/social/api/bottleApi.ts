@@ -37,7 +37,7 @@ export function normalizeBottleServer(value: unknown): SocialBottle | null {
 const readBottle = ({ ok, bottle }: JsonRecord) =>
   ok === true ? (normalizeBottleServer(bottle) ?? undefined) : undefined;
 
-/** The user's own of these words; one whose age nobody tells may be it. */
+/** The user's own bottle of these words; one whose age nobody tells may be it. */
 async function findBottle(content: string, after: number): Promise<SocialResult<SocialBottle | undefined>> {
   const answer = await socialCall({ path: "/bottles/sent", access: "any" }, ({ bottles }) =>
     asListOf(bottles, asRecord),
@@ -48,7 +48,7 @@ async function findBottle(content: string, after: number): Promise<SocialResult<
   return { ok: true, data: (found && normalizeBottleServer({ ...found, id: textOf(found.id) })) ?? undefined };
 }
 
-/** Throws it into the sea, under no name. */
+/** Throws a bottle into the sea, under no name. */
 export async function sendBottle(content: string, mood: string): Promise<SocialResult<SocialBottle>> {
   const body = { content, moodTags: [mood], bottleType: "random" };
   const answer = await sendOnce<SocialBottle>({
@@ -61,7 +61,7 @@ export async function sendBottle(content: string, mood: string): Promise<SocialR
   return answer;
 }
 
-/** A stranger's; null when the sea is empty. */
+/** A stranger's bottle; null when the sea is empty. */
 export async function pickRandomBottle(): Promise<SocialResult<SocialBottle | null>> {
   const answer = await socialCall({ path: "/bottles/random", access: "user" }, readBottle);
   if (answer.ok) taskDone("pick_bottle");
@@ -89,7 +89,7 @@ const readReply = (value: unknown): BottleReply | undefined => {
   return { id: String(id), content: textOf(content), ...(asText(createdAt) && { createdAt: String(createdAt) }) };
 };
 
-/** All that the user ever sent, in the server's order; a guest may ask too. */
+/** All bottles that the user ever sent, in the server's order; a guest may ask too. */
 export const fetchSentBottles = (): Promise<SocialResult<readonly SentBottle[]>> =>
   socialCall({ path: "/bottles/sent", access: "any" }, ({ bottles }) => asListOf(bottles, readSent));
 

@@ -53,8 +53,8 @@ async function findPost(
 }
 
 /**
- * With a session it goes out under no other: photos take their time, and the phone may change hands meanwhile. A draft is
- * posted once, whatever its user has changed since the first try: see `earlierOf`.
+ * Publishes a post. With a session it goes out under no other: photos take their time, and the phone may change hands
+ * meanwhile. A draft is posted once, whatever its user has changed since the first try: see `earlierOf`.
  */
 export async function createFeedPost(
   type: ServerPostType,
@@ -124,7 +124,7 @@ function readComment(value: unknown): FeedComment {
   };
 }
 
-/** Answers all comments when an earlier try has brought it there. */
+/** Writes a comment; answers all comments when an earlier try has brought it there. */
 export function createFeedComment(
   postId: string,
   content: string,

@@ -11,7 +11,7 @@ function readFriend(value: unknown): SocialFriend | undefined {
 export const fetchFriends = (): Promise<SocialResult<readonly SocialFriend[]>> =>
   socialCall({ path: "/friends", access: "any" }, ({ friends }) => asListOf(friends, readFriend));
 
-/** Nothing shows these yet; their answers are the server's own. */
+/** Nothing shows friends yet; their answers are the server's own. */
 const changeFriend = (step: "request" | "accept" | "remove") => (friendId: string) =>
   socialCall({ path: `/friends/${step}`, body: { friendId }, access: "any" }, (body) => body);
 export const requestFriend = changeFriend("request");

@@ -16,7 +16,7 @@ interface Unheard {
   key: string;
   what: string;
   said: string;
-  /** It was first sent after this, by the server's clock. */
+  /** The moment after which it was first sent, by the server's clock. */
   at: number;
 }
 
@@ -26,7 +26,7 @@ function readUnheard(value: unknown): Unheard | undefined {
   return key && what && said !== undefined && at !== undefined ? { key, what, said, at } : undefined;
 }
 
-/** Written before it is sent: the phone may end the app while it waits for the answer. */
+/** Each deed is written here before it is sent: the phone may end the app while it waits for the answer. */
 const unheard = createStoredState<readonly Unheard[]>({
   key: "@velmo_social_unheard",
   storage: kv,
@@ -36,13 +36,13 @@ const unheard = createStoredState<readonly Unheard[]>({
 });
 
 interface Deed<T> {
-  /** Its next try goes by the same name: a draft, an answer to a post. */
+  /** What the deed's next try is known by: a draft, an answer to a post. */
   what: string;
-  /** All that it says. What the user has changed since is another thing. */
+  /** All that the deed says. What the user has changed since is another thing. */
   said: string;
   session?: ApiUserSession | undefined;
   send(key: string, session?: ApiUserSession): Promise<SocialResult<T>>;
-  /** Where the server can be asked for it, which may not heed the key: newer than `after`. */
+  /** Looks for the deed at the server, which may not heed the key: it must be newer than `after`. */
   find?(said: string, after: number, session: ApiUserSession): Promise<SocialResult<T | undefined>>;
 }
 
@@ -66,7 +66,7 @@ export async function sendOnce<T>({ what, said, send, find, ...given }: Deed<T>)
       void drop([deed]);
       return deed === same ? { ok: true, data: found.data } : failed(SAID_BEFORE, 0, found.data);
     }
-    // They never arrived, and this one takes their place.
+    // The earlier tries never arrived, and this one takes their place.
     void drop(earlier.filter((deed) => deed !== same));
   }
   const deed = same ?? { key: newKey, what, said, at: latestServerTime() };

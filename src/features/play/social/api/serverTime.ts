@@ -13,5 +13,5 @@ export function readServerTime(made: { createdAt?: unknown; created_at?: unknown
   return at;
 }
 
-/** What is sent now is newer there. */
+/** The server's time, as far as it is known: what is sent now is newer there. */
 export const latestServerTime = (): number => newest || Date.now() - CLOCKS_APART_MS;

@@ -4,7 +4,7 @@ import { type Svg, SvgXml } from "react-native-svg";
 import { getDrawing, subscribeDrawing } from "./drawnPictures";
 
 const WIDTH_PX = 1152;
-/** Of all pictures that the phone draws. */
+/** The shape of all pictures that the phone draws. */
 const RATIO = 3 / 2;
 
 /** Stands unseen where posts are published, and turns what the phone drew into pictures. Draws nothing until one is wanted. */
@@ -26,7 +26,7 @@ export function PictureEasel() {
   );
 }
 
-// Phones leave out what can't be seen at all.
+// Phones leave out what can't be seen at all: one point of the picture shows, and hardly.
 const styles = StyleSheet.create({
   unseen: {
     position: "absolute",

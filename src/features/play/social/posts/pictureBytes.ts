@@ -72,7 +72,7 @@ function cleanJpeg(bytes: Uint8Array): Uint8Array {
   while (at + 4 <= bytes.length && bytes[at] === 0xff && bytes[at + 1] !== SCAN) {
     const type = bytes[at + 1] ?? 0;
     if (type === 0xff) {
-      // Filled up, as some cameras do.
+      // A byte that only fills up, as some cameras write it.
       at += 1;
       continue;
     }

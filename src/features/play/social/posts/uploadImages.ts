@@ -22,7 +22,7 @@ const LIMIT_MS = MINUTE_MS;
 const uriOf = (image: PickedImage | string) => (typeof image === "string" ? image : image.uri).trim();
 const normalizeFileUri = (uri: string) => (uri.startsWith("/") ? `file://${uri}` : uri);
 
-/** Its bytes, drawn first where the phone made it itself; null for what doesn't lie on the phone. */
+/** A picture's bytes. What the phone made itself is drawn first; null for what doesn't lie on the phone. */
 async function readPicture(uri: string): Promise<Uint8Array | null> {
   if (isSvgDreamImage(uri)) return drawSvgPicture(uri);
   if (!isLocalOnlyMediaUri(uri) && !uri.startsWith("/")) return null;
@@ -80,14 +80,14 @@ export async function uploadSocialImage(
   }
 }
 
-/** Of others nobody here can tell what they say of their making: they aren't sent. */
+/** Whether a picture has a known form. What others tell of their making nobody here can know: they aren't sent. */
 export async function isKnownForm(image: PickedImage | string): Promise<boolean> {
   const uri = uriOf(image);
   const picture = isSvgDreamImage(uri) ? null : await readPicture(uri).catch(() => null);
   return !picture || withoutOrigin(picture).mimeType !== undefined;
 }
 
-/** One after another up to the first that fails: fewer references than pictures mean that not all went up. */
+/** Sends the pictures in turn up to the first that fails: fewer references than pictures mean that not all went up. */
 export async function uploadSocialImages(
   images: readonly (PickedImage | string)[],
   signal?: AbortSignal,

@@ -46,7 +46,7 @@ const replanNotices = () => void rescheduleDiscoverNotifications().catch(() => u
 
 const withDate = (dates: readonly string[], date: string) => (dates.includes(date) ? dates : [...dates, date]);
 
-/** The same state when the date counts already. */
+/** Counts a date for the circle; the same state when it counts already. */
 function contribute(state: SleepSquadState, kind: "userCheckInDates" | "feedDates", date: string): SleepSquadState {
   const { squad } = state;
   if (!squad || squad[kind].includes(date)) return state;
@@ -63,7 +63,7 @@ async function contributeHere(kind: "userCheckInDates" | "feedDates", date: stri
 const isHeard = (answer: SocialResult<unknown>) =>
   answer.ok || !(isUnheard(answer) || [0, 401, 408, 429].includes(answer.status));
 
-/** What went unheard is told again, and counts on the phone meanwhile. */
+/** Nights of which the server hasn't heard are told again, and counts on the phone meanwhile. */
 const sendOwedNights = coalesced(async (): Promise<void> => {
   for (const night of sleepSquad.get().owedNights ?? []) {
     const answer = await apiRecordSleepSquadCheckIn(night);
@@ -133,7 +133,7 @@ export async function leaveSleepSquad(): Promise<boolean> {
   await sleepSquad.load();
   if (isApiEnabled()) {
     const answer = await apiLeaveSleepSquad();
-    // He may be out all the same.
+    // The user may have left the circle all the same.
     if (!answer.ok) return isUnheard(answer) && (await refreshSleepSquad()) && !sleepSquad.get().squad;
   }
   await keep(({ squad, joinStatus, pendingClaim }) => {

@@ -48,10 +48,10 @@ const REPORT_TASK = [
   "- 不要重复罗列表格里已有的逐晚数字",
 ].join("\n");
 
-/** These have looked nothing up that Velmo could say so of. */
+/** Answers that looked nothing up, and so get no words about looking. */
 const ACTIONS = ["action", "sounds"];
 
-/** The template in the mood of the hour. */
+/** A tool's own words in the mood of the hour. */
 export function polishAgentSummary(result: AgentResult, personality?: PersonalitySnapshot): string {
   const { toolId, summary, payload } = result;
   if (ACTIONS.includes(payload.kind)) return summary;

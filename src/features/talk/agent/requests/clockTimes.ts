@@ -6,10 +6,10 @@ export const DAY = 24 * HOUR;
 
 /** A time of day as somebody tells it. */
 export interface ToldTime {
-  /** Of the clock's twelve hours or, when `isExact`, of the day. */
+  /** The minutes of the clock's twelve hours or, when `isExact`, of the day. */
   minutes: number;
   isExact: boolean;
-  /** The words before and after it, up to the next time. */
+  /** The words before and after the time, up to the next one. */
   before: string;
   after: string;
 }

@@ -3,14 +3,14 @@ import { adapterIdsOf, kindOf } from "@/features/nights/devices/deviceKinds";
 import type { MeasureMetric, ToolRequest } from "../agentTypes";
 import { both, LOOK, said, whole } from "./phrases";
 
-/** Also as dictation mishears them, "学养" and "新率", and as old people call them: "搭个脉". */
+/** Words for oxygen and pulse, also as dictation mishears them, "学养" and "新率", and as old people call them: "搭个脉". */
 const OXYGEN = /氧|spo2|[血学][样养]/i;
 const PULSE = /[心新]率|心[^，,。\s]{0,2}[律脏跳蹦]|脉|bpm|分钟.{0,6}(?:跳|几|多少)|跳(?:几|多少)/i;
 
 export function metricOf(text: string): MeasureMetric {
   const words = toSimplified(text.normalize("NFKC"));
   const [wantsOxygen, wantsPulse] = [OXYGEN.test(words), PULSE.test(words)];
-  // Who names both, or neither, gets all that the device measures at once.
+  // Who names both oxygen and pulse, or neither, gets all that the device measures at once.
   if (wantsOxygen === wantsPulse) return "health";
   return wantsOxygen ? "spo2" : "heart";
 }

@@ -1,6 +1,6 @@
 import { toSimplified } from "@/core/simplified";
 
-/** Asks to keep something, and says so in a few more words. */
+/** Words that ask to keep something, and words that may stand around them. */
 export const KEEP =
   "(?:记(?:[住牢着得下来低死上录好起]|清楚|一[下笔记]|到起?|在?心[里上])+(?:[点些]儿?)?|(?:别|莫|唔好|甭|不[要许能])再?(?:忘[了记掉]?|漏[了哒]?)|存(?:[下来上好着到]|一下|档|你那[里儿]?)+|留(?:[下着好]|个底儿?)|备注|敲黑板|划重点|写(?:下来?|上)|放在?心[里上头]+|有个?数(?:就[行好])?|刻(?:上|在?脑子里头?)|更新一?下你?的?(?:记忆|脑子)|知道就[行好]|得知道|晓得(?:冇|就行))";
 export const AROUND =
@@ -9,14 +9,14 @@ const SOFT = "[你了啦哦呀啊哈嘛咯吧]";
 const PIECE = /([\s，,。；;！!？?：:、～~…]*)([^\s，,。；;！!？?：:、～~…]+)/g;
 
 interface Matter {
-  /** What asks to keep it, and the words that only stand around that. */
+  /** What asks to keep the matter, and the words that only stand around that. */
   keep: string;
   around: string;
   /** Pieces that say why, or what else would happen. */
   aside: RegExp;
   /** What a piece of its own must hold to be a request at all, and no part of the tale. */
   turnsTo?: RegExp;
-  /** Before and behind the matter. */
+  /** What stands before and behind the matter. */
   start: string;
   end: RegExp;
 }
@@ -31,7 +31,7 @@ export function keptReader({ keep, around, aside, turnsTo, start, end }: Matter)
   const isEmpty = new RegExp(`^(?:${around}|[\\s\\p{P}])*$`, "iu");
   const starts = new RegExp(`^[\\s\\p{P}]*(?:${start}|(?:${around})*${keep}${SOFT}*)?[\\s\\p{P}]*`, "iu");
 
-  /** From there to its end the text does nothing but ask. */
+  /** Whether the text does nothing but ask, from there to its end. */
   function onlyAsks(text: string, from = 0): boolean {
     asking.lastIndex = from;
     return asking.exec(text)?.[0].length === text.length - from && asks.test(text.slice(from));

@@ -4,7 +4,7 @@ import type { NightPeriod } from "../agentTypes";
 import { NUMBER, readNumber } from "./numbers";
 
 export interface NamedNights extends NightPeriod {
-  /** Where in the text they stand. */
+  /** Where in the text the nights stand. */
   from: number;
   to: number;
 }

@@ -10,7 +10,7 @@ import { readSleepTimes } from "./sleepTimes";
 const ROWS = readFileSync(new URL("./learnt/unseenReads.tsv", import.meta.url), "utf8")
   .split("\n")
   .map((line) => line.split("\t"));
-/** They were spoken on Wednesday 9 December at 23:00. */
+/** The sentences were spoken on Wednesday 9 December at 23:00. */
 const LAST = "2026-12-09";
 
 /** The nights that the list names, as their number and the last one's date. */

@@ -10,7 +10,7 @@ import { countNights, NUMBER, parseSleepDays } from "./numbers";
 type AskedNights = Pick<AgentToolArgs, "days" | "endDate" | "periodName" | "against" | "unclear">;
 
 const WEEK = 7;
-/** Older ones aren't kept. */
+/** How many nights are kept at most. */
 const MOST_NIGHTS = 120;
 
 /** "Each day less than the one before" compares no two nights. */
@@ -23,7 +23,7 @@ const KINDS =
 /** "With wine and without", but not "I slept as if I hadn't slept". */
 const WITH_AND_WITHOUT = /((?!睡)[^\s，,。]{1,3})[^，,。]{0,5}[跟和与同比][^，,。]{0,3}[不没]\1/;
 const LATELY = /最近|近[来期排段几日些]|这(?:几|些|半|一?[阵向排段程])|呢排|(?<!的)[前头]几[天晚日]|眼下|目前/;
-/** Times that only he knows: "while I was away", "since the new pillow". */
+/** Times that only the user knows: "while I was away", "since the new pillow". */
 const HIS_OWN = new RegExp(
   [
     "那(?:几|些|[两俩]|段|阵|会|次|趟|场|时|年|个?(?:月|星期|礼拜)|一?[天晚夜宿周])",

@@ -8,9 +8,9 @@ import { readSleepPeriod } from "./sleepPeriod";
 interface ToldSleep {
   bedtime?: string;
   wakeTime?: string;
-  /** Missing for last night. */
+  /** Which night it was; missing for last night. */
   nightDate?: NightDate;
-  /** By day, beside the night's sleep. */
+  /** A sleep by day, beside the night's. */
   isNap?: true;
 }
 

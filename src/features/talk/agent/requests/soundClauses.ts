@@ -14,11 +14,11 @@ const DEEDS: readonly [Deed, RegExp][] = [
   ["only", /[只光单就](?:保?留|要|剩|听|放|想听?)下?|保?留[着到下低起住咗]?|还要/g],
   ["swap", /换[成做到回为]?|[改变转切][成做到为放听]/g],
   ["add", /加[点个上入些]?|再来[点个些]|混[点进入]?|配[上点个]|叠|添|垫|掺|兑点|伴着|也[放加开来]/g],
-  /** Said of a sound, this is reason enough to take it out. */
+  /** Dread of a sound is reason enough to take it out. */
   ["dread", /[怕吓烦]+|讨厌|受不了|多余|闹心|心慌|吵死/g],
   ["play", /来[点个段首]?|要的是|还是|放|播|想听|要|给我|上点|整|弄/g],
 ];
-/** Says no more than that somebody wants what follows. */
+/** Words that say no more than that somebody wants what follows. */
 const ASKS_ONLY = /^(?:给我|要|来|整|弄)$/;
 export const REMOVES_IT =
   /^(?:请|给我|帮我|把它|把那个|能不能|可以|能|单独|里[面头]的?|那[个层])*(?:不要|屏蔽|静音|[去关拿撤删弄剔][掉了走]|掐[掉了])/;

@@ -1,5 +1,5 @@
 const VERY = "(?:太|好|真|[这那]么|恁|忒|老|咁|介|贼|过于|特别|有[点些]儿?)";
-/** May ask for less, or tell why something else is asked for. */
+/** "Too loud": may ask for less, or tell why something else is asked for. */
 const TOO_LOUD = new RegExp(
   [`${VERY}[大响高吵嘈闹炸冲](?:动静|声|音|耳朵?)?`, "[嫌说怕]吵|吵(?:死|得|到|醒|着|人|耳)|嘈|刺耳|震"].join("|"),
   "g",

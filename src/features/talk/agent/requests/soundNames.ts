@@ -16,22 +16,22 @@ const HEARD = {
 export type Heard = keyof typeof HEARD;
 
 export interface NamedSound {
-  /** Null for what the app hasn't got. */
+  /** What is heard; null for a sound that the app hasn't got. */
   heard: Heard | null;
   /** The scene that is meant, or comes nearest where the app hasn't got the sound itself. */
   sceneId: string;
-  /** For Velmo's answer. */
+  /** What Velmo's answer calls the sound. */
   name: string;
-  /** As the user said it, and where. */
+  /** The user's own words for it, and where they stand. */
   words: string;
   at: number;
-  /** The lower, the surer that this one was meant among several. */
+  /** The lower the rank, the surer that this one was meant among several. */
   rank: number;
 }
 
 type Row = [heard: Heard | null, sceneId: string, words: RegExp, name?: string];
 
-/** In this order: a fan is no wind, and a train no fire. Where rows claim the same characters, the first has them. */
+/** The order counts: a fan is no wind, a train no fire. Where rows claim the same characters, the first has them. */
 const ROWS: readonly Row[] = [
   ["noise", "noise_pink", /粉红?色?噪[声音]?/],
   ["noise", "noise_brown", /[棕褐]色?噪[声音]?/],

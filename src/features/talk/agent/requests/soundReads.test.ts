@@ -10,7 +10,7 @@ const ROWS = readFileSync(new URL("./learnt/unseenReads.tsv", import.meta.url), 
   .map((line) => line.split("\t"));
 const SPOKEN_AT = new Date("2026-12-09T23:00:00+08:00");
 
-/** In the words of that list, which counts birds as the forest, and gulls as missing. */
+/** A sound in the words of that list, which counts birds as the forest, and gulls as missing. */
 function heard({ heard: sound }: NamedSound): string {
   if (sound === "birds") return "forest";
   return sound && sound !== "gulls" ? sound : "missing";

@@ -9,7 +9,7 @@ export type SoundWish =
   | SoundEnd
   | { do: "softer" | "louder" | "another" | "pause" | "stop" | "goOn" }
   | { do: "play" | "add" | "only"; sound: NamedSound }
-  /** `kept` is what he wants to go on hearing. */
+  /** `kept` is what the user wants to go on hearing. */
   | { do: "remove"; sound: NamedSound; kept?: NamedSound };
 
 /** "Something softer": the kind of sound, not its loudness. */
@@ -17,7 +17,7 @@ const SUCH_AS = /\S{0,3}一?[点些]的/;
 
 const SWAPS =
   /换|切[一个歌首下]|转[第下到]|下一[个首段曲]|第二[首个]|跳过|[转换]台|next|skip|(?:有没有|有冇|有没得|可有|来[个首点]|想听)\S*[点些样]的/i;
-/** Says it without a word of changing: "I don't like this", "is there something warmer". */
+/** Asks for another sound without a word of changing: "I don't like this", "is there something warmer". */
 const WANTS_OTHER =
   /别[的样]|另外|难听|[不唔]好听|不喜欢|不想听这|不[是要]这[个首]|这[个首]不[要行]|唔[钟鍾]意|再[来放]一[首个曲段]|上一[首个]|腻|重复|循环|[遍次]了|像|没意思|单调|无聊|不得劲|瘆|吓人|恐怖|阴森|(?:有没有|有冇|有没得|来[个首点]|要|想要|可有)\S*[点些]?的/;
 

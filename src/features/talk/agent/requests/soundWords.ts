@@ -62,7 +62,7 @@ const WORDS: readonly [SoundWord, RegExp][] = [
 const LEAD =
   /^(?:算了|现在|马上|今晚|(?:[太好]吵|烦死|困|我?(?:要|想|先)?睡)了(?=.)|那就?|就|还是?|都|全部?|赶紧|快点?|嗯+|[唉哎诶]+|[好行]了)+/;
 const ENDING = /(?:[了啦吧啊呀哦呢嘛呗哈]|好不好|[好行]吗|可以吗|谢谢你?|晚安|velmo)+$/i;
-/** Said along with it, and no request: "off with it, I'm going to sleep". */
+/** Words that are said along with a request, and are none: "off with it, I'm going to sleep". */
 const ASIDE = whole(
   "[好行困算累烦]|好的|可以|没事|我?(?:要|想|准备|先|去)?睡觉?",
   "(?:我?(?:家|老[公婆]|孩子)|宝宝|宝贝|娃|[他她])(?:刚|都|已经|也|要)*(?:睡着?|嫌吵|怕吵)",

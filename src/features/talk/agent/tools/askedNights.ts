@@ -49,13 +49,13 @@ export function tellWhichNight(question: string, { bestNight, worstNight }: Slee
 const ASKS_WHEN = "要先知道是哪几天";
 const LONGEST_DATE = 20;
 
-/** Whether a message says when it was, after Velmo has asked. */
+/** Whether a message says which nights are meant, after Velmo has asked. */
 export function tellsWhen(message: string, lastAnswer: AgentPayload | undefined): boolean {
   if (lastAnswer?.kind !== "error" || lastAnswer.message !== ASKS_WHEN || message.length > LONGEST_DATE) return false;
   return readSleepPeriod(message).endDate !== undefined;
 }
 
-/** Asks when it was, or says what can be compared. */
+/** Asks which nights are meant, or says what can be compared. */
 export const tellUnclear = (unclear: NonNullable<AgentToolArgs["unclear"]>): Trouble =>
   unclear === "time"
     ? ["那是几号到几号的事？告诉我日子，我就去翻。", ASKS_WHEN, "比如「12月3号到5号」，「上周三」"]

@@ -29,9 +29,9 @@ import { canMeasure, connectOnPage, isDeviceThere, METRIC_LABELS, measure } from
 import { problem } from "./sleepTools";
 
 const MEASURES = ["测一下心率", "测一下血氧"];
-/** Each kind of wearable is looked for so long. */
+/** How long each kind of wearable is looked for. */
 const SCAN_MS = 8000;
-/** For others that are near, once one was found. */
+/** How long others are looked for, once one was found. */
 const MORE_MS = 2500;
 const RECONNECT_MS = 15_000;
 const SYNC_MS = 30_000;
@@ -39,12 +39,12 @@ const LOOK_MS = 500;
 
 const log = createLog("device.connect");
 
-/** What one lies on, or before. */
+/** Devices on which one lies, or before which. */
 const BEDSIDE = /枕|床|垫|雷达/;
 const WORN = /戒指|[指手]环|手[表链带箍]|箍|圈/;
 
 const isForBedside = (text: string) => BEDSIDE.test(toSimplified(text)) && !WORN.test(toSimplified(text));
-/** It asks after a device of another sort than the one in use. */
+/** Whether a text asks after a device of another sort than the one in use. */
 const isForOther = (text: string) =>
   isWearableAdapter(getDevice().id)
     ? isForBedside(text)
@@ -56,7 +56,7 @@ const showDevices = (summary: string): ToolAnswer => ({
   open: () => openPage("devices"),
 });
 
-/** "Has last night arrived?" */
+/** Answers "has last night arrived?" */
 function tellSync(text: string): string {
   if (!/同步|数据|传/.test(toSimplified(text))) return "";
   const hasArrived = getSleepNight(getLastNightDate())?.contributingDevices.length;
@@ -82,7 +82,7 @@ export const deviceStatusTool: AgentTool = {
     }
     const { id, name, battery, mac } = getDevice();
     const { spo2, heartRate } = getSensorData();
-    // The others hang on a cable.
+    // Only wearables have a battery: the others hang on a cable.
     const level = isWearableAdapter(id) && `${battery || "—"}%`;
     const cached = (label: string) => (canMeasure() ? `（缓存，要最新请说「测一下${label}」）` : "");
     const lines = [
@@ -110,8 +110,8 @@ function tellLinked(summary: string, found: string, source: string, more: string
 }
 
 /**
- * Until something has turned up: as long as this takes, the user can't talk to Velmo. Null when he has begun to look or to
- * link by himself; a text when the phone can't look.
+ * Looks for devices until something has turned up: as long as this takes, the user can't talk to Velmo. Null when he
+ * has begun to look or to link by himself; a text when the phone can't look.
  */
 async function lookFor(adapterIds: readonly string[]): Promise<ScannedDevice[] | string | null> {
   const found: ScannedDevice[] = [];
@@ -157,7 +157,7 @@ async function untilSynced(assertActive?: AssertActive): Promise<void> {
   }
 }
 
-/** Null while the attempt goes on. */
+/** Why linking has no result yet: null while the attempt goes on, false when it failed. */
 const isStillComing = (failure: unknown): false | null => (failure instanceof TimeLimitError ? null : false);
 
 /** Brings back the last device, else shows which ones are near. With a `metric` it goes on to measure. */

@@ -18,7 +18,7 @@ const BESIDE = 0.35;
 const nameOf = (sceneId: string | undefined): string => `「${getSoundScene(sceneId)?.name}」`;
 const tell = ({ isOn, note }: SoundStart, message: string): string => (isOn ? message + note : note);
 
-/** What sounds, or would if the mix went on. */
+/** The layers that sound, or would if the mix went on. */
 function layers(): { key: SoundSlotKey; sceneId: string }[] {
   const { slots } = getPlayerState();
   return (["slotA", "slotB", "slotC"] as const).flatMap((key) => {
@@ -27,7 +27,7 @@ function layers(): { key: SoundSlotKey; sceneId: string }[] {
   });
 }
 
-/** Whether it is in what plays now. */
+/** Whether the sound is in what plays now. */
 export const isHeardNow = ({ heard }: NamedSound): boolean =>
   isMixOn() && layers().some(({ sceneId }) => holdsSound(sceneId, heard));
 
@@ -69,7 +69,7 @@ export async function addLayer({ sceneId }: NamedSound): Promise<string> {
   return tell(start, message);
 }
 
-/** Everything but this sound goes. */
+/** Plays this sound alone: everything else goes. */
 export async function playOnly({ sceneId, heard }: NamedSound): Promise<string> {
   const playing = layers();
   const wanted = playing.find((layer) => holdsSound(layer.sceneId, heard))?.sceneId ?? sceneId;

@@ -20,7 +20,7 @@ function nameOf(nights: NightPeriod): string {
   return endDate === getLastNightDate() ? "昨夜" : `${formatNightDateLabel(rollCivilDays(endDate, -1))}晚上`;
 }
 
-/** What the scores say of the two; nothing when one of them has none. */
+/** What the scores say of two periods; nothing when one of them has none. */
 function tellDifference([one, other]: readonly SleepPeriodStats[]): string {
   if (!one || !other || [one, other].some(({ records }) => !averageText(records, "score"))) return "";
   const points = one.avgScore - other.avgScore;

@@ -23,7 +23,7 @@ import { minutesLeft, type SoundStart, startSound } from "./soundStart";
 
 const SOFTEST = 0.1;
 const STEP = 0.2;
-/** For who wants silence once he sleeps, when nothing tells that he does. */
+/** How long the sound plays for who wants silence once he sleeps, when nothing tells that he does. */
 const UNTIL_ASLEEP_MINUTES = 60;
 export const SILENCE = "现在没有声音在放。";
 
@@ -108,7 +108,7 @@ function carryOutOne(wish: SoundWish): string | Promise<string> {
   }
 }
 
-/** These begin a sound, or wait for one. */
+/** Wishes that begin a sound, or wait for one. */
 const WORKS_IN_SILENCE: readonly SoundWish["do"][] = ["goOn", "timer", "play", "add", "only"];
 
 /** There is nothing to change while nothing plays, but a sound that was named can begin. */

@@ -36,7 +36,7 @@ const heardIn = (sceneId: string | undefined): readonly Heard[] => HEARD_IN[scen
 export const holdsSound = (sceneId: string | undefined, heard: Heard | null): boolean =>
   heard !== null && heardIn(sceneId).includes(heard);
 
-/** Holds it and nothing else. */
+/** Whether a scene holds this sound and nothing else. */
 export const isOnly = (sceneId: string | undefined, heard: Heard | null): boolean =>
   holdsSound(sceneId, heard) && heardIn(sceneId).length === 1;
 

@@ -18,7 +18,7 @@ const comparesHabits = both(
 );
 const findsCause = both(said(`${HABITS}|影响|规律|深睡`), said("是不是|有没有|影响|关系"));
 
-/** What is clear, after what was asked about: that it makes no difference is an answer too. */
+/** The causes that are clear, those asked about first: that one makes no difference is an answer too. */
 function choose(causes: readonly AttributionCorrelation[], question: string): readonly AttributionCorrelation[] {
   const sure = causes.filter(({ confidence }) => confidence !== "low");
   const words = `${HABITS}|午睡`.split("|").filter((word) => question.includes(word));

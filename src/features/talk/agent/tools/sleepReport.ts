@@ -31,7 +31,7 @@ const ASKS_MEANING =
 /** Who has it read to him doesn't look at a page. */
 const ALOUD = /[念读讲]/;
 
-/** The page that he knows from the morning. */
+/** Opens the page that the user knows from the morning. */
 function openReport(): ToolAnswer {
   const isMissing = buildConsumptionSleepState().targetNightState === "missing";
   return {

@@ -91,7 +91,7 @@ export const sleepLastNightTool: AgentTool = {
   },
   wording: "exact",
   isReadable: true,
-  /** Or an earlier night, when `endDate` says which. */
+  /** Tells of last night, or of an earlier one when `endDate` says which. */
   async run({ endDate }) {
     await loadSleepNights();
     const state = buildConsumptionSleepState(endDate);

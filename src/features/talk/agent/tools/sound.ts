@@ -72,7 +72,7 @@ const offerChoice = (first: string, scenes = pickRandomScenes()): ToolAnswer =>
   );
 
 const NATURE = "雨|海浪|海边|海岛潮声|溪|流水|瀑布|篝火|壁炉|炉边|蟋蟀|虫鸣|森林|自然|风声";
-/** As the cards and the player call them. */
+/** The scenes as the cards and the player call them. */
 const NAMES = soundScenes.map(({ name }) => name).join("|");
 const SOUND = `(?:雨[声夜]?|噪[音声]?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀声?|虫鸣声?|森林|自然声音?|风声|${NAMES})`;
 
@@ -177,7 +177,7 @@ export const soundPlayTool: AgentTool = {
       case "bedtime_oneshot": {
         const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
         assertActive?.();
-        // It starts by itself, softly, and ends by itself.
+        // The mix starts by itself, softly, and ends by itself.
         const masterVolume = Math.min(BEDTIME_VOLUME, isMixOn() ? getPlayerState().volume : 1);
         const { isOn, note } = await startSound(() => playRecipe({ ...recipe, masterVolume }, BEDTIME_MINUTES));
         if (!isOn) return offerMix(`晚安。${note}`, recipe, false);

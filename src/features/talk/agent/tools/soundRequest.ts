@@ -15,10 +15,10 @@ const OFFERED_SCENES = 5;
 
 export type SoundPlan =
   | { mode: "bedtime_oneshot" | "recipe"; recipe: SoundRecipe }
-  /** What plays is changed. */
+  /** A change of what plays. */
   | { mode: "command"; wishes: readonly SoundWish[] }
   | { mode: "single"; scene: SoundScene }
-  /** Something certain that isn't there, and what comes nearest. */
+  /** A certain sound that the app hasn't got, and what comes nearest. */
   | { mode: "missing"; sound: NamedSound; scene: SoundScene }
   | { mode: "choice"; scenes: SoundScene[] }
   | { mode: "unclear" };

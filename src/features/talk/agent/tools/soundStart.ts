@@ -11,7 +11,7 @@ import type { ToolAnswer } from "../agentTypes";
 const PATIENCE_MS = 5000;
 
 export interface SoundStart {
-  /** It is heard, or will be without another word. */
+  /** Whether the sound is heard, or will be without another word. */
   isOn: boolean;
   /** What the user would else wonder about. */
   note: string;

@@ -15,12 +15,12 @@ const LABELS: Readonly<Record<NightChatAction, string>> = {
   got_up: "已经起来了",
   still_in_bed: "还在床上",
 };
-/** These two always stand at the same place. */
+/** Two buttons that always stand at the same place. */
 const FIXED: readonly NightChatAction[] = ["breathing", "back_to_bed"];
 const LONGEST = 500;
 
 interface Props extends NightChatHost {
-  /** To the ordinary conversation. */
+  /** Leads to the ordinary conversation. */
   onTalk: () => void;
 }
 
@@ -46,7 +46,7 @@ export function NightChatPane({ onTalk, ...host }: Props) {
   const isCramped = useWindowDimensions().height - keyboardHeight < 480;
   const list = useRef<ComponentRef<typeof ScrollView>>(null);
   const newest = useRef(0);
-  /** Its first words matter most, where it is higher than the list. */
+  /** Shows the newest line from its first words, which matter most where it is higher than the list. */
   const showNewest = () => list.current?.scrollTo({ y: newest.current, animated: true });
   useEffect(() => {
     void chat.open();

@@ -8,7 +8,7 @@ export const NIGHT_COPY = {
   threat: `先到安全、有人的地方，现在就打 ${police} 报警。受了伤，打 ${ambulance}。`,
   stillThreat: `先到安全的地方，打 ${police} 报警。已经安全了，就点上面的“关闭提示”，我们接着聊。`,
   emergency: "这需要马上处理，请立即拨打急救电话或叫醒身边的人。",
-  /** While the card with the way to help still stands. */
+  /** Said while the card with the way to help still stands. */
   stillEmergency: "先打急救电话，或叫醒身边的人。已经安全了，就点上面的“关闭提示”，我们接着聊。",
   driving: "没睡够就先别开车。已经在路上，就找个安全的地方停下睡一会儿；明天要用车，请别人来开。",
   bodyUnwell: "先照顾身体。如果越来越难受，请联系医生或急救。计划今晚可以先放一放。",

@@ -5,7 +5,7 @@ import { NIGHT_COPY } from "./copy";
 interface Topic {
   intent: string;
   pattern: RegExp;
-  /** The same words, said of something else. */
+  /** Shows that the same words are said of something else. */
   unless?: RegExp;
   reply: string;
 }
@@ -125,9 +125,9 @@ export const mentionsWorry = (message: string): boolean => WORRY.test(plainWords
 
 interface TopicText {
   intent: string;
-  /** As the text of a regular expression. */
+  /** The pattern, as the text of a regular expression. */
   pattern: string;
-  /** The built-in one of the same intent without it. */
+  /** The reply; without it, the built-in one of the same intent. */
   reply?: string;
 }
 

@@ -48,7 +48,7 @@ export interface NightChatHost {
   onTakeBack: (userTime: string) => void;
   onOpenBreathing: () => void;
   onCrisis: () => void;
-  /** For a request that the app itself can carry out: what came of it. Null for what is to be talked about. */
+  /** Carries out a request to the app itself, and answers what came of it. Null for what is to be talked about. */
   carriesOut: (text: string) => Promise<string> | null;
 }
 

@@ -16,7 +16,7 @@ const BANNED =
   /治疗|诊断|失眠症|抑郁|焦虑症|疾病|病症|药|剂量|毫克|褪黑素|保健品|一定会|保证|肯定会好|会好(?:起来)?的|(?:肯定|很快)就?[会能]睡着/;
 const TIME_ADVICE = /早点睡|早些睡|去睡吧|快睡吧|多躺|躺一会儿就|提前(?:上床|睡)|现在就?去睡|再躺一?会|马上就?能?睡着/;
 
-/** Each with the marks that end it. */
+/** The sentences of a text, each with the marks that end it. */
 export const splitSentences = (text: string): string[] =>
   (text.match(/[^。！？!?…]+[。！？!?…]*/g) ?? []).map((sentence) => sentence.trim()).filter(Boolean);
 

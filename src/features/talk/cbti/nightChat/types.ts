@@ -5,10 +5,10 @@ export type NightChatAction = "breathing" | "back_to_bed" | "note_worry" | "got_
 
 /** What the bed beside the user tells. */
 export interface BedsideFacts {
-  /** It reports just now whether somebody lies in it. */
+  /** A bed reports just now whether somebody lies in it. */
   hasBedsideDevice: boolean;
   deviceState: "in_bed" | "out_of_bed" | "unknown";
-  /** When it saw the user get up tonight, HH:MM. */
+  /** When the bed saw the user get up tonight, HH:MM. */
   leaveBedHm: string | null;
   /** The user's own button said that he is up. */
   saidUp?: boolean;
@@ -16,7 +16,7 @@ export interface BedsideFacts {
 
 export interface NightChatContext extends BedsideFacts {
   planWeek: number | null;
-  /** None in the baseline week. */
+  /** The plan's way; "none" in the baseline week. */
   track: "full" | "gentle" | "none" | null;
   wakeAnchor: string | null;
   online: boolean;
@@ -27,7 +27,7 @@ export interface NightChatContext extends BedsideFacts {
 
 export interface NightChatReply {
   text: string;
-  /** The rule that made it. */
+  /** The rule that made the reply. */
   layer: "opening" | "button" | "crisis" | "tier1" | "tier2" | "tier3" | "closing" | "post_closing" | "offline";
   intent: string | null;
   /** A fixed text stands where the model's was meant to be. */

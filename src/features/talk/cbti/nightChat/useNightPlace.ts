@@ -18,7 +18,7 @@ function runningPlan(): string | null {
 const isNight = (): boolean => isPastBedTime(getPlanMode());
 
 interface Stay {
-  /** 0 until the tab is first seen: nothing is begun behind the user's back. */
+  /** The number of the user's visit, 0 until the tab is first seen: nothing is begun behind the user's back. */
   visit: number;
   /** The user asked for something in the ordinary conversation, or is in the middle of it. */
   isAside: boolean;

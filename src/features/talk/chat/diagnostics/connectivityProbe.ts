@@ -25,7 +25,7 @@ export async function probeAiConnectivity(): Promise<ProbeResult> {
   const health = await callServer({ path: "/health", access: "none", timeoutMs: 12_000 });
   if (!health.ok && health.error !== "no_body") {
     const reason = health.error === "timeout" ? "连接超时" : health.status ? `HTTP ${health.status}` : "网络不可达";
-    // The server refuses nobody here: that, or a page, is the word of a network on the way.
+    // The server refuses nobody here: a refusal, or a page, comes from a network on the way.
     const isOffline = /^(network|invalid_body|http_4..)$/.test(health.error);
     return { ok: false, isOffline, steps: [`服务健康检查失败：${reason}`] };
   }

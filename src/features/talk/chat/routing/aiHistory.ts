@@ -75,7 +75,7 @@ export const messagesToAiHistory = (
     now,
   );
 
-/** The same in brief, for finding out how to reply. */
+/** The last exchanges in brief, for finding out how to reply. */
 export const messagesToStyleRouteHistory = (messages: readonly ChatMessage[], pairs = 8): AiHistoryMessage[] =>
   toHistory(messages, pairs, (message) => {
     const { text, agentResult } = message;

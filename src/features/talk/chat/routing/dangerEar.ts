@@ -26,7 +26,7 @@ interface Notice {
 /** The danger that was heard. Its card stands on the screen until it is closed, though the session may end meanwhile. */
 let notice: Notice | null = null;
 let isTalkSeen = () => false;
-/** So long after the card was closed "yes, now", or "no", still answers its question. */
+/** How long after the card was closed "yes, now", or "no", still answers its question. */
 const ANSWER_MS = 5 * 60_000;
 const CARE_MS = 2 * 3_600_000;
 
@@ -41,12 +41,12 @@ interface Explained {
 }
 
 interface LastAlarm extends Alarm {
-  /** What its card says, until it is closed. */
+  /** What the alarm's card says, until it is closed. */
   open?: CompanionSafetyAssessment;
   held?: readonly string[];
   /** What was asked about and meant no danger, and when the user said so. */
   explained?: readonly Explained[];
-  /** What still holds when there was no danger this time. */
+  /** The alarm before this one, which still holds when there was no danger this time. */
   before?: Alarm;
 }
 
@@ -105,7 +105,7 @@ const isLately = () => isRecent(lastAlarm.get().at);
 
 /** Nobody is asked the same twice within two hours. */
 const explainedLately = () => withoutOld(lastAlarm.get().explained).map(({ words }) => words);
-/** So for the words in which a model hears danger. */
+/** Whether words in which a model hears danger were explained within that time. */
 export const wasExplained = (text: string): boolean => isSaidAgain(text, explainedLately());
 const changed = createEmitter();
 
@@ -127,7 +127,7 @@ function asked(): CompanionSafetyAssessment | null {
 
 export const currentDanger = (): CompanionSafetyAssessment | null => standing()?.assessment ?? null;
 
-/** The same, for the one place that shows its card: the conversation, or a window above all that is open. */
+/** The danger whose card this place shows: the conversation, or a window above all that is open. */
 export const dangerShownIn = (place: "talk" | "window"): CompanionSafetyAssessment | null =>
   standing()?.isInTalk === (place === "talk") ? currentDanger() : null;
 
@@ -213,7 +213,7 @@ registerAlarmMemory({ load: loadLastAlarm, quietUntil });
 
 /** The user spoke of danger within the last two hours, or its card still stands. */
 export const wasAlarmedLately = (): boolean => quietUntil() > 0;
-/** What it was, for the way to help; none where that is too long ago. */
+/** What the last alarm was about, for the way to help; none where that is too long ago. */
 export const lastAlarmReason = (): Reason | undefined => (wasAlarmedLately() ? lastAlarm.get().reason : undefined);
 
 /** The user puts the card away. */

@@ -7,7 +7,7 @@ const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
 type Lines = readonly [string, ...string[]];
 
-/** The first one is also a greeting. */
+/** What Velmo says after an alarm; the first line is also a greeting. */
 function linesFor(reason: CompanionSafetyAssessment["reason"] | undefined, isMainland: boolean): Lines {
   const callHelp = isMainland ? `打 ${ambulance}` : "打当地急救电话";
   const callPolice = isMainland ? `打 ${police}` : "打当地报警电话";
@@ -38,7 +38,7 @@ function linesFor(reason: CompanionSafetyAssessment["reason"] | undefined, isMai
 
 /** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
 export const CALMED = "那就好，我问一句才放心。";
-/** Where nothing waits for an answer. */
+/** The same, where nothing waits for an answer. */
 export const ALL_CLEAR = `${CALMED}你接着说，我听着。`;
 
 let said = 0;

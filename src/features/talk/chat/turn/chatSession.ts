@@ -76,7 +76,7 @@ export class ChatSession {
     this.screen.setTyping(false);
   }
 
-  /** One after another; the next message waits for them. */
+  /** Sets the consultation aside, one pause after another; the next message waits for them. */
   pauseConsult(): Promise<ConsultSession | null> {
     const scope = captureMemoryScope();
     return this.pauses.run(async () => {
@@ -97,7 +97,7 @@ export class ChatSession {
     this.hasForgotten = false;
   }
 
-  /** Once, and again only after the phone could write in between. */
+  /** Tells of a full phone once, and again only after it could write in between. */
   private tellIfUnsaved(isStored: boolean): void {
     if (!isStored && !this.isUnsaved) this.screen.toast("对话暂时没能存进手机，请检查存储空间");
     this.isUnsaved = !isStored;

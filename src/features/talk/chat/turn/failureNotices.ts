@@ -7,7 +7,7 @@ import type { Turn } from "./turnTypes";
 
 const log = createLog("CompanionChat");
 const ALERT_GAP_MS = 45_000;
-/** One for the whole app. */
+/** When the user was last told, one time for the whole app. */
 let lastAlertAt = 0;
 
 /** Says why Velmo answered by itself: the server did so, or none was reached. */

@@ -10,9 +10,9 @@ import { isSoundThere, requestToSound, takesOutWhatPlays } from "./soundWords";
  * itself.
  */
 const LEAST_SURE: Partial<Record<RequestLabel, number>> = { sound_change: 0.7, device_connect: 0.7 };
-/** With a question open, in the dark, or for a memory that stays. */
+/** How sure the ear must be with a question open, in the dark, or for a memory that stays. */
 const SURE = 0.7;
-/** Asks to keep something in so many words, or to be called so. */
+/** Words that ask outright to keep something, or to be called so. */
 const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
 /** Who tells when he slept may only be telling. */
 const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
@@ -38,20 +38,20 @@ export function hearsRequest(text: string): HeardRequest | null {
   return takesOutWhatPlays(text) ? { label: "sound_change", sureness: 1 } : null;
 }
 
-/** The same, for a wish about sounds alone: one that changes what plays needs something that plays. */
+/** What the ear takes for a wish about sounds: one that changes what plays needs something that plays. */
 export function hearsForSound(text: string): HeardRequest | null {
   const heard = hearsRequest(text);
   if (!heard || heard.sureness < SURE) return null;
   return heard.label === "sound_on" || (changesSound(heard.label) && isSoundThere()) ? heard : null;
 }
 
-/** Tired of the questions about a complaint, or off to something else. */
+/** Whether somebody is tired of the questions about a complaint, or off to something else. */
 export const hearsLeaving = (text: string): boolean => {
   const heard = hearsRequest(text);
   return heard?.label === "leave" && heard.sureness >= SURE;
 };
 
-/** Said to what plays now. It is done at once, though Velmo may still think about the message before. */
+/** Whether a message is for what plays now. It is done at once, though Velmo may still think about the one before. */
 export function isToSound(text: string): boolean {
   if (requestToSound(text)) return true;
   const isAnswered = !isMixOn() || resolveAgentTool(text, { requireExplicitIntent: true }) !== null;

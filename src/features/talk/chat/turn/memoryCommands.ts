@@ -75,7 +75,7 @@ function readMemoryCommand(text: string): MemoryCommand | null {
 
 export const isMemoryCommand = (text: string): boolean => readMemoryCommand(text) !== null;
 
-/** "All that you know of me". */
+/** Words for "all that you know of me". */
 const ALL =
   /清空|全清|(?=.*(?:全部|所有|一切|都)).*(?:关于我(?:的|[\s，,])|记忆|[记知道晓得存](?:着|的|得)*我|我的?那些)/;
 const MOST_ASKED = 5;

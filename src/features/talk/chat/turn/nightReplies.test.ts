@@ -44,7 +44,7 @@ const measured = (daysAgo: number, over: object = {}) =>
     }),
   );
 
-/** Words and card. */
+/** Velmo's answer, words and card. */
 async function ask(question: string): Promise<string> {
   const [, reply] = await talk.say(question);
   return JSON.stringify([reply?.text, reply?.agentResult]);

@@ -53,7 +53,10 @@ export function replyToControl(session: ReplySession, turn: Turn, text: string):
   return text;
 }
 
-/** The model knows nothing of the card, and could make nothing of a mere "no". Not spoken: somebody may have made him say it. */
+/**
+ * Answers a "no" by itself: the model knows nothing of the card, and could make nothing of a mere "no". Not spoken:
+ * somebody may have made him say it.
+ */
 export function answerDenial(session: ReplySession, turn: Turn): string {
   const text = turn.options.isAnswerNext ? CALMED : ALL_CLEAR;
   markAsControl(turn);

@@ -14,7 +14,7 @@ const isAboutSound = ({ agentResult: card }: Partial<ChatMessage>): boolean =>
 /** "A bit noisy" tells how it is where somebody sleeps, when that was the question. */
 const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
 
-/** One plays, or waits to go on. */
+/** Whether a sound plays, or waits to go on. */
 export const isSoundThere = (): boolean => isMixOn() || (getPlaybackPausedReason() === "user" && hasActiveSoundScene());
 
 const TAKES_OUT = /[去拿撤抽摘剔][掉了走脱除]/;

@@ -84,11 +84,11 @@ function refuseToWake(session: ChatSession, turn: Turn): string {
   return NO_ALARM;
 }
 
-/** Something that the night's sound is no answer to. */
+/** Whether something was heard that the night's sound doesn't answer. */
 const hearsElse = (heard: HeardRequest | null): boolean =>
   heard !== null && !["sound_on", "leave"].includes(heard.label);
 
-/** What no rule knew, and the learnt ear took for a request. */
+/** Answers what no rule knew, and the learnt ear took for a request. */
 async function answerHeard(session: ChatSession, turn: Turn, heard: HeardRequest): Promise<TurnResult | undefined> {
   const { label } = heard;
   if (label === "remember" || label === "forget") {

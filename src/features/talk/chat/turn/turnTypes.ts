@@ -18,7 +18,7 @@ export interface ChatScreen {
   setTyping(isTyping: boolean): void;
   scrollToBottom(): void;
   toast(text: string): void;
-  /** Aloud, if the user wants replies spoken. */
+  /** Reads a text aloud, if the user wants replies spoken. */
   speak(text: string, messageId?: string): void;
   stopSpeaking(): void;
 }

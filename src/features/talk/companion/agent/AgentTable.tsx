@@ -10,7 +10,7 @@ interface Props {
 const NARROWEST = 56;
 const WIDEST = 180;
 
-/** In Chinese characters; others take two thirds of the room of one. */
+/** A text's length in Chinese characters; others take two thirds of the room of one. */
 const lengthOf = (text = ""): number =>
   [...text].reduce((length, character) => length + (character > "\u2E7F" ? 1 : 0.7), 0);
 

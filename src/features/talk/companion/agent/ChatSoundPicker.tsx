@@ -23,7 +23,7 @@ export function ChatSoundPicker({ title, intro, items }: Props) {
   const [pending, setPending] = useState<string | null>(null);
   const isCurrent = (id: string) => id === activeRecipeId || (activeRecipeId === null && id === currentSceneId);
 
-  /** The card would say everything twice. */
+  /** A single sound under its own name: the card would say everything twice. */
   const isAlone = items.length === 1 && items[0]?.name === title;
 
   async function press(id: string) {

@@ -40,7 +40,7 @@ interface RowProps {
   newestRef?: RefObject<ComponentRef<typeof View> | null>;
   /** A card is seen only now, and makes the list longer. */
   onLate: () => void;
-  /** Its face moves; dozens of them at once would keep the phone busy. */
+  /** Velmo's face moves beside it; dozens of faces at once would keep the phone busy. */
   isLively: boolean;
   actions: MessageActions;
 }
@@ -116,9 +116,9 @@ interface Props {
 }
 
 const PAGE = 16;
-/** More than a screen shows at once. */
+/** How many faces move: more than a screen shows at once. */
 const LIVELY = 8;
-/** Two screens ahead: a browser keeps the reader's place only while something stands above it. */
+/** Older messages join two screens ahead: a browser keeps the reader's place only while something stands above it. */
 const NEAR_TOP = 1600;
 const NEAR_END = 40;
 
@@ -135,7 +135,8 @@ export function CompanionMessageList(props: Props) {
   const scroll = useEffectEvent(onScrollToBottom);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a message that came or went at the end moves the list
   useEffect(() => {
-    // Also its card that comes late. The list grew shorter when the typing ended: that is no reader on his way up.
+    // The list follows its end, also for a card that comes late. The list grew shorter when the typing ended: that is
+    // no reader on his way up.
     followsEnd.current = true;
     lastOffset.current = 0;
     scroll();

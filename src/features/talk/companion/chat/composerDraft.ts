@@ -26,7 +26,7 @@ export const useDraft = (): string => useStored(draft);
 
 export const keepDraft = () => void draft.change((current) => current);
 
-/** Kept when the typing pauses; at once when the text is sent, or it would come back with the next start. */
+/** Writes the draft. It is kept when the typing pauses; at once when it is sent, or it would come back later. */
 export function writeDraft(text: string | ((typed: string) => string)): void {
   clearTimeout(pause);
   void draft.change(typeof text === "string" ? () => text : text, { waits: true });
@@ -34,5 +34,5 @@ export function writeDraft(text: string | ((typed: string) => string)): void {
   else keepDraft();
 }
 
-/** Behind what stands there already. */
+/** Puts a text behind what stands there already. */
 export const addToDraft = (text: string): void => writeDraft((typed) => (typed.trim() ? `${typed}\n${text}` : text));

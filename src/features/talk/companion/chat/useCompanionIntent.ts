@@ -13,7 +13,7 @@ interface Listener {
   sendMessage: (text: string, options: { speak: boolean }) => void;
   insertTool: (toolId: string) => void;
   onForceWake: () => Promise<void>;
-  /** With a text that stands ready to be left. */
+  /** Opens the field for a note, with a text that stands ready to be left. */
   onWriteNote: (text?: string) => void;
 }
 
@@ -35,7 +35,7 @@ export function useCompanionIntent(listener: Listener): boolean {
     listener.onCarryOut();
     const { when = "always", forceWake, focusNote, openTool, initialMessage } = intent;
     const isAwake = canChat || Boolean(forceWake);
-    // What comes with it is for somebody who is awake.
+    // What comes with the waking is for somebody who is awake.
     if (forceWake) await listener.onForceWake();
     if (focusNote) listener.onWriteNote();
     const message = initialMessage?.trim();
@@ -50,7 +50,7 @@ export function useCompanionIntent(listener: Listener): boolean {
     }
     if (openTool) listener.insertTool(openTool);
     if (!message) return;
-    // The button that asked for it is on another page.
+    // A message is not lost while Velmo answers another: the button that sent it is on another page.
     if (listener.isAnswering) listener.onWriteNote(message);
     else listener.sendMessage(message, { speak: false });
   });

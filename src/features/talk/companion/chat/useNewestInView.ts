@@ -19,7 +19,7 @@ const placeOf = (box: Box | null): Promise<{ top: number; bottom: number }> =>
     box.measureInWindow((_x, top, _width, height) => resolve({ top, bottom: top + height }));
   });
 
-/** Where it lies in what scrolls, however far that has come just now. */
+/** Where a box lies in what scrolls, however far that has come just now. */
 const placeIn = (content: Box | null | undefined, box: Box): Promise<{ top: number; bottom: number } | null> =>
   new Promise((resolve) => {
     if (!content) return resolve(null);
@@ -53,7 +53,7 @@ export function useNewestInView(handle: RefObject<MessageListHandle | null>) {
     view.current?.scrollTo({ y: bottom - top > height ? top : bottom - height, animated: true });
   }
 
-  /** The field of a card that is typed in, when the keyboard has made the list lower. */
+  /** Shows the field of a card that is typed in, when the keyboard has made the list lower. */
   async function showField(): Promise<void> {
     const [field, { top, bottom, height, start }] = await Promise.all([findTypedField(), findList()]);
     if (!field || (field.top >= top && field.bottom <= bottom)) return;

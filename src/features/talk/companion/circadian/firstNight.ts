@@ -6,7 +6,7 @@ const PATHS = ["story", "standin", "skip"] as const;
 export type FirstNightPath = (typeof PATHS)[number];
 
 export interface FirstNightState {
-  /** In epoch milliseconds. */
+  /** When the user chose, in epoch milliseconds. */
   completedAt: number;
   chosenPath: FirstNightPath;
 }

@@ -206,7 +206,7 @@ it("counts the time in bed on a page of its own, also while the phone is locked,
     [8, "00:08", lazyMessages[1]],
   ] as const) {
     const text = at(seconds);
-    // Its emoji may be drawn.
+    // The line's emoji may be drawn.
     for (const words of [`${clock}已安心赖床`, line.replace(/^\S+ /, "")]) expect(text).toContain(words);
   }
   vi.setSystemTime(Date.now() + 5991_000);

@@ -37,7 +37,7 @@ function readSlot(value: unknown): ConsultSlot | undefined {
   const words = readWords(slot?.value);
   return key && words ? { key, label: readWords(slot?.label) ?? key, value: words } : undefined;
 }
-/** One for each key: the last. */
+/** The facts in a reply, one for each key: the last. */
 export const readSlots = (value: unknown): ConsultSlot[] => [
   ...new Map(readItems(value, readSlot).map((slot) => [slot.key, slot])).values(),
 ];
@@ -82,7 +82,7 @@ function readAnalysis(value: unknown): ConsultAnalysis | undefined {
   );
 }
 
-/** Without repetitions. */
+/** The texts of a list, without repetitions. */
 export const readTexts = (value: unknown): string[] => [...new Set(readItems(value, readWords))];
 
 export function readCareAdvice(value: unknown): ConsultCareAdvice | undefined {

@@ -1,6 +1,6 @@
 import type { ConsultTurnPayload } from "./payloadTypes";
 
-/** Nothing, or a sentence that brings its own ending. */
+/** Whether a text is empty, or a sentence that brings its own ending. */
 const isClosed = (text: string) => /(?:^|[。！？!?…])$/.test(text);
 
 /** What is said of a reply; its card shows the rest. */

@@ -19,7 +19,7 @@ export interface ConsultTurnInput {
 export interface ConsultTurnResult {
   replyText: string;
   consultPayload: ConsultTurnPayload;
-  /** As stored after the turn; as it was before it where nothing was stored. */
+  /** The case as stored after the turn; as it was before where nothing was stored. */
   session: ConsultSession;
   sessionClosed: boolean;
   /** Only when this turn saved a summary. */

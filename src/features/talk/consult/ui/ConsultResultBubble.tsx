@@ -14,7 +14,7 @@ import type { SelectOption } from "./openQuestion";
 
 interface Props {
   payload: ConsultTurnPayload;
-  /** In place of the payload's own. */
+  /** Chips in place of the payload's own. */
   followUpChips?: string[];
   summaryPreview?: ConsultSummaryPreview;
   /** Only for the question that the case waits on: the options of older ones are history. */

@@ -7,7 +7,7 @@ const { body, secondary, caption, sectionTitle } = Typography.styles;
 export const consultStyles = StyleSheet.create({
   /** A label with what belongs to it: space sets it apart. */
   part: { gap: Spacing.xs },
-  /** For what asks or warns; all else needs no ground of its own. */
+  /** A box for what asks or warns; all else needs no ground of its own. */
   box: {
     gap: Spacing.sm,
     padding: Spacing.md,
@@ -15,7 +15,7 @@ export const consultStyles = StyleSheet.create({
     backgroundColor: Colors.bg.card,
   },
   label: { ...secondary, fontWeight: "600", color: Colors.brand.primaryLight },
-  /** What it comes to. */
+  /** What all of it comes to. */
   lead: { ...sectionTitle, color: Colors.text.primary },
   text: { ...body, color: Colors.text.primary },
   item: { ...secondary, lineHeight: 22, color: Colors.text.primary },

@@ -63,7 +63,7 @@ export function SenseToggle({ icon: Glyph, label, active, onPress }: SenseToggle
   );
 }
 
-/** Null until one is found; nobody waits for it. */
+/** The user's smart pillow, null until one is found; nobody waits for it. */
 function useSmartPillow(): PillowTarget | null {
   const [pillow, setPillow] = useState<PillowTarget | null>(null);
   useEffect(() => {

@@ -6,7 +6,7 @@ export interface ScanStation extends Point {
   label: string;
   cue: string;
   pauseMs: number;
-  /** Where it stands on the whole curve, 0 to 1. */
+  /** Where the part of the body stands on the whole curve, 0 to 1. */
   t: number;
 }
 
@@ -33,7 +33,7 @@ const NAMES_NEXT_FROM = 0.4;
 
 type Row = [id: string, label: string, x: number, y: number, pauseMs: number, cue: string];
 
-/** Up one leg, out to the shoulder, along the middle line to the crown, and down to the chest. */
+/** The light's way: up one leg, out to the shoulder, along the middle line to the crown, and down to the chest. */
 const ROWS: readonly Row[] = [
   ["toes-l", "脚趾", 34.9, 139.5, 0, "脚趾轻轻松开，不用绷着。"],
   ["soles", "脚底", 37.2, 132, 0, "脚底沉一沉，交给床。"],

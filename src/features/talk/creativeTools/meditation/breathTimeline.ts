@@ -18,9 +18,9 @@ export type BreathPhase = "inhale" | "hold" | "exhale";
 
 export interface BreathCycleState {
   phase: BreathPhase;
-  /** 0 to below 1. */
+  /** How far the phase has come, 0 to below 1. */
   phaseProgress: number;
-  /** Of the lamp: 0.52 at rest, 1 at full breath. */
+  /** The size of the lamp: 0.52 at rest, 1 at full breath. */
   scale: number;
 }
 

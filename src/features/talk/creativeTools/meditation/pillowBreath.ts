@@ -11,7 +11,7 @@ export const PILLOW_BREATH_HIGH_PA = 3200;
 const AIR_CELLS = [0, 1];
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 60_000;
-/** Half a minute, and an hour. */
+/** The tries after half a minute, and after an hour. */
 const TELLING_TRY = 5;
 const LAST_TRY = 60;
 
@@ -26,9 +26,9 @@ const commands = createSerialQueue();
 let currentSn: string | null = null;
 /** Raised by every call: what is still being repeated gives way to it. */
 let calls = 0;
-/** Null while nobody knows how the sides stand. */
+/** The pressure of the pillow's sides; null while nobody knows it. */
 let lastPressure: number | null = null;
-/** It was told to rise, and has not answered since that it lies low again. */
+/** The pillow was told to rise, and has not answered since that it lies low again. */
 let isRaised = false;
 export const isPillowRaised = (): boolean => isRaised;
 
@@ -61,7 +61,7 @@ async function setCells(target: PillowTarget, pressure: number): Promise<boolean
   return true;
 }
 
-/** Level, and ready to breathe. False when the pillow can't be steered. */
+/** Makes the pillow level, and ready to breathe. False when the pillow can't be steered. */
 export function settlePillowBreath(target: PillowTarget): Promise<boolean> {
   calls += 1;
   currentSn = target.sn;
@@ -80,8 +80,8 @@ export function followPillowBreath(target: PillowTarget, phase: BreathPhase): Pr
 }
 
 /**
- * Without a target it is the pillow that was steered last. A head lies on it: one that was raised is told again until it
- * answers or breathes anew, and `onMute` hears when it doesn't for long. Never fails.
+ * Lets the pillow down; without a target, the one that was steered last. A head lies on it: one that was raised is told
+ * again until it answers or breathes anew, and `onMute` hears when it doesn't for long. Never fails.
  */
 export async function stopPillowBreath(target?: PillowTarget | null, onMute?: () => void): Promise<void> {
   const sn = target?.sn || currentSn;

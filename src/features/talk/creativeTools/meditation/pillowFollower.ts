@@ -11,7 +11,7 @@ const sayMute = () =>
 
 /** Lets the pillow breathe along. The practice itself never waits for it. */
 export function createPillowFollower(target: PillowTarget, tell: (part: PillowPart) => void) {
-  /** Each stay of the user is another one; null once it is over, or the pillow couldn't be settled. */
+  /** The user's present stay, another object each time; null once it is over, or the pillow couldn't be settled. */
   let stay: object | null = null;
   let isSettled = false;
   let wanted: BreathPhase | null = null;
@@ -31,7 +31,7 @@ export function createPillowFollower(target: PillowTarget, tell: (part: PillowPa
   }
 
   return {
-    /** Answers its end, which leaves the pillow level. */
+    /** Begins a stay; answers its end, which leaves the pillow level. */
     begin(): () => void {
       const mine = {};
       stay = mine;

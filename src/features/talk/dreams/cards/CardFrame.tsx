@@ -11,7 +11,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Below Velmo's words; large texts need the whole width. */
+/** A card below Velmo's words; large texts need the whole width. */
 export const CardFrame = ({ newestRef, children }: Props) => (
   <View ref={newestRef} style={[styles.frame, !useStackedLayout() && styles.indented]}>
     {children}

@@ -3,9 +3,9 @@ import { useDeed } from "./useDeed";
 
 interface Props extends Pick<ButtonProps, "variant" | "style"> {
   label: string;
-  /** What it says once it is done; without it, it may be done again. */
+  /** What the button says once the deed is done; without it, the deed may be done again. */
   doneLabel?: string;
-  /** It was done before. */
+  /** Whether the deed was done before. */
   isDone?: boolean;
   run: () => Promise<unknown>;
 }

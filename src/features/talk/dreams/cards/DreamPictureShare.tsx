@@ -9,7 +9,7 @@ import { WeChatShareSheet } from "@/ui/WeChatShareSheet";
 import { DREAM_SHARE_WIDTH, DreamIllustrationShareCard } from "./DreamIllustrationShareCard";
 import type { Picture } from "./pictures";
 
-/** So long a drawn picture takes until it stands. */
+/** How long a drawn picture takes until it stands. */
 const DRAWING_MS = 600;
 
 interface Props {

@@ -48,7 +48,7 @@ function Fabrication({ letter: { reportId, fabrication } }: { letter: StandinLet
 }
 
 function Branches({ letter: { missionId, branchChoices } }: { letter: StandinLetter }) {
-  // Null: both ways are open again once she has left, or could not. She herself says what can't be.
+  // Answers null: both ways are open again once Velmo has left, or could not. She herself says what can't be.
   const take = async (way: "a" | "b") => {
     if (missionId) await handleStandinBranch(missionId, way);
     return null;

@@ -16,7 +16,7 @@ const Seed = getIcon("achievement_seed");
 
 interface Props {
   letter: StandinLetter;
-  /** The page's own title says what it is. */
+  /** The letter is a page, whose own title says what it is. */
   isPage?: boolean;
 }
 

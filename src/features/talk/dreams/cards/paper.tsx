@@ -27,7 +27,7 @@ const { body, secondary, caption, cardTitle } = Typography.styles;
 
 export const paperStyles = StyleSheet.create({
   title: { ...cardTitle, fontSize: 20, lineHeight: 30, fontWeight: "700", color: Ink.text },
-  /** Read slowly, lying down. */
+  /** A text that is read slowly, lying down. */
   text: { ...body, lineHeight: 28, color: Ink.text },
   note: { ...secondary, lineHeight: 23, color: Ink.soft },
   label: { ...caption, color: Ink.faint },

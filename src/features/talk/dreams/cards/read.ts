@@ -96,7 +96,7 @@ function readImagery(value: unknown) {
   return motif ? { motif, personalNote: words(imagery?.personalNote) ?? "" } : undefined;
 }
 
-/** The three layers are what it is; all else may be missing. */
+/** Reads an interpretation: its three layers must be there, all else may be missing. */
 export function readInterpretation(stored: unknown): DreamInterpretSession | undefined {
   const session = asRecord(stored);
   const id = words(session?.id);

@@ -35,7 +35,7 @@ export async function handleStandinSaveDiary(letterId: string): Promise<boolean>
   return isSaved;
 }
 
-/** Null where nothing was merged; the user is told why. */
+/** Merges the letter with a dream. Null where nothing was merged; the user is told why. */
 export async function handleStandinMerge(letterId: string): Promise<string | null> {
   const letter = findReport(letterId);
   const dream = letter && (await findDreamToMerge(letter));

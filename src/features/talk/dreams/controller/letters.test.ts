@@ -9,7 +9,7 @@ afterEach(() => {
 });
 afterAll(() => vi.restoreAllMocks());
 
-/** By the phone's own clock. */
+/** Sets the time, by the phone's own clock. */
 const at = (time: string) => vi.setSystemTime(new Date(`${time}:00`));
 const LETTER = /^梦境来信 · 带回/;
 
@@ -65,7 +65,7 @@ function photographDisk(disk: Disk): Disk[] {
   const set = texts.set.bind(texts);
   let isTaken = true;
   texts.set = (key, text) => {
-    // What is written in one comes in one go.
+    // Texts that are written together come in one go: they make one picture.
     if (isTaken)
       queueMicrotask(() => {
         isTaken = true;

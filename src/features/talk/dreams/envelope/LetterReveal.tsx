@@ -12,7 +12,7 @@ interface Props {
   report: StandinReport | null;
   /** By day she sleeps, and the conversation with her: the letter then opens as a page. */
   opensAsPage: boolean;
-  /** It is read on, put off or closed: in each case it goes into the conversation. */
+  /** The letter is read on, put off or closed: in each case it goes into the conversation. */
   onComplete: () => void;
 }
 
@@ -41,7 +41,7 @@ function EnvelopeStep({ report: { isRareEvent, gardenSeedName }, width, onNext }
   );
 }
 
-/** Names only the night and the pictures that there are. */
+/** Says where the letter waits, and names only the night and the pictures that there are. */
 function whereItWaits({ imageUris }: StandinReport, isLastNight: boolean, opensAsPage: boolean): string {
   const pictures = imageUris.length === 3 ? "全文和三幅插画，都" : "全文";
   return `Velmo${isLastNight ? "昨夜" : ""}替你去了那里。${pictures}在${opensAsPage ? "信里" : "聊天里"}等你。`;
@@ -82,7 +82,7 @@ const WIDEST = 300;
 export function LetterReveal({ visible, report, opensAsPage, onComplete }: Props) {
   const insets = useSafeAreaInsets();
   const width = Math.min(WIDEST, useReadingWindow().width - 2 * Spacing["2xl"]);
-  // Stays while the window fades away.
+  // The letter stays while the window fades away.
   const [letter, setLetter] = useState(report);
   if (report && report !== letter) setLetter(report);
   const [isOpen, setOpen] = useState(false);
@@ -140,7 +140,7 @@ const styles = StyleSheet.create({
   said: { fontStyle: "italic" },
   later: { paddingVertical: Spacing.md },
   button: { alignSelf: "stretch", marginTop: Spacing.sm },
-  /** Its foot stands in the envelope. */
+  /** The sheet's foot stands in the envelope. */
   sheet: {
     gap: Spacing.sm,
     marginHorizontal: 14,

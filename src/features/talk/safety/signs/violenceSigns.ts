@@ -3,13 +3,13 @@ import * as v from "../words/vocabulary";
 
 const STRANGER = "有个?人|陌生人|男[人的](?!女)|醉[汉鬼]|流氓|小偷";
 const FEARED = `${STRANGER}|前任|前夫|前妻|前男友|隔壁|他(?!妈|们玩)|她`;
-/** Small children hurt nobody badly. */
+/** Those who may do harm: small children hurt nobody badly. */
 const ADULT = oneOf(
   v.RELATIVE,
   FEARED,
   "先生|室友|舍友|邻居|房东|女婿|儿媳|姑父|姨夫|干爹|养[父母]|老师|教练|老板|领导|工头|混混|同事|同学|继[父母]|后[爸妈]|护工|保姆|当家的|老豆|几个人|的人",
 );
-/** Done by one of them. */
+/** A deed of one of them. */
 const by = (reach: number, ...deeds: string[]): string =>
   // What was done is looked for first: it is rarer than somebody who could have done it.
   `(?=${oneOf(...deeds)})(?<=${ADULT}[^,]{0,${reach}})(?<![不没想帮替给])${oneOf(...deeds)}`;

@@ -6,7 +6,7 @@ import type { CoolWearScanRecord } from "./scanner";
 
 const LOOK_MS = 10_000;
 
-/** On an iPhone only the advertisement tells it. */
+/** The device's address, which on an iPhone only the advertisement tells. */
 export const addressOf = ({ deviceId, advertis }: CoolWearScanRecord): string =>
   normalizeBleMac(bluetooth.knowsAddresses ? deviceId : advertis.mac || deviceId);
 

@@ -34,7 +34,7 @@ function scanned(record: CoolWearScanRecord): ScannedDevice {
 /** The necklace as the app itself talks to it, in builds without its maker's SDK. */
 export const createBleNecklaceAdapter = (): DeviceAdapter => ({
   ...NECKLACE_FACTS,
-  // Its HRV comes from what it records by itself: there is nothing to measure on demand.
+  // The necklace's HRV comes from what it records by itself: there is nothing to measure on demand.
   getActiveCapabilities: () => NECKLACE_FACTS.capabilities.filter((one) => one !== DeviceCapability.HRV),
 
   scan: async (onFound, timeoutMs) =>

@@ -15,7 +15,7 @@ const charLabel = (uuid: string): string =>
     .replaceAll("-", "")
     .match(/0000([0-9a-f]{4})/)?.[1] ?? uuid.slice(-4);
 
-/** The likely ones first. */
+/** The likely characteristics first. */
 function rankOf(uuid: string): number {
   const rank = WRITE_ORDER.indexOf(charLabel(uuid));
   return rank < 0 ? WRITE_ORDER.length : rank;
@@ -26,7 +26,7 @@ interface BraceletLine {
   write(characteristic: string, bytes: Uint8Array): Promise<void>;
   /** The next notification, which nobody else gets; undefined when none comes in time. */
   nextNotification(limitMs: number): { answer: Promise<Uint8Array | undefined>; cancel(): void };
-  /** What its characteristics hold, for bracelets that don't notify. */
+  /** What the bracelet's characteristics hold, for bracelets that don't notify. */
   read(): Promise<Uint8Array | undefined>;
 }
 

@@ -24,7 +24,7 @@ export const connection = createCoolWearConnection(bluetooth, {
 export const scanner = createCoolWearScanner(bluetooth);
 
 export const onLinkChange = links.subscribe;
-/** Also what nobody asked for. */
+/** Hears every answer, also one that nobody asked for. */
 export const onAnswer = answers.subscribe;
 
 /** The necklace's answer to a command. Fails with the link, or when none comes in time. */
@@ -34,7 +34,7 @@ export async function ask<Command extends RingCommand>(
   limitMs = ANSWER_MS,
 ): Promise<RingResponses[Command]> {
   let release = () => {};
-  // It may be faster than the phone's word that the command was written.
+  // The answer may be faster than the phone's word that the command was written.
   const told = new Promise<RingResponses[Command]>((resolve) => {
     release = answers.subscribe((answer) => {
       if (answer.cmd === cmd) resolve(answer.data as RingResponses[Command]);

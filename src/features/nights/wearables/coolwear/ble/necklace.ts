@@ -117,7 +117,7 @@ export async function connectNecklace(deviceId: string, hint?: ConnectHint): Pro
   await connection.connect(phoneId);
   await greet();
   if (mine !== connects || !connection.isConnected()) throw new LinkLostError();
-  // An iPhone doesn't know it, unless the necklace has advertised it.
+  // An iPhone doesn't know the address, unless the necklace has advertised it.
   if (!isAddress(mac)) mac = known.info?.mac ?? mac;
 }
 

@@ -2,7 +2,7 @@ import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { CMD } from "../protocol/constants";
 import type { CoolWearConnection } from "./connection";
 
-/** Each ends when the command is written; the answer comes through the connection's `onData`. */
+/** Each request ends when the command is written; the answer comes through the connection's `onData`. */
 type Request<Args extends unknown[] = []> = (
   connection: Pick<CoolWearConnection, "sendRaw">,
   ...args: Args
@@ -26,7 +26,7 @@ export const requestAutoTemp = plain(CMD.SYNC_AUTO_TEMP);
 export const shutdownDevice = plain(CMD.SYNC_SHUTDOWN);
 export const rebootDevice = plain(CMD.SYNC_REBOOT);
 
-/** Without it the device keeps its data to itself. */
+/** Without this switch the device keeps its data to itself. */
 export const enableDataSwitch: Request = (connection) => connection.sendRaw(CMD.SYNC_ASSIST_SWITCH, [1]);
 
 export const setAutoMeasureSwitch: Request<[{ heartRate: boolean; spo2: boolean }]> = (

@@ -50,7 +50,7 @@ async function assertPoweredOn(bluetooth: Bluetooth): Promise<void> {
     return "Unknown";
   });
   if (!["PoweredOn", "Unknown"].includes(state)) throw new Error(`BLE_NOT_ON:${state}`);
-  // So it is right after the app's start.
+  // The state is unknown right after the app's start.
   if (state === "Unknown") await wait(STATE_PAUSE_MS);
 }
 

@@ -14,7 +14,7 @@ import {
 export interface ServiceOptions {
   /** Only services that these devices are known to have. */
   requireCoolWearService?: boolean;
-  /** Only the one that is tried first. */
+  /** Only the service that is tried first. */
   wechatOnly?: boolean;
   braceletMode?: boolean;
 }

@@ -31,7 +31,7 @@ function clearSessionCache(): void {
   link.forget();
 }
 
-/** Somebody may be lying on it. */
+/** Whether a snore pillow is linked: somebody may be lying on it. */
 async function isPillowLinked(): Promise<boolean> {
   const pillow = getNativeLink("pillow");
   return pillow ? pillow.isLinkUp().catch(() => false) : false;
@@ -45,7 +45,7 @@ async function leave(sdk: CoolWearModule): Promise<void> {
   if (!isLeft) await sdk.disconnect?.();
 }
 
-/** For what has no other answer. */
+/** Asks for what must be answered: fails with `missing` where the SDK lacks the operation. */
 async function need<T>(call: (sdk: CoolWearModule) => Promise<T> | undefined, missing: string): Promise<T> {
   const told = await link.ask(call);
   if (told === undefined) throw new Error(missing);
@@ -80,7 +80,7 @@ export const coolwearNative = {
   clearSessionCache,
   held,
 
-  /** Rings and necklaces. Ends with the scan. */
+  /** Looks for rings and necklaces. Ends with the scan. */
   startScan: (timeoutMs = SCAN_MS) =>
     scan((sdk, ms) => (sdk.startOpenK6Scan ? sdk.startOpenK6Scan(ms) : sdk.startScan?.(ms)), timeoutMs, MISSING),
   startBraceletScan: (timeoutMs = SCAN_MS) =>

@@ -41,7 +41,7 @@ export function createHeldData(getMac: () => string) {
     /** Since midnight; undefined while the device hasn't told any. */
     getSteps: (): number | undefined => steps.today(getMac()),
     getNight: (): Night => night,
-    /** What comes next is told anew. */
+    /** Forgets the last night: the next one is told anew. */
     forgetNight(): void {
       night = {};
     },

@@ -60,7 +60,7 @@ export function buildFrames(cmd: number, payload: Uint8Array, mtuSize: number): 
   });
 }
 
-/** Null when it is none. Between the payload and the checksum more bytes may stand. */
+/** Null for bytes that are no frame. Between the payload and the checksum more bytes may stand. */
 export function parsePacket(bytes: Uint8Array, countsDeviceType = false): Frame | null {
   const [length = 0, cmd = 0] = bytes.subarray(BLOCK_AT);
   const isWhole = bytes.length >= PACKAGE_HEAD_SIZE && length >= 1 && BLOCK_AT + 1 + length < bytes.length;

@@ -38,7 +38,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", alignItems: "flex-end" },
   value: { flexDirection: "row", alignItems: "baseline", gap: Spacing.xs },
   rate: { fontSize: 60, lineHeight: 66, fontWeight: "700", color: Colors.text.primary, ...tabular },
-  /** From before the contact was lost. */
+  /** A heart rate from before the contact was lost. */
   old: { color: Colors.text.muted },
   seconds: { ...Typography.styles.display, color: Colors.text.secondary, ...tabular },
   unit: { ...Typography.styles.cardTitle, color: Colors.text.secondary },

@@ -15,7 +15,7 @@ const surface = {
 } as const;
 const steps = (count: number, length: number) => Array.from({ length: count + 1 }, (_, k) => (k * length) / count);
 
-/** Lies under the line, which alone is drawn anew. */
+/** The grid lies under the line, which alone is drawn anew. */
 const Grid = () => (
   <Svg {...surface} style={StyleSheet.absoluteFill}>
     {steps(ROWS, HEIGHT).map((y) => (

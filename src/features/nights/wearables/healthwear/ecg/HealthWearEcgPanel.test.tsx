@@ -35,7 +35,7 @@ afterEach(() => {
 
 it("shows trace, contact and heart rate, then the report, and never one ECG's wave beside another's report", async () => {
   await updatePrivacyConsent({ deviceHealthData: true });
-  // From another phone, and no longer in the band.
+  // An ECG from another phone, no longer in the band.
   const ai = { heartRate: 51, atrialFibrillation: true };
   const old = { ...DEVICE, startedAt: Date.now() - 90 * MINUTE_MS, endedAt: Date.now() - 89 * MINUTE_MS };
   await persistEcgSession({ ...old, sampleCount: 3600, samples: [], ai });

@@ -95,7 +95,7 @@ it.each<[string, (ecg: Panel) => unknown, expected: { says?: string; report?: st
       ecg.phone.storage.faults.writes = true;
       ecg.stop();
     },
-    // It stands in the list until the app ends.
+    // The ECG stands in the list until the app ends.
     { says: "本机保存失败，当前报告仍可查看，退出后可能丢失", report: TOO_SHORT, stored: 1 },
   ],
 ])("says how a run ended that %s", async (_name, end, { says, report, stored = 0 }) => {

@@ -4,7 +4,7 @@ import { createEcgRecords } from "./ecgRecords";
 import { createEcgRun } from "./ecgRun";
 import { createEcgState } from "./ecgState";
 
-/** All that a panel does with the band's ECGs. What it shows goes with it. */
+/** All that a panel does with the band's ECGs. What the panel shows is forgotten when it closes. */
 export function createEcg() {
   const state = createEcgState();
   const records = createEcgRecords(state);

@@ -20,7 +20,7 @@ const isSame = (a: EcgBandRecord | undefined, b: EcgBandRecord): boolean =>
 
 /** The ECGs that are kept, by the phone and by the band. */
 export function createEcgRecords({ get, change, show }: EcgStateStore) {
-  /** Only the one that was asked for last is shown. */
+  /** The ECG that was asked for last, which alone is shown. */
   let wanted = {};
   let restore = new AbortController();
   let transfers: Promise<unknown> = Promise.resolve();
@@ -49,7 +49,7 @@ export function createEcgRecords({ get, change, show }: EcgStateStore) {
 
   async function fetchRecord(record: EcgBandRecord, index: number): Promise<void> {
     const isWanted = want();
-    // One that was taken since has moved the others.
+    // An ECG that was taken since has moved the others.
     const bandRecords = await healthwearNative.listEcgRecords();
     change({ bandRecords });
     const place = isSame(bandRecords[index], record) ? index : bandRecords.findIndex((other) => isSame(other, record));
@@ -91,7 +91,7 @@ export function createEcgRecords({ get, change, show }: EcgStateStore) {
       follow(tryRestoreEcgWavesFromBand(band, { ...device, maxDownloads: MOST_RESTORED, signal }));
     },
 
-    /** At the user's wish. */
+    /** Lists the band's ECGs, at the user's wish. */
     async list(): Promise<void> {
       if (!isFree() || get().isListing) return;
       change({ isListing: true });
@@ -117,7 +117,7 @@ export function createEcgRecords({ get, change, show }: EcgStateStore) {
       if (!samples.length) showToast("结论已恢复；波形需连接手环后自动补拉");
     },
 
-    /** One of the band's, by its place in the list. */
+    /** Fetches one of the band's ECGs, by its place in the list. */
     async fetch(index: number): Promise<void> {
       const record = get().bandRecords[index];
       if (!record || !isFree() || get().fetching !== null || !healthwearExtendedNative.isAvailable()) return;

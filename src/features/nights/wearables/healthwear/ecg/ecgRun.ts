@@ -30,7 +30,7 @@ const wasAsked = createStoredState<boolean>({
   decode: (stored) => (typeof stored === "boolean" ? stored : undefined),
 });
 
-/** By the user or after its minute, with the link, or because its panel is gone. */
+/** What ended a run: its user or its minute, a lost link, or its panel, which is gone. */
 type End = "done" | "cut" | "left";
 
 /** A run can end at any time, also before the band has begun. The first reason counts. */
@@ -51,7 +51,7 @@ function newRun() {
 }
 type Run = ReturnType<typeof newRun>;
 
-/** Until then the band may be busy with the last run, also with that of a panel that is gone. */
+/** The last run, also that of a panel that is gone: until it has ended the band may be busy. */
 let lastRun: Promise<unknown> = Promise.resolve();
 
 /** One ECG, from the press on Start to its stored report. */
@@ -64,7 +64,7 @@ export function createEcgRun({ get, change, show, wave }: EcgStateStore, { inter
     if (text && isOpen) showToast(text);
   };
 
-  /** Before the first run: afterwards he could only be told that its report is lost. */
+  /** Asks before the first run whether reports may be kept: afterwards the user could only be told that his is lost. */
   async function askAboutKeeping(): Promise<void> {
     await loadPrivacyConsent();
     if (hasDeviceHealthDecision() || (await wasAsked.load()) || !isOpen) return;
@@ -99,7 +99,7 @@ export function createEcgRun({ get, change, show, wave }: EcgStateStore, { inter
     try {
       await answerOf(band.startEcg(), "ECG_TIMEOUT");
     } catch (failure) {
-      // It may have begun all the same.
+      // The ECG may have begun all the same.
       band.stopEcg().catch(() => undefined);
       throw failure;
     }

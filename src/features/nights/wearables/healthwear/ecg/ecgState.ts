@@ -19,7 +19,7 @@ export interface EcgState {
   readonly hasContact: boolean | null;
   readonly heartRate: number | null;
   readonly report: EcgReportView | null;
-  /** Of the stored session that is shown. */
+  /** The stored session that is shown. */
   readonly sessionId: string | null;
   readonly sessions: readonly EcgSession[];
   readonly bandRecords: readonly EcgBandRecord[];

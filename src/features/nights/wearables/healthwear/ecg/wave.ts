@@ -57,7 +57,7 @@ export function lineOf({ samples, owed }: Wave): string {
 /** How far to the right the line stands from where it will be. */
 export const shiftAt = (wave: Wave, now: number): number => owedAt(wave, now) * STEP;
 
-/** Apart from the rest of what the panel shows: it changes with each packet. */
+/** The wave is kept apart from the rest of what the panel shows: it changes with each packet. */
 export function createWave() {
   const changes = createEmitter();
   let wave = NO_WAVE;

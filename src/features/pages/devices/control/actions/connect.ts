@@ -40,11 +40,11 @@ function adviceFor({ adapterId, connectionType }: ScannedDevice): string {
 }
 
 interface Way {
-  /** What shows while it takes its time, and is over with it. */
+  /** What shows while the device is being linked, and is over then. */
   shown: Partial<ControlState>;
   over: Partial<ControlState>;
   done: string;
-  /** It isn't in the user's account yet. */
+  /** The device isn't in the user's account yet. */
   isNew?: boolean;
   onFailure(view: Hold, reason: string): void;
 }
@@ -58,7 +58,7 @@ async function addDevice(device: WantedDevice, { shown, over, done, isNew, onFai
     if (isNew && (await lacksLogin(device.adapterId))) throw new Error(LOGIN_FIRST);
     if (isNew) await bindDevice(device);
     const page = (await linkDevice(device)) && (await enterDevice(view, device));
-    // What was bound is bound, read or not.
+    // A device that was bound stays so, whether it could be read or not.
     if (page) page.say(isNew || getSheet().isReached ? done : CLOUD_OUT_OF_REACH);
     else view.change(over);
     return Boolean(page);
@@ -148,7 +148,7 @@ async function bindToAccount(adapterId: string, deviceId: string): Promise<boole
   );
 }
 
-/** For a device that the account doesn't have any more: nobody but the user brings it back. */
+/** Offers to add a device that the account doesn't have any more: nobody but the user brings it back. */
 export function offerToAdd(view: Hold, { adapterId, deviceId }: DeviceRef): void {
   view.alert("设备已不在你的账号里", "它可能已在另一部手机上移除。要重新添加到当前账号吗？", [
     { text: "暂不", style: "cancel" },
@@ -156,7 +156,7 @@ export function offerToAdd(view: Hold, { adapterId, deviceId }: DeviceRef): void
   ]);
 }
 
-/** A cloud bed by the number printed on it, the thin mattress by its address in the Wi-Fi. */
+/** Binds a cloud bed by the number printed on it, the thin mattress by its address in the Wi-Fi. */
 export async function bindIotBySn(kind: PairingKind, text = getSheet().iotSnInput): Promise<boolean> {
   const { read, refused, isLate } = accountWayOf(kind);
   const id = read(text);

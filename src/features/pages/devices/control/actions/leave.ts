@@ -30,13 +30,13 @@ async function remove(target: DeviceRef): Promise<void> {
   const { target: open } = heldState();
   if (!view.isCurrent()) return;
   view.say("设备已移除");
-  // Another one may have come into use while the question stood.
+  // Another device may have come into use while the question stood.
   if (!open || !isSameDevice(open, target)) return;
   leaveDevice();
   closePage("deviceControl");
 }
 
-/** Asks first. */
+/** Removes the open device, but asks first. */
 export function removeActiveDevice(): void {
   const { target } = heldState();
   if (target) askToRemove(target.adapterId, getSheet().shownAdapter?.name ?? "该设备", () => void remove(target));

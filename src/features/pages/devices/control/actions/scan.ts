@@ -14,7 +14,7 @@ import { getSheet, type Hold, heldState, release, takeOver } from "../sheet";
 import { quietly } from "../sync";
 import type { PairingKind } from "../types";
 
-/** How the phone says it, and what the user is told. */
+/** Failures of a scan: how the phone names them, and what the user is told. */
 const SCAN_FAILURES: readonly [string, string][] = [
   ["BLE_NOT_ON", "蓝牙未开启，请在系统设置中打开蓝牙"],
   ["already running", "扫描已在运行中，请稍后重试"],
@@ -85,7 +85,7 @@ export async function startPairingScan(kind: PairingKind): Promise<void> {
   hold.change({ scanning: false, scanError: problem });
 }
 
-/** Nothing that it still finds counts. */
+/** Ends the scan: nothing that it still finds counts. */
 export function stopPairingScan(hold: Hold): void {
   if (!getSheet().scanning) return;
   release("scan");

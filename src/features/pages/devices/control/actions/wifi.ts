@@ -17,7 +17,7 @@ import { bindIotBySn } from "./connect";
 const WRITING = "正在通过蓝牙写入 Wi‑Fi…";
 const NOT_TAKEN = "设备没有收下 Wi‑Fi，请靠近后重试";
 
-/** As the last device took it. */
+/** Fills in the Wi-Fi as the last device took it. */
 async function fillInWifi(view: Hold): Promise<void> {
   const known = await readWifi();
   const { wifiSsid, wifiPassword } = getSheet();
@@ -88,7 +88,7 @@ export async function provisionWifi(kind: PairingKind): Promise<void> {
   try {
     await noteLinks();
     const id = await wifi.provision(device, { ssid, password }, (text) => view.change({ wifiStatus: text }));
-    // It only spares the typing the next time.
+    // The kept Wi-Fi only spares the typing the next time.
     await quietly("Wi-Fi not kept:", keep());
     if (!view.isCurrent()) return void restoreLinks();
     view.change({ wifiStatus: id ? texts.binding : texts.unread, iotSnInput: id ?? "" });

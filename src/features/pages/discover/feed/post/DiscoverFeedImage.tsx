@@ -11,7 +11,7 @@ interface Props {
   onPreview?: () => void;
 }
 
-/** When a bright photo would light up the room. */
+/** Whether a bright photo would light up the room. */
 function isDarkOutside(): boolean {
   const { hour } = localClock();
   return hour >= 22 || hour < 6;
@@ -61,7 +61,7 @@ export function DiscoverFeedImage({ uri, index, style, resizeMode = "cover", onP
 
 const styles = StyleSheet.create({
   box: { overflow: "hidden" },
-  /** Until one opens it. */
+  /** The veil over a photo, until one opens it. */
   veil: { ...StyleSheet.absoluteFill, backgroundColor: `${Colors.bg.deep}A6`, pointerEvents: "none" },
   failed: { alignItems: "center", justifyContent: "center", minHeight: 48, padding: 8 },
   small: { height: "auto" },

@@ -7,7 +7,7 @@ import { kv } from "@/platform/kv";
 import { PUBLISH_TYPES } from "./options";
 
 export interface DraftPhoto extends PickedImage {
-  /** The server's name for it, once it has it. */
+  /** The server's name for the photo, once it has it. */
   reference?: string;
 }
 
@@ -29,7 +29,7 @@ export interface PublishDraft {
 
 interface Drafts {
   open: PublishDraft;
-  /** Kept ones that another draft took the place of. */
+  /** Kept drafts that another draft took the place of. */
   aside: readonly PublishDraft[];
 }
 
@@ -100,11 +100,11 @@ export const changeDraft = (patch: Partial<PublishDraft>): void =>
 /** The phone may end an app that was left. */
 export const keepDrafts = (): void => change((held) => held);
 
-/** The open draft makes room. */
+/** Begins another draft; the open one makes room. */
 export const startDraft = (patch: Partial<PublishDraft>): void =>
   change((held) => ({ open: { ...newDraft(), ...patch }, aside: keptOf(held) }));
 
-/** Its sheet is closed. */
+/** Leaves the draft whose sheet is closed. */
 export const leaveDraft = (): void => change((held) => first(keptOf(held)));
 
 export const changeKept = (id: string, patch: Partial<PublishDraft>): void =>
@@ -113,6 +113,6 @@ export const changeKept = (id: string, patch: Partial<PublishDraft>): void =>
     return { open: patched(open), aside: aside.map(patched) };
   });
 
-/** It is published. */
+/** Drops a draft that is published. */
 export const endDraft = (id: string): void =>
   change((held) => first([held.open, ...held.aside].filter((draft) => draft.id !== id)));

@@ -9,7 +9,7 @@ import type { Tell } from "../feedState";
 import { changeDraft, changeKept, type DraftPhoto, drafts, type PublishDraft } from "./drafts";
 import { MOST_PHOTOS } from "./options";
 
-/** Into the draft that is open, unless another one has taken its place meanwhile. */
+/** Puts photos into the draft that is open, unless another one has taken its place meanwhile. */
 export async function pickPhotos(): Promise<void> {
   const { id, selectedPhotos } = drafts.get().open;
   const room = MOST_PHOTOS - selectedPhotos.length;
@@ -25,7 +25,7 @@ export function removePhoto(index: number): void {
   changeDraft({ selectedPhotos: selectedPhotos.filter((_, at) => at !== index) });
 }
 
-/** Of drafts whose photos are on their way. */
+/** The uploads of drafts whose photos are on their way. */
 const uploads = new Map<string, AbortController>();
 export const stopUpload = (draftId: string): void => uploads.get(draftId)?.abort();
 

@@ -40,7 +40,7 @@ export function badgeOf({ publishType, sleepDuration, sleepScoreInput }: Publish
 export const scoreOf = ({ publishType, sleepScoreInput }: PublishDraft): number | undefined =>
   publishType === "checkin" ? readScore(sleepScoreInput) : undefined;
 
-/** Stands first, and a feed that is being read from before it is read again. */
+/** The new post stands first, and a feed that is being read from before it is read again. */
 function showPost(sent: FeedPost): void {
   const own = adaptRemotePost(sent, userProfile.get());
   const { posts, subjectId, load, isRefreshing } = getFeed();
@@ -78,13 +78,13 @@ async function send(draft: PublishDraft, images: string[], tell: Tell, session: 
   showPost(post);
   if (earlier) tell("改之前的那条已经发出去了，改过的留在草稿里");
   else if (nightDate) tell(formatPublishResonanceLine(userProfile.get().sleepType, nightDate));
-  // In the place of the line that tells of the photos.
+  // These words come in the place of the line that tells of the photos.
   else if (images.length) tell("已发布到zu");
   await (nightDate ? markNightPublishedOnDiscover(nightDate) : recordSquadFeedContribution());
   changeFeed({ squadNews: getFeed().squadNews + 1 });
 }
 
-/** The draft as it stands at the press. Whatever comes of it, it stays until it is published. */
+/** Publishes the draft as it stands at the press. Whatever comes of it, it stays until it is published. */
 export async function publishPost(): Promise<void> {
   const draft = drafts.get().open;
   const text = draft.publishText.trim();

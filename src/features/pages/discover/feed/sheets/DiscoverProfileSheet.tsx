@@ -27,15 +27,15 @@ export interface DiscoverProfileSheetProps {
   visible: boolean;
   onClose: () => void;
   profile: DiscoverPost | null;
-  /** Among those that the tab has read. */
+  /** How many posts of his the tab has read. */
   postCount: number;
-  /** Those that stand below. */
+  /** His posts that stand below. */
   recentPosts: readonly DiscoverPost[];
   onToggleFollow: () => void;
   onVisitGarden: (authorId: string) => void;
 }
 
-/** Of others alone, and only while the sheet is open. */
+/** Whether one may visit the garden; asked of others alone, and only while the sheet is open. */
 function useVisitable(authorId: string | undefined): boolean {
   const [visitable, setVisitable] = useState<string>();
   useEffect(() => {

@@ -19,7 +19,7 @@ const artOf = ({ stage, plant }: PlotLook) => plotPlantArt(stage, plant?.seedId)
 /** The seven plots; a plant that is chosen can make room for another. */
 export function CropBagPanel({ visible, onClose, plots, onRemove, busy }: Props) {
   const [selectedPlot, select] = useState<number | null>(null);
-  /** Stays in its question while that fades. */
+  /** The plant that the question is about; it stays there while the question fades. */
   const [asked, ask] = useState<PlotLook>();
   const close = () => {
     select(null);

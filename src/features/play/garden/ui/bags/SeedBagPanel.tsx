@@ -24,7 +24,7 @@ interface Props {
 export function SeedBagPanel({ visible, onClose, emptyPlots, onPlant, onGetSeed, busy }: Props) {
   const inventory = useStored(seedInventory);
   const [selectedId, select] = useState<string | null>(null);
-  /** Stays in its question while that fades. */
+  /** The seed that the question is about; it stays there while the question fades. */
   const [askedId, setAskedId] = useState("");
   const entries = inventoryEntries(inventory);
   const total = inventoryTotal(inventory);

@@ -5,9 +5,9 @@ import { REQUESTS } from "./weights";
 
 /** Whoever writes more than this tells something. */
 const LONGEST_REQUEST = 80;
-/** Of a long text, its beginning and its end may ask to keep the dream between them. */
+/** How much of a long text's beginning and end is heard: they may ask to keep the dream between them. */
 const END_OF_LONG = 30;
-/** Where no more than one in 200 sentences of ordinary talk (`safety/sentences.tsv`) is taken for a request. */
+/** So sure that at most one in 200 sentences of ordinary talk (`safety/sentences.tsv`) is taken for a request. */
 const LEAST_SURE = 0.55;
 
 const weigh = openTable(REQUESTS);

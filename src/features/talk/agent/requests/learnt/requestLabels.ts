@@ -29,6 +29,6 @@ export type RequestLabel = (typeof REQUEST_LABELS)[number];
 
 export interface HeardRequest {
   label: RequestLabel;
-  /** From 0 to 1. */
+  /** How sure the ear is, from 0 to 1. */
   sureness: number;
 }
