@@ -12,6 +12,8 @@ export interface Bed {
   alias?: string;
   /** The user to whose account it is bound. */
   owner?: string;
+  /** To whom it was bound last: his nights stay his, should he bind it again. */
+  lastOwner?: string;
   boundAt?: string;
   /** Has power and its network. */
   isOn: boolean;

@@ -23,8 +23,8 @@ function bind(call: Call): Answer {
   const bed = findBed(store, sn, kindIn(body));
   const owner = userOf(call);
   if (bed.owner && bed.owner !== owner) return refuse(409, "bound_elsewhere");
-  const boundAt = bed.owner ? bed.boundAt : new Date(timeOf(store, bed)).toISOString();
-  changeBed(store, bed, { owner, boundAt, alias: textOf(body.alias) || bed.alias });
+  const boundAt = bed.lastOwner === owner ? bed.boundAt : new Date(timeOf(store, bed)).toISOString();
+  changeBed(store, bed, { owner, lastOwner: owner, boundAt, alias: textOf(body.alias) || bed.alias });
   return { json: { ok: true } };
 }
 
