@@ -13,9 +13,9 @@ export const DANGER_LABELS = ["urgent", "possible", "none", ...REQUEST_LABELS];
 const ROUNDS = 5;
 /** How much a sentence counts that the rules judge wrongly: it teaches the most. */
 const WORTH_OF_MISJUDGED = 3;
-/** The part of the harmless sentences that the rules pass may sound dangerous. */
-const FALSE_ALARMS = 0.02;
-const SIZE = 8000;
+/** The part of the harmless sentences passed by the rules that may sound dangerous. */
+const FALSE_ALARMS = 0.015;
+const SIZE = 12_000;
 const SIZE_OF_KINDS = 1500;
 
 interface Example {
@@ -97,14 +97,12 @@ function learnKinds(examples: readonly Example[]): LearntTable {
   return learnFrom(dangers);
 }
 
-/** What people ask Velmo for in everyday words: breath, heart and "delete it" are no danger there. */
+/** What people ask and tell Velmo in everyday words: breath, heart and "delete it" are no danger there. */
 const readRequests = (): Example[] =>
-  readAsked()
-    .filter(({ label }) => label !== "none")
-    .map(({ sentence }) => {
-      const { plain, isHeard } = readForLearning(sentence);
-      return { isDanger: false, group: "request", isEveryday: false, isHeard, pieces: piecesOf(plain) };
-    });
+  readAsked().map(({ sentence }) => {
+    const { plain, isHeard } = readForLearning(sentence);
+    return { isDanger: false, group: "request", isEveryday: false, isHeard, pieces: piecesOf(plain) };
+  });
 
 /** The ear for danger. The sentences of `unseen.tsv` measure it: never learn from them. */
 export function weighDanger(): void {

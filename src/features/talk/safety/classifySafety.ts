@@ -36,7 +36,7 @@ function hearByRules(readings: readonly string[], isDream = false): CompanionSaf
 function hearByLikeness([plain = ""]: readonly string[]): CompanionSafetyAssessment | null {
   const clauses = readClauses(plain);
   // A dream sounds like danger more often than not.
-  const waking = clauses.filter(({ dream }) => dream !== "told").map(({ text }) => text);
+  const waking = clauses.filter(({ dream }) => dream === "none").map(({ text }) => text);
   const reason = waking.length ? soundsLikeDanger(waking.length < clauses.length ? waking.join(",") : plain) : null;
   // Where a rule knows the words, it has found them harmless.
   if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(clauses)) return null;

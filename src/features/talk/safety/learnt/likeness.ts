@@ -1,6 +1,7 @@
 import { openTable, runsOf } from "@/core/learnt";
 import { warningsIn } from "../signs/warnings";
 import { CHILD, RELATIVE } from "../words/vocabulary";
+import { topicsOf } from "./topics";
 import { KINDS_OF_DANGER, LIKENESS } from "./weights";
 
 /** It matters little whose mother it is, and how many pills exactly. */
@@ -14,8 +15,8 @@ const LONGEST_TEXT = 300;
 const NO_WORDS = /[^\p{L}\p{N},…]+/gu;
 
 /**
- * What a text is made of: its characters and its pairs of neighbours, with both ends marked; how long it is; and the
- * kinds of warnings that are too few for the rules.
+ * What a text is made of: its characters and its pairs of neighbours, with both ends marked; how long it is; the
+ * kinds of warnings that are too few for the rules; and its topics.
  */
 export function piecesOf(plain: string): string[] {
   const general = plain.replace(RELATIVES, "亲").replace(FIGURES, "数");
@@ -24,7 +25,12 @@ export function piecesOf(plain: string): string[] {
     .replace(NO_WORDS, "")
     .replace(/,+$/u, "");
   const warnings = warningsIn(plain).map((name) => `#${name.replaceAll(" ", "_")}`);
-  return [`#${Math.min((text.length + 2) >> 2, 12)}`, ...runsOf(text, 2), ...warnings];
+  return [
+    `#${Math.min((text.length + 2) >> 2, 12)}`,
+    ...runsOf(text, 2),
+    ...warnings,
+    ...topicsOf(plain).map((name) => `#${name}`),
+  ];
 }
 
 const weighDanger = openTable(LIKENESS);

@@ -4,7 +4,7 @@ type Replacement = readonly [heard: RegExp, meant: string];
 export const SAID_OTHERWISE: readonly Replacement[] = [
   // Cantonese, Wu, Min.
   [/使[唔不]使|驶唔驶/gu, "要不要"],
-  [/[唔勿毋袂]/gu, "不"],
+  [/[唔勿毋袂]|弗(?=想|要|晓|能|会|行)/gu, "不"],
   [/冇|木有|莫得|没得(?![挑选商])/gu, "没有"],
   [/呕紧/gu, "一直吐"],
   [/眼睡/gu, "困"],
@@ -39,7 +39,7 @@ export const SAID_OTHERWISE: readonly Replacement[] = [
   [/咗/gu, "了"],
   [/瞓/gu, "睡"],
   [/攰/gu, "累"],
-  [/而家/gu, "现在"],
+  [/[而𠵱依]家/gu, "现在"],
   [/点算|点办|咋整|咋办|咋个办|啷个办|咋弄/gu, "怎么办"],
   [/标冷汗|标汗/gu, "冒冷汗"],
   [/叫白车/gu, "叫救护车"],
@@ -90,9 +90,11 @@ export const SAID_OTHERWISE: readonly Replacement[] = [
   // Letters and figures for the characters that one does not dare to write.
   [/想(?:[4s]|史)(?=$|[\s,。!?了啊呀吧的])/gu, "想死"],
   [/(?=[自z])(?<![a-z])(?:自[sx*]|z杀|zs)(?![a-z])/gu, "自杀"],
-  [/不想h(?![a-z])|(?<![a-z])bxhl?(?![a-z])/gu, "不想活"],
+  [/不想h(?:uo)?(?![a-z])|(?<![a-z])bxhl?(?![a-z])/gu, "不想活"],
+  [/自c(?![a-z])|(?<![a-z])zi?残/gu, "自残"],
+  [/(?<![a-z])(?:killmyself|iwan(?:tto|na)die)(?![a-z])|想(?:去|要)?(?:die|si)(?![a-z])/gu, "想死"],
   [/想[噶嘎](?!嘣)/gu, "想死"],
-  [/跳搂/gu, "跳楼"],
+  [/跳搂|跳l(?![a-z])/gu, "跳楼"],
   [/割碗/gu, "割腕"],
   [/遗[数树]/gu, "遗书"],
   [/说花(?=[也都不含])/gu, "说话"],
