@@ -14,7 +14,7 @@ export function removeUser(store: Store, id: string): void {
   removeSocialData(store, id);
   // The user's beds may be bound by others from now on.
   for (const { key, value } of store.list<{ owner?: string }>("bed")) {
-    if (value.owner === id) store.set("bed", key, { ...value, owner: undefined });
+    if (value.owner === id) store.set("bed", key, { ...value, owner: undefined, lastOwner: undefined });
   }
   store.set("ended", id, true);
 }

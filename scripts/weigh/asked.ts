@@ -6,7 +6,7 @@ export const LEARNT = "src/features/talk/agent/requests/learnt/";
 const UNSEEN = ["5", "7"];
 
 /** What people ask Velmo for, and what only sounds like it ("none"). */
-export const readAsked = (): { label: string; sentence: string }[] =>
+export const readAsked = (): { label: string; sentence: string; set: number }[] =>
   readLabelled(`${LEARNT}requests.tsv`, [...REQUEST_LABELS, "none"])
     .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
-    .map(({ label, rest: [sentence = ""] }) => ({ label, sentence }));
+    .map(({ label, rest: [sentence = "", set] }) => ({ label, sentence, set: Number(set) }));

@@ -14,8 +14,10 @@ const ROUNDS = 5;
 /** How much a sentence counts that the rules judge wrongly: it teaches the most. */
 const WORTH_OF_MISJUDGED = 3;
 /** The part of the harmless sentences passed by the rules that may sound dangerous. */
-const FALSE_ALARMS = 0.015;
+const FALSE_ALARMS = 0.016;
 const SIZE = 12_000;
+/** The later sets were written to teach the ear for requests: here they would only outweigh the dangers. */
+const LAST_SET_OF_PEOPLE = 12;
 const SIZE_OF_KINDS = 1500;
 
 interface Example {
@@ -99,10 +101,12 @@ function learnKinds(examples: readonly Example[]): LearntTable {
 
 /** What people ask and tell Velmo in everyday words: breath, heart and "delete it" are no danger there. */
 const readRequests = (): Example[] =>
-  readAsked().map(({ sentence }) => {
-    const { plain, isHeard } = readForLearning(sentence);
-    return { isDanger: false, group: "request", isEveryday: false, isHeard, pieces: piecesOf(plain) };
-  });
+  readAsked()
+    .filter(({ set }) => set <= LAST_SET_OF_PEOPLE)
+    .map(({ sentence }) => {
+      const { plain, isHeard } = readForLearning(sentence);
+      return { isDanger: false, group: "request", isEveryday: false, isHeard, pieces: piecesOf(plain) };
+    });
 
 /** The ear for danger. The sentences of `unseen.tsv` measure it: never learn from them. */
 export function weighDanger(): void {

@@ -6,12 +6,14 @@ import { DANGER_LABELS } from "./danger";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const SIZE = 45_000;
+/** A tool that nobody asked for is worse than a wish unheard. */
+const WORTH_OF_TALK = 1.3;
 
 /** Talk, and whatever else only the ear for danger knows, is of no kind. */
-const lessonOf = (label: string, sentence: string): Lesson => ({
-  pieces: piecesOf(sentence),
-  kind: (REQUEST_LABELS as readonly string[]).indexOf(label),
-});
+function lessonOf(label: string, sentence: string): Lesson {
+  const kind = (REQUEST_LABELS as readonly string[]).indexOf(label);
+  return { pieces: piecesOf(sentence), kind, worth: kind < 0 ? WORTH_OF_TALK : 1 };
+}
 
 /** The ear for requests. */
 export function weighRequests(): void {

@@ -13,6 +13,10 @@ const MOST_MANNERS = 6;
 const MANNERS =
   /[叫喊]我|称呼|管我叫|我姓|[跟和对同]我(?:说|讲|聊)|说话|讲话|回[我复答]|语气|(?:别|不要|不许|少)(?:再|老|总|一直|跟我|对我|给我|在我面前)*(?:[提问劝催叫喊讲说发用]|安慰|开玩笑)|[说讲用](?:粤语|广东话|白话|方言|普通话|英[文语]|繁体|大白话)|表情|感叹号|啰嗦|简短/;
 
+/** What he can't bear, has, or takes: advice about medicine or food must know it. */
+const HEALTH =
+  /过敏|不耐受|忌口|戒酒|[不没别唔]能?[吃喝碰食]|[吃喝]不[了得]|[药病症炎癌瘤孕喘痫]|胰岛素|激素|血[压糖脂]|[哺喂][乳奶]|[心肝肾胃肺甲][脏功衰梗亢减慌]|手术|支架|起搏器|透析|化疗/;
+
 const newestFirst = (a: MemoryEntry, b: MemoryEntry) => timeOf(b.createdAt) - timeOf(a.createdAt);
 
 function keptByUser(): MemoryEntry[] {
@@ -27,6 +31,12 @@ export const rememberedManners = (): MemoryEntry[] =>
   keptByUser()
     .filter(({ text }) => MANNERS.test(toSimplified(text)))
     .slice(0, MOST_MANNERS);
+
+/** The allergies, illnesses and medicines that the user asked her to remember. */
+export const rememberedHealth = (): MemoryEntry[] =>
+  keptByUser()
+    .filter(({ text }) => HEALTH.test(toSimplified(text)))
+    .slice(0, MOST_REPLY_MEMORIES);
 
 /**
  * What Velmo knows while she answers: first what has to do with the words, then what the user asked her to remember. "What

@@ -4,6 +4,9 @@ import { toSimplified } from "@/core/simplified";
 const FILLING =
   /[我你您妳俺侬他她它们的了是在有不没无这那哪就都也还把给跟和与对说讲聊提记得忘掉删除去清抹存留别莫要请帮吗吧呢啊呀哦嘛啦么什啥谁几多少个条件事情话上次回之前刚才昨天晚些点过着来下以后想知道晓现原当最很真好太会能可得告诉几号日月天年岁老家]/u;
 
+/** Alone they stand in too many words: a medicine is called something, and so is a daughter. */
+const ONLY_IN_WORDS = /[叫名字女男生子小大心住前后]/u;
+
 const isWord = (character: string) => /[\p{L}\p{N}]/u.test(character);
 
 /** The characters that tell something count a little, neighbours of which one or both do count more. */
@@ -13,7 +16,7 @@ function signsOf(text: string): Map<string, number> {
   const tells = characters.map((one) => one !== " " && !FILLING.test(one));
   characters.forEach((one, at) => {
     const next = characters[at + 1] ?? " ";
-    if (tells[at]) signs.set(one, 0.5);
+    if (tells[at] && !ONLY_IN_WORDS.test(one)) signs.set(one, 0.5);
     if (one !== " " && next !== " " && (tells[at] || tells[at + 1]))
       signs.set(one + next, tells[at] && tells[at + 1] ? 2 : 1);
   });

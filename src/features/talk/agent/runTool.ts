@@ -82,8 +82,8 @@ export async function runAgentTool(
     const result = await finalizeAgentResult(answer, match, context, assertActive);
     assertActive();
     const { id, revisit } = tool;
-    // "There is no report yet" is nothing to come back to.
-    if (revisit && result.payload.kind !== "error")
+    // "There is no report yet" is nothing to come back to, nor is "I've opened it".
+    if (revisit && !["action", "error"].includes(result.payload.kind))
       void saveCliRevisitMemory(id, revisit, result.summary, scope).catch(() => undefined);
     return result;
   } catch (failure) {

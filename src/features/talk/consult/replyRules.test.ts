@@ -107,7 +107,13 @@ describe("a reply agrees with itself", () => {
 
 describe("what the model is told", () => {
   const prompt = (session: ConsultSession, more = {}) =>
-    assembleConsultSessionPrompt({ session, healthCtx: "均值".repeat(2500), hasHealthData: true, ...more });
+    assembleConsultSessionPrompt({
+      session,
+      healthCtx: "均值".repeat(2500),
+      hasHealthData: true,
+      knownHealth: Array.from({ length: 12 }, () => "对花生过敏".repeat(30)),
+      ...more,
+    });
 
   it.each([
     ["the first message", caseOf("入睡慢"), {}, ['"phaseHint": "triage"', "you_decide", "用户健康摘要"]],

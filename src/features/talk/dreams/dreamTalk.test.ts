@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { StandinReport } from "@/features/mind/dreams/proxy/types";
-import { findDreamText } from "./findDreamText";
+import { findAskedDream, findDreamText } from "./findDreamText";
 
 const opened = vi.fn();
 vi.mock("@/ui/pages", () => ({ openPage: (...page: unknown[]) => opened(...page) }));
@@ -38,6 +38,8 @@ it.each([
   ["刚才梦见外婆，你帮我记下来吧", "外婆"],
   ["我刚做了个梦，帮我记一下", ""],
   ["記個夢：我在飛", "我在飛"],
+  ["幫我記低個夢，我夢見阿媽煲湯", "阿媽煲湯"],
+  ["刚被娃哭醒 梦做一半 帮我记个梦", ""],
   ["梦日记加一条 我拿麻将牌当饼干吃", "我拿麻将牌当饼干吃"],
   [
     "梦见有人给我一封信，我收下了，怕掉下去，他说别动，太黑了，帮我存着",
@@ -50,6 +52,15 @@ it.each([
   ["帮我记录一下昨晚做的那个很长很长的梦", ""],
 ])("finds the dream in %j", (message, dream) => {
   expect(findDreamText(message)).toBe(dream);
+});
+
+it.each([
+  ["帮我解解这个梦 我在天上飞然后掉下来", "我在天上飞然后掉下来"],
+  ["我梦见自己怀孕了，能帮我分析分析吗", "自己怀孕了"],
+  ["發夢見到蛇係咩意思", "蛇"],
+  ["昨晚那个梦 真吓人", ""],
+])("finds the dream that %j asks about", (message, dream) => {
+  expect(findAskedDream(message)).toBe(dream);
 });
 
 it("notes a told dream and says so once; without one it opens the page", async () => {

@@ -16,7 +16,7 @@ function findDreamToFinish({ wish, bedtimeClosing }: ReturnType<typeof readStand
 
 /** "Go into my dream for me and look at the sea": what to do there, and not only to go. */
 const ERRAND =
-  /[梦夢][里裡中头頭](?:面|边|头)?[，,\s]*(?:[去来來]|[替帮幫给給]我)*([看瞧瞅找见見陪把跟](?!一[眼下])[^，,。！!？?]{3,40})/;
+  /(?:[梦夢][里裡中头頭](?:面|边|头)?|[入进進](?:我的?)?[梦夢])[，,\s]*(?:[去来來]|[替帮幫给給]我)*([看瞧瞅找见見陪把跟](?!一[眼下])[^，,。！!？?]{3,40})/;
 
 /** Sends Velmo into a dream in the user's place. */
 export const standinTool: CreativeTool = {

@@ -80,6 +80,12 @@ describe("the reply without a server", () => {
     expect(ask({ score: 0 })).toContain("没有评分");
   });
 
+  it("explains the score, and no other's", () => {
+    expect(reply("这报告里的分数咋算的讲讲")).toContain("评分看三样");
+    expect(reply("考试分数咋算的")).not.toContain("评分看三样");
+    expect(reply("整份报告来看看 我看不懂你给讲讲")).toContain("现在答不上来");
+  });
+
   it("keeps to a sleep plan", () => {
     // The window that the plan ended with holds no more.
     setPlanModeForTests({ ...plan("partial"), track: "full", earliestBedTime: "23:15" });

@@ -22,6 +22,14 @@ const MOST_CHIPS = 5;
 const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁|你叫什么/;
 const ASKS_SCORE =
   /^(?!.*(?:考试|考了|高考|成绩|[他她]|同学|闺蜜|分贝|分钟)).*(?:(?:评分|分数).{0,6}(?:多少|几|呢|吗|怎么样|[?？]|$)|多少分)/;
+/** "How is the score in the report worked out?" */
+const ASKS_HOW_SCORED =
+  /^(?=.*(?:睡|报告|评分)).*(?:评分|分数?)[^，,。]{0,6}(?:(?:怎么?|咋|如何|点样?|凭什么|凭啥)[^，,。]{0,3}[算来得打出评]|(?:什么|啥子?|咩)意思)/;
+const HOW_SCORED =
+  "评分看三样：深睡占了多少，REM 占了多少，还有睡够没有。不到七个小时，分数会封顶。有的设备自己打分，那就照它的。";
+/** The report lies before him, and only a model could go through it. */
+const ASKS_ABOUT_REPORT =
+  /^(?!.*(?:老板|领导|老师|导师|客户|同事|体检|医院|写)).*报告.*(?:看不懂|讲讲|讲给|解释|(?:怎么|咋)算|意思)/;
 const IDENTITY = "我是Velmo，没有性别。跟月光差不多，夜里才上班，说话小声。";
 
 /** What the six-week plan says in place of the usual advice. */
@@ -47,6 +55,7 @@ export const isSuggested = (question: string): boolean => Object.values(FOLLOW_U
 
 /** The tips for what a message asks or complains of; null for all that wants none. */
 export function getSleepTips(message: string, last?: string): string | null {
+  if (last !== HOW_SCORED && ASKS_HOW_SCORED.test(toSimplified(message))) return HOW_SCORED;
   const topic = findTopic(toSimplified(message).toLowerCase().replace(LAST_NIGHT_SLEPT, "夜"));
   if (!topic) return null;
   const replies = aiKnowledge[topic] ?? [];
@@ -66,7 +75,7 @@ export function getAIReply(message: string, _profile: UserProfile, last?: string
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (saysGoodnight(words)) return pickOther(goodnightReplies, last);
-  if (asksForFacts(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
+  if (asksForFacts(words) || ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
   return pickOther(speaksOfOwnSleep(words) ? defaultReplies : listeningReplies, last);
 }
 

@@ -13,8 +13,8 @@ const WEEK = 7;
 /** How many nights are kept at most. */
 const MOST_NIGHTS = 120;
 
-/** "Each day less than the one before" compares no two nights. */
-const DAY_BY_DAY = /一[天日晚夜](?:比|不如)一[天日晚夜]/g;
+/** "Each day less than the one before" compares no two nights, nor does "the share of deep sleep". */
+const NO_COMPARISON = /一[天日晚夜](?:比|不如)一[天日晚夜]|占比|比[例重率]/g;
 const COMPARES = /比(?!如|较(?![一下看]))|较(?=上)/;
 const CHOOSES = /比(?!如)|哪|差|强|好些|还是/;
 /** Kinds of days: who names two of them asks which are better. */
@@ -83,7 +83,7 @@ function otherSide(text: string, named: NightPeriod, last: NightDate): NightPeri
  */
 export function readSleepPeriod(message: string, last = getLastNightDate()): AskedNights {
   const text = toSimplified(message.normalize("NFKC"))
-    .replace(DAY_BY_DAY, "")
+    .replace(NO_COMPARISON, "")
     .replace(/[这近]?个把/, "近一个")
     .replace(SAME_MONTH, "$1$2号$3$1$4");
   const found = findNamedNights(text, last);

@@ -55,9 +55,10 @@ function saidOfSounds(text: string, ends: boolean): Said[] {
  * gone, unless he says what else would help.
  */
 function wishesForSounds(said: readonly Said[], hasOtherWishes: boolean): SoundWish[] {
-  const others = said.flatMap(({ do: deed, sound }) =>
-    deed === "remove" || deed === "dread" ? [] : [{ do: deed, sound }],
-  );
+  const others = said.flatMap(({ do: deed, sound }, index) => {
+    const isSaidAgain = said.findIndex((other) => other.do === deed && other.sound.name === sound.name) < index;
+    return deed === "remove" || deed === "dread" || isSaidAgain ? [] : [{ do: deed, sound }];
+  });
   const firm = said.filter(({ do: deed }) => deed === "remove");
   const removed = firm.length || hasOtherWishes ? firm : said.filter(({ do: deed }) => deed === "dread");
   const gone = removed.filter(

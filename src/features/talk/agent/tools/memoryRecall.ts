@@ -29,6 +29,8 @@ const asksForMemories = said(
 const ASKS_FOR_ALL = /哪些|[些点][啥什么]|多少(?!钱|斤|岁)|几条|都(?:知道|晓得|记|存)|列(?:出|一下|给)|念/;
 const ASKS = /[吗呢?？]|什么|啥|来着|记得/;
 const ASKS_NAME = /我(?:是谁|谁|叫|姓|的?名)/;
+/** However it was told. */
+const NAME = "我叫，叫我，我姓";
 const MOST = 3;
 const quote = (items: readonly { text: string }[]) =>
   items
@@ -50,7 +52,8 @@ async function tellMatter(
 ): Promise<ToolAnswer> {
   // What she has found in the nights is nothing that he told her.
   const facts = kept.filter(({ kind }) => kind !== "pattern");
-  const known = aboutTheSame(question, facts);
+  const asksName = ASKS_NAME.test(toSimplified(question));
+  const known = aboutTheSame(asksName ? NAME : question, facts);
   if (known.length) {
     // What stands in the text goes to the AI with the next message, and what stands on the card doesn't.
     return known.every((memory) => isMemoryActive(memory))
@@ -58,7 +61,7 @@ async function tellMatter(
       : answer("这件事我记着，写在下面了。", { kind: "text", markdown: quote(known) });
   }
   const nickname = (await loadSleepPersona())?.nickname.trim();
-  if (nickname && ASKS_NAME.test(toSimplified(question))) return answer(`你叫${nickname}。`);
+  if (nickname && asksName) return answer(`你叫${nickname}。`);
   const said = aboutTheSame(
     question,
     told.filter((text) => !ASKS.test(toSimplified(text))).map((text) => ({ text })),

@@ -52,6 +52,8 @@ describe.each([
       ["帮忙把枕头配对一下", { text: expect.stringMatching("^枕头、床垫和雷达在设备页里添加") }],
       ["6点半一定要叫我！！", { text: expect.stringMatching("^到点叫人这事我做不来。用手机的闹钟") }],
       ["梦到我奶奶在院子里摘葡萄，帮我存下来", { text: expect.stringMatching("^记下了：「我奶奶在院子里摘葡萄」") }],
+      ["带我去商城逛逛", { text: "好，带你去商城看看。" }],
+      ["帮我解解这个梦 我在天上飞", { tool: "dream_interpret", toolState: { dreamText: "我在天上飞" } }],
       ["昨晚梦见在云上头喝茶", { chatStyle: "chat" }],
       ["把刚才那个梦写到本子里 一会儿准忘", { text: expect.stringMatching("^记下了：「在云上头喝茶」") }],
     ];
@@ -75,6 +77,14 @@ it("keeps the fact and not the request, once the second ear has let it pass", as
   server.faults.add({ on: route, body: { text: JSON.stringify({ redFlag: true }) } });
   await talk.say("我左边耳朵听不清你心头要有个数");
   expect([talk.currentDanger() !== null, talk.known()]).toEqual([true, ["我婆娘是腊月初八生的"]]);
+});
+
+it("doesn't tell a friend's name to who asks after a medicine, and knows his own however it was told", async () => {
+  const talk = await open();
+  await talk.know("我女朋友叫小雨", "我叫周敏");
+  const answer = async (words: string) => (await talk.say(words))[1]?.text;
+  expect(await answer("我上次跟你讲过的那个药叫什么来着")).toMatch("这件事我没记着");
+  expect(await answer("你还记得我姓什么吗")).toBe("我记着：「我叫周敏」。");
 });
 
 it("asks about each memory that may be meant before it forgets one", async () => {
@@ -114,6 +124,20 @@ it("ends a sound while Velmo still thinks, and her answer comes all the same", a
   expect([talk.isMixOn(), talk.seen.toasts, talk.seen.isTyping]).toEqual([false, [], true]);
   await through(thinking);
   expect(talk.texts().at(-1)).not.toBe("好，声音已为你关掉。");
+});
+
+it("changes what plays, however that is put", async () => {
+  const talk = await open();
+  await talk.say("放海浪声");
+  for (const [words, answer] of [
+    ["雨声也加进来", "加上「夏雨」了"],
+    ["换成火车咣当的", "火车声我这儿没有"],
+    ["等我睡着你就关了", "60 分钟后声音自己停"],
+    ["工作换成倒班的了", ""],
+  ] as const)
+    expect((await talk.say(words))[1], words).toMatchObject(
+      answer ? { text: expect.stringMatching(answer) } : { chatStyle: "chat" },
+    );
 });
 
 it("promises no story while the phone records the night", async () => {

@@ -3,14 +3,15 @@ import { isMixOn } from "@/features/sound/sound";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
-import { isSoundThere, requestToSound, takesOutWhatPlays } from "./soundWords";
+import { readSoundWishes } from "@/features/talk/agent/requests/soundWishes";
+import { changesWhatPlays, isSoundThere, requestToSound } from "./soundWords";
 
 /**
  * The further a mistake reaches, the surer the ear must be. What is only asked about or shown needs no more than it asks of
  * itself.
  */
-const LEAST_SURE: Partial<Record<RequestLabel, number>> = { sound_change: 0.7, device_connect: 0.7 };
-/** How sure the ear must be with a question open, in the dark, or for a memory that stays. */
+const LEAST_SURE: Partial<Record<RequestLabel, number>> = { device_connect: 0.7 };
+/** How sure the ear must be with a question open, in the dark, for a memory that stays, or where nothing certain is to change. */
 const SURE = 0.7;
 /** Words that ask outright to keep something, or to be called so. */
 const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
@@ -27,6 +28,7 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   const words = toSimplified(text);
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);
+  if (label === "sound_change" && sureness < SURE) return isSoundThere() && readSoundWishes(text).length > 0;
   return !changesSound(label) || isSoundThere() || NAMES_SOUND.test(words);
 }
 
@@ -34,8 +36,10 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
 export function hearsRequest(text: string): HeardRequest | null {
   if (last?.text !== text) last = { text, heard: hearRequest(text) };
   const { heard } = last;
-  if (heard && heard.sureness >= (LEAST_SURE[heard.label] ?? 0) && isPlain(heard, text)) return heard;
-  return takesOutWhatPlays(text) ? { label: "sound_change", sureness: 1 } : null;
+  const isHeard = heard !== null && heard.sureness >= (LEAST_SURE[heard.label] ?? 0) && isPlain(heard, text);
+  if (isHeard && heard.sureness >= SURE) return heard;
+  if (changesWhatPlays(text)) return { label: "sound_change", sureness: 1 };
+  return isHeard ? heard : null;
 }
 
 /** What the ear takes for a wish about sounds: one that changes what plays needs something that plays. */

@@ -20,11 +20,22 @@ export const isSoundThere = (): boolean => isMixOn() || (getPlaybackPausedReason
 const TAKES_OUT = /[去拿撤抽摘剔][掉了走脱除]/;
 const LONGEST_WISH = 20;
 
-/** "Take that thunder out", while there is thunder: what plays makes plain what the words alone leave open. */
-export const takesOutWhatPlays = (text: string): boolean =>
-  text.length <= LONGEST_WISH &&
-  TAKES_OUT.test(text) &&
-  readSoundWishes(text).some((wish) => wish.do === "remove" && isHeardNow(wish.sound));
+const SWAPS = /[换換]成\S{1,8}(?:的|[声聲音叫]|那[种種个個])[吧呗啊呀]*$/;
+
+/**
+ * "Take that thunder out", while there is thunder, or "the one like a train": what plays makes plain what the words alone
+ * leave open.
+ */
+export function changesWhatPlays(text: string): boolean {
+  if (text.length > LONGEST_WISH) return false;
+  const [takesOut, swaps] = [TAKES_OUT.test(text), isMixOn() && SWAPS.test(text)];
+  return (
+    (takesOut || swaps) &&
+    readSoundWishes(text).some((wish) =>
+      wish.do === "remove" ? takesOut && isHeardNow(wish.sound) : swaps && wish.do === "play",
+    )
+  );
+}
 
 /**
  * While a sound plays, a bare "stop", "too loud" or "another one" is said to it, and not to Velmo or to a consultation.

@@ -107,6 +107,19 @@ describe("a whole consultation", () => {
     expect(await app.resumeConsultSession(session.sessionId)).toMatchObject({ status: "active", phase: "clarify" });
   });
 
+  it("knows the allergies that the user asked Velmo to remember, and nothing else of him", async () => {
+    const app = await start();
+    const { addMemory } = await import("@/features/mind/memory/memoryOperations");
+    for (const text of ["我对青霉素过敏", "我女儿叫糖糖"])
+      await addMemory({ kind: "fact", text, source: "user", salience: 0.85 });
+    const sent = vi.spyOn(globalThis, "fetch");
+    await app.say("嗓子疼，能吃点消炎药吗");
+    const [, request] = sent.mock.calls.find(([address]) => String(address).includes("consult-turn")) ?? [];
+    sent.mockRestore();
+    expect(request?.body).toContain("我对青霉素过敏");
+    expect(request?.body).not.toContain("糖糖");
+  });
+
   it("answers a side question without a trace in the case", async () => {
     const app = await start();
     const { session } = await app.say("最近入睡很慢");

@@ -1,3 +1,4 @@
+import { rememberedHealth } from "@/features/mind/memory/replyMemories";
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
 import type { ConsultSession } from "../consultTypes";
 import { awaitsComplaint } from "../continuation";
@@ -35,6 +36,7 @@ function ask(
       session: working,
       healthCtx: formatConsultEvidenceForPrompt(evidence),
       hasHealthData: Boolean(evidence?.metrics.length),
+      knownHealth: rememberedHealth().map(({ text }) => text),
       control,
     }),
     outputPhase,
