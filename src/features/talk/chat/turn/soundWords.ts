@@ -21,19 +21,21 @@ const TAKES_OUT = /[去拿撤抽摘剔][掉了走脱除]/;
 const LONGEST_WISH = 20;
 
 const SWAPS = /[换換]成\S{1,8}(?:的|[声聲音叫]|那[种種个個])[吧呗啊呀]*$/;
+const ADDS = /[声聲音]也?[加放]进[来去來]/;
 
 /**
- * "Take that thunder out", while there is thunder, or "the one like a train": what plays makes plain what the words alone
- * leave open.
+ * "Take that thunder out", while there is thunder, "the one like a train", or "the rain as well": what plays makes plain what
+ * the words alone leave open.
  */
 export function changesWhatPlays(text: string): boolean {
   if (text.length > LONGEST_WISH) return false;
-  const [takesOut, swaps] = [TAKES_OUT.test(text), isMixOn() && SWAPS.test(text)];
+  const [takesOut, swaps, adds] = [TAKES_OUT.test(text), isMixOn() && SWAPS.test(text), isMixOn() && ADDS.test(text)];
   return (
-    (takesOut || swaps) &&
-    readSoundWishes(text).some((wish) =>
-      wish.do === "remove" ? takesOut && isHeardNow(wish.sound) : swaps && wish.do === "play",
-    )
+    (takesOut || swaps || adds) &&
+    readSoundWishes(text).some((wish) => {
+      if (wish.do === "remove") return takesOut && isHeardNow(wish.sound);
+      return wish.do === "add" ? adds : swaps && wish.do === "play";
+    })
   );
 }
 
