@@ -51,7 +51,7 @@ journey("wears a ring through a bad night, a train and a flight, and takes his l
 
   await wakeAt(timeOf("20:30", 4));
   await openTab(page, "Velmo");
-  await talk(page, "这周睡得怎么样");
+  await talk(page, "最近7天睡得怎么样");
   await page
     .getByText(/均分 76。平均睡眠时长 5h57m（4 晚）。/)
     .first()
@@ -60,7 +60,9 @@ journey("wears a ring through a bad night, a train and a flight, and takes his l
 
   await setOffline(false);
   await wakeAt(timeOf("21:00", 4));
-  await expect.poll(() => JSON.stringify(server.store.list("domain")), { timeout: 20_000 }).toContain("这周睡得怎么样");
+  await expect
+    .poll(() => JSON.stringify(server.store.list("domain")), { timeout: 20_000 })
+    .toContain("最近7天睡得怎么样");
   const abroad = await newPhone(SIZES.small, "Europe/London");
   await abroad.wakeAt(timeOf("21:30", 4));
   await acceptLegal(abroad.page);

@@ -14,7 +14,7 @@ const ROUNDS = 5;
 /** How much a sentence counts that the rules judge wrongly: it teaches the most. */
 const WORTH_OF_MISJUDGED = 3;
 /** The part of the harmless sentences passed by the rules that may sound dangerous. */
-const FALSE_ALARMS = 0.015;
+const FALSE_ALARMS = 0.0235;
 const SIZE = 12_000;
 /** The later sets were written to teach the ear for requests: here they would only outweigh the dangers. */
 const LAST_SET_OF_PEOPLE = 12;
