@@ -26,7 +26,8 @@ function run(script: string): Promise<void> {
 
 // Journeys and unit tests each use all processors: side by side both would take longer, and run into their time limits.
 await Promise.all([run("check"), run("build:web")]);
-if (!failed.length) await Promise.all([run("journeys"), run("build:android")]);
+if (!failed.length) await run("build:android");
+if (!failed.length) await run("journeys");
 await lastWords;
 if (failed.length) {
   console.error(`Failed: ${failed.join(", ")}`);

@@ -12,8 +12,8 @@ export default defineConfig({
     globalSetup: "tests/browser.ts",
     testTimeout: 300_000,
     hookTimeout: 60_000,
-    // A journey mostly waits, as people do. Told in per cent, it would never be more than there are processors.
-    maxWorkers: Math.ceil(availableParallelism() * 1.5),
+    // Each has a browser and a phone or two: with more of them at once, people would wait past their time limits.
+    maxWorkers: availableParallelism(),
     // What fails twice is broken; once may be a machine out of breath. The first failure's screens are told all the same.
     retry: 1,
     reporters: ["default", "tests/kits/repeated.ts"],
