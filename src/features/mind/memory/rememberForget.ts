@@ -12,7 +12,7 @@ const CONTENT = "[：:，,]?\\s*(\\S[\\s\\S]*)$";
 /** "All that I have to remember" is a load on somebody's mind, and no wish. */
 const LOAD = "(?!的|(?:[这那]么|[好很太挺])[多些])";
 const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
-  [new RegExp(`^记住${LOAD}${CONTENT}`), "fact"],
+  [new RegExp(`^记住(?:[啦哦喔哈啊呀]+[\\s，,]*)?${LOAD}${CONTENT}`), "fact"],
   [new RegExp(`^别忘了${LOAD}${CONTENT}`), "commitment"],
   [new RegExp(`^要记得${LOAD}${CONTENT}`), "commitment"],
   [new RegExp(`^帮我记(?:[住下]|一下(?!.{0,8}梦))${CONTENT}`), "fact"],
@@ -26,9 +26,9 @@ const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——"
 /** "This" names nothing that could be looked for. */
 const BARE_FORGET = /^(?:别记(?:这个|住)?|忘记这个|不要记了|忘记吧)[\p{P}\s]*$/u;
 const FORGET = [
-  new RegExp(`^别记(?![仇恨错])(?:这个|住)?${CONTENT}`),
+  new RegExp(`^别记(?![仇恨错])(?:这个|[住得着])?${CONTENT}`),
   new RegExp(`^删掉?(?:这条)?记忆${CONTENT}`),
-  new RegExp(`^不要记(?![仇恨错])${CONTENT}`),
+  new RegExp(`^不要记得?(?![仇恨错])${CONTENT}`),
 ];
 /** "忘记…", which is also how people say that something slipped their mind. */
 const FORGOT = new RegExp(`^忘[记掉](?:这个)?${CONTENT}`);
@@ -77,9 +77,9 @@ export interface ForgetRequest {
   isSure: boolean;
 }
 
-/** A full stop that dictation added stands in few memories, and so does what softens the request. */
+/** A full stop that dictation added stands in few memories, and so does what softens the request, or says "that matter of". */
 const asRemembered = (query: string) =>
-  findMemoriesToForget(query).length ? query : query.replace(/吧?[\p{P}\s]*$/u, "");
+  findMemoriesToForget(query).length ? query : query.replace(/(?:[这那]?[件个]?事(?:儿|情)?)?吧?[\p{P}\s]*$/u, "");
 
 export function parseForgetRequest(text: string): ForgetRequest | null {
   const command = text.trim();

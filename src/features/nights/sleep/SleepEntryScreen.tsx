@@ -23,7 +23,15 @@ import {
 import { Check } from "@/ui/lineIcons";
 import type { TextField } from "@/ui/reading/AppText";
 import { ingestManualSleepRecord } from "./ingest/nights";
-import { type EntryFaults, type EntryForm, isNightMeasured, newDraft, readEntryForm, reopenDraft } from "./manualEntry";
+import {
+  type EntryFaults,
+  type EntryForm,
+  isNightMeasured,
+  newDraft,
+  openEntryForm,
+  readEntryForm,
+  reopenDraft,
+} from "./manualEntry";
 import { isObjectiveNight } from "./reportMode";
 
 const SCORES = ["60", "70", "80", "90", "100"].map((value) => ({ value, label: value }));
@@ -91,6 +99,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
   const fields = useRef<{ [field in keyof EntryForm]?: TextField | null }>({});
   const { form } = draft;
   const isMeasured = useLive(() => isNightMeasured(form));
+  const isLastNight = useLive(() => form.date === openEntryForm().date);
 
   if (isOpen !== visible) {
     setOpen(visible);
@@ -140,7 +149,9 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
       >
         <View style={styles.form}>
           <View>
-            <AppText style={h5Styles.cardTitle}>记录昨晚的睡眠数据，让分析更精准</AppText>
+            <AppText
+              style={h5Styles.cardTitle}
+            >{`记录${isLastNight ? "昨晚" : "这一晚"}的睡眠数据，让分析更精准`}</AppText>
             <AppText style={styles.hint}>只填睡眠时长也可以，其余可以空着</AppText>
           </View>
           <Field label="日期" placeholder="如：6月8日" inputMode="text" maxLength={20} {...bind("date")} />

@@ -25,7 +25,7 @@ type Part = keyof typeof PARTS;
 const ONES = "[一二三四五六七八九]";
 /** Cantonese counts minutes in fives: "十一点三" is a quarter past eleven. */
 const FIVES = `${ONES}(?=[才就上落睡瞓困躺起醒到至熄关\\s，,。-]|$)`;
-const MINUTES = `半|[一三]刻|\\d\\d?(?!\\d*[点:时个])|[二三四五]?十${ONES}?(?!点)|零${ONES}|${FIVES}`;
+const MINUTES = `半|[一三]刻|\\d\\d?(?!\\d*[点:时个])|[二三四五]?十(?!${ONES}?点)${ONES}?|零${ONES}|${FIVES}`;
 const named = (Object.keys(PARTS) as Part[]).map((part) => `(?<${part}>${PARTS[part]})`).join("|");
 const TIME = new RegExp(
   `(?:(?:${named})的?\\s*)?(?:(?<hour>${NUMBER})\\s*(?:点钟?|[时:]|\\.(?=[0-5]\\d(?![\\d个小h])))\\s*(?<minute>${MINUTES})?|(?<!\\d)(?<digits>[012]\\d[0-5]\\d)(?!\\d))`,
@@ -69,14 +69,16 @@ export function findTimes(text: string): ToldTime[] {
 }
 
 const LENGTH = new RegExp(
-  `(?:(?<half>半)[个拉]*|(?<hours>${NUMBER})(?:\\.(?<tenths>\\d))?个?(?<more>半)?)(?:小时|钟头|钟(?!头)|h)|(?<minutes>${NUMBER})分钟?`,
+  `(?:(?<half>半)[个拉]*|(?<hours>${NUMBER})(?:\\.(?<tenths>\\d))?个?(?<more>半)?)(?:小时|钟头|钟(?!头)|h)(?:零?(?<rest>${NUMBER})分)?|(?<minutes>${NUMBER})分钟?`,
   "i",
 );
 
 /** "Forty minutes", "seven and a half hours": how many minutes; 0 when none are told. */
 export function findLength(text: string): number {
-  const { half, hours, tenths = "0", more, minutes } = LENGTH.exec(text)?.groups ?? {};
+  const { half, hours, tenths = "0", more, rest, minutes } = LENGTH.exec(text)?.groups ?? {};
   if (minutes) return Math.max(0, readNumber(minutes));
   if (half) return HOUR / 2;
-  return hours ? Math.max(0, readNumber(hours) * HOUR + Number(tenths) * 6 + (more ? HOUR / 2 : 0)) : 0;
+  if (!hours) return 0;
+  const beyond = Number(tenths) * 6 + (more ? HOUR / 2 : 0) + (rest ? readNumber(rest) : 0);
+  return Math.max(0, readNumber(hours) * HOUR + beyond);
 }

@@ -1,4 +1,4 @@
-import { civilDaysBetween, isCivilDate, rollCivilDays } from "@/core/time";
+import { civilDaysBetween, isCivilDate, rollCivilDays, twoDigits } from "@/core/time";
 import type { NightDate } from "@/features/nights/sleep/types";
 import type { NightPeriod } from "../agentTypes";
 import { NUMBER, readNumber } from "./numbers";
@@ -23,12 +23,14 @@ const FEASTS: Readonly<Record<string, string>> = {
   立冬: "11-07",
   双十一: "11-11",
   双11: "11-11",
+  冬至: "12-22",
+  平安夜: "12-24",
   圣诞: "12-25",
+  跨年: "12-31",
 };
 
 /** How far Monday lies back. */
 const daysSinceMonday = (date: string): number => (new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7;
-const two = (value: number) => String(value).padStart(2, "0");
 
 /** One night, named after its evening. */
 const evening = (date: string): NightPeriod => ({ days: 1, endDate: rollCivilDays(date, 1) });
@@ -47,7 +49,7 @@ export function weekOf(last: NightDate, back: number): NightPeriod {
 export function monthOf(last: NightDate, back: number): NightPeriod {
   const first = (months: number) => {
     const count = Number(last.slice(0, 4)) * 12 + Number(last.slice(5, 7)) - 1 - months;
-    return `${Math.floor(count / 12)}-${two((count % 12) + 1)}-01`;
+    return `${Math.floor(count / 12)}-${twoDigits((count % 12) + 1)}-01`;
   };
   return until(last, first(back), first(back - 1), `${["这", "上", "上上"][back]}个月`);
 }
@@ -71,12 +73,12 @@ const SOON = 60;
 
 /** A date without its year is the latest one, unless it lies only just ahead; one without its month is never ahead. */
 function findDate(last: NightDate, monthText: string | undefined, dayText: string): string | undefined {
-  const day = two(readNumber(dayText));
+  const day = twoDigits(readNumber(dayText));
   if (!monthText) {
     const dates = [last, monthOf(last, 1).endDate].map((month) => month.slice(0, 8) + day);
     return dates.find((date) => isCivilDate(date) && date <= last);
   }
-  const [year, month] = [Number(last.slice(0, 4)), two(readNumber(monthText))];
+  const [year, month] = [Number(last.slice(0, 4)), twoDigits(readNumber(monthText))];
   const dates = [year, year - 1].map((years) => `${years}-${month}-${day}`);
   return dates.find((date) => isCivilDate(date) && civilDaysBetween(last, date) <= SOON);
 }

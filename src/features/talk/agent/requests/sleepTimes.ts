@@ -1,4 +1,5 @@
 import { toSimplified } from "@/core/simplified";
+import { twoDigits } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { DAY, findLength, findTimes, HALF_DAY, type ToldTime } from "./clockTimes";
@@ -89,8 +90,7 @@ function readEnds(text: string, isByDay: boolean): [bed?: number, wake?: number]
 
 function clock(minutes: number | undefined): string | undefined {
   if (minutes === undefined) return undefined;
-  const two = (value: number) => String(Math.floor(value)).padStart(2, "0");
-  return `${two((minutes % DAY) / 60)}:${two(minutes % 60)}`;
+  return [Math.floor((minutes % DAY) / 60), minutes % 60].map(twoDigits).join(":");
 }
 
 /** When somebody says to have gone to sleep and to have woken, and in which night. An hour that he doesn't tell is missing. */

@@ -1,7 +1,7 @@
 import { type NamedSound, soundsNamedIn } from "./soundNames";
 
 export const SEPARATORS =
-  /[，,。！!？?；;、:：\s~～…]+|(?<!\d)\.|\.(?!\d)|然后|顺便|并且|而且|同时|还有|(?<=.)再(?=[小大轻响低高调把换])/;
+  /[，,。！!？?；;、:：\s~～…]+|(?<!\d)\.|\.(?!\d)|然后|顺便|并且|而且|同时(?![来放加开])|还有|(?<=.)再(?=[小大轻响低高调把换])/;
 type Deed = "remove" | "only" | "add" | "swap" | "play" | "dread";
 export type Said = { do: Exclude<Deed, "swap">; sound: NamedSound };
 
@@ -9,21 +9,32 @@ export type Said = { do: Exclude<Deed, "swap">; sound: NamedSound };
 const DEEDS: readonly [Deed, RegExp][] = [
   [
     "remove",
-    /(?:不要(?![这那]么|太)|[唔勿]要|唔好|别(?![的样处人墅])|覅|甭|莫)(?:再|给我)*[放弹播]?|不想听?|不是|(?<!有)没有|不带|[去拿撤删除抽摘弄剪砍移关停灭熄消剔][掉了咯喽脱咗走除开]|取消|屏蔽|静音|[关停]一?下|不(?=打?雷)|[关停掐熄](?=[吗么吧了]|$)|掐[掉了]?|收了|免了|闭嘴/g,
+    /(?:不要(?![这那]么|太)|[唔勿]要|唔好|别(?![的样处人墅])|覅|甭|莫)(?:再|给我)*[放弹播整弄叫]?|不(?:想|希望)[听要有]?|不需要|不用了|(?<!行)不行|不是[放要]?|(?<!有)没有|不带|[去拿撤删除抽摘弄剪砍移关停灭熄消剔收][掉了咯喽脱咗走除开闭]|取消|屏蔽|静音|[关停]一?下|不(?=打?雷)|[关停掐熄](?=[吗么吧了]|$)|掐[掉了]?|歇[歇着]?|消失|[删除]去|免了|闭嘴|(?:就|也|还是)算了/g,
   ],
-  ["only", /[只光单就](?:保?留|要|剩|听|放|想听?)下?|保?留[着到下低起住咗]?|还要/g],
-  ["swap", /换[成做到回为]?|[改变转切][成做到为放听]/g],
-  ["add", /加[点个上入些]?|再来[点个些]|混[点进入]?|配[上点个]|叠|添|垫|掺|兑点|伴着|也[放加开来]|放进来?/g],
+  [
+    "only",
+    /[只光单就](?:保?留|要|剩|听|放|想听?)(?:下(?!雨))?|[光纯](?=[下落打刮])|保?留(?:[着到低起住咗]|下(?!雨))?|还要(?![半\d一二两三四五六七八九十])/g,
+  ],
+  ["swap", /换(?!回来|上)[成做到回为]?|[改变转切调][成做到为放听]/g],
+  [
+    "add",
+    /多(?:一[点些]|[点个加来]点?)|再[放来][点个些几]|加[点个上入些]?|搭[一点个上]|混[点进入]?|配[上点个]|叠|添|[垫铺]点?|掺|兑点|伴[着点]|也(?:打开|[放加开来响刮下]|想?要)|放进来?|带[点个]|背景里?[放来有][点个]?|有(?=\S{1,5}就更?好)/g,
+  ],
   /** Dread of a sound is reason enough to take it out. */
-  ["dread", /[怕吓烦]+|讨厌|受不了|多余|闹心|心慌|吵死/g],
-  ["play", /来[点个段首]?|要的是|还是|放|播|想听|要|给我|上点|整|弄/g],
+  ["dread", /[怕烦]|(?<!都)吓|讨厌|受不了|多余|不喜欢|闹心|心慌|吵死/g],
+  [
+    "play",
+    /(?<![回起出过进下])来一?[点个段首]?|[要说]的是|^是|^听(?![不得着到见起腻伤够了烦])|还是|换(?:回来|上)|有没有|有冇|试[试下]|喜欢|放(?!着)|播|想听|要|给我|上点|整|弄/g,
+  ],
 ];
 /** Words that say no more than that somebody wants what follows. */
-const ASKS_ONLY = /^(?:给我|要|来|整|弄)$/;
+const ASKS_ONLY = /^(?:给我|要|来|整|弄|有没有|有冇)$/;
+/** "The rain, please": the same word asks where nothing follows it. */
+const ENDS_CLAUSE = /^[吧嘛呗啊了]*$/;
 export const REMOVES_IT =
-  /^(?:请|给我|帮我|把它|把那个|能不能|可以|能|单独|里[面头]的?|那[个层])*(?:不要|屏蔽|静音|[去关拿撤删弄剔][掉了走]|掐[掉了])/;
+  /^(?:请|给我|帮我|把它|把那个|能不能|可以|能|单独|里[面头]的?|那[个层])*(?:不要|唔好|屏蔽|静音|[去关拿撤删弄剔抽][掉了走]|掐[掉了])/;
 /** Whatever plays is "the song" to many. */
-const WHATEVER_PLAYS = /^(?:歌曲?|[一两]首|音乐|轻音乐|乐曲|曲[子儿]?|唱|旋律)$/;
+const WHATEVER_PLAYS = /^(?:歌曲?|[一两]首|[轻纯]?音乐|乐曲|曲[子儿]?|唱|旋律)$/;
 
 export const specificSounds = (text: string): NamedSound[] =>
   soundsNamedIn(text).filter(({ words }) => !WHATEVER_PLAYS.test(words));
@@ -34,6 +45,12 @@ interface Word {
   deed?: Deed;
   sound?: NamedSound;
 }
+
+/** "Play the fire as well", "put the wind in there". */
+const JOINS = /进[去来]|一[起同块]|同时/;
+/** A thunderstorm brings its rain. */
+const isThunder = ({ heard }: NamedSound): boolean => heard === "thunder";
+const OR = /或|要么/;
 
 /** The sounds of a clause, and what is to be done, in their order. */
 function wordsOf(clause: string): Word[] {
@@ -49,11 +66,32 @@ function wordsOf(clause: string): Word[] {
   return found
     .toSorted((one, other) => one.at - other.at)
     .filter(({ at, end, deed }, index, all) => {
-      // "The thunder in the rain" is the thunder; "take it off for me" is the taking off.
-      if (!deed) return !/^[里中当]/.test(clause.slice(end));
-      const isHelper = deed === "play" && ASKS_ONLY.test(clause.slice(at, end));
-      return !isHelper || (all[index + 1]?.sound !== undefined && all[index + 2]?.deed === undefined);
+      const next = all[index + 1];
+      // "The thunder in the rain" is the thunder, "the hissing wind" the wind; "take it off for me" is the taking off.
+      if (!deed)
+        return (
+          !(/^(?:[里中]|当中)/.test(clause.slice(end)) && all.slice(index + 1).some(({ sound }) => sound)) &&
+          !(next?.sound && clause.slice(end, next.at) === "的")
+        );
+      const isHelper = deed === "play" && ASKS_ONLY.test(clause.slice(at, end)) && !ENDS_CLAUSE.test(clause.slice(end));
+      return !isHelper || (next?.sound !== undefined && (!all[index + 2]?.deed || all[index + 3]?.sound !== undefined));
     });
+}
+
+const AND = /[和跟与同及加、]|还有|也/;
+
+/** "Water dripping from the eaves" is one sound, which is surest where the rank is lowest; "rain and wind" are two. */
+function oneForEach(clause: string, sounds: readonly NamedSound[]): NamedSound[] {
+  const kept: NamedSound[] = [];
+  for (const sound of sounds) {
+    const last = kept.at(-1);
+    const [one, next] = last && last.at < sound.at ? [last, sound] : [sound, last];
+    const isSame =
+      one && next && !one.words.endsWith("声") && !AND.test(clause.slice(one.at + one.words.length, next.at));
+    if (!last || !isSame) kept.push(sound);
+    else if (sound.rank < last.rank) kept[kept.length - 1] = sound;
+  }
+  return kept;
 }
 
 /**
@@ -69,7 +107,17 @@ export function readClause(clause: string): Said[] {
     const looksAhead = isBefore || deed === "swap" || (index === lastDeed && index < words.length - 1);
     const side = looksAhead ? words.slice(index + 1) : words.slice(0, index).reverse();
     const end = side.findIndex((word) => word.deed);
-    const sounds = (end < 0 ? side : side.slice(0, end)).flatMap(({ sound }) => sound ?? []);
-    return sounds.map((sound) => ({ do: deed === "swap" ? "play" : deed, sound }));
+    const sounds = oneForEach(
+      clause,
+      (end < 0 ? side : side.slice(0, end)).flatMap(({ sound }) => sound ?? []),
+    );
+    if (deed !== "swap" && deed !== "play") return sounds.map((sound) => ({ do: deed, sound }));
+    const [first, ...others] = sounds.filter(({ heard }) => heard !== "rain" || !sounds.some(isThunder));
+    if (!first) return [];
+    const beside = OR.test(clause) ? [] : others.filter(({ heard }) => heard !== first.heard);
+    return [
+      { do: deed === "play" && JOINS.test(clause) ? "add" : "play", sound: first },
+      ...beside.map((sound): Said => ({ do: "add", sound })),
+    ];
   });
 }

@@ -32,15 +32,19 @@ const FOR_SO_LONG = new RegExp(
   ].join("|"),
 );
 
-const ENDS = /不用|停|关|掐|收|歇|断|灭|熄|够|定时|自[动己个]|别|莫|覅|不要|唔好|为止|闭/;
-const ASLEEP = "(?:睡[着熟沉]|睡过去|睡死|入睡|眯着|没动静|呼呼|打呼噜?|困着|瞓[着咗])";
+const ENDS = /不用|撤|停|关|掐|收|歇|断|灭|熄|够|定时|自[动己个]|别|莫|覅|不要|唔好|为止|闭/;
+const ASLEEP =
+  "(?:睡(?:[着熟沉实]|踏实)|睡过去|睡死|入[睡眠]|睡下|眯着|没动静|我没声|呼呼|打呼噜?|打?鼾|困着|瞓[着咗])";
 const ONCE_ASLEEP = new RegExp(
-  `(?:等|到|[一只]要?)[^，。\\s]{0,6}(?:${ASLEEP}|睡了)|(?<![刚都经才])(?:${ASLEEP}[了咗]?|睡了(?=之?以?后))[^，。]{0,6}(?:后|时候|就|再|自)`,
+  `(?:等|到|看|要是|如果|若|[一只]要?)[^，。\\s]{0,6}(?:${ASLEEP}|睡了)|(?<![刚都经才])(?:${ASLEEP}[了咗]?|睡了(?=之?以?后|你?[就再便]|自[动己]))[^，。]{0,6}(?:后|时候|就|再|便|自)`,
 );
-const TILL_ASLEEP = new RegExp(`[放播听响唱陪]\\S{0,3}到我?\\S?(?:${ASLEEP}|睡)`);
+const TILL_ASLEEP = new RegExp(`[放播听响唱陪]\\S{0,3}到我?\\S?(?:${ASLEEP}|睡)|直到[^，。]{0,3}${ASLEEP}`);
 
+/** "Ten minutes after I've dropped off" can't be counted from now. */
+const AFTER_SLEEP = /睡[着了]*[之以]?后/;
 /** "Off in half an hour", "until I sleep"; null where a text speaks of no such end. */
 export function readSoundEnd(text: string, now?: Date): SoundEnd | null {
+  if (AFTER_SLEEP.test(text) && ENDS.test(text)) return { do: "untilAsleep" };
   const minutes = FOR_SO_LONG.test(text) ? readSoundLength(text, now) : 0;
   if (minutes) return { do: "timer", minutes };
   return (ONCE_ASLEEP.test(text) && ENDS.test(text)) || TILL_ASLEEP.test(text) ? { do: "untilAsleep" } : null;

@@ -13,22 +13,31 @@ export type SoundWish =
   | { do: "remove"; sound: NamedSound; kept?: NamedSound };
 
 /** "Something softer": the kind of sound, not its loudness. */
-const SUCH_AS = /\S{0,3}一?[点些]的/;
+const SUCH_AS = /\S{0,3}一?[点些]的|轻[快松]/g;
 
 const SWAPS =
-  /换|切[一个歌首下]|转[第下到]|下一[个首段曲]|第二[首个]|跳过|[转换]台|next|skip|(?:有没有|有冇|有没得|可有|来[个首点]|想听)\S*[点些样]的/i;
+  /换|切[一个歌首下]|转[第下到过]|下一?[个首段曲]|随机|第二[首个种啲]|挑一?[个首段]|跳过|来一?首|[转换]台|next|skip|(?:有没有|有冇|有没得|可有|来[个首点]|想听)\S*[点些样]的|的来一?[个首段]/i;
 /** Asks for another sound without a word of changing: "I don't like this", "is there something warmer". */
 const WANTS_OTHER =
-  /别[的样]|另外|难听|[不唔]好听|不喜欢|不想听这|不[是要]这[个首]|这[个首]不[要行]|唔[钟鍾]意|再[来放]一[首个曲段]|上一[首个]|腻|重复|循环|[遍次]了|像|没意思|单调|无聊|不得劲|瘆|吓人|恐怖|阴森|(?:有没有|有冇|有没得|来[个首点]|要|想要|可有)\S*[点些]?的/;
+  /别[的样]|其[他它]|另外|听[过伤够]|越听越|反而|不催眠|好假|难听|[不唔毋]好听|不喜欢|不想听这|不[是要]这[个首种]|不爱听|破[歌曲]|似的|跟\S+一样|太[催闷快慢长短悲丧假尖密]|这[个首]不[要行]|唔[钟鍾]意|再[来放]一[首个曲段]|上一[首个]|另一[首个]|下面一?[首个]|怪|[别莫]放这|腻|重复|循环|[遍次]了|像|没意思|别老|还有[啥什]|不来电|单调|无聊|不得劲|瘆|疙瘩|发毛|轻快|吓人|恐怖|阴森|(?:有没有|有冇|有没得|来[个首点]|要|想要|可有)\S*[点些]?的|[点些]的有/;
 
 /** "The sea, please". */
-const BARE = /^(\S{1,4}?)(?:的|那个|声)*(?:吧|呗|也?行|好了?)$/;
+const BARE = /^([^\s不]{1,4}?)(?:的|那个|声)*(?:吧|呗|也?行|好了?)$/;
 
-const PAUSES = /暂停|先(?:停|别)|等[我一]?[下会]|[接打]个?电话/;
+const PAUSES = /暂停|停\S{0,3}秒|先(?:停|别)|等[我一]?[下会]|[接打]个?电话/;
 const STOPS = /[停关熄灭掐歇]|静音|安静|别[放响唱吵播念]|不听|闭嘴/;
 
-/** "It sounds like a drill", "one without voices": tells of a sound, and names none that is to be played or taken out. */
-const DESCRIBES = /像|似的|一样|(?:换|来|要|有没有|有冇)\S*(?:没有?|不带|冇)\S+的/;
+const GOES_ON = /(?:继续|接着)[放播听响]|别[停关]/;
+/** "Off with that tapping in there", "stop after this one": no reason to stop everything. */
+const STOPS_PART =
+  /(?:[里中底][^，]{0,2}|^|把)[那这](?:个|一?层)(?!声音|音乐|[歌曲])[^，]{2,}[停关熄灭掐歇]|[听放播]完|等[我他她它]\S{2}|[之以]后|便|若/;
+/** "It sounds like a drill": tells of a sound, and names none that is to be played or taken out. */
+const COMPARES = /像|似的|一样/;
+/** "Without voices": tells what the other sound is to be like. */
+const LACKING = /(?<=(?:换|来|要|有没有|有冇)\S*)(?:(?<!有)[没冇]有?|不带)\S+?的/;
+
+/** "The rain was fine, play that". */
+const PLAYS_IT = /^(?:还是|就|给我)*[放换要来]回?(?:那个|它)[吧呗]*$/;
 
 /** What a message says of single sounds: "off with the thunder", "only the rain". */
 function saidOfSounds(text: string, ends: boolean): Said[] {
@@ -37,15 +46,16 @@ function saidOfSounds(text: string, ends: boolean): Said[] {
     const before = spokenOf;
     const sounds = specificSounds(clause.split(/像|跟/)[0] ?? "");
     if (sounds.length) spokenOf = sounds;
-    if (DESCRIBES.test(clause)) return [];
+    if (COMPARES.test(clause)) return [];
     // "This rain for half an hour", "the rain a bit softer": said of whatever plays.
     const isOfAll = ends && (/[停关熄灭歇]/.test(clause) || readSoundEnd(clause) !== null);
     const isLoudness = readLoudness(clause) !== null;
-    const said = readClause(clause).filter(
+    const said = readClause(clause.replace(LACKING, "")).filter(
       ({ do: deed }) => SWAPS.test(clause) || deed === "add" || !(isOfAll || (isLoudness && deed !== "remove")),
     );
     // "The gulls get on my nerves, off with them".
     if (!said.length && REMOVES_IT.test(clause)) return before.map((sound) => ({ do: "remove", sound }));
+    if (!said.length && PLAYS_IT.test(clause)) return before.slice(0, 1).map((sound) => ({ do: "play", sound }));
     return said;
   });
 }
@@ -64,7 +74,11 @@ function wishesForSounds(said: readonly Said[], hasOtherWishes: boolean): SoundW
   const gone = removed.filter(
     ({ sound }, index) => removed.findIndex((other) => other.sound.name === sound.name) === index,
   );
-  if (!gone.length) return others;
+  const firstOnly = others.findIndex((wish) => wish.do === "only");
+  if (!gone.length) {
+    // "Only the rain and the wind": the second one joins the first.
+    return others.map((wish, index) => (wish.do === "only" && index > firstOnly ? { ...wish, do: "add" } : wish));
+  }
   const kept = others.find((wish) => wish.do !== "add")?.sound;
   return [
     ...gone.map(({ sound }): SoundWish => ({ do: "remove", sound, ...(kept && { kept }) })),
@@ -109,5 +123,6 @@ function guessWish(text: string, now?: Date): SoundWish[] {
   const [bare] = text.split(SEPARATORS).flatMap((clause) => specificSounds(clause.match(BARE)?.[1] ?? ""));
   if (bare) return [{ do: "play", sound: bare }];
   if (WANTS_OTHER.test(text)) return [{ do: "another" }];
-  return STOPS.test(text) ? [{ do: PAUSES.test(text) ? "pause" : "stop" }] : [];
+  if (GOES_ON.test(text)) return [{ do: "goOn" }];
+  return STOPS.test(text) && !STOPS_PART.test(text) ? [{ do: PAUSES.test(text) ? "pause" : "stop" }] : [];
 }

@@ -3,6 +3,11 @@ import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
 import { resolveAgentTool, toolForHeard } from "../registry";
 
 const measured = { durationMinutes: 450, deepMinutes: 120, lightMinutes: 240, remMinutes: 90 };
+const at = (time: string) => Date.parse(`${time}:00+08:00`);
+const TIMES: Readonly<Record<string, object>> = {
+  "2026-12-08": { sleepStartTimeMs: at("2026-12-07T23:50"), sleepEndTimeMs: at("2026-12-08T07:30"), awakenings: 3 },
+  "2026-12-09": { sleepStartTimeMs: at("2026-12-09T00:30"), sleepEndTimeMs: at("2026-12-09T08:10"), awakenings: 0 },
+};
 
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-12-09T23:00:00+08:00") });
@@ -12,7 +17,7 @@ beforeAll(async () => {
     ["2026-12-08", 84],
     ["2026-12-09", 80],
   ] as const) {
-    await upsertSleepNight({ nightDate, score, primarySource: "device_sleep", ...measured });
+    await upsertSleepNight({ nightDate, score, primarySource: "device_sleep", ...measured, ...TIMES[nightDate] });
   }
 });
 afterAll(() => void vi.useRealTimers());
@@ -26,7 +31,7 @@ async function ask(text: string) {
 
 it.each([
   ["昨天夜里睡了几个钟", ["昨夜 · ", '"12-09","80"']],
-  ["12月3号晚上我睡了多久", ["12月3日晚到4日早：", '"12-04","72"']],
+  ["12月3号晚上我睡了多久", ["12月3日晚到4日早睡了 7小时30分钟。", '"12-04","72"']],
   ["前天呢", ["12月7日晚到8日早", '"12-08","84"']],
   ["周五晚上睡得咋样", ["12月4日晚到5日早没有记录。"]],
   ["10月3号晚上睡得咋样", ["没有记录。我这儿最早的一晚是11月26日晚到27日早。"]],
@@ -37,9 +42,23 @@ it.each([
   ["跟上上周比呢", ["这周的评分比上上周低 8 分。"]],
   ["跟十月份比呢", ["10月没有记录，比不了。"]],
   ["这周哪天睡得最拉胯", ["评分最低的是昨夜。这周有 2 晚记录。"]],
+  ["这周哪天睡得最晚", ["睡得最晚的是昨夜，00:30 睡着。"]],
+  ["这周平均几点睡的", ["这周平均 00:10 睡着（2 晚）。"]],
+  ["昨晚几点睡着的 几点醒的", ['["昨夜 00:30 睡着，08:10 醒。']],
+  ["前天晚上醒了几次", ['["12月7日晚到8日早醒了 3 次。']],
+  ["昨晚深睡多久，有没有打呼", ['["昨夜深睡 2小时。打呼没有测到。']],
   ["出差那几天睡得烂不烂", ["那是几号到几号的事？"]],
   ["周末比工作日多睡多少", ["这样分开来比，我还不会。"]],
 ])("%s", async (text, told) => {
   const answer = await ask(text);
   for (const words of told) expect(answer).toContain(words);
+});
+
+it("leaves to nobody's guess what a phone that hardly moved can't know", async () => {
+  await upsertSleepNight({
+    ...{ nightDate: "2026-12-09", score: 90, primarySource: "phone_motion", durationMinutes: 450, latencyMinutes: 5 },
+    ...{ deepMinutes: 440, lightMinutes: 10, remMinutes: 0, ...TIMES["2026-12-09"] },
+  });
+  expect(await ask("昨晚几点睡着的")).toContain("昨夜手机从 00:30 开始记，几点睡着它分不出来。");
+  expect(await ask("昨晚醒了几次，深睡多久")).toContain("昨夜醒了几次、深睡没有测到。");
 });

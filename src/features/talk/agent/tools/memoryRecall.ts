@@ -31,6 +31,11 @@ const ASKS = /[吗呢?？]|什么|啥|来着|记得/;
 const ASKS_NAME = /我(?:是谁|谁|叫|姓|的?名)/;
 /** However it was told. */
 const NAME = "我叫，叫我，我姓";
+const OWN_NAME = /我(?:的?(?:全|小|大|真)?名字?|叫|姓)|[叫喊称]我/;
+const OTHERS =
+  "[爸妈爹娘爷奶公婆姥姨姑舅叔伯哥姐弟妹儿女娃孩孙狗猫]|老[公婆伴板]|先生|太太|媳妇|丈夫|妻子|对象|男友|女友|宝宝|闺女|[室舍朋]友|同[事学]|领导";
+const NAMES_OTHERS = new RegExp(`${OTHERS}|谁|哪个|家|他|她`);
+const OF_OTHERS = new RegExp(`^我(?:们|家|的)*(?:外|男|女)?(?:${OTHERS})`);
 const MOST = 3;
 const quote = (items: readonly { text: string }[]) =>
   items
@@ -53,7 +58,11 @@ async function tellMatter(
   // What she has found in the nights is nothing that he told her.
   const facts = kept.filter(({ kind }) => kind !== "pattern");
   const asksName = ASKS_NAME.test(toSimplified(question));
-  const known = aboutTheSame(asksName ? NAME : question, facts);
+  const isOfHimself = !NAMES_OTHERS.test(toSimplified(question));
+  const known = aboutTheSame(asksName ? NAME : question, facts).filter(({ text }) => {
+    const fact = toSimplified(text);
+    return asksName ? OWN_NAME.test(fact) : !(isOfHimself && OF_OTHERS.test(fact));
+  });
   if (known.length) {
     // What stands in the text goes to the AI with the next message, and what stands on the card doesn't.
     return known.every((memory) => isMemoryActive(memory))

@@ -60,13 +60,15 @@ export async function addLayer({ sceneId }: NamedSound): Promise<string> {
   const isBeside = playing.some((layer) => !isNoiseSource(sceneId) || !isNoiseSource(layer.sceneId));
   if (!isBeside) return tell(await play(sceneId), message);
   const place = placeFor(sceneId);
+  const displaced = playing.find(({ key }) => key === place)?.sceneId;
+  const isMissed = displaced !== undefined && !isNoiseSource(displaced);
   const start = await startSound(() => {
     if (getPlayerState().slots[place].muted) setSlotMuted(place, false);
     const started = setSlotScene(place, sceneId);
     setSlotVolume(place, BESIDE);
     return started;
   });
-  return tell(start, message);
+  return tell(start, isMissed ? `${message}三层满了，${nameOf(displaced)}先让出来。` : message);
 }
 
 /** Plays this sound alone: everything else goes. */

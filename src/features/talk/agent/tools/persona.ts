@@ -1,3 +1,4 @@
+import { mean } from "@/core/mean";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { buildSleepSafetyContextFromRecords, type SleepSafetyContext } from "@/features/nights/sleepSafety/sleepSafety";
 import { averageText, buildSleepPeriodStats, type SleepPeriodStats } from "@/features/nights/sleepWording/sleepSummary";
@@ -8,7 +9,7 @@ import { type MainConcern, SLEEP_TYPE_OPTIONS } from "@/features/user/profile/ty
 import type { AgentTool, ReportSection } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
 import { nightCells, problem } from "./sleepTools";
-import { mean, usual } from "./usual";
+import { usual } from "./usual";
 
 const ADVICE: Record<MainConcern, string> = {
   racing_mind: "脑子停不下来时：睡前写三行「明天再想的清单」，给大脑一个收工信号。",

@@ -1,9 +1,9 @@
 import { hasNightDiary, openNightEntry } from "@/features/mind/cbti/openNightEntry";
-import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { AgentTool } from "../agentTypes";
 import { whole } from "../requests/phrases";
 import { readSleepTimes } from "../requests/sleepTimes";
-import { nightOf } from "./askedNights";
+import { nightOf, tellUnknownNight } from "./askedNights";
 
 const NOTE = "(?:我要)?(?:手动|补)?(?:记(?:[录下住]|一?[下笔])?(?:一下|下?来)?吧?|录入?|登记|填)(?:一下)?";
 const NIGHT = "(?:昨[晚夜]|昨天(?:晚上|夜里)?|今[早天]|今天早上)";
@@ -15,7 +15,7 @@ const NOTES_NIGHT = whole(
   `${NOTE}(?!.*(?:梦|每[天晚]|明[天早晚]|平时|一般))(?=.*${TIME})我?${NIGHT}.*(?:睡|醒|起床).*`,
 );
 
-/** Last night, typed in by hand. */
+/** A night, typed in by hand. */
 export const sleepEntryTool: AgentTool = {
   id: "sleep.entry",
   request: {
@@ -31,15 +31,15 @@ export const sleepEntryTool: AgentTool = {
     if (isNap) {
       return { summary: "白天睡的，我没法单独记。早上打卡会问「昨天午睡」，答在那里就好。", payload: nothing };
     }
-    if (nightDate) {
-      const [night, date] = [nightOf(nightDate), formatNightDateLabel(nightDate)];
-      const summary = `我只能替你记昨晚的。要补${night}的，打开「录入睡眠」，把日期改成${date}就行。`;
-      return { summary, payload: nothing, followUpChips: ["录入睡眠"] };
+    if (nightDate && nightDate > getLastNightDate()) {
+      return { summary: tellUnknownNight(nightDate)[0], payload: nothing };
     }
     const payload = { kind: "action", action: "open_sleep_entry" } as const;
-    const open = () => openNightEntry(times);
-    if (hasNightDiary()) return { summary: "昨晚写过睡眠日记，打开它了，在那里改就好。", payload, open };
-    const rest = times.bedtime && times.wakeTime ? "看一眼时间对不对，点保存就记下了" : "昨晚睡得怎么样，填在那里就好";
-    return { summary: `好，打开「录入睡眠」了。${rest}。`, payload, open };
+    const open = () => openNightEntry({ nightDate, ...times });
+    const night = nightDate ? nightOf(nightDate) : "昨晚";
+    if (hasNightDiary(nightDate)) return { summary: `${night}写过睡眠日记，打开它了，在那里改就好。`, payload, open };
+    const rest =
+      times.bedtime && times.wakeTime ? "看一眼时间对不对，点保存就记下了" : `${night}睡得怎么样，填在那里就好`;
+    return { summary: `好，打开「录入睡眠」了${nightDate ? `，记的是${night}` : ""}。${rest}。`, payload, open };
   },
 };

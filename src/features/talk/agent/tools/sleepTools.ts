@@ -23,8 +23,10 @@ import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentTool, ToolAnswer } from "../agentTypes";
+import { readNightFigures } from "../requests/nightFigures";
 import { both, LOOK, said, whole } from "../requests/phrases";
 import { readSleepPeriod } from "../requests/sleepPeriod";
+import { nameUnknown, tellAskedFigures, tellAskedMeans, tellFurthestNight } from "./askedFigures";
 import { nightOf, tellUnclear, tellUnknownNight, tellWhichNight } from "./askedNights";
 import { compareNights } from "./nightComparison";
 
@@ -77,6 +79,9 @@ export const findsLastNight = both(
   said("怎么样|咋样|怎样|如何|睡得|睡了|评分|情况|复盘|记录|数据|时长|深睡|睡眠|醒了几|几点睡|多少分|几分|报告"),
 );
 
+/** "When did I fall asleep, when did I wake?" asks on beyond the clause that asks for the tool. */
+const around = (text: string, message = text) => (message === text ? {} : { message });
+
 export const sleepLastNightTool: AgentTool = {
   id: "sleep.last_night",
   request: {
@@ -84,15 +89,16 @@ export const sleepLastNightTool: AgentTool = {
     finds: findsLastNight,
     plainly: SLEEP_DATA,
     // The ear may take the night before last for the last one.
-    read(text) {
+    read(text, message) {
       const { days, endDate, periodName } = readSleepPeriod(text);
-      return days === 1 && !periodName && endDate && endDate < getLastNightDate() ? { endDate } : {};
+      const isEarlier = days === 1 && !periodName && endDate !== undefined && endDate < getLastNightDate();
+      return { ...around(text, message), ...(isEarlier && { endDate }) };
     },
   },
   wording: "exact",
   isReadable: true,
   /** Tells of last night, or of an earlier one when `endDate` says which. */
-  async run({ endDate }) {
+  async run({ endDate, text = "", message = text }) {
     await loadSleepNights();
     const state = buildConsumptionSleepState(endDate);
     const { lastNight, targetNightDate, targetNightState, isSubjectiveEstimated } = state;
@@ -102,7 +108,8 @@ export const sleepLastNightTool: AgentTool = {
     const isMeasured = cells.slice(1).some((cell) => cell !== MISSING);
     const answers = checkInAnswers(lastNight);
     // The card is the user's alone, its words stay in the conversation that the AI reads.
-    const told = lastNight && tellCheckIn(nightForAi(lastNight));
+    const openNight = lastNight && nightForAi(lastNight);
+    const told = tellCheckIn(openNight);
     if (!record || lastNight?.nightDate !== targetNightDate || !(isMeasured || answers.length)) {
       if (endDate) return problem(...tellUnknownNight(endDate, targetNightState));
       const [summary, suggest] = hasNightDevice()
@@ -116,8 +123,9 @@ export const sleepLastNightTool: AgentTool = {
       return problem(summary, "暂无昨夜睡眠记录", suggest);
     }
     if (!isMeasured) {
+      const unknown = (openNight && nameUnknown(message, openNight)) || "时长和评分";
       return {
-        summary: `${name}你打过卡${told && `：${told}`}。没有设备记录，时长和评分我就不猜了。`,
+        summary: `${name}你打过卡${told && `：${told}`}。没有设备记录，${unknown}我就不猜了。`,
         payload: {
           kind: "table",
           title: `${name} · 你的打卡`,
@@ -128,15 +136,15 @@ export const sleepLastNightTool: AgentTool = {
         followUpChips: NEXT,
       };
     }
-    const summary = [
-      oneLiner,
-      told && `你打卡时说${told}`,
-      cells.includes(MISSING) && "部分睡眠指标缺测，表格用横线标记",
-    ]
-      .filter(Boolean)
-      .join("。");
+    const others = [told && `你打卡时说${told}`, cells.includes(MISSING) && "部分睡眠指标缺测，表格用横线标记"];
+    const summary = [oneLiner, ...others].filter(Boolean).join("。");
+    const answer = openNight ? tellAskedFigures(message, openNight, name) : "";
+    const lead = endDate ? headline.replace(/^(.*·)?/, `${name}：`) : headline;
+    const [, weather] = /·(.+)/.exec(headline) ?? [];
+    // The line on the night begins with its length: who asked for that has heard it.
+    const line = !readNightFigures(message).includes("duration") && oneLiner;
     return {
-      summary: `${endDate ? headline.replace(/^(.*·)?/, `${name}：`) : headline}。${summary}`,
+      summary: answer ? answer + [weather, line, ...others].filter(Boolean).join("。") : `${lead}。${summary}`,
       payload: {
         kind: "table",
         title: headline.replace(/^(.*·)?/, `${name} · `),
@@ -169,9 +177,9 @@ export const sleepSummaryTool: AgentTool = {
     labels: ["nights"],
     finds: (text) => findsNights(text) || asksForNights(text) || complains(text),
     plainly: SLEEP_DATA,
-    read(text) {
+    read(text, message) {
       const nights = readSleepPeriod(text);
-      return complains(text) && !nights.endDate ? { days: 7 } : nights;
+      return { ...around(text, message), ...(complains(text) && !nights.endDate ? { days: 7 } : nights) };
     },
   },
   wording: "exact",
@@ -187,7 +195,8 @@ export const sleepSummaryTool: AgentTool = {
     }
     if (endDate && !asked.periodName) {
       if (endDate > getLastNightDate()) return problem(...tellUnknownNight(endDate));
-      return sleepLastNightTool.run(endDate === getLastNightDate() ? {} : { endDate }, assertActive);
+      const { text, message } = asked;
+      return sleepLastNightTool.run({ text, message, ...(endDate < getLastNightDate() && { endDate }) }, assertActive);
     }
     const stats = buildSleepPeriodStats(days, { calendarWindow: true, endDate, name: periodName });
     const { records } = stats;
@@ -200,7 +209,12 @@ export const sleepSummaryTool: AgentTool = {
     }
     const nights = records.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []);
     const moods = countMoods(nights.map(nightForAi));
-    const which = tellWhichNight(toSimplified(asked.text ?? ""), stats);
+    const { text = "", message = text } = asked;
+    const question = toSimplified(text);
+    const which =
+      tellWhichNight(question, stats) ||
+      tellFurthestNight(question, nights) ||
+      tellAskedMeans(message, nights, periodName);
     const summary = which + buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
     const moodOf = ({ nightDate }: SleepRecord) => {
       const mood = nights.find((night) => night.nightDate === nightDate)?.subjectiveMood;

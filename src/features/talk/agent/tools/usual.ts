@@ -1,5 +1,4 @@
-export const mean = (values: readonly number[]): number =>
-  values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
+import { mean } from "@/core/mean";
 
 /** The mean of what most of the nights tell, else 0: a single one, maybe of another device, speaks for no week. */
 export const usual = (values: readonly number[], nights: number): number =>

@@ -2,6 +2,7 @@ import { type RunningServer, startServer } from "@server/app";
 import { CODE } from "@tests/phones";
 import { openTalk, through, until } from "@tests/talk";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { rollCivilDays } from "@/core/time";
 
 let server: RunningServer;
 for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
@@ -85,6 +86,9 @@ it("doesn't tell a friend's name to who asks after a medicine, and knows his own
   const answer = async (words: string) => (await talk.say(words))[1]?.text;
   expect(await answer("我上次跟你讲过的那个药叫什么来着")).toMatch("这件事我没记着");
   expect(await answer("你还记得我姓什么吗")).toBe("我记着：「我叫周敏」。");
+  await talk.know("我婆婆姓孙", "我妈生日是三月八号");
+  expect(await answer("你还记得我姓什么吗")).toBe("我记着：「我叫周敏」。");
+  expect(await answer("你记得我几时生日吗")).toMatch("这件事我没记着");
 });
 
 it("asks about each memory that may be meant before it forgets one", async () => {
@@ -96,9 +100,21 @@ it("asks about each memory that may be meant before it forgets one", async () =>
   expect((await talk.say("留着"))[1]?.text).toMatch(/^好，我还记着。要我忘掉「我老公.+」吗？$/);
   expect((await talk.say("忘掉它"))[1]?.text).toMatch(/^好，我不记「我老公.+」了。$/);
   expect(talk.known()).toHaveLength(2);
+  expect((await talk.say("别记我怕黑的事了"))[1]?.text).toBe("要我忘掉「我怕黑」吗？");
   expect((await talk.say("那个电话号码不要存在你那里"))[1]?.text).toMatch("我记着的事里没有这一件");
   await talk.say("把你记的我那些事全部清空");
   expect([talk.isPageOpen("memory"), talk.known()]).toEqual([true, expect.objectContaining({ length: 2 })]);
+});
+
+it("opens the page of another night with its date and hours", async () => {
+  const talk = await open();
+  const [, answer] = await talk.say("前天晚上11点睡到6点，补记一下");
+  expect(answer?.text).toMatch(/^好，打开「录入睡眠」了，记的是.+晚到.+早。看一眼时间对不对，点保存就记下了。$/);
+  const { getLastNightDate } = await import("@/features/nights/sleep/lastNight");
+  const nightDate = rollCivilDays(getLastNightDate(), -1);
+  expect(talk.openedPages()).toMatchObject([
+    { name: "sleepEntry", told: { nightDate, bedtime: "23:00", wakeTime: "06:00" } },
+  ]);
 });
 
 describe("in an open consultation", () => {
@@ -131,6 +147,9 @@ it("changes what plays, however that is put", async () => {
   await talk.say("放海浪声");
   for (const [words, answer] of [
     ["雨声也加进来", "加上「夏雨」了"],
+    ["里面加点雷", "加上「雷雨」了"],
+    ["雷不要了", "雷声去掉了"],
+    ["汤里加点水", ""],
     ["换成火车咣当的", "火车声我这儿没有"],
     ["等我睡着你就关了", "60 分钟后声音自己停"],
     ["工作换成倒班的了", ""],

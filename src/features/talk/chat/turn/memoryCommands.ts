@@ -77,16 +77,18 @@ export const isMemoryCommand = (text: string): boolean => readMemoryCommand(text
 
 /** Words for "all that you know of me". */
 const ALL =
-  /清空|全清|(?=.*(?:全部|所有|一切|都)).*(?:关于我(?:的|[\s，,])|记忆|[记知道晓得存](?:着|的|得)*我|我的?那些)/;
+  /清空|全[都部]?[清删忘抹]|(?=.*(?:全部|所有|一切|都)).*(?:关于我(?:的|[\s，,])|记忆|[记知道晓得存](?:着|的|得)*我|我的?那些)/;
 const MOST_ASKED = 5;
+
+const keptMemories = () => getMemoriesSync().filter(({ pending }) => !pending);
+const likelyMeant = (words: string) => aboutTheSame(words, keptMemories()).slice(0, MOST_ASKED);
 
 /** What a message means for Velmo's memory that only the learnt ear took for a wish of that kind; null when it names nothing. */
 export function readHeardCommand(label: "remember" | "forget", message: string): MemoryCommand | null {
   const text = readKeptFact(message);
   if (label === "remember") return text ? { type: "remember", memory: { kind: "fact", text } } : null;
-  const kept = getMemoriesSync().filter(({ pending }) => !pending);
-  const memories = aboutTheSame(message, kept).slice(0, MOST_ASKED);
-  return { type: "maybeForget", memories, isAll: kept.length > 0 && ALL.test(toSimplified(message)) };
+  const isAll = keptMemories().length > 0 && ALL.test(toSimplified(message));
+  return { type: "maybeForget", memories: likelyMeant(message), isAll };
 }
 
 interface Answer extends Pick<ChatMessage, "text" | "toolState" | "agentResult" | "agentFollowUpChips"> {
@@ -103,6 +105,9 @@ const askWhether = (memory: MemoryEntry, others: readonly MemoryEntry[] = [], be
 async function forget({ query, isSure }: ForgetRequest): Promise<Answer> {
   const [found, ...others] = findMemoriesToForget(query);
   if (found && !others.length && !isSure) return askWhether(found);
+  // "My daughter's name" stands in no memory, "my daughter is called Tang" does.
+  const [likeliest, ...next] = found || query === "last" ? [] : likelyMeant(query);
+  if (likeliest) return askWhether(likeliest, next);
   const forgotten = await forgetMatchingMemory(query);
   return { text: describeForgetCandidates(query) ?? buildForgetAck(forgotten) };
 }

@@ -1,5 +1,6 @@
+import { toSimplified } from "@/core/simplified";
 import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
-import { readSoundWishes } from "@/features/talk/agent/requests/soundWishes";
+import { readSoundWishes, type SoundWish } from "@/features/talk/agent/requests/soundWishes";
 import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { isHeardNow } from "@/features/talk/agent/tools/mixLayers";
 import { questionIn } from "@/features/talk/consult/card";
@@ -17,25 +18,24 @@ const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
 /** Whether a sound plays, or waits to go on. */
 export const isSoundThere = (): boolean => isMixOn() || (getPlaybackPausedReason() === "user" && hasActiveSoundScene());
 
-const TAKES_OUT = /[去拿撤抽摘剔][掉了走脱除]/;
+const TAKES_OUT = /[去拿撤抽摘剔][掉了走脱除]|不要了?[吧啦]?$|别放|不想听/;
 const LONGEST_WISH = 20;
 
-const SWAPS = /[换換]成\S{1,8}(?:的|[声聲音叫]|那[种種个個])[吧呗啊呀]*$/;
-const ADDS = /[声聲音]也?[加放]进[来去來]/;
+const SWAPS = /换成\S{1,8}(?:的|[声音叫]|那[种个])[吧呗啊呀]*$/;
+/** "Add some water" may be said of a soup. */
+const ADDS = /[声音]也?[加放]进[来去]|^(?:里面|再|给我|帮我)*加[点个上](?!水$)\S{1,4}$/;
+const TIMES = /^(?:给我|帮我|设个?)*(?:定时|倒计时)/;
 
 /**
  * "Take that thunder out", while there is thunder, "the one like a train", or "the rain as well": what plays makes plain what
  * the words alone leave open.
  */
 export function changesWhatPlays(text: string): boolean {
-  if (text.length > LONGEST_WISH) return false;
-  const [takesOut, swaps, adds] = [TAKES_OUT.test(text), isMixOn() && SWAPS.test(text), isMixOn() && ADDS.test(text)];
-  return (
-    (takesOut || swaps || adds) &&
-    readSoundWishes(text).some((wish) => {
-      if (wish.do === "remove") return takesOut && isHeardNow(wish.sound);
-      return wish.do === "add" ? adds : swaps && wish.do === "play";
-    })
+  if (text.length > LONGEST_WISH || !isMixOn()) return false;
+  const words = toSimplified(text);
+  const asked: Partial<Record<SoundWish["do"], RegExp>> = { remove: TAKES_OUT, play: SWAPS, add: ADDS, timer: TIMES };
+  return readSoundWishes(text).some(
+    (wish) => asked[wish.do]?.test(words) && (wish.do !== "remove" || isHeardNow(wish.sound)),
   );
 }
 

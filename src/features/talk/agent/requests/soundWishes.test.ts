@@ -1,0 +1,33 @@
+import { expect, it } from "vitest";
+import { readSoundWishes, type SoundWish } from "./soundWishes";
+
+function tell(wish: SoundWish): string {
+  if (wish.do === "timer") return `timer ${wish.minutes}`;
+  if (!("sound" in wish)) return wish.do;
+  return `${wish.do} ${wish.sound.heard}${wish.do === "remove" && wish.kept ? `, not ${wish.kept.heard}` : ""}`;
+}
+
+/** Half of what somebody says read as the whole does the opposite: it stops what he wants to go on. */
+it.each([
+  ["接着放 别停", ["goOn"]],
+  ["我要是睡着了帮我停一下", ["untilAsleep"]],
+  ["等我没声了你再停", ["untilAsleep"]],
+  ["我睡后十分钟关掉", ["untilAsleep"]],
+  ["放一小时十分钟", ["timer 70"]],
+  ["不想要打雷的成分", ["remove thunder"]],
+  ["把除了雨以外的都关掉", ["only rain"]],
+  ["我说放海 不是放雨", ["remove rain, not sea"]],
+  ["把呼呼的风拿走", ["remove wind"]],
+  ["换成雨声和风声", ["play rain", "add wind"]],
+  ["只留雨和风", ["only rain", "add wind"]],
+  ["换到打雷下雨那个", ["play thunder"]],
+  ["能同时来点虫鸣吗", ["add insects"]],
+  ["换个没有打雷的雨声", ["play rain"]],
+  ["太慢太悲 有没有轻快点", ["another"]],
+  ["动静太大，猫都吓跑了", ["softer"]],
+  ["声音太小 要贴着耳朵才听得到", ["louder"]],
+  ["把那层哼哼关了", []],
+  ["听完这首就停", []],
+])("%s", (words, wishes) => {
+  expect(readSoundWishes(words).map(tell)).toEqual(wishes);
+});
