@@ -1,13 +1,15 @@
 import { type ReactNode, useState } from "react";
 import { Image, type ImageStyle, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { DrawnEmoji } from "./DrawnEmoji";
+import type { KitIcon } from "./h5";
+import { Mars, Transgender, Venus } from "./lineIcons";
 import { resolveMediaUrl } from "./mediaUrl";
-import { PictureText } from "./PictureText";
 import { Borders, Colors } from "./theme";
 
-const BADGES: Record<string, { symbol: string; color: string } | undefined> = {
-  female: { symbol: "♀", color: "#F472B6" },
-  male: { symbol: "♂", color: "#60A5FA" },
-  non_binary: { symbol: "⚧", color: "#A78BFA" },
+const BADGES: Record<string, { Symbol: KitIcon; color: string } | undefined> = {
+  female: { Symbol: Venus, color: "#F472B6" },
+  male: { Symbol: Mars, color: "#60A5FA" },
+  non_binary: { Symbol: Transgender, color: "#A78BFA" },
 };
 
 interface Props {
@@ -35,7 +37,7 @@ export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size
     <View style={[{ width: size, height: size }, style]}>
       <View style={[styles.circle, round]}>
         <Picture key={address} address={address} style={round}>
-          <PictureText style={{ fontSize: size * 0.45 }}>{avatar}</PictureText>
+          <DrawnEmoji emoji={avatar} size={size * 0.45} />
         </Picture>
       </View>
       {badge ? (
@@ -45,7 +47,7 @@ export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size
             { width: badgeSize, height: badgeSize, borderRadius: badgeSize / 2, backgroundColor: badge.color },
           ]}
         >
-          <PictureText style={[styles.symbol, { fontSize: badgeSize * 0.55 }]}>{badge.symbol}</PictureText>
+          <badge.Symbol size={badgeSize * 0.7} color="#FFFFFF" strokeWidth={2.2} />
         </View>
       ) : null}
     </View>
@@ -69,5 +71,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: Colors.bg.deep,
   },
-  symbol: { lineHeight: 14, fontWeight: "700", color: "#FFFFFF" },
 });

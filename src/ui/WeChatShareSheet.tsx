@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import { alert } from "@/platform/alert";
 import { isWeChatSupported, shareLocalImageToWeChat, type WeChatScene } from "@/platform/weChat";
 import { AppSheet } from "./AppSheet";
+import { DrawnEmoji } from "./DrawnEmoji";
 import { ChevronRight } from "./lineIcons";
 import { AppText } from "./reading/AppText";
 import { Colors, Spacing, Typography } from "./theme";
@@ -60,7 +61,7 @@ export function WeChatShareSheet({ visible, onClose, title = "分享到微信", 
           style={styles.row}
         >
           <View style={[styles.tile, { backgroundColor: tint }]}>
-            <AppText style={styles.emoji}>{emoji}</AppText>
+            <DrawnEmoji emoji={emoji} size={22} />
           </View>
           <View style={styles.texts}>
             <AppText style={styles.name}>{name}</AppText>
@@ -80,7 +81,6 @@ export function WeChatShareSheet({ visible, onClose, title = "分享到微信", 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "center", gap: Spacing.md, minHeight: 68 },
   tile: { width: 44, height: 44, alignItems: "center", justifyContent: "center", borderRadius: 22 },
-  emoji: { fontSize: 20 },
   texts: { flex: 1 },
   name: { ...Typography.styles.rowTitle, fontFamily: Typography.fontFamily.bodyMedium, color: Colors.text.primary },
   caption: { ...Typography.styles.secondary, fontFamily: Typography.fontFamily.body, color: Colors.text.muted },

@@ -4,6 +4,7 @@ import { useEffect, useState } from "react";
 import { Animated, type ImageStyle, type StyleProp, StyleSheet, Text, View, type ViewStyle } from "react-native";
 import { EndlessMotion } from "@/platform/endlessMotion";
 import { type MotionPlan, planMotion, swell } from "@/platform/endlessMotion.types";
+import { IconSpark } from "../icons/IconSpark";
 import { useScreenShown } from "../screenShown";
 import { Colors } from "../theme";
 import type { CharacterExpression } from "./expression";
@@ -84,10 +85,10 @@ export function VelmoAnimated({ expression = "awake", size = 100, animated = tru
       {animated && isHappy ? (
         <>
           <EndlessMotion plan={twinkle} isRunning={isMoving} style={styles.warm}>
-            <Text style={styles.warmSpark}>✦</Text>
+            <IconSpark size={12} color={Colors.brand.secondary} />
           </EndlessMotion>
           <EndlessMotion plan={twinkle} isRunning={isMoving} style={styles.cool}>
-            <Text style={styles.coolSpark}>✦</Text>
+            <IconSpark size={10} color={Colors.brand.primaryLight} />
           </EndlessMotion>
         </>
       ) : null}
@@ -101,7 +102,5 @@ const styles = StyleSheet.create({
   doze: { position: "absolute", top: "8%", right: "10%" },
   zzz: { fontSize: 14, fontWeight: "700", fontStyle: "italic", color: Colors.brand.primaryLight },
   warm: { position: "absolute", top: "6%", right: "8%" },
-  warmSpark: { fontSize: 12, color: Colors.brand.secondary },
   cool: { position: "absolute", top: "12%", left: "8%" },
-  coolSpark: { fontSize: 10, color: Colors.brand.primaryLight },
 });

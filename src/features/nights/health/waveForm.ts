@@ -1,4 +1,5 @@
 import { asListOf, asNumber, parseJson } from "@/core/read";
+import { twoDigits } from "@/core/time";
 
 const [LOWEST, HIGHEST] = [-32_768, 32_767];
 
@@ -9,7 +10,7 @@ const mask = (code: number, key: string, place: number): number => (code ^ key.c
 export function scrambleWave(samples: readonly number[], key: string): string {
   const text = JSON.stringify(samples.map(toSample));
   const codes = Array.from(text, (sign, place) => mask(sign.charCodeAt(0), key, place));
-  return codes.map((code) => code.toString(16).padStart(2, "0")).join("");
+  return codes.map((code) => twoDigits(code.toString(16))).join("");
 }
 
 /** Null for a damaged text, and for one that was written with another key. */

@@ -20,6 +20,7 @@ import {
   UserAvatar,
   useStackedLayout,
 } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { Camera } from "@/ui/lineIcons";
 import { AVATAR_EMOJIS, closeProfileForm, GENDER_CHOICES, openProfileForm, type ProfileForm } from "./profileForm";
 
@@ -71,7 +72,11 @@ function AvatarEditor({ form, set }: EditorProps) {
               onPress={() => set({ avatar: emoji, avatarUri: undefined })}
               style={[styles.emoji, isSelected && styles.selected]}
             >
-              <AppText style={styles.emojiText}>{emoji}</AppText>
+              <DrawnEmoji
+                emoji={emoji}
+                size={22}
+                color={isSelected ? Colors.brand.primaryLight : Colors.text.secondary}
+              />
             </Pressable>
           );
         })}
@@ -207,7 +212,6 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.bg.card2,
   },
   selected: { borderColor: Colors.brand.primary, backgroundColor: Colors.brand.primaryGlow },
-  emojiText: { fontSize: 22 },
   numbers: { flexDirection: "row", gap: Spacing.sm },
   numbersStacked: { flexDirection: "column" },
   number: { flex: 1, minWidth: 0 },

@@ -1,3 +1,4 @@
+import { twoDigits } from "@/core/time";
 import type { BluetoothSighting } from "@/platform/bluetooth.types";
 import type { BrDeviceInfo, BrWifiState } from "./types";
 
@@ -43,7 +44,7 @@ export function isBrMattressAdvert(name: string, serviceUuids: readonly string[]
   return !OTHERS.test(told) && OWN_NAMES.test(told);
 }
 
-const hexOf = (bytes: Uint8Array) => Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
+const hexOf = (bytes: Uint8Array) => Array.from(bytes, (byte) => twoDigits(byte.toString(16))).join("");
 
 export function bleMacFromAdvertising(data: BluetoothSighting["manufacturerData"]): string | null {
   if (!data || data.length < 6) return null;

@@ -61,13 +61,15 @@ function Trend({ scores }: { scores: Scores | undefined }) {
 
 interface StateInput {
   isReached: boolean;
+  isKnown: boolean;
   isOnline: boolean;
   presence: number;
 }
 
-/** What a radar that can't be asked saw last may be over. */
-function wordsOf({ isReached, isOnline, presence }: StateInput) {
+/** What a radar that can't be asked saw last may be over; one that the cloud doesn't know may have a mistyped address. */
+function wordsOf({ isReached, isKnown, isOnline, presence }: StateInput) {
   if (!isReached) return { title: "暂时连不上云端", state: "读不到" };
+  if (!isKnown) return { title: "云端没有它的数据", state: "还没有数据" };
   if (!isOnline) return { title: "云端离线", state: "设备离线" };
   return { title: "云端在线", state: SPOKEN[presence] ?? inBedLabel(presence) };
 }
@@ -77,10 +79,11 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
   const { scores, reload } = useScores(mac, isReached);
   const age = useValueAge(sensorData);
   const extra = (sensorData.extra ?? {}) as Record<string, unknown>;
+  const isKnown = extra.dataSource !== undefined;
   const isOnline = isRadarOnline(extra.online);
   const presence = asNumber(extra.isBed) ?? Number(extra.inBed === true);
   const isThere = isReached && isOnline && presence === 1;
-  const { title, state } = wordsOf({ isReached, isOnline, presence });
+  const { title, state } = wordsOf({ isReached, isKnown, isOnline, presence });
   const signal = asNumber(extra.signal) ?? "--";
   const hasRates = sensorData.heartRate !== null || sensorData.breathRate !== null;
   return (
@@ -93,7 +96,11 @@ export function RadarStatusPanel({ mac, sensorData, isReached = true, onRefresh,
         <AppText style={styles.note}>{`MAC ${mac || "--"}`}</AppText>
         {isReached ? null : <AppText style={styles.note}>请检查手机的网络，连上后会自动刷新。</AppText>}
         {!isReached || isOnline || hasRates ? null : (
-          <AppText style={styles.note}>现在没有收到它的数据。请确认它已通电，并连着家里的 Wi-Fi。</AppText>
+          <AppText style={styles.note}>
+            {isKnown
+              ? "现在没有收到它的数据。请确认它已通电，并连着家里的 Wi-Fi。"
+              : "请核对上面的 MAC 与机身标签一致，并确认它已通电，连着家里的 Wi-Fi。"}
+          </AppText>
         )}
       </GradientCard>
       <Readings

@@ -31,11 +31,13 @@ interface Props extends ControlProps {
 /** Which device it is, how its link stands, and how to mend it. */
 function Hero({ state, actions, age }: ControlProps & { age: string | null }) {
   const { shownAdapter, device, linkReady, linkProblem, isReached } = state;
+  const { online, dataSource } = state.sensorData.extra ?? {};
   const radar = isRadarByBluetooth(state) ? describeRadarLink(state) : null;
   const isWaiting = !linkReady && linkProblem === null;
   const isBed = isQelMqttAdapter(device.id);
-  // A bed that sends nothing: commands go to the cloud all the same. A radar in the cloud is told to be off.
-  const isSilent = (isBed && !device.connected) || state.sensorData.extra?.online === 0;
+  // A bed that sends nothing: commands go to the cloud all the same. A radar in the cloud is told to be off, or unknown.
+  const isUnknown = isOmeRadarAdapter(device.id) && !radar && dataSource === undefined;
+  const isSilent = (isBed && !device.connected) || online === 0 || isUnknown;
   const problem = linkProblem ? "未连接" : !isReached ? "网络没连上" : isSilent ? "未收到上报" : undefined;
   const retry = <Button label="重试" size="sm" variant="secondary" onPress={actions.checkLinkAgain} />;
   return (

@@ -193,3 +193,15 @@ it("shows what is stored of the device's nights, and the way to the switch that 
   press("去开启");
   expect(openPage).toHaveBeenCalledWith("deviceConsent");
 });
+
+it.each([
+  ["on", { online: 1, isBed: 1, dataSource: "radar_cloud" }, ["已就绪", "在床"]],
+  ["off", { online: 0, dataSource: "radar_cloud" }, ["未收到上报", "设备离线", /^现在没有收到它的数据/]],
+  ["unknown there", undefined, ["未收到上报", "还没有数据", /^请核对上面的 MAC/]],
+])("tells a radar that its cloud knows as %s", async (_name, extra, texts) => {
+  registerDevicePanels({ radar: () => import("@/features/nights/radar/panels") });
+  const radar = { id: "radar-bio", name: "雷达", connectionType: "cloud" };
+  const device = { id: radar.id, mac: "246F28ABC618" };
+  await show({ shownAdapter: radar, device, isReached: true, sensorData: { ...blankSnapshot, extra } });
+  for (const text of texts) expect(await screen.findByText(text)).toBeTruthy();
+});

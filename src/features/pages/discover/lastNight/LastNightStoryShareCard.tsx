@@ -1,6 +1,7 @@
 import type { ComponentRef, Ref } from "react";
 import { StyleSheet, View } from "react-native";
 import { PictureText, Typography } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 
 const LAST_NIGHT_SHARE_WIDTH = 360;
 const LAST_NIGHT_SHARE_HEIGHT = 480;
@@ -33,7 +34,7 @@ export function LastNightStoryShareCard(props: LastNightStory & { ref: Ref<Compo
     <View ref={ref} collapsable={false} style={styles.card}>
       <PictureText style={styles.brand}>{`Velmo · ${title}`}</PictureText>
       <View style={styles.head}>
-        <PictureText style={styles.emoji}>{weatherEmoji}</PictureText>
+        <DrawnEmoji emoji={weatherEmoji} size={36} />
         <View style={styles.words}>
           <PictureText style={styles.headline}>{headline}</PictureText>
           <PictureText numberOfLines={3} style={styles.subline}>
@@ -73,7 +74,6 @@ const styles = StyleSheet.create({
   },
   brand: { fontFamily: body, fontSize: 11, letterSpacing: 1, color: "#8B9DFF" },
   head: { flexDirection: "row", gap: 14 },
-  emoji: { fontSize: 36 },
   words: { flex: 1, gap: 6 },
   headline: { fontFamily: brandBold, fontSize: 24, fontWeight: "700", color: "#F5F0FF" },
   subline: { fontFamily: body, fontSize: 14, lineHeight: 20, color: "#B8AEC9" },

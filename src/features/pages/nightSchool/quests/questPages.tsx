@@ -3,6 +3,7 @@ import { Image, Pressable, StyleSheet, View } from "react-native";
 import { seedHeroArt } from "@/features/play/garden/art/plantArt";
 import { VelmoAvatarChip } from "@/features/talk/companion/bubbles/VelmoAvatarChip";
 import { AppText, Colors, h5Styles, LiveText, Spacing, Typography } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { DreamQuest, DreamQuestClue } from "./types";
 
@@ -55,7 +56,7 @@ export const Lesson = ({ clue: { title, lessonLines } }: { clue: DreamQuestClue 
 
 export const ClassmateAtDesk = ({ name, avatar }: { name: string; avatar: string }) => (
   <View style={styles.mate}>
-    <AppText style={styles.face}>{avatar}</AppText>
+    <DrawnEmoji emoji={avatar} size={44} />
     <AppText style={styles.title}>{name}</AppText>
   </View>
 );
@@ -100,7 +101,6 @@ const styles = StyleSheet.create({
     paddingVertical: Spacing.sm,
   },
   mate: { alignItems: "center", gap: Spacing.sm, paddingVertical: Spacing.lg },
-  face: { fontSize: 44, lineHeight: 56 },
   seed: { flexDirection: "row", alignItems: "center", gap: Spacing.lg },
   seedPicture: { width: 84, height: 84 },
 });

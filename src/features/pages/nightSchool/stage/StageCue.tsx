@@ -2,6 +2,7 @@ import { useSyncExternalStore } from "react";
 import { StyleSheet, type TextStyle, View } from "react-native";
 import { VelmoAvatarChip } from "@/features/talk/companion/bubbles/VelmoAvatarChip";
 import { AppText, Colors, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import type { ClassCue, CueOnStage } from "../player/types";
 import { BlinkCursor } from "./BlinkCursor";
 
@@ -50,7 +51,7 @@ function Spoken({ cue }: { cue: Exclude<ClassCue, { kind: "lesson" }> }) {
   return (
     <View style={styles.said}>
       <View style={styles.speaker}>
-        {isMate ? <AppText style={styles.face}>{cue.avatar}</AppText> : <VelmoAvatarChip size={32} />}
+        {isMate ? <DrawnEmoji emoji={cue.avatar} size={24} /> : <VelmoAvatarChip size={32} />}
         <AppText style={styles.name}>{isMate ? cue.alias : "Velmo"}</AppText>
       </View>
       {words}
@@ -94,7 +95,6 @@ const styles = StyleSheet.create({
   chapter: { ...Typography.styles.screenTitle, paddingTop: Spacing["3xl"], color: Colors.text.muted },
   said: { gap: Spacing.md },
   speaker: { flexDirection: "row", alignItems: "center", gap: Spacing.sm },
-  face: { width: 32, fontSize: 24, lineHeight: 32, textAlign: "center" },
   own: {
     alignSelf: "flex-end",
     maxWidth: "88%",

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { Animated, Easing, Pressable, StyleSheet, View } from "react-native";
-import { AnimatedAppText, useScreenShown } from "@/ui";
+import { useScreenShown } from "@/ui";
+import { IconSpark } from "@/ui/icons/IconSpark";
 import { MoonPlantSprite } from "../art/MoonPlantSprite";
 import { PLANT_STAGE_LABEL, type PlantVisualStage } from "../rules/nourish";
 import { GARDEN_PLOT_LAYOUT, plotField, touchedPlot } from "../rules/places";
@@ -33,7 +34,11 @@ function Sparkle() {
     blink.start();
     return () => blink.stop();
   }, [light, rest, isShown]);
-  return <AnimatedAppText style={[styles.sparkle, { opacity: light }]}>✦</AnimatedAppText>;
+  return (
+    <Animated.View style={[styles.sparkle, { opacity: light }]}>
+      <IconSpark size={13} color="#FFF3C8" />
+    </Animated.View>
+  );
 }
 
 /** Gives way under the hand that takes its dew, and stands up again. */
@@ -132,5 +137,5 @@ const styles = StyleSheet.create({
   seed: { top: (BOX - SPRITE) / 2 },
   standing: { bottom: GROUND },
   weighedOn: { opacity: 0.86 },
-  sparkle: { position: "absolute", top: 14, right: 24, fontSize: 13, lineHeight: 16, color: "#FFF3C8" },
+  sparkle: { position: "absolute", top: 14, right: 24 },
 });

@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { twoDigits } from "@/core/time";
 import { CMD, parseAnxiety, parseFatigue } from "./constants";
 
 const log = createLog("CoolWear");
@@ -89,7 +90,7 @@ function reader(payload: Uint8Array) {
 type Reader = ReturnType<typeof reader>;
 
 export const formatMac = (bytes: Uint8Array): string =>
-  Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0").toUpperCase()).join(":");
+  Array.from(bytes, (byte) => twoDigits(byte.toString(16)).toUpperCase()).join(":");
 
 export const powerOf = (byte: number): Power => ({ batteryLevel: byte & 0x7f, isCharging: byte > 0x7f });
 

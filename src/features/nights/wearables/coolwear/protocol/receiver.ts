@@ -1,4 +1,5 @@
 import { createLog } from "@/core/log";
+import { twoDigits } from "@/core/time";
 import { createFragments } from "./fragments";
 import { type Frame, joinBytes, readFrame, splitFrames } from "./frames";
 import { parseRingResponse, type RingAnswer, tryParseLenientNotify } from "./parsers";
@@ -10,7 +11,7 @@ const MOST_BYTES = 512;
 
 const log = createLog("CoolWear");
 
-const inHex = (bytes: Uint8Array) => Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join(" ");
+const inHex = (bytes: Uint8Array) => Array.from(bytes, (byte) => twoDigits(byte.toString(16))).join(" ");
 
 /** Joins the frames of one message. */
 function createMessages(onMessage: (cmd: number, payload: Uint8Array) => void) {

@@ -101,6 +101,21 @@ describe("binding by hand", () => {
   });
 
   it.each([
+    ["on", { online: 1, dataSource: "radar_cloud" }, ["雷达已绑定", "设备已连接"]],
+    ["off", { online: 0, dataSource: "radar_cloud" }, Array(2).fill("雷达已绑定，现在离线")],
+    ["unknown, perhaps mistyped", {}, Array(2).fill("还没有收到这台雷达的数据，请核对 MAC")],
+  ])("says of a radar in the cloud that it is %s, whether typed or chosen", async (_name, extra, texts) => {
+    const radar = Object.assign(scriptDevice("radar-bio", { mac: WIFI_MAC }), { isInstalled: false, extra });
+    phone.registerDeviceFamilies([radar.support]);
+    void phone.actions.bindRadarByMac(WIFI_MAC);
+    await pass(8000);
+    await phone.openWizard();
+    void phone.actions.connectScannedDevice(phone.sheet().savedDevices[0]!);
+    await pass(8000);
+    expect([phone.page(), phone.news()]).toEqual(["ready", texts]);
+  });
+
+  it.each([
     ["says after three minutes that a mattress is silent", () => {}, ["[还没收到床垫数据]"]],
     ["says nothing of it once its page is closed", () => phone.close(), []],
   ])("%s", async (_name, then, texts) => {

@@ -8,7 +8,9 @@ import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/cont
 import { getAdapter, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
 import type { WantedDevice } from "@/features/nights/deviceCore/store/connect";
 import { isQelMqttAdapter, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
+import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { mapRadarWifiMacToBle, RADAR_BIO_ADAPTER_ID } from "@/features/nights/radar/kinds";
+import { isRadarOnline } from "@/features/nights/radar/radarApi";
 import { isValidRadarMac, resolveBleRadarMac } from "@/features/nights/radar/radarIds";
 import { accountWayOf } from "../../pairing/accountWays";
 import { awaitFirstRecord } from "../cloudWait";
@@ -34,6 +36,8 @@ export const BED_ADVICE = `请检查：
 2. 手机网络是否正常
 3. 账号是否仍绑定这台设备`;
 
+const RADAR_BOUND = "雷达已绑定";
+
 function adviceFor({ adapterId, connectionType }: ScannedDevice): string {
   if (connectionType === "ble") return NEARBY_ADVICE;
   return isQelMqttAdapter(adapterId) ? BED_ADVICE : RADAR_ADVICE;
@@ -43,7 +47,7 @@ interface Way {
   /** What shows while the device is being linked, and is over then. */
   shown: Partial<ControlState>;
   over: Partial<ControlState>;
-  done: string;
+  done: string | (() => string);
   /** The device isn't in the user's account yet. */
   isNew?: boolean;
   onFailure(view: Hold, reason: string): void;
@@ -59,7 +63,8 @@ async function addDevice(device: WantedDevice, { shown, over, done, isNew, onFai
     if (isNew) await bindDevice(device);
     const page = (await linkDevice(device)) && (await enterDevice(view, device));
     // A device that was bound stays so, whether it could be read or not.
-    if (page) page.say(isNew || getSheet().isReached ? done : CLOUD_OUT_OF_REACH);
+    const isTold = isNew || getSheet().isReached;
+    if (page) page.say(!isTold ? CLOUD_OUT_OF_REACH : typeof done === "string" ? done : done());
     else view.change(over);
     return Boolean(page);
   } catch (failure) {
@@ -81,10 +86,12 @@ function refuse(toast: string, title: string, text: string): false {
 }
 
 export async function connectScannedDevice(device: ScannedDevice): Promise<void> {
+  const linked = "设备已连接";
+  const isCloudRadar = device.adapterId === RADAR_BIO_ADAPTER_ID && device.connectionType === "cloud";
   await addDevice(device, {
     shown: { connectingName: device.name },
     over: { connectingName: null },
-    done: "设备已连接",
+    done: isCloudRadar ? () => describeCloudRadar(linked) : linked,
     onFailure(view, reason) {
       view.alert("连接失败", `${reason}\n\n${adviceFor(device)}`);
       view.say(`连接失败: ${reason}`);
@@ -92,10 +99,18 @@ export async function connectScannedDevice(device: ScannedDevice): Promise<void>
   });
 }
 
+/** Whether a radar's address is right shows only by what its maker's cloud says of it. */
+function describeCloudRadar(whenOnline: string): string {
+  const { online, dataSource } = getSensorData().extra ?? {};
+  if (dataSource === undefined) return "还没有收到这台雷达的数据，请核对 MAC";
+  return isRadarOnline(online) ? whenOnline : `${RADAR_BOUND}，现在离线`;
+}
+
 export async function bindRadarByMac(text = getSheet().radarMacInput): Promise<void> {
   const typed = normalizeRadarMac(text);
+  const isByBluetooth = getNativeLinkOf(RADAR_BIO_ADAPTER_ID) !== null;
   let deviceId = typed;
-  if (getNativeLinkOf(RADAR_BIO_ADAPTER_ID)) {
+  if (isByBluetooth) {
     try {
       deviceId = resolveBleRadarMac(text);
     } catch (failure) {
@@ -106,12 +121,13 @@ export async function bindRadarByMac(text = getSheet().radarMacInput): Promise<v
     return holdView().say("请输入或扫描有效雷达 MAC（8~16 位十六进制）");
   }
   const isMapped = mapRadarWifiMacToBle(typed) === deviceId;
+  const linked = isMapped ? `已从 WiFi MAC 转为蓝牙 MAC 并绑定：${deviceId}` : RADAR_BOUND;
   await addDevice(
     { adapterId: RADAR_BIO_ADAPTER_ID, deviceId },
     {
       shown: { bindingRadar: true },
       over: { bindingRadar: false },
-      done: isMapped ? `已从 WiFi MAC 转为蓝牙 MAC 并绑定：${deviceId}` : "雷达已绑定",
+      done: isByBluetooth ? linked : () => describeCloudRadar(linked),
       onFailure: tellBinding,
     },
   );
