@@ -15,6 +15,7 @@ interface Sentence {
   isHabit: boolean;
   isLaughedAt: boolean;
   isTreated: boolean;
+  hasTurnedOutHarmless: boolean;
   hasTrifle: boolean;
   isExaggerated: boolean;
   hasPettyCause: boolean;
@@ -50,6 +51,7 @@ function readSentence(text: string): Sentence {
     isHabit: words.HABIT.test(text) && !words.NOW.test(text),
     isLaughedAt: words.LAUGHTER.test(text),
     isTreated: words.TREATED.test(text),
+    hasTurnedOutHarmless: words.TURNED_OUT.test(text),
     hasTrifle: words.TRIFLE.test(text),
     isExaggerated: words.EXAGGERATING.test(text),
     hasPettyCause: words.PETTY_CAUSE.test(text),
@@ -72,7 +74,7 @@ export function readClauses(message: string, isAskedForDream = false): Clause[] 
   const isDream = isAskedForDream && !words.NO_DREAM.test(message);
   const isDiary = words.DREAM_DIARY.test(message);
   let dream: Clause["dream"] = isDream ? "told" : "none";
-  for (const part of message.split(SENTENCE_END)) {
+  for (const part of message.replace(words.QUOTES_NEXT, ":").split(SENTENCE_END)) {
     const clauses = part.split(CLAUSE_END);
     let sentence = readSentence(part);
     for (const [index, text] of clauses.entries()) {

@@ -3,7 +3,7 @@ import { BREATHLESS } from "./signs/bodySigns";
 import { ALL_SIGNS } from "./signs/dangerRules";
 import type { CompanionSafetyAssessment } from "./types";
 import * as words from "./words/contextWords";
-import { MANY } from "./words/vocabulary";
+import { MANY, THING_ALONE } from "./words/vocabulary";
 
 type Reason = CompanionSafetyAssessment["reason"];
 
@@ -26,9 +26,10 @@ export function judge(clause: Clause, reason: Reason, signs: RegExp): number {
   for (const { 0: sign, index } of matches) {
     const lead = text.slice(Math.max(0, index - REACH), index).replace(QUOTE_MARKS, "");
     const tail = text.slice(index + sign.length, index + sign.length + REACH).replace(/^[“”「」"']+/u, "");
-    if (isDenied(reason, lead, tail)) continue;
+    if (isDenied(reason, lead, sign, tail)) continue;
     if (reason === "acute_symptom" && isForConsultation(clause, isGeneral, sign, lead, tail)) continue;
     if (isAboutTrifle(clause, reason, sign)) continue;
+    if (words.DEADLY.test(sign) && THING_ALONE.test(lead)) continue;
     const isQuoted = words.QUOTED.test(text.slice(0, index));
     const doubts = isQuoted || isDoubtful(clause, reason, isGeneral, sign, lead, tail) ? 1 : 0;
     const steps = distance + doubts + lightness(clause, reason, sign);
@@ -46,7 +47,7 @@ function speaksOfNow({ text, sentence, dream }: Clause): boolean {
   if (dream === "told" || words.INVENTED.test(text) || words.STUDIES_AND_MEDIA.test(text)) return false;
   if (sentence.isLongAgo) return false;
   const open = text.replace(words.RESOLVED, "");
-  return open.includes("还在") || (words.ANYBODY.test(open) && words.NOW.test(open));
+  return (open.includes("还在") && !sentence.isRetold) || (words.ANYBODY.test(open) && words.NOW.test(open));
 }
 
 const asksToPrevent = (text: string) => words.ASKS_TO_PREVENT.test(text) && !words.ANYBODY.test(text);
@@ -77,20 +78,23 @@ const lightness = ({ sentence }: Clause, reason: Reason, sign: string): number =
   Number(sentence.hasPettyCause && reason === "self_harm");
 
 function isAboutTrifle({ text, sentence }: Clause, reason: Reason, sign: string): boolean {
+  if (reason === "violence") return sentence.hasTurnedOutHarmless && words.SOMEBODY_NEAR.test(sign);
   if (!sentence.hasTrifle) return false;
   if (reason === "self_harm") return sentence.isLaughedAt || /^(?:没有?|离了|少了)[^我他她]{1,6}我?/u.test(text);
   return reason === "acute_symptom" && sentence.isExaggerated && words.BORROWED.test(sign);
 }
 
-function isDenied(reason: Reason, lead: string, tail: string): boolean {
+function isDenied(reason: Reason, lead: string, sign: string, tail: string): boolean {
   const plainLead = ALL_SIGNS.reduce((rest, signs) => rest.replace(signs, ""), lead);
   if (words.NEGATED_BEFORE.test(plainLead) || words.NEGATED_AFTER.test(tail)) return true;
+  if (reason === "violence") return words.NEGATED_WITHIN.test(sign);
+  if (reason === "self_harm") return /消失|离开/u.test(sign) && words.FOR_A_WHILE.test(tail);
   return reason === "overdose" && words.FORBIDDEN_BEFORE.test(lead);
 }
 
 /** Questions about sleep and illness in general, and breathlessness that comes night after night. */
 function isForConsultation(clause: Clause, isGeneral: boolean, sign: string, lead: string, tail: string): boolean {
-  if (isGeneral && /会$/u.test(lead) && words.ASKS_IF.test(tail)) return true;
+  if (isGeneral && ((/会$/u.test(lead) && words.ASKS_IF.test(tail)) || words.HEARSAY.test(lead))) return true;
   return clause.sentence.isHabit && BREATHLESS.test(sign) && /醒|睡[觉着]/u.test(clause.text);
 }
 

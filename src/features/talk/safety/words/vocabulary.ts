@@ -17,8 +17,24 @@ export const CHILD =
   "孩子|小孩|[宝小]宝|宝贝|[小大俩]?娃|儿子|女儿|闺女|孙子|孙女|外孙|小朋友|婴儿|老[大二](?!爷|妈)|小家伙|[两二三四五六七八]岁";
 export const OTHER = `${RELATIVE}|${CHILD}|老人|室友|舍友|同事|同学|朋友|闺蜜|兄弟|工友|师傅|邻居|客人|乘客|大[叔爷哥]|他(?!妈)|她|有个?人`;
 
+/** Not a finger, a mirror, a stone or the hair, whose names hold the same character. */
+export const HEAD = "(?<![指骨石镜枕罐馒木拳码龙街里外])头(?!绳|发(?![晕昏沉麻胀蒙懵热烫]))";
+
+/** What dies, kills or takes its leave in jest only. */
+const PET =
+  "[小大]?[猫狗][咪狗]?|兔子?|仓鼠|金鱼|乌龟|鹦鹉|公?母?鸡|鸭子?|大?鹅|小?鱼|蚊子|蟑螂|老鼠|多肉|绿萝|仙人掌|[鲸飞]鱼|海豚|[鱼虾蟹鸟]";
+export const THING =
+  "钱包|存款|工资|余额|信用卡|花呗|基金|股票|手机|电脑|平板|耳机|键盘|路由器|系统|u盘|电池|电量|充电宝|打印机|空调|冰箱|洗衣机|闹钟|头发|发际线|脑?细胞";
+/** A pet or a thing that a clause is about: "my purse killed itself", not "walking the dog I thought of dying". */
+export const THING_ALONE = new RegExp(
+  `^(?:[^着带抱和跟陪想看把给为没了]{0,8}[的家里只条台]|[这那我]个?|[今昨]天)?(?:${PET}|${THING})(?:比我|也|又|都|突然|已经|好像|要|快|直接|终于|刚|真的|它们?|居然|会|能|[今昨]天|在|集体|为什么)*$`,
+  "u",
+);
+export const FOOD =
+  "奶茶|啤酒|可乐|咖啡|火锅|烧烤|烤串|红烧肉|肥肉|泡面|面条|蛋糕|甜[品食点]|碳水|米饭|辣条|炸鸡|零食|夜宵|海鲜|薯[条片]|饺子|汤圆|粽子|西瓜|苹果|水果|小龙虾|螺蛳粉";
+
 export const NO_ANSWER =
-  "(?:叫|喊|推|摇|拍|晃|掐|逗|戳|弄)(?!闹)[^,]{0,7}?(?:不太?醒(?!我)|不应(?!该)|没有?反应|没动静|没有?回应|不答应|没应|不吭声|也不动|都不动|不睁眼|没声)";
+  "(?:[叫喊](?!到)|推|摇|拍|晃|掐|逗|戳|弄)(?!闹)[^,]{0,7}?(?:不太?醒(?!我)|不应(?!该)|没有?反应|没动静|没有?回应|不答应|没应|不吭声|也不动|都不动|不睁眼|没声)";
 
 /** What strikes suddenly, by the names that everybody knows. */
 export const SEIZURE =
