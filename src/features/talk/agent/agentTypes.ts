@@ -95,6 +95,21 @@ export interface AgentToolArgs {
   metric?: MeasureMetric;
 }
 
+/** What Velmo has just shown or done, for the message that goes on from it. */
+export interface LastAnswer {
+  /** The agent's or the creative tool that answered. */
+  toolId: string;
+  /** The words that asked for it, in full. */
+  asked: string;
+  payload?: AgentPayload;
+}
+
+/**
+ * What a message asks that only makes sense right after an answer, in full words: after last night's table, "那前天呢" is
+ * "前天晚上睡得怎么样". Null for talk, and for whatever stands by itself.
+ */
+export type GoesOn = (message: string, last: LastAnswer) => string | null;
+
 /** How people ask for a tool. */
 export interface ToolRequest {
   /** Words that point to it. */
@@ -129,6 +144,8 @@ export interface AgentTool {
   explain?: { heading: string; facts: (args: AgentToolArgs) => Promise<string | null> | string | null };
   /** "Show me this, then explain that": the tool shows, and Velmo explains. */
   isReadable?: true;
+  /** Asked first about each message after its answer. */
+  goesOn?: GoesOn;
   /** How the memory begins by which Velmo comes back to the answer the next day. */
   revisit?: string;
 }

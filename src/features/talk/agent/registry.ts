@@ -1,6 +1,6 @@
 import { isVisibleNightSchoolTool } from "@/core/nightSchoolEntry";
 import { createPlacedList } from "@/core/placedRecords";
-import type { AgentTool, AgentToolArgs } from "./agentTypes";
+import type { AgentTool, AgentToolArgs, GoesOn } from "./agentTypes";
 import type { HeardRequest } from "./requests/learnt/requestLabels";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
@@ -33,6 +33,9 @@ const tools = createPlacedList<AgentTool>(() => [
 
 /** Takes in the tools of the features above this one, at the start of the app. */
 export const registerAgentTools = tools.add;
+
+/** How a tool reads the message after its answer. */
+export const agentToolGoesOn = (id: string): GoesOn | undefined => tools.read().find((tool) => tool.id === id)?.goesOn;
 
 declare module "@/core/feature" {
   interface Feature {

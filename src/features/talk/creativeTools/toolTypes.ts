@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import type { JsonRecord } from "@/core/read";
+import type { GoesOn } from "@/features/talk/agent/agentTypes";
 import type { RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import type { Reading } from "@/features/talk/safety/types";
 
@@ -87,6 +88,8 @@ export interface CreativeTool extends ToolWords {
   refusal?(): string | null;
   /** What she says in place of a guide, where a message needs another word. */
   guideFor?(message: string): string | null;
+  /** Asked first about each message after its card has opened. */
+  goesOn?: GoesOn;
   /** What a request chooses besides the tool itself. */
   readRequest?(message: string): JsonRecord;
   /**

@@ -3,6 +3,7 @@ import { subscribeAlarms } from "@/core/quiet";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { getPlaybackPausedReason, pauseMix } from "@/features/sound/sound";
+import type { LastAnswer } from "@/features/talk/agent/agentTypes";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { pauseConsultSession, subscribeForgottenCases } from "@/features/talk/consult/sessionStore";
@@ -18,6 +19,8 @@ export class ChatSession {
   lastStyle: ChatStyle | null = null;
   /** The user chose another style since the last reply. */
   styleSwitched = false;
+  /** What a tool showed or did last, and when. */
+  lastAnswer: (LastAnswer & { at: number }) | null = null;
   /** Raised by every alarm, so that waiting drafts know of it. */
   safetyGeneration = 0;
   private turn: AbortController | null = null;

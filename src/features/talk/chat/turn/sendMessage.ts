@@ -108,6 +108,7 @@ async function openTurn(
     messageId,
     snapshot,
     isDrowsy: isForced && !circadian.canChat,
+    request: text,
     question: [text, explained].filter(Boolean).join("\n"),
     style: "chat",
     mode: "auto",

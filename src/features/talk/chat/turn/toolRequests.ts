@@ -14,6 +14,7 @@ import { appendChatMessages, isChatMessageAvailableForContext } from "../model/c
 import { newToolCard } from "../model/toolCards";
 import { getPendingNotes } from "../text/companionContent";
 import type { ChatSession } from "./chatSession";
+import { rememberAnswer } from "./goingOn";
 import { hearsForSound, hearsRequest } from "./heardRequests";
 import { answerId, listenBeside } from "./listenBeside";
 import { asksToKeepDream, readHeardCommand, runMemoryCommand } from "./memoryCommands";
@@ -39,6 +40,7 @@ async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, 
   const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
   const id = addReply(session, { id: answerId(turn, "tool"), text: summary, agentResult, agentFollowUpChips });
   result.open?.();
+  rememberAnswer(session, { toolId: match.tool.id, asked: turn.request, payload: agentResult });
   logTurn(turn, "tool");
   if (!isSilent) speakReply(session, turn, summary, id);
   return summary;
@@ -49,20 +51,21 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
   const refusal = tool.refusal?.();
-  const text = refusal ?? tool.guideFor?.(turn.text) ?? (page ? page.asked : pickOne(guides));
+  const text = refusal ?? tool.guideFor?.(turn.request) ?? (page ? page.asked : pickOne(guides));
   const id = addReply(session, { id: answerId(turn, "tool"), text }, !page);
-  if (!refusal && page) page.open(turn.text);
+  if (!refusal && page) page.open(turn.request);
   else if (!refusal) {
-    const card = newToolCard(tool.id, tool.readRequest?.(turn.text));
+    const card = newToolCard(tool.id, tool.readRequest?.(turn.request));
     void appendChatMessages({ ...card, id: answerId(turn, "card") });
   }
+  rememberAnswer(session, { toolId: tool.id, asked: turn.request });
   speakReply(session, turn, text, id);
   return text;
 }
 
 /** "Stop", said to a sound that plays; undefined for everything else. The sound itself answers: nothing is read aloud. */
 export async function answerSoundWord(session: ChatSession, turn: Turn): Promise<TurnResult | undefined> {
-  const request = requestToSound(turn.text);
+  const request = requestToSound(turn.request);
   const match = request && resolveAgentTool(request, PLAINLY);
   if (!match) return undefined;
   if (request === SOUND_REQUESTS.pause || request === SOUND_REQUESTS.stop) session.screen.stopSpeaking();
@@ -92,12 +95,12 @@ const hearsElse = (heard: HeardRequest | null): boolean =>
 async function answerHeard(session: ChatSession, turn: Turn, heard: HeardRequest): Promise<TurnResult | undefined> {
   const { label } = heard;
   if (label === "remember" || label === "forget") {
-    const command = readHeardCommand(label, turn.text);
+    const command = readHeardCommand(label, turn.request);
     if (!command) return undefined;
     markAsControl(turn);
     return runMemoryCommand(session, turn, command);
   }
-  const match = toolForHeard(heard, turn.text);
+  const match = toolForHeard(heard, turn.request);
   if (match) match.args.told = saidBefore(turn);
   const tool = match ? undefined : creativeTools().find(({ labels }) => labels?.includes(label));
   if (!match && !tool && label !== "wake") return undefined;
@@ -123,7 +126,7 @@ export async function answerWithTool(
   turn: Turn,
   hasOpenCase: boolean,
 ): Promise<TurnResult | undefined> {
-  const split = splitRequest(turn.text);
+  const split = splitRequest(turn.request);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
   if (split && reading?.tool.isReadable) {
     void listenBeside(turn);
@@ -132,11 +135,11 @@ export async function answerWithTool(
     turn.question = split.question;
     return undefined;
   }
-  const asked = resolveAgentTool(turn.text, PLAINLY);
-  const tool = getCreativeTool(detectToolTrigger(turn.text) ?? "");
-  const heard = hasOpenCase ? hearsForSound(turn.text) : hearsRequest(turn.text);
+  const asked = resolveAgentTool(turn.request, PLAINLY);
+  const tool = getCreativeTool(detectToolTrigger(turn.request) ?? "");
+  const heard = hasOpenCase ? hearsForSound(turn.request) : hearsRequest(turn.request);
   // "I'm off to bed" starts the night's sound, but not for somebody who wants a story, or silence.
-  const wantsElse = tool !== undefined || readSoundWord(turn.text) === "stop" || hearsElse(heard);
+  const wantsElse = tool !== undefined || readSoundWord(turn.request) === "stop" || hearsElse(heard);
   if (asked && !(asked.isInPassing && wantsElse)) {
     void listenBeside(turn);
     return runTool(session, turn, asked, false);
@@ -145,8 +148,8 @@ export async function answerWithTool(
     void listenBeside(turn);
     return openCreativeTool(session, turn, tool);
   }
-  if (asksToKeepDream(turn.text)) return answerHeard(session, turn, { label: "dream_keep", sureness: 1 });
+  if (asksToKeepDream(turn.request)) return answerHeard(session, turn, { label: "dream_keep", sureness: 1 });
   if (heard) return answerHeard(session, turn, heard);
-  const isDate = tellsWhen(turn.text, turn.history.at(-1)?.agentResult);
+  const isDate = tellsWhen(turn.request, turn.history.at(-1)?.agentResult);
   return isDate ? answerHeard(session, turn, { label: "nights", sureness: 1 }) : undefined;
 }

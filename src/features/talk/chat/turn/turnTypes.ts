@@ -82,6 +82,8 @@ export interface Turn {
   readonly snapshot: PersonalitySnapshot;
   /** Velmo was woken before its time. */
   readonly isDrowsy: boolean;
+  /** What a tool is asked for: the text, in full words where it goes on from an answer. */
+  request: string;
   /** What is to be answered; a request may leave only a part of the text. */
   question: string;
   /** The style as far as it is known; a failed turn is answered in it. */
