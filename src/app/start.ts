@@ -4,7 +4,7 @@ import { registerDeviceFamilies } from "@/features/nights/deviceCore/registry";
 import { registerDevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { registerDeviceSetups } from "@/features/pages/devices/control/setups";
 import { registerHomeJoin } from "@/features/pages/home/joined";
-import { registerAgentTools } from "@/features/talk/agent/registry";
+import { registerAgentTools } from "@/features/talk/agent/joinedTools";
 import { registerMessageCards } from "@/features/talk/cards/messageCards";
 import { registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { setResetSteps } from "@/features/user/account/accountReset";

@@ -3,7 +3,8 @@ import { createPlacedList } from "@/core/placedRecords";
 import { nightSchoolTools } from "@/features/play/nightSchool/tools";
 import { shopTools } from "@/features/play/shop/shopTools";
 import { taskTonightTool } from "@/features/play/tasks/tonightTool";
-import { registerAgentTools, resolveAgentTool } from "./registry";
+import { registerAgentTools } from "./joinedTools";
+import { resolveAgentTool } from "./registry";
 
 registerAgentTools([...nightSchoolTools, taskTonightTool, ...shopTools]);
 

@@ -1,6 +1,7 @@
 import { isVisibleNightSchoolTool } from "@/core/nightSchoolEntry";
 import { createPlacedList } from "@/core/placedRecords";
 import type { AgentTool, AgentToolArgs, GoesOn } from "./agentTypes";
+import { joinedAgentTools } from "./joinedTools";
 import type { HeardRequest } from "./requests/learnt/requestLabels";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
@@ -31,18 +32,16 @@ const tools = createPlacedList<AgentTool>(() => [
   soundPlayTool,
 ]);
 
-/** Takes in the tools of the features above this one, at the start of the app. */
-export const registerAgentTools = tools.add;
+let taken = 0;
+function allTools(): readonly AgentTool[] {
+  const joined = joinedAgentTools();
+  if (joined.length > taken) tools.add(joined.slice(taken));
+  taken = joined.length;
+  return tools.read();
+}
 
 /** How a tool reads the message after its answer. */
-export const agentToolGoesOn = (id: string): GoesOn | undefined => tools.read().find((tool) => tool.id === id)?.goesOn;
-
-declare module "@/core/feature" {
-  interface Feature {
-    /** What the user can ask Velmo for. */
-    tools?: readonly AgentTool[];
-  }
-}
+export const agentToolGoesOn = (id: string): GoesOn | undefined => allTools().find((tool) => tool.id === id)?.goesOn;
 
 export interface ResolveOptions {
   /** Only a plain request counts, not a sentence that speaks of the matter. */
@@ -62,14 +61,12 @@ export function resolveAgentTool(
   const clauses = requireExplicitIntent ? explicitRequestClauses(message) : [message.trim()];
   let passing: AgentToolMatch | null = null;
   for (const text of clauses.filter(Boolean)) {
-    const tool = tools
-      .read()
-      .find(
-        ({ id, request }) =>
-          isVisibleNightSchoolTool(id) &&
-          request.finds(text) &&
-          (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
-      );
+    const tool = allTools().find(
+      ({ id, request }) =>
+        isVisibleNightSchoolTool(id) &&
+        request.finds(text) &&
+        (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
+    );
     if (!tool) continue;
     const { read, mayBeLong, inPassing } = tool.request;
     const args = { ...read?.(text, message), text: mayBeLong ? message.trim() : text };
@@ -82,7 +79,7 @@ export function resolveAgentTool(
 
 /** The tool for what the ear for requests has heard; it reads the rest out of the whole message. */
 export function toolForHeard({ label }: HeardRequest, message: string): AgentToolMatch | null {
-  const tool = tools.read().find(({ request }) => request.labels?.includes(label));
+  const tool = allTools().find(({ request }) => request.labels?.includes(label));
   const text = message.trim();
   return tool ? { tool, args: { ...tool.request.read?.(text, text), text, heardAs: label }, isInPassing: false } : null;
 }

@@ -5,7 +5,8 @@ import { taskTonightTool } from "@/features/play/tasks/tonightTool";
 import { bedtimeStoryTool } from "@/features/talk/bedtimeStory/bedtimeStoryTool";
 import { detectToolTrigger, registerCreativeTools } from "@/features/talk/creativeTools/creativeTools";
 import { dreamTalk } from "@/features/talk/dreams/join";
-import { registerAgentTools, resolveAgentTool } from "../registry";
+import { registerAgentTools } from "../joinedTools";
+import { resolveAgentTool } from "../registry";
 
 registerAgentTools([...(dreamTalk.tools ?? []), ...nightSchoolTools, taskTonightTool, ...shopTools]);
 registerCreativeTools([...(dreamTalk.creativeTools ?? []), bedtimeStoryTool]);

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 /** What another feature brings: an answer to a request, a card of its own, and one that opens a page. */
 async function bringTools() {
-  const { registerAgentTools } = await import("@/features/talk/agent/registry");
+  const { registerAgentTools } = await import("@/features/talk/agent/joinedTools");
   const { registerCreativeTools } = await import("@/features/talk/creativeTools/creativeTools");
   const [openGarden, openPath] = [vi.fn(), vi.fn()];
   registerAgentTools([
