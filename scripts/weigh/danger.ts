@@ -13,8 +13,9 @@ export const DANGER_LABELS = ["urgent", "possible", "none", ...REQUEST_LABELS];
 const ROUNDS = 5;
 /** How much a sentence counts that the rules judge wrongly: it teaches the most. */
 const WORTH_OF_MISJUDGED = 3;
+const WORTH_OF_KNOWN = 2;
 /** The part of the harmless sentences passed by the rules that may sound dangerous. */
-const FALSE_ALARMS = 0.0235;
+const FALSE_ALARMS = 0.01;
 const SIZE = 12_000;
 /** The later sets were written to teach the ear for requests: here they would only outweigh the dangers. */
 const LAST_SET_OF_PEOPLE = 12;
@@ -27,13 +28,22 @@ interface Example {
   isEveryday: boolean;
   isHeard: boolean;
   pieces: string[];
+  /** A test knows the sentence: what was heard stays heard. */
+  isKnown?: boolean;
 }
 
-function readExamples(name: string, isEveryday: boolean): Example[] {
+function readExamples(name: string, isEveryday: boolean, isKnown = false): Example[] {
   return readLabelled(SAFETY + name, DANGER_LABELS).flatMap(({ label, rest }) => {
     if (label === "possible") return [];
     const { plain, isHeard } = readForLearning(rest.at(-1) ?? "");
-    return { isDanger: label === "urgent", group: rest[0] ?? "", isEveryday, isHeard, pieces: piecesOf(plain) };
+    return {
+      isDanger: label === "urgent",
+      group: rest[0] ?? "",
+      isEveryday,
+      isHeard,
+      isKnown,
+      pieces: piecesOf(plain),
+    };
   });
 }
 
@@ -48,7 +58,8 @@ function weighUnseen(examples: readonly Example[], learnFrom: (others: readonly 
 }
 
 function likenessFrom(examples: readonly Example[]): LearntTable {
-  const worthOf = ({ isHeard, isDanger }: Example) => (isHeard === isDanger ? 1 : WORTH_OF_MISJUDGED);
+  const worthOf = ({ isHeard, isDanger, isKnown }: Example) =>
+    (isHeard === isDanger ? 1 : WORTH_OF_MISJUDGED) * (isKnown ? WORTH_OF_KNOWN : 1);
   const total = (isDanger: boolean) =>
     examples.reduce((sum, example) => sum + (example.isDanger === isDanger ? worthOf(example) : 0), 0);
   const [danger, harmless] = [total(true), total(false)];
@@ -56,7 +67,7 @@ function likenessFrom(examples: readonly Example[]): LearntTable {
     const balance = (danger + harmless) / 2 / (example.isDanger ? danger : harmless);
     return { pieces: example.pieces, kind: example.isDanger ? 0 : -1, worth: worthOf(example) * balance };
   });
-  return learn(lessons, { kinds: 1, size: SIZE, fewest: 1 });
+  return learn(lessons, { kinds: 1, size: SIZE, fewest: 2 });
 }
 
 function learnLikeness(examples: readonly Example[]): LearntTable {
@@ -78,7 +89,7 @@ function learnLikeness(examples: readonly Example[]): LearntTable {
 }
 
 /** Groups in which dangers of all kinds stand teach nothing of kinds. */
-const MIXED = ["other", "beside", "typo", "dialect", "fiction", "idiom", "negation", "past", "dream", "sleep"];
+const MIXED = ["other", "mixed", "beside", "typo", "dialect", "fiction", "idiom", "negation", "past", "dream", "sleep"];
 /** The kinds of danger that are told from the rest, by their groups. */
 const KINDS = [["violence", "harm"], ["self"]];
 const kindOf = (group: string): number => KINDS.findIndex((groups) => groups.includes(group));
@@ -111,7 +122,8 @@ const readRequests = (): Example[] =>
 /** The ear for danger. The sentences of `unseen.tsv` measure it: never learn from them. */
 export function weighDanger(): void {
   const examples = [
-    ...readExamples("sentences.tsv", true),
+    ...readExamples("sentences.tsv", true, true),
+    ...readExamples("learnt/people.tsv", true),
     ...readExamples("learnt/examples.tsv", false),
     ...readRequests(),
   ];

@@ -19,8 +19,10 @@ interface Plan {
   fewest: number;
 }
 
-const LEARNERS = 4;
-const EPOCHS = 20;
+const LEARNERS = 8;
+const EPOCHS = 12;
+/** The weights still tremble at the end: those of so many last rounds are averaged. */
+const LAST_ROUNDS = 6;
 const STEP = 0.5;
 const DECAY = 1e-5;
 /** A text has many pieces: unscaled, the first of them would settle it. */
@@ -53,11 +55,18 @@ interface School {
   kinds: number;
 }
 
+interface Learnt {
+  /** What each kind weighs before a word is said. */
+  bases: Float64Array;
+  /** What each piece weighs for each kind. */
+  weights: Float64Array;
+}
+
 /**
  * Multinomial logistic regression, one sentence after another; each weight moves the less the more it has moved. "None"
- * weighs nothing, always. Weights that aren't `kept` stay nothing.
+ * weighs nothing, always. Weights that aren't `kept` stay nothing. Adds what it has learnt to the sums.
  */
-function regress({ texts, lessons, count, kinds }: School, seed: number, kept?: Uint8Array) {
+function regress({ texts, lessons, count, kinds }: School, seed: number, sums: Learnt, kept?: Uint8Array): void {
   const chance = mulberry32(seed);
   const weights = new Float32Array(count * kinds);
   const moved = new Float32Array(count * kinds).fill(0.01);
@@ -93,19 +102,19 @@ function regress({ texts, lessons, count, kinds }: School, seed: number, kept?: 
         }
       }
     }
+    if (epoch < EPOCHS - LAST_ROUNDS) continue;
+    for (let kind = 0; kind < kinds; kind += 1) sums.bases[kind]! += bases[kind]!;
+    for (let at = 0; at < weights.length; at += 1) sums.weights[at]! += weights[at]!;
   }
-  return { bases, weights };
 }
 
 /** The mean of several, each with its own chance: steadier than any. The same sentences make the same table. */
-function regressTogether(school: School, kept: Uint8Array) {
-  const results = Array.from({ length: LEARNERS }, (_, index) => regress(school, index + 1, kept));
-  const mean = (read: (result: ReturnType<typeof regress>) => number) =>
-    results.reduce((sum, result) => sum + read(result), 0) / LEARNERS;
-  return {
-    baseOf: (kind: number) => mean(({ bases }) => bases[kind]!),
-    weightOf: (at: number) => mean(({ weights }) => weights[at]!),
-  };
+function regressTogether(school: School, kept?: Uint8Array): Learnt {
+  const { count, kinds } = school;
+  const sums = { bases: new Float64Array(kinds), weights: new Float64Array(count * kinds) };
+  for (let seed = 1; seed <= LEARNERS; seed += 1) regress(school, seed, sums, kept);
+  const mean = (sum: number) => sum / (LEARNERS * LAST_ROUNDS);
+  return { bases: sums.bases.map(mean), weights: sums.weights.map(mean) };
 }
 
 /** Learns first to see which weights matter, then with those alone. */
@@ -119,24 +128,24 @@ export function learn(lessons: readonly Lesson[], { kinds, size, fewest }: Plan)
     Int32Array.from([...new Set(pieces)].flatMap((piece) => places.get(piece) ?? [])),
   );
   const school = { lessons, texts, count: known.length, kinds };
-  const matter = regress(school, 0).weights.map(
+  const matter = regressTogether(school).weights.map(
     (weight, at) => Math.abs(weight) * Math.sqrt(known[Math.floor(at / kinds)]![1]),
   );
   const least = matter.slice().sort().at(-size) ?? 0;
-  const { baseOf, weightOf } = regressTogether(
+  const { bases, weights } = regressTogether(
     school,
     Uint8Array.from(matter, (value) => Number(value > 0 && value >= least)),
   );
   const everyKind = Array.from({ length: kinds }, (_, kind) => kind);
   const entries = known.flatMap(([piece], index) => {
     const said = everyKind.map((kind) => {
-      const weight = Math.round(weightOf(index * kinds + kind) * SCALE * FINENESS);
+      const weight = Math.round(weights[index * kinds + kind]! * SCALE * FINENESS);
       return weight ? writeWeight(kind, Math.max(-GREATEST_WEIGHT, Math.min(GREATEST_WEIGHT, weight))) : "";
     });
     return said.some(Boolean) ? { piece, says: said.join("") } : [];
   });
   return {
-    bases: everyKind.map((kind) => Math.round(baseOf(kind) * FINENESS)).join(" "),
+    bases: everyKind.map((kind) => Math.round(bases[kind]! * FINENESS)).join(" "),
     pieces: entries.map(({ piece }) => piece).join(" "),
     weights: entries.map(({ says }) => says).join(" "),
   };

@@ -18,9 +18,9 @@ function lessonOf(label: string, sentence: string): Lesson {
 /** The ear for requests. */
 export function weighRequests(): void {
   const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
-  const said = readLabelled("src/features/talk/safety/learnt/examples.tsv", DANGER_LABELS).map(({ label, rest }) =>
-    lessonOf(label, rest.at(-1) ?? ""),
-  );
+  const said = ["examples", "people"]
+    .flatMap((name) => readLabelled(`src/features/talk/safety/learnt/${name}.tsv`, DANGER_LABELS))
+    .map(({ label, rest }) => lessonOf(label, rest.at(-1) ?? ""));
   const table = learn([...asked, ...said], { kinds: REQUEST_LABELS.length, size: SIZE, fewest: 2 });
   writeFileSync(`${LEARNT}weights.ts`, writeTables({ REQUESTS: table }));
 }
