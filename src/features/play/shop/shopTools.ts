@@ -4,6 +4,7 @@ import { said, whole } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
 import { energyProducts } from "./products";
 import { fetchShopProducts } from "./shopClient";
+import { goesOnFromShop } from "./shopGoesOn";
 import { isOfKind, readShopWish } from "./shopWords";
 import type { ShopProduct } from "./types";
 
@@ -63,6 +64,90 @@ export function fitOf(
   );
 }
 
+function tellFound(query: string, found: readonly ShopProduct[]): ToolAnswer {
+  const items = found.slice(0, MOST_FOUND).map(productToAgentItem);
+  if (!items.length) {
+    const summary = `没找到和「${query}」相关的商品，换个关键词试试？`;
+    return problem(summary, `未找到「${query}」`, "试试「眼罩」「茶」「白噪音」");
+  }
+  return {
+    summary: `找到 ${items.length} 个相关好物`,
+    payload: { kind: "products", title: `搜索「${query}」`, items, source: "商品库搜索" },
+    followUpChips: ["有什么助眠好物", "打开商城"],
+  };
+}
+
+const CHEAPER = /^找比([\d.]+)元便宜的(.*)$/;
+const OTHERS = /^找除了(.+)以外的(.*)$/;
+const KIND = /^找(.+)那种(.+)$/;
+const PRICE = /^找(.+)多少钱$/;
+const BUYS = /^找(.+)怎么买$/;
+/** "How do I get that pillow?", with nothing shown before. */
+const ASKS_AFTER = /^(?:那个?|这个|你们?|的)*(枕头|眼罩|耳塞|夜灯|喷雾|足浴包|玩偶)(?:怎么买|多少钱|在哪[儿里]?买)$/;
+
+const priced = (products: readonly ShopProduct[], price: number) =>
+  products.filter(({ rmbPrice }) => rmbPrice === price);
+const show = (summary: string, title: string, products: readonly ShopProduct[]): ToolAnswer => ({
+  summary,
+  payload: {
+    kind: "products",
+    title,
+    items: products.slice(0, MOST_FOUND).map(productToAgentItem),
+    source: "商品库",
+  },
+  followUpChips: ["打开商城"],
+});
+
+/** Asks more closely for goods: cheaper ones, others, what one costs and how it is bought. */
+const shopNarrowTool: AgentTool = {
+  id: "shop.narrow",
+  before,
+  request: {
+    finds: (text) => /^找|买|多少钱/.test(text),
+    plainly: new RegExp([CHEAPER, OTHERS, KIND, PRICE, BUYS, ASKS_AFTER].map(({ source }) => source).join("|")),
+  },
+  wording: "exact",
+  goesOn: goesOnFromShop,
+  async run({ text = "" }) {
+    await fetchShopProducts();
+    const ofKind = (goods = "") => energyProducts.filter(({ name }) => !goods || isOfKind(name, goods));
+    const [, asked] = ASKS_AFTER.exec(text) ?? [];
+    if (asked) return tellFound(asked, ofKind(asked));
+    const [, limit, cheapGoods] = CHEAPER.exec(text) ?? [];
+    if (limit) {
+      const cheaper = ofKind(cheapGoods)
+        .filter(({ rmbPrice }) => rmbPrice < Number(limit))
+        .toSorted((one, other) => one.rmbPrice - other.rmbPrice);
+      if (cheaper.length) return show("这几样便宜些。", "便宜些的", cheaper);
+      return show(`没有更便宜的了，最低就是 ${limit} 元。`, "最便宜的", priced(ofKind(cheapGoods), Number(limit)));
+    }
+    const [, shown, otherGoods] = OTHERS.exec(text) ?? [];
+    if (shown) {
+      const others = ofKind(otherGoods).filter(({ name }) => !shown.includes(name));
+      if (others.length) return show("还有这几样。", "还有这些", others);
+      return show("别的没有了，就这些。", "就这些", ofKind(otherGoods));
+    }
+    const [, kind = "", kindGoods] = KIND.exec(text) ?? [];
+    if (kind) {
+      const all = ofKind(kindGoods);
+      const alike = all.filter(({ name, summary, description }) =>
+        textOf(name, summary, description).includes(kind.slice(0, 2)),
+      );
+      if (alike.length) return show("有。", `${kind}的`, alike);
+      return show(`${kind}的没有，有的是这些。`, "有的是这些", all);
+    }
+    const product = energyProducts.find(({ name }) => text.includes(name));
+    if (!product) return problem("这样东西商城里现在没有了。", "商城里没有了", "打开商城看看别的");
+    const { id, name, rmbPrice, energyPrice } = product;
+    const price = `${rmbPrice} 元，或者用 ${Math.round(energyPrice)} 能量换`;
+    if (!BUYS.test(text)) return show(`「${name}」${price}。`, name, [product]);
+    return {
+      ...show(`「${name}」打开了，${price}。想好了再按购买。`, name, [product]),
+      open: () => openPage("shop", { productId: id }),
+    };
+  },
+};
+
 const shopRecommendTool: AgentTool = {
   id: "shop.recommend",
   before,
@@ -73,8 +158,13 @@ const shopRecommendTool: AgentTool = {
     ),
   },
   wording: "rewritten",
-  async run() {
+  goesOn: goesOnFromShop,
+  async run({ text = "" }) {
     const isHeard = await fetchShopProducts();
+    const wish = readShopWish(text);
+    const goods = ("goods" in wish && wish.goods) || "";
+    const named = goods ? energyProducts.filter(({ name }) => isOfKind(name, goods)) : [];
+    if (named.length) return tellFound(goods, named);
     if (!energyProducts.length) {
       return isHeard
         ? problem("当前商城暂无已发布商品", "当前商城暂无已发布商品", "稍后再来看看，或等待运营上架商品")
@@ -109,6 +199,7 @@ const shopSearchTool: AgentTool = {
     read: (text) => ({ query: queryOf(text) }),
   },
   wording: "rewritten",
+  goesOn: goesOnFromShop,
   async run(args, assertActive) {
     const wish = args.heardAs ? readShopWish(args.text ?? "") : { goods: args.query ?? "" };
     if ("open" in wish) return shopOpenTool.run(args, assertActive);
@@ -118,23 +209,10 @@ const shopSearchTool: AgentTool = {
     if (!isHeard && !energyProducts.length) {
       return problem("现在连不上商城，没法帮你找。", "没有连上商城", "检查网络后再问我一次");
     }
-    const items = energyProducts
-      .filter(({ name, summary, description, aiReason }) =>
-        args.heardAs
-          ? isOfKind(name, query)
-          : textOf(name, summary, description, aiReason).includes(query.toLowerCase()),
-      )
-      .slice(0, MOST_FOUND)
-      .map(productToAgentItem);
-    if (!items.length) {
-      const summary = `没找到和「${query}」相关的商品，换个关键词试试？`;
-      return problem(summary, `未找到「${query}」`, "试试「眼罩」「茶」「白噪音」");
-    }
-    return {
-      summary: `找到 ${items.length} 个相关好物`,
-      payload: { kind: "products", title: `搜索「${query}」`, items, source: "商品库搜索" },
-      followUpChips: ["有什么助眠好物", "打开商城"],
-    };
+    const found = energyProducts.filter(({ name, summary, description, aiReason }) =>
+      args.heardAs ? isOfKind(name, query) : textOf(name, summary, description, aiReason).includes(query.toLowerCase()),
+    );
+    return tellFound(query, found);
   },
 };
 
@@ -155,4 +233,4 @@ const shopOpenTool: AgentTool = {
   },
 };
 
-export const shopTools: readonly AgentTool[] = [shopSearchTool, shopOpenTool, shopRecommendTool];
+export const shopTools: readonly AgentTool[] = [shopNarrowTool, shopSearchTool, shopOpenTool, shopRecommendTool];

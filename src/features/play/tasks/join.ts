@@ -2,13 +2,13 @@ import type { Feature } from "@/core/feature";
 import "./follow";
 import { refreshAutoChecks } from "./taskEvidence";
 import { resetTaskEngineMemory } from "./taskRuntime";
-import { taskTonightTool } from "./tonightTool";
+import { taskStartTool, taskTonightTool } from "./tonightTool";
 
 /** What the user does for his sleep is seen, and paid with energy. */
 export const tasks: Feature = {
   afterSession: refreshAutoChecks,
   onReturn: refreshAutoChecks,
   home: { onVisit: refreshAutoChecks },
-  tools: [taskTonightTool],
+  tools: [taskStartTool, taskTonightTool],
   reset: { stop: resetTaskEngineMemory },
 };

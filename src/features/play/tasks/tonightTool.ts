@@ -1,8 +1,11 @@
 import { toSimplified } from "@/core/simplified";
-import type { AgentTool, TaskItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
-import { said, whole } from "@/features/talk/agent/requests/phrases";
+import type { AgentTool, AgentToolArgs, GoesOn, TaskItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
+import { readNumber } from "@/features/talk/agent/requests/numbers";
+import { bare, said, whole } from "@/features/talk/agent/requests/phrases";
 import { getDailyTasks } from "@/features/user/energy/dailyTasks";
+import { energyAccount } from "@/features/user/energy/energyStore";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { openPage } from "@/ui/pages";
 import { getTonightRecommendations, isOffered } from "./taskRecommender";
 import { getTaskUIStates } from "./taskViews";
 import { HOME_TASK_IDS, type HomeTaskId } from "./types";
@@ -14,6 +17,71 @@ const CHIPS = ["帮我开始呼吸练习", "放雨声", "有什么助眠好物"]
 const asksForEnergy = (text: string): boolean => {
   const words = toSimplified(text);
   return /能[量亮]/.test(words) && !/今[天晚夜日儿朝]/.test(words);
+};
+
+const ASKS_BALANCE =
+  /(?:我|还|现在)[^，,。]{0,4}(?:有|剩)(?:了)?多少(?:点)?能量|能量(?:还)?(?:有|剩)(?:下)?多少|能量余额/;
+const ASKS_MEANING = /能量(?:是|有)(?:个)?(?:啥|什么|干[嘛吗]的|干什么)/;
+
+function readQuery(text: string): AgentToolArgs {
+  const words = toSimplified(text);
+  if (ASKS_BALANCE.test(words)) return { query: "balance" };
+  if (ASKS_MEANING.test(words)) return { query: "meaning" };
+  return asksForEnergy(text) ? { query: "energy" } : {};
+}
+
+async function tellBalance(): Promise<ToolAnswer> {
+  const { balance } = await energyAccount.load();
+  return {
+    summary: `你现在有 ${Math.round(balance)} 点能量。`,
+    payload: { kind: "action", action: "energy" },
+    followUpChips: ["能量怎么攒", "打开商城"],
+  };
+}
+
+const tellMeaning = (): ToolAnswer => ({
+  summary: "做完睡前的小事，会攒下一点能量，能在商城里换东西。不想要，不理它就行。",
+  payload: { kind: "action", action: "energy" },
+});
+
+/** What to say for each task, to begin with it. */
+const BEGINS: Readonly<Partial<Record<string, string>>> = {
+  morning_report_checkin: "30秒打卡",
+  early_sleep: "开始睡眠监测",
+  ring_sync: "打开我的设备",
+  breathing: "做呼吸练习",
+  meditation: "冥想引导",
+  dream_record: "记梦",
+  sound_listen: "放点助眠音",
+};
+const PICKS =
+  /^(?:那?就?|先|我)*(?:做|来|开始)?(?:第([一二三四五六七八]|\d)|头一)[个件项样](?:任务)?(?:先)?(?:来|做|开始)?(?:吧|呗)?$/;
+
+/** "The first one, then", said to the tasks that were just shown. */
+const goesOnFromTasks: GoesOn = (message, { payload }) => {
+  const picked = PICKS.exec(bare(message));
+  if (!picked || payload?.kind !== "tasks") return null;
+  const { id = "" } = payload.items[readNumber(picked[1] ?? "一") - 1] ?? {};
+  return BEGINS[id] ?? null;
+};
+
+/** The tasks that are done on a page of their own. */
+export const taskStartTool: AgentTool = {
+  id: "task.start",
+  before: "sound.play",
+  request: {
+    finds: (text) => /睡眠监测|我的设备/.test(text),
+    plainly: whole("(?:打开|开始|开启)睡眠监测", "打开我的设备"),
+  },
+  wording: "exact",
+  async run({ text = "" }) {
+    const page = text.includes("监测") ? "sleepMonitor" : "devices";
+    return {
+      summary: page === "devices" ? "好，打开「我的设备」了。" : "好，睡眠监测打开了。手机放枕边，按开始就行。",
+      payload: { kind: "action", action: "open_task" },
+      open: () => openPage(page),
+    };
+  },
 };
 
 /** Tasks as the card shows them; what is done says so in place of its hint. */
@@ -40,8 +108,15 @@ async function tellEnergy(): Promise<ToolAnswer> {
   // Nobody is sent to bed for energy, nor to a device that isn't there.
   const now = getTonightRecommendations(HOME_TASK_IDS.length).filter(({ id }) => id !== "early_sleep");
   const best = all.find(({ item, isDone }) => !isDone && now.some(({ id }) => id === item.id))?.item;
+  const more = all.filter(({ item, isDone }) => !isDone && (item.energyReward ?? 0) > (best?.energyReward ?? 0));
+  const isForBed = more.some(({ item }) => item.id === "early_sleep");
+  const others = isForBed
+    ? "「早睡打卡」更多，不过睡觉的事我不催。"
+    : more.length
+      ? "更多的那几样，这会儿还做不了。"
+      : "";
   const most = best
-    ? `现在能做的里面，「${best.name}」给得最多，${best.energyReward} 点。`
+    ? `现在能做的里面，「${best.name}」给得最多，${best.energyReward} 点。${others}`
     : "现在能做的都做完了，明天又有新的。";
   return {
     summary: `做任务就有能量，做完到能量钱包里领。${most}`,
@@ -67,10 +142,13 @@ export const taskTonightTool: AgentTool = {
       "今[晚夜](?:的|有什么|有哪些)?任务(?:安排|推荐|是什么)?\\s*[吗吧]?",
       "今夜推荐\\s*[吗吧]?",
     ),
-    read: (text) => (asksForEnergy(text) ? { query: "energy" } : {}),
+    read: readQuery,
   },
   wording: "rewritten",
+  goesOn: goesOnFromTasks,
   async run({ query }) {
+    if (query === "balance") return tellBalance();
+    if (query === "meaning") return tellMeaning();
     if (query === "energy") return tellEnergy();
     const all = await toItems(getTonightRecommendations());
     const left = all.filter(({ isDone }) => !isDone).length;

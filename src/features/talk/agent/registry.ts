@@ -5,6 +5,7 @@ import { joinedAgentTools } from "./joinedTools";
 import type { HeardRequest } from "./requests/learnt/requestLabels";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
+import { deviceFactTool } from "./tools/deviceFacts";
 import { deviceMeasureTool } from "./tools/deviceMeasure";
 import { connectAndMeasureTool, deviceConnectTool, deviceStatusTool } from "./tools/devices";
 import { memoryRecallTool } from "./tools/memoryRecall";
@@ -17,6 +18,7 @@ import { soundPlayTool } from "./tools/sound";
 
 /** The tools in their order: the first that takes a request has it. */
 const tools = createPlacedList<AgentTool>(() => [
+  deviceFactTool,
   sleepEntryTool,
   connectAndMeasureTool,
   memoryRecallTool,

@@ -1,18 +1,15 @@
 import { subscribeAlarms } from "@/core/quiet";
 import { asText } from "@/core/read";
-import { toSimplified } from "@/core/simplified";
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
-import { whole } from "@/features/talk/agent/requests/phrases";
+import { endingTool } from "@/features/talk/creativeTools/ending";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
 import { createBedtimeStoryEpisode } from "./episode";
 import { isNightBeingRecorded, NO_STORY_MEANWHILE } from "./nightRecording";
-import { getStoryEpisodeById, loadBedtimeStory } from "./store";
-
-/** A story that somebody else has written, or that goes on from a night before. */
-const OTHER_STORY =
-  /三国|水浒|西游|红楼|聊斋|杨家将|武侠|童话|格林|安徒生|神话|传说|历史|皇帝|鬼|科幻|侦探|爱情|小[兔猫狗狐熊猪]|狐狸|公主|王子|奥特曼|上[次回]|昨[天晚]|接着|后来|继续/;
+import { getLastStoryEpisode, getStoryEpisodeById, loadBedtimeStory } from "./store";
+import { ASKS_FOR_STORY, goesOnFromStory, tellStoryWish, wantsSameStory } from "./storyWords";
+import type { BedtimeStoryEpisode } from "./types";
 
 async function openAgain(episodeId: string): Promise<void> {
   await loadBedtimeStory();
@@ -23,6 +20,8 @@ async function openAgain(episodeId: string): Promise<void> {
   openPage("bedtimeStory", { episode });
 }
 
+const nextFor = ({ id }: BedtimeStoryEpisode) => ({ label: "听她讲", state: { episodeId: id } });
+
 export const bedtimeStoryTool: CreativeTool = {
   id: "bedtime_story",
   before: "meditation",
@@ -31,21 +30,29 @@ export const bedtimeStoryTool: CreativeTool = {
   desc: "今晚她又有一个办法。大概会失败。",
   labels: ["story"],
   triggers: ["睡前故事", "讲故事", "给我讲个故事", "听故事", "助眠故事", "Velmo还没睡着", "听她出丑", "陪Velmo"],
-  plainly: whole(
-    "(?:[讲听](?:一?[个段])?)?(?:睡前|助眠)故事|(?:讲(?:一?[个段]|点)?|听(?:一?[个段]|点)?)故事(?:(?:哄|陪)我睡觉?)?",
-  ),
+  plainly: ASKS_FOR_STORY,
   guides: [
-    "🌙 Velmo还没睡着。今晚她又想到一个办法，大概还是会失败。",
-    "她说这次一定行，上次她也是这么说的。你躺好听就是了。",
+    "🌙 我还没睡着。今晚又想到一个办法，大概还是会失败。",
+    "这回的办法一定行，上回我也是这么说的。你躺好听就是了。",
   ],
   tier: "core",
   glyph: "BookOpen",
-  form: () => import("./BedtimeStoryForm"),
-  guideFor: (message) =>
-    OTHER_STORY.test(toSimplified(message)) ? "别的故事我不会，只会讲自己睡不着的那些事。你躺好听就是了。" : null,
+  async form() {
+    // What she says beside the card names the story told before.
+    const [view] = await Promise.all([import("./BedtimeStoryForm"), loadBedtimeStory()]);
+    return view;
+  },
+  readRequest: (message) => ({ again: wantsSameStory(message) }),
+  guideFor: (message) => tellStoryWish(message, getLastStoryEpisode()?.title),
+  goesOn: goesOnFromStory,
   refusal: () => (isNightBeingRecorded() ? NO_STORY_MEANWHILE : null),
-  async run() {
+  async run({ again }) {
     if (isNightBeingRecorded()) return null;
+    const [told] = again === true ? (await loadBedtimeStory()).episodes : [];
+    if (told) {
+      openPage("bedtimeStory", { episode: told });
+      return { text: `接着讲「${told.title}」。\n\n闭眼就行。`, next: nextFor(told) };
+    }
     let isAlarmed = false;
     const endAlarms = subscribeAlarms(() => {
       isAlarmed = true;
@@ -56,7 +63,7 @@ export const bedtimeStoryTool: CreativeTool = {
     openPage("bedtimeStory", { episode });
     return {
       text: `她准备好了。今晚的办法是「${episode.title}」。\n\n闭眼就行，她会自己出丑。`,
-      next: { label: "听她讲", state: { episodeId: episode.id } },
+      next: nextFor(episode),
     };
   },
   goOn({ episodeId }) {
@@ -64,3 +71,12 @@ export const bedtimeStoryTool: CreativeTool = {
     return null;
   },
 };
+
+export const endStoryTool = endingTool({
+  id: "story.end",
+  page: "bedtimeStory",
+  verbs: "讲|听|说|念",
+  matter: "故事",
+  said: "好，不讲了。",
+  goesOn: goesOnFromStory,
+});

@@ -1,6 +1,6 @@
 import type { Feature } from "@/core/feature";
 import { registerStoryHooks } from "@/features/mind/dreams/proxy/storyHooks";
-import { bedtimeStoryTool } from "./bedtimeStoryTool";
+import { bedtimeStoryTool, endStoryTool } from "./bedtimeStoryTool";
 import {
   applyBedtimeStoryFromSync,
   bedtimeStoryShape,
@@ -20,6 +20,7 @@ registerStoryHooks(getStoryHookForStandin);
 
 export const bedtimeStory: Feature = {
   creativeTools: [bedtimeStoryTool],
+  tools: [endStoryTool],
   pages: { bedtimeStory: () => import("./BedtimeStoryPlayer") },
   domains: {
     bedtime_story: {

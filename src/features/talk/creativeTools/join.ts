@@ -1,4 +1,5 @@
 import type { Feature } from "@/core/feature";
+import { endPracticeTool } from "./meditation/endPractice";
 import type { MeditationConfig, MeditationOutcome } from "./meditation/types";
 
 declare module "@/ui/pages" {
@@ -9,5 +10,6 @@ declare module "@/ui/pages" {
 }
 
 export const creativeTools: Feature = {
+  tools: [endPracticeTool],
   pages: { meditation: () => import("./meditation/MeditationPage"), lyingIn: () => import("./tools/LyingInPage") },
 };

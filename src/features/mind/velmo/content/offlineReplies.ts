@@ -1,5 +1,6 @@
-import { pickOther } from "@/core/random";
+import { pickOne, pickOther } from "@/core/random";
 import { toSimplified } from "@/core/simplified";
+import { clockText, localClock } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
@@ -15,6 +16,8 @@ import {
   STILL_UNKNOWN,
   UNKNOWN,
 } from "./knowledgeReplies";
+import { ABILITIES, moodReplies, notKnownReplies, notUnderstoodReplies, THERE } from "./moodReplies";
+import { asksForTime, asksIfThere, asksWhatSheCan, asksWhatWorksOffline, readMood, wantsInVain } from "./moods";
 import { getRecentRecords } from "./sharedLists";
 import { asksForFacts, findTopic, saysGoodnight, speaksOfOwnSleep } from "./whatIsMeant";
 
@@ -65,8 +68,25 @@ export function getSleepTips(message: string, last?: string): string | null {
   );
 }
 
-/** Velmo's answer without a server. `last` is what she said before it. */
-export function getAIReply(message: string, _profile: UserProfile, last?: string): string {
+/** What hasn't been said this evening, else what was said longest ago. */
+function pickFresh(texts: readonly string[], said: readonly string[]): string {
+  const saidAt = (text: string) => said.findLastIndex((other) => other.includes(text));
+  const least = Math.min(...texts.map(saidAt));
+  return pickOne(texts.filter((text) => saidAt(text) === least));
+}
+
+function tellTime(): string {
+  const time = `现在 ${clockText(Date.now())}。`;
+  return localClock().hour < 6 ? `${time}看过就算了，不用算还能睡多久。` : time;
+}
+
+/** Velmo's answer without a server. `last` is what she said before it, `said` all that she has said of late. */
+export function getAIReply(
+  message: string,
+  _profile: UserProfile,
+  last?: string,
+  said: readonly string[] = last ? [last] : [],
+): string {
   const plan = currentPlanMode();
   if (plan.level !== "off" && isEarlyBedRequest(message)) return planEarlyBedReply(plan);
   const tips = getSleepTips(message, last);
@@ -75,8 +95,15 @@ export function getAIReply(message: string, _profile: UserProfile, last?: string
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (saysGoodnight(words)) return pickOther(goodnightReplies, last);
+  if (asksForTime(words)) return tellTime();
+  if (asksWhatSheCan(words) || asksWhatWorksOffline(words)) return ABILITIES;
+  if (asksIfThere(words)) return pickFresh(THERE, said);
   if (asksForFacts(words) || ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
-  return pickOther(speaksOfOwnSleep(words) ? defaultReplies : listeningReplies, last);
+  const wanted = wantsInVain(words);
+  if (wanted) return pickFresh(wanted === "order" ? notUnderstoodReplies : notKnownReplies, said);
+  if (speaksOfOwnSleep(words)) return pickFresh(defaultReplies, said);
+  const mood = readMood(words);
+  return pickFresh(mood ? moodReplies[mood] : listeningReplies, said);
 }
 
 /** "昨晚睡…" tells of last night, not of going to bed late. */

@@ -80,6 +80,7 @@ export const tellsOfLoss = (words: string): boolean => LOSS.test(words);
 /** The words of a topic stand in many a sentence that wants no advice: "the child is lost" is no question of its bedtime. */
 export function findTopic(said: string): string | null {
   const words = said
+    .replace(/^(?:velmo|小?姑娘)[，,\s]+/, "")
     .replace(RHETORICAL, "")
     .replace(/娃|小朋友|闺女/g, "孩子")
     .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒");

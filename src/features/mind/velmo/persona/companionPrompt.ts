@@ -1,9 +1,11 @@
 import { cutText } from "@/core/cutText";
+import { toSimplified } from "@/core/simplified";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { personaForAi } from "@/features/user/profile/personaForAi";
 import { LABELS } from "@/features/user/profile/personaOptions";
 import { buildPersonaSystemPrompt } from "@/features/user/profile/personaPrompt";
 import type { SleepPersona } from "@/features/user/profile/types";
+import { asksWhatSheCan } from "../content/moods";
 import type { ChatStyle, ChatStyleMode } from "./chatStyleTypes";
 import {
   buildConsultDynamicExamplesBlock,
@@ -122,6 +124,10 @@ const dayAttitudeSection = ({ mode }: PersonalitySnapshot): PromptSection => ({
   required: true,
 });
 
+/** Who asks what she can do is told of what there is. */
+const WHAT_YOU_CAN =
+  "用户在问你会做什么。只说这些：放雨声这样的助眠声音，讲你自己的睡前故事，带着做呼吸或身体扫描，看睡眠记录，记梦和解梦，记住他说的事，聊天。";
+
 /** The one system prompt of a reply in the companion's chat. */
 export function assembleCompanionSystemPrompt(input: CompanionPromptInput): string {
   const { style, snapshot, scene, persona, pendingNotes, memories = [], healthCtx, userMessage = "" } = input;
@@ -134,6 +140,7 @@ export function assembleCompanionSystemPrompt(input: CompanionPromptInput): stri
     { label: "anchor", body: SLEEP_DATA_ANCHOR_PROMPT, required: true },
     { label: "dreams", body: ASKING_FOR_DREAMS, required: true },
     { label: "now", body: describePresentTime(), required: true },
+    ...(asksWhatSheCan(toSimplified(userMessage)) ? [{ label: "abilities", body: WHAT_YOU_CAN, required: true }] : []),
     { label: "health", body: health, required: true },
     userContextSection(input.userContextBlock),
   ];

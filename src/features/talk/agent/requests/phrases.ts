@@ -1,3 +1,5 @@
+import { toSimplified } from "@/core/simplified";
+
 type Test = (text: string) => boolean;
 
 /**
@@ -30,3 +32,10 @@ export const whole = (...patterns: string[]): RegExp => new RegExp(`^(?:${patter
 
 /** "Show me". */
 export const LOOK = "(?:看看|看一下|看|查看|查询|查一下|查)";
+
+const SOFT_ENDING = /(?:吧|呗|啊|呀|哦|嘛|呢|哈|啦|谢谢你?)+$/;
+/** A short message without marks, blanks and soft endings: "4-7-8那个吧！" is "478那个". */
+export const bare = (message: string): string =>
+  toSimplified(message.normalize("NFKC"))
+    .replace(/[\s\p{P}~]+/gu, "")
+    .replace(SOFT_ENDING, "");

@@ -39,6 +39,10 @@ export function explicitRequestClauses(text: string): string[] {
     .filter(Boolean);
 }
 
+const TAKEN_BACK = /^[\s\S]+[，,。.！!？?；;\s…](?:唉|哎|嗯|还是)*算了(?![一下算命卦账笔])(?:吧|不用了)?/;
+/** "A story, oh, never mind, it's late" asks for nothing that stands before 算了. */
+export const withoutTakenBack = (text: string): string => text.replace(TAKEN_BACK, "算了");
+
 /** "Show me last night, then explain deep sleep": what to read, and the question about it. */
 export function splitReadAndExplainRequest(text: string): { read: string; question: string } | null {
   const [, read = "", question = ""] = READ_AND_EXPLAIN.exec(text) ?? [];

@@ -18,6 +18,7 @@ import { openPage } from "@/ui/pages";
 import type { AgentTool, AssertActive, MeasureMetric, ToolAnswer } from "../agentTypes";
 import { measureRequest } from "../requests/deviceRequests";
 import { measureTypeForMetric } from "../requests/numbers";
+import { goesOnFromDevice } from "./deviceFacts";
 import { problem } from "./sleepTools";
 
 export const METRIC_LABELS: Record<MeasureMetric, string> = { spo2: "血氧", heart: "心率", health: "健康快照" };
@@ -130,5 +131,6 @@ export const deviceMeasureTool: AgentTool = {
   id: "device.measure",
   request: measureRequest,
   wording: "exact",
+  goesOn: goesOnFromDevice,
   run: ({ metric = "health" }, assertActive) => measure(metric, assertActive),
 };

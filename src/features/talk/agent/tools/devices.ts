@@ -25,6 +25,7 @@ import {
   statusRequest,
   wornKindsIn,
 } from "../requests/deviceRequests";
+import { goesOnFromDevice, tellDeviceFact } from "./deviceFacts";
 import { canMeasure, connectOnPage, isDeviceThere, METRIC_LABELS, measure } from "./deviceMeasure";
 import { problem } from "./sleepTools";
 
@@ -67,7 +68,10 @@ export const deviceStatusTool: AgentTool = {
   id: "device.status",
   request: statusRequest,
   wording: "rewritten",
+  goesOn: goesOnFromDevice,
   async run({ text = "" }) {
+    const fact = await tellDeviceFact(text);
+    if (fact) return fact;
     const synced = tellSync(text);
     const isThere = await isDeviceThere();
     if (isThere && isForOther(text))
@@ -218,8 +222,10 @@ export const deviceConnectTool: AgentTool = {
   id: "device.connect",
   request: connectRequest,
   wording: "rewritten",
-  run: ({ text = "" }, assertActive) =>
-    isForBedside(text) ? connectBedside(text) : connect(toSimplified(text), assertActive),
+  goesOn: goesOnFromDevice,
+  run: async ({ text = "" }, assertActive) =>
+    (await tellDeviceFact(text)) ??
+    (isForBedside(text) ? connectBedside(text) : connect(toSimplified(text), assertActive)),
 };
 
 export const connectAndMeasureTool: AgentTool = {

@@ -22,6 +22,7 @@ import {
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
+import { openPage } from "@/ui/pages";
 import type { AgentTool, ToolAnswer } from "../agentTypes";
 import { readNightFigures } from "../requests/nightFigures";
 import { both, LOOK, said, whole } from "../requests/phrases";
@@ -259,9 +260,17 @@ export const sleepDiaryProgressTool: AgentTool = {
     ),
   },
   wording: "rewritten",
-  async run() {
+  async run({ text = "" }) {
     const { allRecords } = buildConsumptionSleepState();
-    const checkIn = hasMorningCheckInToday() ? "✅ 今日已晨间打卡" : "⏳ 今日尚未打卡，30 秒可补一格";
+    const isCheckedIn = hasMorningCheckInToday();
+    if (!isCheckedIn && checksIn(text)) {
+      return {
+        summary: "好，打卡打开了。点几下就好。",
+        payload: { kind: "action", action: "open_check_in" },
+        open: () => openPage("checkIn"),
+      };
+    }
+    const checkIn = isCheckedIn ? "✅ 今日已晨间打卡" : "⏳ 今日尚未打卡，30 秒可补一格";
     const known = buildWeekNarrativePresentation(allRecords);
     if (!known && allRecords.length) {
       return {
@@ -294,7 +303,7 @@ export const sleepDiaryProgressTool: AgentTool = {
         ].join("\n"),
         source: DIARY,
       },
-      followUpChips: ["看睡眠报告", "昨晚怎么样", "30秒打卡"],
+      followUpChips: ["看睡眠报告", "昨晚怎么样", ...(isCheckedIn ? [] : ["30秒打卡"])],
     };
   },
 };

@@ -36,7 +36,10 @@ export function readControl(text: string, active: ConsultSession | null, hasCase
 /** "Let's stop here", "go on", "sum it up": typed commands to the consultation. */
 export async function handleControlWord(session: ChatSession, turn: Turn, standing: ConsultStanding): Promise<Handled> {
   const text = toSimplified(turn.text);
-  const control = readControl(turn.text, standing.active, Boolean(standing.active ?? standing.paused));
+  // What goes on from a tool's answer is said to that tool.
+  const isToTool = turn.request !== turn.text;
+  const hasCase = Boolean(standing.active ?? standing.paused);
+  const control = isToTool ? null : readControl(turn.text, standing.active, hasCase);
   const hasNothingToPause = control === "pause" && !standing.active && !PAUSE_ONLY.test(text);
   if (!control || hasNothingToPause) return { goesOn: true, control: null, standing };
   markAsControl(turn);

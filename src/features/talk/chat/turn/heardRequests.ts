@@ -1,4 +1,5 @@
 import { toSimplified } from "@/core/simplified";
+import { asksWhatSheCan } from "@/features/mind/velmo/content/moods";
 import { isMixOn } from "@/features/sound/sound";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
@@ -20,12 +21,17 @@ const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
 /** "Turn it off" may be about the lamp, when nothing is heard. */
 const NAMES_SOUND = /[声音雨放播响听噪歌曲]/;
 
+/** "Don't measure" names what it doesn't want; after a comma something else may be wanted. */
+const DENIES = /^(?:我|今晚|先|你)*(?:别|甭|不要|不用|不想)[^，,。\s]+$/;
+const DENIABLE: readonly RequestLabel[] = ["measure", "device_connect", "story", "practice", "tasks", "shop"];
+
 const changesSound = (label?: RequestLabel) => label === "sound_change" || label === "sound_off";
 
 let last: { text: string; heard: HeardRequest | null } | undefined;
 
 function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   const words = toSimplified(text);
+  if (DENIABLE.includes(label) && (DENIES.test(words) || asksWhatSheCan(words))) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);
   if (label === "sound_change" && sureness < SURE) return isSoundThere() && readSoundWishes(text).length > 0;

@@ -32,6 +32,8 @@ interface Circumstances {
   hasHealth?: boolean;
   /** What Velmo said before: she doesn't say it twice running. */
   last?: string;
+  /** All that she has said of late. */
+  said?: readonly string[];
 }
 
 /** An explanation where the phone has one, else its tips on the matter; these answer what she offers herself. */
@@ -47,24 +49,29 @@ export function resolveChatFallback(
   style: ChatStyle,
   question: string,
   profile: UserProfile,
-  { isDrowsy = false, hasHealth = hasRecentSleep(), last }: Circumstances = {},
+  { isDrowsy = false, hasHealth = hasRecentSleep(), last, said }: Circumstances = {},
 ): string {
   if (wasAlarmedLately()) return stayWithWords();
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const wantsToKnow = style === "explain" && !tellsOfLoss(toSimplified(question));
-  return wantsToKnow ? explain(question, hasHealth, last) : getAIReply(question, profile, last);
+  return wantsToKnow ? explain(question, hasHealth, last) : getAIReply(question, profile, last, said);
 }
 
 /** The words before the user's last ones. */
 export const lastSaid = (messages: readonly Pick<ChatMessage, "role" | "text">[]): string | undefined =>
   messages.findLast(({ role }) => role === "ai")?.text;
 
+const EVENING = 60;
+/** What she has said this evening, the newest last. */
+export const saidLately = (messages: readonly Pick<ChatMessage, "role" | "text">[]): string[] =>
+  messages.slice(-EVENING).flatMap(({ role, text }) => (role === "ai" ? [text] : []));
+
 /** The end of a turn that failed or took too long: an answer all the same, never spoken. */
 export function answerLocally(session: ChatSession, turn: Turn, failure: unknown): string {
   if (failure instanceof TimeLimitError) session.screen.toast("Velmo回复超时了，请重试");
-  const last = lastSaid(turn.history);
-  const text = restFirst(turn.text, resolveChatFallback(turn.style, turn.question, session.screen.profile(), { last }));
+  const known = { last: lastSaid(turn.history), said: saidLately(turn.history) };
+  const text = restFirst(turn.text, resolveChatFallback(turn.style, turn.question, session.screen.profile(), known));
   addReply(session, { id: answerId(turn, "local"), text, chatStyle: turn.style }, false);
   return text;
 }

@@ -1,8 +1,9 @@
 import { wait } from "@/core/async";
-import { pickOne } from "@/core/random";
+import { pickOther } from "@/core/random";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
 import type { HeardRequest } from "@/features/talk/agent/requests/learnt/requestLabels";
+import { withoutTakenBack } from "@/features/talk/agent/requests/requestClauses";
 import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
 import { tellsWhen } from "@/features/talk/agent/tools/askedNights";
@@ -17,6 +18,7 @@ import type { ChatSession } from "./chatSession";
 import { rememberAnswer } from "./goingOn";
 import { hearsForSound, hearsRequest } from "./heardRequests";
 import { answerId, listenBeside } from "./listenBeside";
+import { lastSaid } from "./localReply";
 import { asksToKeepDream, readHeardCommand, runMemoryCommand } from "./memoryCommands";
 import { addReply, logTurn, markAsControl, speakReply } from "./replies";
 import { requestToSound } from "./soundWords";
@@ -51,7 +53,8 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
   const refusal = tool.refusal?.();
-  const text = refusal ?? tool.guideFor?.(turn.request) ?? (page ? page.asked : pickOne(guides));
+  const text =
+    refusal ?? tool.guideFor?.(turn.request) ?? (page ? page.asked : pickOther(guides, lastSaid(turn.history)));
   const id = addReply(session, { id: answerId(turn, "tool"), text }, !page);
   if (!refusal && page) page.open(turn.request);
   else if (!refusal) {
@@ -126,6 +129,7 @@ export async function answerWithTool(
   turn: Turn,
   hasOpenCase: boolean,
 ): Promise<TurnResult | undefined> {
+  turn.request = withoutTakenBack(turn.request);
   const split = splitRequest(turn.request);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
   if (split && reading?.tool.isReadable) {

@@ -16,7 +16,7 @@ import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { tellWhyLocal } from "./failureNotices";
 import { answerId } from "./listenBeside";
-import { lastSaid, resolveChatFallback, restFirst } from "./localReply";
+import { lastSaid, resolveChatFallback, restFirst, saidLately } from "./localReply";
 import { addReply, logTurn, rememberStyle, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
 
@@ -69,6 +69,7 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
     isDrowsy: isDrowsy && isChat,
     hasHealth,
     last: lastSaid(turn.history),
+    said: saidLately(turn.history),
   });
   const ask = (message: string, temperature: number) =>
     chatWithVelmo(message, history, fallback, persona, systemPrompt, { temperature, maxTokens: MAX_TOKENS });

@@ -1,6 +1,8 @@
+import { asNumber } from "@/core/read";
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { ToolSurface } from "../forms/ToolFrame";
 import type { ToolFormProps } from "../toolTypes";
+import { clampMeditationDuration } from "./breathTimeline";
 import { MeditationToolCard } from "./MeditationToolCard";
 import type { MeditationChoice } from "./types";
 
@@ -16,6 +18,7 @@ export function Form({ tool, asked, onSubmit }: ToolFormProps) {
         title={tool.name}
         fallbackDesc={tool.desc}
         asked={asked?.play === "scan" ? "scan" : "lamp"}
+        askedMinutes={clampMeditationDuration(asNumber(asked?.durationMinutes) ?? 5)}
         onStart={start}
       />
     </ToolSurface>

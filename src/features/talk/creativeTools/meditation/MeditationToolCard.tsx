@@ -84,13 +84,14 @@ interface Props {
   fallbackDesc: string;
   /** The practice that was asked for. */
   asked?: MeditationPlay;
+  askedMinutes?: MeditationMinutes;
   onStart: (choice: MeditationChoice) => void;
 }
 
 /** The form in the chat from which a session starts. */
-export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", onStart }: Props) {
+export function MeditationToolCard({ title, fallbackDesc, asked = "lamp", askedMinutes = 5, onStart }: Props) {
   const [play, setPlay] = useState(asked);
-  const [durationMinutes, setDuration] = useState<MeditationMinutes>(5);
+  const [durationMinutes, setDuration] = useState(askedMinutes);
   const [voice, setVoice] = useState(true);
   const [haptic, setHaptic] = useState(true);
   const [breathesAlong, setBreathesAlong] = useState(true);
