@@ -1,6 +1,7 @@
 export * from "./mixAutomation";
 export * from "./mixEdits";
 export {
+  playAgain,
   playRecipe,
   playScene,
   restoreLastMixState,
@@ -17,5 +18,6 @@ export {
   subscribePlayerState,
 } from "./mixState";
 export { pauseMix, setTimer, stopPlayback } from "./mixTransport";
+export { nameMix, type PlayedMix, playedMixes, scenesOf } from "./playedMixes";
 export { getTodaySoundPlaySeconds } from "./playTracking";
 export type * from "./types";

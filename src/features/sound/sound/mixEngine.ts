@@ -9,20 +9,23 @@ import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes"
 import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots, wakeSlots } from "./mixState";
 import { cancelCountdown, enterPlaying, pauseMix, restartTimer } from "./mixTransport";
+import { notePlayed } from "./playedMixes";
 import { acquireSleepMediaFocus } from "./sleepMediaFocus";
 import { getSoundScene, isNoiseSource } from "./soundScenes";
-import { SLOT_KEYS, type SoundRecipe } from "./types";
+import { type LastMixState, SLOT_KEYS, type SoundRecipe } from "./types";
 
 const log = createLog("mixEngine");
 
 export function saveCurrentMix(): void {
   const { slotA, slotB, slotC } = mix.slots;
   const keep = ({ sceneId, volume, own }: Slot) => ({ sceneId, volume: own?.volume ?? volume });
-  saveLastMixState({
+  const now: LastMixState = {
     slots: { slotA: keep(slotA), slotB: keep(slotB), slotC: keep(slotC) },
     masterVolume: mix.volume,
     activeRecipeId: mix.activeRecipeId,
-  });
+  };
+  saveLastMixState(now);
+  notePlayed(now);
 }
 
 /** The phone's sound must be free, and other apps must be quiet. */
@@ -105,6 +108,17 @@ export async function playRecipe(wanted: SoundRecipe | string, timerMinutes?: nu
     }
   };
   return startMix(recipe.id, recipe.id, fill, timerMinutes);
+}
+
+/** Plays a mix again that was heard before, as loud as the sound is now. */
+export async function playAgain({ slots: layers, activeRecipeId = null }: LastMixState, timerMinutes?: number) {
+  const fill = () => {
+    for (const key of SLOT_KEYS) {
+      const { sceneId = null, volume = 0 } = layers[key] ?? {};
+      Object.assign(mix.slots[key], { sceneId, volume, muted: false });
+    }
+  };
+  return startMix("played before", activeRecipeId, fill, timerMinutes);
 }
 
 /** Plays one scene alone: a noise in slot B, any other in slot A. Chat cards also hand in the ids of recipes. */

@@ -32,6 +32,13 @@ const FOR_SO_LONG = new RegExp(
   ].join("|"),
 );
 
+/** "Some rain, twenty minutes": a length that stands alone. */
+const ALONE = new RegExp(
+  `(?:^|[，,。\\s])(?:就|要|改成?|算了|还是|那)*${AMOUNT}[^，。\\s了]{0,5}${UNIT}(?:就行|就好|吧)?(?=$|[，,。\\s])`,
+);
+/** "Not for an hour": the length that isn't wanted any more. */
+const NOT_SO_LONG = new RegExp(`(?:不用|不要|不是|别)${AMOUNT}[^，。\\s了]{0,5}${UNIT}`, "g");
+
 const ENDS = /不用|撤|停|关|掐|收|歇|断|灭|熄|够|定时|自[动己个]|别|莫|覅|不要|唔好|为止|闭/;
 const ASLEEP =
   "(?:睡(?:[着熟沉实]|踏实)|睡过去|睡死|入[睡眠]|睡下|眯着|没动静|我没声|呼呼|打呼噜?|打?鼾|困着|瞓[着咗])";
@@ -43,9 +50,10 @@ const TILL_ASLEEP = new RegExp(`[放播听响唱陪]\\S{0,3}到我?\\S?(?:${ASLE
 /** "Ten minutes after I've dropped off" can't be counted from now. */
 const AFTER_SLEEP = /睡[着了]*[之以]?后/;
 /** "Off in half an hour", "until I sleep"; null where a text speaks of no such end. */
-export function readSoundEnd(text: string, now?: Date): SoundEnd | null {
+export function readSoundEnd(message: string, now?: Date): SoundEnd | null {
+  const text = message.replace(NOT_SO_LONG, "");
   if (AFTER_SLEEP.test(text) && ENDS.test(text)) return { do: "untilAsleep" };
-  const minutes = FOR_SO_LONG.test(text) ? readSoundLength(text, now) : 0;
+  const minutes = FOR_SO_LONG.test(text) || ALONE.test(text) ? readSoundLength(text, now) : 0;
   if (minutes) return { do: "timer", minutes };
   return (ONCE_ASLEEP.test(text) && ENDS.test(text)) || TILL_ASLEEP.test(text) ? { do: "untilAsleep" } : null;
 }

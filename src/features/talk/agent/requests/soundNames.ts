@@ -39,6 +39,7 @@ const ROWS: readonly Row[] = [
   ["noise", "noise_pink", /底噪/],
   ["rain", "rain_window", /车窗雨|雨[^，]{0,4}[窗玻]|[窗玻][^，]{0,4}雨/],
   ["rain", "rain_puddle", /水洼雨?/],
+  ["rain", "rain_puddle", /[屋房]檐(?:[上下底的]*[滴落]?[水雨])?|滴水/, "屋檐滴水的声音"],
   ["forest", "forest", /雨后林/],
   ["wind", "wind_grass", /草野风|风吹/],
   ["wind", "wind_chimney", /窗缝风?/],
@@ -50,8 +51,9 @@ const ROWS: readonly Row[] = [
   [null, "noise_brown", /绿皮火?车|火车|高铁|地铁|列车|铁[轨路]|[咣哐况]当/, "火车声"],
   [null, "ocean", /鲸鱼?|海豚/],
   [null, "wind", /风[铃琴笛]/],
-  ["noise", "noise_pink", /(?:电?风|电|落地|吊)扇|[吹抽]风机?|风筒|扇子/],
-  ["noise", "noise_brown", /飞机|[机客]舱|空调|冷气|油烟机|吸尘器|洗衣机|冰箱|机房|服务器|加湿器|低频|嗡+/],
+  ["noise", "noise_pink", /(?:电?风|电|落地|吊)扇|[吹抽]风机?|风筒|扇子/, "风扇声"],
+  ["noise", "noise_brown", /飞机|[机客]舱|空调|冷气|油烟机|吸尘器|洗衣机|冰箱|机房|服务器|加湿器/, "这种机器声"],
+  ["noise", "noise_brown", /低频|嗡+/],
   [
     "noise",
     "noise_white",
@@ -72,7 +74,7 @@ const ROWS: readonly Row[] = [
   ["fire", "campfire", /[篝营]火|火堆|柴火?|烤火/],
   ["fire", "hearth", /炉边/],
   ["fire", "fire_loop", /火苗/],
-  ["insects", "crickets", /蟋蟀|蛐+|蝈+|促织|油葫芦|虫(?!鸣)/],
+  ["insects", "crickets", /蟋蟀|蛐+|蝈+|促织|油葫芦|虫(?!鸣)子?/],
   ["insects", "night_insects", /夏夜|知了|蝉/],
   ["rain", "forest_night", /雨夜/],
   ["stream", "stream", /溪[水流]?|流水|[小山水]沟|河(?![南北])|泉水?|水流/],
@@ -80,7 +82,7 @@ const ROWS: readonly Row[] = [
   ["insects", "crickets", /[虫夜]鸣/],
   ["wind", "wind_grass", /树叶|草原/],
   ["fire", "fireplace", /炉火|火炉|烧火|[噼劈]+[里哩]?啪+|炭火|(?<![上恼发])火(?![锅箭气大])/],
-  ["rain", "rain_terrace", /[下落]雨|雨[声生]?|淅+沥+|落水声?|屋檐/],
+  ["rain", "rain_terrace", /[下落]雨|雨[声生]?|淅+沥+|落水声?/],
   ["wind", "wind", /刮.?风|风(?![格景湿油])[声生]?/],
   ["stream", "stream", /哗+啦*|潺+|叮咚|(?<![口喝胶])水(?![果杯瓶煮管])[声生]?/],
   ["noise", "noise_white", /沙沙+/],
@@ -88,7 +90,8 @@ const ROWS: readonly Row[] = [
   [null, "night_insects", /青蛙|蛤蟆|田鸡|[蛙蟾]|呱呱/, "蛙叫"],
   [null, "noise_brown", /(?:小?猫咪?|猫猫)(?:打?呼噜+)?|呼噜+/, "猫的呼噜声"],
   [null, "noise_brown", /咕噜+|肚子里|羊水|胎[音心]|心跳|子宫/, "肚子里的声音"],
-  [null, "noise_brown", /[轮渔货大]?船|柴油机|发动机|引擎|马达|拖拉机|突突+/, "机器声"],
+  [null, "ocean", /[轮渔货大小]?船/, "船的声音"],
+  [null, "noise_brown", /柴油机|发动机|引擎|马达|拖拉机|突突+/, "机器声"],
   [null, "stream", /[叮当咚铛嘀嘟哒嗒吱嘎滋啦咕]{2,}/, "那个声音"],
   [null, "stream", /铃铛?|口哨|喇叭|合唱|[男女]声|电子音/],
   [null, "countryside", /[狗羊牛鸡鸭](?:叫|声)|马蹄/],
@@ -98,13 +101,14 @@ const ROWS: readonly Row[] = [
     "stream",
     /[大小中]?提琴|[钢古口竖胡]琴|古?筝|二胡|琵琶|吉他|琴|笛子?|箫|唢呐|萨克斯|八音盒|颂?钵|[腰锣]?鼓点?|乐器|木鱼|[敲撞]钟|钟声|念经|诵经|佛[经号]|[梵禅]音?|交响乐?|协奏曲?|慢板|巴赫|肖邦|莫扎特|爵士|民谣|古典/,
   ],
-  [
-    null,
-    "stream",
-    /[\p{Script=Han}]?[剧戏](?!烈)|[秦昆]腔|黄梅|评[书弹]|相声|说书|大鼓|播客|广播|读书|人声|说话|asmr/iu,
-  ],
+  [null, "stream", /[京评越豫川粤昆]剧|[大老京评唱]?戏(?!剧)/, "戏曲"],
+  [null, "stream", /[\p{Script=Han}]?剧(?!烈)|[秦昆]腔|黄梅|评[书弹]|相声|说书|大鼓|播客|广播|读书|人声|说话|asmr/iu],
   [null, "stream", /[一两]首|[摇催安][篮眠]曲|[儿老情]歌|[轻纯]?音乐|歌(?!词)|乐曲|曲[子儿]?|唱|旋律/, "歌和曲子"],
 ];
+
+/** What was asked for, where the app has only something like it: a fan is a noise. */
+export const standsInFor = ({ heard, name }: NamedSound): string | null =>
+  heard && name !== HEARD[heard] ? name : null;
 
 /** All that a text names, in the order in which it does. */
 export function soundsNamedIn(text: string): NamedSound[] {

@@ -20,7 +20,7 @@ function heard({ heard: sound }: NamedSound): string {
 function tell(wish: SoundWish): string[] {
   if (wish.do === "timer") return [`timer ${wish.minutes}`];
   if (wish.do === "untilAsleep") return ["until asleep"];
-  if (!("sound" in wish)) return [wish.do];
+  if (!("sound" in wish && wish.sound)) return [wish.do];
   if (wish.do !== "remove") return [`${wish.do === "add" ? "add" : "to"} ${heard(wish.sound)}`];
   return [`without ${heard(wish.sound)}`, ...(wish.kept ? [`to ${heard(wish.kept)}`] : [])];
 }

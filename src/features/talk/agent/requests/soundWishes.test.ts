@@ -3,7 +3,7 @@ import { readSoundWishes, type SoundWish } from "./soundWishes";
 
 function tell(wish: SoundWish): string {
   if (wish.do === "timer") return `timer ${wish.minutes}`;
-  if (!("sound" in wish)) return wish.do;
+  if (!("sound" in wish && wish.sound)) return wish.do;
   return `${wish.do} ${wish.sound.heard}${wish.do === "remove" && wish.kept ? `, not ${wish.kept.heard}` : ""}`;
 }
 

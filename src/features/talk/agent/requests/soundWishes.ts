@@ -1,12 +1,14 @@
 import { REMOVES_IT, readClause, type Said, SEPARATORS, specificSounds } from "./soundClauses";
 import { readSoundEnd, readSoundLength, type SoundEnd } from "./soundEnd";
+import { isOnlyOfSound, readSoundReference, type SoundReference, soundClauses } from "./soundFollowUps";
 import { readLoudness } from "./soundLoudness";
-import type { NamedSound } from "./soundNames";
+import { type NamedSound, standsInFor } from "./soundNames";
 import { plainSoundText } from "./soundText";
 
 /** One thing that somebody wants of the sound that plays. */
 export type SoundWish =
   | SoundEnd
+  | SoundReference
   | { do: "softer" | "louder" | "another" | "pause" | "stop" | "goOn" }
   | { do: "play" | "add" | "only"; sound: NamedSound }
   /** `kept` is what the user wants to go on hearing. */
@@ -102,6 +104,8 @@ export function readSoundStop(message: string): SoundWish[] {
 
 /** What a message asks of the sound that plays; nothing when it can't be told for certain. */
 export function readSoundWishes(message: string, now?: Date): SoundWish[] {
+  const reference = readSoundReference(message);
+  if (reference) return [reference.wish];
   const text = plainSoundText(message);
   const end = readSoundEnd(text, now);
   const said = saidOfSounds(text, end !== null);
@@ -125,4 +129,23 @@ function guessWish(text: string, now?: Date): SoundWish[] {
   if (WANTS_OTHER.test(text)) return [{ do: "another" }];
   if (GOES_ON.test(text)) return [{ do: "goOn" }];
   return STOPS.test(text) && !STOPS_PART.test(text) ? [{ do: PAUSES.test(text) ? "pause" : "stop" }] : [];
+}
+
+/** "Add some water" may be said of a soup. */
+const MAY_BE_COOKING = /^(?:里面|再|给我|帮我)*[加来][点个上]水$/;
+
+/**
+ * What a message asks of the sound that says nothing but what one says to a sound. "I can't stop" and "I don't want to talk"
+ * hold such words, too, and an air conditioner may be loud in the room.
+ */
+export function wishesOfSoundAlone(message: string): SoundWish[] {
+  if (!isOnlyOfSound(message) || MAY_BE_COOKING.test(plainSoundText(message))) return [];
+  const clauses = soundClauses(message);
+  const sounds = clauses.flatMap((clause) => clause.sounds);
+  const namesSound = sounds.length > 0 || clauses.some(({ words }) => /(?!^声音$)(?:声音|音乐)/.test(words));
+  return readSoundWishes(message).filter((wish) => {
+    if (wish.do === "stop" || wish.do === "pause") return namesSound;
+    if (wish.do === "softer" || wish.do === "louder") return !sounds.some(standsInFor);
+    return wish.do !== "remove" || wish.sound.heard !== null;
+  });
 }

@@ -27,6 +27,13 @@ function layers(): { key: SoundSlotKey; sceneId: string }[] {
   });
 }
 
+/** "The rain", in a mix that the user has put together of several sounds: a layer of its own. */
+export const isOwnLayer = ({ heard }: NamedSound): boolean =>
+  isMixOn() &&
+  !getPlayerState().activeRecipeId &&
+  layers().length > 1 &&
+  layers().some(({ sceneId }) => holdsSound(sceneId, heard));
+
 /** Whether the sound is in what plays now. */
 export const isHeardNow = ({ heard }: NamedSound): boolean =>
   isMixOn() && layers().some(({ sceneId }) => holdsSound(sceneId, heard));
@@ -82,6 +89,8 @@ export async function playOnly({ sceneId, heard }: NamedSound): Promise<string> 
 
 function tellInseparable({ name, heard }: NamedSound, sceneId: string | undefined): string {
   if (heard === "noise") return "现在放的声音里没有底噪。";
+  if (heard && !holdsSound(sceneId, heard))
+    return `现在放的是${nameOf(sceneId)}，里面没有${name}。要换一段，说「换一个」就行。`;
   const other = nearestWithout(sceneId, heard);
   const hint = other ? `要换一段，说「换成${other.name}」就行。` : "要换一段，说「换一个」就行。";
   return `${nameOf(sceneId)}是整段录的，${name}单独拿不掉。${hint}`;

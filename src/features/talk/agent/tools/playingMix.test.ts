@@ -32,7 +32,7 @@ it.each<[playing: string | null, text: string, heardAs: RequestLabel | undefined
   ["deep_rain_night", "蛐蛐那层拿掉", "sound_change", /虫鸣去掉了/, "rain_terrace noise_pink"],
   ["rain_thunder", "雨留着 把打雷那个去了", "sound_change", /雷声单独拿不掉，换成「夏雨」了/, "rain_terrace"],
   ["countryside", "鸟叫去掉好不好", "sound_change", /鸟叫单独拿不掉，换成「夏夜」了/, "night_insects"],
-  ["stream", "把打雷那个去了", "sound_change", /「山溪」是整段录的.*换成小瀑/, "stream"],
+  ["stream", "把打雷那个去了", "sound_change", /「山溪」，里面没有雷声/, "stream"],
   ["stream", "鸟叫去了 光要风", "sound_change", /「远风」/, "wind"],
   ["stream", "雨声也加进来", "sound_change", /加上「夏雨」/, "stream rain_terrace"],
   ["stream", "换成钢琴", "sound_change", /^钢琴我这儿没有/, "stream"],

@@ -6,26 +6,27 @@ import {
   isMixOn,
   pauseMix,
   playRecipe,
+  playScene,
   restoreLastMixState,
   resumeMix,
-  type SoundRecipe,
   setTimer,
   setVolume,
   stopPlayback,
 } from "@/features/sound/sound";
-import { BUILTIN_RECIPES } from "@/features/sound/sound/mixRecipes";
+import { soundScenes } from "@/features/sound/sound/soundScenes";
 import { stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
 import { activeSpeechJob } from "@/features/sound/voice/speechPhases";
 import type { SoundEnd } from "../requests/soundEnd";
 import type { SoundWish } from "../requests/soundWishes";
 import { addLayer, playAlone, playOnly, removeLayer } from "./mixLayers";
+import { nextSound, type OtherSound, scenesWith } from "./otherSounds";
+import { goBack, keepSilence, putBackOn, SILENCE, sayMinutes, tellSound } from "./playedBefore";
 import { minutesLeft, type SoundStart, startSound } from "./soundStart";
 
 const SOFTEST = 0.1;
 const STEP = 0.2;
 /** How long the sound plays for who wants silence once he sleeps, when nothing tells that he does. */
 const UNTIL_ASLEEP_MINUTES = 60;
-export const SILENCE = "现在没有声音在放。";
 
 function turnVolume(by: number, done: string): string {
   const { volume } = getPlayerState();
@@ -37,7 +38,8 @@ function turnVolume(by: number, done: string): string {
 
 async function goOn(): Promise<string> {
   const done = "好，声音继续放着。";
-  if (isMixOn()) return done;
+  if (isMixOn())
+    return minutesLeft() ? `${done}${sayMinutes(minutesLeft())}后自己停，想放一整晚，说「放一整晚」。` : done;
   await restoreLastMixState();
   if (!hasActiveSoundScene()) return "还没有放过声音，想听什么可以告诉我。";
   const { isOn, note } = await startSound(resumeMix);
@@ -49,7 +51,8 @@ export function planEnd(end: SoundEnd): string {
   const minutes = () => minutesLeft() || getPlayerState().timerMinutes;
   if (end.do === "timer") {
     setTimer(end.minutes);
-    return `${end.minutes} 分钟后声音自己停。`;
+    if (!end.minutes) return "声音会放一整晚，直到你关掉它。";
+    return `${sayMinutes(end.minutes)}后声音自己停。`;
   }
   if (willFadeOnSleep()) return "你睡着了，声音自己会停。";
   if (!minutes()) setTimer(UNTIL_ASLEEP_MINUTES);
@@ -62,23 +65,24 @@ function pause(): string {
   return `${isPaused ? "声音已经停着了" : "好，声音先停下了"}。想接着听，说「继续」就好。`;
 }
 
-/** Noise alone covers a noise outside; nobody who wants another sound means it. */
-const NATURAL = BUILTIN_RECIPES.filter(({ slots }) => slots.slotA.sceneId);
-
-/** The next of the mixes: no louder than the sound before it, and for as long as that one's timer had left. */
-export async function playAnother(): Promise<SoundStart & { recipe: SoundRecipe }> {
-  const { activeRecipeId, volume } = getPlayerState();
-  const place = NATURAL.findIndex(({ id }) => id === activeRecipeId);
-  const recipe = NATURAL[(place + 1) % NATURAL.length] as SoundRecipe;
-  return { recipe, ...(await startSound(() => playRecipe({ ...recipe, masterVolume: volume }, minutesLeft()))) };
+/** The next of the mixes and sounds: no louder than the one before it, and for as long as that one's timer had left. */
+export async function playAnother(): Promise<SoundStart & { other: OtherSound; name: string }> {
+  const { volume } = getPlayerState();
+  const other = nextSound();
+  const start = await startSound(() =>
+    "recipe" in other
+      ? playRecipe({ ...other.recipe, masterVolume: volume }, minutesLeft())
+      : playScene(other.scene.id, minutesLeft()),
+  );
+  return { other, name: ("recipe" in other ? other.recipe : other.scene).name, ...start };
 }
 
 async function change(): Promise<string> {
-  const { recipe, isOn, note } = await playAnother();
-  return isOn ? `好，换成「${recipe.name}」。${note}` : note;
+  const { name, isOn, note } = await playAnother();
+  return isOn ? `好，换成「${name}」。${note}` : note;
 }
 
-function carryOutOne(wish: SoundWish): string | Promise<string> {
+async function carryOutOne(wish: SoundWish): Promise<string> {
   switch (wish.do) {
     case "softer":
       return turnVolume(-STEP, "好，声音已为你调轻一些。");
@@ -89,6 +93,17 @@ function carryOutOne(wish: SoundWish): string | Promise<string> {
     case "stop":
       stopPlayback();
       return "好，声音已为你关掉。";
+    case "silence":
+      stopPlayback();
+      return "好，今晚不放声音了。";
+    case "list":
+      return `${(wish.sound ? scenesWith(wish.sound) : soundScenes).map(({ name }) => `「${name}」`).join("")}都有，想听哪段说名字就行。`;
+    case "tell":
+      return tellSound(wish);
+    case "again":
+      return (await putBackOn(wish.sound)) ?? goOn();
+    case "back":
+      return (isMixOn() || wish.sound || wish.isFirst ? await goBack(wish) : null) ?? goOn();
     case "goOn":
       return goOn();
     case "another":
@@ -109,14 +124,27 @@ function carryOutOne(wish: SoundWish): string | Promise<string> {
 }
 
 /** Wishes that begin a sound, or wait for one. */
-const WORKS_IN_SILENCE: readonly SoundWish["do"][] = ["goOn", "timer", "play", "add", "only"];
+const WORKS_IN_SILENCE: readonly SoundWish["do"][] = [
+  "goOn",
+  "timer",
+  "play",
+  "add",
+  "only",
+  "silence",
+  "tell",
+  "list",
+  "again",
+  "back",
+];
 
 /** There is nothing to change while nothing plays, but a sound that was named can begin. */
 export const isSilent = (): boolean => !isMixOn() && getPlaybackPausedReason() !== "user";
 
+const ENDS: readonly SoundWish["do"][] = ["stop", "pause", "silence"];
+
 /** Velmo's voice is a sound, too, for somebody who wants silence. */
 function hush(wish: SoundWish): boolean {
-  const isMeant = (wish.do === "stop" || wish.do === "pause") && activeSpeechJob() !== undefined;
+  const isMeant = ENDS.includes(wish.do) && activeSpeechJob() !== undefined;
   if (isMeant) stopSpeaking();
   return isMeant;
 }
@@ -124,10 +152,14 @@ function hush(wish: SoundWish): boolean {
 /** Does what was asked of the mix, one thing after another; answers what to tell the user. */
 export async function carryOut(wishes: readonly SoundWish[]): Promise<string> {
   const told: string[] = [];
+  const wasOn = isMixOn();
   for (const wish of wishes) {
     const isHushed = hush(wish);
     const isInVain = isSilent() && !WORKS_IN_SILENCE.includes(wish.do);
     told.push(!isInVain ? await carryOutOne(wish) : isHushed ? "好，不出声了。" : SILENCE);
+  }
+  if (!isMixOn() && (wasOn || wishes.some((wish) => ENDS.includes(wish.do)))) {
+    keepSilence(wishes.some((wish) => wish.do === "silence"));
   }
   return [...new Set(told)].map((text, index) => (index ? text.replace(/^好，/, "") : text)).join("");
 }

@@ -31,7 +31,7 @@ const HEARD_IN: Readonly<Record<string, readonly Heard[]>> = {
   noise_white: ["noise"],
 };
 
-const heardIn = (sceneId: string | undefined): readonly Heard[] => HEARD_IN[sceneId ?? ""] ?? [];
+export const heardIn = (sceneId: string | undefined): readonly Heard[] => HEARD_IN[sceneId ?? ""] ?? [];
 
 export const holdsSound = (sceneId: string | undefined, heard: Heard | null): boolean =>
   heard !== null && heardIn(sceneId).includes(heard);

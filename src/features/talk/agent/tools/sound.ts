@@ -2,6 +2,7 @@ import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/br
 import {
   getPlayerState,
   isMixOn,
+  nameMix,
   playRecipe,
   type SoundRecipe,
   type SoundScene,
@@ -9,67 +10,22 @@ import {
 } from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { soundScenes } from "@/features/sound/sound/soundScenes";
-import type { AgentPayload, AgentTool, SoundItem, ToolAnswer } from "../agentTypes";
+import type { AgentTool, ToolAnswer } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
+import { isForSofter, unwantedSounds } from "../requests/soundFollowUps";
+import { type NamedSound, standsInFor } from "../requests/soundNames";
 import { readSoundManner, readSoundWishes, type SoundWish } from "../requests/soundWishes";
-import { carryOut, isSilent, planEnd, playAnother, SILENCE } from "./playingMix";
-import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest, toSoundPayloadItem } from "./soundRequest";
+import { isHeardNow } from "./mixLayers";
+import { mainSound, otherOfKind } from "./otherSounds";
+import { isSilenceWanted, SILENCE, tellEnd } from "./playedBefore";
+import { carryOut, isSilent, planEnd, playAnother } from "./playingMix";
+import { offer, offerChoice, offerMix, offerScene, quietly, recipeItem } from "./soundCards";
+import { soundGoesOn } from "./soundGoesOn";
+import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest } from "./soundRequest";
 import { minutesLeft, startSound } from "./soundStart";
 
 const BEDTIME_VOLUME = 0.5;
 const BEDTIME_MINUTES = 60;
-
-const recipeItem = ({ id, name, description }: SoundRecipe): SoundItem => ({
-  id,
-  name,
-  description,
-  iconKey: "sleep_melody",
-  color: "#8b5cf6",
-});
-
-const offer = (
-  summary: string,
-  payload: Omit<Extract<AgentPayload, { kind: "sounds" }>, "kind">,
-  followUpChips: string[],
-): ToolAnswer => ({ summary, payload: { kind: "sounds", ...payload }, followUpChips });
-
-const offerMix = (summary: string, recipe: SoundRecipe, mayPlay = true): ToolAnswer =>
-  offer(
-    summary,
-    {
-      title: recipe.name,
-      intro: recipe.description,
-      items: [recipeItem(recipe)],
-      ...(mayPlay && { autoPlayId: recipe.id }),
-      source: "助眠音律 · 预设配方",
-    },
-    ["加点粉噪", "声音小点", "今晚帮我安排"],
-  );
-
-const offerScene = (summary: string, scene: SoundScene, mayPlay = true): ToolAnswer =>
-  offer(
-    summary,
-    {
-      title: scene.name,
-      intro: scene.description,
-      items: [toSoundPayloadItem(scene)],
-      ...(mayPlay && { autoPlayId: scene.id }),
-      source: "助眠音律 · 聊天内播放",
-    },
-    [mayPlay ? "加点粉噪" : `放${scene.name}`, "换一批助眠音", "今晚帮我安排"],
-  );
-
-const offerChoice = (first: string, scenes = pickRandomScenes()): ToolAnswer =>
-  offer(
-    `${first}给你挑了 5 段，点播放就能听。想听哪段点哪段。`,
-    {
-      title: "今晚这几段",
-      intro: "没有指定声音，Velmo随机挑了 5 段助眠音律。",
-      items: scenes.map(toSoundPayloadItem),
-      source: "助眠音律 · 聊天内播放",
-    },
-    ["换一批助眠音", "放雨声", "放深层雨夜"],
-  );
 
 const NATURE = "雨|海浪|海边|海岛潮声|溪|流水|瀑布|篝火|壁炉|炉边|蟋蟀|虫鸣|森林|自然|风声";
 /** The scenes as the cards and the player call them. */
@@ -98,19 +54,36 @@ function withTheRest(asked: readonly SoundWish[], message: string): readonly Sou
   return isStop || (all.length > 1 && all.some((wish) => wish.do === asked[0]?.do)) ? all : asked;
 }
 
+const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
+
+/** A fan isn't there, but a noise like it. */
+function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined): string {
+  const asked = sound?.sceneId === id ? standsInFor(sound) : null;
+  return asked ? `${asked}我这儿没有，先放最像的「${name}」。` : `好，帮你放上「${name}」。戴耳机更沉。`;
+}
+
 const isForAnother = (wishes: readonly SoundWish[]) => wishes.length === 1 && wishes[0]?.do === "another";
+
+/** "Rain and crickets together", while the sea plays: just these two. */
+function togetherAlone([first, ...others]: readonly SoundWish[]): readonly SoundWish[] {
+  const all = first ? [first, ...others] : [];
+  const areNew = others.length > 0 && all.every((wish) => wish.do === "add" && !isHeardNow(wish.sound));
+  return areNew && first?.do === "add" ? [{ ...first, do: "play" }, ...others] : all;
+}
 
 async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
   if (isForAnother(wishes)) {
-    const { recipe, isOn, note } = await playAnother();
-    return offerMix(isOn ? `好，换成「${recipe.name}」。${note}` : note, recipe, isOn);
+    const { other, name, isOn, note } = await playAnother();
+    const summary = isOn ? `好，换成「${name}」。${note}` : note;
+    return "recipe" in other ? offerMix(summary, other.recipe, isOn) : offerScene(summary, other.scene, isOn);
   }
-  return {
-    summary: await carryOut(wishes),
-    payload: { kind: "action", action: "sound_adjust" },
-    followUpChips: [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"],
-  };
+  const summary = await carryOut(togetherAlone(wishes));
+  return quietly(summary, [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"]);
 }
+
+/** What the user chose, and how long it plays, stays as it is when he goes to sleep. */
+const sayGoodnightTo = (name: string): ToolAnswer =>
+  quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
 
 export const soundPlayTool: AgentTool = {
   id: "sound.play",
@@ -119,21 +92,24 @@ export const soundPlayTool: AgentTool = {
     finds: said(
       "白噪音|助眠音|粉噪|棕噪|白噪|底噪|配方|深层雨夜|静音掩蔽|温暖炉边|海岛潮声|雨声",
       `听|放|播|打开|来点|换 … ${NATURE}|${NAMES}|音律|音乐`,
-      "放 … 噪|声音",
+      "放 … 噪|声音|歌|戏|相声|评书",
       "来点 … 浪|火|音|噪",
       "换[成个] … 雨|浪|海|溪|水|瀑布|火|炉|蟋蟀|虫鸣|森林|自然|音|噪",
       "只留 … 噪音",
       "调[大小]音量|(?:声音|音量)调?[小大]一?点|[小大]点声|[小大]声一?点",
-      "(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐)|把声音关|停止播放|继续播放|别放了",
+      "(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐)|把声音[关停]|停止播放|继续播放|别放了",
       "睡[了啦]|我要睡觉[了啦]|去睡觉了|上床睡觉|睡觉去啦",
     ),
     plainly: whole(
-      `(?:播|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来[点个段]|加点|只留|换一批|换成|换个).*${SOUND}(?:听听|盖一?[下盖]|睡觉)?\\s*[吗吧]?`,
+      `(?:播|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来[点个段]|加点|只留|换一批|换成|换个).*${SOUND}(?:听听|盖一?[下盖]|睡觉|那一段)?\\s*[吗吧]?`,
       `(?:把?${SOUND})?换成?${SOUND}`,
+      `我放[点个段].*${SOUND}听?`,
+      `(?:没有?|断)网(?:的时候|了)?[也还]?(?:能|可以)[听放].*${SOUND}吗?`,
+      "放(?:一?[首段出]|点|个|些)?(?:歌曲?|戏曲?|相声|评书)(?:听听?)?",
       "静音掩蔽",
       "(?:关[掉闭]?|去掉|清空)底噪",
       "调[小大]音量|[小大]点声|[小大]声一?点|把?(?:声音|音量)调?[小大]一?点",
-      "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音关[掉了]?吗?|停止播放|继续播放|别放了",
+      "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音[关停][掉了]?吗?|停止播放|继续播放|别放了",
       GOODNIGHT,
     ),
     read: (text, message) => (message === text ? {} : { message }),
@@ -141,19 +117,27 @@ export const soundPlayTool: AgentTool = {
   },
   wording: "exact",
   keepsChips: true,
+  goesOn: soundGoesOn,
   async run({ text = "", message = text, heardAs }, assertActive) {
     const plan = pickSoundsForRequest(text, heardAs);
     switch (plan.mode) {
       case "command":
-        if (isForAnother(plan.wishes) && isSilent()) return offerChoice(SILENCE);
+        if (isForAnother(plan.wishes)) {
+          if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(unwantedSounds(message)));
+          // Who likes none of them has heard enough that others chose.
+          if (LIKES_NONE.test(message)) return offerChoice("那你来选。");
+          const kind = isForSofter(message) && mainSound();
+          const scene = kind ? otherOfKind(kind, true) : undefined;
+          if (scene) return offerScene(`好，换成「${scene.name}」。`, scene);
+        }
         assertActive?.();
         return changeMix(heardAs ? plan.wishes : withTheRest(plan.wishes, message));
       case "unclear":
-        return {
-          summary: isSilent() ? SILENCE : "想怎么改？说「小声点」「换一个」都行，也可以说想听什么。",
-          payload: { kind: "action", action: "sound_adjust" },
-          followUpChips: ["声音小点", "换个声音", "放雨声"],
-        };
+        return quietly(isSilent() ? SILENCE : "想怎么改？说「小声点」「换一个」都行，也可以说想听什么。", [
+          "声音小点",
+          "换个声音",
+          "放雨声",
+        ]);
       case "missing": {
         const { name } = plan.scene;
         const nearness = plan.scene.id === "stream" ? "轻一点的有" : "最接近的是";
@@ -171,15 +155,21 @@ export const soundPlayTool: AgentTool = {
         );
       case "single":
         assertActive?.();
-        return offerScene(`好，帮你放上「${plan.scene.name}」。戴耳机更沉。${await setManner(message)}`, plan.scene);
-      case "choice":
-        return offerChoice(await setManner(message), plan.scenes);
+        return offerScene(`${tellStart(plan.scene, plan.sound)}${await setManner(message)}`, plan.scene);
+      case "choice": {
+        const unwanted = unwantedSounds(message);
+        const scenes = unwanted.length ? pickRandomScenes(unwanted) : plan.scenes;
+        return offerChoice(await setManner(message), scenes, plan.of);
+      }
       case "bedtime_oneshot": {
+        if (isMixOn()) return sayGoodnightTo(nameMix(getPlayerState()));
+        if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
         const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
         assertActive?.();
         // The mix starts by itself, softly, and ends by itself.
-        const masterVolume = Math.min(BEDTIME_VOLUME, isMixOn() ? getPlayerState().volume : 1);
-        const { isOn, note } = await startSound(() => playRecipe({ ...recipe, masterVolume }, BEDTIME_MINUTES));
+        const { isOn, note } = await startSound(() =>
+          playRecipe({ ...recipe, masterVolume: BEDTIME_VOLUME }, BEDTIME_MINUTES),
+        );
         if (!isOn) return offerMix(`晚安。${note}`, recipe, false);
         const { id, name } = recipe;
         const { timerMinutes } = getPlayerState();

@@ -5,7 +5,7 @@ import type { SoundWish } from "../requests/soundWishes";
 import { holdsSound } from "./sceneSounds";
 import { pickSoundsForRequest } from "./soundRequest";
 
-const tell = (wish: SoundWish) => ("sound" in wish ? `${wish.do} ${wish.sound.sceneId}` : wish.do);
+const tell = (wish: SoundWish) => ("sound" in wish && wish.sound ? `${wish.do} ${wish.sound.sceneId}` : wish.do);
 
 function read(text: string): string {
   const plan = pickSoundsForRequest(text);

@@ -4,9 +4,11 @@ import type { SoundRecipe, SoundScene } from "@/features/sound/sound/types";
 import type { SoundItem } from "../agentTypes";
 import type { RequestLabel } from "../requests/learnt/requestLabels";
 import { said } from "../requests/phrases";
+import { asksForOther, isForSofter } from "../requests/soundFollowUps";
 import { type NamedSound, soundsNamedIn } from "../requests/soundNames";
 import { readWantedSound } from "../requests/soundWanted";
 import { readSoundStop, readSoundWishes, type SoundWish } from "../requests/soundWishes";
+import { isWelcome, otherOfKind, scenesWith } from "./otherSounds";
 
 /** "I'm off to bed": starts the mix that the user falls asleep to. */
 export const GOODNIGHT = "我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉[了啦]|我?去睡觉了|上床睡觉了|睡觉去啦";
@@ -17,10 +19,12 @@ export type SoundPlan =
   | { mode: "bedtime_oneshot" | "recipe"; recipe: SoundRecipe }
   /** A change of what plays. */
   | { mode: "command"; wishes: readonly SoundWish[] }
-  | { mode: "single"; scene: SoundScene }
+  /** `sound` is what was asked for. */
+  | { mode: "single"; scene: SoundScene; sound?: NamedSound }
   /** A certain sound that the app hasn't got, and what comes nearest. */
   | { mode: "missing"; sound: NamedSound; scene: SoundScene }
-  | { mode: "choice"; scenes: SoundScene[] }
+  /** `of` is what they have in common, such as rain. */
+  | { mode: "choice"; scenes: SoundScene[]; of?: NamedSound }
   | { mode: "unclear" };
 
 const named = (words: string): NamedSound => soundsNamedIn(words)[0] as NamedSound;
@@ -39,7 +43,7 @@ const COMMANDS: [asks: (text: string) => boolean, wish: SoundWish][] = [
   [said("暂停(?:一下)?(?:声音|音乐|雨声|白噪音)"), { do: "pause" }],
   [said("继续播放"), { do: "goOn" }],
   [said("^换一?[个种首段](?:别的)?(?:声音|音乐)$"), { do: "another" }],
-  [said("(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐|雨声|白噪音)", "把声音关|停止播放|别放了"), { do: "stop" }],
+  [said("(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐|雨声|白噪音)", "把声音[关停]|停止播放|别放了"), { do: "stop" }],
 ];
 
 const BEDTIME = new RegExp(
@@ -51,8 +55,10 @@ export const isBedtimeOneshotIntent = (text: string): boolean => BEDTIME.test(te
 
 const matchSoundCommand = (text: string): SoundWish | undefined => COMMANDS.find(([asks]) => asks(text))?.[1];
 
-export function pickRandomScenes(count = OFFERED_SCENES): SoundScene[] {
-  const scenes = [...soundScenes];
+/** Some of the scenes, without what the user doesn't like. */
+export function pickRandomScenes(unwanted: readonly NamedSound[] = [], count = OFFERED_SCENES): SoundScene[] {
+  const isFit = isWelcome(unwanted);
+  const scenes = soundScenes.filter(({ id }) => isFit(id));
   for (let last = scenes.length - 1; last > 0; last -= 1) {
     const chosen = Math.floor(Math.random() * (last + 1));
     [scenes[last], scenes[chosen]] = [scenes[chosen]!, scenes[last]!];
@@ -75,13 +81,17 @@ function pickWanted(text: string, heardAs?: RequestLabel): SoundPlan {
   // Around the sound, a whole message may speak of thin walls, for which there is a mix as well.
   const recipe = findRecipeByNameOrAlias(heardAs ? (sound?.words ?? "") : wanted);
   if (recipe) return { mode: "recipe", recipe };
-  return sound ? pickNamed(sound) : { mode: "choice", scenes: pickRandomScenes() };
+  return sound ? pickNamed(sound, text) : { mode: "choice", scenes: pickRandomScenes() };
 }
 
-function pickNamed(sound: NamedSound): SoundPlan {
-  const scene = getSoundScene(sound.sceneId) ?? soundScenes[0]!;
-  return sound.heard ? { mode: "single", scene } : { mode: "missing", sound, scene };
+function pickNamed(sound: NamedSound, message: string): SoundPlan {
+  const other = sound.heard && asksForOther(message) ? otherOfKind(sound, isForSofter(message)) : undefined;
+  const scene = other ?? getSoundScene(sound.sceneId) ?? soundScenes[0]!;
+  return sound.heard ? { mode: "single", scene, sound } : { mode: "missing", sound, scene };
 }
+
+/** How one of the sounds on a card is asked for: its scene, and not the mix that has the same name. */
+export const requestForScene = ({ name }: Pick<SoundScene, "name">): string => `放${name}那一段`;
 
 /**
  * What a request for sound means: goodnight, a change of the running mix, a mix, one scene, or a choice of scenes. A message
@@ -92,12 +102,23 @@ export function pickSoundsForRequest(message: string, heardAs?: RequestLabel): S
   if (!heardAs && isBedtimeOneshotIntent(text)) {
     return { mode: "bedtime_oneshot", recipe: getRecipeById("deep_rain_night") ?? BUILTIN_RECIPES[0]! };
   }
+  const chosen = soundScenes.find((scene) => text === requestForScene(scene));
+  if (chosen) return { mode: "single", scene: chosen };
   const wishes = readChange(text, heardAs);
   if (!wishes) return pickWanted(text, heardAs);
   const [first] = wishes;
   if (!first) return { mode: "unclear" };
+  if (first.do === "list" && first.sound?.heard !== null) {
+    return {
+      mode: "choice",
+      scenes: first.sound ? scenesWith(first.sound) : pickRandomScenes(),
+      of: first.sound,
+    };
+  }
+  if (first.do === "list" && first.sound) return pickNamed(first.sound, text);
   const isForSound = first.do === "play" || first.do === "add";
-  if (isForSound && (!first.sound.heard || (first.do === "play" && wishes.length === 1))) return pickNamed(first.sound);
+  if (isForSound && (!first.sound.heard || (first.do === "play" && wishes.length === 1)))
+    return pickNamed(first.sound, text);
   return { mode: "command", wishes };
 }
 

@@ -4,6 +4,7 @@ import { isMixOn } from "@/features/sound/sound";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
+import { soundClauses, tellsOfWeather } from "@/features/talk/agent/requests/soundFollowUps";
 import { readSoundWishes } from "@/features/talk/agent/requests/soundWishes";
 import { changesWhatPlays, isSoundThere, requestToSound } from "./soundWords";
 
@@ -32,6 +33,7 @@ let last: { text: string; heard: HeardRequest | null } | undefined;
 function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   const words = toSimplified(text);
   if (DENIABLE.includes(label) && (DENIES.test(words) || asksWhatSheCan(words))) return false;
+  if (changesSound(label) && soundClauses(text).every((clause) => tellsOfWeather(clause.words))) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);
   if (label === "sound_change" && sureness < SURE) return isSoundThere() && readSoundWishes(text).length > 0;
@@ -40,11 +42,10 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
 
 /** What the learnt ear takes a message for. On its way to the answer a message is asked about several times, and heard once. */
 export function hearsRequest(text: string): HeardRequest | null {
+  if (changesWhatPlays(text)) return { label: "sound_change", sureness: 1 };
   if (last?.text !== text) last = { text, heard: hearRequest(text) };
   const { heard } = last;
   const isHeard = heard !== null && heard.sureness >= (LEAST_SURE[heard.label] ?? 0) && isPlain(heard, text);
-  if (isHeard && heard.sureness >= SURE) return heard;
-  if (changesWhatPlays(text)) return { label: "sound_change", sureness: 1 };
   return isHeard ? heard : null;
 }
 

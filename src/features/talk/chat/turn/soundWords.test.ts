@@ -99,7 +99,8 @@ it("changes to a mix that is as soft and ends as soon", async () => {
   expect(sound.getPlayerState()).toMatchObject({ activeRecipeId: "warm_hearth", volume: 0.3, timerMinutes });
   for (const [words, activeRecipeId] of [
     ["放海岛潮声", "ocean_breeze"],
-    ["我睡了", "deep_rain_night"],
+    // What was chosen stays for the night.
+    ["我睡了", "ocean_breeze"],
   ]) {
     await talk.say(words);
     expect(sound.getPlayerState()).toMatchObject({ activeRecipeId, volume: 0.3 });

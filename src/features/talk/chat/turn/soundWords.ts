@@ -1,8 +1,10 @@
-import { toSimplified } from "@/core/simplified";
 import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
-import { readSoundWishes, type SoundWish } from "@/features/talk/agent/requests/soundWishes";
+import { aboutSound, readSoundReference } from "@/features/talk/agent/requests/soundFollowUps";
+import { soundsNamedIn } from "@/features/talk/agent/requests/soundNames";
+import { type SoundWish, wishesOfSoundAlone } from "@/features/talk/agent/requests/soundWishes";
 import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
-import { isHeardNow } from "@/features/talk/agent/tools/mixLayers";
+import { isOwnLayer } from "@/features/talk/agent/tools/mixLayers";
+import { hasPlayedTonight } from "@/features/talk/agent/tools/playedBefore";
 import { questionIn } from "@/features/talk/consult/card";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
@@ -15,28 +17,28 @@ const isAboutSound = ({ agentResult: card }: Partial<ChatMessage>): boolean =>
 /** "A bit noisy" tells how it is where somebody sleeps, when that was the question. */
 const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
 
+const lastReply = (): Partial<ChatMessage> => currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
+
 /** Whether a sound plays, or waits to go on. */
 export const isSoundThere = (): boolean => isMixOn() || (getPlaybackPausedReason() === "user" && hasActiveSoundScene());
 
-const TAKES_OUT = /[去拿撤抽摘剔][掉了走脱除]|不要了?[吧啦]?$|别放|不想听/;
-const LONGEST_WISH = 20;
-
-const SWAPS = /换成\S{1,8}(?:的|[声音叫]|那[种个])[吧呗啊呀]*$/;
-/** "Add some water" may be said of a soup. */
-const ADDS = /[声音]也?[加放]进[来去]|^(?:里面|再|给我|帮我)*加[点个上](?!水$)\S{1,4}$/;
-const TIMES = /^(?:给我|帮我|设个?)*(?:定时|倒计时)/;
+const LONGEST_WISH = 24;
+/** Said of the sound, whatever plays: it was just talked of. */
+const SAYS_SO = new RegExp(`^${aboutSound("")}`);
+const IN_SILENCE: readonly SoundWish["do"][] = ["play", "timer"];
 
 /**
- * "Take that thunder out", while there is thunder, "the one like a train", or "the rain as well": what plays makes plain what
- * the words alone leave open.
+ * "Take that thunder out", "the rain from before", "all night": words that say nothing but what one says to a sound are for
+ * the one that plays, or played this night.
  */
 export function changesWhatPlays(text: string): boolean {
-  if (text.length > LONGEST_WISH || !isMixOn()) return false;
-  const words = toSimplified(text);
-  const asked: Partial<Record<SoundWish["do"], RegExp>> = { remove: TAKES_OUT, play: SWAPS, add: ADDS, timer: TIMES };
-  return readSoundWishes(text).some(
-    (wish) => asked[wish.do]?.test(words) && (wish.do !== "remove" || isHeardNow(wish.sound)),
-  );
+  // What answers an open question is for the one who asked.
+  if (text.length > LONGEST_WISH || questionIn(lastReply())) return false;
+  const isSaidSo = SAYS_SO.test(text);
+  const reference = readSoundReference(text);
+  if (reference?.wish.do === "silence" || reference?.wish.do === "list") return true;
+  if (reference) return isSoundThere() || hasPlayedTonight() ? !reference.namesNothing : isSaidSo;
+  return wishesOfSoundAlone(text).some((wish) => isMixOn() || (isSaidSo && IN_SILENCE.includes(wish.do)));
 }
 
 /**
@@ -44,8 +46,10 @@ export function changesWhatPlays(text: string): boolean {
  * Answers the request in full; null for all other talk.
  */
 export function requestToSound(text: string): string | null {
-  const word = isSoundThere() ? readSoundWord(text) : null;
-  const last: Partial<ChatMessage> = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
+  const said = isSoundThere() ? readSoundWord(text) : null;
+  // "Off with the rain", while the sea plays beside it.
+  const word = said === "stop" && soundsNamedIn(text).some(isOwnLayer) ? null : said;
+  const last = lastReply();
   if (!word || (questionIn(last) && DESCRIBES.test(text))) return null;
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
   // A sound that plays needs no "go on"; a question that stands open does.

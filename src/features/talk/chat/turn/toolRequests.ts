@@ -21,6 +21,7 @@ import { answerId, listenBeside } from "./listenBeside";
 import { lastSaid } from "./localReply";
 import { asksToKeepDream, readHeardCommand, runMemoryCommand } from "./memoryCommands";
 import { addReply, logTurn, markAsControl, speakReply } from "./replies";
+import { endSoundFirst } from "./soundFirst";
 import { requestToSound } from "./soundWords";
 import { splitRequest } from "./splitRequest";
 import type { Turn, TurnResult } from "./turnTypes";
@@ -129,7 +130,7 @@ export async function answerWithTool(
   turn: Turn,
   hasOpenCase: boolean,
 ): Promise<TurnResult | undefined> {
-  turn.request = withoutTakenBack(turn.request);
+  turn.request = await endSoundFirst(withoutTakenBack(turn.request));
   const split = splitRequest(turn.request);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
   if (split && reading?.tool.isReadable) {

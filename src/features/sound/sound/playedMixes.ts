@@ -1,0 +1,41 @@
+import { getRecipeById } from "./mixRecipes";
+import { getSoundScene } from "./soundScenes";
+import { type LastMixState, SLOT_KEYS, type SoundSlotKey } from "./types";
+
+const MOST_KEPT = 30;
+
+export interface PlayedMix extends LastMixState {
+  /** When it was last heard, in epoch milliseconds. */
+  at: number;
+}
+
+/** What this phone has played since the app was opened, the newest last: people ask for "the one before". */
+let played: PlayedMix[] = [];
+
+interface Layers {
+  slots: Partial<Record<SoundSlotKey, { sceneId?: string | null }>>;
+}
+
+export const scenesOf = ({ slots }: Layers): string[] => SLOT_KEYS.flatMap((key) => slots[key]?.sceneId ?? []);
+
+const isSameMix = (one: LastMixState, other: LastMixState): boolean => scenesOf(one).join() === scenesOf(other).join();
+
+/** Another loudness makes no other mix. */
+export function notePlayed(mix: LastMixState): void {
+  if (!scenesOf(mix).length) return;
+  const last = played.at(-1);
+  const before = last && isSameMix(last, mix) ? played.slice(0, -1) : played;
+  played = [...before, { ...mix, at: Date.now() }].slice(-MOST_KEPT);
+}
+
+export const playedMixes = (): readonly PlayedMix[] => played;
+
+/** What Velmo calls a mix: 「深层雨夜」, or 「夏雨」和「壁炉」. */
+export function nameMix(mix: Layers & Pick<LastMixState, "activeRecipeId">): string {
+  const recipe = getRecipeById(mix.activeRecipeId ?? null);
+  return recipe
+    ? `「${recipe.name}」`
+    : scenesOf(mix)
+        .map((id) => `「${getSoundScene(id)?.name}」`)
+        .join("和");
+}
