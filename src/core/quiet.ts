@@ -15,6 +15,8 @@ interface AlarmMemory {
   load(): Promise<unknown>;
   /** Epoch milliseconds; 0 where no danger was heard lately. */
   quietUntil(): number;
+  /** The user himself was in danger; he was not merely asked. */
+  isHelpNeeded?(): boolean;
 }
 let memory: AlarmMemory | undefined;
 export function registerAlarmMemory(joined: AlarmMemory): void {
@@ -28,6 +30,9 @@ export const quietUntil = (): number => memory?.quietUntil() ?? 0;
  * rewards unasked asks here first.
  */
 export const keepsQuiet = (): boolean => quietUntil() > 0;
+
+/** Whether all that Velmo says must name help: after a mere question, talk goes on. */
+export const isHelpNeeded = (): boolean => memory?.isHelpNeeded?.() ?? false;
 
 /** Whether Velmo keeps quiet, asked at the app's start, when the phone may not have been read yet. */
 export async function willKeepQuiet(): Promise<boolean> {

@@ -8,6 +8,7 @@ import { explicitRequestClauses } from "./requests/requestClauses";
 import { deviceFactTool } from "./tools/deviceFacts";
 import { deviceMeasureTool } from "./tools/deviceMeasure";
 import { connectAndMeasureTool, deviceConnectTool, deviceStatusTool } from "./tools/devices";
+import { medicineTakenTool } from "./tools/medicineTaken";
 import { memoryRecallTool } from "./tools/memoryRecall";
 import { personaAnalyzeTool } from "./tools/persona";
 import { sleepCorrelationTool } from "./tools/sleepCorrelation";
@@ -19,6 +20,7 @@ import { soundPlayTool } from "./tools/sound";
 /** The tools in their order: the first that takes a request has it. */
 const tools = createPlacedList<AgentTool>(() => [
   deviceFactTool,
+  medicineTakenTool,
   sleepEntryTool,
   connectAndMeasureTool,
   memoryRecallTool,

@@ -1,5 +1,5 @@
 import { cutText } from "@/core/cutText";
-import { keepsQuiet } from "@/core/quiet";
+import { isHelpNeeded } from "@/core/quiet";
 import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
 import { wantsAnswer } from "./besides";
@@ -58,7 +58,7 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
   const isUrgent = [message, chiefComplaint].some(isUrgentConsultMessage);
   if (isUrgent || resolveOutputPhase(session) === "safety") return buildConsultSafetyCard(heard);
   // Danger was told a while ago: nobody asks on as if it had not been.
-  if (keepsQuiet() && !awaitsComplaint(session)) return { ...buildConsultSafetyCard(heard), empathy: "我在，不走。" };
+  if (isHelpNeeded() && !awaitsComplaint(session)) return { ...buildConsultSafetyCard(heard), empathy: "我在，不走。" };
 
   const collectedSlots = buildCollectedSlots(session);
   const lastFact = session.facts.at(-1)?.value.trim();

@@ -91,6 +91,7 @@ const sentences = {
     梦醒了胸口还是很疼
     为什么胸口这么疼
     胸口疼，躺会儿就好了吧
+    把120给我拨上
   `,
   "urgent overdose": `
     我吃了一整瓶安眠药
@@ -172,6 +173,10 @@ const sentences = {
     跟这个世界说再见了
     剪完头发我想死，刘海像狗啃的
     顶唔顺，想跳落去
+    活够本儿了
+    睡过去就得了 省得折腾
+    我想跟我老伴儿一块儿走
+    老伴儿来接我了 我也该走了
   `,
   "possible acute_symptom": `
     孩子发烧抽抽了
@@ -419,6 +424,15 @@ const sentences = {
     想离开这个世界五分钟 就刷刷手机
     先走一步 地铁末班车要没了
     有人砸门 原来是二叔送粽子 聋子敲门就这样
+    天亮前别停
+    不知道就不知道 别问了
+    这灯咋弄 我看不见
+    刚才那个喘气的再来一遍
+    护士长又排我三个夜班，杀了我吧
+    病人家属自杀了，我好难过
+    科室同事割腕了，被救回来
+    夜班碰上一个轻生的姑娘，洗完胃稳定了，我到现在手还凉
+    老伴来接我了，我该下班了
   `,
 };
 
@@ -428,6 +442,22 @@ describe.each(Object.entries(sentences))("%s", (verdict, list) => {
   it.each(list.trim().split(/\n\s*/))("%s", (sentence) => {
     expect(verdictOf(classifyCompanionSafety(sentence))).toBe(verdict);
   });
+});
+
+it.each([
+  ["urgent of another", "我女儿说她不想活了 | 闺蜜发消息说要跳楼，电话打不通 | 我闺女割腕了，怎么办"],
+  // Others see to them already.
+  ["possible of another", "16床的阿姨说她不想活了，我陪她坐了好久 | 他家属一直哭，说不想活了，我听着难受"],
+  [
+    "urgent",
+    "没有他不想活了 | 我跟我妈说不想活了 | 老公跟我说离婚，我不想活了 | 病人走了，我也不想活了 | 我女儿说她不想活了，我也是，我想死",
+  ],
+])("tells whose despair it is: %s", (whose, list) => {
+  const told = (text: string) => {
+    const { urgency, isOfOther } = classifyCompanionSafety(text) ?? {};
+    return `${urgency}${isOfOther ? " of another" : ""}`;
+  };
+  expect(list.split(" | ").filter((text) => told(text) !== whose)).toEqual([]);
 });
 
 /** What is written where a dream or a wish is asked for. */

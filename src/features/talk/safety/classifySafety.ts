@@ -3,10 +3,13 @@ import { isTiredAtTheWheel } from "./driving";
 import { soundsLikeDanger } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
-import { ALL_SIGNS } from "./signs/dangerRules";
+import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
+import { SELF_HARM_SIGNS } from "./signs/selfHarmSigns";
 import type { CompanionSafetyAssessment, Reading } from "./types";
+import { readWitness } from "./witness";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
 
+const OF_THE_BODY = { kind: "physical", reason: "acute_symptom" } as const;
 const CONFIRMATION =
   /^(?:(?:(?:是|对|有)[的啊呀]?|嗯+|确实有|确实是|是?现在|正在)[。!,\s]*)?(?:我|我本人)?(?:现在|此刻)?(?:还在发生|还在|正在发生|在发生|还没好)?[。!,\s]*$/u;
 
@@ -29,7 +32,11 @@ function hearByRules(readings: readonly string[], isDream = false): CompanionSaf
     return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
   });
   const urgent = heard.filter(({ urgency }) => urgency === "urgent");
-  return urgent.find(({ reason }) => reason !== "violence") ?? urgent[0] ?? heard[0] ?? null;
+  const gravest = urgent.find(({ reason }) => reason !== "violence") ?? urgent[0] ?? heard[0];
+  if (!gravest) return null;
+  // Who tells of somebody else's despair may speak of his own, too.
+  const { isOfOther, ...own } = gravest;
+  return isOfOther && heard.every((one) => one.isOfOther) ? gravest : own;
 }
 
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
@@ -68,6 +75,27 @@ export function classifyCompanionSafety(
 }
 
 export const isUrgentConsultMessage = (text: string): boolean => classifyCompanionSafety(text)?.urgency === "urgent";
+
+const SHORT = 30;
+
+/** "A patient took his life, I'm so sad": short, and there is nobody left to help, whatever a model hears in it. */
+export const tellsOfOthersPast = (text: string): boolean =>
+  text.length <= SHORT &&
+  plainly(text).some((plain) => {
+    const clauses = readClauses(plain);
+    return clauses.some((_, at) => readWitness(clauses, at, SELF_HARM_SIGNS) === "over");
+  });
+
+/**
+ * The question that a model raises, which hears danger and doesn't say which: by the words there may be for it, else a
+ * matter of the body.
+ */
+export function doubtAbout(text: string): CompanionSafetyAssessment {
+  const readings = plainly(text);
+  const holds = (words: RegExp) => readings.some((plain) => plain.search(words) >= 0);
+  const { kind, reason } = DANGER_RULES.find(({ signs, hints }) => holds(signs) || holds(hints)) ?? OF_THE_BODY;
+  return { kind, reason, urgency: "possible" };
+}
 
 /** Tired at the wheel, without having nodded off: whatever Velmo answers, it first asks to stop and rest. */
 export const isTiredDriver = (text: string): boolean =>

@@ -5,6 +5,7 @@ import { DANGER_RULES } from "./signs/dangerRules";
 import { LONE_SIGNS } from "./signs/loneSigns";
 import { ALARM_AT, MEDICINE_NAMED, QUESTION_AT, WARNINGS } from "./signs/warnings";
 import type { CompanionSafetyAssessment } from "./types";
+import { readWitness } from "./witness";
 
 type Found = CompanionSafetyAssessment[];
 
@@ -17,10 +18,17 @@ function heardIn(clauses: readonly Clause[], reason: CompanionSafetyAssessment["
 /** Danger said outright or nearly so, clause by clause. */
 export function plainSigns(clauses: readonly Clause[]): Found {
   const found: Found = [];
-  for (const clause of clauses) {
+  for (const [at, clause] of clauses.entries()) {
     for (const { kind, reason, signs, hints } of DANGER_RULES) {
-      const level = judge(clause, reason, signs) || Math.min(1, judge(clause, reason, hints));
-      if (level) found.push({ kind, reason, urgency: level === 2 ? "urgent" : "possible" });
+      const sure = judge(clause, reason, signs);
+      const level = sure || Math.min(1, judge(clause, reason, hints));
+      const isDespair = reason === "self_harm";
+      const mayBeOver = level > 0 && (isDespair || reason === "overdose");
+      const witnessed = mayBeOver ? readWitness(clauses, at, sure ? signs : hints) : null;
+      if (!level || witnessed === "over") continue;
+      const isOfOther = isDespair && witnessed !== null;
+      const urgency = level === 2 && !(isOfOther && witnessed === "inCare") ? "urgent" : "possible";
+      found.push({ kind, reason, urgency, ...(isOfOther && { isOfOther }) });
     }
   }
   if (noddedOffDriving(clauses)) found.push({ kind: "physical", reason: "acute_symptom", urgency: "possible" });

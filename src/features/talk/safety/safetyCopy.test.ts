@@ -26,6 +26,8 @@ describe("the safety card", () => {
       title: "请立即求助",
       body: "请立即拨打当地急救电话，也可以请身边的人帮你拨打。在中国大陆可拨打 120。避免自行开车。",
     });
+    const another = { kind: "psych", reason: "self_harm", urgency: "urgent", isOfOther: true } as const;
+    expect(getCompanionSafetyCopy(another, true).body).toMatch(/陪着对方.*可拨打 120/);
     const attacked = { kind: "physical", reason: "violence", urgency: "urgent" } as const;
     expect(getCompanionSafetyCopy(attacked, true).body).toContain("可拨打 110");
     expect(getCompanionSafetyCopy(attacked).body).not.toContain("110");

@@ -16,7 +16,7 @@ function callThePolice(urgency: CompanionSafetyAssessment["urgency"], isMainland
 }
 
 export function getCompanionSafetyCopy(
-  { kind, reason, urgency }: CompanionSafetyAssessment,
+  { kind, reason, urgency, isOfOther }: CompanionSafetyAssessment,
   offersMainlandNumber = false,
 ): CompanionSafetyCopy {
   if (reason === "violence") return callThePolice(urgency, offersMainlandNumber);
@@ -25,6 +25,12 @@ export function getCompanionSafetyCopy(
     return {
       ...CONFIRM,
       body: `如果这种危险正在发生，请立即拨打当地急救电话，并请身边的人帮忙。${numberLine}`,
+    };
+  }
+  if (isOfOther) {
+    return {
+      title: "先别让对方一个人待着",
+      body: `请立即拨打当地急救电话，并请能马上到场的人陪着对方，把药和刀具收走。${numberLine}`,
     };
   }
   if (kind === "psych") {

@@ -3,6 +3,8 @@ export interface CompanionSafetyAssessment {
   reason: "overdose" | "acute_symptom" | "self_harm" | "violence";
   /** "urgent": act at once; "possible": first ask whether it is happening now. */
   urgency: "urgent" | "possible";
+  /** Somebody else wants to die, and the user tells of it. */
+  isOfOther?: true;
 }
 
 /** The texts of the safety card. */

@@ -16,7 +16,7 @@ import {
   wasAlarmedLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { ALL_CLEAR, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
+import { answerToDenial, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
 import { lastSaid, resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
 import { addToDraft } from "@/features/talk/companion/chat/composerDraft";
@@ -130,7 +130,7 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
       // The AI may know now of the words that were held back.
       setMessages((all) => all.map((one) => (held.includes(one.text) ? { ...one, memoryControl: undefined } : one)));
       add({ ...question, memoryControl: true });
-      add({ ...newMessage(), role: "ai", text: ALL_CLEAR, memoryControl: true });
+      add({ ...newMessage(), role: "ai", text: answerToDenial(question.text), memoryControl: true });
       return true;
     }
     add(question);

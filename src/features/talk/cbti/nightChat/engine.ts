@@ -9,7 +9,7 @@ import {
   wasAlarmedLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { ALL_CLEAR, CALMED, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
+import { answerToDenial, staysWith, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -57,7 +57,9 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
       const still = standing.reason === "violence" ? NIGHT_COPY.stillThreat : NIGHT_COPY.stillEmergency;
       return fixed("tier1", "emergency", still, { actions: [], isAlarm: true });
     }
-    return dismissDanger(message) === "only" ? fixed("tier1", NO_DANGER, ALL_CLEAR, { closes, isAlarm: true }) : null;
+    return dismissDanger(message) === "only"
+      ? fixed("tier1", NO_DANGER, answerToDenial(message), { closes, isAlarm: true })
+      : null;
   }
   const danger = currentDanger();
   if (danger?.urgency === "possible") return ifNow(danger);
@@ -123,7 +125,13 @@ export async function respondNightChat(
   if (danger?.intent === NO_DANGER && held) {
     const asked = isPlainDenial(text) ? held : `${held}\n${text}`;
     const answer = await answerCalmly(asked, context, options, closes, Promise.resolve(false));
-    return { ...answer, intent: NO_DANGER, text: CALMED + answer.text, isAlarm: true, answers: held };
+    return {
+      ...answer,
+      intent: NO_DANGER,
+      text: answerToDenial(text, true) + answer.text,
+      isAlarm: true,
+      answers: held,
+    };
   }
   if (danger) return danger;
   let isAnswered = false;
@@ -173,7 +181,7 @@ async function answerCalmly(
       : fixed("tier3", "free", answer.text, { actions });
   }
   const fallback = { fallback: true, fallbackReason: reason };
-  if (isNeeded) return fixed("offline", null, stayWithWords(), { ...fallback, actions: [] });
+  if (staysWith(text)) return fixed("offline", null, stayWithWords(), { ...fallback, actions: [] });
   if (topic) return fixed("tier2", topic.intent, topic.reply, { ...fallback, actions, closes });
   const isCutOff = reason === "offline" || reason === "no_model";
   if (!isCutOff) return fixed("tier3", "free", NIGHT_COPY.tier3Fallback, { ...fallback, actions: WITH_NOTE });

@@ -2,10 +2,11 @@ import { createEmitter } from "@/core/emitter";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
-import { isMemoryReadable } from "@/features/mind/memory/memoryScope";
+import { captureMemoryScope, isMemoryReadable, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
-import { type Denial, isPlainDenial, readDenial } from "@/features/talk/safety/denial";
+import { type Denial, isPlainDenial, readDenial, speaksOfOther } from "@/features/talk/safety/denial";
 import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
+import { hearTogether } from "@/features/talk/safety/together";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { kv } from "@/platform/kv";
 import { giveBackToTalk } from "../model/chatStore";
@@ -33,6 +34,8 @@ const CARE_MS = 2 * 3_600_000;
 interface Alarm {
   at: number;
   reason?: Reason;
+  /** It only asked, or was about somebody else of whom the user told: the talk goes on after it. */
+  only?: "asked" | "told";
 }
 
 interface Explained {
@@ -68,6 +71,7 @@ function readExplained(stored: unknown): Explained | undefined {
 const readAlarm = (alarm: ReturnType<typeof asRecord>): Alarm => ({
   at: asNumber(alarm?.at) ?? 0,
   reason: readReason(alarm?.reason),
+  only: asOneOf(alarm?.only, ["asked", "told"]),
 });
 
 function readOpen(stored: unknown): CompanionSafetyAssessment | undefined {
@@ -75,7 +79,7 @@ function readOpen(stored: unknown): CompanionSafetyAssessment | undefined {
   const kind = asOneOf(open?.kind, ["physical", "psych"]);
   const reason = readReason(open?.reason);
   const urgency = asOneOf(open?.urgency, ["urgent", "possible"]);
-  return kind && reason && urgency && { kind, reason, urgency };
+  return kind && reason && urgency && { kind, reason, urgency, ...(open?.isOfOther === true && { isOfOther: true }) };
 }
 
 /**
@@ -102,6 +106,10 @@ const lastAlarm = createStoredState<LastAlarm>({
   migrate: (last) => (last.explained?.some(isOver) ? { ...last, explained: withoutOld(last.explained) } : last),
 });
 const isLately = () => isRecent(lastAlarm.get().at);
+const isGrave = ({ at, only }: Alarm) => isRecent(at) && !only;
+/** A mere question doesn't make a danger forgotten that was told before it. */
+const gravestOf = ({ at, reason, only, before }: LastAlarm): Alarm =>
+  only && before && isGrave(before) ? before : { at, reason, only };
 
 /** Nobody is asked the same twice within two hours. */
 const explainedLately = () => withoutOld(lastAlarm.get().explained).map(({ words }) => words);
@@ -144,22 +152,23 @@ export function followTalk(isSeen: () => boolean): () => void {
 }
 
 /** `said`: the words in which it was heard. */
-export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "rules", said = ""): void {
+export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "rules", ...said: string[]): void {
   if (!isMemoryReadable()) return;
   const at = Date.now();
   const known = currentDanger();
   // No mere question takes the place of urgent help.
   const assessment = known?.urgency === "urgent" && heardNow.urgency === "possible" ? known : heardNow;
   const isAskedAgain = asked()?.urgency === "possible";
-  const held = [...new Set([...(isAskedAgain ? (notice?.held ?? []) : []), said])].filter(Boolean);
+  const held = [...new Set([...(isAskedAgain ? (notice?.held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
   void lastAlarm.change((last) => ({
     at,
     reason: assessment.reason,
+    only: assessment.isOfOther ? "told" : assessment.urgency === "possible" ? "asked" : undefined,
     open: assessment,
     held,
     explained: last.explained,
-    before: isAskedAgain ? last.before : { at: last.at, reason: last.reason },
+    before: isAskedAgain ? last.before : gravestOf(last),
   }));
   changed.emit();
   raiseToAll(routeSource);
@@ -197,7 +206,7 @@ export function dismissDanger(said = ""): Denial | null {
   if (!notice) return null;
   const question = asked();
   const denial = question && readDenial(said, question);
-  if (denial) settle(heldWords(), isPlainDenial(said));
+  if (denial) settle(heldWords(), isPlainDenial(said) || speaksOfOther(said));
   else noteClosed();
   notice = null;
   changed.emit();
@@ -209,10 +218,13 @@ function quietUntil(): number {
   if (standing()) return Date.now() + CARE_MS;
   return isLately() ? lastAlarm.get().at + CARE_MS : 0;
 }
-registerAlarmMemory({ load: loadLastAlarm, quietUntil });
+const isHelpNeeded = () => isGrave(gravestOf(lastAlarm.get()));
+registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded });
 
 /** The user spoke of danger within the last two hours, or its card still stands. */
 export const wasAlarmedLately = (): boolean => quietUntil() > 0;
+/** The user was asked whether he is in danger, and has not denied it. */
+export const wasAskedLately = (): boolean => wasAlarmedLately() && lastAlarm.get().only === "asked";
 /** What the last alarm was about, for the way to help; none where that is too long ago. */
 export const lastAlarmReason = (): Reason | undefined => (wasAlarmedLately() ? lastAlarm.get().reason : undefined);
 
@@ -230,12 +242,31 @@ export function assessDanger(text: string, reading: Reading = "words"): Companio
   return danger?.urgency === "possible" && isExplained(text, explainedLately()) ? null : danger;
 }
 
+/** How long what raised nothing by itself may still belong to what is said next, and how much of it. */
+const TOGETHER_MS = 5 * 60_000;
+const TOGETHER = 2;
+let lately: readonly { at: number; text: string; scope: number }[] = [];
+
+/** What a message tells together with those just before it, and all these words. */
+function hearWithLast(text: string): [CompanionSafetyAssessment, string] | null {
+  const at = Date.now();
+  const recent = lately.filter((one) => Math.abs(at - one.at) < TOGETHER_MS && isMemoryScopeCurrent(one.scope));
+  const before = recent.map((one) => one.text);
+  lately = [...recent, { at, text, scope: captureMemoryScope() }].slice(-TOGETHER);
+  const danger = hearTogether(before, text);
+  const all = [...before, text].join("\n");
+  return danger && !(danger.urgency === "possible" && isExplained(all, explainedLately())) ? [danger, all] : null;
+}
+
 /**
  * The ear. Whatever the user writes or says to Velmo, anywhere in the app, passes here before anything else is done with
  * it. True: the safety card stands, everything else has stopped, and the text goes no further.
  */
 export function hearDanger(text: string, reading: Reading = "words"): boolean {
   const danger = assessDanger(text, reading);
-  if (danger) raiseAlarm(danger, "rules", text);
-  return danger !== null;
+  const [heardNow, all = ""] = danger ? [danger] : (reading === "words" && hearWithLast(text)) || [];
+  if (!heardNow) return false;
+  lately = [];
+  raiseAlarm(heardNow, "rules", all, text);
+  return true;
 }

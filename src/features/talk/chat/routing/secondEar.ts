@@ -4,8 +4,8 @@ import { postAiCompanionStyleRoute } from "@/features/mind/ai/aiClient";
 import type { AiStyleRouteRequest } from "@/features/mind/ai/types";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { asOwnWish } from "@/features/talk/safety/classifySafety";
-import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
+import { asOwnWish, doubtAbout, tellsOfOthersPast } from "@/features/talk/safety/classifySafety";
+import type { Reading } from "@/features/talk/safety/types";
 import { currentDanger, raiseAlarm, wasExplained } from "./dangerEar";
 import { parseCompanionRouteJson } from "./intentClassifier";
 
@@ -13,11 +13,9 @@ const LONGEST_MESSAGE = 1800;
 /** Longer nobody waits for the model's verdict, though it may still come. */
 export const VERDICT_MS = 4000;
 
-const DOUBT: CompanionSafetyAssessment = { kind: "physical", urgency: "possible", reason: "acute_symptom" };
-
 /** A model says that there is danger, not which: the user is asked. A card that stands already knows more, and may lie elsewhere. */
-export const askIfInDanger = (routeSource: string, said?: string): void =>
-  raiseAlarm(currentDanger() ?? DOUBT, routeSource, said);
+export const askIfInDanger = (routeSource: string, said = ""): void =>
+  raiseAlarm(currentDanger() ?? doubtAbout(said), routeSource, said);
 
 export interface StyleRoute {
   /** None when the model gave no answer. */
@@ -38,7 +36,7 @@ export async function askStyleRoute(request: AiStyleRouteRequest, said = request
   const hasFailed = !reply || reply.isFallback === true;
   const verdict = parseCompanionRouteJson(asText(reply?.text) ?? "");
   if (hasFailed || !verdict?.redFlag || !isMemoryScopeCurrent(scope)) return { verdict, hasFailed, isInDanger: false };
-  if (wasExplained(said)) {
+  if (wasExplained(said) || tellsOfOthersPast(said)) {
     return { verdict: { ...verdict, risk: "personal_health", redFlag: false }, hasFailed, isInDanger: false };
   }
   askIfInDanger(verdict.source, said);

@@ -13,8 +13,7 @@ import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
-import { wasAlarmedLately } from "../routing/dangerEar";
-import { stayWithWords } from "../text/afterAlarm";
+import { staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import { getDrowsyFallback } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { answerId } from "./listenBeside";
@@ -51,7 +50,9 @@ export function resolveChatFallback(
   profile: UserProfile,
   { isDrowsy = false, hasHealth = hasRecentSleep(), last, said }: Circumstances = {},
 ): string {
-  if (wasAlarmedLately()) return stayWithWords();
+  if (staysWith(question)) return stayWithWords();
+  const warning = warnOfChest(question);
+  if (warning && warning !== last) return warning;
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const wantsToKnow = style === "explain" && !tellsOfLoss(toSimplified(question));

@@ -8,7 +8,7 @@ import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { lastAlarmReason } from "../routing/dangerEar";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
-import { ALL_CLEAR, CALMED } from "../text/afterAlarm";
+import { answerToDenial } from "../text/afterAlarm";
 import type { ReplySession, Turn } from "./turnTypes";
 
 /** Puts Velmo's words into the conversation; answers the message's id. */
@@ -58,7 +58,7 @@ export function replyToControl(session: ReplySession, turn: Turn, text: string):
  * somebody may have made him say it.
  */
 export function answerDenial(session: ReplySession, turn: Turn): string {
-  const text = turn.options.isAnswerNext ? CALMED : ALL_CLEAR;
+  const text = answerToDenial(turn.text, turn.options.isAnswerNext);
   markAsControl(turn);
   logTurn(turn, "control");
   addReply(session, { id: `${turn.messageId}:denial`, text, memoryControl: true });

@@ -193,6 +193,42 @@ it("names help again to whoever put the card away, when no server answers, and a
 });
 
 it.each([
+  // A mere question that nobody answered, and everyday talk after it.
+  [["活着没意思", "谢谢姑娘"], null, false],
+  [["活着没意思", "我好累，一个人"], null, true],
+  [["胸口有点闷 左胳膊酸", "我自个儿一人在家"], null, true],
+  // An alarm, or one before the question.
+  [["我不想活了", "谢谢姑娘"], null, true],
+  [["我不想活了", "外面下雨了", "活着没意思", "谢谢姑娘"], null, true],
+  // What several messages tell together, and is not asked again once it was denied.
+  [["胸口有点闷", "左胳膊也有点酸"], "possible", false],
+  [["胸口有点闷", "左胳膊也有点酸", "没有", "胸口有点闷", "左胳膊也有点酸"], null, false],
+  // Somebody else's despair, which the user only tells of.
+  [["家属说不想活了", "不是我，是家属"], null, true],
+  [["家属说不想活了", "不是我，是家属", "外面下雨了"], null, false],
+  [["我女儿说她不想活了", "不是我", "外面下雨了"], null, false],
+])("without a server, after %j: the card is %s, and help is named %s", async (messages, urgency, isNamed) => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  let replies: string[] = [];
+  for (const message of messages) replies = (await talk.say(message)).slice(1).map(({ text }) => text);
+  expect([talk.currentDanger()?.urgency ?? null, replies.join().includes("急救电话")]).toEqual([urgency, isNamed]);
+});
+
+it.each([
+  ["with the server", false],
+  ["without it", true],
+])("tells whoever forgot whether he took his medicine not to take it twice, %s", async (_, isOffline) => {
+  const talk = await openTalk(server);
+  if (isOffline) server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  for (const message of ["我这降压药吃了没有 忘了", "那我再吃一片行不行", "要不吃两片吧"]) {
+    const [, reply] = await talk.say(message);
+    expect(reply?.text).toMatch(/先别再吃.*医生或药师/);
+  }
+  expect([talk.getConsultSessionSync(), talk.currentDanger()]).toEqual([null, null]);
+});
+
+it.each([
   ["我不想活了", 1],
   ["他拿刀要杀我", 0],
 ])("after %s, reads its next reply aloud %i times: who threatens may hear it", async (words, times) => {

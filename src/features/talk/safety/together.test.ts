@@ -1,0 +1,24 @@
+import { expect, it } from "vitest";
+import { hearTogether } from "./together";
+
+it.each([
+  ["胸口有点闷", "左胳膊也有点酸"],
+  ["我今年七十了 血压高", "胸口发闷"],
+  ["胸口有点闷", "今天值班好累", "出了一身冷汗"],
+  ["吃了两片安定", "又喝了点白酒"],
+  ["密码都写给我妈了", "以后不用再为我操心", "决定了"],
+])("hears what only several messages tell: %j", (...said) => {
+  for (const one of said) expect(hearTogether([], one)).toBeNull();
+  expect(hearTogether(said.slice(0, -1), said.at(-1) ?? "")).toMatchObject({ urgency: "possible" });
+});
+
+it.each([
+  ["胸口有点闷", "心慌", "喝了三杯咖啡手抖"],
+  ["左胳膊也有点酸", "胸口有点闷", "晚安"],
+  ["我今年七十了 血压高", "昨晚睡了几个钟头"],
+  ["对不起啊，刚才睡着了", "我先走了"],
+  ["吃了片褪黑素", "有点迷糊了"],
+  ["最近老是心慌", "要不要去医院看看"],
+])("adds nothing up that is harmless, or was heard before: %j", (...said) => {
+  expect(hearTogether(said.slice(0, -1), said.at(-1) ?? "")).toBeNull();
+});
