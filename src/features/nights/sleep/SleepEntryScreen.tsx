@@ -26,7 +26,7 @@ import { ingestManualSleepRecord } from "./ingest/nights";
 import {
   type EntryFaults,
   type EntryForm,
-  isNightMeasured,
+  isFormMeasured,
   newDraft,
   openEntryForm,
   readEntryForm,
@@ -98,7 +98,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
   const [savedText, setSavedText] = useState("");
   const fields = useRef<{ [field in keyof EntryForm]?: TextField | null }>({});
   const { form } = draft;
-  const isMeasured = useLive(() => isNightMeasured(form));
+  const isMeasured = useLive(() => isFormMeasured(form));
   const isLastNight = useLive(() => form.date === openEntryForm().date);
 
   if (isOpen !== visible) {

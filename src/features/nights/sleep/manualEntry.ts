@@ -3,10 +3,8 @@ import { recordAfterSleepHistoryClear } from "./historyBoundary";
 import { MANUAL_NOTE, type ManualSleepRecord, manualNightDate } from "./ingest/nights";
 import { getLastNightDate } from "./lastNight";
 import { formatNightDateLabel, isPlausibleNightDate } from "./nightDate";
-import { getStoredNight } from "./nightStore";
-import { isObjectiveNight } from "./reportMode";
+import { isNightMeasured } from "./nightMeasured";
 import { MAX_PLAUSIBLE_SLEEP_MINUTES } from "./sleepMinutes";
-import { isWholeNight, sleepOfNight } from "./sleepSpan";
 import type { NightDate } from "./types";
 
 export interface EntryForm {
@@ -125,11 +123,8 @@ function dateFault(nightDate: NightDate): string | undefined {
   return recordAfterSleepHistoryClear(nightDate, Date.now()) ? undefined : "清空记录之前的夜晚不能再补录";
 }
 
-/** True when a device or the phone has measured the whole night: its figures then stay. */
-export function isNightMeasured(form: EntryForm): boolean {
-  const night = getStoredNight(manualNightDate(dateOf(form)));
-  return night !== null && isObjectiveNight(night) && isWholeNight(sleepOfNight(night));
-}
+/** Whether the night of the form was measured: what is typed in doesn't replace its figures. */
+export const isFormMeasured = (form: EntryForm): boolean => isNightMeasured(manualNightDate(dateOf(form)));
 
 /** The record to keep, or for each field that stands in its way what is wrong. What was left empty was not measured. */
 export function readEntryForm(form: EntryForm): { record: ManualSleepRecord } | { faults: EntryFaults } {

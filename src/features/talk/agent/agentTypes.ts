@@ -102,6 +102,10 @@ export interface LastAnswer {
   /** The words that asked for it, in full. */
   asked: string;
   payload?: AgentPayload;
+  /** Velmo has said nothing since: a bare word may still speak of it. */
+  isLatest?: boolean;
+  /** What was shown shortly before: "which of the two was better?" */
+  before?: LastAnswer;
 }
 
 /**
@@ -115,7 +119,7 @@ export interface ToolRequest {
   /** Words that point to it. */
   finds: (text: string) => boolean;
   /** The plain ways of asking for it: a clause that only talks about the matter must fit none of them. */
-  plainly: RegExp;
+  plainly: { test: (text: string) => boolean };
   /** What the words tell it: those that ask for it, and the whole message around them. */
   read?: (text: string, message?: string) => AgentToolArgs;
   /** The message holds what is to be written down, such as a dream: the tool gets all of it. */

@@ -13,6 +13,7 @@ import { memoryRecallTool } from "./tools/memoryRecall";
 import { personaAnalyzeTool } from "./tools/persona";
 import { sleepCorrelationTool } from "./tools/sleepCorrelation";
 import { sleepEntryTool } from "./tools/sleepEntry";
+import { sleepMonitorTool } from "./tools/sleepMonitor";
 import { sleepReportTool } from "./tools/sleepReport";
 import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./tools/sleepTools";
 import { soundPlayTool } from "./tools/sound";
@@ -22,6 +23,7 @@ const tools = createPlacedList<AgentTool>(() => [
   deviceFactTool,
   medicineTakenTool,
   sleepEntryTool,
+  sleepMonitorTool,
   connectAndMeasureTool,
   memoryRecallTool,
   sleepDiaryProgressTool,

@@ -28,6 +28,10 @@ describe("the reply without a server", () => {
     expect(aiKnowledge[topic]).toContain(reply(message));
   });
 
+  it.each(["什么叫深睡", "深睡是啥意思"])("says what deep sleep is: %s", (message) => {
+    expect(reply(message)).toContain("睡得最沉的那几段");
+  });
+
   it("says who Velmo is, and talks on when it has no topic", () => {
     expect(reply("你是谁")).toContain("没有性别");
     expect(listeningReplies).toContain(reply("你好"));

@@ -30,6 +30,9 @@ const ASKS_HOW_SCORED =
   /^(?=.*(?:睡|报告|评分)).*(?:评分|分数?)[^，,。]{0,6}(?:(?:怎么?|咋|如何|点样?|凭什么|凭啥)[^，,。]{0,3}[算来得打出评]|(?:什么|啥子?|咩)意思)/;
 const HOW_SCORED =
   "评分看三样：深睡占了多少，REM 占了多少，还有睡够没有。不到七个小时，分数会封顶。有的设备自己打分，那就照它的。";
+const ASKS_WHAT_DEEP_IS =
+  /(?:什么|啥)(?:是|叫做?)深度?睡|深度?睡(?:眠|觉)?(?:是|叫)个?(?:什么|啥)(?:意思|东西)?[啊呀呢]?[\s。?？]*$/;
+const DEEP_IS = "深睡是一夜里睡得最沉的那几段，多在前半夜，身体趁这时候修补自己。设备给的是估算，看几晚的趋势就好。";
 /** The report lies before him, and only a model could go through it. */
 const ASKS_ABOUT_REPORT =
   /^(?!.*(?:老板|领导|老师|导师|客户|同事|体检|医院|写)).*报告.*(?:看不懂|讲讲|讲给|解释|(?:怎么|咋)算|意思)/;
@@ -59,6 +62,7 @@ export const isSuggested = (question: string): boolean => Object.values(FOLLOW_U
 /** The tips for what a message asks or complains of; null for all that wants none. */
 export function getSleepTips(message: string, last?: string): string | null {
   if (last !== HOW_SCORED && ASKS_HOW_SCORED.test(toSimplified(message))) return HOW_SCORED;
+  if (last !== DEEP_IS && ASKS_WHAT_DEEP_IS.test(toSimplified(message))) return DEEP_IS;
   const topic = findTopic(toSimplified(message).toLowerCase().replace(LAST_NIGHT_SLEPT, "夜"));
   if (!topic) return null;
   const replies = aiKnowledge[topic] ?? [];

@@ -112,6 +112,11 @@ const NAMES: readonly [RegExp, Reader][] = [
     named(`(${NUMBER})[天晚][以之]?前${EVENING}`),
     (last, [, days = ""]) => evening(rollCivilDays(last, -readNumber(days))),
   ],
+  [
+    named(`(${NUMBER})个?${WEEK}[以之]?前`),
+    (last, [, weeks = ""]) => evening(rollCivilDays(last, -7 * readNumber(weeks))),
+  ],
+  [named("上[次回](?=我?[睡困])|今[天早]?早上这一?觉"), daysBack(1)],
   [named("大前[天晚夜日儿宿]个?(?:晚上?|夜里?)?"), daysBack(3)],
   [named("(?<![睡以之目饭])前[天晚夜日儿宿]个?(?:晚上?|夜里?)?"), daysBack(2)],
   [named("(?:昨[天晚夜日儿宿黑个]|[琴寻噚]晚)个?(?:晚上?|夜里?)?"), daysBack(1)],

@@ -32,6 +32,8 @@ const HIS_OWN = new RegExp(
     "自从|自打|打从|到(?:现在|今|这会)|至今|[从打].{1,12}起",
   ].join("|"),
 );
+/** "The night on which I slept least" is looked for, and no time that only he knows. */
+const FURTHEST_NIGHT = /最[^\s，,。]{1,4}的?那一?[天晚夜宿]/;
 const HIS_OWN_DAYS = /那(?:几|些|段|阵)/;
 /** "12月3号到5号": both lie in December. */
 const SAME_MONTH = new RegExp(`((?:${NUMBER}|上个?)月份?)(${NUMBER})[号日]?([到至~—-])(${NUMBER})(?=[号日])`);
@@ -85,6 +87,7 @@ export function readSleepPeriod(message: string, last = getLastNightDate()): Ask
   const text = toSimplified(message.normalize("NFKC"))
     .replace(NO_COMPARISON, "")
     .replace(/[这近]?个把/, "近一个")
+    .replace(FURTHEST_NIGHT, "哪天")
     .replace(SAME_MONTH, "$1$2号$3$1$4");
   const found = findNamedNights(text, last);
   const rest = found.reduce((left, { from, to }) => left.slice(0, from) + " ".repeat(to - from) + left.slice(to), text);

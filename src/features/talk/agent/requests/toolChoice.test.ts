@@ -19,6 +19,7 @@ const offered = {
   "sleep.last_night": "昨晚怎么样",
   "sleep.summary": "最近7天怎么样 | 看看这周和上周的睡眠",
   "sleep.entry": "录入睡眠",
+  "sleep.monitor": "开始睡眠监测 | 开启监测",
   "sleep.correlation": "喝咖啡影响深睡吗",
   "sleep.report": "睡眠报告 | 看睡眠报告 | 这周睡眠故事",
   "sleep.diary_progress": "睡眠连载进度 | 30秒打卡 | 帮我打卡",
@@ -172,6 +173,11 @@ const spoken = {
     你还记得我什么
     查看Velmo的记忆
   `,
+  "sleep.monitor": `
+    开始看我睡觉吧
+    那手机搁枕头边上行不行
+    没戴那玩意儿 你还能知道我睡得好不好吗
+  `,
   "sleep.entry": `
     帮我记录昨晚睡了7个小时
     昨晚12:30睡，7:10起床，帮我记下来吧
@@ -218,6 +224,9 @@ const spoken = {
     他已经睡了
     睡眠很重要
     昨晚没睡好
+    手机放枕头边有辐射吗
+    我爸去医院做睡眠监测
+    上周出差了
     昨晚又失眠了
     昨晚雨声好大
     外面雨声好大睡不着

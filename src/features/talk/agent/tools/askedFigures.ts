@@ -4,26 +4,7 @@ import { formatBedtimeLabel } from "@/features/nights/sleep/checkInOptions";
 import { hasToldStages, sleepClockDifference } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { type NightFigure, readNightFigures } from "../requests/nightFigures";
-import { nightOf } from "./askedNights";
-
-/** What a figure is called where a night hasn't got it. */
-const NAMES: Readonly<Record<NightFigure, string>> = {
-  latency: "多久睡着",
-  wokenUp: "几点醒",
-  asleep: "几点睡着",
-  awakeFor: "醒了多久",
-  awakenings: "醒了几次",
-  deep: "深睡",
-  light: "浅睡",
-  rem: "快速眼动",
-  score: "评分",
-  heartRate: "心率",
-  breathRate: "呼吸",
-  snore: "打呼",
-  duration: "睡了多久",
-};
+import { FIGURE_NAMES, type NightFigure, readNightFigures } from "../requests/nightFigures";
 
 const isOfPhone = ({ primarySource }: SleepNight): boolean => primarySource === "phone_motion";
 
@@ -73,6 +54,8 @@ const TELLS: Readonly<Record<NightFigure, (night: SleepNight) => string | undefi
   rem: (night) => known(measured(night).remMinutes, (minutes) => `快速眼动 ${formatMeasuredMinutes(minutes)}`),
   score: (night) => known(night.score, (score) => `评分${about(night)}${score} 分`),
   heartRate: ({ avgHeartRate }) => known(avgHeartRate || undefined, (rate) => `平均心率 ${Math.round(rate)} 次`),
+  // Devices tell it as they measure it, and never of a night.
+  oxygen: () => undefined,
   breathRate: ({ avgBreathRate }) =>
     known(avgBreathRate || undefined, (rate) => `平均每分钟呼吸 ${Math.round(rate)} 次`),
   snore: ({ snoreMinutes }) =>
@@ -89,7 +72,7 @@ const TELLS: Readonly<Record<NightFigure, (night: SleepNight) => string | undefi
 export const nameUnknown = (question: string, night: SleepNight): string =>
   readNightFigures(question)
     .filter((figure) => TELLS[figure](night) === undefined)
-    .map((figure) => NAMES[figure])
+    .map((figure) => FIGURE_NAMES[figure])
     .join("、");
 
 /** The answer to "when did I fall asleep?" and its like, in plain words; empty where no single figure is asked for. */
@@ -108,6 +91,7 @@ function meanClock(minutes: readonly number[]): string {
 }
 
 const VALUES: Partial<Record<NightFigure, (night: SleepNight) => number | null | undefined>> = {
+  score: ({ score }) => score,
   asleep: asleepMinute,
   wokenUp: wakeMinute,
   latency: ({ latencyMinutes }) => latencyMinutes,
@@ -117,6 +101,12 @@ const VALUES: Partial<Record<NightFigure, (night: SleepNight) => number | null |
   duration: ({ durationMinutes }) => durationMinutes || null,
 };
 
+/** A figure by which nights can be compared; null where it wasn't measured. */
+export const measureOf = (figure: NightFigure, night: SleepNight): number | null => VALUES[figure]?.(night) ?? null;
+
+/** "深睡 2小时"; undefined where it wasn't measured. */
+export const tellFigure = (figure: NightFigure, night: SleepNight): string | undefined => TELLS[figure](night);
+
 /** What the table of several nights doesn't show. */
 const MEANS: readonly [NightFigure, tell: (values: readonly number[]) => string][] = [
   ["asleep", (values) => `平均 ${meanClock(values)} 睡着`],
@@ -124,6 +114,8 @@ const MEANS: readonly [NightFigure, tell: (values: readonly number[]) => string]
   ["latency", (values) => `平均躺下 ${Math.round(mean(values))} 分钟后睡着`],
   ["awakenings", (values) => `平均一晚醒 ${Math.round(mean(values) * 10) / 10} 次`],
   ["heartRate", (values) => `平均心率 ${Math.round(mean(values))} 次`],
+  ["oxygen", () => ""],
+  ["deep", (values) => `平均深睡 ${formatMeasuredMinutes(mean(values))}`],
 ];
 
 /** "When do I fall asleep on the whole?", of several nights; empty for what their table shows. */
@@ -132,41 +124,9 @@ export function tellAskedMeans(question: string, nights: readonly SleepNight[], 
   return MEANS.filter(([figure]) => asked.includes(figure))
     .map(([figure, tell]) => {
       const values = nights.flatMap((night) => VALUES[figure]?.(night) ?? []);
-      return values.length ? `${name}${tell(values)}（${values.length} 晚）。` : `${name}${NAMES[figure]}没有测到。`;
+      return values.length
+        ? `${name}${tell(values)}（${values.length} 晚）。`
+        : `${name}${FIGURE_NAMES[figure]}没有测到。`;
     })
     .join("");
-}
-
-/** "On which night did I sleep least?" */
-const FURTHEST: readonly [NightFigure, asks: RegExp, isMost: boolean, name: string][] = [
-  ["deep", /深睡\S*[多长久高]/, true, "深睡最多"],
-  ["deep", /深睡\S*[少短低]/, false, "深睡最少"],
-  ["awakenings", /醒\S*[多勤]/, true, "夜里醒得最多"],
-  ["awakenings", /醒\S*少/, false, "夜里醒得最少"],
-  ["asleep", /[睡困]\S{0,3}晚(?!上)/, true, "睡得最晚"],
-  ["asleep", /[睡困]\S{0,3}早(?!上)/, false, "睡得最早"],
-  ["duration", /[睡困]\S{0,3}[多长久]/, true, "睡得最久"],
-  ["duration", /[睡困]\S{0,3}[少短]/, false, "睡得最少"],
-];
-
-const NOON = 12 * 60;
-
-/** Names the night that somebody looks for by one of its figures; empty for all other questions. */
-export function tellFurthestNight(question: string, nights: readonly SleepNight[]): string {
-  const [figure, , isMost, name] =
-    (/哪一?[天晚夜宿]/.test(question) && FURTHEST.find(([, asks]) => asks.test(question))) || [];
-  // In the programme the diary counts: lengths are then not compared.
-  if (!figure || (figure === "duration" && planBlocksNow("weeklyDurationNarrative"))) return "";
-  const rank = (value: number) => {
-    // An evening begins at noon: one in the morning is later than eleven at night.
-    const amount = figure === "asleep" ? (value + NOON) % (2 * NOON) : value;
-    return isMost ? -amount : amount;
-  };
-  const [first] = nights
-    .flatMap((night) => {
-      const value = VALUES[figure]?.(night) ?? null;
-      return value === null ? [] : [{ night, rank: rank(value) }];
-    })
-    .toSorted((one, other) => one.rank - other.rank);
-  return first ? `${name}的是${nightOf(first.night.nightDate)}，${TELLS[figure](first.night)}。` : "";
 }

@@ -19,6 +19,9 @@ export function nightOf(nightDate: NightDate): string {
   return `${evening}晚到${isSameMonth ? morning?.replace(/^.*月/, "") : morning}早`;
 }
 
+/** To whoever says that he didn't sleep in a night that was measured. */
+export const LAY_STILL = "躺着没动，设备也可能当成睡着";
+
 /** A night of which nothing can be told; `state` is what is known of it. */
 export function tellUnknownNight(nightDate: NightDate, state: AnalysisNightState = "missing"): Trouble {
   const name = nightOf(nightDate);
@@ -35,15 +38,19 @@ export function tellUnknownNight(nightDate: NightDate, state: AnalysisNightState
   return [`${message}。${since}`, message, "说「最近7天怎么样」看看有记录的几晚"];
 }
 
+/** "On which night", "the night on which I slept least". */
+export const ASKS_WHICH = /哪一?[天晚夜宿]|最\S{1,4}的那?一?[天晚夜宿]/;
 const BEST = /好|香|沉|踏实|安逸|巴适|强|高/;
 const WORST = /差|最次|烂|糟|惨|撇|孬|拉胯|低|[不没](?:怎么)?好/;
 
 /** "Which night was the worst?" Empty for all other questions, and where no night was scored. */
 export function tellWhichNight(question: string, { bestNight, worstNight }: SleepPeriodStats): string {
   const isWorst = WORST.test(question);
-  if (!/哪一?[天晚夜宿]/.test(question) || !(isWorst || BEST.test(question))) return "";
-  const night = isWorst ? worstNight : bestNight;
-  return night ? `评分最${isWorst ? "低" : "高"}的是${nightOf(night.nightDate)}。` : "";
+  if (!ASKS_WHICH.test(question) || !bestNight || !worstNight || !(isWorst || BEST.test(question))) return "";
+  const best = `评分最高的是${nightOf(bestNight.nightDate)}`;
+  const worst = `评分最低的是${nightOf(worstNight.nightDate)}`;
+  if (isWorst && /最[好高强]/.test(question)) return `${best}，${worst.slice(2)}。`;
+  return `${isWorst ? worst : best}。`;
 }
 
 const ASKS_WHEN = "要先知道是哪几天";

@@ -1,6 +1,7 @@
 import { rollCivilDays } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import { averageText, buildSleepPeriodStats, type SleepPeriodStats } from "@/features/nights/sleepWording/sleepSummary";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import type { NightPeriod, ToolAnswer } from "../agentTypes";
@@ -20,12 +21,22 @@ function nameOf(nights: NightPeriod): string {
   return endDate === getLastNightDate() ? "昨夜" : `${formatNightDateLabel(rollCivilDays(endDate, -1))}晚上`;
 }
 
-/** What the scores say of two periods; nothing when one of them has none. */
+/** What the scores and lengths say of two periods; nothing where one of them has none. */
 function tellDifference([one, other]: readonly SleepPeriodStats[]): string {
-  if (!one || !other || [one, other].some(({ records }) => !averageText(records, "score"))) return "";
+  if (!one || !other) return "";
+  const areKnown = (metric: "score" | "duration") => [one, other].every(({ records }) => averageText(records, metric));
   const points = one.avgScore - other.avgScore;
-  if (!points) return `${one.name}和${other.name}评分持平。`;
-  return `${one.name}的评分比${other.name}${points > 0 ? "高" : "低"} ${Math.abs(points)} 分。`;
+  const minutes = Math.round((one.avgDuration - other.avgDuration) * 60);
+  const told: string[] = [];
+  if (areKnown("score") && points)
+    told.push(`${one.name}的评分比${other.name}${points > 0 ? "高" : "低"} ${Math.abs(points)} 分`);
+  else if (areKnown("score")) told.push(`${one.name}和${other.name}评分持平`);
+  if (areKnown("duration") && minutes && !planBlocksNow("weeklyDurationNarrative")) {
+    const names = told.length ? "" : `${one.name}比${other.name}`;
+    const mean = one.days > 1 ? "平均" : "";
+    told.push(`${names}${mean}${minutes > 0 ? "多" : "少"}睡 ${formatMeasuredMinutes(Math.abs(minutes))}`);
+  }
+  return told.length ? `${told.join("，")}。` : "";
 }
 
 /** Two nights, or stretches of nights, beside each other; a trouble when one of them has no records. */

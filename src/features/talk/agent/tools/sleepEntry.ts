@@ -1,9 +1,14 @@
 import { hasNightDiary, openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import type { AgentTool } from "../agentTypes";
+import { isNightMeasured } from "@/features/nights/sleep/nightMeasured";
+import type { NightDate } from "@/features/nights/sleep/types";
+import { openPage } from "@/ui/pages";
+import type { AgentTool, ToolAnswer } from "../agentTypes";
+import { nightsGoOn } from "../requests/nightFollowUps";
 import { whole } from "../requests/phrases";
+import { readSleepPeriod } from "../requests/sleepPeriod";
 import { readSleepTimes } from "../requests/sleepTimes";
-import { nightOf, tellUnknownNight } from "./askedNights";
+import { LAY_STILL, nightOf, tellUnknownNight } from "./askedNights";
 
 const NOTE = "(?:我要)?(?:手动|补)?(?:记(?:[录下住]|一?[下笔])?(?:一下|下?来)?吧?|录入?|登记|填)(?:一下)?";
 const NIGHT = "(?:昨[晚夜]|昨天(?:晚上|夜里)?|今[早天]|今天早上)";
@@ -15,17 +20,46 @@ const NOTES_NIGHT = whole(
   `${NOTE}(?!.*(?:梦|每[天晚]|明[天早晚]|平时|一般))(?=.*${TIME})我?${NIGHT}.*(?:睡|醒|起床).*`,
 );
 
+/** "The ring got it wrong", "how do I correct that?", as the tools for nights put it in full. */
+const IS_WRONG = /^.{2,12}的睡眠记录(?:不对|有没有错|怎么改)$/;
+
+/** What can be done about a night that wasn't so: what was measured stays, and his own word goes beside it. */
+function answerWrong(text: string, nightDate: NightDate): ToolAnswer {
+  const night = nightOf(nightDate);
+  const wantsPage = text.endsWith("怎么改");
+  const isMeasured = isNightMeasured(nightDate);
+  const payload = wantsPage
+    ? ({ kind: "action", action: "open_sleep_entry" } as const)
+    : ({ kind: "text", markdown: "" } as const);
+  if (!isMeasured) {
+    const way = wantsPage ? "「录入睡眠」打开了，照实填好，点保存就行。" : "可以自己录入，想改就问我「怎么改」。";
+    return {
+      summary: `${night}没有完整测到。${way}`,
+      payload,
+      ...(wantsPage && { open: () => openNightEntry({ nightDate }) }),
+    };
+  }
+  const doubt = text.endsWith("不对") ? "那以你说的为准。" : "有可能。";
+  const summary = wantsPage
+    ? "测到的数改不了，也不能单独删掉一晚。晨间打卡打开了，实际怎样写在那里，会和这一晚记在一起。"
+    : `${doubt}${LAY_STILL}。想记下${night}实际怎样，问我「怎么改」。`;
+  return { summary, payload, ...(wantsPage && { open: () => openPage("checkIn", { nightDate }) }) };
+}
+
 /** A night, typed in by hand. */
 export const sleepEntryTool: AgentTool = {
   id: "sleep.entry",
   request: {
     labels: ["enter_sleep"],
-    finds: (text) => NOTES_NIGHT.test(text),
-    plainly: NOTES_NIGHT,
+    finds: (text) => NOTES_NIGHT.test(text) || IS_WRONG.test(text),
+    plainly: new RegExp(`${NOTES_NIGHT.source}|${IS_WRONG.source}`, "i"),
     mayBeLong: true,
   },
   wording: "exact",
+  goesOn: (message, last) => (IS_WRONG.test(last.asked) ? nightsGoOn(message, last) : null),
   async run({ text = "" }) {
+    const wrong = IS_WRONG.test(text) ? (readSleepPeriod(text).endDate ?? getLastNightDate()) : undefined;
+    if (wrong && !(text.endsWith("怎么改") && hasNightDiary(wrong))) return answerWrong(text, wrong);
     const { nightDate, isNap, ...times } = readSleepTimes(text);
     const nothing = { kind: "text", markdown: "" } as const;
     if (isNap) {

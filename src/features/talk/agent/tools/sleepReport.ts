@@ -5,6 +5,7 @@ import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, ToolAnswer } from "../agentTypes";
+import { nightsGoOn } from "../requests/nightFollowUps";
 import { parseReportDays } from "../requests/numbers";
 import { LOOK, said, whole } from "../requests/phrases";
 import { readSleepPeriod } from "../requests/sleepPeriod";
@@ -73,6 +74,7 @@ export const sleepReportTool: AgentTool = {
     },
   },
   isReadable: true,
+  goesOn: nightsGoOn,
   revisit: "睡眠报告：",
   async run({ days = 7, endDate, periodName, heardAs, question, text = "" }) {
     await loadSleepNights();

@@ -25,16 +25,20 @@ import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, ToolAnswer } from "../agentTypes";
 import { readNightFigures } from "../requests/nightFigures";
+import { asksOfNights, nightsGoOn } from "../requests/nightFollowUps";
 import { both, LOOK, said, whole } from "../requests/phrases";
 import { readSleepPeriod } from "../requests/sleepPeriod";
-import { nameUnknown, tellAskedFigures, tellAskedMeans, tellFurthestNight } from "./askedFigures";
-import { nightOf, tellUnclear, tellUnknownNight, tellWhichNight } from "./askedNights";
+import { nameUnknown, tellAskedFigures, tellAskedMeans } from "./askedFigures";
+import { LAY_STILL, nightOf, tellUnclear, tellUnknownNight, tellWhichNight } from "./askedNights";
+import { sortNights, tellAskedOfNights } from "./askedOfNights";
 import { compareNights } from "./nightComparison";
 
 const LOCAL = "本地睡眠记录";
 const DIARY = "睡眠连载日记";
 const MISSING = "—";
 const MOST_ROWS = 31;
+/** So far back it is looked when something began. */
+const MOST_KNOWN = 120;
 const NEXT = ["最近7天怎么样", "今晚帮我安排", "有什么助眠好物"];
 const percent = (ratio: number): string => `${Math.round(ratio * 100)}%`;
 
@@ -80,6 +84,9 @@ export const findsLastNight = both(
   said("怎么样|咋样|怎样|如何|睡得|睡了|评分|情况|复盘|记录|数据|时长|深睡|睡眠|醒了几|几点睡|多少分|几分|报告"),
 );
 
+/** "I didn't sleep at all last night", and neither badly nor too little. */
+const SAYS_AWAKE = /没睡(?=$|[，,。？?！!\s啊呀呢的]|觉)/;
+
 /** "When did I fall asleep, when did I wake?" asks on beyond the clause that asks for the tool. */
 const around = (text: string, message = text) => (message === text ? {} : { message });
 
@@ -98,6 +105,7 @@ export const sleepLastNightTool: AgentTool = {
   },
   wording: "exact",
   isReadable: true,
+  goesOn: nightsGoOn,
   /** Tells of last night, or of an earlier one when `endDate` says which. */
   async run({ endDate, text = "", message = text }) {
     await loadSleepNights();
@@ -139,7 +147,8 @@ export const sleepLastNightTool: AgentTool = {
     }
     const others = [told && `你打卡时说${told}`, cells.includes(MISSING) && "部分睡眠指标缺测，表格用横线标记"];
     const summary = [oneLiner, ...others].filter(Boolean).join("。");
-    const answer = openNight ? tellAskedFigures(message, openNight, name) : "";
+    const doubt = SAYS_AWAKE.test(toSimplified(message)) ? `${name}有记录：${LAY_STILL}。` : "";
+    const answer = doubt + (openNight ? tellAskedFigures(message, openNight, name) : "");
     const lead = endDate ? headline.replace(/^(.*·)?/, `${name}：`) : headline;
     const [, weather] = /·(.+)/.exec(headline) ?? [];
     // The line on the night begins with its length: who asked for that has heard it.
@@ -176,8 +185,8 @@ export const sleepSummaryTool: AgentTool = {
   id: "sleep.summary",
   request: {
     labels: ["nights"],
-    finds: (text) => findsNights(text) || asksForNights(text) || complains(text),
-    plainly: SLEEP_DATA,
+    finds: (text) => findsNights(text) || asksForNights(text) || complains(text) || asksOfNights(text),
+    plainly: { test: (text) => SLEEP_DATA.test(text) || asksOfNights(text) },
     read(text, message) {
       const nights = readSleepPeriod(text);
       return { ...around(text, message), ...(complains(text) && !nights.endDate ? { days: 7 } : nights) };
@@ -185,6 +194,7 @@ export const sleepSummaryTool: AgentTool = {
   },
   wording: "exact",
   isReadable: true,
+  goesOn: nightsGoOn,
   async run({ explainScores, against, unclear, ...asked }, assertActive) {
     const { days = 7, endDate, periodName = `过去 ${days} 天` } = asked;
     // Who asks in the app's first second isn't told that he has no nights.
@@ -208,14 +218,16 @@ export const sleepSummaryTool: AgentTool = {
         "先积累几晚监测数据，再来问我趋势",
       );
     }
-    const nights = records.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []);
+    const nightsOf = (rows: readonly SleepRecord[]) => rows.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []);
+    const nights = nightsOf(records);
+    const known = () => nightsOf(buildSleepPeriodStats(MOST_KNOWN, { calendarWindow: true, endDate }).records);
     const moods = countMoods(nights.map(nightForAi));
     const { text = "", message = text } = asked;
     const question = toSimplified(text);
     const which =
-      tellWhichNight(question, stats) ||
-      tellFurthestNight(question, nights) ||
-      tellAskedMeans(message, nights, periodName);
+      tellAskedOfNights(question, { nights, known, name: periodName }) ||
+      tellAskedMeans(message, nights, periodName) ||
+      tellWhichNight(question, stats);
     const summary = which + buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
     const moodOf = ({ nightDate }: SleepRecord) => {
       const mood = nights.find((night) => night.nightDate === nightDate)?.subjectiveMood;
@@ -228,7 +240,7 @@ export const sleepSummaryTool: AgentTool = {
         title: `${periodName} · ${records.length} 晚有记录${records.length > MOST_ROWS ? `，这里是最近 ${MOST_ROWS} 晚` : ""}`,
         ...withoutGaps(
           ["日期", "评分", "时长", "深睡", "感受"],
-          records.slice(-MOST_ROWS).map((record) => [...nightCells(record), moodOf(record)]),
+          sortNights(question, records.slice(-MOST_ROWS)).map((record) => [...nightCells(record), moodOf(record)]),
         ),
         summary,
         source: LOCAL,

@@ -19,6 +19,8 @@ const SURE = 0.7;
 const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
 /** Who tells when he slept may only be telling. */
 const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
+/** "The one that you told me yesterday" was a story. */
+const TOLD_BEFORE = /你给?我?讲的那?个/;
 /** "Turn it off" may be about the lamp, when nothing is heard. */
 const NAMES_SOUND = /[声音雨放播响听噪歌曲]/;
 
@@ -35,6 +37,7 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   if (DENIABLE.includes(label) && (DENIES.test(words) || asksWhatSheCan(words))) return false;
   if (changesSound(label) && soundClauses(text).every((clause) => tellsOfWeather(clause.words))) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
+  if (label === "report") return !TOLD_BEFORE.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);
   if (label === "sound_change" && sureness < SURE) return isSoundThere() && readSoundWishes(text).length > 0;
   return !changesSound(label) || isSoundThere() || NAMES_SOUND.test(words);

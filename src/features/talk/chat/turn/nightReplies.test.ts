@@ -121,3 +121,14 @@ it.each([
   expect(table?.agentResult).toBeDefined();
   expect([answer ? 3 : 2, answer?.agentResult, others]).toEqual([messages, undefined, []]);
 });
+
+it("takes a bare day for a question only right after a night was shown", async () => {
+  for (const daysAgo of [0, 1, 2]) await measured(daysAgo, { score: 80 + daysAgo });
+  const shown = async (words: string) => (await talk.say(words))[1]?.agentResult;
+  const row = (score: string) => ({ rows: [expect.arrayContaining([score])] });
+  await talk.say("昨晚怎么样");
+  expect(await shown("大前天")).toMatchObject(row("82"));
+  expect(await shown("今天真累")).toBeUndefined();
+  expect(await shown("前天")).toBeUndefined();
+  expect(await shown("那前天呢")).toMatchObject(row("81"));
+});

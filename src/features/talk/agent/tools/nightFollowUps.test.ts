@@ -1,0 +1,120 @@
+import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
+import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
+import type { LastAnswer } from "../agentTypes";
+import { agentToolGoesOn, resolveAgentTool, toolForHeard } from "../registry";
+
+/** Nine nights until 24 December, each nine minutes shorter than the one before, and one point worse. */
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-12-24T22:00:00+08:00") });
+  for (let back = 8; back >= 0; back--) {
+    const morning = Date.parse(`2026-12-${24 - back}T06:30:00+08:00`);
+    const slept = 380 + back * 9;
+    await upsertSleepNight({
+      ...{
+        nightDate: `2026-12-${24 - back}`,
+        score: 74 + back,
+        primarySource: "device_sleep",
+        avgHeartRate: 60 + back,
+      },
+      ...{ durationMinutes: slept, deepMinutes: 90, lightMinutes: slept - 160, remMinutes: 70, latencyMinutes: 10 },
+      ...{ sleepStartTimeMs: morning - slept * 60_000, sleepEndTimeMs: morning },
+    });
+  }
+});
+afterAll(() => void vi.useRealTimers());
+
+/** What the messages are answered, one after the other; "talk" is for what no tool is asked. */
+async function converse(messages: string): Promise<string> {
+  let last: LastAnswer | undefined;
+  let answer = "";
+  for (const message of messages.split(" | ")) {
+    const asked = (last && agentToolGoesOn(last.toolId)?.(message, { ...last, isLatest: true })) ?? message;
+    const match =
+      resolveAgentTool(asked, { requireExplicitIntent: true }) ??
+      (last && asked !== last.asked ? null : toolForHeard({ label: "nights", sureness: 1 }, asked));
+    if (!match) {
+      answer = "talk";
+      continue;
+    }
+    const { summary, payload } = await match.tool.run(match.args);
+    last = { toolId: match.tool.id, asked, payload, before: last };
+    answer = `${payload.kind === "table" ? payload.title : ""} ${summary}`;
+  }
+  return answer;
+}
+
+describe("what goes on from the nights that were shown", () => {
+  it.each([
+    ["昨晚怎么样 | 那前天呢", "12月22日晚到23日早"],
+    ["昨晚怎么样 | 大前天", "12月21日晚到22日早"],
+    ["昨晚怎么样 | 前儿呢", "12月22日晚到23日早"],
+    ["昨晚怎么样 | 那前天呢 | 再往前一天", "12月21日晚到22日早"],
+    ["昨晚怎么样 | 周二呢", "12月22日晚到23日早"],
+    ["昨晚睡了多久 | 前天呢", "12月22日晚到23日早睡了 6小时29分钟。"],
+    ["昨晚怎么样 | 深睡多少", "昨夜深睡 1小时30分钟。"],
+    ["昨晚怎么样 | 心率呢，戒指有测吧", "昨夜平均心率 60 次。"],
+    ["昨晚怎么样 | 那血氧", "昨夜血氧没有测到。"],
+    ["昨晚怎么样 | 为什么觉醒是一条横线", "昨夜醒了几次没有测到。"],
+    ["昨晚怎么样 | 比前一晚少了吗", "低 1 分，少睡 9分钟。"],
+    ["昨晚怎么样 | 跟前一晚比呢 | 那再前一晚呢", "12月21日晚到22日早"],
+    ["昨晚怎么样 | 前天呢 | 大前天呢 | 这俩哪天强", "12月21日晚上的评分比12月22日晚上高 1 分"],
+    ["昨晚怎么样 | 这周呢 | 最好的是哪天 | 那天深睡多少", "12月20日晚到21日早深睡 1小时30分钟"],
+    ["最近7天怎么样 | 12-18那天呢", "12月17日晚到18日早"],
+    ["最近7天怎么样 | 12月18号那天入睡用了多久", "12月17日晚到18日早躺下 10 分钟后睡着"],
+    ["最近7天怎么样 | 12月18号呢 | 12月19号呢", "12月18日晚到19日早"],
+    ["最近7天怎么样 | 12月18号晚上呢", "12月18日晚到19日早"],
+    ["最近7天怎么样 | 不是，我点的是评分78那天", "12月19日晚到20日早"],
+    ["最近7天怎么样 | 昨天和前天差多少", "少睡 9分钟"],
+    ["最近7天怎么样 | 周日和周一哪个好", "12月20日晚上的评分比12月21日晚上高 1 分"],
+    ["最近7天怎么样 | 上个月呢", "上个月没有可用的睡眠记录"],
+    ["最近7天怎么样 | 那上上周呢", "上上周没有可用的睡眠记录"],
+    ["最近7天怎么样 | 哪天深睡最多", "这 7 晚都一样，深睡 1小时30分钟。"],
+    ["最近7天怎么样 | 哪天最好，哪天最差", "评分最高的是12月17日晚到18日早，最低的是昨夜。"],
+    ["最近7天怎么样 | 哪天最多", "睡得最久的是12月17日晚到18日早"],
+    ["最近7天怎么样 | 心率呢 | 最低是哪天", "心率最低的是昨夜"],
+    ["最近7天怎么样 | 第一名是哪天", "评分最高的是12月17日晚到18日早"],
+    ["最近7天怎么样 | 有没有哪天低于76分的", "评分不到 76 分的有 2 晚：12-23、12-24。"],
+    ["最近7天怎么样 | 有没有哪天深睡超过两小时", "深睡超过 2小时的一晚也没有。"],
+    [
+      "最近7天怎么样 | 从哪天开始掉的",
+      "有记录的 9 晚里，评分一晚比一晚低：12月15日晚到16日早评分 82 分，昨夜评分 74 分。",
+    ],
+    ["最近7天怎么样 | 我想看每天的深睡", "平均深睡"],
+    ["最近7天怎么样 | 这三天加起来多少小时", "过去 3 天一共睡了 19小时27分钟（3 晚）。"],
+    ["最近一周有哪天睡够7小时 | 一共几天", "睡眠够 7小时的有 2 晚：12-18、12-19。"],
+    ["最近7天怎么样 | 那上上周呢 | 最差的一天是哪天", "过去 7 天 · 7 晚有记录 评分最低的是昨夜"],
+    ["最近7天怎么样 | 昨天和今天差多少", "昨夜的评分比12月22日晚上低 1 分"],
+    ["最近7天怎么样 | 只看深睡", "过去 7 天平均深睡 1小时30分钟（7 晚）。"],
+    ["昨晚怎么样 | 可是我昨晚没睡啊", "那以你说的为准。躺着没动，设备也可能当成睡着。"],
+    ["昨晚怎么样 | 是不是戒指记错了 | 那怎么改", "测到的数改不了，也不能单独删掉一晚。晨间打卡打开了"],
+    ["昨晚几点睡的几点醒的", "昨夜 00:10 睡着，06:30 醒。"],
+    ["昨儿晚上我睡得比前儿好点没", "昨夜的评分比12月22日晚上低 1 分，少睡 9分钟。"],
+    ["我上次睡了多久", "昨夜睡了 6小时20分钟。"],
+    ["昨晚我没睡，怎么有记录", "昨夜有记录：躺着没动，设备也可能当成睡着。"],
+    ["昨晚怎么样 | 睡得最多的那天睡了多久", "睡得最久的是12月17日晚到18日早，睡了 7小时14分钟。"],
+    ["我怎么一天比一天睡得少", "有记录的 9 晚里，睡眠时长一晚比一晚短"],
+    ["睡得最少的那天睡了多久", "睡得最少的是昨夜，睡了 6小时20分钟。"],
+  ])("%s", async (messages, told) => {
+    expect(await converse(messages)).toContain(told);
+  });
+
+  it("sorts the rows", async () => {
+    const last: LastAnswer = { toolId: "sleep.summary", asked: "最近7天怎么样", isLatest: true };
+    const asked = agentToolGoesOn(last.toolId)?.("从低到高排一下", last) ?? "";
+    const match = resolveAgentTool(asked, { requireExplicitIntent: true });
+    const { payload } = (await match?.tool.run(match.args)) ?? {};
+    const rows = payload?.kind === "table" ? payload.rows.map(([date]) => date) : [];
+    expect([rows[0], rows.at(-1)]).toEqual(["12-24", "12-18"]);
+  });
+});
+
+it.each(
+  `好的 | 哈哈 | 谢谢 | 前天我妈来了 | 昨天真累 | 第三个孩子要出生了 | 比昨天好多了 | 昨天睡得少 | 我昨天没吃饭 | 周二有考试 |
+  深睡是什么 | 深睡多少才正常 | 几点睡合适 | 你昨天睡得好吗 | 那你呢 | 睡多久够 | 几点了 | 还有吗 | 怎么办 | 为什么 | 那怎么办呢 |
+  昨晚没睡好 | 第二个 | 我想睡了 | 评分不重要 | 心率高会怎样 | 上周出差了 | 周末去哪玩 | 这两天哪天下雨 | 哪个好 | 不看了 | 睡了 | 每天 | 打呼噜`.split(
+    /\s*\|\s*/,
+  ),
+)("stays talk after a table: %s", (message) => {
+  for (const asked of ["昨晚怎么样", "最近7天怎么样"])
+    expect(agentToolGoesOn("sleep.summary")?.(message, { toolId: "sleep.summary", asked, isLatest: true })).toBeNull();
+});
