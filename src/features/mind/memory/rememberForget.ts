@@ -15,12 +15,13 @@ const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
   [new RegExp(`^记住(?:[啦哦喔哈啊呀]+[\\s，,]*)?${LOAD}${CONTENT}`), "fact"],
   [new RegExp(`^别忘了${LOAD}${CONTENT}`), "commitment"],
   [new RegExp(`^要记得${LOAD}${CONTENT}`), "commitment"],
-  [new RegExp(`^帮我记(?:[住下]|一下(?!.{0,8}梦))${CONTENT}`), "fact"],
+  [new RegExp(`^帮我记(?:下来|[住下](?!来)|一下(?!.{0,8}梦))${CONTENT}`), "fact"],
   [new RegExp(`^Velmo[，,]?记住${CONTENT}`, "i"), "fact"],
+  [/^(?:[你先]|[帮替给]我)*记(?:[着上](?:点儿?)?|一下|个事儿?)[：:，,\s]+(\S[\s\S]*)$/, "fact"],
 ];
 /** "I have an interview at nine, remember that for me". */
 const REMEMBER_THAT =
-  /^((?!velmo\W)\S[\s\S]{4,}?)[，,。；;！!\s]+(?:请|麻烦|你|velmo|帮我|给我)*记(?:住|一下|下来?)(?:[吧啊呀哦\p{P}\s]|谢谢你?)*$/iu;
+  /^((?!velmo\W|.{0,6}[说讲].{0,3}梦)\S[\s\S]{4,}?)[，,。；;！!\s]+(?:请|麻烦|你|先|velmo|帮我?|[给替]我)*记(?:住|一下|下来?|[着上](?:点儿?)?)(?:[吧啊呀哦\p{P}\s]|谢谢你?)*$/iu;
 const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——", "收到了，以后聊天会记得这件事：", "放进心里了："];
 
 /** "This" names nothing that could be looked for. */
@@ -33,6 +34,10 @@ const FORGET = [
 /** "忘记…", which is also how people say that something slipped their mind. */
 const FORGOT = new RegExp(`^忘[记掉](?:这个)?${CONTENT}`);
 const TELLS_OR_ASKS = /了[\p{P}\s]*$|怎么|[吗呢?？]/u;
+/** Named by its words, as Velmo quotes them. */
+const FORGET_QUOTED = /^忘掉「([\s\S]+)」$/;
+/** "Delete the one about the cake". */
+const FORGET_NAMED = /^[把将](?!.*梦)(.{1,12}?)的?[这那]条(?:给我|都)?(?:[删忘去抹](?:掉|了|除|记)*)[吧啊呀\s。！!]*$/;
 const FORGET_HELP = "请说出要删除的完整内容，或打开「设置 → Velmo与记忆 → Velmo记得」选择记忆。";
 
 /** "记住了吗" and "忘记了" are no commands, and what is left of them would be found in many a memory. */
@@ -84,6 +89,8 @@ const asRemembered = (query: string) =>
 export function parseForgetRequest(text: string): ForgetRequest | null {
   const command = text.trim();
   if (BARE_FORGET.test(command)) return { query: "last", isSure: true };
+  const [, quoted] = FORGET_QUOTED.exec(command) ?? FORGET_NAMED.exec(toSimplified(command)) ?? [];
+  if (quoted) return { query: quoted, isSure: false };
   const named = firstContent(command, FORGET);
   if (named) return { query: asRemembered(named), isSure: true };
   const query = TELLS_OR_ASKS.test(command) ? "" : asRemembered(firstContent(command, [FORGOT]) ?? "");

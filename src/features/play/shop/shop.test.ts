@@ -138,6 +138,16 @@ describe("the catalogue", () => {
     expect(priceOf({ energyPrice, rmbPrice }, quantity)).toEqual({ energy, alipay });
   });
 
+  it("recommends nothing that the user told Velmo to be allergic to", async () => {
+    const [{ keptAllergies }, { addMemory }] = await Promise.all([
+      import("./allergies"),
+      import("@/features/mind/memory/memoryOperations"),
+    ]);
+    for (const text of ["我對薰衣草和花生都过敏", "我爱喝茶"])
+      await addMemory({ text, kind: "fact", source: "user", salience: 0.8 });
+    expect(keptAllergies()).toEqual(["薰衣草", "花生"]);
+  });
+
   it("recommends by what the night lacked, and by nothing that wasn't measured", () => {
     const wellMeasured = { isShallow: false, isLateOnset: false, isPoor: false };
     const fits = (night: object) =>

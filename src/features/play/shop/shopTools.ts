@@ -2,6 +2,7 @@ import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionS
 import type { AgentTool, ProductItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
 import { said, whole } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
+import { keptAllergies } from "./allergies";
 import { energyProducts } from "./products";
 import { fetchShopProducts } from "./shopClient";
 import { goesOnFromShop } from "./shopGoesOn";
@@ -173,7 +174,11 @@ const shopRecommendTool: AgentTool = {
     const shortfalls = readShortfalls();
     const { scoreText } = shortfalls;
     const knowsNight = Object.values(shortfalls).some(Boolean);
+    const allergies = keptAllergies();
     const items = energyProducts
+      .filter(
+        ({ name, summary, description }) => !allergies.some((one) => textOf(name, summary, description).includes(one)),
+      )
       .toSorted((one, other) => fitOf(other, shortfalls) - fitOf(one, shortfalls))
       .slice(0, RECOMMENDED)
       .map(productToAgentItem);

@@ -102,7 +102,9 @@ export interface LastAnswer {
   /** The words that asked for it, in full. */
   asked: string;
   payload?: AgentPayload;
-  /** Velmo has said nothing since: a bare word may still speak of it. */
+  /** What she said with it. */
+  said?: string;
+  /** Nothing else was said since: "yes", "forget it" and bare words can only be about this. */
   isLatest?: boolean;
   /** What was shown shortly before: "which of the two was better?" */
   before?: LastAnswer;

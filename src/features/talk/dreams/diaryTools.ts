@@ -4,6 +4,7 @@ import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { whole } from "@/features/talk/agent/requests/phrases";
 import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
+import { dreamGoesOn } from "./dreamChanges";
 
 /** A story of years would fit into no request. */
 const TOLD = 12;
@@ -41,6 +42,7 @@ export const dreamArchive: CreativeTool = {
   tier: "creative",
   glyph: "Archive",
   form: () => import("./ArchiveForm"),
+  goesOn: dreamGoesOn,
   readRequest: (message) => ({ about: message }),
   async run() {
     const diary = await dreamDiary.load();

@@ -1,10 +1,12 @@
 import { cutText } from "@/core/cutText";
 import { localClock } from "@/core/time";
-import { addDreamEntry } from "@/features/mind/dreams/diary/diaryStore";
+import { addDreamEntry, dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import type { AgentTool } from "@/features/talk/agent/agentTypes";
 import { said } from "@/features/talk/agent/requests/phrases";
 import { problem } from "@/features/talk/agent/tools/sleepTools";
 import { openPage } from "@/ui/pages";
+import { dreamGoesOn } from "./dreamChanges";
+import { showDream } from "./dreamChangeTool";
 import { findDreamBefore, findDreamText } from "./findDreamText";
 
 /** Nobody asked how it felt. */
@@ -23,8 +25,10 @@ export const dreamRecordTool: AgentTool = {
     mayBeLong: true,
   },
   wording: "exact",
+  goesOn: dreamGoesOn,
   async run({ text: message = "", told = [] }, assertActive) {
-    const text = findDreamText(message) || findDreamBefore(message, told);
+    const before = findDreamBefore(message, told);
+    const text = before || findDreamText(message);
     if (!text) {
       return {
         summary: "好，打开记梦面板了。写下梦后可以生成插画。",
@@ -33,6 +37,8 @@ export const dreamRecordTool: AgentTool = {
         open: () => openPage("dreamRecorder", {}),
       };
     }
+    const known = before && (await dreamDiary.load()).find((dream) => dream.text.includes(before.replace(/^梦见/, "")));
+    if (known) return showDream("这个梦已经在日记里了。要添什么，直接说。", known);
     assertActive?.();
     const now = Date.now();
     const id = `dream_${now}`;

@@ -2,7 +2,7 @@ import { whole } from "@/features/talk/agent/requests/phrases";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { openPage } from "@/ui/pages";
 
-const open = (message = "") => openPage("dreamRecorder", { paintsNewest: message.includes("插画") });
+const open = (message = "") => openPage("dreamRecorder", { paintsNewest: /插画|梦画/.test(message) });
 
 /** Opens the page where a dream is written down. */
 export const dreamRecorder: CreativeTool = {
@@ -13,7 +13,9 @@ export const dreamRecorder: CreativeTool = {
   desc: "写下梦境，生成插画，可发朋友圈",
   placeholder: "描述你昨晚的梦...",
   triggers: ["记梦", "记录梦境", "梦境记录", "记录梦", "我做了个梦", "我梦到", "我梦见", "昨晚的梦"],
-  plainly: whole("记梦|记录梦境|记个梦|打开(?:velmo)?记梦(?:面板)?|生成插画"),
+  plainly: whole(
+    "记梦|记录梦境|记个梦|打开(?:velmo)?记梦(?:面板)?|生成插画|把?(?:刚才)?(?:[这那]个?)?梦画(?:出来|下来)",
+  ),
   guides: [
     "🌙 昨晚梦见什么了？从「我梦见」写起，想起一个画面，就写一个画面。",
     "醒来只剩一点点也没关系，从「我梦见」写起就好。",

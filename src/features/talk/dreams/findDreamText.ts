@@ -1,4 +1,5 @@
 import { toSimplified } from "@/core/simplified";
+import { asksToKeepThat } from "@/features/talk/agent/requests/keepThat";
 import { AROUND, KEEP, keptReader } from "@/features/talk/agent/requests/keptWords";
 
 const DREAM_BOOK = "(?:做?梦(?:的|境)?)?(?:那个)?(?:日记|本子|本本|本儿|本|簿|log)+(?:里头?|上)?";
@@ -13,11 +14,11 @@ const keptDream = keptReader({
   keep: `(?:[记录存写留][录低下]?(?:[一呢]?[个条只]|一?下)?的?梦境?|${KEEP}|(?:保?存|记|留|收|写|录|归|登|搁|放|加|划拉)(?:[入进到往在上下来去起好牢低着住]|个?底|个?档|一[条下笔]|${DREAM_BOOK})*|入库|收藏)`,
   around: `${AROUND}|${DREAM_BOOK}|我|俺|想|快|赶紧|必须|全部|刚[才刚]?|早[起上]|昨[晚夜宿]|今[早儿]|夜里|新|的?梦(?:里的?事情|来的)?|做的|[里进入到往在上]|一[条下]|[只场]|\\+1|给`,
   aside:
-    /^(?:趁.{0,8}$|快快快?$|刚醒$|刚被\S{1,6}醒了?$|\S{0,3}做了?一半$|(?:醒了就|我?(?:怕|要|一会儿?|等会儿?)).{0,5}忘[^\s]{0,3}$|笑死$|绷不住了?$|太(?:好笑|离谱|搞笑)[了哒]$|好好笑$|哈哈+$|有病吧$|留个念想$|(?:明天|回家|以后|回头).{0,3}[讲说给].{0,6}[听看翻]$|那个$|谢谢你?$|[别覅]写错$)|^.{0,8}梦.{0,4}(?:精彩|好笑|有意思)/,
+    /^(?:趁.{0,8}$|快快快?$|刚醒$|刚被\S{1,6}醒了?$|\S{0,3}做了?一半$|(?:醒了就|我?(?:怕|要|一会儿?|等会儿?)).{0,5}忘[^\s]{0,3}$|笑死$|绷不住了?$|太(?:好笑|离谱|搞笑)[了哒]$|好好笑$|哈哈+$|有病吧$|(?:别|省得|免得|要不).{0,8}忘.{0,3}$|留个念想$|(?:明天|回家|以后|回头).{0,3}[讲说给].{0,6}[听看翻]$|那个$|谢谢你?$|[别覅]写错$)|^.{0,8}梦.{0,4}(?:精彩|好笑|有意思)/,
   turnsTo:
     /^(?!我[^想要怕]).*(?:[帮替请你侬恁您]|给[我俺]|梦|日记|log|本|一下|档|笔|底|快|[记存写留][低下好起着住上]?来?[了啦吧]*$)/,
   start:
-    "(?:[^\\s，,。]{0,6}?(?:我|俺|又|刚才?|昨[晚夜宿]|夜里))?(?:梦[到见着]了?|梦里|[做发]了?一?[个只]?[^\\s，,。]{0,6}梦|梦[:：])|就是",
+    "(?:[^\\s，,。]{0,6}?(?:我|俺|又|刚才?|昨[晚夜宿]|夜里))?(?:梦[到见着]了?|梦里|[做发]了?一?[个只]?[^\\s，,。]{0,6}梦|梦[:：])|就是|(?:给我)?记[到进]梦里头?",
   end: /(?:哈哈+|(?:我?怕|一会儿?|等会儿?)(?:我|天亮|就|会)*忘了?|那个梦?|在?梦里)?[\p{P}\p{S}\s]*$/u,
 });
 
@@ -28,17 +29,43 @@ export const findDreamText = (message: string): string => {
   return ONLY_NAMED.test(toSimplified(text)) ? "" : text;
 };
 
+/** "Keep that dream", "no, the one of my mother kneading dough". */
 const NAMES_ONE = /[这那]个?梦|刚[才刚]/;
-const LAST_FEW = 3;
+const NAMES_IT_LAST = /^(?:不是|不对|错了).*那个梦?[\s。]*$/;
+const LAST_FEW = 8;
+const TELLING =
+  /(?:梦(?:[到见着]+了?|里头?|中)|[做作发]了?一?[个场]?[^，,。\s]{0,6}梦)[，,：:\s]*(?!\S{0,3}(?:什么|啥|谁|哪|几|多少|来着))(?=.{2})/;
+/** "…my wife, she was calling me": without "I dreamt of" it would begin in the midst. */
+const MEETS = /^\S{1,6}了[\s，,。]/;
+const ASKS = /[吗呢？?]\s*$|^你说|[这那]个?梦/;
+/** "I dreamt of my wife" is only how it begins. */
+const BEGINNING = /^(?:[她他]们?|我?\S{0,3}[爸妈爷奶姥姨姑舅叔伯哥姐弟妹伴公婆]儿?)了?$/;
 
-/** "Keep that dream": the one that was told just before. `told` begins with the newest. */
-export const findDreamBefore = (message: string, told: readonly string[]): string =>
-  NAMES_ONE.test(toSimplified(message)) && !ANNOUNCED.test(toSimplified(message))
-    ? (told.slice(0, LAST_FEW).map(findAskedDream).find(Boolean) ?? "")
-    : "";
+/** The dream that was told last, on its own or in two messages; `told` begins with the newest. "" when there is none. */
+export function findToldDream(told: readonly string[]): string {
+  const texts = told.slice(0, LAST_FEW);
+  const at = texts.findIndex((text) => TELLING.test(toSimplified(text)) && !asksToKeepThat(text));
+  const message = texts[at] ?? "";
+  const found = TELLING.exec(toSimplified(message));
+  if (!found) return "";
+  const dream = keptDream(message.slice(found.index + found[0].length));
+  const next = texts[at - 1] ?? "";
+  const isWhole =
+    !BEGINNING.test(toSimplified(dream)) || !next || asksToKeepThat(next) || ASKS.test(toSimplified(next));
+  const all = isWhole ? dream : `${dream}，${next}`;
+  return MEETS.test(all) ? `梦见${all}` : all;
+}
+
+/** The dream that was told before a message which asks to keep it, and tells none itself. */
+export function findDreamBefore(message: string, told: readonly string[]): string {
+  const plain = toSimplified(message);
+  const isMeant =
+    asksToKeepThat(message) !== null || NAMES_IT_LAST.test(plain) || (NAMES_ONE.test(plain) && !findDreamText(message));
+  return isMeant && !ANNOUNCED.test(plain) ? findToldDream(told) : "";
+}
 
 const QUESTION =
-  /[，,。\s]*(?:[这那]?(?:个梦)?(?:你|能不能|可不可以|能|可以)?(?:是|系|有|算|代表|说明|意味|预示|怎么|咋|[给帮]我?|你给?|请)?(?:着)?(?:什么|啥|咩|何|个?解|分析|说法|讲究|预兆|意思|含义|好不好|吉|凶|道理|寓意).*|解梦.*)$/;
+  /[，,。\s]*(?:[这那]?(?:个梦)?(?:你|能不能|可不可以|能|可以)?(?:是|系|有|算|代表|说明|意味|预示|怎么|咋|[给帮]我?|你给?|请)?(?:着)?(?:什么|啥|咩|何|个?解|分析|说法|讲究|预兆|意思|含义|好不好|吉|凶|道理|寓意).*|(?:[这那]?个?梦)?(?:怎么|咋)(?:讲|说|回事).*|是不是(?:要|说|有|代表|预示|意味).*|是?好[事兆]?\S{0,2}还是(?:坏|不好|凶).*|解梦.*)$/;
 
 /** "What does this dream mean, I fell from the sky": what follows is the dream. */
 const ASKED_FIRST =

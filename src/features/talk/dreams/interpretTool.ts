@@ -8,10 +8,15 @@ import { closePage, isPageOpen, openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
 import { READING_GONE } from "./controller/deeds";
 import { postInterpretation } from "./controller/messages";
+import { dreamGoesOn } from "./dreamChanges";
 import { readToldDream } from "./filledForms";
-import { findAskedDream } from "./findDreamText";
+import { findAskedDream, findToldDream } from "./findDreamText";
 
 const PAGE = "dreamInterpretation";
+
+/** Nobody tells a dream twice: what the question lacks was told just before. */
+const findDreamToRead = (message: string, told: readonly string[] = []) =>
+  findAskedDream(message) || findToldDream(told);
 
 async function readAgain(sessionId: string): Promise<void> {
   const session = await findInterpretSession(sessionId);
@@ -34,10 +39,12 @@ export const interpretTool: CreativeTool = {
   tier: "core",
   glyph: "Sparkles",
   reading: "dream",
+  goesOn: dreamGoesOn,
   form: () => import("./InterpretForm"),
-  guideFor: (message) => (findAskedDream(message) ? "梦我替你填好了。还想起什么就补一句，然后一层一层拆。" : null),
-  readRequest(message) {
-    const dreamText = findAskedDream(message);
+  guideFor: (message, told) =>
+    findDreamToRead(message, told) ? "梦我替你填好了。还想起什么就补一句，然后一层一层拆。" : null,
+  readRequest(message, told) {
+    const dreamText = findDreamToRead(message, told);
     return dreamText ? { dreamText } : {};
   },
   wordsIn(payload) {

@@ -1,6 +1,7 @@
 import type { Feature } from "@/core/feature";
 import { dreamCards } from "./cards/dreamCards";
 import { dreamArchive, dreamSeries } from "./diaryTools";
+import { dreamChangeTool } from "./dreamChangeTool";
 import { dreamRecorder } from "./dreamRecorder";
 import { dreamRecordTool } from "./dreamRecordTool";
 import { interpretTool } from "./interpretTool";
@@ -8,7 +9,7 @@ import "./remark";
 import { standinTool } from "./standinTool";
 
 export const dreamTalk: Feature = {
-  tools: [dreamRecordTool],
+  tools: [dreamRecordTool, dreamChangeTool],
   creativeTools: [interpretTool, standinTool, dreamRecorder, dreamSeries, dreamArchive],
   messageCards: dreamCards,
 };

@@ -4,7 +4,7 @@ import { toSimplified } from "@/core/simplified";
 export const KEEP =
   "(?:记(?:[住牢着得下来低死上录好起]|清楚|一[下笔条记]|到起?|在?心[里上])+(?:[点些]儿?)?|(?:别|莫|唔好|甭|不[要许能])(?:再|[让叫]我)?(?:忘[了记掉]?|漏[了哒]?)|保?存(?:[下来上好着到]|一下|档|你那[里儿]?)+|留(?:[下着好]|个底儿?)|备[注忘]录?(?:一下)?|敲黑板|划重点|写(?:下来?|上)|放在?心[里上头]+|有个?数(?:就[行好])?|刻(?:上|在?脑子里头?)|更新一?下你?的?(?:记忆|脑子)|知道就[行好]|得知道|晓得(?:冇|就行))";
 export const AROUND =
-  "velmo|请|麻烦|劳烦|辛苦|拜托|[你您侬恁]|帮[我忙]|[替给]我|给俺|给(?=[记存留写备])|[给跟]你(?:[说讲港]|港)一?[声下]?(?:个事)?|可|要|得|能|望|一定|务必|千万|都|先|就|也|再|把|往后|以后|小本本|脑子里头?|[心肚][里头]+|提醒你|有[个件]?事(?:儿|情)?|(?:别|不要)[搞弄记]错|[这那](?:个事?|事儿?|件事|桩事体?|条|点|句)?|下来?|[了啦哦喔呀啊哈嘛咯哟吧呗噢喽哇唦嘞欸诶哎昂咗吗没]|好(?:不好)?|行吗|可以吗|谢谢|对不起|不好意思|抱歉";
+  "velmo|请|麻烦|劳烦|辛苦|拜托|[你您侬恁]|帮[我忙]?|[替给]我|给俺|给(?=[记存留写备])|[给跟]你(?:[说讲港]|港)一?[声下]?(?:个事)?|可|要|得|能|望|一定|务必|千万|都|先|就|也|再|把|往后|以后|小本本|脑子里头?|[心肚][里头]+|提醒你|有[个件]?事(?:儿|情)?|(?:别|不要)[搞弄记]错|[这那](?:个事?|事儿?|件事|桩事体?|条|点|句)?|下来?|[了啦哦喔呀啊哈嘛咯哟吧呗噢喽哇唦嘞欸诶哎昂咗吗没]|好(?:不好)?|行吗|可以吗|谢谢|对不起|不好意思|抱歉";
 const SOFT = "[你了啦哦呀啊哈嘛咯吧]";
 const PIECE = /([\s，,。；;！!？?：:、～~…]*)([^\s，,。；;！!？?：:、～~…]+)/g;
 
@@ -62,8 +62,7 @@ export function keptReader({ keep, around, aside, turnsTo, start, end }: Matter)
   };
 }
 
-/** What Velmo is to remember. */
-export const readKeptFact = keptReader({
+const readFact = keptReader({
   keep: KEEP,
   around: AROUND,
   aside:
@@ -71,3 +70,9 @@ export const readKeptFact = keptReader({
   start: "那个|记[:：]|[给跟]你[说讲港]一声",
   end: /(?:就(?:[好行中得照]|是了|可以)?[了啦吧]*|[吗吧]|哈哈+)?[\p{P}\p{S}\s]*$/u,
 });
+
+/** "Chen's birthday is tomorrow, remind yourself for me: a cake" asks in the midst of what it tells. */
+const ASKS_BETWEEN = /(?<=[，,。；;\s])(?:你|请|麻烦)*[帮替给]我记(?:一下|住|着|下来?|上)[：:，,\s]*/g;
+
+/** What Velmo is to remember. */
+export const readKeptFact = (message: string): string => readFact(message).replace(ASKS_BETWEEN, "");

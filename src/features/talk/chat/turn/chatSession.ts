@@ -19,8 +19,8 @@ export class ChatSession {
   lastStyle: ChatStyle | null = null;
   /** The user chose another style since the last reply. */
   styleSwitched = false;
-  /** What a tool showed or did last, and when. */
-  lastAnswer: (LastAnswer & { at: number }) | null = null;
+  /** What a tool showed or did last, when, and in whose account. */
+  lastAnswer: (LastAnswer & { at: number; scope: number }) | null = null;
   /** Raised by every alarm, so that waiting drafts know of it. */
   safetyGeneration = 0;
   private turn: AbortController | null = null;

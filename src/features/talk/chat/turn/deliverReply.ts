@@ -10,7 +10,6 @@ import type { ChatSession } from "./chatSession";
 import { runConsultButton } from "./consultButton";
 import { handleControlWord } from "./controlWords";
 import { isForTheCase, isJustAsked } from "./forTheCase";
-import { inFullWords } from "./goingOn";
 import { listenBeside } from "./listenBeside";
 import { answerDenial } from "./replies";
 import { answerInStyle } from "./styledReply";
@@ -37,7 +36,6 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   if (isDenial) return answerDenial(session, turn);
   if (consultControl) return runConsultButton(session, turn, consultControl, standing);
   if (consultAnswer) return answerInStyle(session, turn, { standing, continues: true });
-  if (!standing.active) turn.request = inFullWords(session, turn.text);
   const ofSound = await answerSoundWord(session, turn);
   if (ofSound !== undefined) return ofSound;
 

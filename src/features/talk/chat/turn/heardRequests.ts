@@ -21,6 +21,8 @@ const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
 const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
 /** "The one that you told me yesterday" was a story. */
 const TOLD_BEFORE = /你给?我?讲的那?个/;
+/** "I dreamt of a big fish" only tells, and asks for no meaning. */
+const ASKS_MEANING = /[解析讲说看聊问断圆破算兆吉凶好坏怎咋么啥咩嘛吗何谁你您恁侬帮给睇请是要伐不？?]|意思/;
 /** "Turn it off" may be about the lamp, when nothing is heard. */
 const NAMES_SOUND = /[声音雨放播响听噪歌曲]/;
 
@@ -38,6 +40,7 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   if (changesSound(label) && soundClauses(text).every((clause) => tellsOfWeather(clause.words))) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "report") return !TOLD_BEFORE.test(words);
+  if (label === "dream_read") return ASKS_MEANING.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);
   if (label === "sound_change" && sureness < SURE) return isSoundThere() && readSoundWishes(text).length > 0;
   return !changesSound(label) || isSoundThere() || NAMES_SOUND.test(words);

@@ -75,3 +75,58 @@ it.each([
   await pause();
   expect([openedPages(), known()]).toEqual([[], memories]);
 });
+
+const diary = async () => {
+  const { dreamDiary } = await import("@/features/mind/dreams/diary/diaryStore");
+  return (await through(dreamDiary.load())).map(({ text }) => text);
+};
+
+it.each([
+  [["我女儿叫小燕", "记下来"], ["我女儿叫小燕"], []],
+  [["我老伴儿走了三年了", "她叫秀兰", "你给我记着点儿 我这脑子不行了"], ["我老伴儿，她叫秀兰"], []],
+  [["提醒我明天给妈妈打电话", "记下来"], ["明天给妈妈打电话"], []],
+  [["睡醒了，又做了个梦，在火锅店里抢救病人哈哈", "记下来", "帮我把这个梦记下来"], [], ["在火锅店里抢救病人"]],
+  [["刚梦见我老伴儿了", "她在厨房和面", "这个梦帮我记下来 别明儿又忘了"], [], ["梦见我老伴儿了，她在厨房和面"]],
+  [["我梦见一条大鱼", "记下来", "删掉刚才那个梦"], [], ["一条大鱼"]],
+  [["我梦见一条大鱼", "记下来", "删掉刚才那个梦", "删掉它"], [], []],
+  [["记住我晚上九点吃药", "改成八点半", "记住我爱听雨", "忘了吧"], ["我爱听雨", "我晚上八点半吃药"], []],
+  [["记住明天买蛋糕", "还有 买牛奶", "忘了吧", "忘掉它"], ["明天买蛋糕"], []],
+  [["我梦见掉牙了", "这梦好不好啊", "记下来"], [], ["掉牙了"]],
+  // Nothing was told, or a question.
+  [["记下来"], [], []],
+  [["你会唱歌吗", "记下来"], [], []],
+])("keeps after %j %j, and in the diary %j", async (lines, memories, dreams) => {
+  for (const line of lines) await talk.say(line);
+  expect([known(), await diary()]).toEqual([memories, dreams]);
+});
+
+it.each([
+  ["我几点吃药", "我记着：「我晚上九点吃药」。"],
+  ["我闺女电话多少", "我记着：「我闺女电话 13820001234」。"],
+  ["我刚让你记了什么", "最近记下的是「明天买蛋糕」。"],
+  ["我有哪些事要做", "你让我记着：「明天买蛋糕」。"],
+  ["你叫什么来着", "我叫Velmo。"],
+])("answers %j out of what she keeps", async (question, answer) => {
+  await know("我晚上九点吃药", "我闺女电话 13820001234");
+  await talk.say("记住明天买蛋糕");
+  expect((await talk.say(question))[1]?.text).toBe(answer);
+});
+
+it("knows what was told before words that were spoken", async () => {
+  await talk.say("我女儿叫小燕");
+  const id = `voice-${Date.now()}_a`;
+  await through(
+    talk.appendChatMessages({ id, role: "user", text: "记下来", voicePending: { status: "transcribing" } as never }),
+  );
+  await talk.say("记下来", { replaceMessageId: id });
+  expect(known()).toEqual(["我女儿叫小燕"]);
+});
+
+it("opens nothing for a dream that is only told", async () => {
+  expect((await talk.say("我梦见一条大鱼")).map(({ tool }) => tool).filter(Boolean)).toEqual([]);
+});
+
+it.each(["我几点睡比较好", "我该吃什么", "我明天穿什么"])("knows nothing that answers %j", async (question) => {
+  await know("我晚上九点吃药", "明天买蛋糕", "我睡觉轻");
+  expect((await talk.say(question))[1]?.text).not.toContain("我记着");
+});

@@ -1,7 +1,12 @@
 import { wait, withTimeLimit } from "@/core/async";
 import { asListOf, asText } from "@/core/read";
 import { toSimplified } from "@/core/simplified";
-import { deleteMemory, findMemoriesToForget, forgetMatchingMemory } from "@/features/mind/memory/memoryOperations";
+import {
+  deleteMemory,
+  findMemoriesToForget,
+  forgetMatchingMemory,
+  updateMemoryText,
+} from "@/features/mind/memory/memoryOperations";
 import { getMemoriesSync } from "@/features/mind/memory/memoryState";
 import {
   buildForgetAck,
@@ -14,22 +19,28 @@ import {
   type RememberCommand,
   saveExplicitRemember,
 } from "@/features/mind/memory/rememberForget";
+import { parseRewording, type Rewording } from "@/features/mind/memory/rewordMemory";
 import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
+import { asksToKeepThat } from "@/features/talk/agent/requests/keepThat";
 import { readKeptFact } from "@/features/talk/agent/requests/keptWords";
+import { askedToKeep } from "@/features/talk/agent/requests/memoryGoesOn";
+import { memoryRecallTool } from "@/features/talk/agent/tools/memoryRecall";
 import { openPage } from "@/ui/pages";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { VERDICT_MS } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
+import { rememberAnswer } from "./goingOn";
 import { answerId, listenBeside } from "./listenBeside";
 import { addReply, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
 
 type MemoryCommand =
   | { type: "remember"; memory: RememberCommand }
+  | { type: "reword"; change: Rewording }
   | { type: "forget"; request: ForgetRequest }
   /** Only the learnt ear took it for a wish to forget: these may be meant, the likeliest first. */
   | { type: "maybeForget"; memories: readonly MemoryEntry[]; isAll: boolean }
@@ -54,6 +65,7 @@ const LAST_DREAM =
 
 /** "I dreamt of the sea, note that down": a dream of last night is for the diary. */
 export function asksToKeepDream(text: string): boolean {
+  if (asksToKeepThat(text) === "dream") return true;
   const { text: told = "" } = parseExplicitRemember(text) ?? {};
   return LAST_DREAM.test(toSimplified(told));
 }
@@ -67,10 +79,13 @@ function readMemoryCommand(text: string): MemoryCommand | null {
   const isYes = YES.test(plain);
   const [asked, ...others] = isYes || NO.test(plain) ? askedAbout() : [];
   if (asked) return { type: "answer", memory: asked, isYes, others };
-  const memory = parseExplicitRemember(text);
+  // "Note that down" alone holds nothing.
+  const memory = asksToKeepThat(text) ? null : parseExplicitRemember(text);
   if (memory) return hasPageOfItsOwn(text) ? null : { type: "remember", memory };
+  const change = parseRewording(text);
+  if (change) return { type: "reword", change };
   const request = parseForgetRequest(text);
-  return request && { type: "forget", request };
+  return request && !hasPageOfItsOwn(text) ? { type: "forget", request } : null;
 }
 
 export const isMemoryCommand = (text: string): boolean => readMemoryCommand(text) !== null;
@@ -92,6 +107,8 @@ export function readHeardCommand(label: "remember" | "forget", message: string):
 }
 
 interface Answer extends Pick<ChatMessage, "text" | "toolState" | "agentResult" | "agentFollowUpChips"> {
+  /** What Velmo now keeps: the next message may be about it. */
+  kept?: string;
   open?: () => void;
 }
 
@@ -124,10 +141,15 @@ function maybeForget([likeliest, ...others]: readonly MemoryEntry[], isAll: bool
 async function carryOut(command: MemoryCommand, messageId: string): Promise<Answer> {
   if (command.type === "forget") return forget(command.request);
   if (command.type === "maybeForget") return maybeForget(command.memories, command.isAll);
+  if (command.type === "reword") {
+    const { memory, text } = command.change;
+    await updateMemoryText(memory.id, text);
+    return { text: `改好了，我现在记着：「${text}」。`, kept: text };
+  }
   const { memory } = command;
   if (command.type === "remember") {
     await saveExplicitRemember(command.memory, messageId);
-    return { text: buildRememberAck(memory.text) };
+    return { text: buildRememberAck(memory.text), kept: memory.text };
   }
   if (command.isYes) await deleteMemory(command.memory.id);
   const text = command.isYes ? buildForgetAck(command.memory) : "好，我还记着。";
@@ -139,13 +161,15 @@ async function carryOut(command: MemoryCommand, messageId: string): Promise<Answ
 export async function runMemoryCommand(
   session: ChatSession,
   turn: Turn,
-  command = readMemoryCommand(turn.text),
+  command = readMemoryCommand(turn.request),
 ): Promise<TurnResult> {
   if (!command) return null;
   try {
     if (command.type !== "answer") await withTimeLimit(listenBeside(turn), VERDICT_MS).catch(() => null);
     if (!turn.isTurnCurrent()) return null;
-    const { open, ...answer } = await carryOut(command, turn.messageId);
+    const { open, kept, ...answer } = await carryOut(command, turn.messageId);
+    const asked = kept ? askedToKeep(kept) : turn.request;
+    rememberAnswer(session, { toolId: memoryRecallTool.id, asked, said: answer.text });
     await wait(command.type === "remember" ? 320 : 280);
     if (!turn.isTurnCurrent()) return null;
     const { text } = answer;

@@ -7,6 +7,7 @@ import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/per
 import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { isValidConsultAnswer } from "@/features/talk/consult/continuation";
+import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import {
   getConsultSessionSync,
   getPausedConsultSessionSync,
@@ -27,6 +28,7 @@ import {
 import type { ChatSession } from "./chatSession";
 import { readControl } from "./controlWords";
 import { deliverReply } from "./deliverReply";
+import { inFullWords } from "./goingOn";
 import { isToSound as isSaidToSound } from "./heardRequests";
 import { answerLocally } from "./localReply";
 import { isMemoryCommand, runMemoryCommand } from "./memoryCommands";
@@ -44,11 +46,11 @@ function addUserMessage(text: string, replaceMessageId: string | undefined, more
   return id;
 }
 
-/** The conversation as it stands, or as it stood when `message` was written. */
-function messagesBefore(message?: ChatMessage): ChatMessage[] {
+/** The conversation as it stands, or as it stood when that message was written, or spoken as a draft. */
+function messagesBefore(messageId?: string): ChatMessage[] {
   const list = [...currentChatMessages()];
-  const at = list.findIndex(({ id }) => id === message?.id);
-  return message && at >= 0 ? list.slice(0, at) : list;
+  const at = messageId ? list.findIndex(({ id }) => id === messageId) : -1;
+  return at >= 0 ? list.slice(0, at) : list;
 }
 
 /** Is the tapped option still one of the question that stands open? */
@@ -91,9 +93,13 @@ async function openTurn(
     screen.toast("Velmo这会儿在休息，可以留言或花能量摇醒我");
     return null;
   }
-  const history = messagesBefore(waiting);
+  const history = messagesBefore(waiting?.id ?? options.replaceMessageId);
   const cutoff = getMemoryContextCutoff();
-  const isCommand = !options.consultAnswer && (Boolean(options.consultControl) || isMemoryCommand(text));
+  const known = getConsultSessionSync();
+  const hasOpenCase = known?.status === "active" && !isConsultSessionExpired(known);
+  const isTyped = !options.consultAnswer && !options.consultControl;
+  const request = isTyped && !hasOpenCase ? inFullWords(session, text, history) : text;
+  const isCommand = !options.consultAnswer && (Boolean(options.consultControl) || isMemoryCommand(request));
   const more = { consultAnswer: options.consultAnswer, ...(isCommand && { memoryControl: true }) };
   const messageId = waiting?.id ?? addUserMessage(text, options.replaceMessageId, more);
   if (!waiting) void incrementCompanionMessages();
@@ -108,7 +114,7 @@ async function openTurn(
     messageId,
     snapshot,
     isDrowsy: isForced && !circadian.canChat,
-    request: text,
+    request,
     question: [text, explained].filter(Boolean).join("\n"),
     style: "chat",
     mode: "auto",
@@ -139,7 +145,8 @@ async function runTurn(
   const { consultAnswer, consultControl } = options;
   session.screen.setTyping(true);
   try {
-    if (!consultAnswer && !consultControl && isMemoryCommand(text)) return await runMemoryCommand(session, turn);
+    if (!consultAnswer && !consultControl && isMemoryCommand(turn.request))
+      return await runMemoryCommand(session, turn);
     return await untilCancelled(withTimeLimit(deliverReply(session, turn), REPLY_LIMIT_MS), signal);
   } catch (failure) {
     log.warn("no reply", failure);

@@ -1,5 +1,6 @@
 import { wait } from "@/core/async";
 import { pickOther } from "@/core/random";
+import { DAY_MS } from "@/core/time";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
 import type { HeardRequest } from "@/features/talk/agent/requests/learnt/requestLabels";
@@ -7,10 +8,12 @@ import { withoutTakenBack } from "@/features/talk/agent/requests/requestClauses"
 import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
 import { runAgentTool } from "@/features/talk/agent/runTool";
 import { tellsWhen } from "@/features/talk/agent/tools/askedNights";
+import { asksForKept } from "@/features/talk/agent/tools/memoryRecall";
 import { startOffered } from "@/features/talk/agent/tools/soundStart";
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadToolView } from "@/features/talk/creativeTools/toolViews";
+import { chatMessageTimestamp } from "../model/chatMessage";
 import { appendChatMessages, isChatMessageAvailableForContext } from "../model/chatStore";
 import { newToolCard } from "../model/toolCards";
 import { getPendingNotes } from "../text/companionContent";
@@ -43,26 +46,34 @@ async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, 
   const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
   const id = addReply(session, { id: answerId(turn, "tool"), text: summary, agentResult, agentFollowUpChips });
   result.open?.();
-  rememberAnswer(session, { toolId: match.tool.id, asked: turn.request, payload: agentResult });
+  rememberAnswer(session, { toolId: match.tool.id, asked: turn.request, payload: agentResult, said: summary });
   logTurn(turn, "tool");
   if (!isSilent) speakReply(session, turn, summary, id);
   return summary;
 }
 
+const saidBefore = ({ history }: Turn, since = 0): string[] =>
+  history
+    .filter((message) => message.role === "user" && isChatMessageAvailableForContext(message))
+    .filter((message) => (chatMessageTimestamp(message) ?? 0) >= since)
+    .map(({ text }) => text)
+    .reverse();
+
 async function openCreativeTool(session: ChatSession, turn: Turn, tool: CreativeTool): Promise<TurnResult> {
+  const told = saidBefore(turn, Date.now() - DAY_MS / 2);
   const { page, guides } = tool;
   await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
   const refusal = tool.refusal?.();
   const text =
-    refusal ?? tool.guideFor?.(turn.request) ?? (page ? page.asked : pickOther(guides, lastSaid(turn.history)));
+    refusal ?? tool.guideFor?.(turn.request, told) ?? (page ? page.asked : pickOther(guides, lastSaid(turn.history)));
   const id = addReply(session, { id: answerId(turn, "tool"), text }, !page);
   if (!refusal && page) page.open(turn.request);
   else if (!refusal) {
-    const card = newToolCard(tool.id, tool.readRequest?.(turn.request));
+    const card = newToolCard(tool.id, tool.readRequest?.(turn.request, told));
     void appendChatMessages({ ...card, id: answerId(turn, "card") });
   }
-  rememberAnswer(session, { toolId: tool.id, asked: turn.request });
+  rememberAnswer(session, { toolId: tool.id, asked: turn.request, said: text });
   speakReply(session, turn, text, id);
   return text;
 }
@@ -76,19 +87,16 @@ export async function answerSoundWord(session: ChatSession, turn: Turn): Promise
   return runTool(session, turn, match, true);
 }
 
-const saidBefore = ({ history }: Turn): string[] =>
-  history
-    .filter((message) => message.role === "user" && isChatMessageAvailableForContext(message))
-    .map(({ text }) => text)
-    .reverse();
-
 const NO_ALARM = "到点叫人这事我做不来。用手机的闹钟吧，设好了再躺下。";
+/** "Note that down" then keeps what he wanted to be reminded of. */
+const NO_REMINDER = "到点提醒这事我做不来，手机的闹钟或日历可以。要我替你记着，说「记下来」。";
 
 function refuseToWake(session: ChatSession, turn: Turn): string {
-  const id = addReply(session, { id: answerId(turn, "tool"), text: NO_ALARM });
+  const text = /提醒/.test(turn.request) ? NO_REMINDER : NO_ALARM;
+  const id = addReply(session, { id: answerId(turn, "tool"), text });
   logTurn(turn, "tool");
-  speakReply(session, turn, NO_ALARM, id);
-  return NO_ALARM;
+  speakReply(session, turn, text, id);
+  return text;
 }
 
 /** Whether something was heard that the night's sound doesn't answer. */
@@ -155,6 +163,7 @@ export async function answerWithTool(
   }
   if (asksToKeepDream(turn.request)) return answerHeard(session, turn, { label: "dream_keep", sureness: 1 });
   if (heard) return answerHeard(session, turn, heard);
+  if (asksForKept(turn.request)) return answerHeard(session, turn, { label: "recall", sureness: 1 });
   const isDate = tellsWhen(turn.request, turn.history.at(-1)?.agentResult);
   return isDate ? answerHeard(session, turn, { label: "nights", sureness: 1 }) : undefined;
 }

@@ -1,0 +1,63 @@
+import { cutText } from "@/core/cutText";
+import { removeDream, rewriteDream } from "@/features/mind/dreams/diary/changeDream";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import type { DreamEntry } from "@/features/mind/dreams/diary/types";
+import { A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
+import type { AgentTool, ToolAnswer } from "@/features/talk/agent/agentTypes";
+import { problem } from "@/features/talk/agent/tools/sleepTools";
+import { type DreamChange, dreamGoesOn, FORGET_DREAM, readDreamChange } from "./dreamChanges";
+import { isFromVelmo } from "./filledForms";
+
+const QUOTED = 40;
+const quote = (text: string) => `「${text.length > QUOTED ? `${cutText(text, QUOTED)}…` : text}」`;
+const say = (summary: string): ToolAnswer => ({ summary, payload: { kind: "action", action: "dream" } });
+
+/** The dream as it stands in the diary, below what is said of it. */
+export const showDream = (summary: string, { id, text }: Pick<DreamEntry, "id" | "text">): ToolAnswer => ({
+  summary,
+  payload: { kind: "text", markdown: `**${text}**`, source: `梦境日记 · ${id}` },
+  followUpChips: ["帮我解梦", "派遣梦境替身", "生成插画"],
+});
+
+const askWhether = ({ text }: DreamEntry): ToolAnswer => ({
+  summary: `要把${quote(text)}从梦境日记里删掉吗？删了就找不回来了。`,
+  payload: { kind: "action", action: FORGET_DREAM, message: text },
+  followUpChips: ["删掉它", "留着"],
+});
+
+function rewritten({ text }: DreamEntry, change: DreamChange): string {
+  if (change.do === "add") return `${text}，${change.text}`;
+  if (change.do === "rewrite") return change.text;
+  return change.do === "correct" ? text.replace(change.from, () => change.to) : text;
+}
+
+/** Changes a dream of the diary, reads it out, or deletes it once the user has said yes. */
+export const dreamChangeTool: AgentTool = {
+  id: "dream.change",
+  before: "dream.record",
+  request: {
+    finds: (text) => readDreamChange(text) !== null,
+    plainly: /./,
+    mayBeLong: true,
+    read: (clause) => ({ query: clause }),
+  },
+  wording: "exact",
+  goesOn: dreamGoesOn,
+  async run({ text = "", query = "" }, assertActive) {
+    const change = readDreamChange(text) ?? readDreamChange(query);
+    const own = (await dreamDiary.load()).filter(({ id }) => !isFromVelmo(id));
+    const isDeleting = change?.do === "delete";
+    const about = isDeleting ? change.about : "";
+    const [dream] = about ? [...own.filter((one) => one.text === about), ...aboutTheSame(about, own, A_WORD)] : own;
+    if (!change || !dream) return say("梦境日记里没有这个梦。");
+    if (change.do === "keep") return say("好，留着。");
+    if (change.do === "tell") return showDream(`记的是：${dream.text}`, dream);
+    if (isDeleting && !change.isSure) return askWhether(dream);
+    assertActive?.();
+    const next = rewritten(dream, change);
+    const isStored = isDeleting ? await removeDream(dream.id) : await rewriteDream(dream.id, next);
+    if (!isStored)
+      return problem("没能改成，手机大概满了。日记还是原来的样子。", "日记没有改动", "腾出一点空间，再说一次", []);
+    return isDeleting ? say("好，从梦境日记里删掉了。") : showDream(`改好了：${quote(next)}`, { ...dream, text: next });
+  },
+};

@@ -1,0 +1,92 @@
+import { asWritten, toSimplified } from "@/core/simplified";
+import type { GoesOn } from "@/features/talk/agent/agentTypes";
+
+/** What is to be done with a dream of the diary: the one last noted, or the one that `about` tells of. */
+export type DreamChange =
+  | { do: "delete"; about: string; isSure: boolean }
+  | { do: "keep" | "tell" }
+  | { do: "add" | "rewrite"; text: string }
+  | { do: "correct"; from: string; to: string };
+
+const THAT_DREAM = "(?:我|你|刚才?|刚刚|昨[晚天夜]|上一?|最后|[这那做记存写录下的新]|一?[个条场])*梦境?";
+const AWAY = "(?:[删去抹](?:掉|了|除)*)";
+const SOFT = "[吧啊呀哦了\\s。！!]*";
+const READ = "(?:念|读)(?:一?[念读遍]|出来|一下|给)*";
+
+const DELETE = new RegExp(
+  `^(?:(?:把|将)?${THAT_DREAM}(?:给我|给)?${AWAY}|${AWAY}${THAT_DREAM}|(?:不要|别)记(?:下|住)?${THAT_DREAM})${SOFT}$`,
+);
+/** Whoever names a dream is brief. */
+const LONGEST = 24;
+const DELETE_ABOUT = new RegExp(`^${AWAY}(.{2,12}?)(?:的)?那个梦${SOFT}$`);
+const SURE = /^确定删掉这个梦[：:]\s*([\s\S]+)$/;
+const KEEP = /^留着这个梦$/;
+const TELL = new RegExp(`^${READ}我?${THAT_DREAM}(?:给我听|听听)?${SOFT}$`);
+const ADD = /^给刚记的梦补上[：:]\s*([\s\S]+)$/;
+const CORRECT = /^把刚记的梦里的(.+?)改成(.+)$/;
+const REWRITE = /^把刚记的梦改成[：:]\s*([\s\S]+)$/;
+
+/** What a message asks to do with a dream that was noted; null for all others. */
+export function readDreamChange(message: string): DreamChange | null {
+  const text = toSimplified(message.trim());
+  const found = (pattern: RegExp, at = 1) => asWritten(message, pattern.exec(text)?.[at] ?? "");
+  if (SURE.test(text)) return { do: "delete", about: found(SURE), isSure: true };
+  const isBrief = text.length <= LONGEST;
+  if (isBrief && DELETE.test(text)) return { do: "delete", about: "", isSure: false };
+  if (DELETE_ABOUT.test(text)) return { do: "delete", about: found(DELETE_ABOUT), isSure: false };
+  if (KEEP.test(text)) return { do: "keep" };
+  if (isBrief && TELL.test(text)) return { do: "tell" };
+  if (ADD.test(text)) return { do: "add", text: found(ADD) };
+  if (REWRITE.test(text)) return { do: "rewrite", text: found(REWRITE) };
+  return CORRECT.test(text) ? { do: "correct", from: found(CORRECT), to: found(CORRECT, 2) } : null;
+}
+
+const YES = /^(?:是的?|嗯+|对|好的?|可以|确定|要|[删去]掉?)[吧了它啊呀\s。！!]*$/;
+const NO = /^(?:不要?|不用|别|留着|算了|不删了?)[吧了它啊呀\s。！!]*$/;
+const DELETE_IT = new RegExp(
+  `^(?:还是|算了|把|刚才?|[存记这那的它]|一?[个条]|\\s)*(?:删(?:掉|了|除)*|[去抹]掉)(?:它|刚才?|[这那]个|\\s)*${SOFT}$`,
+);
+const DELETE_NAMED = new RegExp(
+  `^(?:把)?(?:${AWAY}[这那]个(.{2,10}?)的|[这那]?(?:个|条)?(.{2,10}?)[这那](?:个|条)${AWAY})${SOFT}$`,
+);
+const ADD_FIRST = /^(?:再|还|也)?(?:给我)?[添补加](?:上|进去)?(?:一?[句个条])?[：:，,\s]+(.{2,})$/;
+const ADD_LAST = /^(.{3,}?)[，,\s]+(?:[也再都给我把它帮])*[补添加写](?:上|进去|进来)[吧啊呀。\s]*$/;
+const INSTEAD = /(?:^|[\s，,。])不是\s*(.{1,10}?)[\s，,。]*是\s*(.{1,12}?)[。\s]*$/;
+const ANEW = /^(?:不对[\s，,]*)?改成[：:\s]*(.{6,})$/;
+const READ_IT = new RegExp(`^(?:你|给我)*${READ}(?:我)*(?:听听?)?${SOFT}$`);
+const MEANING =
+  /^(?:不是[，,\s]*)?(?:我是?[说问])?(?:[这那它]个?)?(?:梦)?(?:[是有]|到底|代表|说明)*(?:(?:什么|啥)(?:意思|讲究|说法)|好不好|好还是坏|吉不吉利)[啊呀呢吗嘛？?\s]*$/;
+
+const DRAW = /^(?:[给帮]我|把|它|[这那]?个?梦)*画(?:出来|一?[张幅个]|一下)+[吧啊呀]*(?:[\s，,]*让?我?看看)?$/;
+/** "No, I mean the one of my mother kneading dough". */
+const NAMES_IT = /^(?:不是|不对|错了).*梦[到见着].+那个梦?[\s。]*$/;
+
+export const FORGET_DREAM = "forget_dream";
+
+/** Follows a dream that was just noted, changed, or asked about: "add that she wore red", "read it to me", "what does it mean". */
+export const dreamGoesOn: GoesOn = (message, { payload, isLatest }) => {
+  const text = toSimplified(message.trim());
+  if (payload?.kind === "action" && payload.action === FORGET_DREAM) {
+    if (!isLatest) return null;
+    if (YES.test(text)) return `确定删掉这个梦：${payload.message}`;
+    return NO.test(text) ? "留着这个梦" : null;
+  }
+  if (payload && payload.kind !== "text") return null;
+  const shown = toSimplified(payload?.markdown ?? "");
+  const isMeant = isLatest || /[梦记存]/.test(text);
+  const written = (words = "") => asWritten(message, words);
+  if (isMeant && DELETE_IT.test(text)) return "删掉刚记的梦";
+  const [, named, other = named] = DELETE_NAMED.exec(text) ?? [];
+  if (other && (named || shown.includes(other))) return `删掉${written(other)}那个梦`;
+  const [, from, to] = INSTEAD.exec(text) ?? [];
+  if (from && to && shown.includes(from)) return `把刚记的梦里的${written(from)}改成${written(to)}`;
+  if (isMeant && READ_IT.test(text)) return "念念刚记的梦";
+  if (isMeant && MEANING.test(text)) return "帮我解梦";
+  if (NAMES_IT.test(text)) return "把刚才那个梦记下来";
+  if (!shown) return null;
+  if (isMeant && DRAW.test(text)) return "生成插画";
+  const [, anew] = ANEW.exec(text) ?? [];
+  if (anew && isMeant) return `把刚记的梦改成：${written(anew)}`;
+  const [, more] = ADD_FIRST.exec(text) ?? ADD_LAST.exec(text) ?? [];
+  return more ? `给刚记的梦补上：${written(more)}` : null;
+};
