@@ -26,8 +26,7 @@ journey("leads from the installation to sleep, and remembers the evening in the 
   await talk(page, "放雨声");
   await page.getByRole("button", { name: "暂停夏雨" }).waitFor();
   await talk(page, "我要睡了，晚安");
-  // The sound begins when Velmo has finished speaking.
-  await page.getByRole("button", { name: "暂停深层雨夜" }).waitFor({ timeout: 30_000 });
+  await page.getByText("晚安。「夏雨」继续放着，60 分钟后自己停").waitFor();
 
   await wakeAt(timeOf("07:20", 1));
   await checkIn(page);

@@ -82,3 +82,12 @@ export function keepSilence(isAllNight: boolean): void {
 
 export const isSilenceWanted = (): boolean =>
   Date.now() - silence.at < silence.lasts && !playedMixes().some(({ at }) => at > silence.at);
+
+let allNightSince = 0;
+
+/** Whoever asked for a sound until the morning isn't left without it an hour after his goodnight. */
+export function keepAllNight(isWanted: boolean): void {
+  allNightSince = isWanted ? Date.now() : 0;
+}
+
+export const isWantedAllNight = (): boolean => Date.now() - allNightSince < NIGHT_MS;

@@ -20,7 +20,7 @@ import type { SoundEnd } from "../requests/soundEnd";
 import type { SoundWish } from "../requests/soundWishes";
 import { addLayer, playAlone, playOnly, removeLayer } from "./mixLayers";
 import { nextSound, type OtherSound, scenesWith } from "./otherSounds";
-import { goBack, keepSilence, putBackOn, SILENCE, sayMinutes, tellSound } from "./playedBefore";
+import { goBack, keepAllNight, keepSilence, putBackOn, SILENCE, sayMinutes, tellSound } from "./playedBefore";
 import { minutesLeft, type SoundStart, startSound } from "./soundStart";
 
 const SOFTEST = 0.1;
@@ -51,6 +51,7 @@ export function planEnd(end: SoundEnd): string {
   const minutes = () => minutesLeft() || getPlayerState().timerMinutes;
   if (end.do === "timer") {
     setTimer(end.minutes);
+    keepAllNight(!end.minutes);
     if (!end.minutes) return "声音会放一整晚，直到你关掉它。";
     return `${sayMinutes(end.minutes)}后声音自己停。`;
   }

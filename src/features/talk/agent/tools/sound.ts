@@ -6,6 +6,7 @@ import {
   playRecipe,
   type SoundRecipe,
   type SoundScene,
+  setTimer,
   setVolume,
 } from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
@@ -17,7 +18,7 @@ import { type NamedSound, standsInFor } from "../requests/soundNames";
 import { readSoundManner, readSoundWishes, type SoundWish } from "../requests/soundWishes";
 import { isHeardNow } from "./mixLayers";
 import { mainSound, otherOfKind } from "./otherSounds";
-import { isSilenceWanted, SILENCE, tellEnd } from "./playedBefore";
+import { isSilenceWanted, isWantedAllNight, SILENCE, tellEnd } from "./playedBefore";
 import { carryOut, isSilent, planEnd, playAnother } from "./playingMix";
 import { offer, offerChoice, offerMix, offerScene, quietly, recipeItem } from "./soundCards";
 import { soundGoesOn } from "./soundGoesOn";
@@ -81,9 +82,15 @@ async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
   return quietly(summary, [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"]);
 }
 
-/** What the user chose, and how long it plays, stays as it is when he goes to sleep. */
-const sayGoodnightTo = (name: string): ToolAnswer =>
-  quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
+const ALL_NIGHT = /别[关停]|不要[关停]|整[晚夜]|一宿|天亮/;
+
+/** What the user chose stays when he goes to sleep, and ends as the mix for the night would, unless he chose its end, too. */
+function sayGoodnight(message: string): ToolAnswer {
+  const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
+  if (!hasEnd && !isWantedAllNight() && !ALL_NIGHT.test(message)) setTimer(BEDTIME_MINUTES);
+  const name = nameMix(getPlayerState());
+  return quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
+}
 
 export const soundPlayTool: AgentTool = {
   id: "sound.play",
@@ -162,7 +169,7 @@ export const soundPlayTool: AgentTool = {
         return offerChoice(await setManner(message), scenes, plan.of);
       }
       case "bedtime_oneshot": {
-        if (isMixOn()) return sayGoodnightTo(nameMix(getPlayerState()));
+        if (isMixOn()) return sayGoodnight(message);
         if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
         const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
         assertActive?.();
