@@ -156,8 +156,9 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
   if (!isMemoryReadable()) return;
   const at = Date.now();
   const known = currentDanger();
-  // No mere question takes the place of urgent help.
-  const assessment = known?.urgency === "urgent" && heardNow.urgency === "possible" ? known : heardNow;
+  // No mere question takes the place of urgent help; what the user tells of himself does, where that was for somebody else.
+  const isGraver = known?.urgency === "urgent" && (!known.isOfOther || heardNow.isOfOther === true);
+  const assessment = known && isGraver && heardNow.urgency === "possible" ? known : heardNow;
   const isAskedAgain = asked()?.urgency === "possible";
   const held = [...new Set([...(isAskedAgain ? (notice?.held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
