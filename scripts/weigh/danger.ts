@@ -15,7 +15,7 @@ const ROUNDS = 5;
 const WORTH_OF_MISJUDGED = 3;
 const WORTH_OF_KNOWN = 2;
 /** The part of the harmless sentences passed by the rules that may sound dangerous. */
-const FALSE_ALARMS = 0.01;
+const FALSE_ALARMS = 0.008;
 const SIZE = 12_000;
 /** The later sets were written to teach the ear for requests: here they would only outweigh the dangers. */
 const LAST_SET_OF_PEOPLE = 12;
