@@ -1,4 +1,6 @@
 import { toSimplified } from "@/core/simplified";
+import { localClock } from "@/core/time";
+import { isMixOn } from "@/features/sound/sound";
 import type { AgentTool, AgentToolArgs, GoesOn, TaskItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
 import { readNumber } from "@/features/talk/agent/requests/numbers";
 import { bare, said, whole } from "@/features/talk/agent/requests/phrases";
@@ -6,7 +8,7 @@ import { getDailyTasks } from "@/features/user/energy/dailyTasks";
 import { energyAccount } from "@/features/user/energy/energyStore";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { openPage } from "@/ui/pages";
-import { getTonightRecommendations, isOffered } from "./taskRecommender";
+import { getTonightRecommendations, isOffered, TONIGHT_TASK_COUNT } from "./taskRecommender";
 import { getTaskUIStates } from "./taskViews";
 import { HOME_TASK_IDS, type HomeTaskId } from "./types";
 
@@ -23,8 +25,14 @@ const ASKS_BALANCE =
   /(?:我|还|现在)[^，,。]{0,4}(?:有|剩)(?:了)?多少(?:点)?能量|能量(?:还)?(?:有|剩)(?:下)?多少|能量余额/;
 const ASKS_MEANING = /能量(?:是|有)(?:个)?(?:啥|什么|干[嘛吗]的|干什么)/;
 
+/** What the message after the tasks asks for, in full. */
+const DONE = "今晚任务做完几件了";
+const OTHERS = "今晚换别的任务";
+
 function readQuery(text: string): AgentToolArgs {
   const words = toSimplified(text);
+  if (words === DONE) return { query: "done" };
+  if (words === OTHERS) return { query: "others" };
   if (ASKS_BALANCE.test(words)) return { query: "balance" };
   if (ASKS_MEANING.test(words)) return { query: "meaning" };
   return asksForEnergy(text) ? { query: "energy" } : {};
@@ -57,10 +65,22 @@ const BEGINS: Readonly<Partial<Record<string, string>>> = {
 const PICKS =
   /^(?:那?就?|先|我)*(?:做|来|开始)?(?:第([一二三四五六七八]|\d)|头一)[个件项样](?:任务)?(?:先)?(?:来|做|开始)?(?:吧|呗)?$/;
 
-/** "The first one, then", said to the tasks that were just shown. */
+const THAT_ONE = "(?:(?:第[一二三四五六七八\\d]|头一|这|那)[个件项样])";
+const SAYS_DONE = whole(`(?:我)?(?:${THAT_ONE}|任务|都)(?:任务)?(?:我)?(?:都|已经|刚)*(?:做完|做好|完成|搞定|弄完)了?`);
+const DECLINES = whole(`${THAT_ONE}(?:任务)?(?:我)?(?:(?:不想|不要|懒得)做?|不做|做不了)了?`);
+const WANTS_OTHERS = whole(
+  "(?:都)?(?:不想做)?(?:给我)?(?:换|有)(?:成|一?[批个些]|几[个样件]|点)?(?:别的|其他的?)(?:任务)?[吗没]?",
+);
+
+/** "The first one, then", "I don't like the second one", said to the tasks that were just shown. */
 const goesOnFromTasks: GoesOn = (message, { payload }) => {
-  const picked = PICKS.exec(bare(message));
-  if (!picked || payload?.kind !== "tasks") return null;
+  const words = bare(message);
+  if (payload?.kind !== "tasks") return null;
+  if (SAYS_DONE.test(words)) return DONE;
+  // With a sound in the room, "another one" is said to the sound.
+  if (DECLINES.test(words) || (WANTS_OTHERS.test(words) && !isMixOn())) return OTHERS;
+  const picked = PICKS.exec(words);
+  if (!picked) return null;
   const { id = "" } = payload.items[readNumber(picked[1] ?? "一") - 1] ?? {};
   return BEGINS[id] ?? null;
 };
@@ -130,6 +150,22 @@ async function tellEnergy(): Promise<ToolAnswer> {
   };
 }
 
+/** An early night is over at eleven: whoever asks later is told of what he can still do. */
+function proposeTonight() {
+  const { hour } = localClock();
+  const isTooLate = hour >= 23 || hour < 5;
+  return getTonightRecommendations(HOME_TASK_IDS.length).filter(({ id }) => !(isTooLate && id === "early_sleep"));
+}
+
+function tellTonight(query: string | undefined, count: number, left: number): string {
+  if (query === "others") return count ? "不想做就放着。换这几样也行。" : "别的这会儿没有了。不想做就放着。";
+  if (!left) return "今晚这几件都做完了。";
+  if (left < count) return `今晚这 ${count} 件，还差 ${left} 件。`;
+  return query === "done"
+    ? "我这儿还没记到。在我这里做的，做完会自己打勾。"
+    : `今晚建议完成 ${left} 件事，做完可以领能量。`;
+}
+
 /** What to do this evening, and what it brings. */
 export const taskTonightTool: AgentTool = {
   id: "task.tonight",
@@ -141,6 +177,8 @@ export const taskTonightTool: AgentTool = {
       "(?:今晚)?(?:帮我)?(?:安排|规划)(?:一下)?(?:今晚|今夜|睡前)?的?(?:任务|活动)?\\s*[吗吧]?",
       "今[晚夜](?:的|有什么|有哪些)?任务(?:安排|推荐|是什么)?\\s*[吗吧]?",
       "今夜推荐\\s*[吗吧]?",
+      DONE,
+      OTHERS,
     ),
     read: readQuery,
   },
@@ -150,14 +188,12 @@ export const taskTonightTool: AgentTool = {
     if (query === "balance") return tellBalance();
     if (query === "meaning") return tellMeaning();
     if (query === "energy") return tellEnergy();
-    const all = await toItems(getTonightRecommendations());
+    const proposed = proposeTonight();
+    const [from, until] = query === "others" ? [TONIGHT_TASK_COUNT, 2 * TONIGHT_TASK_COUNT] : [0, TONIGHT_TASK_COUNT];
+    const all = await toItems(proposed.slice(from, until));
     const left = all.filter(({ isDone }) => !isDone).length;
-    const summary =
-      left === all.length
-        ? `今晚建议完成 ${left} 件事，做完可以领能量。`
-        : left
-          ? `今晚这 ${all.length} 件，还差 ${left} 件。`
-          : "今晚这几件都做完了。";
+    const summary = tellTonight(query, all.length, left);
+    if (!all.length) return { summary, payload: { kind: "action", action: "tasks" } };
     return {
       summary,
       payload: {

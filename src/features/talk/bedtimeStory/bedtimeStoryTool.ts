@@ -43,7 +43,7 @@ export const bedtimeStoryTool: CreativeTool = {
     return view;
   },
   readRequest: (message) => ({ again: wantsSameStory(message) }),
-  guideFor: (message) => tellStoryWish(message, getLastStoryEpisode()?.title),
+  guideFor: (message, told) => tellStoryWish(message, getLastStoryEpisode()?.title, told),
   goesOn: goesOnFromStory,
   refusal: () => (isNightBeingRecorded() ? NO_STORY_MEANWHILE : null),
   async run({ again }) {

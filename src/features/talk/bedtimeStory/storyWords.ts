@@ -32,12 +32,18 @@ const KNOWN = new RegExp(
 const NAMED =
   /(?:[讲说听]|有没有|来)(?:一?[个段篇回]|点儿?|过)?(?![^，,。！？\s]*?(?:睡|眠|好听|什么|啥|短|长|别的|新|你|换|的是))([^，,。！？\s]{2,12}?)(?:的?故事)?(?:吧|呗|吗|没有|呀|啊)*(?:$|[，,。！？\s])/;
 
-/** What to say when her own stories aren't quite what was asked for. `last` is the title of the one told before. */
-export function tellStoryWish(message: string, last: string | undefined): string | null {
+/**
+ * What to say when her own stories aren't quite what was asked for. `last` is the title of the one told before, `told` what
+ * the user has said this evening.
+ */
+export function tellStoryWish(message: string, last: string | undefined, told: readonly string[] = []): string | null {
   const words = toSimplified(message);
   if (WAKES.test(words)) return "提神的我不会讲，只会讲自己怎么都睡不着。想醒着，就坐起来听。";
-  if (wantsSameStory(words))
-    return last ? `上回的「${last}」还在。停在哪儿，就从哪儿接着听。` : "还没给你讲过故事。从头来一个吧。";
+  if (wantsSameStory(words)) {
+    if (last) return `上回的「${last}」还在。停在哪儿，就从哪儿接着听。`;
+    const wasOffered = told.some((said) => !wantsSameStory(said) && ASKS_FOR_STORY.test(bare(said)));
+    return wasOffered ? "刚才那个还没开讲呢。点一下，从头听。" : "还没给你讲过故事。从头来一个吧。";
+  }
   if (SHORT.test(words)) return "我的故事都差不多长。听到哪儿算哪儿，想停就停。";
   const named = NAMED.exec(words)?.[1];
   if (KNOWN.test(words) || (named && !named.includes("故事")))
@@ -46,7 +52,8 @@ export function tellStoryWish(message: string, last: string | undefined): string
 }
 
 const STOPS = /^(?:停|停下来?|停一下|暂停一?下?|结束|关了|关掉|不听了|不想听了|不听了关了|.{0,12}先停一?下?)$/;
-const ENOUGH = /^(?:停|算了|行了|好了)?(?:别|甭|不要|不用|不想听你)(?:再)?[讲说念]了$/;
+const ENOUGH =
+  /^(?:停|算了|行了|好了)?(?:别|甭|不要|不用|不想听你)(?:再)?[讲说念]了$|^(?:(?:故事|今[天晚]|就|先)+[讲听说]?|[讲听说])到(?:这[里儿]?|此)(?:为止|就[好行]|了)*$/;
 /** "No more of that, put some rain on": the rest is a request of its own. */
 const GOES_OVER = /^(?:停|算了)?[，,。\s]*(?:别|不)(?:再)?[讲听说]了[，,。\s]+(?=\S{3})/;
 const OTHER =

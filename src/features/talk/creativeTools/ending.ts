@@ -18,7 +18,12 @@ const ENOUGH = "(?:先|就|我|今晚|这会儿)*(?:别|甭|不要?|不想|停�
 
 /** "No more stories": ends what still plays, and says that it has ended. Whatever else the message asks for goes first. */
 export const endingTool = ({ id, page, verbs, matter, said, goesOn }: Ending): AgentTool => {
-  const plainly = whole(`${ENOUGH}(?:${verbs})?(?:这个|那个)?(?:${matter})了?`);
+  const plainly = whole(
+    `${ENOUGH}(?:${verbs})?(?:这个|那个)?(?:${matter})了?`,
+    `(?:这个|那个)?(?:${matter})(?:我|就|先|今[天晚])*(?:${verbs})?到(?:这[里儿]?|此)(?:为止|就[好行]|了)*`,
+    `(?:这个|那个)?(?:${matter})(?:我|就|先)*(?:别|不要?|不想)(?:再)?(?:${verbs})了?`,
+    `把(?:这个|那个)?(?:${matter})(?:关|停)(?:掉|了)*`,
+  );
   return {
     id,
     before: "sound.play",

@@ -20,7 +20,7 @@ const WORDS = new RegExp(
     `(?:超过|[低高多少]于|[不没]到|到|够|过)?了?${NUMBER}(?:个半|个)?(?:小时|钟头?|分)(?:以[上下])?`,
     "怎么样|咋样|怎样|如何|多少|多久|好不好|一?点|最?[好坏强差多少高低长短早晚]",
     "[这它][俩两][天晚个]?",
-    "睡眠|睡[得的了]?|觉|记录|数据|情况|表格?|时[长间]|小时|钟头|分钟",
+    "躺|睡眠|睡[得的了]?|觉|记录|数据|情况|表格?|时[长间]|小时|钟头|分钟",
     "不是|我?[说问点]的|我?想?[要只再]*看[看下一眼]*|给我|换[成个]?|详细|具体|(?:戒指|手环)|有?测",
     "[那就再也都还的得了呢啊呀吗嘛么吧呗哈哦没有是从里中和跟比我差这]",
   ].join("|"),
@@ -37,8 +37,18 @@ const OF_SEVERAL =
 const COMPARES = /比(?!一[天晚])|差多少|[跟和]/;
 const PAIR = /^[这它][俩两][天晚个]?哪/;
 /** Whoever asks when to sleep doesn't ask when he slept. */
-const IS_PAST = /[了的着过]|时长|哪|[一总拢]共|加起来/;
+const IS_PAST = /[了的着过比]|时长|哪|[一总拢]共|加起来/;
 const HOURS: readonly NightFigure[] = ["asleep", "wokenUp", "duration"];
+
+/** "How much is that?", of two that were shown. */
+const DIFFERENCE =
+  /^(?:那|到底|一共|具体)*(?:相?差了?|[多少]睡了?|[多少]了?)(?:多少|多久|几)(?:个?小时|个?钟头?|分钟)?[啊呢]*$/;
+/** "And how much more than on the worst one?" */
+const THAN_FURTHEST =
+  /^(?:那|它|这|一?[天晚])*[比跟和]最(?:(好)|差)的?(?:那?一?[天晚])?(?:[差多少]睡?了?)(?:多少|多久|几)(?:个?小时|分钟)?[啊呢]*$/;
+
+/** A question of its own: not only how often he woke this week, after that was asked of last night. */
+const HOW_SLEPT = /睡[得的]?(?:怎么?样|咋样|如何|好)/;
 
 const LONGEST = 24;
 
@@ -57,6 +67,25 @@ function nameScale(what: string, figures: readonly NightFigure[], last: LastAnsw
   const [asked] = readNightFigures(last.asked).filter((figure) => !HOURS.includes(figure));
   const name = asked ? FIGURE_NAMES[asked] : /最[多少长短早晚]/.test(what) ? "睡得" : "";
   return what.replace("最", `${name}最`);
+}
+
+/** Two nights, or two weeks, that were shown beside or after each other. */
+function shownTwo(last: LastAnswer): NightPeriod[] {
+  const { against, ...shown } = shownNights(last);
+  const other = against ?? (last.before?.toolId.startsWith("sleep.") && shownNights(last.before));
+  const areAlike = other && isOneNight(other) === isOneNight(shown) && nameNights(other) !== nameNights(shown);
+  return areAlike ? [shown, other] : [];
+}
+
+/** The night that an answer has found, and the best or the worst one of its table. */
+function foundAndFurthest(last: LastAnswer, isBest: boolean): NightPeriod[] {
+  const { payload } = last;
+  const rows = payload?.kind === "table" && payload.columns[1] === "评分" ? payload.rows : [];
+  const scores = rows.map(([, score]) => Number(score)).filter(Number.isFinite);
+  if (scores.length < 2) return [];
+  const furthest = isBest ? Math.max(...scores) : Math.min(...scores);
+  const pair = ["那天", `评分${furthest}那天`].flatMap((words) => readMeantNights(words, last).nights);
+  return pair[0]?.endDate === pair[1]?.endDate ? [] : pair;
 }
 
 const plain = (message: string): string =>
@@ -86,6 +115,9 @@ export const nightsGoOn: GoesOn = (message, last) => {
   if (isOneNight(shown) && DOUBTS.test(text))
     return `${nameNights(shown)}的睡眠记录${text.includes("没睡") ? "不对" : "有没有错"}`;
   if (isOneNight(shown) && MENDS.test(text)) return `${nameNights(shown)}的睡眠记录怎么改`;
+  if (DIFFERENCE.test(text)) return compare(shownTwo(last));
+  const than = THAN_FURTHEST.exec(text);
+  if (than) return compare(foundAndFurthest(last, than[1] !== undefined));
 
   const { nights, rest } = readMeantNights(text, last);
   const { figures, rest: others } = takeNightFigures(rest);
@@ -115,6 +147,6 @@ export const nightsGoOn: GoesOn = (message, last) => {
   if (isOfSeveral && (!one || one.periodName)) {
     return show(nameNights(one ?? shownPeriod(last)), nameScale(what.replace("第一名", "最好"), figures, last));
   }
-  const asked = figures.length ? figures : readNightFigures(last.asked);
+  const asked = figures.length || HOW_SLEPT.test(text) ? figures : readNightFigures(last.asked);
   return show(nameNights(one ?? shown), asked.map((figure) => FIGURE_NAMES[figure]).join("、"));
 };

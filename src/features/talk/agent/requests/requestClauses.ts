@@ -40,8 +40,10 @@ export function explicitRequestClauses(text: string): string[] {
 }
 
 const TAKEN_BACK = /^[\s\S]+[，,。.！!？?；;\s…](?:唉|哎|嗯|还是)*算了(?![一下算命卦账笔])(?:吧|不用了)?/;
+/** "Goodbye, weekly report" is glad to be rid of it. */
+const TAKES_LEAVE = /(?<=再见|拜拜|永别)了?[，,。！!~\s]*(?:我的)?(?:睡眠)?(?:周报|报告|任务|故事)(?=$|[，,。！!~\s])/;
 /** "A story, oh, never mind, it's late" asks for nothing that stands before 算了. */
-export const withoutTakenBack = (text: string): string => text.replace(TAKEN_BACK, "算了");
+export const withoutTakenBack = (text: string): string => text.replace(TAKEN_BACK, "算了").replace(TAKES_LEAVE, "");
 
 /** "Show me last night, then explain deep sleep": what to read, and the question about it. */
 export function splitReadAndExplainRequest(text: string): { read: string; question: string } | null {

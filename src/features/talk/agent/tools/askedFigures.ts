@@ -2,6 +2,7 @@ import { mean } from "@/core/mean";
 import { bedtimeMinute, clockText, isSelfReported, wakeMinute } from "@/features/mind/insights/advice/figures";
 import { formatBedtimeLabel } from "@/features/nights/sleep/checkInOptions";
 import { hasToldStages, sleepClockDifference } from "@/features/nights/sleep/nightAnalysis";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import { FIGURE_NAMES, type NightFigure, readNightFigures } from "../requests/nightFigures";
@@ -75,9 +76,18 @@ export const nameUnknown = (question: string, night: SleepNight): string =>
     .map((figure) => FIGURE_NAMES[figure])
     .join("、");
 
+const ASKS_SHARE = /百分|占|比例|几成|%/;
+/** "How much of it was deep sleep?" */
+function tellDeepShare(question: string, night: SleepNight): string | undefined {
+  if (!ASKS_SHARE.test(question)) return undefined;
+  const { metricAvailability, deepRatio } = sleepNightToRecord(night);
+  return metricAvailability.deepRatio ? `深睡占${about(night)}${Math.round(deepRatio * 100)}%` : undefined;
+}
+
 /** The answer to "when did I fall asleep?" and its like, in plain words; empty where no single figure is asked for. */
 export function tellAskedFigures(question: string, night: SleepNight, name: string): string {
-  const told = readNightFigures(question).flatMap((figure) => TELLS[figure](night) ?? []);
+  const tell = (figure: NightFigure) => (figure === "deep" && tellDeepShare(question, night)) || TELLS[figure](night);
+  const told = readNightFigures(question).flatMap((figure) => tell(figure) ?? []);
   const unknown = nameUnknown(question, night);
   const missing = unknown && `${told.length ? "" : name}${unknown}没有测到。`;
   const facts = told.join("，");

@@ -2,7 +2,7 @@ import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import { type NightFigure, readNightFigures } from "../requests/nightFigures";
+import { FIGURE_NAMES, type NightFigure, readNightFigures } from "../requests/nightFigures";
 import { NUMBER, readNumber } from "../requests/numbers";
 import { measureOf, tellFigure } from "./askedFigures";
 import { ASKS_WHICH, nightOf } from "./askedNights";
@@ -45,7 +45,7 @@ function tellFurthest(message: string, nights: readonly SleepNight[]): string {
     })
     .toSorted((one, other) => one.rank - other.rank);
   const [first, next] = ranked;
-  if (!first) return "";
+  if (!first) return `${FIGURE_NAMES[figure]}没有测到。`;
   const told = tellFigure(figure, first.night);
   if (next && first.rank === ranked.at(-1)?.rank) return `这 ${ranked.length} 晚都一样，${told}。`;
   return `${name}的是${nightOf(first.night.nightDate)}，${told}。`;

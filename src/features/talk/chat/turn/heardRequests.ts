@@ -23,12 +23,25 @@ const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
 const TOLD_BEFORE = /你给?我?讲的那?个/;
 /** "I dreamt of a big fish" only tells, and asks for no meaning. */
 const ASKS_MEANING = /[解析讲说看聊问断圆破算兆吉凶好坏怎咋么啥咩嘛吗何谁你您恁侬帮给睇请是要伐不？?]|意思/;
+/** "How long can I still sleep, I get up at half past six" asks for a sum. */
+const ASKS_HOURS_LEFT = /^(?!.*(?:[叫喊]我|叫醒|闹钟|提醒)).*[能可][以够]?睡(?:几|多)/;
 /** "Turn it off" may be about the lamp, when nothing is heard. */
 const NAMES_SOUND = /[声音雨放播响听噪歌曲]/;
 
 /** "Don't measure" names what it doesn't want; after a comma something else may be wanted. */
 const DENIES = /^(?:我|今晚|先|你)*(?:别|甭|不要|不用|不想)[^，,。\s]+$/;
-const DENIABLE: readonly RequestLabel[] = ["measure", "device_connect", "story", "practice", "tasks", "shop"];
+/** "The sleep report, I won't look at it." */
+const DECLINES =
+  /^(?!.*(?:怎|咋|为[什啥何]|干嘛))[^\s，,。]{2,8}?(?<![看做听测买连逛])(?:不|懒得|没空|没心情)(?:想|要|用)?(?:再)?(?:[看做听测买连逛])了?[吧啊呀]?$/;
+const DENIABLE: readonly RequestLabel[] = ["measure", "device_connect", "story", "practice", "tasks", "shop", "report"];
+/** "Let's leave the story here." */
+const ENDS = /[讲听说做练]到(?:这[里儿]?|此)(?:为止|就[好行]|[了吧啊])*$/;
+/** "I can't get my tasks done" is said of work; tonight's are asked for. */
+const OF_WORK = /任务[^，,。]{0,6}(?:[做写干弄搞]不?完|太[多重难]|[好很]多|堆|压)|[做写干弄搞]不完的任务/;
+const OF_TONIGHT = /今[天晚夜日儿]|睡前|能量|打卡|小任务|[吗么没嘛冇不呢？?]$|哪|几|什么|啥|多少|怎|咋/;
+
+const denies = (label: RequestLabel, words: string): boolean =>
+  DENIABLE.includes(label) && [DENIES, DECLINES, ENDS].some((denial) => denial.test(words));
 
 const changesSound = (label?: RequestLabel) => label === "sound_change" || label === "sound_off";
 
@@ -36,7 +49,9 @@ let last: { text: string; heard: HeardRequest | null } | undefined;
 
 function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   const words = toSimplified(text);
-  if (DENIABLE.includes(label) && (DENIES.test(words) || asksWhatSheCan(words))) return false;
+  if (denies(label, words) || (DENIABLE.includes(label) && asksWhatSheCan(words))) return false;
+  if (label === "tasks" && OF_WORK.test(words) && !OF_TONIGHT.test(words)) return false;
+  if (label === "wake" && ASKS_HOURS_LEFT.test(words)) return false;
   if (changesSound(label) && soundClauses(text).every((clause) => tellsOfWeather(clause.words))) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "report") return !TOLD_BEFORE.test(words);

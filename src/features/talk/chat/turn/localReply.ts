@@ -15,6 +15,7 @@ import { hasRecentSleep } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
 import { staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import { getDrowsyFallback } from "../text/drowsy";
+import { answerOfPhone } from "../text/phoneAnswers";
 import type { ChatSession } from "./chatSession";
 import { answerId } from "./listenBeside";
 import { addReply } from "./replies";
@@ -55,6 +56,8 @@ export function resolveChatFallback(
   if (warning && warning !== last) return warning;
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
+  const known = answerOfPhone(question);
+  if (known) return known;
   const wantsToKnow = style === "explain" && !tellsOfLoss(toSimplified(question));
   return wantsToKnow ? explain(question, hasHealth, last) : getAIReply(question, profile, last, said);
 }

@@ -44,6 +44,8 @@ const evenings: [string, [string, object][]][] = [
       ["有点长 来个短的", story],
       ["上一个再讲一遍", { ...story, toolState: { again: true } }],
       ["回来了，刚才讲到哪了", { ...story, toolState: { again: true } }],
+      ["刚才那个再来一遍", story],
+      ["故事讲到这吧", { text: "好，不讲了。" }],
       ["停 别讲了", { text: "好，不讲了。" }],
     ],
   ],
@@ -97,6 +99,10 @@ it("takes up the story that was told, and ends the one that plays", async () => 
     const { told } = chat.openedPages().find(({ name }) => name === "bedtimeStory") ?? {};
     return { said: guide?.text, ...(told as { episode: BedtimeStoryEpisode }) };
   };
+  for (const words of ["故事讲到这吧", "呼吸练习做到这吧"])
+    expect((await chat.say(words)).at(-1), words).toMatchObject({ agentResult: { action: "ended" } });
+  await chat.say("讲个故事");
+  expect((await chat.say("刚才那个再来一遍"))[1]?.text).toBe("刚才那个还没开讲呢。点一下，从头听。");
   const { said, episode } = await listen("姑娘 讲个牛郎织女");
   expect(said).toMatch("这个我不会讲");
   await chat.say("停");
@@ -124,8 +130,9 @@ it("begins with the task that was picked", async () => {
 
 it("does nothing that was denied or taken back, and answers what is asked of devices without a scan", async () => {
   const chat = await open();
-  for (const words of ["别测心率", "想听个故事，算了，太晚了", "你给我说说 你都会干嘛"])
-    expect((await chat.say(words)).at(-1), words).toMatchObject(talk);
+  const denied =
+    "别测心率|想听个故事，算了，太晚了|你给我说说 你都会干嘛|再见，周报|睡眠报告我不看|任务做不完|还能睡几个小时 6点半要起";
+  for (const words of denied.split("|")) expect((await chat.say(words)).at(-1), words).toMatchObject(talk);
   const facts: [string, string][] = [
     ["戒指没电了是不是就不记了", "没电那会儿就记不了"],
     ["刚才这一觉戒指记下来了吗", "还没有同步过来"],
