@@ -1,12 +1,11 @@
 import { asWritten, toSimplified } from "@/core/simplified";
 import { findMemoriesToForget } from "./memoryOperations";
-import { getMemoriesSync } from "./memoryState";
-import { aboutTheSame } from "./sameMatter";
 import type { MemoryEntry } from "./types";
 
 export interface Rewording {
-  memory: MemoryEntry;
-  text: string;
+  /** All that the words fit, at least one. Only a single one may be changed without a question. */
+  memories: readonly MemoryEntry[];
+  change: string;
 }
 
 /** "Make the one about the pills half past eight". */
@@ -19,21 +18,25 @@ const PLACES = [
 ];
 const CHANGED = "，改成";
 
-/** Figures change places where it is plain which; all else is added, in the user's own words. */
+/** Figures change places where it is plain which; all else is added, in the user's own words, and nothing gets lost. */
 export function reword(text: string, change: string): string {
-  const [before = text] = text.split(CHANGED);
-  for (const place of PLACES) {
-    const [old, ...others] = before.match(new RegExp(place, "g")) ?? [];
-    if (old && !others.length && new RegExp(`^${place}$`).test(change)) return before.replace(old, () => change);
-  }
+  const place = PLACES.find((one) => new RegExp(`^${one}$`).test(change));
+  const [old, ...others] = (place && text.match(new RegExp(place, "g"))) || [];
+  if (old && !others.length) return text.replace(old, () => change);
+  // A figure that was itself added takes the next one.
+  const before = place ? text.replace(new RegExp(`${CHANGED}${place}$`), "") : text;
   return `${before}${CHANGED}${change}`;
 }
+
+/** "The one about when I take my pills". */
+const AROUND_MATTER = /^(?:关于|我的?)+|(?:的?(?:时间|事儿?|事情))?的?$/g;
 
 /** A message that changes what Velmo keeps; null when it names nothing that she does. */
 export function parseRewording(message: string): Rewording | null {
   const [, quoted, matter = "", change] = REWORD.exec(toSimplified(message.trim())) ?? [];
   if (!change) return null;
-  const told = getMemoriesSync().filter(({ pending, source }) => !pending && source === "user");
-  const [memory] = quoted ? findMemoriesToForget(quoted) : aboutTheSame(matter, told);
-  return memory ? { memory, text: reword(memory.text, asWritten(message, change)) } : null;
+  const memories = quoted
+    ? findMemoriesToForget(quoted)
+    : findMemoriesToForget(matter.replace(AROUND_MATTER, "")).filter(({ source }) => source === "user");
+  return memories.length ? { memories, change: asWritten(message, change) } : null;
 }

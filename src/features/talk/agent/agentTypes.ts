@@ -40,7 +40,7 @@ export type AgentPayload =
   | { kind: "report"; title: string; sections: ReportSection[]; source?: string }
   | { kind: "text"; markdown: string; source?: string }
   | { kind: "error"; message: string; suggest?: string; source?: string }
-  | { kind: "action"; action: string; message?: string }
+  | { kind: "action"; action: string; message?: string; source?: string }
   | { kind: "progress"; step: string; detail?: string }
   /** `autoPlayId` is started once by whoever shows the card first, and never stored. */
   | { kind: "sounds"; title: string; intro?: string; items: SoundItem[]; autoPlayId?: string; source?: string };

@@ -12,18 +12,18 @@ const ASKED: LastAnswer = {
   isLatest: true,
   toolId: "dream.change",
   asked: "删了吧",
-  payload: { kind: "action", action: "forget_dream", message: "她在洗衣裳" },
+  payload: { kind: "action", action: "forget_dream", message: "她在洗衣裳", source: "梦境日记 · dream_1" },
 };
 
 it.each([
   [NOTED, "刚才存的那个 删了吧", { do: "delete", about: "", isSure: false }],
   [NOTED, "删了那个洗衣裳的", { do: "delete", about: "洗衣裳", isSure: false }],
-  [ASKED, "删掉它", { do: "delete", about: "她在洗衣裳", isSure: true }],
-  [ASKED, "留着", { do: "keep" }],
+  [ASKED, "删掉它", { id: "dream_1", do: "delete", about: "", isSure: true }],
+  [ASKED, "留着", { id: "dream_1", do: "keep" }],
   [NOTED, "再添一句 她拎著菜籃子", { do: "add", text: "她拎著菜籃子" }],
   [NOTED, "她穿的是红拖鞋，补进去", { do: "add", text: "她穿的是红拖鞋" }],
   [NOTED, "刚才那个错了 不是洗衣裳 是洗菜", { do: "correct", from: "洗衣裳", to: "洗菜" }],
-  [NOTED, "改成 老伴儿在厨房和面", { do: "rewrite", text: "老伴儿在厨房和面" }],
+  [NOTED, "改成 老伴儿在厨房和面", { do: "rewrite", text: "老伴儿在厨房和面", isSure: false }],
   [NOTED, "念一遍我听听", { do: "tell" }],
 ])("reads, after %j, what %j changes", (last, message, change) => {
   expect(readDreamChange(dreamGoesOn(message, last) ?? "")).toEqual(change);

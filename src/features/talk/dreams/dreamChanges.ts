@@ -1,12 +1,18 @@
 import { asWritten, toSimplified } from "@/core/simplified";
 import type { GoesOn } from "@/features/talk/agent/agentTypes";
 
-/** What is to be done with a dream of the diary: the one last noted, or the one that `about` tells of. */
-export type DreamChange =
+/** What is to be done with a dream of the diary: that of the `id`, else the one that `about` tells of, or the one last noted. */
+export type DreamChange = { id?: string } & (
   | { do: "delete"; about: string; isSure: boolean }
   | { do: "keep" | "tell" }
-  | { do: "add" | "rewrite"; text: string }
-  | { do: "correct"; from: string; to: string };
+  | { do: "add"; text: string }
+  | { do: "rewrite"; text: string; isSure: boolean }
+  | { do: "correct"; from: string; to: string }
+);
+
+/** How a card says which dream it shows. What is said next is about this one, though another was written since. */
+export const sourceOf = (id: string): string => `梦境日记 · ${id}`;
+const ADDRESS = new RegExp(`^${sourceOf("(\\S+?)")}：`);
 
 const THAT_DREAM = "(?:我|你|刚才?|刚刚|昨[晚天夜]|上一?|最后|[这那做记存写录下的新]|一?[个条场])*梦境?";
 const AWAY = "(?:[删去抹](?:掉|了|除)*)";
@@ -19,29 +25,37 @@ const DELETE = new RegExp(
 /** Whoever names a dream is brief. */
 const LONGEST = 24;
 const DELETE_ABOUT = new RegExp(`^${AWAY}(.{2,12}?)(?:的)?那个梦${SOFT}$`);
-const SURE = /^确定删掉这个梦[：:]\s*([\s\S]+)$/;
+const DELETE_SURELY = "确定删掉这个梦";
 const KEEP = /^留着这个梦$/;
 const TELL = new RegExp(`^${READ}我?${THAT_DREAM}(?:给我听|听听)?${SOFT}$`);
 const ADD = /^给刚记的梦补上[：:]\s*([\s\S]+)$/;
 const CORRECT = /^把刚记的梦里的(.+?)改成(.+)$/;
-const REWRITE = /^把刚记的梦改成[：:]\s*([\s\S]+)$/;
+const REWRITE = /^(确定)?把刚记的梦改成[：:]\s*([\s\S]+)$/;
 
-/** What a message asks to do with a dream that was noted; null for all others. */
-export function readDreamChange(message: string): DreamChange | null {
+function readChange(message: string): DreamChange | null {
   const text = toSimplified(message.trim());
   const found = (pattern: RegExp, at = 1) => asWritten(message, pattern.exec(text)?.[at] ?? "");
-  if (SURE.test(text)) return { do: "delete", about: found(SURE), isSure: true };
+  if (text === DELETE_SURELY) return { do: "delete", about: "", isSure: true };
   const isBrief = text.length <= LONGEST;
   if (isBrief && DELETE.test(text)) return { do: "delete", about: "", isSure: false };
   if (DELETE_ABOUT.test(text)) return { do: "delete", about: found(DELETE_ABOUT), isSure: false };
   if (KEEP.test(text)) return { do: "keep" };
   if (isBrief && TELL.test(text)) return { do: "tell" };
   if (ADD.test(text)) return { do: "add", text: found(ADD) };
-  if (REWRITE.test(text)) return { do: "rewrite", text: found(REWRITE) };
+  if (REWRITE.test(text)) return { do: "rewrite", text: found(REWRITE, 2), isSure: found(REWRITE) !== "" };
   return CORRECT.test(text) ? { do: "correct", from: found(CORRECT), to: found(CORRECT, 2) } : null;
 }
 
-const YES = /^(?:是的?|嗯+|对|好的?|可以|确定|要|[删去]掉?)[吧了它啊呀\s。！!]*$/;
+/** What a message asks to do with a dream that was noted; null for all others. */
+export function readDreamChange(message: string): DreamChange | null {
+  const [address = "", id] = ADDRESS.exec(message) ?? [];
+  const change = readChange(message.slice(address.length));
+  return change && { ...change, id };
+}
+
+const yes = (verb: string) => new RegExp(`^(?:是的?|嗯+|对|好的?|可以|确定|要|${verb})[吧了它啊呀\\s。！!]*$`);
+const YES_DELETE = yes("[删去]掉?");
+const YES_REWRITE = yes("改");
 const NO = /^(?:不要?|不用|别|留着|算了|不删了?)[吧了它啊呀\s。！!]*$/;
 const DELETE_IT = new RegExp(
   `^(?:还是|算了|把|刚才?|[存记这那的它]|一?[个条]|\\s)*(?:删(?:掉|了|除)*|[去抹]掉)(?:它|刚才?|[这那]个|\\s)*${SOFT}$`,
@@ -49,10 +63,14 @@ const DELETE_IT = new RegExp(
 const DELETE_NAMED = new RegExp(
   `^(?:把)?(?:${AWAY}[这那]个(.{2,10}?)的|[这那]?(?:个|条)?(.{2,10}?)[这那](?:个|条)${AWAY})${SOFT}$`,
 );
-const ADD_FIRST = /^(?:再|还|也)?(?:给我)?[添补加](?:上|进去)?(?:一?[句个条])?[：:，,\s]+(.{2,})$/;
-const ADD_LAST = /^(.{3,}?)[，,\s]+(?:[也再都给我把它帮])*[补添加写](?:上|进去|进来)[吧啊呀。\s]*$/;
+const OF_IT = "(?:[给把在]?(?:刚[才记的]*)?[这那]?个?梦[里的]?[\\s，,]*)?";
+/** "加上" alone is said of sounds, and "写上" of what is to be bought. */
+const ADD_FIRST = new RegExp(
+  `^${OF_IT}(?:再|还|也)?(?:给我)?(?:[添补](?:上|进去)?(?:一?[句个条])?|加(?:上)?(?:一?[句条]|进去))[：:，,\\s]+(.{2,})$`,
+);
+const ADD_LAST = /^(.{3,}?)[，,\s]+(?:[也再都给我把它帮])*(?:[补添](?:上|进去|进来)|[加写]进[去来])[吧啊呀。\s]*$/;
 const INSTEAD = /(?:^|[\s，,。])不是\s*(.{1,10}?)[\s，,。]*是\s*(.{1,12}?)[。\s]*$/;
-const ANEW = /^(?:不对[\s，,]*)?改成[：:\s]*(.{6,})$/;
+const ANEW = new RegExp(`^(?:不对[\\s，,]*)?${OF_IT}改成[：:\\s]*(?!放|播|提醒|每[天晚])(.{6,})$`);
 const READ_IT = new RegExp(`^(?:你|给我)*${READ}(?:我)*(?:听听?)?${SOFT}$`);
 const MEANING =
   /^(?:不是[，,\s]*)?(?:我是?[说问])?(?:[这那它]个?)?(?:梦)?(?:[是有]|到底|代表|说明)*(?:(?:什么|啥)(?:意思|讲究|说法)|好不好|好还是坏|吉不吉利)[啊呀呢吗嘛？?\s]*$/;
@@ -61,32 +79,39 @@ const DRAW = /^(?:[给帮]我|把|它|[这那]?个?梦)*画(?:出来|一?[张幅
 /** "No, I mean the one of my mother kneading dough". */
 const NAMES_IT = /^(?:不是|不对|错了).*梦[到见着].+那个梦?[\s。]*$/;
 
+/** The card of a question: its message is the dream that would go, or the words that would take its place. */
 export const FORGET_DREAM = "forget_dream";
+export const REWRITE_DREAM = "rewrite_dream";
 
 /** Follows a dream that was just noted, changed, or asked about: "add that she wore red", "read it to me", "what does it mean". */
 export const dreamGoesOn: GoesOn = (message, { payload, isLatest }) => {
   const text = toSimplified(message.trim());
-  if (payload?.kind === "action" && payload.action === FORGET_DREAM) {
+  const source = payload && "source" in payload ? payload.source : undefined;
+  const ofShown = (wish: string) => (source ? `${source}：${wish}` : wish);
+  if (payload?.kind === "action" && [FORGET_DREAM, REWRITE_DREAM].includes(payload.action)) {
     if (!isLatest) return null;
-    if (YES.test(text)) return `确定删掉这个梦：${payload.message}`;
-    return NO.test(text) ? "留着这个梦" : null;
+    const isRewriting = payload.action === REWRITE_DREAM;
+    if ((isRewriting ? YES_REWRITE : YES_DELETE).test(text))
+      return ofShown(isRewriting ? `确定把刚记的梦改成：${payload.message}` : DELETE_SURELY);
+    return NO.test(text) ? ofShown("留着这个梦") : null;
   }
   if (payload && payload.kind !== "text") return null;
-  const shown = toSimplified(payload?.markdown ?? "");
-  const isMeant = isLatest || /[梦记存]/.test(text);
+  const markdown = payload?.markdown ?? "";
+  const shown = toSimplified(/\*\*([\s\S]+)\*\*/.exec(markdown)?.[1] ?? markdown);
+  const isMeant = isLatest || /梦|[记存](?:下?的|了)/.test(text);
   const written = (words = "") => asWritten(message, words);
-  if (isMeant && DELETE_IT.test(text)) return "删掉刚记的梦";
+  if (isMeant && DELETE_IT.test(text)) return ofShown("删掉刚记的梦");
   const [, named, other = named] = DELETE_NAMED.exec(text) ?? [];
   if (other && (named || shown.includes(other))) return `删掉${written(other)}那个梦`;
-  const [, from, to] = INSTEAD.exec(text) ?? [];
-  if (from && to && shown.includes(from)) return `把刚记的梦里的${written(from)}改成${written(to)}`;
-  if (isMeant && READ_IT.test(text)) return "念念刚记的梦";
+  if (isMeant && READ_IT.test(text)) return ofShown("念念刚记的梦");
   if (isMeant && MEANING.test(text)) return "帮我解梦";
   if (NAMES_IT.test(text)) return "把刚才那个梦记下来";
-  if (!shown) return null;
-  if (isMeant && DRAW.test(text)) return "生成插画";
+  if (!shown || !isMeant) return null;
+  const [, from, to] = INSTEAD.exec(text) ?? [];
+  if (from && to && shown.includes(from)) return ofShown(`把刚记的梦里的${written(from)}改成${written(to)}`);
+  if (DRAW.test(text)) return "生成插画";
   const [, anew] = ANEW.exec(text) ?? [];
-  if (anew && isMeant) return `把刚记的梦改成：${written(anew)}`;
+  if (anew) return ofShown(`把刚记的梦改成：${written(anew)}`);
   const [, more] = ADD_FIRST.exec(text) ?? ADD_LAST.exec(text) ?? [];
-  return more ? `给刚记的梦补上：${written(more)}` : null;
+  return more ? ofShown(`给刚记的梦补上：${written(more)}`) : null;
 };

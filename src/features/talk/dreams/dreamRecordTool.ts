@@ -5,7 +5,7 @@ import type { AgentTool } from "@/features/talk/agent/agentTypes";
 import { said } from "@/features/talk/agent/requests/phrases";
 import { problem } from "@/features/talk/agent/tools/sleepTools";
 import { openPage } from "@/ui/pages";
-import { dreamGoesOn } from "./dreamChanges";
+import { dreamGoesOn, sourceOf } from "./dreamChanges";
 import { showDream } from "./dreamChangeTool";
 import { findDreamBefore, findDreamText } from "./findDreamText";
 
@@ -63,7 +63,7 @@ export const dreamRecordTool: AgentTool = {
       payload: {
         kind: "text",
         markdown: `已写入梦境日记。\n\n**${text}**\n\n你可以说「帮我解梦」或「替我看后面」。`,
-        source: `梦境日记 · ${id}`,
+        source: sourceOf(id),
       },
       followUpChips: ["帮我解梦", "派遣梦境替身", "生成插画"],
     };

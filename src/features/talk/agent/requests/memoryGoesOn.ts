@@ -1,6 +1,8 @@
 import { asWritten, toSimplified } from "@/core/simplified";
+import { isMixOn } from "@/features/sound/sound";
 import type { GoesOn } from "../agentTypes";
 import { readNumber } from "./numbers";
+import { wishesOfSoundAlone } from "./soundWishes";
 
 const AWAY = "(?:[删忘去抹](?:掉|了|除|记)*|不要了?|不用记?了?)";
 const SOFT = "[吧啊呀哦它\\s，,。！!]*";
@@ -16,10 +18,13 @@ const NAMED = new RegExp(`^(?:把)?刚才?(?:那|这)?[条个](.{2,12}?)的?(?:[
 const CHANGE =
   /^(?:(?:不对|错了|改了|改一下|改改|[记说]错了|删了)[\s，,。]*)?(?:改[成为到]|(?<=错了[\s，,。]*)(?:应该|其实)?是|重新?记)[\s，,：:]*(.+?)[\s。！!]*$/;
 const MEANT =
-  /^(?:不对|不是|错了)?[\s，,。]*我?(?:是|刚才?)*[让叫]你记(?:住|的是|一下)?[\s，,：:]*(?!什么|啥|了|哪)(.{3,})$/;
-/** "And …": only with a pause behind it, as "还有点冷" tells something. */
-const MORE =
-  /^(?:再[加添记](?:上)?(?:一?[个条件]|一下)?|还有(?:一?[个条件])?)[\s，,：:]+(?!我[今昨刚]|[你您])(.{2,}?)[\s。！!]*$/;
+  /^(?:不对|不是|错了)?[\s，,。]*我?(?:是|刚才?)*[让叫]你记(?:住|的是|一下)?[\s，,：:]*(?!什么|啥|了|哪|的|.*[吗呢?？]\s*$)(.{3,})$/;
+const MORE = /^再(?:记(?:上)?(?:一?[个条件]|一下)?|[加添](?:上)?一?[条件])[\s，,：:]+(.{2,}?)[\s。！!]*$/;
+/** "And …", with a pause behind it: only what is still to be done is to be kept, as people go on telling in the same way. */
+const ONE_MORE_ERRAND =
+  /^(?:还有(?:一?[个条件])?|再[加添]上?)[\s，,：:]+(?!.*(?:又|没|不|烦|累|怕|睡|难|什么|多少|[吗呢了?？][\s。！!]*$))((?:[明后]天|明[儿早晚]|下?周[一二三四五六日天末]|下周|\d+号|[要得]|记得).{2,}?|(?:去(?!年|世)|[买带交取拿寄还约订喂])(?![我你您]|.{0,3}的).+?)[\s。！!]*$/;
+/** How long something lasts. */
+const LASTS = /分钟|小时|钟头/;
 
 /** "You noted that wrong", said a little later, is still about what was kept. */
 const NAMES_KEEPING = /[记存]/;
@@ -45,8 +50,10 @@ export const memoryGoesOn: GoesOn = (message, { asked, payload, said = "", isLat
   const [, kept] = KEPT.exec(asked) ?? QUOTED.exec(said) ?? [];
   if (!kept || !(isLatest || NAMES_KEEPING.test(text))) return null;
   if (FORGET_IT.test(text)) return `忘掉「${kept}」`;
+  // "Make it forty minutes", while a sound plays, is about the sound.
+  if (isMixOn() && !LASTS.test(kept) && wishesOfSoundAlone(text).length) return null;
   const [, change] = CHANGE.exec(text) ?? [];
   if (change) return `把「${kept}」改成${asWritten(message, change)}`;
-  const [, more] = MORE.exec(text) ?? [];
+  const [, more] = MORE.exec(text) ?? ONE_MORE_ERRAND.exec(text) ?? [];
   return more ? askedToKeep(asWritten(message, more)) : null;
 };

@@ -31,7 +31,7 @@ const asksForMemories = said(
 const ASKS_FOR_ALL =
   /哪些|[些点][啥什么]|[记知晓了](?:得|道|着|解)*(?:了|我)*多少|几条|都(?:知道|晓得|记|存)|列(?:出|一下|给)|念/;
 const ASKS = /[吗呢?？]|什么|啥|来着|记得/;
-const ASKS_NAME = /我(?:是谁|谁|叫|姓|的?名)/;
+const ASKS_NAME = /我(?:是谁|谁|叫(?!你)|姓|的?名)/;
 /** However it was told. */
 const NAME = "我叫，叫我，我姓";
 const OWN_NAME = /我(?:的?(?:全|小|大|真)?名字?|叫|姓)|[叫喊称]我/;

@@ -87,10 +87,13 @@ it.each([
   [["提醒我明天给妈妈打电话", "记下来"], ["明天给妈妈打电话"], []],
   [["睡醒了，又做了个梦，在火锅店里抢救病人哈哈", "记下来", "帮我把这个梦记下来"], [], ["在火锅店里抢救病人"]],
   [["刚梦见我老伴儿了", "她在厨房和面", "这个梦帮我记下来 别明儿又忘了"], [], ["梦见我老伴儿了，她在厨房和面"]],
+  [["我刚梦见我妈了", "她在揉面", "记下来"], [], ["梦见我妈了，她在揉面"]],
   [["我梦见一条大鱼", "记下来", "删掉刚才那个梦"], [], ["一条大鱼"]],
   [["我梦见一条大鱼", "记下来", "删掉刚才那个梦", "删掉它"], [], []],
   [["记住我晚上九点吃药", "改成八点半", "记住我爱听雨", "忘了吧"], ["我爱听雨", "我晚上八点半吃药"], []],
   [["记住明天买蛋糕", "还有 买牛奶", "忘了吧", "忘掉它"], ["明天买蛋糕"], []],
+  [["记住八点吃药", "改成饭后吃", "改成九点"], ["九点吃药，改成饭后吃"], []],
+  [["记住八点和九点吃药", "改成十点", "改成十一点"], ["八点和九点吃药，改成十一点"], []],
   [["我梦见掉牙了", "这梦好不好啊", "记下来"], [], ["掉牙了"]],
   // Nothing was told, or a question.
   [["记下来"], [], []],
@@ -101,8 +104,36 @@ it.each([
 });
 
 it.each([
+  ["把朋友圈那条改成私密", ["我朋友对花生过敏", "吃药八点", "吃药九点半"]],
+  ["把花生那条改成虾", ["我朋友对花生过敏，改成虾", "吃药八点", "吃药九点半"]],
+  ["把吃药那条改成十点", ["我朋友对花生过敏", "吃药八点", "吃药九点半"]],
+  ["把「吃药」改成十点", ["我朋友对花生过敏", "吃药八点", "吃药九点半"]],
+])("changes one memory or none for %j", async (words, memories) => {
+  await know("我朋友对花生过敏", "吃药八点", "吃药九点半");
+  await talk.say(words);
+  expect(known().sort()).toEqual(memories.sort());
+});
+
+it("asks which memory is meant, and says that it changed only when it did", async () => {
+  await know("吃药八点", "吃药九点半");
+  const question = (await talk.say("把吃药那条改成十点"))[1];
+  expect(question?.text).toBe("要改哪一条：「吃药九点半」、「吃药八点」？");
+  const chip = question?.agentFollowUpChips?.find((words) => words.includes("九点半")) ?? "";
+  expect((await talk.say(chip))[1]?.text).toBe("改好了，我现在记着：「吃药十点」。");
+  expect(known().sort()).toEqual(["吃药八点", "吃药十点"].sort());
+  expect((await talk.say("改成十点"))[1]?.text).toBe("我记着的就是「吃药十点」。");
+});
+
+it("changes the sound that plays, and not what was just kept", async () => {
+  const { getPlayerState } = await import("@/features/sound/sound");
+  for (const line of ["放雨 放半小时", "记住明天买蛋糕", "改成四十分钟"]) await talk.say(line);
+  expect([known(), getPlayerState().timerMinutes]).toEqual([["明天买蛋糕"], 40]);
+});
+
+it.each([
   ["我几点吃药", "我记着：「我晚上九点吃药」。"],
   ["我闺女电话多少", "我记着：「我闺女电话 13820001234」。"],
+  ["我叫你记的药呢", "我记着：「我晚上九点吃药」。"],
   ["我刚让你记了什么", "最近记下的是「明天买蛋糕」。"],
   ["我有哪些事要做", "你让我记着：「明天买蛋糕」。"],
   ["你叫什么来着", "我叫Velmo。"],

@@ -1,4 +1,5 @@
 import { wait, withTimeLimit } from "@/core/async";
+import { cutText } from "@/core/cutText";
 import { asListOf, asText } from "@/core/read";
 import { toSimplified } from "@/core/simplified";
 import {
@@ -19,7 +20,7 @@ import {
   type RememberCommand,
   saveExplicitRemember,
 } from "@/features/mind/memory/rememberForget";
-import { parseRewording, type Rewording } from "@/features/mind/memory/rewordMemory";
+import { parseRewording, type Rewording, reword } from "@/features/mind/memory/rewordMemory";
 import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
@@ -94,6 +95,8 @@ export const isMemoryCommand = (text: string): boolean => readMemoryCommand(text
 const ALL =
   /清空|全[都部]?[清删忘抹]|(?=.*(?:全部|所有|一切|都)).*(?:关于我(?:的|[\s，,])|记忆|[记知道晓得存](?:着|的|得)*我|我的?那些)/;
 const MOST_ASKED = 5;
+const MOST_OFFERED = 3;
+const LONGEST_NAME = 30;
 
 const keptMemories = () => getMemoriesSync().filter(({ pending }) => !pending);
 const likelyMeant = (words: string) => aboutTheSame(words, keptMemories()).slice(0, MOST_ASKED);
@@ -138,14 +141,28 @@ function maybeForget([likeliest, ...others]: readonly MemoryEntry[], isAll: bool
   };
 }
 
+const GONE = "没改成，这一条已经不在了。";
+
+async function changeMemory({ memories, change }: Rewording): Promise<Answer> {
+  const [memory, ...others] = memories;
+  if (!memory) return { text: GONE };
+  if (others.some(({ text }) => text !== memory.text)) {
+    const names = memories.slice(0, MOST_OFFERED).map(({ text }) => `「${cutText(text, LONGEST_NAME)}」`);
+    return {
+      text: `要改哪一条：${names.join("、")}？`,
+      agentFollowUpChips: names.map((name) => `把${name}改成${change}`),
+    };
+  }
+  const text = reword(memory.text, change);
+  if (text === memory.text) return { text: `我记着的就是「${text}」。`, kept: text };
+  const isChanged = await updateMemoryText(memory.id, text);
+  return isChanged ? { text: `改好了，我现在记着：「${text}」。`, kept: text } : { text: GONE };
+}
+
 async function carryOut(command: MemoryCommand, messageId: string): Promise<Answer> {
   if (command.type === "forget") return forget(command.request);
   if (command.type === "maybeForget") return maybeForget(command.memories, command.isAll);
-  if (command.type === "reword") {
-    const { memory, text } = command.change;
-    await updateMemoryText(memory.id, text);
-    return { text: `改好了，我现在记着：「${text}」。`, kept: text };
-  }
+  if (command.type === "reword") return changeMemory(command.change);
   const { memory } = command;
   if (command.type === "remember") {
     await saveExplicitRemember(command.memory, messageId);

@@ -14,11 +14,17 @@ function asksForElse(text: string): boolean {
   return detectToolTrigger(text) !== null || (heard !== null && heard.label !== "leave");
 }
 
-/** "Off with it, tell me a story": ends the sound, and answers what else is asked for; all of it in every other case. */
-export async function endSoundFirst(text: string): Promise<string> {
-  const clauses = text.split(/[，,。！!；;\s]+/).filter(Boolean);
-  const others = clauses.filter((clause) => readSoundWord(clause) !== "stop");
-  const rest = others.join("，");
+const CLAUSE = /[^，,。！!；;\s]+/g;
+
+/**
+ * "Off with it, tell me a story": ends the sound, and answers what else is asked for; all of it in every other case. In a tale
+ * only what stands before it is said to the sound, and the rest stays as it is.
+ */
+export async function endSoundFirst(text: string, isTale = false): Promise<string> {
+  const clauses = [...text.matchAll(CLAUSE)];
+  const others = clauses.filter(([clause]) => readSoundWord(clause) !== "stop");
+  if (isTale && others[0] === clauses[0]) return text;
+  const rest = isTale ? text.slice(others[0]?.index) : others.map(([clause]) => clause).join("，");
   if (!isMixOn() || !rest || others.length === clauses.length || !asksForElse(rest)) return text;
   await carryOut([{ do: "stop" }]);
   return rest;

@@ -24,7 +24,8 @@ export function keepThat(text: string, history: readonly ChatMessage[]): string 
   if (!last || !isChatMessageAvailableForContext(last)) return null;
   if (Date.now() - (chatMessageTimestamp(last) ?? 0) > JUST_NOW_MS) return null;
   const plain = toSimplified(last.text);
-  if (OF_DREAM.test(plain)) return THAT_DREAM;
+  const isOfDream = OF_DREAM.test(plain) || (SHE.test(plain) && OF_DREAM.test(toSimplified(earlier[0]?.text ?? "")));
+  if (isOfDream) return THAT_DREAM;
   const isTold = ["remember", "wake", undefined].includes(hearsRequest(last.text)?.label);
   const told = last.text.replace(REMINDS, "").trim();
   if (!isTold || !told || TELLS_NOTHING.test(plain)) return null;

@@ -1,5 +1,6 @@
 import { wait } from "@/core/async";
 import { pickOther } from "@/core/random";
+import { toSimplified } from "@/core/simplified";
 import { DAY_MS } from "@/core/time";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
@@ -129,6 +130,24 @@ async function answerHeard(session: ChatSession, turn: Turn, heard: HeardRequest
   return tool ? openCreativeTool(session, turn, tool) : refuseToWake(session, turn);
 }
 
+const TELLS_DREAM =
+  /梦(?:[到见着]|里|中)|[记梦][^，,。]{0,8}[：:]\s*(?!\d)\S|[做作发]了一?[个场][^，,。\s]{0,6}梦[，,\s]+(?!算了|[帮给替记存])/;
+
+/** "Note that down, oh, never mind". */
+const NOT_TO_KEEP =
+  /(?:[记存写](?:一?下|住|上|着)来?)[吧啊呀]*[\s，,。.！!；;…]+(?:唉|哎|嗯|还是)*算了|算了[\s，,]*(?:不用|别|不|甭)(?:要|用|再)*(?:[记存写]|了[。\s]*$)/;
+
+/** Whether a message holds what is to be kept or read as it was told: "off with it" and "never mind" are then part of the tale. */
+function holdsTale(text: string): boolean {
+  const plain = toSimplified(text);
+  const label = hearsRequest(text)?.label;
+  if (NOT_TO_KEEP.test(plain)) return false;
+  if (label === "remember") return true;
+  if (!TELLS_DREAM.test(plain)) return false;
+  const isDream = label === "dream_keep" || label === "dream_read" || asksToKeepDream(text);
+  return isDream || resolveAgentTool(text, PLAINLY)?.tool.request.mayBeLong === true;
+}
+
 /**
  * Requests that the app itself can answer; undefined for everything else. While a consultation is open, what only the learnt
  * ear understands counts for sounds alone.
@@ -138,7 +157,8 @@ export async function answerWithTool(
   turn: Turn,
   hasOpenCase: boolean,
 ): Promise<TurnResult | undefined> {
-  turn.request = await endSoundFirst(withoutTakenBack(turn.request));
+  const isTale = holdsTale(turn.request);
+  turn.request = await endSoundFirst(isTale ? turn.request : withoutTakenBack(turn.request), isTale);
   const split = splitRequest(turn.request);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
   if (split && reading?.tool.isReadable) {
