@@ -42,6 +42,17 @@ export function beginMemoryAccountReset(): () => void {
   };
 }
 
+/** A value that lasts while the app runs, and that no other account finds than the one for which it was set. */
+export function createScopedValue<Value>(initial: Value) {
+  let held = { value: initial, scope: generation };
+  return {
+    get: (): Value => (isMemoryScopeCurrent(held.scope) ? held.value : initial),
+    set(value: Value): void {
+      held = { value, scope: generation };
+    },
+  };
+}
+
 /** Runs an account reset with the memory closed, however it ends. */
 export async function withMemoryClosed<T>(task: () => Promise<T>): Promise<T> {
   const end = beginMemoryAccountReset();

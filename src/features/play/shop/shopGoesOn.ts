@@ -1,6 +1,6 @@
-import type { AgentPayload, GoesOn, ProductItem } from "@/features/talk/agent/agentTypes";
+import type { AgentPayload, ProductItem } from "@/features/talk/agent/agentTypes";
 import { readNumber } from "@/features/talk/agent/requests/numbers";
-import { bare } from "@/features/talk/agent/requests/phrases";
+import { bare, goesOnWith } from "@/features/talk/agent/requests/phrases";
 import { isOfKind, readShopWish } from "./shopWords";
 
 const CHEAPER =
@@ -26,8 +26,10 @@ function pick({ items }: Products, words: string): ProductItem | undefined {
   return goods ? items.find(({ name }) => isOfKind(name, goods)) : items[0];
 }
 
+const NAMES_TRADE = { test: (text: string) => /[钱贵买卖价]|便宜|下单|能量/.test(text) || goodsIn(text) !== "" };
+
 /** What is said to goods that were just shown. */
-export const goesOnFromShop: GoesOn = (message, { asked, payload }) => {
+export const goesOnFromShop = goesOnWith(NAMES_TRADE, (message, { asked, payload }) => {
   if (payload?.kind !== "products") return null;
   const words = bare(message);
   const goods = goodsIn(asked);
@@ -44,4 +46,4 @@ export const goesOnFromShop: GoesOn = (message, { asked, payload }) => {
   }
   const [, adjective] = (goods && /有没有|有?[吗么]$/.test(words) && ADJECTIVE.exec(words)) || [];
   return adjective ? `找${adjective}那种${goods}` : null;
-};
+});

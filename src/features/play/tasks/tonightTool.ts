@@ -1,9 +1,9 @@
 import { toSimplified } from "@/core/simplified";
 import { localClock } from "@/core/time";
 import { isMixOn } from "@/features/sound/sound";
-import type { AgentTool, AgentToolArgs, GoesOn, TaskItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
+import type { AgentTool, AgentToolArgs, TaskItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
 import { readNumber } from "@/features/talk/agent/requests/numbers";
-import { bare, said, whole } from "@/features/talk/agent/requests/phrases";
+import { bare, goesOnWith, said, whole } from "@/features/talk/agent/requests/phrases";
 import { getDailyTasks } from "@/features/user/energy/dailyTasks";
 import { energyAccount } from "@/features/user/energy/energyStore";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -73,7 +73,7 @@ const WANTS_OTHERS = whole(
 );
 
 /** "The first one, then", "I don't like the second one", said to the tasks that were just shown. */
-const goesOnFromTasks: GoesOn = (message, { payload }) => {
+const goesOnFromTasks = goesOnWith(/任务/, (message, { payload }) => {
   const words = bare(message);
   if (payload?.kind !== "tasks") return null;
   if (SAYS_DONE.test(words)) return DONE;
@@ -83,25 +83,22 @@ const goesOnFromTasks: GoesOn = (message, { payload }) => {
   if (!picked) return null;
   const { id = "" } = payload.items[readNumber(picked[1] ?? "一") - 1] ?? {};
   return BEGINS[id] ?? null;
-};
+});
 
-/** The tasks that are done on a page of their own. */
+/** Opens the page on which a ring brings its nights. */
 export const taskStartTool: AgentTool = {
   id: "task.start",
   before: "sound.play",
   request: {
-    finds: (text) => /睡眠监测|我的设备/.test(text),
-    plainly: whole("(?:打开|开始|开启)睡眠监测", "打开我的设备"),
+    finds: (text) => text.includes("我的设备"),
+    plainly: whole("打开我的设备"),
   },
   wording: "exact",
-  async run({ text = "" }) {
-    const page = text.includes("监测") ? "sleepMonitor" : "devices";
-    return {
-      summary: page === "devices" ? "好，打开「我的设备」了。" : "好，睡眠监测打开了。手机放枕边，按开始就行。",
-      payload: { kind: "action", action: "open_task" },
-      open: () => openPage(page),
-    };
-  },
+  run: async () => ({
+    summary: "好，打开「我的设备」了。",
+    payload: { kind: "action", action: "open_task" },
+    open: () => openPage("devices"),
+  }),
 };
 
 /** Tasks as the card shows them; what is done says so in place of its hint. */

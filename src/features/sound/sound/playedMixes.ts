@@ -1,3 +1,4 @@
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { getRecipeById } from "./mixRecipes";
 import { getSoundScene } from "./soundScenes";
 import { type LastMixState, SLOT_KEYS, type SoundSlotKey } from "./types";
@@ -9,8 +10,8 @@ export interface PlayedMix extends LastMixState {
   at: number;
 }
 
-/** What this phone has played since the app was opened, the newest last: people ask for "the one before". */
-let played: PlayedMix[] = [];
+/** What this phone has played for the user since the app was opened, the newest last: people ask for "the one before". */
+const played = createScopedValue<readonly PlayedMix[]>([]);
 
 interface Layers {
   slots: Partial<Record<SoundSlotKey, { sceneId?: string | null }>>;
@@ -23,12 +24,13 @@ const isSameMix = (one: LastMixState, other: LastMixState): boolean => scenesOf(
 /** Another loudness makes no other mix. */
 export function notePlayed(mix: LastMixState): void {
   if (!scenesOf(mix).length) return;
-  const last = played.at(-1);
-  const before = last && isSameMix(last, mix) ? played.slice(0, -1) : played;
-  played = [...before, { ...mix, at: Date.now() }].slice(-MOST_KEPT);
+  const all = played.get();
+  const last = all.at(-1);
+  const before = last && isSameMix(last, mix) ? all.slice(0, -1) : all;
+  played.set([...before, { ...mix, at: Date.now() }].slice(-MOST_KEPT));
 }
 
-export const playedMixes = (): readonly PlayedMix[] => played;
+export const playedMixes = played.get;
 
 /** What Velmo calls a mix: 「深层雨夜」, or 「夏雨」和「壁炉」. */
 export function nameMix(mix: Layers & Pick<LastMixState, "activeRecipeId">): string {

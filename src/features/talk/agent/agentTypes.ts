@@ -106,6 +106,8 @@ export interface LastAnswer {
   said?: string;
   /** Nothing else was said since: "yes", "forget it" and bare words can only be about this. */
   isLatest?: boolean;
+  /** The night that was the last one then: at four o'clock another one is. */
+  lastNight?: string;
   /** What was shown shortly before: "which of the two was better?" */
   before?: LastAnswer;
 }

@@ -1,7 +1,6 @@
 import { toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
-import type { GoesOn } from "@/features/talk/agent/agentTypes";
-import { bare, whole } from "@/features/talk/agent/requests/phrases";
+import { bare, goesOnWith, whole } from "@/features/talk/agent/requests/phrases";
 
 const MEANS = "(?:我(?:是|的是|是在)?说的?是?)?";
 const BEFORE = "(?:刚才|刚刚|上次|上回|昨[天晚儿])(?:晚上)?(?:的|那个|讲的)*";
@@ -69,7 +68,7 @@ const AGAIN = new RegExp(
 );
 
 /** What is said to a story that was just offered or told. */
-export const goesOnFromStory: GoesOn = (message) => {
+export const goesOnFromStory = goesOnWith(/故事|听过|讲到哪/, (message) => {
   const words = bare(message);
   if (ENOUGH.test(words)) return "不听故事了";
   if (GOES_OVER.test(message)) return message.replace(GOES_OVER, "");
@@ -78,4 +77,4 @@ export const goesOnFromStory: GoesOn = (message) => {
   if (SHORTER.test(words)) return "换个短点的故事";
   if (OTHER.test(words)) return "换一个故事";
   return AGAIN.test(words) ? "接着讲刚才的故事" : null;
-};
+});

@@ -15,6 +15,8 @@ const WEEKDAYS = "一二三四五六日";
 const WEEK = "(?:周|星期|礼拜)";
 const EVENING = "(?:的?(?:晚上?|夜里?))?";
 const THIS = "[这本今呢介搿]";
+/** "这周一共" is no Monday, and "上周日均" no Sunday. */
+const NO_WEEKDAY = "[天个次均共般样觉会]|直(?!接)|起(?=[算加看])|点[也都儿]|[晚夜]比一";
 /** Days that everybody knows by a name. */
 const FEASTS: Readonly<Record<string, string>> = {
   元旦: "01-01",
@@ -99,7 +101,7 @@ const named = (pattern: string) => new RegExp(pattern, "g");
 /** What is found first isn't found again as a part of something else. */
 const NAMES: readonly [RegExp, Reader][] = [
   [
-    named(`((?:上+|${THIS})?一?个?(?:${WEEK}的)?)${WEEK}([一二三四五六日天])(?![天个次])${EVENING}`),
+    named(`((?:上+|${THIS})?一?个?(?:${WEEK}的)?)${WEEK}([一二三四五六日天])(?!${NO_WEEKDAY})${EVENING}`),
     (last, [, which = "", day = ""]) => weekday(last, which, day),
   ],
   [named(`(?:(${NUMBER}(?=月)|上个?(?=月))月份?)?(?<!${NUMBER})(${NUMBER})号${EVENING}`), dated],

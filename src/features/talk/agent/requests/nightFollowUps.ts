@@ -1,12 +1,21 @@
 import { toSimplified } from "@/core/simplified";
 import { rollCivilDays } from "@/core/time";
-import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { GoesOn, LastAnswer, NightPeriod } from "../agentTypes";
 import { FIGURE_NAMES, type NightFigure, readNightFigures, takeNightFigures } from "./nightFigures";
 import { NUMBER } from "./numbers";
-import { isOneNight, nameNights, oneNight, readMeantNights, shownNights, shownPair, shownPeriod } from "./shownNights";
+import {
+  isOneNight,
+  lastNightIn,
+  nameNights,
+  oneNight,
+  readMeantNights,
+  shownNights,
+  shownPair,
+  shownPeriod,
+} from "./shownNights";
 
 const show = (nights: string, what = "") => `看看${nights}${what}的睡眠数据`;
+const nameFigures = (figures: readonly NightFigure[]) => figures.map((figure) => FIGURE_NAMES[figure]).join("、");
 const compare = ([one, other]: readonly NightPeriod[]) =>
   one && other ? show(`${nameNights(one)}和${nameNights(other)}`, "哪个好") : null;
 
@@ -61,6 +70,9 @@ const DOUBTS =
 const MENDS =
   /^(?:那|这个?)*(?:[要该能]*(?:怎么|咋|如何|在?哪里?|能不能|可以))[^，]{0,2}(?:改|删|更正)[一下掉呢啊吗]*$/;
 
+/** "That's wrong", or "which day was best", said once other things were spoken of may be about those. */
+const NAMES_RECORD = /睡|戒指|手环|手机|设备|记录|数据/;
+
 /** "哪天最多" of whatever was spoken of: the deep sleep, the pulse, or else how long he slept. */
 function nameScale(what: string, figures: readonly NightFigure[], last: LastAnswer): string {
   if (figures.length || !/最[多少高低长短早晚]/.test(what) || /睡/.test(what)) return what;
@@ -111,10 +123,13 @@ export function asksOfNights(message: string): boolean {
 export const nightsGoOn: GoesOn = (message, last) => {
   const text = plain(message);
   const shown = shownNights(last);
-  if (AGAIN.test(text)) return last.asked;
-  if (isOneNight(shown) && DOUBTS.test(text))
+  const isMeant = last.isLatest || NAMES_RECORD.test(text);
+  const askedBefore = readNightFigures(last.asked);
+  if (last.isLatest && AGAIN.test(text))
+    return isOneNight(shown) && !shown.against ? show(nameNights(shown), nameFigures(askedBefore)) : last.asked;
+  if (isOneNight(shown) && isMeant && DOUBTS.test(text))
     return `${nameNights(shown)}的睡眠记录${text.includes("没睡") ? "不对" : "有没有错"}`;
-  if (isOneNight(shown) && MENDS.test(text)) return `${nameNights(shown)}的睡眠记录怎么改`;
+  if (isOneNight(shown) && last.isLatest && MENDS.test(text)) return `${nameNights(shown)}的睡眠记录怎么改`;
   if (DIFFERENCE.test(text)) return compare(shownTwo(last));
   const than = THAN_FURTHEST.exec(text);
   if (than) return compare(foundAndFurthest(last, than[1] !== undefined));
@@ -127,7 +142,7 @@ export const nightsGoOn: GoesOn = (message, last) => {
   }
   const left = others.replaceAll("，", "");
   const isOfSeveral = OF_SEVERAL.test(left);
-  if (!nights.length && !figures.length && !isOfSeveral) return null;
+  if (!nights.length && !figures.length && !(isOfSeveral && isMeant)) return null;
   if (saysMore(left, text, figures)) return null;
   if (!ASKS.test(text) && !(last.isLatest && BARE.test(left) && !MAY_TELL.test(text))) return null;
 
@@ -137,7 +152,7 @@ export const nightsGoOn: GoesOn = (message, last) => {
   if (/哪个/.test(text)) return null;
   if (one && COMPARES.test(left)) {
     if (one.periodName) return null;
-    const base = isOneNight(shown) ? shown : oneNight(getLastNightDate());
+    const base = isOneNight(shown) ? shown : oneNight(lastNightIn(last));
     return compare([base, base.endDate === one.endDate ? oneNight(rollCivilDays(one.endDate, -1)) : one]);
   }
   const what = rest.replace(
@@ -147,6 +162,6 @@ export const nightsGoOn: GoesOn = (message, last) => {
   if (isOfSeveral && (!one || one.periodName)) {
     return show(nameNights(one ?? shownPeriod(last)), nameScale(what.replace("第一名", "最好"), figures, last));
   }
-  const asked = figures.length || HOW_SLEPT.test(text) ? figures : readNightFigures(last.asked);
-  return show(nameNights(one ?? shown), asked.map((figure) => FIGURE_NAMES[figure]).join("、"));
+  const asked = figures.length || HOW_SLEPT.test(text) ? figures : askedBefore;
+  return show(nameNights(one ?? shown), nameFigures(asked));
 };

@@ -1,4 +1,5 @@
 import { toSimplified } from "@/core/simplified";
+import type { GoesOn } from "../agentTypes";
 
 type Test = (text: string) => boolean;
 
@@ -32,6 +33,12 @@ export const whole = (...patterns: string[]): RegExp => new RegExp(`^(?:${patter
 
 /** "Show me". */
 export const LOOK = "(?:看看|看一下|看|查看|查询|查一下|查)";
+
+/** Bare words ("another one", "enough") are about an answer right after it; later only those are that name its `matter`. */
+export const goesOnWith =
+  (matter: { test: (text: string) => boolean }, goesOn: GoesOn): GoesOn =>
+  (message, last) =>
+    last.isLatest || matter.test(toSimplified(message)) ? goesOn(message, last) : null;
 
 const SOFT_ENDING = /(?:吧|呗|啊|呀|哦|嘛|呢|哈|啦|谢谢你?)+$/;
 /** A short message without marks, blanks and soft endings: "4-7-8那个吧！" is "478那个". */

@@ -9,18 +9,22 @@ import { readSleepPeriod } from "./sleepPeriod";
 
 export const oneNight = (endDate: NightDate): NightPeriod => ({ days: 1, endDate });
 export const isOneNight = ({ days, periodName }: NightPeriod): boolean => days === 1 && !periodName;
-const lastNights = (days: number): NightPeriod => ({ days, endDate: getLastNightDate(), periodName: `过去${days}天` });
+const lastNights = (days: number, endDate: NightDate): NightPeriod => ({ days, endDate, periodName: `过去${days}天` });
+
+/** What "last night" was when the answer was given, and is for whatever goes on from it. */
+export const lastNightIn = ({ lastNight }: LastAnswer): NightDate => lastNight ?? getLastNightDate();
 
 /** Words by which these nights are found again, on any evening. */
 export const nameNights = ({ endDate, periodName }: NightPeriod): string =>
   periodName?.replaceAll(" ", "") ?? `${formatNightDateLabel(rollCivilDays(endDate, -1))}晚上`;
 
 /** The nights that an answer was about. */
-export function shownNights({ asked, payload }: LastAnswer): NightPeriod & { against?: NightPeriod } {
-  const { days = 7, endDate, periodName, against } = readSleepPeriod(asked);
+export function shownNights(last: LastAnswer): NightPeriod & { against?: NightPeriod } {
+  const { asked, payload } = last;
+  const { days = 7, endDate, periodName, against } = readSleepPeriod(asked, lastNightIn(last));
   if (endDate) return { days, endDate, periodName, against };
   const told = payload?.kind === "table" ? payload.title : payload?.kind === "error" ? payload.message : "";
-  return told.includes("昨夜") ? oneNight(getLastNightDate()) : lastNights(days);
+  return told.includes("昨夜") ? oneNight(lastNightIn(last)) : lastNights(days, lastNightIn(last));
 }
 
 /** What was shown of late, the newest first. */
@@ -35,7 +39,7 @@ export const shownPeriod = (last: LastAnswer): NightPeriod =>
   shownLately(last)
     .filter(({ payload }) => payload?.kind !== "error")
     .map(shownNights)
-    .find((nights) => nights.periodName) ?? lastNights(7);
+    .find((nights) => nights.periodName) ?? lastNights(7, lastNightIn(last));
 
 /** The two nights that were shown one after the other, or beside each other. */
 export function shownPair(last: LastAnswer): NightPeriod[] {
@@ -53,7 +57,7 @@ function nightOfRow(last: LastAnswer, isMeant: (row: readonly string[]) => boole
     .map(rowsOf)
     .find(({ length }) => length > 1);
   const [date] = rows?.find(isMeant) ?? [];
-  const today = getLastNightDate();
+  const today = lastNightIn(last);
   const years = [0, 1].map((back) => `${Number(today.slice(0, 4)) - back}-${date}`);
   return date && years.find((nightDate) => nightDate <= today);
 }
@@ -85,7 +89,7 @@ export function readMeantNights(text: string, last: LastAnswer): MeantNights {
   const scored = score && nightOfRow(last, (row) => row[1] === score);
   if (scored) return { nights: [oneNight(scored)], rest: text.replace(whole, "") };
 
-  const found = findNamedNights(text, getLastNightDate());
+  const found = findNamedNights(text, lastNightIn(last));
   if (found.length) {
     const nights = found.map(({ from, to, days, endDate, periodName }) => {
       const evening = nightDateToLegacyDate(rollCivilDays(endDate, -1));
@@ -99,7 +103,7 @@ export function readMeantNights(text: string, last: LastAnswer): MeantNights {
   const { against, ...shown } = shownNights(last);
   const { payload } = last;
   const told = payload?.kind === "table" && FOUND.exec(payload.summary ?? "")?.[1]?.replace(/到.*/, "");
-  const [named] = told ? findNamedNights(told, getLastNightDate()) : [];
+  const [named] = told ? findNamedNights(told, lastNightIn(last)) : [];
   const seen = named ? oneNight(named.endDate) : shown;
   if (isOneNight(seen)) {
     const first = against && against.endDate < seen.endDate ? against : seen;
@@ -110,6 +114,7 @@ export function readMeantNights(text: string, last: LastAnswer): MeantNights {
     if (SAME.test(text)) return { nights: [seen], rest: text.replace(SAME, "") };
   }
   const [lately] = LATELY.exec(text) ?? [];
-  if (lately) return { nights: [lastNights(parseSleepDays(lately))], rest: text.replace(lately, "") };
+  if (lately)
+    return { nights: [lastNights(parseSleepDays(lately), lastNightIn(last))], rest: text.replace(lately, "") };
   return { nights: [], rest: text };
 }

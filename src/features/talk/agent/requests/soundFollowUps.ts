@@ -66,6 +66,11 @@ const FIRST = whole(`${LEAD}回?(?:[头第]一[个首段种]|最(?:开始|早|�
 /** Such words are said of anything that came in a row: only right after a sound they are about it. */
 const NAMES_NOTHING = /^(?!.*(?:♪|[放换倒切听]回|回[来去到]|声|音乐|定时|[放听停关响])).*/;
 
+/** Whether a message names a sound, or what one does with sounds. */
+export const SOUND_MATTER = {
+  test: (message: string): boolean => soundClauses(message).some(({ words }) => !NAMES_NOTHING.test(words)),
+};
+
 const TELL = whole(
   `${ANY}*(?:现在)?还在?[放响播开]着?呢?(?:吗|没有?)|${ANY}还在吗`,
   `${ANY}*(?:还有?|还[要剩能]|再|得)*(?:放|响|过)?(?:多久|多长时间|多少?分钟|几分钟)(?:才|就|会|自[己动]|后)*[关停](?:掉|了|啊|呢)*`,

@@ -1,4 +1,4 @@
-import { clockText } from "@/core/time";
+import { bedtimeMinute, clockText, wakeMinute } from "@/features/mind/insights/advice/figures";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { getActiveCapabilities, getDevice } from "@/features/nights/deviceCore/store/deviceView";
 import { measuredLabels } from "@/features/nights/deviceKit/sensorCards";
@@ -19,9 +19,10 @@ function tellPressure(): string {
 }
 
 function tellLatest(): string {
-  const { contributingDevices = [], sleepStartTimeMs: from, sleepEndTimeMs: to } = getLastNight() ?? {};
-  if (!contributingDevices.length) return `还没有同步过来。${SEEN}`;
-  if (!from || !to) return "最近一晚的已经同步过来了。";
+  const night = getLastNight();
+  if (!night?.contributingDevices.length) return `还没有同步过来。${SEEN}`;
+  const [from, to] = [bedtimeMinute(night), wakeMinute(night)];
+  if (from === null || to === null) return "最近一晚的已经同步过来了。";
   return `同步过来的最近一觉，是${clockText(from)}到${clockText(to)}。要是还少一觉，${SEEN}`;
 }
 
@@ -64,9 +65,14 @@ const FACTS: readonly (readonly [asked: string, answer: () => string])[] = [
 ];
 const KNOWN = FACTS.map(([asked, answer]) => ({ asked: whole(asked), answer }));
 
+function findFact(message: string) {
+  const words = bare(message);
+  return KNOWN.find(({ asked }) => asked.test(words));
+}
+
 /** The answer to a question about devices that no scan and no measuring answers. */
 export async function tellDeviceFact(message = ""): Promise<ToolAnswer | null> {
-  const known = KNOWN.find(({ asked }) => asked.test(bare(message)));
+  const known = findFact(message);
   if (!known) return null;
   await loadSleepNights();
   return { summary: known.answer(), payload: { kind: "action", action: "device_fact" } };
@@ -84,11 +90,9 @@ export const goesOnFromDevice: GoesOn = (message, { payload }) => {
   return metric && payload?.kind === "text" ? `测一下${metric}` : null;
 };
 
-const isKnown = (text: string) => KNOWN.some(({ asked }) => asked.test(bare(text)));
-
 export const deviceFactTool: AgentTool = {
   id: "device.fact",
-  request: { finds: isKnown, plainly: whole(...FACTS.map(([asked]) => asked)) },
+  request: { finds: (text) => findFact(text) !== undefined, plainly: whole(...FACTS.map(([asked]) => asked)) },
   wording: "exact",
   goesOn: goesOnFromDevice,
   run: async ({ text }) => (await tellDeviceFact(text)) as ToolAnswer,

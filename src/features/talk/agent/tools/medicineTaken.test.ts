@@ -30,7 +30,15 @@ it.each([
   ["我问你我吃没吃药", true],
   ["好的，谢谢", false],
   ["再放点雨声", false],
+  ["那再吃会不会过量", true],
+  ["那我还是吃了吧", true],
+  ["要不再打一针", true],
   ["晚饭还没吃", false],
+  ["还是打开雨声吧", false],
+  ["那吃点什么好睡", false],
+  ["要不打个电话给我妈", false],
+  ["那就吃饭去了", false],
+  ["再打一把游戏", false],
 ])("right after that, %s: is about the medicine %s", async (text, isMeant) => {
   const request = medicineTakenTool.goesOn?.(text, { toolId: ID, asked: "我今天吃药了没有" }) ?? null;
   expect(request !== null).toBe(isMeant);

@@ -17,8 +17,11 @@ const ASKS = new RegExp(
 );
 const OF_OTHERS =
   /(?<!问)你(?!说|知道|记|帮|看)|[他她]|[爸妈爷奶公婆哥姐弟妹]|孩子|宝宝|老伴|医生|大夫|护士|猫|狗|别人|有人/;
-/** Said after the answer: "then one more", "or shall I take two". */
-const TAKES_AGAIN = /(?:再|补|多|还是|要不|干脆|那就?|重新)[^,，]{0,4}[吃服补打]|[吃服补打][一两二三半][片粒颗针次]/;
+const DOSE = "[一两二三半][片粒颗针次](?![^,，]{0,3}(?:电话|游戏|球|牌))";
+/** Said after the answer: "then one more", "or shall I take two"; not "then I'll eat something", nor "or call my mum". */
+const TAKES_AGAIN = new RegExp(
+  `(?:再|补|多|还是|要不|干脆|那就?|重新)[^,，]{0,4}[吃服补打]了?(?:$|[\\s,，。？?！!吧呗啊呢吗么]|行|可以|会(?!儿)|[^,，]{0,4}(?:${MEDICINE}))|[吃服补打]${DOSE}`,
+);
 const AGAIN = "忘了吃没吃药，再吃一次行吗";
 const INSISTS = "再问一遍，";
 

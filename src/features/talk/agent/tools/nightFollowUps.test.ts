@@ -82,6 +82,7 @@ describe("what goes on from the nights that were shown", () => {
     ["最近7天怎么样 | 我想看每天的深睡", "平均深睡"],
     ["最近7天怎么样 | 这三天加起来多少小时", "过去 3 天一共睡了 19小时27分钟（3 晚）。"],
     ["最近一周有哪天睡够7小时 | 一共几天", "睡眠够 7小时的有 2 晚：12-18、12-19。"],
+    ["这周怎么样 | 一共睡了多久", "这周一共睡了 26小时14分钟（4 晚）。"],
     ["最近7天怎么样 | 那上上周呢 | 最差的一天是哪天", "过去 7 天 · 7 晚有记录 评分最低的是昨夜"],
     ["最近7天怎么样 | 昨天和今天差多少", "昨夜的评分比12月22日晚上低 1 分"],
     ["最近7天怎么样 | 只看深睡", "过去 7 天平均深睡 1小时30分钟（7 晚）。"],
@@ -128,4 +129,11 @@ it.each(
 )("stays talk after a table: %s", (message) => {
   for (const asked of ["昨晚怎么样", "最近7天怎么样"])
     expect(agentToolGoesOn("sleep.summary")?.(message, { toolId: "sleep.summary", asked, isLatest: true })).toBeNull();
+});
+
+it("tells the hours of a night by the clock of where it was slept", async () => {
+  const night = { nightDate: "2026-12-24", contributingDevices: ["ring"], timezone: "America/New_York" };
+  await upsertSleepNight(night);
+  expect(await converse("昨晚几点睡的几点醒的")).toContain("昨夜 11:10 睡着，17:30 醒。");
+  expect(await converse("昨晚戒指记下来了吗")).toContain("是11:10到17:30。");
 });

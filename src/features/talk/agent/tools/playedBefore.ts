@@ -1,3 +1,4 @@
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { formatSleepMinutesLabel } from "@/features/nights/sleepWording/format";
 import { willFadeOnSleep } from "@/features/sound/bridge";
 import {
@@ -73,21 +74,23 @@ export function tellSound({ isBefore, sound }: Extract<SoundReference, { do: "te
 }
 
 const SOON_MS = 30 * 60_000;
-let silence = { at: 0, lasts: 0 };
+const silence = createScopedValue({ at: 0, lasts: 0 });
 
 /** Whoever wants no sound tonight, or has just ended it, isn't given one when he says goodnight. */
 export function keepSilence(isAllNight: boolean): void {
-  silence = { at: Date.now(), lasts: isAllNight ? NIGHT_MS : SOON_MS };
+  silence.set({ at: Date.now(), lasts: isAllNight ? NIGHT_MS : SOON_MS });
 }
 
-export const isSilenceWanted = (): boolean =>
-  Date.now() - silence.at < silence.lasts && !playedMixes().some(({ at }) => at > silence.at);
+export function isSilenceWanted(): boolean {
+  const { at: since, lasts } = silence.get();
+  return Date.now() - since < lasts && !playedMixes().some(({ at }) => at > since);
+}
 
-let allNightSince = 0;
+const allNightSince = createScopedValue(0);
 
 /** Whoever asked for a sound until the morning isn't left without it an hour after his goodnight. */
 export function keepAllNight(isWanted: boolean): void {
-  allNightSince = isWanted ? Date.now() : 0;
+  allNightSince.set(isWanted ? Date.now() : 0);
 }
 
-export const isWantedAllNight = (): boolean => Date.now() - allNightSince < NIGHT_MS;
+export const isWantedAllNight = (): boolean => Date.now() - allNightSince.get() < NIGHT_MS;

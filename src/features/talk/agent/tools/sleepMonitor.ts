@@ -23,7 +23,8 @@ export const sleepMonitorTool: AgentTool = {
     plainly: new RegExp(`${STARTS.source}|${ASKS_WHETHER.source}`, "i"),
   },
   wording: "exact",
-  goesOn: (message, { payload }) => (payload?.kind === "text" && AGREES.test(message) ? "开始睡眠监测" : null),
+  goesOn: (message, { payload, isLatest }) =>
+    isLatest && payload?.kind === "text" && AGREES.test(message) ? "开始睡眠监测" : null,
   async run({ text = "" }) {
     if (ASKS_WHETHER.test(text)) {
       return {

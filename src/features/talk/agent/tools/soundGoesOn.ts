@@ -1,7 +1,15 @@
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { isMixOn } from "@/features/sound/sound";
-import type { GoesOn, SoundItem } from "../agentTypes";
-import { whole } from "../requests/phrases";
-import { aboutSound, isAside, readSoundReference, soundClauses, tellsOfWeather } from "../requests/soundFollowUps";
+import type { SoundItem } from "../agentTypes";
+import { goesOnWith, whole } from "../requests/phrases";
+import {
+  aboutSound,
+  isAside,
+  readSoundReference,
+  SOUND_MATTER,
+  soundClauses,
+  tellsOfWeather,
+} from "../requests/soundFollowUps";
 import { standsInFor } from "../requests/soundNames";
 import { readSoundWishes, wishesOfSoundAlone } from "../requests/soundWishes";
 import { readSoundWord, SOUND_REQUESTS } from "../requests/soundWords";
@@ -33,7 +41,7 @@ const NOT_THIS = whole("(?:不要|别放|不是)这[个段种]了?", "(?:后面|
 const WITHOUT = whole("(?:换[个种批段])?(?:不要|别[放要]?|不想听|不喜欢|没有?|不带)♪\\S{0,2}的?");
 
 /** The sounds that were offered last: "the second one" may be said once the first has played. */
-let offered: readonly SoundItem[] = [];
+const offered = createScopedValue<readonly SoundItem[]>([]);
 
 /** The sound that a message picks from those on a card: "the third one", "the one with the sea", "any". */
 function pickFrom(items: readonly SoundItem[], message: string, isNew: boolean): SoundItem | undefined {
@@ -50,10 +58,10 @@ function pickFrom(items: readonly SoundItem[], message: string, isNew: boolean):
 }
 
 /** What goes on from sounds that were offered, started or changed. */
-export const soundGoesOn: GoesOn = (message, { payload, asked }) => {
+export const soundGoesOn = goesOnWith(SOUND_MATTER, (message, { payload, asked, isLatest = false }) => {
   const shown = payload?.kind === "sounds" && !payload.autoPlayId ? payload.items : [];
-  if (shown.length || !offered.some((item) => requestForScene(item) === asked)) offered = shown;
-  const picked = pickFrom(offered, message, shown.length > 0);
+  if (shown.length || !offered.get().some((item) => requestForScene(item) === asked)) offered.set(shown);
+  const picked = pickFrom(offered.get(), message, isLatest && shown.length > 0);
   if (picked) return requestForScene(picked);
   const clauses = soundClauses(message);
   const words = clauses[0]?.words ?? "";
@@ -70,4 +78,4 @@ export const soundGoesOn: GoesOn = (message, { payload, asked }) => {
   const [first = "", ...rest] = message.split(/[，,。！!\s]+/);
   const word = isMixOn() && !readSoundWishes(rest.join("，")).length ? readSoundWord(first) : null;
   return word === "softer" || word === "louder" ? SOUND_REQUESTS[word] : null;
-};
+});

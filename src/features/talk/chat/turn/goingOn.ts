@@ -1,5 +1,6 @@
 import { MINUTE_MS } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { LastAnswer } from "@/features/talk/agent/agentTypes";
 import { agentToolGoesOn } from "@/features/talk/agent/registry";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
@@ -15,10 +16,18 @@ const LONGEST = 24;
 const isFresh = ({ at, scope }: { at: number; scope: number }) =>
   Date.now() - at <= FRESH_MS && isMemoryScopeCurrent(scope);
 
-export function rememberAnswer(session: ChatSession, answer: LastAnswer): void {
+/** `goesOn`: the message was read in view of the answer before, and so is what follows. */
+export function rememberAnswer(session: ChatSession, answer: LastAnswer, goesOn = false): void {
   const last = session.lastAnswer && isFresh(session.lastAnswer) ? session.lastAnswer : undefined;
   const before = last && { before: { ...last, before: undefined } };
-  session.lastAnswer = { ...answer, ...before, at: Date.now(), scope: captureMemoryScope() };
+  const lastNight = (goesOn && last?.lastNight) || getLastNightDate();
+  session.lastAnswer = {
+    ...answer,
+    ...before,
+    lastNight,
+    at: Date.now(),
+    scope: captureMemoryScope(),
+  };
 }
 
 /** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one. */

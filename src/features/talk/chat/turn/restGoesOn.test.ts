@@ -118,6 +118,35 @@ it("leaves the same words to the talk when nothing was shown", async () => {
     expect((await chat.say(words)).at(-1), words).toMatchObject(talk);
 });
 
+it.each([
+  ["带我做个呼吸", ["不想做了", "太长了", "再来一遍", "换一个", "停"]],
+  ["讲个故事", ["不想听了", "换一个", "继续", "停"]],
+  ["有什么助眠好物", ["还有别的吗", "就要那个"]],
+  ["今晚帮我安排", ["第一个先来吧"]],
+  ["手机放枕头边行不行", ["好 开始吧"]],
+  ["昨晚怎么样", ["怎么改", "是不是搞错了", "哪天最好"]],
+])("takes bare words for talk once something else was spoken of after %s", async (asked, words) => {
+  const chat = await open();
+  await chat.say(asked);
+  await chat.say("我老板好烦");
+  for (const message of words) expect((await chat.say(message)).at(-1), message).toMatchObject(talk);
+  expect(chat.openedPages().filter(({ isOpen }) => isOpen)).toEqual([]);
+});
+
+it("speaks of the same night when four o'clock has passed since", async () => {
+  vi.setSystemTime(new Date("2026-12-10T03:57:00+08:00"));
+  const chat = await open();
+  for (const nightDate of ["2026-12-08", "2026-12-09"]) {
+    const durationMinutes = nightDate.endsWith("8") ? 400 : 420;
+    const night = { nightDate, durationMinutes, score: 80, primarySource: "device_sleep" as const };
+    await through(chat.upsertSleepNight(night));
+  }
+  await chat.say("昨晚怎么样");
+  vi.setSystemTime(new Date("2026-12-10T04:02:00+08:00"));
+  expect((await chat.say("睡了多久")).at(-1)?.text).toMatch("睡了 7小时");
+  expect((await chat.say("那前天呢")).at(-1)?.text).toMatch("睡了 6小时40分钟");
+});
+
 it("begins with the task that was picked", async () => {
   const chat = await open();
   const shown = (await chat.say("今晚帮我安排")).at(-1)?.agentResult;

@@ -1,5 +1,5 @@
 import { type RunningServer, startServer } from "@server/app";
-import { openTalk } from "@tests/talk";
+import { openTalk, through } from "@tests/talk";
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
 let server: RunningServer;
@@ -112,6 +112,36 @@ it.each([
   ["船的声音有没有", /^船的声音我这儿没有，最接近的是「海浪」/],
 ])("answers truly: %s", async (words, expected) => {
   expect((await say(words))?.text).toMatch(expected);
+});
+
+it("tells the next user of this phone nothing of the former one's sounds, and keeps none of his wishes", async () => {
+  const { resetLocalAccountData } = await import("@/features/user/account/accountReset");
+  const leave = async () => {
+    await sound.stopPlayback();
+    await through(resetLocalAccountData());
+  };
+  await say("放雷雨 / 关掉 / 今晚不要声音");
+  await leave();
+  expect((await say("刚才放的是什么"))?.text).not.toContain("雷雨");
+  await say("我睡了");
+  expect(playing()).toMatch(/for 60$/);
+  await say("放雨声 / 放到天亮");
+  await leave();
+  await say("放海浪 / 我睡了");
+  expect(playing()).toBe("ocean for 60");
+});
+
+it.each(["放点声音 / 我想辞职 / 随便吧", "你有几种雨 / 我想辞职 / 第一个", "你有几种雨 / 我想辞职 / 换一批"])(
+  "takes bare words that follow other talk for talk: %s",
+  async (words) => {
+    expect((await say(words))?.agentResult).toBeUndefined();
+    expect(playing()).toBe("");
+  },
+);
+
+it("knows what is named, whatever was said since", async () => {
+  await say("你有几种雨 / 我想辞职 / 就放车窗雨那个");
+  expect(playing()).toBe("rain_window");
 });
 
 /** Said right after a list of sounds, and while one plays. */

@@ -47,7 +47,8 @@ async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, 
   const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
   const id = addReply(session, { id: answerId(turn, "tool"), text: summary, agentResult, agentFollowUpChips });
   result.open?.();
-  rememberAnswer(session, { toolId: match.tool.id, asked: turn.request, payload: agentResult, said: summary });
+  const answer = { toolId: match.tool.id, asked: turn.request, payload: agentResult, said: summary };
+  rememberAnswer(session, answer, turn.request !== turn.text);
   logTurn(turn, "tool");
   if (!isSilent) speakReply(session, turn, summary, id);
   return summary;

@@ -1,8 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
-import type { GoesOn } from "@/features/talk/agent/agentTypes";
 import { NUMBER, readNumber } from "@/features/talk/agent/requests/numbers";
-import { bare, whole } from "@/features/talk/agent/requests/phrases";
+import { bare, goesOnWith, whole } from "@/features/talk/agent/requests/phrases";
 import { clampMeditationDuration, DURATION_OPTIONS } from "./breathTimeline";
 import type { MeditationMinutes, MeditationPlay } from "./types";
 
@@ -63,8 +62,10 @@ const LYING = /^(?:有没有|换|来)(?:一?个)?(?:能)?躺着做?的$/;
 const OTHER = /^(?:不要这个|不是这个)?换(?:一?[个种]|别的|个别的)$/;
 const LAMP_ALONE = /^(?:做|来|要|换成?)?(?:那个)?478(?:那个|的)?$/;
 
+const NAMES_IT = new RegExp(`呼吸|喘气|练习|冥想|扫描|${LAMP}`);
+
 /** What is said to a practice that was just offered or done. */
-export const goesOnFromPractice: GoesOn = (message, { asked }) => {
+export const goesOnFromPractice = goesOnWith(NAMES_IT, (message, { asked }) => {
   const words = bare(message);
   const isScan = readPractice(asked).play === "scan";
   const same = isScan ? "身体扫描" : "呼吸练习";
@@ -78,4 +79,4 @@ export const goesOnFromPractice: GoesOn = (message, { asked }) => {
   if (LAMP_ALONE.test(words)) return "做478呼吸";
   if (OTHER.test(words)) return isScan ? "做呼吸练习" : "换一种呼吸";
   return null;
-};
+});
