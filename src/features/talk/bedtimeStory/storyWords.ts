@@ -1,6 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
-import { bare, goesOnWith, whole } from "@/features/talk/agent/requests/phrases";
+import { bare, goesOnWith, whole, withoutReason } from "@/features/talk/agent/requests/phrases";
+import { isPageOpen } from "@/ui/pages";
 
 const MEANS = "(?:我(?:是|的是|是在)?说的?是?)?";
 const BEFORE = "(?:刚才|刚刚|上次|上回|昨[天晚儿])(?:晚上)?(?:的|那个|讲的)*";
@@ -50,7 +51,7 @@ export function tellStoryWish(message: string, last: string | undefined, told: r
   return null;
 }
 
-const STOPS = /^(?:停|停下来?|停一下|暂停一?下?|结束|关了|关掉|不听了|不想听了|不听了关了|.{0,12}先停一?下?)$/;
+const STOPS = /^(?:停|停下来?|停一下|暂停一?下?|结束|关了|关掉|(?:算了)?不听了|不想听了|不听了关了|.{0,12}先停一?下?)$/;
 const ENOUGH =
   /^(?:停|算了|行了|好了)?(?:别|甭|不要|不用|不想听你)(?:再)?[讲说念]了$|^(?:(?:故事|今[天晚]|就|先)+[讲听说]?|[讲听说])到(?:这[里儿]?|此)(?:为止|就[好行]|了)*$/;
 /** "No more of that, put some rain on": the rest is a request of its own. */
@@ -68,12 +69,13 @@ const AGAIN = new RegExp(
 );
 
 /** What is said to a story that was just offered or told. */
-export const goesOnFromStory = goesOnWith(/故事|听过|讲到哪/, (message) => {
-  const words = bare(message);
+export const goesOnFromStory = goesOnWith(/故事|听过|讲到哪/, (message, { asked, isLatest }) => {
+  const words = bare(withoutReason(message));
   if (ENOUGH.test(words)) return "不听故事了";
   if (GOES_OVER.test(message)) return message.replace(GOES_OVER, "");
-  // With rain in the room, a bare "stop" is said to the rain.
-  if (STOPS.test(words)) return isMixOn() ? null : "不听故事了";
+  // With rain in the room, a bare "stop" is said to the rain, unless the story came last.
+  const isLast = isPageOpen("bedtimeStory") || (isLatest && !asked.startsWith("不"));
+  if (STOPS.test(words)) return isMixOn() && !isLast ? null : "不听故事了";
   if (SHORTER.test(words)) return "换个短点的故事";
   if (OTHER.test(words)) return "换一个故事";
   return AGAIN.test(words) ? "接着讲刚才的故事" : null;

@@ -46,3 +46,14 @@ export const bare = (message: string): string =>
   toSimplified(message.normalize("NFKC"))
     .replace(/[\s\p{P}~]+/gu, "")
     .replace(SOFT_ENDING, "");
+
+/** "He's awake", "the baby cries": why something is asked for. */
+export const ABOUT_SOMEBODY =
+  "(?:我?(?:家|老[公婆伴]|孩子|女儿|儿子|闺女)|宝宝|宝贝|娃|[他她])(?:刚|又|都|已经|也|要|在)*(?:睡[着沉熟]?|醒|哭|闹|饿|尿|嫌吵|怕吵)";
+const REASON = whole(`${ABOUT_SOMEBODY}[了啦]*`);
+
+/** "Stop, he's crying": what is asked, without the reason. */
+export function withoutReason(message: string): string {
+  const clauses = message.split(/[，,。！!\s]+/).filter((clause) => clause && !REASON.test(clause));
+  return clauses.length ? clauses.join("，") : message;
+}

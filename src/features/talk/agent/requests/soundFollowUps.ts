@@ -11,6 +11,9 @@ export type SoundReference =
   /** What plays, or did before, and when it ends. */
   | { do: "tell"; isBefore?: true; sound?: NamedSound }
   | { do: "timer"; minutes: 0 }
+  /** "Don't turn the rain off", "don't change it". */
+  | { do: "keep" }
+  | { do: "goOn" }
   /** "How many kinds of rain have you got?" */
   | { do: "list"; sound?: NamedSound }
   /** "No sound tonight". */
@@ -47,16 +50,21 @@ export function soundClauses(message: string): SoundClause[] {
 const whole = (...patterns: string[]) => new RegExp(`^(?:${patterns.join("|")})$`);
 const LEAD = "(?:[那就我想要听放换请把给帮再来说的是你嗯]|还是|重新)*";
 const END = "(?:[吧了呗啊呀嘛好行]|就行|可以吗|好[吗听]|再?[放来听]?一?[遍次下]|再[放来]|放上)*";
+/** Whatever is denied here stays as it is: "don't turn the rain off", "the sea needn't stop". */
+const KEPT = whole(
+  `(?:你|先|可|千万|把|${ANY})*(?:别|不要|不用|不许|不能|甭|莫|覅|唔好)(?:再|先|给我|帮我|[把让]${ANY})*(?:[停关掐换]|[调关弄收][小低轻])(?:[掉了上啊呀吧哦哈]|${ANY})*`,
+);
 const PIECE = "(?:[个首段种批]|♪|声音|音乐|的|那|放|听)*";
 
 const AGAIN = whole(
   `(?:把|那个|这个|刚[才刚]的?|给我|帮我)*♪(?:给我|再|重新|接着|继续)*(?:[放打播](?:上|开|起来)|开起来)${END}`,
   `(?:给我|帮我)*(?:再|重新|接着|继续)(?:给我|帮我)?[放播听]${PIECE}♪${END}`,
   `(?:给我|帮我)*(?:再|重新|接着|继续)+(?:给我|帮我)?[放打播](?:上|开|起来)${END}`,
-  "再[来放听]一?[遍次]",
-  `还是放[点上着]${END}`,
+  "再[来放听]一?[遍次]|再[放听]一?(?:下|会儿?)",
+  `还是(?:放[点上着]|打?开着?)${END}`,
   `(?:接着|继续)[放播听](?:刚[才刚]|之前|原来)(?:的|那)[个段种]?(?:声音|音乐)?${END}`,
 );
+const GOES_ON = whole("(?:接着|继续)[放播听]着?[吧呗]?");
 const BACK = whole(
   `${LEAD}回?到?(?:刚[才刚]|之前|原来|先前|昨[天晚]晚?上?(?=.*♪))(?=[的那放听♪])${PIECE}${END}`,
   `${LEAD}上一?[个首段种]${PIECE}${END}`,
@@ -64,7 +72,7 @@ const BACK = whole(
 );
 const FIRST = whole(`${LEAD}回?(?:[头第]一[个首段种]|最(?:开始|早|初|先))${PIECE}${END}`);
 /** Such words are said of anything that came in a row: only right after a sound they are about it. */
-const NAMES_NOTHING = /^(?!.*(?:♪|[放换倒切听]回|回[来去到]|声|音乐|定时|[放听停关响])).*/;
+const NAMES_NOTHING = /^再放一(?:下|会儿?)$|^(?!.*(?:♪|[放换倒切听]回|回[来去到]|声|音乐|定时|[放听停关响])).*/;
 
 /** Whether a message names a sound, or what one does with sounds. */
 export const SOUND_MATTER = {
@@ -89,7 +97,8 @@ const ALL_NIGHT = whole(
   `${ANY}*(?:${MORNING}|半夜|夜里)(?:[以之]?前|里|都)*(?:别|不要?|甭|不用)再?[停关]掉?${END}`,
   `${ANY}*(?:给我|让它|一直|就)*[放播响开]着?(?:到|它)?${MORNING}${END}`,
   `${ANY}*(?:一直|循环)(?:[放播响开]着?放?)(?:别停|不要停)?${END}`,
-  `(?:不要|别|取消|不用)(?:再)?定时${END}`,
+  `${ANY}*(?:一整?|整)个?[晚夜]上?(?:都|一直|就)*[放播响开]着${END}`,
+  `先?(?:不要|别|取消|不用)(?:再)?定时${END}`,
 );
 
 const LIST = whole(
@@ -102,19 +111,26 @@ const SILENCE = whole(
 
 /** Said beside a wish, and none itself. */
 const ASIDE = whole(
-  "(?:我|又|刚|都|要|先|去|直接)*(?:醒了?|起来了?|到家了?|回来了?|困了?|睡了?|睡觉了?|睡一觉|睡不着)",
-  "(?:都|我)?[做讲听忙说]完了|就这样[吧了]?|算了|不对",
+  "(?:我|[他她]|宝宝|孩子|又|刚|都|要|先|去|直接)*(?:醒了?|起来了?|到家了?|回来了?|困了?|睡了?|睡觉了?|睡一觉|睡不着)",
+  "(?:都|我)?[做讲听忙说喂]完奶?了|就这样[吧了]?|算了|不对",
   "(?:谢谢|多谢|麻烦)(?:你|您|姑娘|velmo|啊|了)*",
   "(?:嗯|对|好|行|算|唉)+的?[了吧]?",
   "(?:这个?|都|太)*(?:不好听|难听|不[是要行]|吵|闹腾?|不喜欢)(?:这个?|了)*",
-  `${ANY}*(?:别|不要)[停关]了?`,
-  "别再?换了?",
   "(?:就|还是)?[听放要]?这个(?:就|挺)?[好行吧]*",
   // "As for the sound": what is said in the same breath is about it.
   "声音",
 );
 
-export const isAside = (words: string): boolean => ASIDE.test(words);
+export const isAside = (words: string): boolean => ASIDE.test(words) || KEPT.test(words);
+
+const isKept = (clause: string): boolean => soundClauses(clause).some(({ words }) => KEPT.test(words));
+
+/** What a message says beside "don't turn it off"; null when it doesn't say so. */
+export function besideKept(message: string): string | null {
+  const clauses = message.split(SEPARATORS).filter(Boolean);
+  const others = clauses.filter((clause) => !isKept(clause));
+  return others.length < clauses.length ? others.join("，") : null;
+}
 
 /** "It's raining", "the rain has stopped": told of the weather. */
 const TELLS =
@@ -135,6 +151,7 @@ function readClause({ words, sounds: [sound] }: SoundClause): SoundReference | n
     return { do: "tell", ...(/^(?:刚|之前)/.test(words) && { isBefore: true, ...(sound && { sound }) }) };
   if (LIST.test(words)) return { do: "list", ...(sound && { sound }) };
   if (ALL_NIGHT.test(words)) return { do: "timer", minutes: 0 };
+  if (GOES_ON.test(words)) return { do: "goOn" };
   if (AGAIN.test(words)) return { do: "again", ...(sound && { sound }) };
   const isFirst = FIRST.test(words);
   return isFirst || BACK.test(words) ? { do: "back", ...(isFirst && { isFirst }), ...(sound && { sound }) } : null;
@@ -151,13 +168,14 @@ export function readSoundReference(message: string): FoundReference | null {
   if (message.length > LONGEST) return null;
   const all = soundClauses(message);
   const clauses = all.filter(({ words }) => !isAside(words));
-  const read = clauses.map(readClause);
+  const kept = clauses.length ? undefined : all.find(({ words }) => KEPT.test(words));
+  const read: (SoundReference | null)[] = kept ? [{ do: "keep" }] : clauses.map(readClause);
   const [first] = read;
   if (!first || !read.every((wish) => wish?.do === first.do)) return null;
   const wish = Object.assign({}, ...read) as SoundReference;
   return {
     wish,
-    namesNothing: !all.some(isTopic) && clauses.every(({ words }) => NAMES_NOTHING.test(words)),
+    namesNothing: !all.some(isTopic) && (kept ? [kept] : clauses).every(({ words }) => NAMES_NOTHING.test(words)),
   };
 }
 
@@ -169,7 +187,7 @@ const OF_SOUND = new RegExp(
     "(?:一[起块同]|同时|单独|继续|接着|重新|可以|柔和|其他|[里中]面?|睡一觉|一?点|多余)",
     "(?:[去拿撤]掉|去[了吧]|关[小掉上]|打开|(?:不喜欢|讨厌)(?!我)|吓人|单调|刺耳|听腻|受不了|太|有点)",
     "[♪把那这个种段首的了吧吗呢啊呀嘛呗给我帮你再就也都和跟与请想要是有没不别甭它些得行好]",
-    "[放播听换来加开关停留收调改成到上下进着回起响用远近大小轻低高吵]",
+    "[只放播听换来加开关停留收调改成到上下进着回起响用远近大小轻低高吵]",
   ].join("|"),
   "g",
 );
@@ -188,13 +206,20 @@ export function isOnlyOfSound(message: string): boolean {
 const has = (message: string, pattern: RegExp): boolean =>
   soundClauses(message).some(({ words }) => pattern.test(words));
 
+/** "Not this rain": another one is wanted, and a softer one where this is too loud. */
+export const dislikedKind = (message: string): NamedSound | null =>
+  soundClauses(message).find(({ words }) => /^(?:不要|不想听|不喜欢|别放)这[个种段]♪了?$/.test(words))?.sounds[0] ??
+  null;
+
 /** "Another rain", "a smaller rain": one of the same kind. */
 export const asksForOther = (message: string): boolean =>
-  has(message, /(?:换|来|要|放|有没有|还有)[^♪]*(?:别的|其他|另外|不一样|[小轻细]|柔和)[^♪声]*♪/);
+  has(message, /(?:换|来|要|放|有没有|还有)[^♪]*(?:别的|其他|另外|不一样|[小轻细]|柔和)[^♪声]*♪/) ||
+  dislikedKind(message) !== null;
 
 /** "Is there a softer one": of sounds, not of loudness. */
 export const isForSofter = (message: string): boolean =>
-  has(message, /(?:换|来|要|放|有没有|有)[^♪]*(?:柔和|轻柔|温柔|[小轻细]一?点的|[小细](?=♪))/);
+  has(message, /(?:换|来|要|放|有没有|有)[^♪]*(?:柔和|轻柔|温柔|[小轻细]一?点的|[小细](?=♪))/) ||
+  (dislikedKind(message) !== null && /[吵响闹大]/.test(message));
 
 const SOFTLY = /安静|[轻柔细]|小声|别吵/;
 

@@ -31,6 +31,9 @@ export interface NamedSound {
 
 type Row = [heard: Heard | null, sceneId: string, words: RegExp, name?: string];
 
+/** A vacuum cleaner isn't called a fan. */
+const AS_SAID = "声";
+
 /** The order counts: a fan is no wind, a train no fire. Where rows claim the same characters, the first has them. */
 const ROWS: readonly Row[] = [
   ["noise", "noise_pink", /粉红?色?噪[声音]?/],
@@ -51,8 +54,8 @@ const ROWS: readonly Row[] = [
   [null, "noise_brown", /绿皮火?车|火车|高铁|地铁|列车|铁[轨路]|[咣哐况]当/, "火车声"],
   [null, "ocean", /鲸鱼?|海豚/],
   [null, "wind", /风[铃琴笛]/],
-  ["noise", "noise_pink", /(?:电?风|电|落地|吊)扇|[吹抽]风机?|风筒|扇子/, "风扇声"],
-  ["noise", "noise_brown", /飞机|[机客]舱|空调|冷气|油烟机|吸尘器|洗衣机|冰箱|机房|服务器|加湿器/, "这种机器声"],
+  ["noise", "noise_pink", /(?:电?风|电|落地|吊)扇|[吹抽]风机?|风筒|扇子/, AS_SAID],
+  ["noise", "noise_brown", /飞机|[机客]舱|空调|冷气|油烟机|吸尘器|洗衣机|冰箱|机房|服务器|加湿器/, AS_SAID],
   ["noise", "noise_brown", /低频|嗡+/],
   [
     "noise",
@@ -116,7 +119,8 @@ export function soundsNamedIn(text: string): NamedSound[] {
   for (const [rank, [heard, sceneId, pattern, given]] of ROWS.entries()) {
     for (const { 0: words, index: at } of text.matchAll(new RegExp(pattern, `g${pattern.flags}`))) {
       if (found.some((other) => at < other.at + other.words.length && other.at < at + words.length)) continue;
-      const name = given ?? (heard ? HEARD[heard] : words.length > 1 ? words : `${words}声`);
+      const name =
+        given === AS_SAID ? words + given : (given ?? (heard ? HEARD[heard] : words.length > 1 ? words : `${words}声`));
       found.push({ heard, sceneId, name, words, at, rank });
     }
   }

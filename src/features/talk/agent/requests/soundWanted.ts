@@ -4,7 +4,7 @@ import { plainSoundText } from "./soundText";
 const SEPARATORS = /[，,。！!？?；;、:：\s~～…]+/;
 /** Before a sound that isn't to be heard: "no thunder", "to drown the engine", "my ears hum". */
 const UNWANTED_AFTER =
-  /(?:(?:不带|(?<![要需])不要|(?<!有)没有?|(?<!有)冇|不是|除了|千万别|别(?![的样])|不想听|去掉)(?:再|放|有|来|人|那种|那个|给我|一?点)*|[盖挡遮压]\S{0,5}|[耳脑][^听放来想]{0,3})$/;
+  /(?:(?:不带|(?<![要需])不要|(?<!有)没有?|(?<!有)冇|不是|除了|千万别|别(?![的样])|不想听|去掉)(?:再|放|有|来|人|那种|那个|给我|跟我|一?点)*|[盖挡遮压]\S{0,5}|[耳脑][^听放来想]{0,3})$/;
 const UNWANTED_BEFORE = /^\S{0,3}(?:听得[见到清]|吵|闹|太响)/;
 const COVERS = /^\S{0,5}[盖挡遮压]/;
 const ASKS =

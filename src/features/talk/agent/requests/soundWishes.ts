@@ -1,6 +1,13 @@
 import { REMOVES_IT, readClause, type Said, SEPARATORS, specificSounds } from "./soundClauses";
 import { readSoundEnd, readSoundLength, type SoundEnd } from "./soundEnd";
-import { isOnlyOfSound, readSoundReference, type SoundReference, soundClauses } from "./soundFollowUps";
+import {
+  besideKept,
+  dislikedKind,
+  isOnlyOfSound,
+  readSoundReference,
+  type SoundReference,
+  soundClauses,
+} from "./soundFollowUps";
 import { readLoudness } from "./soundLoudness";
 import { type NamedSound, standsInFor } from "./soundNames";
 import { plainSoundText } from "./soundText";
@@ -26,7 +33,7 @@ const WANTS_OTHER =
 /** "The sea, please". */
 const BARE = /^([^\s不]{1,4}?)(?:的|那个|声)*(?:吧|呗|也?行|好了?)$/;
 
-const PAUSES = /暂停|停\S{0,3}秒|先(?:停|别)|等[我一]?[下会]|[接打]个?电话/;
+const PAUSES = /暂停|停一下|停\S{0,3}秒|先(?:停|别)|等[我一]?[下会]|[接打]个?电话/;
 const STOPS = /[停关熄灭掐歇]|静音|安静|别[放响唱吵播念]|不听|闭嘴/;
 
 const GOES_ON = /(?:继续|接着)[放播听响]|别[停关]/;
@@ -88,16 +95,19 @@ function wishesForSounds(said: readonly Said[], hasOtherWishes: boolean): SoundW
   ];
 }
 
+/** "A softer rain" is another recording. */
+const SOFT_KIND = /[小轻细]一?点的(?!声)/g;
 const SOFTLY = /[小轻细]+(?:声|一?点)|轻轻|别再?[吵惊]/;
 
 /** How a sound is to begin and end that is asked for: "softly", "for half an hour". */
 export function readSoundManner(message: string): { isSoft: boolean; end: SoundEnd | null } {
   const text = plainSoundText(message);
-  return { isSoft: SOFTLY.test(text), end: readSoundEnd(text) };
+  return { isSoft: SOFTLY.test(text.replace(SOFT_KIND, "")), end: readSoundEnd(text) };
 }
 
 /** "Enough", in whatever words; "enough in half an hour" is something else. */
 export function readSoundStop(message: string): SoundWish[] {
+  if (besideKept(message) !== null) return readSoundWishes(message);
   const text = plainSoundText(message);
   return [readSoundEnd(text) ?? { do: PAUSES.test(text) ? "pause" : "stop" }];
 }
@@ -106,6 +116,13 @@ export function readSoundStop(message: string): SoundWish[] {
 export function readSoundWishes(message: string, now?: Date): SoundWish[] {
   const reference = readSoundReference(message);
   if (reference) return [reference.wish];
+  const others = besideKept(message);
+  if (others !== null) {
+    const wishes = wishesOfSoundAlone(others).filter((wish) => wish.do !== "only");
+    return wishes.length ? wishes : [{ do: "keep" }];
+  }
+  const disliked = dislikedKind(message);
+  if (disliked) return [{ do: "play", sound: disliked }];
   const text = plainSoundText(message);
   const end = readSoundEnd(text, now);
   const said = saidOfSounds(text, end !== null);

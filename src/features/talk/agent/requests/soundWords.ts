@@ -1,5 +1,5 @@
 import { toSimplified } from "@/core/simplified";
-import { whole } from "./phrases";
+import { ABOUT_SOMEBODY, whole } from "./phrases";
 import { explicitRequestClauses } from "./requestClauses";
 
 /** What a word that stands alone asks of the sound, said in full. */
@@ -65,13 +65,15 @@ const ENDING = /(?:[了啦吧啊呀哦呢嘛呗哈]|好不好|[好行]吗|可以
 /** Words that are said along with a request, and are none: "off with it, I'm going to sleep". */
 const ASIDE = whole(
   "[好行困算累烦]|好的|可以|没事|我?(?:要|想|准备|先|去)?睡觉?",
-  "(?:我?(?:家|老[公婆伴]|孩子|女儿|儿子|闺女)|宝宝|宝贝|娃|[他她])(?:刚|都|已经|也|要)*(?:睡着?|醒|嫌吵|怕吵)",
+  ABOUT_SOMEBODY,
   "我?(?:去|要|先|得)*(?:[接打]个?电话|上个?厕所)|等我?一?[下会]儿?|明[天早](?:还?要?早起|再听|继续)",
 );
 
 /** What a message of such words alone asks for, the last of them when there are several; null for all other talk. */
 export function readSoundWord(message: string): SoundWord | null {
-  const asked = explicitRequestClauses(toSimplified(message.normalize("NFKC")).replace(/\s+/g, "，"))
+  const asked = explicitRequestClauses(
+    toSimplified(message.normalize("NFKC")).replace(/\s+|(?<=.了)(?=我[要先去]*睡)/g, "，"),
+  )
     // Whoever is half asleep says it twice.
     .map((clause) => clause.replace(/\p{P}/gu, "").replace(/^(.{2,6})\1+$/u, "$1"))
     .map((clause) => clause.replace(ENDING, "").replace(LEAD, ""))

@@ -37,6 +37,8 @@ export function isWelcome(unwanted: readonly NamedSound[] = []): (sceneId: strin
 
 export type OtherSound = { recipe: SoundRecipe } | { scene: SoundScene };
 
+const JUST_PLAYED = 4;
+
 /** What comes after the sound that plays: the mixes, then the single sounds, and then the first mix again. */
 export function nextSound(): OtherSound {
   const { activeRecipeId, currentSceneId } = getPlayerState();
@@ -45,9 +47,14 @@ export function nextSound(): OtherSound {
   const isFit = isWelcome();
   const scenes = (id: string) => scenesOf(getRecipeById(id) ?? { slots: { slotA: { sceneId: id } } });
   const following = [...ring.slice(place + 1), ...ring.slice(0, place + 1)];
-  const next = following.find(
+  const fitting = following.filter(
     (id) => !scenes(id).some((scene) => !isFit(scene) || (!activeRecipeId && scene === currentSceneId)),
   );
+  // What was sent away a moment ago doesn't come back.
+  const before = playedMixes()
+    .slice(-JUST_PLAYED)
+    .map((mix) => scenesOf(mix).join());
+  const next = fitting.find((id) => !before.includes(scenes(id).join())) ?? fitting[0];
   const scene = getSoundScene(next);
   return scene ? { scene } : { recipe: getRecipeById(next ?? null) ?? (NATURAL[0] as SoundRecipe) };
 }

@@ -106,6 +106,7 @@ async function carryOutOne(wish: SoundWish): Promise<string> {
     case "back":
       return (isMixOn() || wish.sound || wish.isFirst ? await goBack(wish) : null) ?? goOn();
     case "goOn":
+    case "keep":
       return goOn();
     case "another":
       return change();

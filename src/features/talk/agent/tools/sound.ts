@@ -55,12 +55,18 @@ function withTheRest(asked: readonly SoundWish[], message: string): readonly Sou
   return isStop || (all.length > 1 && all.some((wish) => wish.do === asked[0]?.do)) ? all : asked;
 }
 
+/** "Any one will do": one of the soft ones plays. */
+const ANY_ONE = /(?:随便|随意|任意)(?:给我)?[来放]一?[个段首]/;
 const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
 
+/** Nobody puts headphones on a child. */
+const FOR_CHILD = /宝宝|宝贝|孩子|小孩|娃|婴儿|儿子|女儿|闺女/;
+
 /** A fan isn't there, but a noise like it. */
-function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined): string {
+function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined, message: string): string {
   const asked = sound?.sceneId === id ? standsInFor(sound) : null;
-  return asked ? `${asked}我这儿没有，先放最像的「${name}」。` : `好，帮你放上「${name}」。戴耳机更沉。`;
+  if (asked) return `${asked}我这儿没有，先放最像的「${name}」。`;
+  return `好，帮你放上「${name}」。${FOR_CHILD.test(message) ? "" : "戴耳机更沉。"}`;
 }
 
 const isForAnother = (wishes: readonly SoundWish[]) => wishes.length === 1 && wishes[0]?.do === "another";
@@ -108,7 +114,7 @@ export const soundPlayTool: AgentTool = {
       "睡[了啦]|我要睡觉[了啦]|去睡觉了|上床睡觉|睡觉去啦",
     ),
     plainly: whole(
-      `(?:播|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来[点个段]|加点|只留|换一批|换成|换个).*${SOUND}(?:听听|盖一?[下盖]|睡觉|那一段)?\\s*[吗吧]?`,
+      `(?:播|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来[点个段]|加点|只留|换一批|换成|换个).*${SOUND}(?:听听|盖一?[下盖]|睡觉|那一段|就[行好])?\\s*[吗吧]?`,
       `(?:把?${SOUND})?换成?${SOUND}`,
       `我放[点个段].*${SOUND}听?`,
       `(?:没有?|断)网(?:的时候|了)?[也还]?(?:能|可以)[听放].*${SOUND}吗?`,
@@ -162,9 +168,11 @@ export const soundPlayTool: AgentTool = {
         );
       case "single":
         assertActive?.();
-        return offerScene(`${tellStart(plan.scene, plan.sound)}${await setManner(message)}`, plan.scene);
+        return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(message)}`, plan.scene);
       case "choice": {
         const unwanted = unwantedSounds(message);
+        const [any] = ANY_ONE.test(message) ? pickRandomScenes(unwantedSounds(`${message}，轻一点`), 1) : [];
+        if (any) return offerScene(`好，帮你放上「${any.name}」。`, any);
         const scenes = unwanted.length ? pickRandomScenes(unwanted) : plan.scenes;
         return offerChoice(await setManner(message), scenes, plan.of);
       }

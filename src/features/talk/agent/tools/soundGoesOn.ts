@@ -1,5 +1,6 @@
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { isMixOn } from "@/features/sound/sound";
+import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import type { SoundItem } from "../agentTypes";
 import { goesOnWith, whole } from "../requests/phrases";
 import {
@@ -54,7 +55,11 @@ function pickFrom(items: readonly SoundItem[], message: string, isNew: boolean):
   if (ANY.test(words)) return isNew ? items[0] : undefined;
   const [sound] = isNamed(words) ? sounds : [];
   if (!sound || standsInFor(sound)) return undefined;
-  return items.find(({ id }) => id === sound.sceneId) ?? items.find(({ id }) => holdsSound(id, sound.heard));
+  const exact = items.find(({ id }) => id === sound.sceneId);
+  // The name of a sound that isn't listed means that one, and nobody means a thunderstorm by "rain".
+  if (exact || getSoundScene(sound.sceneId)?.name === sound.words) return exact;
+  const isThunder = (id: string) => sound.heard !== "thunder" && holdsSound(id, "thunder");
+  return items.find(({ id }) => holdsSound(id, sound.heard) && !isThunder(id));
 }
 
 /** What goes on from sounds that were offered, started or changed. */

@@ -6,7 +6,7 @@ import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { soundClauses, tellsOfWeather } from "@/features/talk/agent/requests/soundFollowUps";
 import { readSoundWishes } from "@/features/talk/agent/requests/soundWishes";
-import { changesWhatPlays, isSoundThere, requestToSound } from "./soundWords";
+import { changesWhatPlays, isSoundThere, requestToSound, tellsOfOther } from "./soundWords";
 
 /**
  * The further a mistake reaches, the surer the ear must be. What is only asked about or shown needs no more than it asks of
@@ -52,7 +52,8 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   if (denies(label, words) || (DENIABLE.includes(label) && asksWhatSheCan(words))) return false;
   if (label === "tasks" && OF_WORK.test(words) && !OF_TONIGHT.test(words)) return false;
   if (label === "wake" && ASKS_HOURS_LEFT.test(words)) return false;
-  if (changesSound(label) && soundClauses(text).every((clause) => tellsOfWeather(clause.words))) return false;
+  const tellsOnly = () => tellsOfOther(text) || soundClauses(text).every((clause) => tellsOfWeather(clause.words));
+  if (changesSound(label) && tellsOnly()) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "report") return !TOLD_BEFORE.test(words);
   if (label === "dream_read") return ASKS_MEANING.test(words);

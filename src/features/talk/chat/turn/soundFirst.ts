@@ -1,31 +1,54 @@
+import { toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
 import { resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
+import { aboutSound, besideKept, soundClauses } from "@/features/talk/agent/requests/soundFollowUps";
 import { readSoundWord } from "@/features/talk/agent/requests/soundWords";
 import { carryOut } from "@/features/talk/agent/tools/playingMix";
 import { soundPlayTool } from "@/features/talk/agent/tools/sound";
 import { detectToolTrigger } from "@/features/talk/creativeTools/creativeTools";
 import { hearsRequest } from "./heardRequests";
 
-function asksForElse(text: string): boolean {
+function whatIsAsked(text: string): "sound" | "else" | null {
   const heard = hearsRequest(text);
   const asked =
     resolveAgentTool(text, { requireExplicitIntent: true })?.tool ?? (heard && toolForHeard(heard, text)?.tool);
-  if (asked) return asked !== soundPlayTool;
-  return detectToolTrigger(text) !== null || (heard !== null && heard.label !== "leave");
+  if (asked) return asked === soundPlayTool ? "sound" : "else";
+  return detectToolTrigger(text) !== null || (heard !== null && heard.label !== "leave") ? "else" : null;
 }
 
 const CLAUSE = /[^，,。！!；;\s]+/g;
+/** Whoever says how he feels is answered in words. */
+const FEELS = /难[过受]|[想要]哭|[害好]怕|孤|烦|累|[疼痛]|.{13}/;
+const WAKES_NOBODY =
+  /^(?:别|不要)(?:再)?[把让]?(?:我家|我)?(?:宝宝|宝贝|孩子|娃|[他她]|老[公婆])(?:给|又)?[吵弄惊]?醒了?$/;
+
+/** "The rain, and don't wake the baby": how it is to play, and not another matter. */
+function playsSoftly([first = "", ...others]: readonly string[]): string | null {
+  const [clause] = soundClauses(first);
+  const [sound] = clause?.sounds ?? [];
+  const isMeant =
+    sound && /^♪[吧呗]$/.test(clause?.words ?? "") && others.length && others.every((text) => WAKES_NOBODY.test(text));
+  return isMeant ? `放${sound.words}，轻一点` : null;
+}
 
 /**
- * "Off with it, tell me a story": ends the sound, and answers what else is asked for; all of it in every other case. In a tale
- * only what stands before it is said to the sound, and the rest stays as it is.
+ * What is left to answer of a message that speaks of the sound and of something else: "off with it, tell me a story" ends the
+ * sound first, and "leave the rain on, I'm getting his bottle" is only about the rain. In a tale only what stands before it is
+ * said to the sound, and the rest stays as it is.
  */
 export async function endSoundFirst(text: string, isTale = false): Promise<string> {
   const clauses = [...text.matchAll(CLAUSE)];
+  const softly = isTale ? null : playsSoftly(clauses.map(([clause]) => clause));
+  if (softly || !isMixOn()) return softly ?? text;
+  const besideIt = isTale ? null : besideKept(text);
+  if (besideIt && !FEELS.test(toSimplified(besideIt))) {
+    const asked = whatIsAsked(besideIt);
+    return asked === "else" ? besideIt : asked ? text : aboutSound("别停");
+  }
   const others = clauses.filter(([clause]) => readSoundWord(clause) !== "stop");
   if (isTale && others[0] === clauses[0]) return text;
   const rest = isTale ? text.slice(others[0]?.index) : others.map(([clause]) => clause).join("，");
-  if (!isMixOn() || !rest || others.length === clauses.length || !asksForElse(rest)) return text;
+  if (!rest || others.length === clauses.length || whatIsAsked(rest) !== "else") return text;
   await carryOut([{ do: "stop" }]);
   return rest;
 }

@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
 import { aboutSound, readSoundReference } from "@/features/talk/agent/requests/soundFollowUps";
 import { soundsNamedIn } from "@/features/talk/agent/requests/soundNames";
@@ -16,6 +17,22 @@ const isAboutSound = ({ agentResult: card }: Partial<ChatMessage>): boolean =>
 
 /** "A bit noisy" tells how it is where somebody sleeps, when that was the question. */
 const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
+
+/** "It's shut", right after talk of the window; "it has stopped", after his crying. */
+const TELLS_END = /^(?:都|已经|刚|终于|好像)*(?:关(?:掉|上|好)?|停|安静)了[。！!\s]*$/;
+const ENDS_TOO =
+  /窗|灯|门(?!诊)|电视|空调|电脑|煤气|燃气|炉灶|灶台|水龙头|热水器|暖气|电热毯|加湿器|闹钟|插座|哭|闹|外面|楼[上下]|隔壁|工地|装修|狗|打呼|咳/;
+
+/** Whether a message tells that something else has ended: the one before it spoke of that. */
+export function tellsOfOther(text: string): boolean {
+  if (!TELLS_END.test(toSimplified(text))) return false;
+  const messages = currentChatMessages();
+  const before = messages.slice(
+    0,
+    messages.findLastIndex(({ role }) => role === "ai"),
+  );
+  return ENDS_TOO.test(toSimplified(before.findLast(({ role }) => role === "user")?.text ?? ""));
+}
 
 const lastReply = (): Partial<ChatMessage> => currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
 
@@ -37,6 +54,8 @@ export function changesWhatPlays(text: string): boolean {
   const isSaidSo = SAYS_SO.test(text);
   const reference = readSoundReference(text);
   if (reference?.wish.do === "silence" || reference?.wish.do === "list") return true;
+  // "Don't turn it off", in silence, is said of something else.
+  if (reference?.wish.do === "keep" && !isSoundThere()) return isSaidSo;
   if (reference) return isSoundThere() || hasPlayedTonight() ? !reference.namesNothing : isSaidSo;
   return wishesOfSoundAlone(text).some((wish) => isMixOn() || (isSaidSo && IN_SILENCE.includes(wish.do)));
 }
@@ -50,7 +69,7 @@ export function requestToSound(text: string): string | null {
   // "Off with the rain", while the sea plays beside it.
   const word = said === "stop" && soundsNamedIn(text).some(isOwnLayer) ? null : said;
   const last = lastReply();
-  if (!word || (questionIn(last) && DESCRIBES.test(text))) return null;
+  if (!word || tellsOfOther(text) || (questionIn(last) && DESCRIBES.test(text))) return null;
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
   // A sound that plays needs no "go on"; a question that stands open does.
   const isMeant = isAboutSound(last) || (word === "goOn" ? !hasCase : isMixOn());

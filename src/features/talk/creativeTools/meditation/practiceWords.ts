@@ -1,7 +1,8 @@
 import { toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
 import { NUMBER, readNumber } from "@/features/talk/agent/requests/numbers";
-import { bare, goesOnWith, whole } from "@/features/talk/agent/requests/phrases";
+import { bare, goesOnWith, whole, withoutReason } from "@/features/talk/agent/requests/phrases";
+import { isPageOpen } from "@/ui/pages";
 import { clampMeditationDuration, DURATION_OPTIONS } from "./breathTimeline";
 import type { MeditationMinutes, MeditationPlay } from "./types";
 
@@ -65,13 +66,14 @@ const LAMP_ALONE = /^(?:做|来|要|换成?)?(?:那个)?478(?:那个|的)?$/;
 const NAMES_IT = new RegExp(`呼吸|喘气|练习|冥想|扫描|${LAMP}`);
 
 /** What is said to a practice that was just offered or done. */
-export const goesOnFromPractice = goesOnWith(NAMES_IT, (message, { asked }) => {
-  const words = bare(message);
+export const goesOnFromPractice = goesOnWith(NAMES_IT, (message, { asked, isLatest }) => {
+  const words = bare(withoutReason(message));
   const isScan = readPractice(asked).play === "scan";
   const same = isScan ? "身体扫描" : "呼吸练习";
   if (ENOUGH.test(words)) return "不做练习了";
-  // With rain in the room, a bare "stop" is said to the rain.
-  if (STOPS.test(words)) return isMixOn() ? null : "不做练习了";
+  // With rain in the room, a bare "stop" is said to the rain, unless the practice came last.
+  const isLast = isPageOpen("meditation") || (isLatest && !asked.startsWith("不"));
+  if (STOPS.test(words)) return isMixOn() && !isLast ? null : "不做练习了";
   if (PACE.test(words)) return isScan ? null : "跟不上，换身体扫描";
   if (SHORTER.test(words)) return `做三分钟${same}`;
   if (AGAIN.test(words)) return asked.startsWith("不") ? `做${same}` : asked;
