@@ -31,7 +31,7 @@ it("goes on from the tasks", async () => {
   isDone([]);
   const { payload } = await taskTonightTool.run({});
   const goOn = (message: string) =>
-    taskTonightTool.goesOn?.(message, { toolId: taskTonightTool.id, asked: "今晚任务", payload }) ?? "";
+    taskTonightTool.goesOn?.(message, { toolId: taskTonightTool.id, asked: "今晚任务", payload, isLatest: true }) ?? "";
   const shown = (await ask("今晚任务")).items.map(({ id }) => id);
   for (const words of ["第二个不想做", "换成别的"]) {
     const { summary, items } = await ask(goOn(words));
