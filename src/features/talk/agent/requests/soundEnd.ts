@@ -1,7 +1,9 @@
 import { DAY, findLength, findTimes, HALF_DAY } from "./clockTimes";
 
 /** When a sound is to end by itself. */
-export type SoundEnd = { do: "timer"; minutes: number } | { do: "untilAsleep" };
+export type SoundEnd =
+  /** `isMore`: so much longer than it would play. */
+  { do: "timer"; minutes: number; isMore?: boolean } | { do: "untilAsleep" };
 
 /** What has played for an hour isn't to play for an hour. */
 const PAST = /[放听响播]了[^，。\s]{0,6}(?:分|小时|钟)|(?:分钟?|小时|钟头?)了/;
@@ -36,6 +38,14 @@ const FOR_SO_LONG = new RegExp(
 const ALONE = new RegExp(
   `(?:^|[，,。\\s])(?:就|要|改成?|算了|还是|那)*${AMOUNT}[^，。\\s了]{0,5}${UNIT}(?:就行|就好|吧)?(?=$|[，,。\\s])`,
 );
+/** "Ten minutes more". */
+const MORE = new RegExp(`(?:再?加|延长|再?多[放听])个?${AMOUNT}[^，。\\s了]{0,5}${UNIT}`);
+/** Sets when the sound ends, or how much later. */
+export const timerFor = (text: string, minutes: number): SoundEnd => ({
+  do: "timer",
+  minutes,
+  ...(MORE.test(text) && { isMore: true }),
+});
 /** "Not for an hour": the length that isn't wanted any more. */
 const NOT_SO_LONG = new RegExp(`(?:不用|不要|不是|别)${AMOUNT}[^，。\\s了]{0,5}${UNIT}`, "g");
 
@@ -54,6 +64,6 @@ export function readSoundEnd(message: string, now?: Date): SoundEnd | null {
   const text = message.replace(NOT_SO_LONG, "");
   if (AFTER_SLEEP.test(text) && ENDS.test(text)) return { do: "untilAsleep" };
   const minutes = FOR_SO_LONG.test(text) || ALONE.test(text) ? readSoundLength(text, now) : 0;
-  if (minutes) return { do: "timer", minutes };
+  if (minutes) return timerFor(text, minutes);
   return (ONCE_ASLEEP.test(text) && ENDS.test(text)) || TILL_ASLEEP.test(text) ? { do: "untilAsleep" } : null;
 }

@@ -1,5 +1,5 @@
 import { REMOVES_IT, readClause, type Said, SEPARATORS, specificSounds } from "./soundClauses";
-import { readSoundEnd, readSoundLength, type SoundEnd } from "./soundEnd";
+import { readSoundEnd, readSoundLength, type SoundEnd, timerFor } from "./soundEnd";
 import {
   besideKept,
   dislikedKind,
@@ -140,7 +140,7 @@ export function readSoundWishes(message: string, now?: Date): SoundWish[] {
 /** Words that say little by themselves, but enough where a change is asked for. */
 function guessWish(text: string, now?: Date): SoundWish[] {
   const minutes = readSoundLength(text, now);
-  if (minutes) return [{ do: "timer", minutes }];
+  if (minutes) return [timerFor(text, minutes)];
   const [bare] = text.split(SEPARATORS).flatMap((clause) => specificSounds(clause.match(BARE)?.[1] ?? ""));
   if (bare) return [{ do: "play", sound: bare }];
   if (WANTS_OTHER.test(text)) return [{ do: "another" }];

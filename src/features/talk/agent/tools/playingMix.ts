@@ -50,10 +50,11 @@ async function goOn(): Promise<string> {
 export function planEnd(end: SoundEnd): string {
   const minutes = () => minutesLeft() || getPlayerState().timerMinutes;
   if (end.do === "timer") {
-    setTimer(end.minutes);
-    keepAllNight(!end.minutes);
-    if (!end.minutes) return "声音会放一整晚，直到你关掉它。";
-    return `${sayMinutes(end.minutes)}后声音自己停。`;
+    const length = end.minutes + (end.isMore ? minutesLeft() : 0);
+    setTimer(length);
+    keepAllNight(!length);
+    if (!length) return "声音会放一整晚，直到你关掉它。";
+    return `${sayMinutes(length)}后声音自己停。`;
   }
   if (willFadeOnSleep()) return "你睡着了，声音自己会停。";
   if (!minutes()) setTimer(UNTIL_ASLEEP_MINUTES);

@@ -117,7 +117,8 @@ it.each([
 it("asks which memory is meant, and says that it changed only when it did", async () => {
   await know("吃药八点", "吃药九点半");
   const question = (await talk.say("把吃药那条改成十点"))[1];
-  expect(question?.text).toBe("要改哪一条：「吃药九点半」、「吃药八点」？");
+  // Both were kept in the same moment: either may come first.
+  expect(question?.text).toMatch(/^要改哪一条：(?:「吃药(?:九点半|八点)」、?){2}？$/);
   const chip = question?.agentFollowUpChips?.find((words) => words.includes("九点半")) ?? "";
   expect((await talk.say(chip))[1]?.text).toBe("改好了，我现在记着：「吃药十点」。");
   expect(known().sort()).toEqual(["吃药八点", "吃药十点"].sort());

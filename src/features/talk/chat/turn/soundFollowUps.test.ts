@@ -57,6 +57,7 @@ it.each([
   ["放下雨的声儿 二十分钟", "rain_terrace for 20"],
   ["放雨 放一个钟头 / 不用一个钟头 四十分钟", "rain_terrace for 40"],
   ["放雨 放一个钟头 / 雨别停 放到天亮", "rain_terrace"],
+  ["放雨 放半小时 / 再加十分钟", "rain_terrace for 40"],
   ["放雨声 / 明早六点停", "rain_terrace for 440"],
   ["放雨 放半小时 / 谢谢你啊 我睡了", "rain_terrace for 30"],
   ["放雨声 / 我睡了", "rain_terrace for 60"],
