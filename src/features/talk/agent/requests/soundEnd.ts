@@ -6,7 +6,7 @@ export type SoundEnd =
   { do: "timer"; minutes: number; isMore?: boolean } | { do: "untilAsleep" };
 
 /** What has played for an hour isn't to play for an hour. */
-const PAST = /[放听响播]了[^，。\s]{0,6}(?:分|小时|钟)|(?:分钟?|小时|钟头?)了/;
+const PAST = /(?<![别莫])[放听响播]了[^，。\s]{0,6}(?:分|小时|钟)|(?:分钟?|小时|钟头?)了/;
 
 /** "Half an hour", or "until twelve": how long from now, in minutes; 0 when a text tells no such thing. */
 export function readSoundLength(text: string, now = new Date()): number {
@@ -49,9 +49,9 @@ export const timerFor = (text: string, minutes: number): SoundEnd => ({
 /** "Not for an hour": the length that isn't wanted any more. */
 const NOT_SO_LONG = new RegExp(`(?:不用|不要|不是|别)${AMOUNT}[^，。\\s了]{0,5}${UNIT}`, "g");
 
-const ENDS = /不用|撤|停|关|掐|收|歇|断|灭|熄|够|定时|自[动己个]|别|莫|覅|不要|唔好|为止|闭/;
+const ENDS = /不用|撤|停|关|掐|收|歇|断|灭|熄|够|定时|自[动己个]|别|莫|覅|不要|唔好|为止|闭|慢慢|渐/;
 const ASLEEP =
-  "(?:睡(?:[着熟沉实]|踏实)|睡过去|睡死|入[睡眠]|睡下|眯着|没动静|我没声|呼呼|打呼噜?|打?鼾|困着|瞓[着咗])";
+  "(?:睡(?:[着熟沉实]|踏实)|睡过去|睡死|入[睡眠]|睡下|梦乡|眯着|没动静|我没声|呼呼|打呼噜?|打?鼾|困着|瞓[着咗])";
 const ONCE_ASLEEP = new RegExp(
   `(?:等|到|看|要是|如果|若|[一只]要?)[^，。\\s]{0,6}(?:${ASLEEP}|睡了)|(?<![刚都经才])(?:${ASLEEP}[了咗]?|睡了(?=之?以?后|你?[就再便]|自[动己]))[^，。]{0,6}(?:后|时候|就|再|便|自)`,
 );

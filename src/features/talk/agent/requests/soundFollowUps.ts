@@ -207,9 +207,12 @@ const has = (message: string, pattern: RegExp): boolean =>
   soundClauses(message).some(({ words }) => pattern.test(words));
 
 /** "Not this rain": another one is wanted, and a softer one where this is too loud. */
-export const dislikedKind = (message: string): NamedSound | null =>
-  soundClauses(message).find(({ words }) => /^(?:不要|不想听|不喜欢|别放)这[个种段]♪了?$/.test(words))?.sounds[0] ??
-  null;
+export function dislikedKind(message: string): NamedSound | null {
+  const clauses = soundClauses(message);
+  const [kind] = clauses.find(({ words }) => /^(?:不要|不想听|不喜欢|别放)这[个种段]♪了?$/.test(words))?.sounds ?? [];
+  // "Not these birds, the water": something else is wanted.
+  return kind && clauses.every(({ sounds }) => sounds.every(({ heard }) => heard === kind.heard)) ? kind : null;
+}
 
 /** "Another rain", "a smaller rain": one of the same kind. */
 export const asksForOther = (message: string): boolean =>

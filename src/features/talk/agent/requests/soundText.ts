@@ -7,6 +7,8 @@ const MEANT: readonly [RegExp, string][] = [
   [/[还唤欢](?=一[个首下段]|[个首]别)/g, "换"],
   [/(?<=[一下])守|手(?=歌)/g, "首"],
   [/定是|订时/g, "定时"],
+  [/嘅/g, "的"],
+  [/啲(?=的)/g, "点"],
   [/(?<=小)是(?=后|之后|以后|就|关|停)/g, "时"],
   [/挺(?=[掉了下])/g, "停"],
   [/[官管](?=掉)/g, "关"],
@@ -42,8 +44,29 @@ const MEANT: readonly [RegExp, string][] = [
   [/三刻钟?/g, "45分钟"],
   [/个把(?=小时|钟)/g, "一个"],
   [/(?<=[十\d个])[来多](?=分|个|小时|钟)/g, ""],
+  [/(?<=[点些])儿/g, ""],
+  [/结束(?!了?[的之以后])/g, "停掉"],
+  // "At eleven, don't play any more", "make it an hour".
+  [/(?<=(?:[\d一二三四五六七八九十]点半?|分钟?|小时|钟头?)(?:[之以]?后|就)*)(?:别|莫|不要|不用)再?[放播响]了?/g, "停"],
+  [/换[成到]?(?=[\d一二三四五六七八九十半两]+个?半?(?:分|小时|钟(?!声)))/g, "改成"],
 ];
+
+/** Many say the sound itself in English. */
+const ENGLISH: Readonly<Record<string, string>> = {
+  rain: "雨",
+  wind: "风",
+  thunder: "雷",
+  ocean: "海浪",
+  waves: "海浪",
+  birds: "鸟叫",
+  fire: "火",
+  "white noise": "白噪音",
+};
+const IN_ENGLISH = new RegExp(`\\s*\\b(?:${Object.keys(ENGLISH).join("|")})\\b\\s*`, "gi");
 
 /** What somebody says of sounds, in the words that the rules know. */
 export const plainSoundText = (message: string): string =>
-  MEANT.reduce((text, [said, meant]) => text.replace(said, meant), toSimplified(message.normalize("NFKC")));
+  MEANT.reduce(
+    (text, [said, meant]) => text.replace(said, meant),
+    toSimplified(message.normalize("NFKC")).replace(IN_ENGLISH, (word) => ENGLISH[word.trim().toLowerCase()] ?? word),
+  );

@@ -1,4 +1,4 @@
-import { REMOVES_IT, readClause, type Said, SEPARATORS, specificSounds } from "./soundClauses";
+import { REMOVES_IT, readClause, type Said, SEPARATORS, soundsSpokenOf, specificSounds } from "./soundClauses";
 import { readSoundEnd, readSoundLength, type SoundEnd, timerFor } from "./soundEnd";
 import {
   besideKept,
@@ -23,12 +23,14 @@ export type SoundWish =
 
 /** "Something softer": the kind of sound, not its loudness. */
 const SUCH_AS = /\S{0,3}一?[点些]的|轻[快松]/g;
+/** "Let it fade": how a sound ends that ends by itself. */
+const FADES = /(?:慢慢|渐渐|逐渐|越来越)\S{0,2}[小轻低弱]\S?/g;
 
 const SWAPS =
-  /换|切[一个歌首下]|转[第下到过]|下一?[个首段曲]|随机|第二[首个种啲]|挑一?[个首段]|跳过|来一?首|[转换]台|next|skip|(?:有没有|有冇|有没得|可有|来[个首点]|想听)\S*[点些样]的|的来一?[个首段]/i;
+  /换|切[一个歌首下]|转[第下到过]|下一?[个首段曲]|随机|第二[首个种啲]|挑一?[个首段]|跳过|来一?首|[转换]台|next|skip|(?:有没有|有冇|有没得|可有|来[个首点]|想听)\S*(?:[点些样]|更\S+)的|的来一?[个首段]|[易调][一两]?[首支只]|的替|[改切变调转](?:[成为到放]|[个首种])[^，。\s分时声量]*(?:的|那[个种首])|[改转]个$/i;
 /** Asks for another sound without a word of changing: "I don't like this", "is there something warmer". */
 const WANTS_OTHER =
-  /别[的样]|其[他它]|另外|听[过伤够]|越听越|反而|不催眠|好假|难听|[不唔毋]好听|不喜欢|不想听这|不[是要]这[个首种]|不爱听|破[歌曲]|似的|跟\S+一样|太[催闷快慢长短悲丧假尖密]|这[个首]不[要行]|唔[钟鍾]意|再[来放]一[首个曲段]|上一[首个]|另一[首个]|下面一?[首个]|怪|[别莫]放这|腻|重复|循环|[遍次]了|像|没意思|别老|还有[啥什]|不来电|单调|无聊|不得劲|瘆|疙瘩|发毛|轻快|吓人|恐怖|阴森|(?:有没有|有冇|有没得|来[个首点]|要|想要|可有)\S*[点些]?的|[点些]的有/;
+  /别[的样]|其[他它]|另外|听[过伤够烦厌烂]|新的|舒缓|平缓|温暖|治愈|空灵|干净|越听越|反而|不催眠|好假|难听|[不唔毋]好听|不喜欢|不想听这|不[是要](?:现在)?这|不爱听|破[歌曲]|似的|跟\S+一样|太[催闷快慢长短悲丧假尖密]|这[个首]不[要行]|唔[钟鍾]意|再[来放]一[首个曲段]|上一[首个]|另一[首个]|下面一?[首个]|怪|[别莫]放这|腻|重复|循环|[遍次]了|像|没意思|别老|还有[啥什]|不来电|单调|无聊|不得劲|瘆|疙瘩|发毛|轻快|吓人|害怕|可怕|诡异|恐怖|阴森|(?:有没有|有冇|有没得|来[个首点]|要|想要|可有)\S*[点些]?的|[点些]的有|有\S*[点些]的/;
 
 /** "The sea, please". */
 const BARE = /^([^\s不]{1,4}?)(?:的|那个|声)*(?:吧|呗|也?行|好了?)$/;
@@ -42,6 +44,11 @@ const STOPS_PART =
   /(?:[里中底][^，]{0,2}|^|把)[那这](?:个|一?层)(?!声音|音乐|[歌曲])[^，]{2,}[停关熄灭掐歇]|[听放播]完|等[我他她它]\S{2}|[之以]后|便|若/;
 /** "It sounds like a drill": tells of a sound, and names none that is to be played or taken out. */
 const COMPARES = /像|似的|一样/;
+/** "It sounds like a tap so give me the sea": what is asked for after a comparison. */
+const ASKED_AFTER = /^.*(?:像|似的|一样).*?(?=换|改[成放])/;
+/** "Rain alone is dull": why something is to join it. */
+const NOT_ENOUGH =
+  /(?:[光单只]|就)(?:[是有下放听]|♪).*(?:没(?:那|啥|什么|意思|味|劲)|单调|冷清|不够|无聊|寂寞|[太有]点?[闷空静])/;
 /** "Without voices": tells what the other sound is to be like. */
 const LACKING = /(?<=(?:换|来|要|有没有|有冇)\S*)(?:(?<!有)[没冇]有?|不带)\S+?的/;
 
@@ -51,11 +58,14 @@ const PLAYS_IT = /^(?:还是|就|给我)*[放换要来]回?(?:那个|它)[吧呗
 /** What a message says of single sounds: "off with the thunder", "only the rain". */
 function saidOfSounds(text: string, ends: boolean): Said[] {
   let spokenOf: NamedSound[] = [];
-  return text.split(SEPARATORS).flatMap((clause): Said[] => {
+  // "The sea, not this": what was asked for isn't what plays.
+  let isAsked = false;
+  return text.split(SEPARATORS).flatMap((whole): Said[] => {
+    const clause = whole.replace(ASKED_AFTER, "");
     const before = spokenOf;
-    const sounds = specificSounds(clause.split(/像|跟/)[0] ?? "");
+    const sounds = soundsSpokenOf(clause.split(/像|跟/)[0] ?? "");
     if (sounds.length) spokenOf = sounds;
-    if (COMPARES.test(clause)) return [];
+    if (COMPARES.test(clause) || NOT_ENOUGH.test(clause)) return [];
     // "This rain for half an hour", "the rain a bit softer": said of whatever plays.
     const isOfAll = ends && (/[停关熄灭歇]/.test(clause) || readSoundEnd(clause) !== null);
     const isLoudness = readLoudness(clause) !== null;
@@ -63,8 +73,10 @@ function saidOfSounds(text: string, ends: boolean): Said[] {
       ({ do: deed }) => SWAPS.test(clause) || deed === "add" || !(isOfAll || (isLoudness && deed !== "remove")),
     );
     // "The gulls get on my nerves, off with them".
-    if (!said.length && REMOVES_IT.test(clause)) return before.map((sound) => ({ do: "remove", sound }));
+    if (!said.length && REMOVES_IT.test(clause) && !(isAsked && /这/.test(clause)))
+      return before.map((sound) => ({ do: "remove", sound }));
     if (!said.length && PLAYS_IT.test(clause)) return before.slice(0, 1).map((sound) => ({ do: "play", sound }));
+    isAsked = said.some(({ do: deed }) => deed === "play");
     return said;
   });
 }
@@ -132,7 +144,10 @@ export function readSoundWishes(message: string, now?: Date): SoundWish[] {
   const sounds = isForAnother
     ? [{ do: "another" } as const]
     : wishesForSounds(said, end !== null || readLoudness(text, true) !== null);
-  const loudness = readLoudness(text.replace(SUCH_AS, ""), sounds.length > 0 || end !== null);
+  const loudness = readLoudness(
+    text.replace(SUCH_AS, "").replace(end ? FADES : "", ""),
+    sounds.length > 0 || end !== null,
+  );
   const wishes = [...sounds, ...(loudness ? [{ do: loudness }] : []), ...(end ? [end] : [])];
   return wishes.length ? wishes : guessWish(text, now);
 }
