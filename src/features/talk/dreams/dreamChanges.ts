@@ -56,7 +56,7 @@ export function readDreamChange(message: string): DreamChange | null {
 const yes = (verb: string) => new RegExp(`^(?:是的?|嗯+|对|好的?|可以|确定|要|${verb})[吧了它啊呀\\s。！!]*$`);
 const YES_DELETE = yes("[删去]掉?");
 const YES_REWRITE = yes("改");
-const NO = /^(?:不要?|不用|别|留着|算了|不删了?)[吧了它啊呀\s。！!]*$/;
+const NO = /^(?:不要?|不用|别|留着|算了|不[删改]了?)[吧了它啊呀\s。！!]*$/;
 const DELETE_IT = new RegExp(
   `^(?:还是|算了|把|刚才?|[存记这那的它]|一?[个条]|\\s)*(?:删(?:掉|了|除)*|[去抹]掉)(?:它|刚才?|[这那]个|\\s)*${SOFT}$`,
 );

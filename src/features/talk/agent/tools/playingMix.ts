@@ -20,7 +20,16 @@ import type { SoundEnd } from "../requests/soundEnd";
 import type { SoundWish } from "../requests/soundWishes";
 import { addLayer, playAlone, playOnly, removeLayer } from "./mixLayers";
 import { nextSound, type OtherSound, scenesWith } from "./otherSounds";
-import { goBack, keepAllNight, keepSilence, putBackOn, SILENCE, sayMinutes, tellSound } from "./playedBefore";
+import {
+  goBack,
+  isWantedAllNight,
+  keepAllNight,
+  keepSilence,
+  putBackOn,
+  SILENCE,
+  sayMinutes,
+  tellSound,
+} from "./playedBefore";
 import { minutesLeft, type SoundStart, startSound } from "./soundStart";
 
 const SOFTEST = 0.1;
@@ -50,7 +59,9 @@ async function goOn(): Promise<string> {
 export function planEnd(end: SoundEnd): string {
   const minutes = () => minutesLeft() || getPlayerState().timerMinutes;
   if (end.do === "timer") {
-    const length = end.minutes + (end.isMore ? minutesLeft() : 0);
+    // Ten minutes more than all night is all night.
+    const isEndless = end.isMore && !minutesLeft() && isWantedAllNight();
+    const length = isEndless ? 0 : end.minutes + (end.isMore ? minutesLeft() : 0);
     setTimer(length);
     keepAllNight(!length);
     if (!length) return "声音会放一整晚，直到你关掉它。";

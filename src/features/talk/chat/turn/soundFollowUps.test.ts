@@ -58,6 +58,8 @@ it.each([
   ["放雨 放一个钟头 / 不用一个钟头 四十分钟", "rain_terrace for 40"],
   ["放雨 放一个钟头 / 雨别停 放到天亮", "rain_terrace"],
   ["放雨 放半小时 / 再加十分钟", "rain_terrace for 40"],
+  ["放雨声 / 放一整晚 / 再加十分钟", "rain_terrace"],
+  ["放雨声 / 停，讲个故事", ""],
   ["放雨声 / 明早六点停", "rain_terrace for 440"],
   ["放雨 放半小时 / 谢谢你啊 我睡了", "rain_terrace for 30"],
   ["放雨声 / 我睡了", "rain_terrace for 60"],
@@ -260,4 +262,14 @@ it("leaves talk of other things that are shut or changed alone", async () => {
     const reply = await say(words.replace("，", " "));
     expect([words, reply?.agentResult, heard()]).toEqual([words, undefined, "rain_terrace"]);
   }
+});
+
+it("answers what is told beside a word to the sound, and keeps what is to be remembered", async () => {
+  await say("放雨声");
+  expect((await say("别关，我妈今天走了"))?.agentResult).toBeUndefined();
+  expect([playing(), (await say("别停，记住明天要买奶粉"))?.text]).toEqual([
+    "rain_terrace",
+    expect.stringContaining("明天要买奶粉"),
+  ]);
+  expect([(await say("别放了，记住明天交水费"))?.text, playing()]).toEqual([expect.stringContaining("明天交水费"), ""]);
 });

@@ -23,7 +23,7 @@ import { rememberAnswer } from "./goingOn";
 import { hearsForSound, hearsRequest } from "./heardRequests";
 import { answerId, listenBeside } from "./listenBeside";
 import { lastSaid } from "./localReply";
-import { asksToKeepDream, readHeardCommand, runMemoryCommand } from "./memoryCommands";
+import { asksToKeepDream, isMemoryCommand, readHeardCommand, runMemoryCommand } from "./memoryCommands";
 import { addReply, logTurn, markAsControl, speakReply } from "./replies";
 import { endSoundFirst } from "./soundFirst";
 import { requestToSound } from "./soundWords";
@@ -160,6 +160,11 @@ export async function answerWithTool(
 ): Promise<TurnResult | undefined> {
   const isTale = holdsTale(turn.request);
   turn.request = await endSoundFirst(isTale ? turn.request : withoutTakenBack(turn.request), isTale);
+  // "Off with it, and remember to pay the rent": what is left may be for the memory.
+  if (isMemoryCommand(turn.request)) {
+    markAsControl(turn);
+    return runMemoryCommand(session, turn);
+  }
   const split = splitRequest(turn.request);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
   if (split && reading?.tool.isReadable) {
