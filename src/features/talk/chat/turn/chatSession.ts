@@ -109,6 +109,8 @@ export class ChatSession {
   /** Danger goes before everything: whatever Velmo was saying or thinking ends here. */
   private stopForDanger(routeSource: string): void {
     this.safetyGeneration += 1;
+    // "The third one", said to the card, picks no sound.
+    this.lastAnswer = null;
     this.cancelTurn();
     // A sound that waits for the end of Velmo's words would begin at this very moment.
     if (getPlaybackPausedReason() === "session") pauseMix();

@@ -46,7 +46,8 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   }
   const { control, standing: now } = handled;
   const wasJustAsked = isJustAsked(turn.history);
-  const continues = now.active !== null && (control === "resume" || isForTheCase(now.active, turn.text, wasJustAsked));
+  const continues =
+    now.active !== null && (control === "resume" || isForTheCase(now.active, turn.request, wasJustAsked));
   // "Stop asking, play some rain" asks for the rain. Nobody who is tired at the wheel gets sounds to fall asleep by.
   if ((!control || control === "pause") && !continues && !isTiredDriver(turn.text)) {
     const result = await answerWithTool(session, turn, now.active !== null);

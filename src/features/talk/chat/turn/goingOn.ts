@@ -12,6 +12,8 @@ import { keepThat } from "./toldBefore";
 const FRESH_MS = 10 * MINUTE_MS;
 /** Whoever writes more than this tells something of his own. */
 const LONGEST = 24;
+/** "And the day before?", "the third one", "delete it", "yes": said right after a tool's answer, they are about that one. */
+const POINTS_BACK = /^(?:那[前昨大上]|第.[个段条]|[删忘](?:掉|了)|留着|[好是对嗯要]的?[吧。！!]*$)/;
 
 const isFresh = ({ at, scope }: { at: number; scope: number }) =>
   Date.now() - at <= FRESH_MS && isMemoryScopeCurrent(scope);
@@ -31,9 +33,15 @@ export function rememberAnswer(session: ChatSession, answer: LastAnswer, goesOn 
 }
 
 /** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one. */
-export function inFullWords({ lastAnswer }: ChatSession, text: string, history: readonly ChatMessage[]): string {
+export function inFullWords(
+  { lastAnswer }: ChatSession,
+  text: string,
+  history: readonly ChatMessage[],
+  hasOpenCase = false,
+): string {
   const last = lastAnswer && text.length <= LONGEST && isFresh(lastAnswer) ? lastAnswer : null;
   const goesOn = last && (agentToolGoesOn(last.toolId) ?? getCreativeTool(last.toolId)?.goesOn);
   const newest = history.findLast((message) => message.role === "ai" && message.text);
+  if (hasOpenCase && !(newest?.text === last?.said && POINTS_BACK.test(text))) return text;
   return (last && goesOn?.(text, { ...last, isLatest: newest?.text === last.said })) ?? keepThat(text, history) ?? text;
 }

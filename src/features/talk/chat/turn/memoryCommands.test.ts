@@ -162,3 +162,26 @@ it.each(["我几点睡比较好", "我该吃什么", "我明天穿什么"])("kno
   await know("我晚上九点吃药", "明天买蛋糕", "我睡觉轻");
   expect((await talk.say(question))[1]?.text).not.toContain("我记着");
 });
+
+it.each([
+  ["a memory", "忘记雨声", ["我不想活了", "好"]],
+  ["a memory, after a mere question", "忘记雨声", ["活着好累，没意思", "好"]],
+])("forgets nothing when a yes answers the card and not the question about %s", async (_, asked, said) => {
+  await know("喜欢雨声");
+  for (const words of [asked, ...said]) await talk.say(words);
+  expect(known()).toEqual(["喜欢雨声"]);
+});
+
+it("picks nothing out of an earlier answer once there was an alarm", async () => {
+  const { isMixOn } = await import("@/features/sound/sound");
+  for (const words of ["你有几种雨", "我爸胸口疼得厉害喘不上气", "第三个"]) await talk.say(words);
+  expect(isMixOn()).toBe(false);
+});
+
+it("takes what is said to a table for no answer to the open consultation", async () => {
+  for (const words of ["最近总是半夜醒怎么办", "昨晚睡得怎么样"]) await talk.say(words);
+  const before = JSON.stringify(talk.getConsultSessionSync());
+  await talk.say("那前天呢");
+  expect(JSON.stringify(talk.getConsultSessionSync())).toBe(before);
+  expect(talk.getConsultSessionSync()?.status).toBe("active");
+});

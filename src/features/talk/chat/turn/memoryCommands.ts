@@ -53,7 +53,11 @@ const NO = /^(?:不|不是|不要|不用|别|没有|留着|算了)[吧了啊呀]
 
 /** The memories that Velmo has just asked about, and would ask about next, while they are still there. */
 function askedAbout(): MemoryEntry[] {
-  const last = currentChatMessages().findLast(({ role }) => role === "ai");
+  // Whoever spoke of danger since then answers its card.
+  const isAnswer = (text: string) => YES.test(text) || NO.test(text);
+  const last = currentChatMessages().findLast(
+    ({ role, text }) => role === "ai" || (text && !isAnswer(toSimplified(text))),
+  );
   const { forget, others } = (last?.memoryControl && last.toolState) || {};
   const isOpen = forget && Date.now() - (chatMessageTimestamp(last as ChatMessage) ?? 0) < QUESTION_LIFE_MS;
   const find = (wanted?: string) => getMemoriesSync().filter(({ id }) => id === wanted);

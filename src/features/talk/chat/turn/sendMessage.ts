@@ -98,7 +98,7 @@ async function openTurn(
   const known = getConsultSessionSync();
   const hasOpenCase = known?.status === "active" && !isConsultSessionExpired(known);
   const isTyped = !options.consultAnswer && !options.consultControl;
-  const request = isTyped && !hasOpenCase ? inFullWords(session, text, history) : text;
+  const request = isTyped ? inFullWords(session, text, history, hasOpenCase) : text;
   const isCommand = !options.consultAnswer && (Boolean(options.consultControl) || isMemoryCommand(request));
   const more = { consultAnswer: options.consultAnswer, ...(isCommand && { memoryControl: true }) };
   const messageId = waiting?.id ?? addUserMessage(text, options.replaceMessageId, more);

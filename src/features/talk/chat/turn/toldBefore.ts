@@ -10,7 +10,8 @@ import { hearsRequest } from "./heardRequests";
 const JUST_NOW_MS = 10 * MINUTE_MS;
 const THAT_DREAM = "把刚才那个梦记下来";
 const OF_DREAM = /梦(?:[到见着]|里|中)|[做作发]了?一?[个场]?[^，,。\s]{0,6}梦|[这那]个?梦/;
-const TELLS_NOTHING = /^.{0,3}$|[?？吗呢]$|什么|怎么|多少|来着|啥|咋|好不好|[是有能会][不没][是有能会]/;
+const TELLS_NOTHING =
+  /^.{0,3}$|^(?:没[有事]?|我|随口|开玩笑|说说?|[的而已啦了，,。\s])+$|[?？吗呢]$|什么|怎么|多少|来着|啥|咋|好不好|[是有能会][不没][是有能会]/;
 const REMINDS = /(?:[你请]|到[点點时時]候?[儿兒]?|[记記]得|[帮幫]我)*提醒(?:我|一下)+(?:一[声聲])?[，,\s]*/;
 /** Who is meant by "she" was said just before. */
 const SHE = /^[她他它]/;
