@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { EdgeInsets } from "react-native-safe-area-context";
 import { NightColors } from "@/features/talk/cbti/nightLook";
-import { AppText, Colors, Typography, useReadingWindow } from "@/ui";
+import { AppText, Colors, Pressable, Typography, useReadingWindow } from "@/ui";
 import { Compass, House, MessageCircle, ShoppingBag, Watch } from "@/ui/lineIcons";
 import type { TabName } from "./tabs";
 

@@ -1,18 +1,10 @@
 import type { ReactNode } from "react";
-import {
-  Animated,
-  type ModalProps,
-  Pressable,
-  ScrollView,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from "react-native";
+import { Animated, type ModalProps, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getScreenHeight } from "@/platform/keyboard";
 import { AppModal } from "./AppModal";
 import { X } from "./lineIcons";
+import { Pressable } from "./Pressable";
 import { AppText } from "./reading/AppText";
 import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
 import { Shade } from "./Shade";

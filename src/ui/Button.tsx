@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
-import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { Pressable } from "./Pressable";
 import { AppText } from "./reading/AppText";
 import { Borders, Colors, Typography } from "./theme";
 

@@ -1,5 +1,6 @@
-import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { getLineIcon } from "./icons/getLineIcon";
+import { Pressable } from "./Pressable";
 import { Colors, Radius } from "./theme";
 
 interface Props {

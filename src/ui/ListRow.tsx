@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { ChevronRight } from "./lineIcons";
+import { Pressable } from "./Pressable";
 import { AppText } from "./reading/AppText";
 import { useStackedLayout } from "./reading/ReadingPreferencesProvider";
 import { Borders, Colors, Radius, Spacing, Typography } from "./theme";

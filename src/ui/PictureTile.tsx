@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { Pressable } from "./Pressable";
 import { AppText } from "./reading/AppText";
 import { choiceState } from "./spoken";
 import { Colors, Spacing, Typography } from "./theme";

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Pressable, StyleSheet } from "react-native";
+import { StyleSheet } from "react-native";
 import { Minus, Plus } from "./lineIcons";
+import { Pressable } from "./Pressable";
 import { Colors, Radius } from "./theme";
 
 const HELD_AFTER_MS = 350;

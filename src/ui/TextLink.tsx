@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet } from "react-native";
+import { StyleSheet } from "react-native";
 import { h5Styles } from "./h5/styles";
+import { Pressable } from "./Pressable";
 import { AppText } from "./reading/AppText";
 
 interface Props {

@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { alert } from "@/platform/alert";
 import { isWeChatSupported, shareLocalImageToWeChat, type WeChatScene } from "@/platform/weChat";
 import { AppSheet } from "./AppSheet";
 import { DrawnEmoji } from "./DrawnEmoji";
 import { ChevronRight } from "./lineIcons";
+import { Pressable } from "./Pressable";
 import { AppText } from "./reading/AppText";
 import { Colors, Spacing, Typography } from "./theme";
 

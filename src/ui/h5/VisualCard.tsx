@@ -1,6 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
-import { Pressable, View } from "react-native";
+import { View } from "react-native";
 import { ChevronRight } from "../lineIcons";
+import { Pressable } from "../Pressable";
 import { AppText } from "../reading/AppText";
 import { useStackedLayout } from "../reading/ReadingPreferencesProvider";
 import { Colors } from "../theme";

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
-import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
+import { type StyleProp, View, type ViewStyle } from "react-native";
 import { ChevronLeft, X } from "../lineIcons";
+import { Pressable } from "../Pressable";
 import { AppText } from "../reading/AppText";
 import { useStackedLayout } from "../reading/ReadingPreferencesProvider";
 import { TextLink } from "../TextLink";

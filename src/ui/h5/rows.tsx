@@ -1,8 +1,9 @@
 import type { ComponentType, ReactNode } from "react";
-import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
+import { type StyleProp, View, type ViewStyle } from "react-native";
 import { AppSheet } from "../AppSheet";
 import { Button } from "../Button";
 import { Check, ChevronRight } from "../lineIcons";
+import { Pressable } from "../Pressable";
 import { AppText } from "../reading/AppText";
 import { choiceState } from "../spoken";
 import { Colors } from "../theme";

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, h5Styles, Spacing } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Borders, Colors, h5Styles, Pressable, Spacing } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 
 interface Props {

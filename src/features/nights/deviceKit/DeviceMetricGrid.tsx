@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
-import { AppText, Colors, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, Pressable, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import { hasValue, NO_VALUE } from "./sensorCards";
 import type { MetricItem, SensorCard } from "./types";

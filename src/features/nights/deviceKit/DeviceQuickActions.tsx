@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { Activity, HeartPulse, RefreshCw, Settings } from "@/ui/lineIcons";
 import type { DeviceQuickAction } from "./types";
 

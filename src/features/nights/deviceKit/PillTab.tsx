@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet } from "react-native";
-import { AppText, Colors, h5Styles, type KitIcon, Radius, Spacing, Typography } from "@/ui";
+import { StyleSheet } from "react-native";
+import { AppText, Colors, h5Styles, type KitIcon, Pressable, Radius, Spacing, Typography } from "@/ui";
 
 interface Props {
   label: string;

@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
-import { AppText, Colors, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, Pressable, Spacing, Typography, useStackedLayout } from "@/ui";
 import { Battery, ChevronRight, Signal } from "@/ui/lineIcons";
 import { iconOfAdapter } from "./deviceIcon";
 

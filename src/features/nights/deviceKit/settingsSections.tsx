@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, H5SectionHeader, h5Styles, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Borders, Colors, H5SectionHeader, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { maskedMac } from "./maskedMac";
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Image, Pressable, StyleSheet, View } from "react-native";
+import { Image, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import {
   buildCustomKeepsake,
@@ -19,6 +19,7 @@ import {
   H5SectionHeader,
   h5Styles,
   type PageProps,
+  Pressable,
   Spacing,
 } from "@/ui";
 import { DreamPage } from "./DreamPage";

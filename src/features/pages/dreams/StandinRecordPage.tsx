@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { localClock, twoDigits } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { PERSONA_ARC_STAGES, PERSONA_LABELS } from "@/features/mind/dreams/proxy/personaArcs";
@@ -17,6 +17,7 @@ import {
   h5Styles,
   openPage,
   type PageProps,
+  Pressable,
   Radius,
   Spacing,
   Typography,

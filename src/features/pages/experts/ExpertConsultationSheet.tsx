@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { twoDigits } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { privacyConsent } from "@/features/user/consent/consentStore";
@@ -18,6 +18,7 @@ import {
   LiveText,
   openPage,
   type PageProps,
+  Pressable,
   Radius,
   Spacing,
   TextLink,

@@ -1,9 +1,20 @@
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
-import { AppText, Button, Colors, H5SectionHeader, h5Styles, LiveText, openPage, Spacing, Typography } from "@/ui";
+import {
+  AppText,
+  Button,
+  Colors,
+  H5SectionHeader,
+  h5Styles,
+  LiveText,
+  openPage,
+  Pressable,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { ExpertAvatar } from "./ExpertAvatar";
 import { matchExperts } from "./expertRecords";
 import { fetchPublishedExperts } from "./expertsApi";

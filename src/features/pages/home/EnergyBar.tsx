@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { formatEnergy } from "@/features/user/energy/formatEnergy";
 import type { EnergyAccount } from "@/features/user/energy/types";
-import { AppText, Colors, EnergyAmount, EnergyGlyph, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, EnergyAmount, EnergyGlyph, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 
 interface Props {

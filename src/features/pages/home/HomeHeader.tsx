@@ -1,10 +1,10 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { getGreeting } from "@/features/talk/chat/text/companionContent";
 import { energyAccount, isSameEnergy } from "@/features/user/energy/energyStore";
 import { useInboxUnread } from "@/features/user/notifications/useInbox";
 import { userProfile } from "@/features/user/profile/profileStore";
-import { AppText, Colors, openPage, Spacing, Typography, UserAvatar, useLive, useStackedLayout } from "@/ui";
+import { AppText, Colors, openPage, Pressable, Spacing, Typography, UserAvatar, useLive, useStackedLayout } from "@/ui";
 import { Bell } from "@/ui/lineIcons";
 import { dateLine } from "./dateLine";
 import EnergyBar from "./EnergyBar";

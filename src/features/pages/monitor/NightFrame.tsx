@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
-import { Pressable, ScrollView, StyleSheet } from "react-native";
+import { ScrollView, StyleSheet } from "react-native";
 import { clockText } from "@/core/time";
 import { NightScreen } from "@/features/talk/cbti/NightScreen";
 import { NightColors } from "@/features/talk/cbti/nightLook";
-import { AppText, Spacing, Typography } from "@/ui";
+import { AppText, Pressable, Spacing, Typography } from "@/ui";
 import { ChevronLeft } from "@/ui/lineIcons";
 
 interface Props {

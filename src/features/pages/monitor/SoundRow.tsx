@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { clockText, MINUTE_MS } from "@/core/time";
 import type { RecordingType } from "@/features/sound/sleepMonitor";
-import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { MessageCircle, Pause, Play, Volume2 } from "@/ui/lineIcons";
 import type { SoundStretch } from "./soundStretches";
 

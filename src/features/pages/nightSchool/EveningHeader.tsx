@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, Layout, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, Layout, Pressable, Spacing, Typography } from "@/ui";
 import { X } from "@/ui/lineIcons";
 import { useCramped } from "./useCramped";
 

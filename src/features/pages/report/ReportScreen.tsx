@@ -1,5 +1,5 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
@@ -30,6 +30,7 @@ import {
   ListRow,
   openPage,
   type PageProps,
+  Pressable,
   Spacing,
   TabBarHeight,
   useLive,

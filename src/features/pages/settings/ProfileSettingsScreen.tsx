@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { SLEEP_TYPE_OPTIONS, type UserProfile } from "@/features/user/profile/types";
@@ -15,6 +15,7 @@ import {
   H5SectionHeader,
   h5Styles,
   PageFrame,
+  Pressable,
   Spacing,
   Typography,
   UserAvatar,

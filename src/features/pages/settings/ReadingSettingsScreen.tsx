@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   AppText,
   Button,
@@ -11,6 +11,7 @@ import {
   h5Styles,
   LiveText,
   PageFrame,
+  Pressable,
   READING_SIZE_LABELS,
   READING_SIZE_ORDER,
   type ReadingPreferences,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { useStored } from "@/core/useStored";
 import { CBTI_PLAN_NAME } from "@/features/mind/cbti/copy/options";
@@ -23,6 +23,7 @@ import {
   h5Styles,
   openPage,
   PageFrame,
+  Pressable,
   READING_PREFERENCES_ENABLED,
   READING_SIZE_LABELS,
   Spacing,

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { deleteAddress, setDefaultAddress } from "@/features/play/shop/addresses";
 import { shop } from "@/features/play/shop/shopState";
@@ -12,6 +12,7 @@ import {
   openPage,
   PageFrame,
   type PageProps,
+  Pressable,
   Radius,
   Spacing,
   showToast,

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import {
   calcOrderTotals,
@@ -23,6 +23,7 @@ import {
   openPage,
   PageFrame,
   type PageProps,
+  Pressable,
   Spacing,
   StepButton,
   showToast,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { findDefaultAddress } from "@/features/play/shop/addresses";
 import { calcOrderTotals, withProducts } from "@/features/play/shop/cart";
@@ -25,6 +25,7 @@ import {
   openPage,
   PageFrame,
   type PageProps,
+  Pressable,
   Spacing,
   showToast,
   TextLink,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { formatShopRmb } from "@/features/play/shop/catalogue";
 import { cancelOrder, fetchOrders, orderStatusLabel, paymentMethodLabel } from "@/features/play/shop/orders";
 import type { ShopOrder } from "@/features/play/shop/types";
@@ -15,6 +15,7 @@ import {
   openPage,
   PageFrame,
   type PageProps,
+  Pressable,
   Spacing,
   showToast,
   Typography,

@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { ShopProduct } from "@/features/play/shop/types";
-import { AppText, Button, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { Price } from "./Price";
 import { ProductImageSlide } from "./ProductImageSlide";
 

@@ -1,12 +1,5 @@
 import { useState } from "react";
-import {
-  type NativeScrollEvent,
-  type NativeSyntheticEvent,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  View,
-} from "react-native";
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { countPieces } from "@/features/play/shop/cart";
 import { getProductSlides, isProductSlideUrl, PLAIN_SLIDE } from "@/features/play/shop/catalogue";
@@ -24,6 +17,7 @@ import {
   openPage,
   PageFrame,
   type PageProps,
+  Pressable,
   Spacing,
   Typography,
   useReadingWindow,

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useStored } from "@/core/useStored";
 import { countPieces } from "@/features/play/shop/cart";
@@ -25,6 +25,7 @@ import {
   openPage,
   PageList,
   type PageProps,
+  Pressable,
   Spacing,
   Typography,
   useStackedLayout,

@@ -1,7 +1,7 @@
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { SHOP_CATEGORIES } from "@/features/play/shop/catalogue";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
-import { AppText, AppTextInput, Colors, H5IconTile, h5Styles, type KitIcon, Radius, Spacing } from "@/ui";
+import { AppText, AppTextInput, Colors, H5IconTile, h5Styles, type KitIcon, Pressable, Radius, Spacing } from "@/ui";
 import { Bell, Package, Search, ShoppingCart, Sparkles } from "@/ui/lineIcons";
 
 export const Badge = ({ count }: { count: number }) =>

@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   listQelHardwareCandidates,
   type PillowStatus,
@@ -9,7 +9,7 @@ import {
   useSensorBridge,
 } from "@/features/sound/bridge";
 import { getPlayerState, getSnoreMaskingBoost, subscribePlayerState } from "@/features/sound/sound";
-import { AppText, Colors, choiceState, Typography, useScreenShown, useStackedLayout } from "@/ui";
+import { AppText, Colors, choiceState, Pressable, Typography, useScreenShown, useStackedLayout } from "@/ui";
 import { ArrowLeftRight, Check, Radio, Volume2 } from "@/ui/lineIcons";
 
 const STATES: Readonly<Record<SensorBridgeState, string>> = {

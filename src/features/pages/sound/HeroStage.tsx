@@ -1,18 +1,10 @@
 import { LinearGradient } from "expo-linear-gradient";
 import { useEffect, useState } from "react";
-import {
-  ActivityIndicator,
-  Animated,
-  Easing,
-  type ImageSourcePropType,
-  Pressable,
-  StyleSheet,
-  View,
-} from "react-native";
+import { ActivityIndicator, Animated, Easing, type ImageSourcePropType, StyleSheet, View } from "react-native";
 import type { SoundSlotState } from "@/features/sound/sound";
 import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
-import { AppText, Borders, Colors, Typography, useScreenShown } from "@/ui";
+import { AppText, Borders, Colors, Pressable, Typography, useScreenShown } from "@/ui";
 import { Pause, Play } from "@/ui/lineIcons";
 
 export type Stage = "silent" | "loading" | "waiting" | "sounding";

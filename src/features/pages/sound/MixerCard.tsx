@@ -1,9 +1,9 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { type SoundSlotKey, setSlotMuted, setSlotVolume, setVolume } from "@/features/sound/sound";
 import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { useSoundPlayerPart } from "@/features/sound/sound/useSoundPlayerState";
-import { AppText, Colors, choiceState, H5SectionHeader, h5Styles, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, choiceState, H5SectionHeader, h5Styles, Pressable, Typography, useStackedLayout } from "@/ui";
 import { HorizontalFader, VerticalFader } from "./faders";
 
 interface Channel {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import {
   listQelHardwareCandidates,
@@ -34,6 +34,7 @@ import {
   LiveText,
   PageList,
   type PageProps,
+  Pressable,
   Spacing,
   settingsStyles,
   Typography,

@@ -3,13 +3,12 @@ import {
   ActivityIndicator,
   Image,
   type ImageSourcePropType,
-  Pressable,
   type StyleProp,
   StyleSheet,
   View,
   type ViewStyle,
 } from "react-native";
-import { AppText, Borders, Colors, choiceState, Typography } from "@/ui";
+import { AppText, Borders, Colors, choiceState, Pressable, Typography } from "@/ui";
 import { EqBars } from "./EqBars";
 import type { Stage } from "./HeroStage";
 

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { twoDigits } from "@/core/time";
 import { setTimer } from "@/features/sound/sound";
-import { AppText, choiceState, h5Styles, useScreenShown } from "@/ui";
+import { AppText, choiceState, h5Styles, Pressable, useScreenShown } from "@/ui";
 
 const CHOICES = [
   { minutes: 15, label: "15分" },

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useCatalogue } from "@/features/pages/shop/useCatalogue";
 import type { ShopProduct } from "@/features/play/shop/types";
 import { formatEnergy } from "@/features/user/energy/formatEnergy";
@@ -16,6 +16,7 @@ import {
   h5Styles,
   ListRow,
   openPage,
+  Pressable,
   Spacing,
   showToast,
   Typography,

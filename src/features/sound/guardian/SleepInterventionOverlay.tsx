@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Animated, Pressable, StyleSheet, View } from "react-native";
-import { AppModal, AppText } from "@/ui";
+import { Animated, StyleSheet, View } from "react-native";
+import { AppModal, AppText, Pressable } from "@/ui";
 import { simulateEvent } from "./engine";
 
 const MOST_CHARACTERS = 10;

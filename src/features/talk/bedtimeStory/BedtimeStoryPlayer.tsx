@@ -1,7 +1,17 @@
 import { useEffect, useRef, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { AppModal, AppText, choiceState, LiveText, type PageProps, PulseGlow, Spacing, Typography } from "@/ui";
+import {
+  AppModal,
+  AppText,
+  choiceState,
+  LiveText,
+  type PageProps,
+  Pressable,
+  PulseGlow,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { Pause, Play } from "@/ui/lineIcons";
 import { NO_STORY_MEANWHILE, useNightRecording } from "./nightRecording";
 import { NOT_BEGUN, SLEEP_TIMERS, type Telling, type TellingView, tellStory } from "./telling";

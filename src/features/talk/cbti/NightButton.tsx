@@ -1,5 +1,5 @@
-import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
-import { AppText, Radius, Spacing, Typography } from "@/ui";
+import { type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { AppText, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { NightColors } from "./nightLook";
 
 interface Props {

@@ -1,12 +1,12 @@
 import { useEffect } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { isInMainland } from "@/core/emergencyCall";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";
 import { dismissKeyboard } from "@/platform/keyboard";
 import { openLink } from "@/platform/links";
-import { AppText, Colors, hideToast, LiveText, Radius, Spacing, Typography, useScreenShown } from "@/ui";
+import { AppText, Colors, hideToast, LiveText, Pressable, Radius, Spacing, Typography, useScreenShown } from "@/ui";
 import { useKeyboardHeight } from "@/ui/sheetHooks";
 
 interface Props {

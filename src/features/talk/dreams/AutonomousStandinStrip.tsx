@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { formatRevealTime } from "@/features/mind/dreams/proxy/revealTimes";
 import type { StandinMission } from "@/features/mind/dreams/proxy/types";
-import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 
 interface Props {

@@ -1,6 +1,6 @@
 import logoMark from "@assets/logo-mark.png";
 import { useState } from "react";
-import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ActivityIndicator, Image, ScrollView, StyleSheet, View } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { LegalConsentCheckbox } from "@/features/user/legal/LegalConsentCheckbox";
 import LegalDocumentScreen from "@/features/user/legal/LegalDocumentScreen";
@@ -14,6 +14,7 @@ import {
   H5HubRow,
   H5SectionHeader,
   h5Styles,
+  Pressable,
   Spacing,
   Typography,
   useBackButton,

@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, Pressable, Spacing, Typography } from "@/ui";
 import { Check } from "@/ui/lineIcons";
 import type { LegalDocumentId } from "./legalDocument";
 

@@ -1,6 +1,6 @@
-import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
+import { Animated, StyleSheet, useWindowDimensions, View } from "react-native";
 import { openOrTell } from "@/platform/openOrTell";
-import { AppText, Colors, H5HubRow, PageFrame, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, H5HubRow, PageFrame, Pressable, Spacing, Typography, useStackedLayout } from "@/ui";
 import { FileText } from "@/ui/lineIcons";
 import { useRise } from "@/ui/sheetHooks";
 import { BEIAN_QUERY_URL, COMPANY_NAME, COMPANY_PHONE, primaryFilingNumber } from "./legalConstants";

@@ -1,7 +1,18 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { hearNote } from "@/core/noteEar";
-import { AppSheet, AppText, AppTextInput, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import {
+  AppSheet,
+  AppText,
+  AppTextInput,
+  Button,
+  Colors,
+  h5Styles,
+  Pressable,
+  Radius,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 import {
   AGE_RANGE_OPTIONS,

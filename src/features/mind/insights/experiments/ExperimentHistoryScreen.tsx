@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   AppModal,
   AppText,
@@ -11,6 +11,7 @@ import {
   h5Styles,
   PageFrame,
   type PageProps,
+  Pressable,
   Spacing,
   settingsStyles,
   Typography,

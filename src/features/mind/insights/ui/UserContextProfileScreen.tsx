@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { setUserFactAiEligible } from "@/features/mind/memory/facts/factSwitch";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { UserProfile } from "@/features/user/profile/types";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, H5SectionHeader, h5Styles, PageFrame, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Colors, H5SectionHeader, h5Styles, PageFrame, Pressable, Spacing, Typography, useLive } from "@/ui";
 import { ChevronRight, Sparkles } from "@/ui/lineIcons";
 import { openedPages, openPage, subscribePages } from "@/ui/pages";
 import { buildUserProfileViewModel } from "../userContext/userContextService";

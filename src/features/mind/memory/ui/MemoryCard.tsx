@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppSwitch, AppText, Button, Colors, Radius, Spacing, TagColors, Typography, useLive } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppSwitch, AppText, Button, Colors, Pressable, Radius, Spacing, TagColors, Typography, useLive } from "@/ui";
 import { Trash2 } from "@/ui/lineIcons";
 import { formatMemoryTime, KIND_LABELS, SOURCE_LABELS } from "./memoryLabels";
 import type { ShownMemory } from "./useMemoryPage";

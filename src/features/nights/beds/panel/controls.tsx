@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   AppText,
   Button,
@@ -9,6 +9,7 @@ import {
   H5ChipGroup,
   h5Styles,
   LiveText,
+  Pressable,
   Radius,
   Spacing,
   StepButton,

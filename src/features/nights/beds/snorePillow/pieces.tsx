@@ -1,5 +1,5 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { AppText, Borders, Colors, h5Styles, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 
 export const PillowGlyph = () => (

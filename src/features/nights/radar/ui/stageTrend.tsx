@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { Line, Path } from "react-native-svg";
 import { Drawing, level, CHART_MARGIN as MARGIN, CHART_WIDTH as WIDTH } from "@/features/nights/sleepCharts/Drawing";
 import { STAGE_META } from "@/features/nights/sleepWording/format";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Pressable, Spacing, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import type { RadarStageTrend, TrendPoint } from "../report/reportTrends";
 import { curve, Dots, Labels, told } from "./lines";

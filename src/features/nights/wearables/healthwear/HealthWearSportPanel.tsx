@@ -1,8 +1,8 @@
 import { useState, useSyncExternalStore } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { createLog } from "@/core/log";
 import type { HealthWearSport } from "@/platform/healthwearModule.types";
-import { AppText, Button, Colors, choiceState, h5Styles, Spacing, showToast, Typography } from "@/ui";
+import { AppText, Button, Colors, choiceState, h5Styles, Pressable, Spacing, showToast, Typography } from "@/ui";
 import { setOnBand, useBandSettings } from "./bandSettings";
 import { healthwearExtendedNative as band } from "./healthwearExtendedNative";
 import { healthwearNative } from "./healthwearNative";

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
-import { Pressable, type StyleProp, View, type ViewStyle } from "react-native";
+import { type StyleProp, View, type ViewStyle } from "react-native";
 import { addMinutesHm } from "@/features/user/planMode/planClock";
-import { AppText, Colors, Figure, H5ChipGroup, H5Lead, LiveText, StepButton } from "@/ui";
+import { AppText, Colors, Figure, H5ChipGroup, H5Lead, LiveText, Pressable, StepButton } from "@/ui";
 import { Check } from "@/ui/lineIcons";
 import { cbtiFormStyles as styles } from "./formStyles";
 

@@ -1,9 +1,8 @@
-import { Pressable } from "react-native";
 import { fmtMinutes } from "@/features/mind/cbti/copy/builders";
 import { NIGHT_EXCLUSION_LABELS, nightFactSourceLabel } from "@/features/mind/cbti/store/nightFacts";
 import type { CbtiDiaryEntry, CbtiNightFact } from "@/features/mind/cbti/types";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
-import { AppText } from "@/ui";
+import { AppText, Pressable } from "@/ui";
 import { Folded } from "./Folded";
 import { sectionStyles } from "./sectionStyles";
 

@@ -1,11 +1,11 @@
 import { useEffect, useSyncExternalStore } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
 import { BringToTopContext } from "@/features/nights/deviceKit/bringToTop";
 import { useDevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { MeasureActionSheet } from "@/features/nights/deviceKit/MeasureActionSheet";
-import { AppModal, Colors, EmptyState, H5SecondaryHeader, h5Styles, type PageProps, Spacing } from "@/ui";
+import { AppModal, Colors, EmptyState, H5SecondaryHeader, h5Styles, type PageProps, Pressable, Spacing } from "@/ui";
 import { Ellipsis } from "@/ui/lineIcons";
 import { ConnectedLayout } from "../layout/ConnectedLayout";
 import { showDeviceMenu } from "../layout/deviceMenu";

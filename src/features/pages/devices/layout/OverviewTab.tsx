@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { DeviceLastMeasurePills } from "@/features/nights/deviceKit/DeviceLastMeasurePills";
 import { DeviceMetricGrid } from "@/features/nights/deviceKit/DeviceMetricGrid";
@@ -6,7 +6,7 @@ import type { DevicePanels } from "@/features/nights/deviceKit/familyPanels";
 import { buildMetricItems, isMeasuredValue } from "@/features/nights/deviceKit/sensorCards";
 import { deliversNights } from "@/features/nights/devices/userDevices";
 import { SleepStructureCard } from "@/features/nights/sleepCharts/SleepStructureCard";
-import { AppText, Button, Colors, H5SectionHeader, h5Styles, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Button, Colors, H5SectionHeader, h5Styles, Pressable, Spacing, Typography, useLive } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { describeNextStep, describeNoValues, isWorn, routeOfMetric, watchesSleep } from "./layoutRules";
 import { SleepRole } from "./SleepRole";

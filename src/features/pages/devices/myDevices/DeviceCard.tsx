@@ -1,8 +1,8 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
 import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
 import { type DeviceRole, PRIMARY_ROLES, type UserDevice } from "@/features/nights/devices/types";
-import { AppText, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { BedDouble, HeartPulse, MoonStar, Settings } from "@/ui/lineIcons";
 import { type DeviceLink, deviceName, shortDeviceId } from "./deviceLink";
 import { LinkLabel } from "./LinkLabel";

@@ -1,9 +1,20 @@
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet } from "react-native";
+import { ScrollView, StyleSheet } from "react-native";
 import { openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import type { DeviceRef, UserDevice } from "@/features/nights/devices/types";
 import { alert } from "@/platform/alert";
-import { BusyRow, Colors, EmptyState, H5HubRow, H5TabHeader, h5Styles, openPage, type PageProps, Spacing } from "@/ui";
+import {
+  BusyRow,
+  Colors,
+  EmptyState,
+  H5HubRow,
+  H5TabHeader,
+  h5Styles,
+  openPage,
+  type PageProps,
+  Pressable,
+  Spacing,
+} from "@/ui";
 import { Plus } from "@/ui/lineIcons";
 import { pairingTypes, reachableDevices } from "../pairing/pairingKinds";
 import { DeviceList } from "./DeviceList";

@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, type KitIcon, Typography, useStackedLayout } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, h5Styles, type KitIcon, Pressable, Typography, useStackedLayout } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 
 interface Props {

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
 import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
@@ -15,6 +15,7 @@ import {
   H5HubRow,
   h5Styles,
   type KitIcon,
+  Pressable,
   Spacing,
   Typography,
   useStackedLayout,

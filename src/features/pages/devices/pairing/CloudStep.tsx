@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
-import { AppText, Borders, BusyRow, Button, H5SectionHeader, h5Styles, Spacing } from "@/ui";
+import { AppText, Borders, BusyRow, Button, H5SectionHeader, h5Styles, Pressable, Spacing } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { accountWayOf } from "./accountWays";
 import type { PairingType } from "./pairingKinds";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, h5Styles, LiveText, Spacing } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Button, Colors, h5Styles, LiveText, Pressable, Spacing } from "@/ui";
 import { ChevronDown } from "@/ui/lineIcons";
 import type { ControlProps } from "../control/types";
 import { PairingField, pairingStyles, type ShowField } from "./pieces";

@@ -1,7 +1,19 @@
 import { useEffect, useRef, useState } from "react";
-import { Pressable, RefreshControl, ScrollView, StyleSheet, View } from "react-native";
+import { RefreshControl, ScrollView, StyleSheet, View } from "react-native";
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
-import { AppSheet, AppText, Borders, BusyRow, Button, Colors, choiceState, h5Styles, Spacing, Typography } from "@/ui";
+import {
+  AppSheet,
+  AppText,
+  Borders,
+  BusyRow,
+  Button,
+  Colors,
+  choiceState,
+  h5Styles,
+  Pressable,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { PairingField, pairingStyles, ToggleLink } from "./pieces";
 import { isWifi24g, type PhoneWifiNetwork, type PhoneWifiScanResult, scanPhoneWifiNetworks } from "./wifiNetworks";
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from "react";
-import { Pressable, StyleSheet, type TextInputProps, View } from "react-native";
+import { StyleSheet, type TextInputProps, View } from "react-native";
 import { wait } from "@/core/async";
 import {
   AppText,
@@ -9,6 +9,7 @@ import {
   Colors,
   h5Styles,
   LiveText,
+  Pressable,
   Radius,
   Spacing,
   type TextField,

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamBottles } from "@/features/mind/dreams/diary/bottles";
 import { isApiEnabled } from "@/features/user/account/apiConfig";
-import { AppText, Button, Colors, getIcon, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, getIcon, h5Styles, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { DiscoverPhaseLayout } from "../phaseLayout";
 import { bottleEchoes, bottleNudge, clearBottleNudge, countUnread } from "./echoStore";

@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, AppTextInput, Button, Colors, h5Styles, LiveText, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, AppTextInput, Button, Colors, h5Styles, LiveText, Pressable, Spacing, Typography } from "@/ui";
 import { Poem } from "./Poem";
 import { Sea } from "./Sea";
 import type { useBottle } from "./useBottle";

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { previewLeaderboard } from "@/features/play/social/squad/squadRules";
 import type { SquadLeaderboardEntry } from "@/features/play/social/squad/types";
-import { AppText, Button, Colors, h5Styles, Radius, Spacing, Typography, UserAvatar } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Pressable, Radius, Spacing, Typography, UserAvatar } from "@/ui";
 import { faceOf } from "./member";
 
 const PREVIEW = 15;

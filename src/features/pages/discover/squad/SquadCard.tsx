@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { getSquadWeeklySummary } from "@/features/play/social/squad/squadRules";
 import type { SleepSquad } from "@/features/play/social/squad/types";
-import { AppText, Button, Colors, H5Progress, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, H5Progress, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { ChevronRight, UsersRound } from "@/ui/lineIcons";
 import { OUT_OF_REACH, type SquadSeeker, useSquad } from "./useSquad";
 

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { Pressable, StyleSheet } from "react-native";
+import { StyleSheet } from "react-native";
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import { leaveSleepSquad } from "@/features/play/social/squad/squadStore";
 import { alert } from "@/platform/alert";
-import { AppSheet, AppText, Button, Colors, openPage, Spacing, showToast, Typography } from "@/ui";
+import { AppSheet, AppText, Button, Colors, openPage, Pressable, Spacing, showToast, Typography } from "@/ui";
 import { Info } from "@/ui/lineIcons";
 import { DiscoverProfileSheet } from "../feed/sheets/DiscoverProfileSheet";
 import { toProfile } from "./member";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { AppText, Colors, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { ChevronRight, ChevronUp, FlaskConical, Gamepad2, Music2, Repeat, Telescope, UsersRound } from "@/ui/lineIcons";
 import { getSleepLabTools } from "./sleepLab";
 

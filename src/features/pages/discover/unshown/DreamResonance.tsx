@@ -1,9 +1,21 @@
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { DreamMapView } from "@/features/pages/dreams/archive/DreamMapView";
-import { AppSheet, AppText, Button, Colors, H5Surface, h5Styles, Radius, Spacing, Typography, useLive } from "@/ui";
+import {
+  AppSheet,
+  AppText,
+  Button,
+  Colors,
+  H5Surface,
+  h5Styles,
+  Pressable,
+  Radius,
+  Spacing,
+  Typography,
+  useLive,
+} from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import { buildDreamResonanceWall, getResonanceItemDetail, type ResonanceItem, resonanceWeek } from "./resonance";
 

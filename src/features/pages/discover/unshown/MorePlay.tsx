@@ -1,10 +1,21 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { localClock } from "@/core/time";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import type { CircadianState } from "@/features/mind/velmo/persona/types";
 import { DreamEcho } from "@/features/pages/dreams/archive/DreamEcho";
-import { AppText, Colors, H5Surface, h5Styles, PictureText, Radius, Spacing, Typography, useLive } from "@/ui";
+import {
+  AppText,
+  Colors,
+  H5Surface,
+  h5Styles,
+  PictureText,
+  Pressable,
+  Radius,
+  Spacing,
+  Typography,
+  useLive,
+} from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import type { DiscoverPhaseLayout } from "../phaseLayout";
 

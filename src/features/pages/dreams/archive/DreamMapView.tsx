@@ -1,8 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import Svg, { Circle, Defs, G, Line, RadialGradient, Stop, Text as SvgText } from "react-native-svg";
 import { getDreamMap, getImageFrequencies } from "@/features/mind/dreams/diary/echo";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
-import { AppText, Colors, choiceState, Figure, h5Styles, Spacing, Typography, useReadingWindow } from "@/ui";
+import { AppText, Colors, choiceState, Figure, h5Styles, Pressable, Spacing, Typography, useReadingWindow } from "@/ui";
 import { Compass, MoonStar, Sparkles } from "@/ui/lineIcons";
 import { archiveStyles } from "./archiveStyles";
 import { getEdges, MAP_HEIGHT, type PlacedMotif, placeMotifs } from "./mapLayout";

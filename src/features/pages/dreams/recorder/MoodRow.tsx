@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, choiceState, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, choiceState, h5Styles, Pressable, Spacing, Typography, useStackedLayout } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 
 const MOODS = [

@@ -1,8 +1,18 @@
 import garden from "@assets/garden/garden-moonlight-scene.webp";
 import { LinearGradient } from "expo-linear-gradient";
 import { useState } from "react";
-import { Image, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, PictureTile, SectionHeader, Spacing, Typography, useStackedLayout } from "@/ui";
+import { Image, StyleSheet, View } from "react-native";
+import {
+  AppText,
+  Colors,
+  h5Styles,
+  PictureTile,
+  Pressable,
+  SectionHeader,
+  Spacing,
+  Typography,
+  useStackedLayout,
+} from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { HomeSceneArtwork } from "../art/HomeSceneArtwork";
 import { type ActionTile, games, recommendations, tools } from "./actionTiles";

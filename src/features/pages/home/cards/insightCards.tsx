@@ -1,6 +1,6 @@
 import velmo from "@assets/velmo/velmo-open.png";
-import { Image, type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
+import { Image, type LayoutChangeEvent, StyleSheet, View } from "react-native";
+import { AppText, Colors, h5Styles, Pressable, Spacing, Typography, useStackedLayout } from "@/ui";
 import { ChevronRight } from "@/ui/lineIcons";
 import { QuietRoom } from "../art/QuietRoom";
 import { HomeCardAtmosphere } from "./HomeCardAtmosphere";

@@ -1,9 +1,20 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import type { HomeDailyBundle } from "@/features/mind/insights/pipeline/dailyBundle";
 import { wayOf } from "@/features/talk/intents/wayOf";
 import { hasCompletedQuestionnaire, sleepPersona } from "@/features/user/profile/personaStore";
-import { AppText, Colors, GradientCard, getIcon, H5Surface, openPage, SectionHeader, Spacing, Typography } from "@/ui";
+import {
+  AppText,
+  Colors,
+  GradientCard,
+  getIcon,
+  H5Surface,
+  openPage,
+  Pressable,
+  SectionHeader,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { toPage } from "../ways";
 
 function DailyLine({ bundle, isLoading }: { bundle: HomeDailyBundle; isLoading: boolean }) {

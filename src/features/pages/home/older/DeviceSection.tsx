@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { getDevice } from "@/features/nights/deviceCore/store/deviceView";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
@@ -7,7 +7,7 @@ import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";
 import { SleepRadarChart } from "@/features/pages/report/portrait/SleepRadarChart";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { alert } from "@/platform/alert";
-import { AppText, Colors, getIcon, H5Surface, openPage, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Colors, getIcon, H5Surface, openPage, Pressable, Spacing, Typography, useLive } from "@/ui";
 import { Battery, ChevronDown, ChevronRight, ChevronUp } from "@/ui/lineIcons";
 import { buildSleepMetricPills } from "./metricPills";
 

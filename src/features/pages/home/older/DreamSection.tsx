@@ -1,11 +1,11 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { getWeeklyDreamEcho, ownDreams, recentDreams } from "@/features/mind/dreams/diary/echo";
 import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import { getActiveStandinMission, standinMissions, standinProfile } from "@/features/mind/dreams/proxy/standinStore";
 import { toTool } from "@/features/talk/intents/toTool";
-import { AppText, Colors, getIcon, H5Surface, SectionHeader, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Colors, getIcon, H5Surface, Pressable, SectionHeader, Spacing, Typography, useLive } from "@/ui";
 import { interpretLines, standinLines } from "./dreamLines";
 
 interface RowProps {

@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { SleepRecord } from "@/features/nights/sleep/types";
-import { AppText, Colors, getIcon, H5Progress, H5Surface, Spacing, Typography } from "@/ui";
+import { AppText, Colors, getIcon, H5Progress, H5Surface, Pressable, Spacing, Typography } from "@/ui";
 import { archivedNights } from "./checkInStrip";
 
 const WEEK = 7;

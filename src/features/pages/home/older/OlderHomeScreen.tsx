@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { localClock } from "@/core/time";
@@ -19,6 +19,7 @@ import {
   Layout,
   openPage,
   type PageProps,
+  Pressable,
   Spacing,
   TextLink,
   Typography,

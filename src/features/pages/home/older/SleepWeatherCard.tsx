@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   getRecentAttributions,
   getAttribution as getSavedTags,
@@ -14,7 +14,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
 import { getAttribution, getOneLiner, getWeatherMeta } from "@/features/nights/sleepWording/sleepWeather";
-import { AppText, Colors, GradientCard, H5Metric, Spacing, Typography, useLive } from "@/ui";
+import { AppText, Colors, GradientCard, H5Metric, Pressable, Spacing, Typography, useLive } from "@/ui";
 
 /** What the user holds responsible for this night, and what such nights had in common. */
 function useCauses(record: SleepRecord, recentRecords: readonly SleepRecord[]) {

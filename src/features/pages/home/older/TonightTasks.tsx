@@ -1,7 +1,18 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { EvidenceChainUI, TaskUIState } from "@/features/play/tasks";
 import type { DailyTask } from "@/features/user/energy/types";
-import { AppText, Button, Colors, getIcon, H5Progress, H5Surface, SectionHeader, Spacing, Typography } from "@/ui";
+import {
+  AppText,
+  Button,
+  Colors,
+  getIcon,
+  H5Progress,
+  H5Surface,
+  Pressable,
+  SectionHeader,
+  Spacing,
+  Typography,
+} from "@/ui";
 import { Check } from "@/ui/lineIcons";
 import { claimChain, pressTask, useTonight } from "./useTonight";
 

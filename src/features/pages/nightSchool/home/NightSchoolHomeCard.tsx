@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { CHAPTER7_GARDEN_CTA } from "@/features/play/garden/rules/constants";
 import { emitDiscoverIntent } from "@/features/talk/intents";
 import {
@@ -10,6 +10,7 @@ import {
   H5Progress,
   h5Styles,
   openPage,
+  Pressable,
   Radius,
   Spacing,
   TagColors,

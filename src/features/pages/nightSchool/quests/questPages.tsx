@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { Image, Pressable, StyleSheet, View } from "react-native";
+import { Image, StyleSheet, View } from "react-native";
 import { seedHeroArt } from "@/features/play/garden/art/plantArt";
 import { VelmoAvatarChip } from "@/features/talk/companion/bubbles/VelmoAvatarChip";
-import { AppText, Colors, h5Styles, LiveText, Spacing, Typography } from "@/ui";
+import { AppText, Colors, h5Styles, LiveText, Pressable, Spacing, Typography } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { ChevronRight } from "@/ui/lineIcons";
 import type { DreamQuest, DreamQuestClue } from "./types";

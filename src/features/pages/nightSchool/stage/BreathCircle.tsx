@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { Animated, Easing, Pressable, StyleSheet } from "react-native";
+import { Animated, Easing, StyleSheet } from "react-native";
 import { LampLight } from "@/features/talk/creativeTools/meditation/LampLight";
-import { AppText, Typography } from "@/ui";
+import { AppText, Pressable, Typography } from "@/ui";
 
 const HALF_MS = 4000;
 const [SMALL, LARGE] = [0.85, 1.15];

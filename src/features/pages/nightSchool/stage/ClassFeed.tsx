@@ -1,14 +1,14 @@
 import classroom from "@assets/garden/night-classroom.webp";
 import { LinearGradient } from "expo-linear-gradient";
 import { useState } from "react";
-import { Image, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Image, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import type { HomeInsightAction } from "@/features/mind/insights/pipeline/dailyBundle";
 import type { Ep6SessionMeta, NightSchoolEpisode } from "@/features/play/nightSchool/classTypes";
 import type { NightLabExperiment } from "@/features/play/nightSchool/labTypes";
 import { EP6_MANTRA_OPTIONS } from "@/features/play/nightSchool/lessons/episode6";
 import { nightSchoolPlaybackOrder } from "@/features/play/nightSchool/switches";
-import { AppText, Button, Colors, Spacing, Typography, useScreenShown } from "@/ui";
+import { AppText, Button, Colors, Pressable, Spacing, Typography, useScreenShown } from "@/ui";
 import { useKeyboardHeight } from "@/ui/sheetHooks";
 import type { ClassFeed } from "../player/types";
 import { useCramped } from "../useCramped";

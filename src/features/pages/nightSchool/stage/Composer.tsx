@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { BottleneckMetricGrid } from "@/features/play/nightSchool/trend/BottleneckMetricGrid";
-import { AppText, Button, Colors, h5Styles, Radius, ShortLineField, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, h5Styles, Pressable, Radius, ShortLineField, Spacing, Typography } from "@/ui";
 import { DrawnText } from "@/ui/DrawnText";
 import type { ClassFeed } from "../player/types";
 

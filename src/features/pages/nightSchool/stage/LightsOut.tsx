@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { Animated, Pressable, StyleSheet } from "react-native";
+import { Animated, StyleSheet } from "react-native";
 import { subscribeAppState } from "@/platform/appState";
-import { AppModal, AppText, LiveText, Spacing, Typography } from "@/ui";
+import { AppModal, AppText, LiveText, Pressable, Spacing, Typography } from "@/ui";
 import { Moon } from "@/ui/lineIcons";
 import { dimToLightsOut, restoreBrightness } from "./brightness";
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
-import { Animated, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, choiceState, h5Styles, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { Animated, StyleSheet, View } from "react-native";
+import { AppText, Button, Colors, choiceState, h5Styles, LiveText, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { DrawnText } from "@/ui/DrawnText";
 import { StageCard } from "./StageCard";

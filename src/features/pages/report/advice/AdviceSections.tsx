@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { twoDigits } from "@/core/time";
 import type { AdviceDataAnchor, HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { openOrTell } from "@/platform/openOrTell";
-import { AppText, Colors, H5SectionHeader, Spacing, TextLink, Typography } from "@/ui";
+import { AppText, Colors, H5SectionHeader, Pressable, Spacing, TextLink, Typography } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { cardStyles as styles } from "../cards/cardStyles";
 

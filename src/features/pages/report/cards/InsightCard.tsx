@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { Pressable, View } from "react-native";
+import { View } from "react-native";
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
 import { getHomeAdviceEvidence } from "@/features/mind/insights/advice/evidence";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
 import { openOrTell } from "@/platform/openOrTell";
-import { AppText, BusyRow, Button, Colors, H5Lead, h5Styles, TextLink } from "@/ui";
+import { AppText, BusyRow, Button, Colors, H5Lead, h5Styles, Pressable, TextLink } from "@/ui";
 import { ChevronDown, ChevronUp } from "@/ui/lineIcons";
 import { cardStyles as styles } from "./cardStyles";
 

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { mean } from "@/core/mean";
 import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import { analysisMetricValue, getAnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
@@ -22,6 +22,7 @@ import {
   openPage,
   PageFrame,
   type PageProps,
+  Pressable,
   Radius,
   Spacing,
   Typography,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   AppText,
   BusyRow,
@@ -8,6 +8,7 @@ import {
   h5Styles,
   LiveText,
   PageFrame,
+  Pressable,
   Spacing,
   showToast,
   Typography,

@@ -1,7 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
-import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
+import { type LayoutChangeEvent, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { AppText, Colors, Layout, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Layout, LiveText, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { GLASS } from "./gardenStyles";
 import { Phrases } from "./Phrases";
 

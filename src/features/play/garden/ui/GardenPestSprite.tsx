@@ -1,9 +1,10 @@
 import { useEffect, useState } from "react";
-import { Animated, Easing, Pressable, StyleSheet, View } from "react-native";
+import { Animated, Easing, StyleSheet, View } from "react-native";
 import { getPressureMonster } from "@/features/play/pressure/monsters";
 import { PressureSlashStage } from "@/features/play/pressure/stage/PressureSlashStage";
 import { SlashPad } from "@/features/play/pressure/stage/SlashPad";
 import { type Point, resampleTrail, type SlashScar } from "@/features/play/pressure/stage/trail";
+import { Pressable } from "@/ui";
 import { GARDEN_PEST_SLASH_HITS, GARDEN_PEST_TAP_HINT } from "../rules/constants";
 import { useSwing } from "./motion";
 

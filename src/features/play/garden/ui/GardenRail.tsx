@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, Pressable, Spacing, Typography } from "@/ui";
 import { GLASS } from "./gardenStyles";
 
 export type GardenPanel = "visit" | "seeds" | "crops" | "atlas" | "howTo";

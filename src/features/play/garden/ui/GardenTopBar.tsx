@@ -1,8 +1,8 @@
 import { LinearGradient } from "expo-linear-gradient";
 import type { ReactNode } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Pressable, Spacing, Typography } from "@/ui";
 import { ChevronLeft, X } from "@/ui/lineIcons";
 import { GLASS } from "./gardenStyles";
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
-import { Animated, Easing, Pressable, StyleSheet, View } from "react-native";
-import { useScreenShown } from "@/ui";
+import { Animated, Easing, StyleSheet, View } from "react-native";
+import { Pressable, useScreenShown } from "@/ui";
 import { IconSpark } from "@/ui/icons/IconSpark";
 import { MoonPlantSprite } from "../art/MoonPlantSprite";
 import { PLANT_STAGE_LABEL, type PlantVisualStage } from "../rules/nourish";

@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, h5Styles, Pressable, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 import type { BottleneckOption, TrendDimension } from "../trendTypes";
 
 interface Props {

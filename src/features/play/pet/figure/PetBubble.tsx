@@ -1,7 +1,18 @@
 import { useEffect, useState } from "react";
-import { Animated, Pressable, StyleSheet, View, type ViewStyle } from "react-native";
+import { Animated, StyleSheet, View, type ViewStyle } from "react-native";
 import type { PeekCorner } from "@/features/mind/velmo/persona/petConfig";
-import { AppText, Borders, Colors, LiveText, Radius, Spacing, Typography, useReadingWindow, useSettled } from "@/ui";
+import {
+  AppText,
+  Borders,
+  Colors,
+  LiveText,
+  Pressable,
+  Radius,
+  Spacing,
+  Typography,
+  useReadingWindow,
+  useSettled,
+} from "@/ui";
 import { type Field, HALF, PET, type Place } from "./places";
 
 /** Between the bubble and the window's sides. */

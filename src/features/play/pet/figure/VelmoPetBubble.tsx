@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet } from "react-native";
+import { StyleSheet } from "react-native";
 import { EndlessMotion } from "@/platform/endlessMotion";
 import { planMotion, swell } from "@/platform/endlessMotion.types";
-import { Borders, Colors, useScreenShown } from "@/ui";
+import { Borders, Colors, Pressable, useScreenShown } from "@/ui";
 import { VelmoAnimated } from "@/ui/character/VelmoAnimated";
 
 const pulse = planMotion(2800, (turn) => ({ scale: 1 + 0.1 * swell(turn) }));

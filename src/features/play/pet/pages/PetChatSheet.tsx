@@ -1,5 +1,5 @@
 import { type ComponentRef, useRef, useState } from "react";
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
 import { bubbleStyles, growsWithText } from "@/features/talk/companion/bubbles/bubbleStyles";
@@ -14,6 +14,7 @@ import {
   h5Styles,
   openPage,
   type PageProps,
+  Pressable,
   Spacing,
   Typography,
   useReadingWindow,

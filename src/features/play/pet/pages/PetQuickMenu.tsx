@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
 import {
@@ -9,6 +9,7 @@ import {
   EnergyGlyph,
   getLineIcon,
   type PageProps,
+  Pressable,
   Radius,
   Shade,
   Spacing,

@@ -1,7 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
-import { Image, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Image, ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
-import { AppText, Borders, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, h5Styles, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { PRESSURE_MONSTERS } from "../monsters";
 import { pressureSmashCounts } from "../smashRecord";
 import type { PressureMonster } from "../types";

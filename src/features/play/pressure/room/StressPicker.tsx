@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Borders, Colors, choiceState, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Borders, Colors, choiceState, h5Styles, Pressable, Radius, Spacing, Typography } from "@/ui";
 
 const CAPTIONS = ["很轻", "有点沉", "中等", "偏沉", "很沉"];
 

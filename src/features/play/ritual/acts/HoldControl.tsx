@@ -1,6 +1,6 @@
 import { useRef } from "react";
-import { Animated, Image, Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, h5Styles, Spacing, Typography } from "@/ui";
+import { Animated, Image, StyleSheet, View } from "react-native";
+import { AppText, Colors, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { picturesOf } from "./pictures";
 import type { ActScript } from "./script";
 import type { useHold } from "./useHold";

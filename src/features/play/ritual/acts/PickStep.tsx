@@ -1,11 +1,12 @@
 import { type ComponentRef, useRef, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import {
   AppText,
   Button,
   Colors,
   choiceState,
   h5Styles,
+  Pressable,
   Radius,
   ShortLineField,
   Spacing,

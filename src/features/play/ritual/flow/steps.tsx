@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { Image, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
+import { Image, StyleSheet, useWindowDimensions, View } from "react-native";
 import { OWN_LINE_CARD, RESIDUE_CARDS, RESIDUE_CUSTOM_MAX_LEN } from "@/features/mind/seeds/cards";
 import { seedHeroArt, seedThumbArt } from "@/features/play/garden/art/plantArt";
 import { CHAPTER7_BRAND, CHAPTER7_TAGLINE } from "@/features/play/garden/rules/constants";
@@ -9,6 +9,7 @@ import {
   Colors,
   choiceState,
   h5Styles,
+  Pressable,
   Radius,
   ShortLineField,
   Spacing,

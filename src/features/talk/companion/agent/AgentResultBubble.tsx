@@ -1,9 +1,9 @@
 import type { ReactElement } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import type { AgentPayload, ProductItem, TaskItem } from "@/features/talk/agent/agentTypes";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
-import { AppText, BorderColor, Button, Colors, openPage, Spacing } from "@/ui";
+import { AppText, BorderColor, Button, Colors, openPage, Pressable, Spacing } from "@/ui";
 import { DrawnEmoji } from "@/ui/DrawnEmoji";
 import { ReplyChips } from "../bubbles/simpleBubbles";
 import { AgentReportCard } from "./AgentReportCard";

@@ -1,11 +1,11 @@
 import { useState, useSyncExternalStore } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { getPlaybackPausedReason, playScene, subscribePlayerState, togglePlayback } from "@/features/sound/sound";
 import { getSceneIcon } from "@/features/sound/sound/sceneIcons";
 import { useSoundPlayerState } from "@/features/sound/sound/useSoundPlayerState";
 import { hasStartFailed, whyNoSound } from "@/features/sound/sound/whyNoSound";
 import type { SoundItem } from "@/features/talk/agent/agentTypes";
-import { AppText, Colors, showToast } from "@/ui";
+import { AppText, Colors, Pressable, showToast } from "@/ui";
 import { Pause, Play } from "@/ui/lineIcons";
 import { cardStyles } from "./cardStyles";
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, StyleSheet } from "react-native";
+import { StyleSheet } from "react-native";
 import { speechBlockedMessage } from "@/features/sound/voice/audioSession";
 import {
   cacheKeyForChatMessage,
@@ -9,7 +9,7 @@ import {
 } from "@/features/sound/voice/speechOrchestrator";
 import type { SpeechBookmark } from "@/features/sound/voice/speechTypes";
 import { useSpeechPhase } from "@/features/sound/voice/useSpeechPhase";
-import { AppText, Colors, showToast, Typography } from "@/ui";
+import { AppText, Colors, Pressable, showToast, Typography } from "@/ui";
 import { Square, Volume2 } from "@/ui/lineIcons";
 
 /** Reads one reply aloud, stops it, and goes on where the connection broke. */

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { voiceDurationLabel } from "@/features/sound/voice/recordingLimits";
 import type { VoicePending } from "@/features/sound/voice/voicePending";
-import { AppText, AppTextInput, LiveText, Radius, Spacing, Typography } from "@/ui";
+import { AppText, AppTextInput, LiveText, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { Mic } from "@/ui/lineIcons";
 import { bubbleStyles, growsWithText } from "./bubbleStyles";
 import { useVoiceMessageActions } from "./VoiceMessageActionsContext";

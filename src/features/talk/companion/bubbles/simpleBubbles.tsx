@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { shownTime } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { AppText, BorderColor, Colors, LiveText, PulseGlow, Spacing, Typography, useLive } from "@/ui";
+import { AppText, BorderColor, Colors, LiveText, Pressable, PulseGlow, Spacing, Typography, useLive } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
 import { VelmoAvatarChip } from "./VelmoAvatarChip";
 import { VoicePendingBubble } from "./VoicePendingBubble";

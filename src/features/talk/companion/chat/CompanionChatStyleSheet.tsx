@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { COMPANION_CHAT_STYLE_OPTIONS, styleModeLabel } from "@/features/mind/velmo/persona/chatStyles";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { AppSheet, AppText, Borders, Colors, openPage, Radius, Spacing, TextLink, Typography } from "@/ui";
+import { AppSheet, AppText, Borders, Colors, openPage, Pressable, Radius, Spacing, TextLink, Typography } from "@/ui";
 import { Check } from "@/ui/lineIcons";
 
 interface Props {

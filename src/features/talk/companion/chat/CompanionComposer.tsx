@@ -1,12 +1,22 @@
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { chatStyleModeDisplayLabel } from "@/features/mind/velmo/persona/chatStyles";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { HoldToSpeakBar } from "@/features/sound/voice/HoldToSpeakBar";
 import { prepareVoiceInput } from "@/features/sound/voice/prepareVoiceInput";
 import type { VoiceClip } from "@/features/sound/voice/voiceClip";
 import { dismissKeyboard } from "@/platform/keyboard";
-import { AppText, AppTextInput, Colors, LiveText, Radius, Spacing, Typography, useReadingWindow } from "@/ui";
+import {
+  AppText,
+  AppTextInput,
+  Colors,
+  LiveText,
+  Pressable,
+  Radius,
+  Spacing,
+  Typography,
+  useReadingWindow,
+} from "@/ui";
 import { ArrowUp, ChevronDown, Keyboard, Mic, Plus } from "@/ui/lineIcons";
 import { growsWithText } from "../bubbles/bubbleStyles";
 import { AllToolsModal } from "../tools/AllToolsModal";

@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import type { PersonalitySnapshot } from "@/features/mind/velmo/persona/personalitySnapshot";
-import { AppText, Colors, Spacing, Typography } from "@/ui";
+import { AppText, Colors, Pressable, Spacing, Typography } from "@/ui";
 import { Settings, Volume2, VolumeX } from "@/ui/lineIcons";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
 import { PHASE_ICONS } from "../circadian/phaseIcons";

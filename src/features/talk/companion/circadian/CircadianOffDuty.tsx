@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { Animated, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { Animated, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -10,6 +10,7 @@ import {
   Colors,
   h5Styles,
   LiveText,
+  Pressable,
   Radius,
   Spacing,
   type TextField,

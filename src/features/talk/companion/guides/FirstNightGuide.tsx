@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
 import { getTonightDate } from "@/features/nights/sleep/lastNight";
 import { useChatMessages } from "@/features/talk/chat/model/chatStore";
 import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
-import { AppSheet, AppText, Button, Colors, getLineIcon, Radius, Spacing, Typography, useLive } from "@/ui";
+import { AppSheet, AppText, Button, Colors, getLineIcon, Pressable, Radius, Spacing, Typography, useLive } from "@/ui";
 import { type FirstNightPath, firstNight, saveFirstNightChoice } from "../circadian/firstNight";
 
 const CHOICES = [

@@ -1,7 +1,7 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { ToolGlyph } from "@/features/talk/creativeTools/forms/ToolGlyph";
 import { toolTierSections } from "@/features/talk/creativeTools/toolTiers";
-import { AppSheet, AppText, Colors, h5Styles, Spacing, Typography, useStackedLayout } from "@/ui";
+import { AppSheet, AppText, Colors, h5Styles, Pressable, Spacing, Typography, useStackedLayout } from "@/ui";
 
 interface Props {
   visible: boolean;

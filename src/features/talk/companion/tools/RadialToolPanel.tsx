@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
-import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
+import { Animated, StyleSheet, useWindowDimensions, View } from "react-native";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import { ToolGlyph } from "@/features/talk/creativeTools/forms/ToolGlyph";
 import { radialToolIds } from "@/features/talk/creativeTools/toolTiers";
-import { AppModal, AppText, Borders, Colors, PulseGlow, Radius, Spacing, Typography } from "@/ui";
+import { AppModal, AppText, Borders, Colors, Pressable, PulseGlow, Radius, Spacing, Typography } from "@/ui";
 import { Plus } from "@/ui/lineIcons";
 import { VelmoAvatarChip } from "../bubbles/VelmoAvatarChip";
 import { layoutRadial, radialPlace } from "./radialLayout";

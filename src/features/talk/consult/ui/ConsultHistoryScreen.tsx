@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import {
   AppModal,
   AppText,
@@ -10,6 +10,7 @@ import {
   h5Styles,
   PageFrame,
   type PageProps,
+  Pressable,
   Spacing,
   Typography,
 } from "@/ui";

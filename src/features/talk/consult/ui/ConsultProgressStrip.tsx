@@ -1,6 +1,6 @@
 import { Fragment } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, Figure, openPage, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, Figure, openPage, Pressable, Spacing, Typography } from "@/ui";
 import { History } from "@/ui/lineIcons";
 import { CONSULT_PROGRESS_LABELS } from "../consultCopy";
 import type { ConsultStep } from "../phases";

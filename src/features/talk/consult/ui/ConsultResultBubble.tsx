@@ -1,7 +1,7 @@
 import type { ComponentRef, Ref } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
-import { AppText, Colors, LiveText, openPage, Radius, Spacing, Typography } from "@/ui";
+import { AppText, Colors, LiveText, openPage, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { CONSULT_DISCLAIMER_TEXT } from "../consultCopy";
 import type { ConsultSlot } from "../consultTypes";
 import type { ConsultSafetyCard, ConsultSummaryPreview, ConsultTurnPayload } from "../payload/payloadTypes";

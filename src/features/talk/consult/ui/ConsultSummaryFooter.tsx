@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Colors, Radius, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Colors, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { ChevronRight, CircleCheck } from "@/ui/lineIcons";
 import type { ConsultSummaryPreview } from "../payload/payloadTypes";
 import { formatClosingTime } from "./closingTime";

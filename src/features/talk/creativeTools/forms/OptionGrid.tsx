@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, h5Styles, Spacing, useStackedLayout } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, h5Styles, Pressable, Spacing, useStackedLayout } from "@/ui";
 import type { ToolOption } from "../toolTypes";
 import { optionStyles } from "./optionStyles";
 import { ToolGlyph } from "./ToolGlyph";

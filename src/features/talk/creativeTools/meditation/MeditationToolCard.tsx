@@ -1,7 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
 import { useEffect, useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, h5Styles, Radius, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Button, Colors, h5Styles, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { ScanLine, Vibrate, Volume2, VolumeX, Wind } from "@/ui/lineIcons";
 import { optionStyles } from "../forms/optionStyles";
 import { DURATION_OPTIONS } from "./breathTimeline";

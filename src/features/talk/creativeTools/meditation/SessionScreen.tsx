@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { AppModal } from "@/ui";
+import { AppModal, Pressable } from "@/ui";
 import { X } from "@/ui/lineIcons";
 
 interface Props {

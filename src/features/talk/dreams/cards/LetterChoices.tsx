@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from "react-native";
-import { AppText, Spacing, Typography } from "@/ui";
+import { StyleSheet, View } from "react-native";
+import { AppText, Pressable, Spacing, Typography } from "@/ui";
 import { handleFabricationChoice, handleStandinBranch } from "../controller/deeds";
 import { Ink, paperStyles } from "./paper";
 import type { StandinLetter } from "./types";

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useState } from "react";
-import { Animated, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Animated, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import type { StandinReport } from "@/features/mind/dreams/proxy/types";
-import { AppModal, AppText, Button, openPage, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
+import { AppModal, AppText, Button, openPage, Pressable, Spacing, TextLink, Typography, useReadingWindow } from "@/ui";
 import { Ink, Paper, paperStyles } from "../cards/paper";
 import { ClosedEnvelope, EnvelopePocket, Stamp } from "./EnvelopeArt";
 import { wasOnHerWayLastNight } from "./journeyNight";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
 import { ecgSessionTitle } from "@/features/nights/health/ecgReport";
 import type { EcgBandRecord } from "@/platform/healthwearModule.types";
-import { AppText, Borders, Colors, choiceState, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Borders, Colors, choiceState, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import type { Ecg } from "./ecg";
 import type { EcgState } from "./ecgState";
 import { TEAL } from "./looks";

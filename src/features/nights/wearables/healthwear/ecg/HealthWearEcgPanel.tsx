@@ -7,12 +7,12 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { MINUTE_MS } from "@/core/time";
 import { BringToTopContext } from "@/features/nights/deviceKit/bringToTop";
 import PrivacyConsentSheet from "@/features/user/consent/PrivacyConsentSheet";
 import type { EcgHand } from "@/platform/healthwearModule.types";
-import { AppText, Button, Colors, choiceState, h5Styles, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, choiceState, h5Styles, Pressable, Spacing, Typography } from "@/ui";
 import { HEALTHWEAR_BAND } from "../kinds";
 import { EcgHistory } from "./EcgHistory";
 import { EcgLiveView } from "./EcgLiveView";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { Image, type ImageResizeMode, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { Image, type ImageResizeMode, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { localClock } from "@/core/time";
-import { AppText, Colors, Typography, useLive } from "@/ui";
+import { AppText, Colors, Pressable, Typography, useLive } from "@/ui";
 
 interface Props {
   uri: string;

@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import {
   AppText,
@@ -7,6 +7,7 @@ import {
   Borders,
   Colors,
   h5Styles,
+  Pressable,
   Radius,
   Spacing,
   TagColors,

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { Animated, Pressable, StyleSheet, View } from "react-native";
+import { Animated, StyleSheet, View } from "react-native";
 import type { DiscoverPost } from "@/features/play/social/posts/types";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
-import { AppText, Colors, h5Styles, openPage, Typography, useStackedLayout } from "@/ui";
+import { AppText, Colors, h5Styles, openPage, Pressable, Typography, useStackedLayout } from "@/ui";
 import { Flag, Heart, MessageCircle, Share2, Star } from "@/ui/lineIcons";
 import { openComments } from "../comments";
 import { useRunning } from "../feedState";

@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { DreamPanelImage } from "@/features/talk/dreams/DreamPanelImage";
-import { AppText, Colors, h5Styles, Layout, Spacing, useReadingWindow } from "@/ui";
+import { AppText, Colors, h5Styles, Layout, Pressable, Spacing, useReadingWindow } from "@/ui";
 import { Plus, X } from "@/ui/lineIcons";
 import type { DraftPhoto } from "./drafts";
 import { MOST_PHOTOS, PHOTO_GAP } from "./options";

@@ -1,6 +1,17 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { PublishType } from "@/features/talk/intents";
-import { AppText, Colors, choiceState, getIcon, h5Styles, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
+import {
+  AppText,
+  Colors,
+  choiceState,
+  getIcon,
+  h5Styles,
+  Pressable,
+  Radius,
+  Spacing,
+  Typography,
+  useStackedLayout,
+} from "@/ui";
 import { Check, Heart, Star } from "@/ui/lineIcons";
 import { PUBLISH_MOOD_DOTS, PUBLISH_TYPES } from "./options";
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useOpening } from "@/features/pages/dreams/useOpening";
 import {
   AppSheet,
@@ -11,6 +11,7 @@ import {
   getIcon,
   h5Styles,
   type PageProps,
+  Pressable,
   Spacing,
   TextLink,
   Typography,

@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useOpening } from "@/features/pages/dreams/useOpening";
 import { getEnergyAccount, subscribeEnergy } from "@/features/user/energy/energyStore";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
@@ -13,6 +13,7 @@ import {
   EnergyAmount,
   h5Styles,
   type PageProps,
+  Pressable,
   Spacing,
   Typography,
 } from "@/ui";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { Image, Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
-import { AppText, Colors, choiceState, Radius, Spacing, Typography } from "@/ui";
+import { Image, StyleSheet, useWindowDimensions, View } from "react-native";
+import { AppText, Colors, choiceState, Pressable, Radius, Spacing, Typography } from "@/ui";
 import type { PlantArt } from "../../art/plantArt";
 
 export const COLUMNS = 4;
