@@ -94,7 +94,7 @@ export async function startSpeaking({ consent = { cloudNeuralTts: true } as Json
   const { storeSession } = await import("@/features/user/account/session");
   if (session) await storeSession(tokenOf("me"), "guest");
   const [orchestrator, consentStore, prefs, voiceConsent, audioSession, scope] = await Promise.all([
-    import("@/features/sound/voice/speechOrchestrator"),
+    import("@/features/sound/voice/speak/speechOrchestrator"),
     import("@/features/user/consent/consentStore"),
     import("@/features/sound/voice/voicePrefs"),
     import("@/features/sound/voice/voiceConsent"),

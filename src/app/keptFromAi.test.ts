@@ -12,8 +12,8 @@ import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionS
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
-import { personaAnalyzeTool } from "@/features/talk/agent/tools/persona";
-import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "@/features/talk/agent/tools/sleepTools";
+import { personaAnalyzeTool } from "@/features/talk/agent/nights/persona";
+import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "@/features/talk/agent/nights/sleepTools";
 import { buildVelmoHealthContext } from "@/features/talk/chat/context/healthContext";
 import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
 import { buildWelcomeMessage } from "@/features/talk/companion/chat/openingMessages";

@@ -62,7 +62,7 @@ it("takes in a new kind of device by its record and adapter alone", async () => 
     await Promise.all([
       import("@/features/pages/devices/pairing/pairingKinds"),
       import("@/features/nights/deviceKit/deviceIcon"),
-      import("@/features/talk/agent/requests/deviceRequests"),
+      import("@/features/talk/agent/devices/deviceRequests"),
       import("@/features/nights/deviceCore/debugLock"),
       import("@/features/nights/deviceKit/deviceDrawings"),
     ]);
@@ -95,7 +95,7 @@ it("takes in a new kind of device by its record and adapter alone", async () => 
   // In the morning the anklet is asked for its night, and a lost link is told by its name.
   wake("2026-06-09T07:30");
   anklet.nights = [scriptedNight("2026-06-09", 431)];
-  const { maybeMorningSleepSync } = await import("@/features/nights/deviceCore/store/morningSync");
+  const { maybeMorningSleepSync } = await import("@/features/nights/deviceCore/nights/morningSync");
   void maybeMorningSleepSync();
   await pass(10_000);
   expect(phone.minutes()).toMatchObject({ "2026-06-09": 431 });

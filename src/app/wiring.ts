@@ -9,7 +9,7 @@ import { invalidateMemoryScope, withMemoryClosed } from "@/features/mind/memory/
 import { registerDiscoverSource } from "@/features/mind/notices/discoverNotices";
 import { rescheduleAllLocalNotifications } from "@/features/mind/notices/reschedule";
 import { fetchMorningNight } from "@/features/nights/beds/nights";
-import { resumeDevices } from "@/features/nights/deviceCore/store/reconnect";
+import { resumeDevices } from "@/features/nights/deviceCore/links/reconnect";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
 import { registerRadarReader } from "@/features/nights/radar/report/reading";
 import { subscribeSavedCheckIns } from "@/features/nights/sleep/morningCheckIn";
@@ -26,8 +26,8 @@ import {
   subscribeMonitorEpochs,
   subscribeMonitorStarts,
 } from "@/features/sound/sleepMonitor/phoneMonitor";
-import { followRecognitionConsent } from "@/features/sound/voice/recognitionConsent";
-import { followSpeechConsent } from "@/features/sound/voice/speechConsent";
+import { followRecognitionConsent } from "@/features/sound/voice/hear/recognitionConsent";
+import { followSpeechConsent } from "@/features/sound/voice/speak/speechConsent";
 import { assessDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { resetLocalAccountData } from "@/features/user/account/accountReset";

@@ -39,8 +39,8 @@ export const UNOPENED: Readonly<Record<string, Names>> = {
   "What devices understand beyond that: an iPhone's own way to the radar, more of the necklace's commands.": {
     "src/features/nights/beds/qel/liveness.ts": "shouldProvisionQelLink",
     "src/features/nights/deviceCore/contract/vitals.ts": "overlaySessionVitals",
-    "src/features/nights/deviceCore/store/deviceView.ts": "getActiveDeviceBattery isBleConnected",
-    "src/features/nights/deviceCore/store/morningSync.ts": "markMorningSleepSyncDone shouldRunMorningSleepSync",
+    "src/features/nights/deviceCore/live/deviceView.ts": "getActiveDeviceBattery isBleConnected",
+    "src/features/nights/deviceCore/nights/morningSync.ts": "markMorningSleepSyncDone shouldRunMorningSleepSync",
     "src/features/nights/radar/ble/directLink.ts": "createRadarIosBleBridge",
     "src/features/nights/wearables/coolwear/ble/requests.ts":
       "rebootDevice requestSteps sendAck setAutoMeasureSwitch shutdownDevice syncTime syncUserInfo",

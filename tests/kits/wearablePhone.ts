@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import type { NewMeasureSession } from "@/features/nights/deviceCore/store/receivers";
+import type { NewMeasureSession } from "@/features/nights/deviceCore/live/receivers";
 
 type All<Modules extends readonly unknown[]> = Modules extends readonly [infer First, ...infer Rest]
   ? First & All<Rest>
@@ -10,13 +10,13 @@ const loadModules = () =>
     import("@/features/nights/wearables/join"),
     import("@/features/nights/deviceCore/deviceManager"),
     import("@/features/nights/deviceCore/registry"),
-    import("@/features/nights/deviceCore/store/connect"),
-    import("@/features/nights/deviceCore/store/deviceView"),
-    import("@/features/nights/deviceCore/store/measure"),
-    import("@/features/nights/deviceCore/store/pulls"),
-    import("@/features/nights/deviceCore/store/receivers"),
-    import("@/features/nights/deviceCore/store/sleepFeeds"),
-    import("@/features/nights/deviceCore/store/sleepPulls"),
+    import("@/features/nights/deviceCore/links/connect"),
+    import("@/features/nights/deviceCore/live/deviceView"),
+    import("@/features/nights/deviceCore/live/measure"),
+    import("@/features/nights/deviceCore/nights/pulls"),
+    import("@/features/nights/deviceCore/live/receivers"),
+    import("@/features/nights/deviceCore/nights/sleepFeeds"),
+    import("@/features/nights/deviceCore/nights/sleepPulls"),
     import("@/features/nights/devices/liveSensor"),
     import("@/features/nights/sleep/nightStore"),
     import("@/features/nights/sleep/observationStore"),

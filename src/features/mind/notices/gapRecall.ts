@@ -3,7 +3,7 @@ import { willKeepQuiet } from "@/core/quiet";
 import { asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { civilDaysBetween, localClock, rollCivilDays } from "@/core/time";
-import { owesLastNight } from "@/features/nights/deviceCore/store/morningSync";
+import { owesLastNight } from "@/features/nights/deviceCore/nights/morningSync";
 import { getDeviceForRole } from "@/features/nights/devices/userDevices";
 import { getLastNight, getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { getSleepNightsSync, loadSleepNights } from "@/features/nights/sleep/nightStore";

@@ -34,12 +34,12 @@ afterAll(() => vi.restoreAllMocks());
 async function openPhone({ disk, user = ANNA }: { disk?: Disk; user?: string | null } = {}) {
   const app = await startApp(server, disk);
   const modules = await Promise.all([
-    import("@/features/nights/deviceCore/store/connect"),
-    import("@/features/nights/deviceCore/store/reconnect"),
-    import("@/features/nights/deviceCore/store/pulls"),
-    import("@/features/nights/deviceCore/store/savedDevices"),
-    import("@/features/nights/deviceCore/store/deviceView"),
-    import("@/features/nights/deviceCore/store/receivers"),
+    import("@/features/nights/deviceCore/links/connect"),
+    import("@/features/nights/deviceCore/links/reconnect"),
+    import("@/features/nights/deviceCore/nights/pulls"),
+    import("@/features/nights/deviceCore/links/savedDevices"),
+    import("@/features/nights/deviceCore/live/deviceView"),
+    import("@/features/nights/deviceCore/live/receivers"),
     import("@/features/nights/devices/liveSensor"),
     import("@/features/nights/sleep/observationStore"),
     import("./qel/iotApi"),

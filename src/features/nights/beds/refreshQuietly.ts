@@ -1,5 +1,5 @@
 import { createLog } from "@/core/log";
-import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
+import { pullLastData } from "@/features/nights/deviceCore/nights/pulls";
 
 const log = createLog("DeviceControl");
 

@@ -7,11 +7,11 @@ import { deviceManager } from "./deviceManager";
 import { getAdapter } from "./registry";
 import { releaseAllLinks } from "./scan/ownership";
 // These listen from the start on.
-import "./store/afterConsent";
-import "./store/applyReading";
-import { resumeDevices, watchForSilence, watchForTakenPillows } from "./store/reconnect";
-import { startDeviceFeeds, stopDeviceFeeds } from "./store/sleepFeeds";
-import { holdAccount, resetDeviceState } from "./store/snapshot";
+import "./nights/afterConsent";
+import "./live/applyReading";
+import { resumeDevices, watchForSilence, watchForTakenPillows } from "./links/reconnect";
+import { holdAccount, resetDeviceState } from "./live/snapshot";
+import { startDeviceFeeds, stopDeviceFeeds } from "./nights/sleepFeeds";
 
 /** The start itself has enough to do. */
 const START_DELAY_MS = 2500;

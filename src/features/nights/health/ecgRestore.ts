@@ -1,6 +1,6 @@
 import { createSerialQueue } from "@/core/async";
 import { MINUTE_MS } from "@/core/time";
-import { holdSession } from "@/features/nights/deviceCore/store/snapshot";
+import { holdSession } from "@/features/nights/deviceCore/live/snapshot";
 import { normalizeBleMac } from "@/features/nights/devices/deviceIds";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";

@@ -3,7 +3,7 @@ import { createId } from "@/core/ids";
 import { createLog } from "@/core/log";
 import { asListOf } from "@/core/read";
 import { type ChangeOptions, createStoredState } from "@/core/storedState";
-import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
+import { holdAccount } from "@/features/nights/deviceCore/live/snapshot";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { canIngestDeviceHealth } from "@/features/user/consent/gates";
 import { byId } from "@/features/user/sync/merge";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { DAY_MS, HOUR_MS, MINUTE_MS } from "@/core/time";
-import type { NewMeasureSession } from "@/features/nights/deviceCore/store/receivers";
+import type { NewMeasureSession } from "@/features/nights/deviceCore/live/receivers";
 
 for (const method of ["warn", "info"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 

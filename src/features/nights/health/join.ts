@@ -1,5 +1,5 @@
 import type { Feature } from "@/core/feature";
-import { registerMeasureStore } from "@/features/nights/deviceCore/store/receivers";
+import { registerMeasureStore } from "@/features/nights/deviceCore/live/receivers";
 import { applyEcgSummariesFromSync, ecgMergeShape, getEcgSummariesForSync, leaveEcgSessions } from "./ecgStore";
 import { dropHealthExports } from "./exportFiles";
 import {

@@ -1,5 +1,5 @@
 import { wait } from "@/core/async";
-import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
+import { holdAccount } from "@/features/nights/deviceCore/live/snapshot";
 import { shareFile, shareLink } from "@/platform/share";
 import { dropHealthExports, writeHealthExport } from "./exportFiles";
 import { buildHealthExportBundle, type HealthExportBundle } from "./healthData";

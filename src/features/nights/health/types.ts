@@ -1,4 +1,4 @@
-import type { MeasuredVitals } from "@/features/nights/deviceCore/store/receivers";
+import type { MeasuredVitals } from "@/features/nights/deviceCore/live/receivers";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import type { EcgHand, EcgStopReport } from "@/platform/healthwearModule.types";
 

@@ -34,8 +34,8 @@ async function openPhone({ isBound = true } = {}) {
   const modules = await Promise.all([
     import("@/features/nights/deviceCore/deviceManager"),
     import("@/features/nights/deviceCore/registry"),
-    import("@/features/nights/deviceCore/store/connect"),
-    import("@/features/nights/deviceCore/store/pulls"),
+    import("@/features/nights/deviceCore/links/connect"),
+    import("@/features/nights/deviceCore/nights/pulls"),
     import("./radarApi"),
   ]);
   const phone = Object.assign({}, app, ...modules) as typeof app &
@@ -89,8 +89,8 @@ it("is asked in the morning as the main sleep device, though another one was use
   await steer({ reports: [report({ sdate: "2026-06-07 23:05:00", edate: "2026-06-08 07:05:00" })] });
   await phone.addUserDevice(RADAR);
   const [{ saveLastConnectedDevice }, { fetchOwedNight }] = await Promise.all([
-    import("@/features/nights/deviceCore/store/lastDevice"),
-    import("@/features/nights/deviceCore/store/owedNight"),
+    import("@/features/nights/deviceCore/links/lastDevice"),
+    import("@/features/nights/deviceCore/nights/owedNight"),
   ]);
   await saveLastConnectedDevice({ adapterId: "crp-smart-ring", deviceId: "A1:B2:C3:D4:E5:F6" });
   await fetchOwedNight();

@@ -1,8 +1,8 @@
 import { createLog } from "@/core/log";
 import { fetchBedNight } from "@/features/nights/beds/nights";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
+import { fetchChosenNight, fetchNightNow } from "@/features/nights/deviceCore/nights/owedNight";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
-import { fetchChosenNight, fetchNightNow } from "@/features/nights/deviceCore/store/owedNight";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { UserDevice } from "@/features/nights/devices/types";
 import { getDeviceForRole } from "@/features/nights/devices/userDevices";

@@ -9,8 +9,8 @@ import {
 } from "@/features/nights/sleep/nightAnalysis";
 import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
 import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
+import { sleepLastNightTool } from "@/features/talk/agent/nights/sleepTools";
 import { isExplicitAgentToolRequest } from "@/features/talk/agent/requests/plainRequest";
-import { sleepLastNightTool } from "@/features/talk/agent/tools/sleepTools";
 import { chatMessageTimestamp } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";

@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 import { speechBlockedMessage } from "@/features/sound/voice/audioSession";
-import { speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
-import type { SpeechEngine } from "@/features/sound/voice/speechTypes";
+import { speakText, stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
+import type { SpeechEngine } from "@/features/sound/voice/speak/speechTypes";
 import {
   checkNeuralTtsHealth,
   friendlyTtsFallbackHint,
   getLastTtsApiError,
   invalidateNeuralTtsHealthCache,
-} from "@/features/sound/voice/ttsHealth";
+} from "@/features/sound/voice/speak/ttsHealth";
+import type { VoiceStyle } from "@/features/sound/voice/speak/voiceStyles";
 import { saveVoicePrefs } from "@/features/sound/voice/voicePrefs";
-import type { VoiceStyle } from "@/features/sound/voice/voiceStyles";
 import { showToast } from "@/ui";
 
 /** Chooses a voice. One that could not be kept holds until the app ends. */

@@ -5,7 +5,7 @@ import { HOUR_MS } from "@/core/time";
 import { classifyStage, createMotionMeter } from "@/features/nights/sleep/phoneMotion";
 import { getPlaybackPausedReason } from "@/features/sound/sound/mixState";
 import { pauseMix } from "@/features/sound/sound/mixTransport";
-import { ensureMicPermission } from "@/features/sound/voice/micAccess";
+import { ensureMicPermission } from "@/features/sound/voice/hear/micAccess";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { canUseMicrophoneSnore, canUseSleepMonitoring } from "@/features/user/consent/gates";
 import { askForAccelerometer, subscribeAccelerometer } from "@/platform/accelerometer";

@@ -1,8 +1,8 @@
 import { createLog, failureText } from "@/core/log";
 import { getNightDateFromIso } from "@/features/nights/sleep/nightDate";
 import { type AudioSessionLease, acquireAudioSession } from "@/features/sound/voice/audioSession";
-import { openFileCapture, type VoiceCapture } from "@/features/sound/voice/voiceCaptures";
-import type { VoiceClip } from "@/features/sound/voice/voiceClip";
+import { openFileCapture, type VoiceCapture } from "@/features/sound/voice/hear/voiceCaptures";
+import type { VoiceClip } from "@/features/sound/voice/hear/voiceClip";
 import { deleteTemporaryClip } from "@/features/sound/voice/voiceFiles";
 import { canUseMicrophoneSnore } from "@/features/user/consent/gates";
 import { type ClipStats, classifySleepClip, NO_CLIPS, recordingTypeOf } from "./clipClassifier";

@@ -2,10 +2,10 @@ import { isWebPreview } from "@/core/buildSettings";
 import type { Feature } from "@/core/feature";
 import { asRecord } from "@/core/read";
 import { byField } from "@/features/user/sync/merge";
-import { pauseForegroundSpeech } from "./speechOrchestrator";
+import { cancelVoiceCapture } from "./hear/voiceRecorder";
+import { pauseForegroundSpeech } from "./speak/speechOrchestrator";
 import { clearAllLocalVoiceData, runStartupVoiceCleanup } from "./voiceCleanup";
 import { applyVoicePrefsFromSync, loadVoicePrefs, normalizeVoicePrefsForMigration } from "./voicePrefs";
-import { cancelVoiceCapture } from "./voiceRecorder";
 
 export const voice: Feature = {
   start: isWebPreview ? loadVoicePrefs : [loadVoicePrefs, runStartupVoiceCleanup],

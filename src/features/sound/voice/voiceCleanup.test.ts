@@ -35,7 +35,7 @@ it("deletes recordings of yesterday that nobody holds", async () => {
 });
 
 it("leaves no recording behind when all voice data goes, not even the running one", async () => {
-  const { beginVoiceClipDetailed } = await import("./voiceRecorder");
+  const { beginVoiceClipDetailed } = await import("./hear/voiceRecorder");
   await beginVoiceClipDetailed();
   const release = files.retainVoiceFile(`${CACHE}old.M4A`);
   files.subscribeVoiceRecordingReset(release);
@@ -47,7 +47,7 @@ it("leaves no recording behind when all voice data goes, not even the running on
 });
 
 it("leaves neither spoken replies nor unsent recordings to the phone's next user", async () => {
-  const [{ voice }, { writeTtsCache }] = await Promise.all([import("./join"), import("./ttsAudioStore")]);
+  const [{ voice }, { writeTtsCache }] = await Promise.all([import("./join"), import("./speak/ttsAudioStore")]);
   const { resetLocalAccountData, setResetSteps } = await import("@/features/user/account/accountReset");
   const steps = Object.entries(voice.reset ?? {}).map(([phase, run]) => ({ name: "voice", phase, run }));
   setResetSteps(steps as Parameters<typeof setResetSteps>[0], (task) => task());

@@ -1,9 +1,9 @@
 import { cacheDirectory, documentDirectory, fileFacts, listDirectory, removeFile } from "@/platform/fileSystem";
-import { clearTtsRuntimeCache, stopSpeaking } from "./speechOrchestrator";
-import { cancelActiveSttRequests } from "./transcribe";
-import { clearAllTtsCache, pruneTtsCache } from "./ttsAudioStore";
+import { cancelActiveSttRequests } from "./hear/transcribe";
+import { cancelVoiceCapture } from "./hear/voiceRecorder";
+import { clearTtsRuntimeCache, stopSpeaking } from "./speak/speechOrchestrator";
+import { clearAllTtsCache, pruneTtsCache } from "./speak/ttsAudioStore";
 import { invalidateVoiceRecordings, isVoiceFileInUse, normalizeVoiceFileUri } from "./voiceFiles";
-import { cancelVoiceCapture } from "./voiceRecorder";
 
 /** The sounds of the nights lie among the recordings, and belong to a feature that this one doesn't know. */
 interface NightClips {

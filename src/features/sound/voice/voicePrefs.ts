@@ -1,8 +1,8 @@
 import { asFlag, asRecord, asText } from "@/core/read";
 import { createStoredState, type TextStorage } from "@/core/storedState";
 import { kv } from "@/platform/kv";
-import { TTS_PROMPT_VERSION } from "./speechPlan";
-import { DEFAULT_VOICE_STYLE_ID, type EffectiveVoiceConfig, getVoiceStyle } from "./voiceStyles";
+import { TTS_PROMPT_VERSION } from "./speak/speechPlan";
+import { DEFAULT_VOICE_STYLE_ID, type EffectiveVoiceConfig, getVoiceStyle } from "./speak/voiceStyles";
 
 export const VOICE_PREFS_SCHEMA_VERSION = 3;
 export const VOICE_PROFILE_PROMPT_VERSION = TTS_PROMPT_VERSION;

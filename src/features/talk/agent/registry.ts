@@ -1,22 +1,22 @@
 import { isVisibleNightSchoolTool } from "@/core/nightSchoolEntry";
 import { createPlacedList } from "@/core/placedRecords";
 import type { AgentTool, AgentToolArgs, GoesOn } from "./agentTypes";
+import { deviceFactTool } from "./devices/deviceFacts";
+import { deviceMeasureTool } from "./devices/deviceMeasure";
+import { connectAndMeasureTool, deviceConnectTool, deviceStatusTool } from "./devices/devices";
 import { joinedAgentTools } from "./joinedTools";
+import { medicineTakenTool } from "./memory/medicineTaken";
+import { memoryRecallTool } from "./memory/memoryRecall";
+import { personaAnalyzeTool } from "./nights/persona";
+import { sleepCorrelationTool } from "./nights/sleepCorrelation";
+import { sleepEntryTool } from "./nights/sleepEntry";
+import { sleepMonitorTool } from "./nights/sleepMonitor";
+import { sleepReportTool } from "./nights/sleepReport";
+import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./nights/sleepTools";
 import type { HeardRequest } from "./requests/learnt/requestLabels";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
-import { deviceFactTool } from "./tools/deviceFacts";
-import { deviceMeasureTool } from "./tools/deviceMeasure";
-import { connectAndMeasureTool, deviceConnectTool, deviceStatusTool } from "./tools/devices";
-import { medicineTakenTool } from "./tools/medicineTaken";
-import { memoryRecallTool } from "./tools/memoryRecall";
-import { personaAnalyzeTool } from "./tools/persona";
-import { sleepCorrelationTool } from "./tools/sleepCorrelation";
-import { sleepEntryTool } from "./tools/sleepEntry";
-import { sleepMonitorTool } from "./tools/sleepMonitor";
-import { sleepReportTool } from "./tools/sleepReport";
-import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./tools/sleepTools";
-import { soundPlayTool } from "./tools/sound";
+import { soundPlayTool } from "./sound/sound";
 
 /** The tools in their order: the first that takes a request has it. */
 const tools = createPlacedList<AgentTool>(() => [

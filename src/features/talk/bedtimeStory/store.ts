@@ -1,7 +1,7 @@
 import { asArray, asListOf, asNumber, asNumberFrom, asRecord, asText, type JsonRecord } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
-import type { SpeechBookmark } from "@/features/sound/voice/speechTypes";
+import type { SpeechBookmark } from "@/features/sound/voice/speak/speechTypes";
 import type { MergeShape } from "@/features/user/sync/merge";
 import { kv } from "@/platform/kv";
 import type { BedtimeStoryEpisode, BedtimeStoryPayload, BedtimeStorySeries, StoryPlayback } from "./types";

@@ -5,8 +5,8 @@ import {
   speakStorySegments,
   stopSpeechForKey,
   subscribeSpeechPhase,
-} from "@/features/sound/voice/speechOrchestrator";
-import type { SpeechBookmark } from "@/features/sound/voice/speechTypes";
+} from "@/features/sound/voice/speak/speechOrchestrator";
+import type { SpeechBookmark } from "@/features/sound/voice/speak/speechTypes";
 import { captureApiVoiceSession } from "@/features/user/account/captures";
 import { subscribeAppState } from "@/platform/appState";
 import { storySpeechKey } from "./episode";

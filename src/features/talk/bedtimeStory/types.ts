@@ -1,4 +1,4 @@
-import type { SpeechBookmark } from "@/features/sound/voice/speechTypes";
+import type { SpeechBookmark } from "@/features/sound/voice/speak/speechTypes";
 
 /** The evenings that belong together. There is at most one. */
 export interface BedtimeStorySeries {

@@ -1,8 +1,8 @@
 import type { AgentToolArgs } from "@/features/talk/agent/agentTypes";
 import { resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
-import { soundPlayTool } from "@/features/talk/agent/tools/sound";
-import { GOODNIGHT } from "@/features/talk/agent/tools/soundRequest";
-import { startOffered } from "@/features/talk/agent/tools/soundStart";
+import { soundPlayTool } from "@/features/talk/agent/sound/sound";
+import { GOODNIGHT } from "@/features/talk/agent/sound/soundRequest";
+import { startOffered } from "@/features/talk/agent/sound/soundStart";
 import { hearsForSound } from "@/features/talk/chat/turn/heardRequests";
 import { requestToSound } from "@/features/talk/chat/turn/soundWords";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";

@@ -1,6 +1,6 @@
 import { toSimplified } from "@/core/simplified";
-import { asksToKeepThat } from "@/features/talk/agent/requests/keepThat";
-import { AROUND, KEEP, keptReader } from "@/features/talk/agent/requests/keptWords";
+import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
+import { AROUND, KEEP, keptReader } from "@/features/talk/agent/memory/keptWords";
 
 const DREAM_BOOK = "(?:做?梦(?:的|境)?)?(?:那个)?(?:日记|本子|本本|本儿|本|簿|log)+(?:里头?|上)?";
 /** A dream that is yet to be told. */

@@ -29,10 +29,10 @@ async function openPhone(disk?: Disk) {
   const [control, { getSheet }, connect, { deviceManager }, secure, view] = await Promise.all([
     import("@/features/pages/devices/control/control"),
     import("@/features/pages/devices/control/sheet"),
-    import("@/features/nights/deviceCore/store/connect"),
+    import("@/features/nights/deviceCore/links/connect"),
     import("@/features/nights/deviceCore/deviceManager"),
     import("@/platform/secureStore"),
-    import("@/features/nights/deviceCore/store/deviceView"),
+    import("@/features/nights/deviceCore/live/deviceView"),
   ]);
   const { actions } = control;
   Object.assign(app.hardware.qelBed, { isInReach: true, answerMs: 10, joinMs: 500, staysOffline: false });

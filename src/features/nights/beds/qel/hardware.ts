@@ -9,7 +9,7 @@ import {
   qelSpecForAdapter,
 } from "@/features/nights/beds/qelCatalog";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
+import { holdAccount } from "@/features/nights/deviceCore/live/snapshot";
 import { currentUserDevices, getUserDevices } from "@/features/nights/devices/userDevices";
 import { bindIotDevice, fetchMyIotDevices, type IotDevice } from "./iotApi";
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { sendDeviceControl } from "@/features/nights/deviceCore/store/pulls";
+import { sendDeviceControl } from "@/features/nights/deviceCore/nights/pulls";
 import { DeviceSettingsGroup } from "@/features/nights/deviceKit/settingsSections";
 import { alert } from "@/platform/alert";
 import { Button, H5SectionHeader, Spacing } from "@/ui";

@@ -15,8 +15,8 @@ async function openApp() {
   const modules = await Promise.all([
     import("./family"),
     import("./pillowNative"),
-    import("@/features/nights/deviceCore/store/reconnect"),
-    import("@/features/nights/deviceCore/store/morningSync"),
+    import("@/features/nights/deviceCore/links/reconnect"),
+    import("@/features/nights/deviceCore/nights/morningSync"),
     import("@/features/nights/deviceCore/scan/scan"),
     import("@/features/nights/devices/userDevices"),
     import("@/features/nights/sleep/historyClear"),

@@ -177,7 +177,7 @@ it("tells once of each lost link, and of none that the user let go", async () =>
 
 it("says so when another device ends its watch, and only lends itself to the ring's night once nobody is in bed", async () => {
   const app = await openApp("22:00");
-  const { resumeDevices } = await import("@/features/nights/deviceCore/store/reconnect");
+  const { resumeDevices } = await import("@/features/nights/deviceCore/links/reconnect");
   const { ring } = app.phone;
   await outcome(app.connectDevice({ adapterId: "crp-smart-ring", deviceId: ring.mac }), 10_000);
   await until("22:05");

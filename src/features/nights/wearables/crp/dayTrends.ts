@@ -1,5 +1,5 @@
 import { createLog } from "@/core/log";
-import { holdSession } from "@/features/nights/deviceCore/store/snapshot";
+import { holdSession } from "@/features/nights/deviceCore/live/snapshot";
 import {
   CRP_METRICS,
   type CrpDay,

@@ -23,7 +23,7 @@ async function openApp({ isLinked = false, now = "2026-06-08T08:00:00+08:00" } =
     import("./firmwareUpgrade"),
     import("./dayTrends"),
     import("@/features/user/profile/profileStore"),
-    import("@/features/nights/deviceCore/store/reconnect"),
+    import("@/features/nights/deviceCore/links/reconnect"),
   ]);
   return { ...app, ...native, ...upgrade, ...trends, ...profile, ...reconnect, ring: app.phone.ring };
 }

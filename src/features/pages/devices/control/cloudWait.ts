@@ -1,8 +1,8 @@
 import { wait } from "@/core/async";
 import { CLOUD_OUT_OF_REACH } from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
+import { pullLastData } from "@/features/nights/deviceCore/nights/pulls";
 import { fetchOnlineStates, getAdapter } from "@/features/nights/deviceCore/registry";
-import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { isAppActive, subscribeAppState } from "@/platform/appState";

@@ -1,5 +1,5 @@
-import { fetchOwedNight } from "@/features/nights/deviceCore/store/owedNight";
-import { restoreLinks } from "@/features/nights/deviceCore/store/setupLinks";
+import { restoreLinks } from "@/features/nights/deviceCore/links/setupLinks";
+import { fetchOwedNight } from "@/features/nights/deviceCore/nights/owedNight";
 import { subscribeLiveSensor } from "@/features/nights/devices/liveSensor";
 import { subscribeUserDevices } from "@/features/nights/devices/userDevices";
 import { subscribeAppState } from "@/platform/appState";

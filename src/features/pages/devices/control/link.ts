@@ -1,9 +1,9 @@
 import { wait, withTimeLimit } from "@/core/async";
 import type { DeviceAdapter } from "@/features/nights/deviceCore/contract/types";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
+import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/links/linkReady";
 import { getNativeLinkOf } from "@/features/nights/deviceCore/registry";
 import { isActiveSession } from "@/features/nights/deviceCore/session";
-import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/store/linkReady";
 import { isWearableAdapter } from "@/features/nights/devices/deviceIds";
 import { runJob } from "./jobs";
 import { getSheet, type Hold, takeOver } from "./sheet";

@@ -3,10 +3,10 @@ import { readableFailure } from "@/features/nights/deviceCore/contract/failures"
 import type { DeviceRef } from "@/features/nights/deviceCore/contract/types";
 import { isAdapterAllowedByDebugLock, loadDeviceDebugLock } from "@/features/nights/deviceCore/debugLock";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
+import { connectDevice, type WantedDevice } from "@/features/nights/deviceCore/links/connect";
+import { getSavedDevicesAsScanned } from "@/features/nights/deviceCore/links/savedDevices";
+import { isConnectedToTargetDevice } from "@/features/nights/deviceCore/live/deviceView";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
-import { connectDevice, type WantedDevice } from "@/features/nights/deviceCore/store/connect";
-import { isConnectedToTargetDevice } from "@/features/nights/deviceCore/store/deviceView";
-import { getSavedDevicesAsScanned } from "@/features/nights/deviceCore/store/savedDevices";
 import { awaitLiveReports } from "./cloudWait";
 import { checkLink, checkOpenedLink, linkProblemOf } from "./link";
 import { ensureBlePermissions } from "./permission";

@@ -1,7 +1,7 @@
 import { singleFlight, withTimeLimit } from "@/core/async";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/store/linkReady";
-import { pullLastData } from "@/features/nights/deviceCore/store/pulls";
+import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/links/linkReady";
+import { pullLastData } from "@/features/nights/deviceCore/nights/pulls";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { isBusy } from "./jobs";
 import { getSheet, redraw, subscribeSheet } from "./sheet";

@@ -1,10 +1,10 @@
 import { createEmitter } from "@/core/emitter";
 import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
+import { getActiveCapabilities, getDevice } from "@/features/nights/deviceCore/live/deviceView";
 import { getAdapter } from "@/features/nights/deviceCore/registry";
 import { dedupeScannedDevices, scannedDeviceKey } from "@/features/nights/deviceCore/scan/results";
 import { sensorDeviceKey } from "@/features/nights/deviceCore/session";
-import { getActiveCapabilities, getDevice } from "@/features/nights/deviceCore/store/deviceView";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { currentUserDevices } from "@/features/nights/devices/userDevices";
 import { alert } from "@/platform/alert";

@@ -1,17 +1,17 @@
 import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import type { DeviceAdapter, DeviceRef } from "@/features/nights/deviceCore/contract/types";
-import { restoreLastMeasureVitals } from "@/features/nights/deviceCore/store/measure";
-import { maybeMorningSleepSync } from "@/features/nights/deviceCore/store/morningSync";
-import { pullAllData, pullLastData } from "@/features/nights/deviceCore/store/pulls";
+import { restoreLastMeasureVitals } from "@/features/nights/deviceCore/live/measure";
+import { prepareActiveDeviceSleepView } from "@/features/nights/deviceCore/live/sleepView";
+import { maybeMorningSleepSync } from "@/features/nights/deviceCore/nights/morningSync";
+import { pullAllData, pullLastData } from "@/features/nights/deviceCore/nights/pulls";
 import {
   crpConnectSyncAfterLink,
   ensureSleepMonitoring,
   isSleepOrBandSyncInFlight,
   pullCrpSleepThenTiming,
   pullSleepDataGuarded,
-} from "@/features/nights/deviceCore/store/sleepPulls";
-import { prepareActiveDeviceSleepView } from "@/features/nights/deviceCore/store/sleepView";
+} from "@/features/nights/deviceCore/nights/sleepPulls";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { getLiveRingSleepNight } from "@/features/nights/sleep/displayNight";

@@ -1,6 +1,6 @@
 import { asRecord, asText, parseJson } from "@/core/read";
 import type { QelWifiCreds } from "@/features/nights/beds/provisioning/types";
-import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
+import { holdAccount } from "@/features/nights/deviceCore/live/snapshot";
 import { secureGet, secureRemove, secureSet } from "@/platform/secureStore";
 
 const KEY = "qel.wifi.creds.v1";

@@ -3,10 +3,10 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { scriptDevice } from "@tests/devices";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { connectDevice } from "@/features/nights/deviceCore/links/connect";
+import { saveLastConnectedDevice } from "@/features/nights/deviceCore/links/lastDevice";
+import { removeSavedDevice } from "@/features/nights/deviceCore/links/savedDevices";
 import { registerDeviceFamilies } from "@/features/nights/deviceCore/registry";
-import { connectDevice } from "@/features/nights/deviceCore/store/connect";
-import { saveLastConnectedDevice } from "@/features/nights/deviceCore/store/lastDevice";
-import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
 import { addUserDevice, getUserDevices } from "@/features/nights/devices/userDevices";
 import { AlertHost } from "@/platform/alert";
 import MyDevicesScreen from "./MyDevicesScreen";

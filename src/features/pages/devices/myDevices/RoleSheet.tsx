@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
-import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
+import { removeSavedDevice } from "@/features/nights/deviceCore/links/savedDevices";
 import { iconOfAdapter } from "@/features/nights/deviceKit/deviceIcon";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import type { UserDevice } from "@/features/nights/devices/types";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { getDevice } from "@/features/nights/deviceCore/store/deviceView";
+import { getDevice } from "@/features/nights/deviceCore/live/deviceView";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 import { sleepRadarPoints } from "@/features/nights/sleepWording/sleepRadar";

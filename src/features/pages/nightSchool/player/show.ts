@@ -1,6 +1,6 @@
 import { cutText } from "@/core/cutText";
 import { createEmitter } from "@/core/emitter";
-import type { SpeechBlock } from "@/features/sound/voice/speakNightSchool";
+import type { SpeechBlock } from "@/features/sound/voice/speak/speakNightSchool";
 import type { ClassClock } from "./clock";
 import type { ClassCue, CueOnStage } from "./types";
 import type { ClassVoice } from "./voice";

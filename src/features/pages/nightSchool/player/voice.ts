@@ -1,6 +1,10 @@
 import type { ClassFeedItem } from "@/features/play/nightSchool/feedTypes";
-import { type SpeechBlock, speakNightSchool, warmupNightSchoolScript } from "@/features/sound/voice/speakNightSchool";
-import { stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
+import {
+  type SpeechBlock,
+  speakNightSchool,
+  warmupNightSchoolScript,
+} from "@/features/sound/voice/speak/speakNightSchool";
+import { stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 

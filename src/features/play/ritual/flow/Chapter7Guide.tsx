@@ -1,9 +1,9 @@
 import { useEffect } from "react";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { phaseToMode } from "@/features/mind/velmo/persona/personaModes";
-import { nightSchoolSpeechKey, speakNightSchool } from "@/features/sound/voice/speakNightSchool";
-import { stopSpeechForKey } from "@/features/sound/voice/speechOrchestrator";
-import { useSpeechPhase } from "@/features/sound/voice/useSpeechPhase";
+import { nightSchoolSpeechKey, speakNightSchool } from "@/features/sound/voice/speak/speakNightSchool";
+import { stopSpeechForKey } from "@/features/sound/voice/speak/speechOrchestrator";
+import { useSpeechPhase } from "@/features/sound/voice/speak/useSpeechPhase";
 import { voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { TextLink } from "@/ui";
 import { GuideRow } from "../GuideRow";

@@ -1,6 +1,6 @@
 import type { JsonRecord } from "@/core/read";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
-import type { VoicePending } from "@/features/sound/voice/voicePending";
+import type { VoicePending } from "@/features/sound/voice/hear/voicePending";
 import type { AgentPayload } from "@/features/talk/agent/agentTypes";
 import type { MessageFields } from "@/features/talk/cards/messageCards";
 

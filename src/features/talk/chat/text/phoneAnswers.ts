@@ -1,8 +1,8 @@
 import { toSimplified } from "@/core/simplified";
 import { civilDayNumber, clockText, localClock, MINUTE_MS, rollCivilDays } from "@/core/time";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
+import { readSleepTimes } from "@/features/talk/agent/nights/sleepTimes";
 import { DAY, findTimes, HALF_DAY } from "@/features/talk/agent/requests/clockTimes";
-import { readSleepTimes } from "@/features/talk/agent/requests/sleepTimes";
 
 const LONGEST = 30;
 const DAYS = ["大前天", "前天", "昨天", "今天", "明天", "后天", "大后天"];

@@ -4,8 +4,8 @@ import { isMixOn } from "@/features/sound/sound";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
-import { soundClauses, tellsOfWeather } from "@/features/talk/agent/requests/soundFollowUps";
-import { readSoundWishes } from "@/features/talk/agent/requests/soundWishes";
+import { soundClauses, tellsOfWeather } from "@/features/talk/agent/sound/soundFollowUps";
+import { readSoundWishes } from "@/features/talk/agent/sound/soundWishes";
 import { changesWhatPlays, isSoundThere, requestToSound, tellsOfOther } from "./soundWords";
 
 /**

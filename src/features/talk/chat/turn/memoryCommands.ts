@@ -23,11 +23,11 @@ import {
 import { parseRewording, type Rewording, reword } from "@/features/mind/memory/rewordMemory";
 import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
+import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
+import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
+import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
+import { memoryRecallTool } from "@/features/talk/agent/memory/memoryRecall";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
-import { asksToKeepThat } from "@/features/talk/agent/requests/keepThat";
-import { readKeptFact } from "@/features/talk/agent/requests/keptWords";
-import { askedToKeep } from "@/features/talk/agent/requests/memoryGoesOn";
-import { memoryRecallTool } from "@/features/talk/agent/tools/memoryRecall";
 import { openPage } from "@/ui/pages";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";

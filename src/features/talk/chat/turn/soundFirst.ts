@@ -1,10 +1,10 @@
 import { toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
 import { resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
-import { aboutSound, besideKept, soundClauses } from "@/features/talk/agent/requests/soundFollowUps";
-import { readSoundWord } from "@/features/talk/agent/requests/soundWords";
-import { carryOut } from "@/features/talk/agent/tools/playingMix";
-import { soundPlayTool } from "@/features/talk/agent/tools/sound";
+import { carryOut } from "@/features/talk/agent/sound/playingMix";
+import { soundPlayTool } from "@/features/talk/agent/sound/sound";
+import { aboutSound, besideKept, soundClauses } from "@/features/talk/agent/sound/soundFollowUps";
+import { readSoundWord } from "@/features/talk/agent/sound/soundWords";
 import { detectToolTrigger } from "@/features/talk/creativeTools/creativeTools";
 import { hearsRequest } from "./heardRequests";
 import { isMemoryCommand } from "./memoryCommands";

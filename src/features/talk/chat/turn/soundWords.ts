@@ -1,11 +1,11 @@
 import { toSimplified } from "@/core/simplified";
 import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
-import { aboutSound, readSoundReference } from "@/features/talk/agent/requests/soundFollowUps";
-import { soundsNamedIn } from "@/features/talk/agent/requests/soundNames";
-import { type SoundWish, wishesOfSoundAlone } from "@/features/talk/agent/requests/soundWishes";
-import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/requests/soundWords";
-import { isOwnLayer } from "@/features/talk/agent/tools/mixLayers";
-import { hasPlayedTonight } from "@/features/talk/agent/tools/playedBefore";
+import { isOwnLayer } from "@/features/talk/agent/sound/mixLayers";
+import { hasPlayedTonight } from "@/features/talk/agent/sound/playedBefore";
+import { aboutSound, readSoundReference } from "@/features/talk/agent/sound/soundFollowUps";
+import { soundsNamedIn } from "@/features/talk/agent/sound/soundNames";
+import { type SoundWish, wishesOfSoundAlone } from "@/features/talk/agent/sound/soundWishes";
+import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/sound/soundWords";
 import { questionIn } from "@/features/talk/consult/card";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";

@@ -1,7 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
-import { asksToKeepThat } from "@/features/talk/agent/requests/keepThat";
-import { askedToKeep } from "@/features/talk/agent/requests/memoryGoesOn";
+import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
+import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";

@@ -1,14 +1,14 @@
 import { createEmitter } from "@/core/emitter";
 import { captureMemoryScope, subscribeMemoryScopeInvalidated } from "@/features/mind/memory/memoryScope";
-import { createVoiceRequestId } from "@/features/sound/voice/requestId";
-import { transcribeAudioUri } from "@/features/sound/voice/transcribe";
-import type { VoiceClip } from "@/features/sound/voice/voiceClip";
-import { deleteTemporaryClip, retainVoiceFile, subscribeVoiceRecordingReset } from "@/features/sound/voice/voiceFiles";
+import { transcribeAudioUri } from "@/features/sound/voice/hear/transcribe";
+import type { VoiceClip } from "@/features/sound/voice/hear/voiceClip";
 import {
   createVoiceMessageQueue,
   VOICE_DRAFT_LIMIT,
   type VoiceQueueItem,
-} from "@/features/sound/voice/voiceMessageQueue";
+} from "@/features/sound/voice/hear/voiceMessageQueue";
+import { createVoiceRequestId } from "@/features/sound/voice/requestId";
+import { deleteTemporaryClip, retainVoiceFile, subscribeVoiceRecordingReset } from "@/features/sound/voice/voiceFiles";
 import { getConsultSessionRevision } from "@/features/talk/consult/sessionStore";
 import { subscribePrivacyConsent } from "@/features/user/consent/consentStore";
 import { newMessage } from "../model/chatMessage";

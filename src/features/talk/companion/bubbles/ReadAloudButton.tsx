@@ -6,9 +6,9 @@ import {
   resumeActiveSpeech,
   speakText,
   stopSpeechForKey,
-} from "@/features/sound/voice/speechOrchestrator";
-import type { SpeechBookmark } from "@/features/sound/voice/speechTypes";
-import { useSpeechPhase } from "@/features/sound/voice/useSpeechPhase";
+} from "@/features/sound/voice/speak/speechOrchestrator";
+import type { SpeechBookmark } from "@/features/sound/voice/speak/speechTypes";
+import { useSpeechPhase } from "@/features/sound/voice/speak/useSpeechPhase";
 import { AppText, Colors, Pressable, showToast, Typography } from "@/ui";
 import { Square, Volume2 } from "@/ui/lineIcons";
 

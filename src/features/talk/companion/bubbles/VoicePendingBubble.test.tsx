@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
-import type { VoicePending } from "@/features/sound/voice/voicePending";
+import type { VoicePending } from "@/features/sound/voice/hear/voicePending";
 import { UserBubble } from "./simpleBubbles";
 import { VoiceMessageActionsContext } from "./VoiceMessageActionsContext";
 

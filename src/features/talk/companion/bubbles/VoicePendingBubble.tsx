@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
-import { voiceDurationLabel } from "@/features/sound/voice/recordingLimits";
-import type { VoicePending } from "@/features/sound/voice/voicePending";
+import { voiceDurationLabel } from "@/features/sound/voice/hear/recordingLimits";
+import type { VoicePending } from "@/features/sound/voice/hear/voicePending";
 import { AppText, AppTextInput, LiveText, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { Mic } from "@/ui/lineIcons";
 import { bubbleStyles, growsWithText } from "./bubbleStyles";

@@ -4,7 +4,7 @@ import { useStored } from "@/core/useStored";
 import { openCbti } from "@/features/mind/cbti/openCbti";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
-import type { VoiceClip } from "@/features/sound/voice/voiceClip";
+import type { VoiceClip } from "@/features/sound/voice/hear/voiceClip";
 import { useChatMessages } from "@/features/talk/chat/model/chatStore";
 import { companionChatStyleMode } from "@/features/talk/chat/routing/styleModeStore";
 import type { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";

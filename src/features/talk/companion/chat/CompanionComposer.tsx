@@ -2,9 +2,9 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { chatStyleModeDisplayLabel } from "@/features/mind/velmo/persona/chatStyles";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { HoldToSpeakBar } from "@/features/sound/voice/HoldToSpeakBar";
-import { prepareVoiceInput } from "@/features/sound/voice/prepareVoiceInput";
-import type { VoiceClip } from "@/features/sound/voice/voiceClip";
+import { HoldToSpeakBar } from "@/features/sound/voice/hear/HoldToSpeakBar";
+import { prepareVoiceInput } from "@/features/sound/voice/hear/prepareVoiceInput";
+import type { VoiceClip } from "@/features/sound/voice/hear/voiceClip";
 import { dismissKeyboard } from "@/platform/keyboard";
 import {
   AppText,

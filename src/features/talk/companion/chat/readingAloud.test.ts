@@ -4,7 +4,7 @@ import { closePage, openPage, registerPages } from "@/ui/pages";
 import { readAloud } from "./readingAloud";
 
 const speakText = vi.hoisted(() => vi.fn(async () => ({})));
-vi.mock("@/features/sound/voice/speechOrchestrator", () => ({ speakText, cacheKeyForChatMessage: String }));
+vi.mock("@/features/sound/voice/speak/speechOrchestrator", () => ({ speakText, cacheKeyForChatMessage: String }));
 
 it("reads no late reply over the story that she tells", async () => {
   await saveVoicePrefs({ autoPlayTts: true });

@@ -1,4 +1,4 @@
-import { cacheKeyForChatMessage, speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
+import { cacheKeyForChatMessage, speakText, stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { saveVoicePrefs, voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { isPracticeOpen } from "@/features/talk/creativeTools/meditation/guidedSession";

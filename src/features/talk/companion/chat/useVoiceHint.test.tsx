@@ -3,8 +3,8 @@ import { act, renderHook } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { useVoiceHint } from "./useVoiceHint";
 
-vi.mock("@/features/sound/voice/ttsHealth", () => ({ checkNeuralTtsHealth: async () => ({ ok: true }) }));
-vi.mock("@/features/sound/voice/transcribe", () => ({ isSttAvailable: () => true }));
+vi.mock("@/features/sound/voice/speak/ttsHealth", () => ({ checkNeuralTtsHealth: async () => ({ ok: true }) }));
+vi.mock("@/features/sound/voice/hear/transcribe", () => ({ isSttAvailable: () => true }));
 afterEach(() => void vi.useRealTimers());
 
 it("tells what went wrong with speech, and not for ever", () => {

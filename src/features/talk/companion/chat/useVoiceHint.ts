@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { getSttUnavailableHint, isSttAvailable } from "@/features/sound/voice/transcribe";
-import { checkNeuralTtsHealth } from "@/features/sound/voice/ttsHealth";
+import { getSttUnavailableHint, isSttAvailable } from "@/features/sound/voice/hear/transcribe";
+import { checkNeuralTtsHealth } from "@/features/sound/voice/speak/ttsHealth";
 import { getPrivacyConsentSync, subscribePrivacyConsent } from "@/features/user/consent/consentStore";
 import { canUseCloudNeuralTts, hasCloudVoiceConsentDecision } from "@/features/user/consent/gates";
 

@@ -1,6 +1,6 @@
 import { subscribeAlarms } from "@/core/quiet";
 import { speechBlockedMessage } from "@/features/sound/voice/audioSession";
-import { speakText, stopSpeaking } from "@/features/sound/voice/speechOrchestrator";
+import { speakText, stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { keepScreenOn, letScreenSleep } from "@/platform/keepAwake";
 import { showToast } from "@/ui/Toast";

@@ -13,7 +13,7 @@ vi.mock("@/features/nights/beds/qel/iotApi", () => ({
 }));
 const alert = vi.hoisted(() => vi.fn());
 vi.mock("@/platform/alert", () => ({ alert }));
-vi.mock("@/features/sound/voice/speechOrchestrator", () => ({ speakText: async () => {}, stopSpeaking() {} }));
+vi.mock("@/features/sound/voice/speak/speechOrchestrator", () => ({ speakText: async () => {}, stopSpeaking() {} }));
 
 const PILLOW: PillowTarget = { sn: "IP-1", productKey: "qel_ip", deviceName: "智能枕" };
 const LAMP: MeditationConfig = { play: "lamp", durationMinutes: 3, voice: false, haptic: false };

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { MeditationConfig, MeditationOutcome } from "./types";
 
 const said = vi.hoisted(() => ({ lines: [] as string[], stops: 0 }));
-vi.mock("@/features/sound/voice/speechOrchestrator", () => ({
+vi.mock("@/features/sound/voice/speak/speechOrchestrator", () => ({
   speakText: async (text: string, { cacheKey }: { cacheKey: string }) => void said.lines.push(`${cacheKey} ${text}`),
   stopSpeaking: () => {
     said.stops += 1;

@@ -9,7 +9,7 @@ import type { MeditationConfig } from "./types";
 
 const said = vi.hoisted(() => ({ keys: [] as string[], stops: 0 }));
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
-vi.mock("@/features/sound/voice/speechOrchestrator", () => ({
+vi.mock("@/features/sound/voice/speak/speechOrchestrator", () => ({
   speakText: async (_text: string, { cacheKey }: { cacheKey: string }) => void said.keys.push(cacheKey),
   stopSpeaking: () => {
     said.stops += 1;

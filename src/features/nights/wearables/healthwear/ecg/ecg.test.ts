@@ -148,7 +148,7 @@ it.each([true, false])(
     const ecg = await openPanel();
     ecg.band.missing = ["setEcgHandWear"];
     // What it was not allowed to keep, the app then reads anew, and the band is busy.
-    await import("@/features/nights/deviceCore/store/afterConsent");
+    await import("@/features/nights/deviceCore/nights/afterConsent");
     await ecg.phone.secure.store.removeItem("@velmo_privacy_consent_v1");
     const { registeredStores } = await import("@/core/storeRegistry");
     for (const store of registeredStores()) if (store.key.includes("consent")) store.forget();

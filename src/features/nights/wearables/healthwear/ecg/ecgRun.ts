@@ -1,7 +1,7 @@
 import { wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { createStoredState } from "@/core/storedState";
-import { holdAccount } from "@/features/nights/deviceCore/store/snapshot";
+import { holdAccount } from "@/features/nights/deviceCore/live/snapshot";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { buildEcgReportView, type EcgReportView, hasReportMetrics } from "@/features/nights/health/ecgReport";
 import { persistEcgSession } from "@/features/nights/health/ecgStore";

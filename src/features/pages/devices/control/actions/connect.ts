@@ -5,8 +5,8 @@ import {
   readableFailure,
 } from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import type { WantedDevice } from "@/features/nights/deviceCore/links/connect";
 import { getAdapter, getNativeLinkOf } from "@/features/nights/deviceCore/registry";
-import type { WantedDevice } from "@/features/nights/deviceCore/store/connect";
 import { isQelMqttAdapter, normalizeRadarMac } from "@/features/nights/devices/deviceIds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
 import { mapRadarWifiMacToBle, RADAR_BIO_ADAPTER_ID } from "@/features/nights/radar/kinds";

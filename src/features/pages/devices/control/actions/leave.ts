@@ -1,6 +1,6 @@
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
-import { disconnectDevice } from "@/features/nights/deviceCore/store/connect";
-import { removeSavedDevice } from "@/features/nights/deviceCore/store/savedDevices";
+import { disconnectDevice } from "@/features/nights/deviceCore/links/connect";
+import { removeSavedDevice } from "@/features/nights/deviceCore/links/savedDevices";
 import type { DeviceRef } from "@/features/nights/devices/types";
 import { closePage } from "@/ui/pages";
 import { isSameDevice } from "../../myDevices/deviceLink";

@@ -1,9 +1,9 @@
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import type { InstantMeasureKind } from "@/features/nights/deviceCore/contract/types";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { isActiveDeviceCharging } from "@/features/nights/deviceCore/store/deviceView";
-import { BUSY_TEXT, isBusyFailure, runDeviceMeasure } from "@/features/nights/deviceCore/store/measure";
-import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/store/sleepPulls";
+import { isActiveDeviceCharging } from "@/features/nights/deviceCore/live/deviceView";
+import { BUSY_TEXT, isBusyFailure, runDeviceMeasure } from "@/features/nights/deviceCore/live/measure";
+import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/nights/sleepPulls";
 import { runJob } from "../jobs";
 import { checkLink, isLinkUp } from "../link";
 import { NOT_LINKED } from "../open";

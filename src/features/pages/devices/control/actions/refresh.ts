@@ -1,7 +1,7 @@
 import type { DeviceAdapter } from "@/features/nights/deviceCore/contract/types";
 import { deviceManager } from "@/features/nights/deviceCore/deviceManager";
-import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/store/linkReady";
-import { pullAllData, pullLastData } from "@/features/nights/deviceCore/store/pulls";
+import { ensureDeviceLinkReady } from "@/features/nights/deviceCore/links/linkReady";
+import { pullAllData, pullLastData } from "@/features/nights/deviceCore/nights/pulls";
 import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";

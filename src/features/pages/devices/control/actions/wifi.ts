@@ -1,7 +1,7 @@
 import { readableFailure } from "@/features/nights/deviceCore/contract/failures";
 import type { DeviceRef, ScannedDevice } from "@/features/nights/deviceCore/contract/types";
+import { noteLinks, restoreLinks } from "@/features/nights/deviceCore/links/setupLinks";
 import { scannedDeviceKey } from "@/features/nights/deviceCore/scan/results";
-import { noteLinks, restoreLinks } from "@/features/nights/deviceCore/store/setupLinks";
 import { isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { accountWayOf } from "../../pairing/accountWays";
 import { awaitLiveReports } from "../cloudWait";

@@ -1,0 +1,189 @@
+import { cutText } from "@/core/cutText";
+import { toSimplified } from "@/core/simplified";
+import { localClock } from "@/core/time";
+import { isMemoryActive, listMemoriesForUi } from "@/features/mind/memory/memoryOperations";
+import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
+import { A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
+import type { MemoryEntry } from "@/features/mind/memory/types";
+import { KIND_LABELS } from "@/features/mind/memory/ui/memoryLabels";
+import { loadSleepPersona } from "@/features/user/profile/personaStore";
+import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
+import { problem } from "../nights/sleepTools";
+import { said, whole } from "../requests/phrases";
+import { memoryGoesOn } from "./memoryGoesOn";
+
+const SHOWN = 12;
+const LONGEST = 60;
+
+function toRow(memory: MemoryEntry): string[] {
+  const { kind, text, createdAt } = memory;
+  const made = new Date(createdAt);
+  const date = Number.isNaN(made.getTime()) ? "" : `${made.getMonth() + 1}/${made.getDate()}`;
+  const short = text.length > 36 ? `${text.slice(0, 36)}…` : text;
+  return [KIND_LABELS[kind] ?? kind, short, date, isMemoryActive(memory) ? "可参考" : "暂停参考"];
+}
+
+const asksForMemories = said(
+  "你记得|你还记得|记得(?:我|哪些事)?什么|Velmo记得|(?:我|Velmo)的记忆|记忆列表",
+  "列出 … 记忆",
+);
+
+const ASKS_FOR_ALL =
+  /哪些|[些点][啥什么]|[记知晓了](?:得|道|着|解)*(?:了|我)*多少|几条|都(?:知道|晓得|记|存)|列(?:出|一下|给)|念/;
+const ASKS = /[吗呢?？]|什么|啥|来着|记得/;
+const ASKS_NAME = /我(?:是谁|谁|叫(?!你)|姓|的?名)/;
+/** However it was told. */
+const NAME = "我叫，叫我，我姓";
+const OWN_NAME = /我(?:的?(?:全|小|大|真)?名字?|叫|姓)|[叫喊称]我/;
+const OTHERS =
+  "[爸妈爹娘爷奶公婆姥姨姑舅叔伯哥姐弟妹儿女娃孩孙狗猫]|老[公婆伴板]|先生|太太|媳妇|丈夫|妻子|对象|男友|女友|宝宝|闺女|[室舍朋]友|同[事学]|领导";
+const NAMES_OTHERS = new RegExp(`${OTHERS}|谁|哪个|家|他|她`);
+const OF_OTHERS = new RegExp(`^我(?:们|家|的)*(?:外|男|女)?(?:${OTHERS})`);
+/** "What did I have you note?" */
+const LAST_KEPT = "我?(?:刚才?|刚刚|今天)?[让叫]你(?:帮我)?记(?:住|下)?了?(?:什么|啥|些?什么|哪些)(?:来着|呀|啊)?";
+/** "What do I have to do tomorrow?" */
+const WHICH = "(?:都|还)?有(?:哪些|什么|啥|几件)事(?:儿|情)?";
+const TO_DO = "[要得]?(?:去|做|办|干)+";
+const ERRANDS = `(?:我?(?:[今明后]天|明儿|这周)${WHICH}(?:${TO_DO})?|我${WHICH}${TO_DO})(?:来着|呀|啊)?`;
+const IS_ERRAND =
+  /[今明后][天儿早晚]|下?周[一二三四五六日天末]|下周|星期|礼拜|\d[月号日]|[要得该][去买交取拿还寄]|复[诊查]|开会|面试|考试|打电话|^[去买交取拿还寄]/;
+const IS_HABIT = /每[天晚周]|总是?|一般|喜欢|过敏/;
+const MOST = 3;
+const MOST_ERRANDS = 8;
+const quote = (items: readonly { text: string }[], most = MOST) =>
+  items
+    .slice(0, most)
+    .map(({ text }) => `「${cutText(text, LONGEST)}」`)
+    .join("、");
+
+const answer = (summary: string, payload: AgentPayload = { kind: "action", action: "recall" }): ToolAnswer => ({
+  summary,
+  payload,
+  followUpChips: ["Velmo记得什么"],
+});
+
+/** What stands in the text goes to the AI with the next message, and what stands on the card doesn't. */
+const tell = (opening: string, told: readonly MemoryEntry[], words: string): ToolAnswer =>
+  told.every((memory) => isMemoryActive(memory))
+    ? answer(`${opening}${words}。`)
+    : answer("这件事我记着，写在下面了。", { kind: "text", markdown: words });
+
+const ownWords = (kept: readonly MemoryEntry[]) => kept.filter(({ source }) => source === "user");
+
+/** A memory with the day on which it was told: "tomorrow" counts from there. */
+function dated({ text, createdAt }: MemoryEntry): { text: string } {
+  const { date } = localClock(Date.parse(createdAt));
+  const [, month, day] = date.split("-").map(Number);
+  return { text: date === localClock().date ? text : `${text}（${month}月${day}日说的）` };
+}
+
+/** What the user has to do, as far as he had it noted. */
+function tellErrands(kept: readonly MemoryEntry[]): ToolAnswer {
+  const errands = ownWords(kept).filter(
+    ({ kind, text }) =>
+      kind === "commitment" || (IS_ERRAND.test(toSimplified(text)) && !IS_HABIT.test(toSimplified(text))),
+  );
+  return errands.length
+    ? tell("你让我记着：", errands, quote(errands.map(dated), MOST_ERRANDS))
+    : { ...answer("你没让我记过要办的事。想记，说「帮我记一下」，后面接上那件事。"), followUpChips: ["今晚任务"] };
+}
+
+/** What is known of a matter, out of what the user told and Velmo has not found in his nights. */
+function findKnown(question: string, kept: readonly MemoryEntry[], least?: number): MemoryEntry[] {
+  const facts = kept.filter(({ kind }) => kind !== "pattern");
+  const asksName = ASKS_NAME.test(toSimplified(question));
+  const isOfHimself = !NAMES_OTHERS.test(toSimplified(question));
+  return aboutTheSame(asksName ? NAME : question, facts, least).filter(({ text }) => {
+    const fact = toSimplified(text);
+    return asksName ? OWN_NAME.test(fact) : !(isOfHimself && OF_OTHERS.test(fact));
+  });
+}
+
+/** "When do I take my pills?" Advice ("when had I better") is none of it. */
+const ASKS_FACT =
+  /^我(?!.*(?:该|能|可以|为什么|怎么|是不是|昨|今晚|最近|好|合适)).{0,10}?(?:什么|啥|多[少大高重]|几[点号楼岁年]|哪[里儿天年]?|谁).{0,4}$/;
+/** Two memories of tomorrow, or of sleep, needn't have anything in common. */
+const EVERYDAY = /[今明后][天儿]|[早晚]上|睡/g;
+const LIKELY = 1;
+
+/** Whether somebody asks for something that he once had Velmo keep. */
+export function asksForKept(message: string): boolean {
+  const question = toSimplified(message.trim());
+  if (!ASKS_FACT.test(question)) return false;
+  const own = ownWords(listMemoriesForUi().filter(({ pending }) => !pending));
+  return findKnown(question.replace(EVERYDAY, " "), findKnown(question, own, LIKELY)).length > 0;
+}
+
+const ASKS_HER_NAME = /^(?!.*我).{0,6}[你您](?:叫|是|姓)(?:什么|啥|谁|名)|[你您]的?名字/;
+
+/** What Velmo knows of the one matter that is asked after, or else the user's own words about it. */
+async function tellMatter(
+  question: string,
+  kept: readonly MemoryEntry[],
+  told: readonly string[],
+): Promise<ToolAnswer> {
+  if (ASKS_HER_NAME.test(toSimplified(question))) return answer("我叫Velmo。");
+  const asksName = ASKS_NAME.test(toSimplified(question));
+  const known = findKnown(question, kept);
+  if (known.length) return tell("我记着：", known, quote(known));
+  const nickname = (await loadSleepPersona())?.nickname.trim();
+  if (nickname && asksName) return answer(`你叫${nickname}。`);
+  const said = aboutTheSame(
+    question,
+    told.filter((text) => !ASKS.test(toSimplified(text))).map((text) => ({ text })),
+    A_WORD,
+  );
+  return answer(
+    said.length ? `你在这儿说过：${quote(said)}。` : "这件事我没记着。再告诉我一遍，开头加上「记住」，我就留着。",
+  );
+}
+
+const asksOutright = whole(LAST_KEPT, ERRANDS);
+const asksForLast = new RegExp(LAST_KEPT);
+const asksForErrands = new RegExp(`^(?:${ERRANDS})[\\p{P}\\s]*$`, "u");
+
+export const memoryRecallTool: AgentTool = {
+  id: "memory.recall",
+  request: {
+    labels: ["recall"],
+    finds: (text) => (asksForMemories(text) && !/别记|不要记|忘记|删掉/.test(text)) || asksOutright.test(text),
+    plainly: whole(
+      "还?记得(?:我(?:什么|哪些事)?)?(?:什么|哪些事|吗)",
+      "(?:列出|查看|打开)(?:Velmo|我)的记忆",
+      LAST_KEPT,
+      ERRANDS,
+    ),
+  },
+  wording: "exact",
+  goesOn: memoryGoesOn,
+  async run({ heardAs, text = "", told = [] }) {
+    await loadMemoryStore();
+    const memories = listMemoriesForUi();
+    const kept = memories.filter(({ pending }) => !pending);
+    const asked = toSimplified(text);
+    const [last] = ownWords(kept);
+    if (last && asksForLast.test(asked)) return tell("最近记下的是", [last], quote([dated(last)]));
+    if (asksForErrands.test(asked)) return tellErrands(kept);
+    if (heardAs && (!ASKS_FOR_ALL.test(asked) || asksForKept(text))) return tellMatter(text, kept, told);
+    if (!kept.length) {
+      return problem(
+        "还没有沉淀下来的记忆。你可以说「记住：我睡前喜欢听雨声」。",
+        "暂无长期记忆",
+        "聊天时说「记住…」，或白天留便签",
+        ["记住：我睡前喜欢听雨声", "昨晚怎么样"],
+      );
+    }
+    const rows = kept.slice(0, SHOWN).map(toRow);
+    return {
+      summary: `有 ${kept.length} 条长期记忆和 ${memories.length - kept.length} 条待交付便签。这里显示最近 ${rows.length} 条长期记忆，完整列表可在「Velmo记得」查看。`,
+      payload: {
+        kind: "table",
+        title: "Velmo记得",
+        columns: ["类型", "内容", "时间", "状态"],
+        rows,
+        source: "长期记忆库",
+      },
+      followUpChips: ["睡眠报告", "我是什么睡眠类型", "今晚帮我安排"],
+    };
+  },
+};

@@ -1,0 +1,73 @@
+import { rollCivilDays } from "@/core/time";
+import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
+import { getLastNightDate, getTonightDate } from "@/features/nights/sleep/lastNight";
+import type { AnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import type { NightDate } from "@/features/nights/sleep/types";
+import type { SleepPeriodStats } from "@/features/nights/sleepWording/sleepSummary";
+import type { AgentPayload, AgentToolArgs } from "../agentTypes";
+import { readSleepPeriod } from "./sleepPeriod";
+
+/** What is said, what the card says, and what helps. */
+export type Trouble = [summary: string, message: string, suggest: string];
+
+/** Lists call a night by its morning, people by its evening: "12月7日晚到8日早" leaves no doubt. */
+export function nightOf(nightDate: NightDate): string {
+  if (nightDate === getLastNightDate()) return "昨夜";
+  const [evening, morning] = [rollCivilDays(nightDate, -1), nightDate].map(formatNightDateLabel);
+  const isSameMonth = nightDate.slice(8) !== "01";
+  return `${evening}晚到${isSameMonth ? morning?.replace(/^.*月/, "") : morning}早`;
+}
+
+/** To whoever says that he didn't sleep in a night that was measured. */
+export const LAY_STILL = "躺着没动，设备也可能当成睡着";
+
+/** A night of which nothing can be told; `state` is what is known of it. */
+export function tellUnknownNight(nightDate: NightDate, state: AnalysisNightState = "missing"): Trouble {
+  const name = nightOf(nightDate);
+  if (nightDate === getTonightDate())
+    return ["这一晚还没过完，明早再来问我。", "这一晚还没过完", "想看昨晚，说「昨晚怎么样」"];
+  if (nightDate > getLastNightDate()) return [`${name}还没到呢。`, "那一晚还没到", "想看昨晚，说「昨晚怎么样」"];
+  const message = `${name}没有记录`;
+  if (state === "fragment")
+    return [`${name}只记到一半，睡得怎样我就不猜了。`, message, "说「最近7天怎么样」看看前后几晚"];
+  const [first] = buildConsumptionSleepState().allRecords;
+  if (!first) return [`${message}，别的晚上也还没有。`, message, "戴上设备睡一晚，或者早上打个卡"];
+  const isBeforeAll = nightDate < first.nightDate;
+  const since = isBeforeAll ? `我这儿最早的一晚是${nightOf(first.nightDate)}。` : "";
+  return [`${message}。${since}`, message, "说「最近7天怎么样」看看有记录的几晚"];
+}
+
+/** "On which night", "the night on which I slept least". */
+export const ASKS_WHICH = /哪一?[天晚夜宿]|最\S{1,4}的那?一?[天晚夜宿]/;
+const BEST = /好|香|沉|踏实|安逸|巴适|强|高/;
+const WORST = /差|最次|烂|糟|惨|撇|孬|拉胯|低|[不没](?:怎么)?好/;
+
+/** "Which night was the worst?" Empty for all other questions, and where no night was scored. */
+export function tellWhichNight(question: string, { bestNight, worstNight }: SleepPeriodStats): string {
+  const isWorst = WORST.test(question);
+  if (!ASKS_WHICH.test(question) || !bestNight || !worstNight || !(isWorst || BEST.test(question))) return "";
+  const best = `评分最高的是${nightOf(bestNight.nightDate)}`;
+  const worst = `评分最低的是${nightOf(worstNight.nightDate)}`;
+  if (isWorst && /最[好高强]/.test(question)) return `${best}，${worst.slice(2)}。`;
+  return `${isWorst ? worst : best}。`;
+}
+
+const ASKS_WHEN = "要先知道是哪几天";
+const LONGEST_DATE = 20;
+
+/** Whether a message says which nights are meant, after Velmo has asked. */
+export function tellsWhen(message: string, lastAnswer: AgentPayload | undefined): boolean {
+  if (lastAnswer?.kind !== "error" || lastAnswer.message !== ASKS_WHEN || message.length > LONGEST_DATE) return false;
+  return readSleepPeriod(message).endDate !== undefined;
+}
+
+/** Asks which nights are meant, or says what can be compared. */
+export const tellUnclear = (unclear: NonNullable<AgentToolArgs["unclear"]>): Trouble =>
+  unclear === "time"
+    ? ["那是几号到几号的事？告诉我日子，我就去翻。", ASKS_WHEN, "比如「12月3号到5号」，「上周三」"]
+    : [
+        "这样分开来比，我还不会。两段日子我能比，比如这周和上周。",
+        "这几种日子没法分开比",
+        "说「看看这周和上周的睡眠」，或者给我两个日子",
+      ];

@@ -1,0 +1,158 @@
+import { civilDaysBetween, isCivilDate, rollCivilDays, twoDigits } from "@/core/time";
+import type { NightDate } from "@/features/nights/sleep/types";
+import type { NightPeriod } from "../agentTypes";
+import { NUMBER, readNumber } from "../requests/numbers";
+
+export interface NamedNights extends NightPeriod {
+  /** Where in the text the nights stand. */
+  from: number;
+  to: number;
+}
+
+type Reader = (last: NightDate, found: readonly [string, ...(string | undefined)[]]) => NightPeriod | null;
+
+const WEEKDAYS = "一二三四五六日";
+const WEEK = "(?:周|星期|礼拜)";
+const EVENING = "(?:的?(?:晚上?|夜里?))?";
+const THIS = "[这本今呢介搿]";
+/** "这周一共" is no Monday, and "上周日均" no Sunday. */
+const NO_WEEKDAY = "[天个次均共般样觉会]|直(?!接)|起(?=[算加看])|点[也都儿]|[晚夜]比一";
+/** Days that everybody knows by a name. */
+const FEASTS: Readonly<Record<string, string>> = {
+  元旦: "01-01",
+  五一: "05-01",
+  国庆: "10-01",
+  立冬: "11-07",
+  双十一: "11-11",
+  双11: "11-11",
+  冬至: "12-22",
+  平安夜: "12-24",
+  圣诞: "12-25",
+  跨年: "12-31",
+};
+
+/** How far Monday lies back. */
+const daysSinceMonday = (date: string): number => (new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7;
+
+/** One night, named after its evening. */
+const evening = (date: string): NightPeriod => ({ days: 1, endDate: rollCivilDays(date, 1) });
+
+/** Whole weeks and months end with their last morning; the present ones with last night. */
+function until(last: NightDate, start: string, next: string, periodName: string): NightPeriod {
+  const endDate = next > last ? last : rollCivilDays(next, -1);
+  return { days: civilDaysBetween(start, endDate) + 1, endDate, periodName };
+}
+
+export function weekOf(last: NightDate, back: number): NightPeriod {
+  const monday = rollCivilDays(last, -daysSinceMonday(last) - 7 * back);
+  return until(last, monday, rollCivilDays(monday, 7), `${["这", "上", "上上"][back]}周`);
+}
+
+export function monthOf(last: NightDate, back: number): NightPeriod {
+  const first = (months: number) => {
+    const count = Number(last.slice(0, 4)) * 12 + Number(last.slice(5, 7)) - 1 - months;
+    return `${Math.floor(count / 12)}-${twoDigits((count % 12) + 1)}-01`;
+  };
+  return until(last, first(back), first(back - 1), `${["这", "上", "上上"][back]}个月`);
+}
+
+/** The weekday of the week that is named, or the latest one whose night is over. */
+function weekday(last: NightDate, which: string, day: string): NightPeriod {
+  const ofThisWeek = rollCivilDays(last, WEEKDAYS.indexOf(day.replace("天", "日")) - daysSinceMonday(last));
+  const isNamed = new RegExp(`^(?:上|${THIS})`).test(which);
+  const back = isNamed ? which.split("上").length - 1 : ofThisWeek < last ? 0 : 1;
+  return evening(rollCivilDays(ofThisWeek, -7 * back));
+}
+
+/** The mornings of Saturday and Sunday. */
+function weekend(last: NightDate, which: string): NightPeriod {
+  const sunday = rollCivilDays(last, 6 - daysSinceMonday(last));
+  const back = which === "上" || (!which && sunday > last) ? 7 : 0;
+  return { days: 2, endDate: rollCivilDays(sunday, -back), periodName: `${which === "上" ? "上" : ""}周末` };
+}
+
+const SOON = 60;
+
+/** A date without its year is the latest one, unless it lies only just ahead; one without its month is never ahead. */
+function findDate(last: NightDate, monthText: string | undefined, dayText: string): string | undefined {
+  const day = twoDigits(readNumber(dayText));
+  if (!monthText) {
+    const dates = [last, monthOf(last, 1).endDate].map((month) => month.slice(0, 8) + day);
+    return dates.find((date) => isCivilDate(date) && date <= last);
+  }
+  const [year, month] = [Number(last.slice(0, 4)), twoDigits(readNumber(monthText))];
+  const dates = [year, year - 1].map((years) => `${years}-${month}-${day}`);
+  return dates.find((date) => isCivilDate(date) && civilDaysBetween(last, date) <= SOON);
+}
+
+/** "How did I sleep on the ninth", asked on the ninth, means the night before, and "on the evening of the ninth" the coming one. */
+const dated: Reader = (last, [whole, month, day = ""]) => {
+  const date = findDate(last, /^上/.test(month ?? "") ? monthOf(last, 1).endDate.slice(5, 7) : month, day);
+  if (!date) return null;
+  return evening(date === last && !/[晚夜]/.test(whole) ? rollCivilDays(last, -1) : date);
+};
+
+const daysBack =
+  (days: number): Reader =>
+  (last) =>
+    evening(rollCivilDays(last, -days));
+const named = (pattern: string) => new RegExp(pattern, "g");
+
+/** What is found first isn't found again as a part of something else. */
+const NAMES: readonly [RegExp, Reader][] = [
+  [
+    named(`((?:上+|${THIS})?一?个?(?:${WEEK}的)?)${WEEK}([一二三四五六日天])(?!${NO_WEEKDAY})${EVENING}`),
+    (last, [, which = "", day = ""]) => weekday(last, which, day),
+  ],
+  [named(`(?:(${NUMBER}(?=月)|上个?(?=月))月份?)?(?<!${NUMBER})(${NUMBER})号${EVENING}`), dated],
+  [named(`(${NUMBER})[月/](${NUMBER})日?(?!点|${NUMBER})${EVENING}`), dated],
+  [
+    named(`(${Object.keys(FEASTS).join("|")})节?${EVENING}`),
+    (last, [whole = "", feast = ""]) => dated(last, [whole, ...(FEASTS[feast] ?? "").split("-")]),
+  ],
+  [
+    named(`(${NUMBER})[天晚][以之]?前${EVENING}`),
+    (last, [, days = ""]) => evening(rollCivilDays(last, -readNumber(days))),
+  ],
+  [
+    named(`(${NUMBER})个?${WEEK}[以之]?前`),
+    (last, [, weeks = ""]) => evening(rollCivilDays(last, -7 * readNumber(weeks))),
+  ],
+  [named("上[次回](?=我?[睡困])|今[天早]?早上这一?觉"), daysBack(1)],
+  [named("大前[天晚夜日儿宿]个?(?:晚上?|夜里?)?"), daysBack(3)],
+  [named("(?<![睡以之目饭])前[天晚夜日儿宿]个?(?:晚上?|夜里?)?"), daysBack(2)],
+  [named("(?:昨[天晚夜日儿宿黑个]|[琴寻噚]晚)个?(?:晚上?|夜里?)?"), daysBack(1)],
+  [named(`((?:上|${THIS})?)一?个?周末`), (last, [, which = ""]) => weekend(last, which)],
+  [named(`[上大]上个?${WEEK}`), (last) => weekOf(last, 2)],
+  [named(`上一?个?${WEEK}`), (last) => weekOf(last, 1)],
+  [named(`${THIS}一?个?${WEEK}`), (last) => weekOf(last, 0)],
+  [
+    named("年初|今年(?=[平一以到的我睡])"),
+    (last) => until(last, `${last.slice(0, 4)}-01-01`, `${last.slice(0, 4)}-12-31`, "今年"),
+  ],
+  [named("上上个?月"), (last) => monthOf(last, 2)],
+  [named("上一?个?(?:月|号头)"), (last) => monthOf(last, 1)],
+  [named(`${THIS}个?(?:月|号头)|月初`), (last) => monthOf(last, 0)],
+  [
+    named(`(?<!${NUMBER}|个)(?![两俩仨])(${NUMBER})月份?`),
+    (last, [, months = ""]) => {
+      const month = readNumber(months);
+      const back = (Number(last.slice(5, 7)) - month + 12) % 12;
+      return month > 0 && month <= 12 ? { ...monthOf(last, back), periodName: `${month}月` } : null;
+    },
+  ],
+];
+
+/** All nights, weeks and months that a text names, as they stand in it; `last` is the date of last night. */
+export function findNamedNights(text: string, last: NightDate): NamedNights[] {
+  const found: NamedNights[] = [];
+  for (const [pattern, read] of NAMES) {
+    for (const match of text.matchAll(pattern)) {
+      const [from, to] = [match.index, match.index + match[0].length];
+      if (found.some((other) => from < other.to && other.from < to)) continue;
+      const period = read(last, [...match] as [string, ...string[]]);
+      if (period) found.push({ ...period, from, to });
+    }
+  }
+  return found.sort((one, other) => one.from - other.from);
+}

@@ -1,0 +1,122 @@
+import { toSimplified } from "@/core/simplified";
+import { civilDaysBetween, rollCivilDays } from "@/core/time";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import type { NightDate } from "@/features/nights/sleep/types";
+import type { AgentToolArgs, NightPeriod } from "../agentTypes";
+import { countNights, NUMBER, parseSleepDays } from "../requests/numbers";
+import { findNamedNights, monthOf, type NamedNights, weekOf } from "./namedNights";
+
+type AskedNights = Pick<AgentToolArgs, "days" | "endDate" | "periodName" | "against" | "unclear">;
+
+const WEEK = 7;
+/** How many nights are kept at most. */
+const MOST_NIGHTS = 120;
+
+/** "Each day less than the one before" compares no two nights, nor does "the share of deep sleep". */
+const NO_COMPARISON = /一[天日晚夜](?:比|不如)一[天日晚夜]|占比|比[例重率]/g;
+const COMPARES = /比(?!如|较(?![一下看]))|较(?=上)/;
+const CHOOSES = /比(?!如)|哪|差|强|好些|还是/;
+/** Kinds of days: who names two of them asks which are better. */
+const KINDS =
+  /(?<![上这本]一?个?)周末|工作日|平[时日]|平常|上[班课学]|返工|休息|双休|休假|放假|出差|在[家校]|[夜白晚早中]班|值班|[前后]两周|[上下]半个?月/g;
+/** "With wine and without", but not "I slept as if I hadn't slept". */
+const WITH_AND_WITHOUT = /((?!睡)[^\s，,。]{1,3})[^，,。]{0,5}[跟和与同比][^，,。]{0,3}[不没]\1/;
+const LATELY = /最近|近[来期排段几日些]|这(?:几|些|半|一?[阵向排段程])|呢排|(?<!的)[前头]几[天晚日]|眼下|目前/;
+/** Times that only the user knows: "while I was away", "since the new pillow". */
+const HIS_OWN = new RegExp(
+  [
+    "那(?:几|些|[两俩]|段|阵|会|次|趟|场|时|年|个?(?:月|星期|礼拜)|一?[天晚夜宿周])",
+    "的前几[天晚夜]|前一[天晚夜]|前头|期间|的时候|当[时天晚]",
+    "(?<![点半钟分])[以之](?:后|前|来)|[^\\s，,。点半睡醒饭午以之]后(?![半面来天台悔背脑])",
+    "自从|自打|打从|到(?:现在|今|这会)|至今|[从打].{1,12}起",
+  ].join("|"),
+);
+/** "The night on which I slept least" is looked for, and no time that only he knows. */
+const FURTHEST_NIGHT = /最[^\s，,。]{1,4}的?那一?[天晚夜宿]/;
+const HIS_OWN_DAYS = /那(?:几|些|段|阵)/;
+/** "12月3号到5号": both lie in December. */
+const SAME_MONTH = new RegExp(`((?:${NUMBER}|上个?)月份?)(${NUMBER})[号日]?([到至~—-])(${NUMBER})(?=[号日])`);
+const SINCE = /^[^，,。]{0,2}(?:到(?:现在|今)|至今|[以之][来后]|后(?![半来天面])|开始|起(?![来床身夜]))/;
+/** "周一到周五", "周六和周日". */
+const UNTIL = /^\s*[到至~—、和跟-]?\s*$/;
+
+const lastNights = (days: number, endDate: NightDate): NightPeriod => ({
+  days,
+  endDate,
+  periodName: `过去 ${days} 天`,
+});
+
+const between = (start: NightDate, endDate: NightDate): NightPeriod => ({
+  days: civilDaysBetween(start, endDate) + 1,
+  endDate,
+  periodName: [start, endDate].map((night) => formatNightDateLabel(rollCivilDays(night, -1))).join("到"),
+});
+
+/** "From Monday to Wednesday", "from the tenth on". */
+function readSpan(text: string, [first, second]: NamedNights[], last: NightDate): NightPeriod | null {
+  if (!first) return null;
+  const start = rollCivilDays(first.endDate, 1 - first.days);
+  if (SINCE.test(text.slice(first.to)))
+    return first.endDate === last ? first : lastNights(civilDaysBetween(start, last) + 1, last);
+  if (!second || !UNTIL.test(text.slice(first.to, second.from))) return null;
+  const { endDate } = second;
+  if (start <= endDate) return between(start, endDate);
+  // On a Wednesday the latest Friday lies before the latest Monday.
+  const isOrdered = /[到至~—-]/.test(text.slice(first.to, second.from));
+  return isOrdered ? between(rollCivilDays(start, -7), endDate) : between(endDate, first.endDate);
+}
+
+/** What a named time is compared with when the other one isn't named: "better than last month?" */
+function otherSide(text: string, named: NightPeriod, last: NightDate): NightPeriod {
+  const nights = countNights(text);
+  if (nights || LATELY.test(text)) return lastNights(nights ?? WEEK, last);
+  const { days, endDate, periodName } = named;
+  if (days === 1 && endDate === last)
+    return /平[时日常]|往常|以前|一般/.test(text) ? lastNights(WEEK, last) : { days, endDate: rollCivilDays(last, -1) };
+  if (!periodName) return { days, endDate: /前一[天晚日]/.test(text) ? rollCivilDays(endDate, -1) : last };
+  const back = endDate === last ? 1 : 0;
+  return periodName.includes("月") ? monthOf(last, back) : weekOf(last, back);
+}
+
+/**
+ * Which nights a request speaks of. "上周" is the week before this one, not the last seven days; a single night has no
+ * `periodName`. `unclear` are times that only he knows, and comparisons that no table makes.
+ */
+export function readSleepPeriod(message: string, last = getLastNightDate()): AskedNights {
+  const text = toSimplified(message.normalize("NFKC"))
+    .replace(NO_COMPARISON, "")
+    .replace(/[这近]?个把/, "近一个")
+    .replace(FURTHEST_NIGHT, "哪天")
+    .replace(SAME_MONTH, "$1$2号$3$1$4");
+  const found = findNamedNights(text, last);
+  const rest = found.reduce((left, { from, to }) => left.slice(0, from) + " ".repeat(to - from) + left.slice(to), text);
+  if ((text.match(KINDS)?.length ?? 0) > 1 || WITH_AND_WITHOUT.test(text)) return { unclear: "comparison" };
+
+  const [first, second] = found;
+  if (first && second && first.endDate !== second.endDate) {
+    const gap = text.slice(first.to, second.from);
+    if (!/[到至~—-]/.test(gap) && (UNTIL.test(gap) || CHOOSES.test(rest))) return asked(first, second);
+  }
+  const span = readSpan(text, found, last);
+  if (span) return asked(span);
+  if (first) {
+    if (/^节?前|^.{0,2}那(?:几|些|段|阵)/.test(text.slice(first.to))) return { unclear: "time" };
+    const isToday = first.endDate === last && /今[天日早朝儿]/.test(rest) && CHOOSES.test(rest);
+    if (COMPARES.test(rest) || isToday) return asked(otherSide(rest, first, last), first);
+    return asked(found.find(({ endDate, days }) => endDate !== last || days > 1) ?? first);
+  }
+  const nights = countNights(rest);
+  if (COMPARES.test(rest)) {
+    if (HIS_OWN_DAYS.test(rest)) return { unclear: "comparison" };
+    if (nights === 14) return asked(weekOf(last, 0), weekOf(last, 1));
+  }
+  if (!nights && !LATELY.test(rest) && HIS_OWN.test(rest)) return { unclear: "time" };
+  return { days: parseSleepDays(rest, WEEK, MOST_NIGHTS) };
+}
+
+const bare = ({ days, endDate, periodName }: NightPeriod): NightPeriod => ({ days, endDate, periodName });
+const asked = (nights: NightPeriod, against?: NightPeriod): AskedNights => ({
+  ...bare(nights),
+  ...(against && { against: bare(against) }),
+});

@@ -1,0 +1,213 @@
+import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
+import {
+  getPlayerState,
+  isMixOn,
+  nameMix,
+  playRecipe,
+  type SoundRecipe,
+  type SoundScene,
+  setTimer,
+  setVolume,
+} from "@/features/sound/sound";
+import { getRecipeById } from "@/features/sound/sound/mixRecipes";
+import { soundScenes } from "@/features/sound/sound/soundScenes";
+import type { AgentTool, ToolAnswer } from "../agentTypes";
+import { said, whole } from "../requests/phrases";
+import { isHeardNow } from "./mixLayers";
+import { mainSound, otherOfKind } from "./otherSounds";
+import { isSilenceWanted, isWantedAllNight, SILENCE, tellEnd } from "./playedBefore";
+import { carryOut, isSilent, planEnd, playAnother } from "./playingMix";
+import { offer, offerChoice, offerMix, offerScene, quietly, recipeItem } from "./soundCards";
+import { isForSofter, unwantedSounds } from "./soundFollowUps";
+import { soundGoesOn } from "./soundGoesOn";
+import { type NamedSound, standsInFor } from "./soundNames";
+import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest } from "./soundRequest";
+import { minutesLeft, startSound } from "./soundStart";
+import { readSoundManner, readSoundWishes, type SoundWish } from "./soundWishes";
+
+const BEDTIME_VOLUME = 0.5;
+const BEDTIME_MINUTES = 60;
+
+const NATURE = "雨|海浪|海边|海岛潮声|溪|流水|瀑布|篝火|壁炉|炉边|蟋蟀|虫鸣|森林|自然|风声";
+/** The scenes as the cards and the player call them. */
+const NAMES = soundScenes.map(({ name }) => name).join("|");
+const SOUND = `(?:雨[声夜]?|噪[音声]?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀声?|虫鸣声?|森林|自然声音?|风声|${NAMES})`;
+
+const SOFTLY = 0.35;
+
+/** "Softly", "for half an hour": set before the sound begins; answers what to say of its end. */
+async function setManner(text: string, recipe?: SoundRecipe): Promise<string> {
+  const { isSoft, end } = readSoundManner(text);
+  const ending = end ? planEnd(end) : "";
+  if (isSoft) {
+    const masterVolume = Math.min(SOFTLY, getPlayerState().volume);
+    setVolume(masterVolume);
+    // A mix that is started later would bring its own loudness.
+    if (recipe) await startSound(() => playRecipe({ ...recipe, masterVolume }, minutesLeft()));
+  }
+  return ending;
+}
+
+/** "Quieter, and off in an hour": a plain phrase is one of the wishes that its message holds. */
+function withTheRest(asked: readonly SoundWish[], message: string): readonly SoundWish[] {
+  const all = readSoundWishes(message);
+  const isStop = asked[0]?.do === "stop" && all[0]?.do === "timer";
+  return isStop || (all.length > 1 && all.some((wish) => wish.do === asked[0]?.do)) ? all : asked;
+}
+
+/** "Any one will do": one of the soft ones plays. */
+const ANY_ONE = /(?:随便|随意|任意)(?:给我)?[来放]一?[个段首]/;
+const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
+
+/** Nobody puts headphones on a child. */
+const FOR_CHILD = /宝宝|宝贝|孩子|小孩|娃|婴儿|儿子|女儿|闺女/;
+
+/** A fan isn't there, but a noise like it. */
+function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined, message: string): string {
+  const asked = sound?.sceneId === id ? standsInFor(sound) : null;
+  if (asked) return `${asked}我这儿没有，先放最像的「${name}」。`;
+  return `好，帮你放上「${name}」。${FOR_CHILD.test(message) ? "" : "戴耳机更沉。"}`;
+}
+
+const isForAnother = (wishes: readonly SoundWish[]) => wishes.length === 1 && wishes[0]?.do === "another";
+
+/** "Rain and crickets together", while the sea plays: just these two. */
+function togetherAlone([first, ...others]: readonly SoundWish[]): readonly SoundWish[] {
+  const all = first ? [first, ...others] : [];
+  const areNew = others.length > 0 && all.every((wish) => wish.do === "add" && !isHeardNow(wish.sound));
+  return areNew && first?.do === "add" ? [{ ...first, do: "play" }, ...others] : all;
+}
+
+async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
+  if (isForAnother(wishes)) {
+    const { other, name, isOn, note } = await playAnother();
+    const summary = isOn ? `好，换成「${name}」。${note}` : note;
+    return "recipe" in other ? offerMix(summary, other.recipe, isOn) : offerScene(summary, other.scene, isOn);
+  }
+  const summary = await carryOut(togetherAlone(wishes));
+  return quietly(summary, [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"]);
+}
+
+const ALL_NIGHT = /别[关停]|不要[关停]|整[晚夜]|一宿|天亮/;
+
+/** What the user chose stays when he goes to sleep, and ends as the mix for the night would, unless he chose its end, too. */
+function sayGoodnight(message: string): ToolAnswer {
+  const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
+  if (!hasEnd && !isWantedAllNight() && !ALL_NIGHT.test(message)) setTimer(BEDTIME_MINUTES);
+  const name = nameMix(getPlayerState());
+  return quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
+}
+
+export const soundPlayTool: AgentTool = {
+  id: "sound.play",
+  request: {
+    labels: ["sound_on", "sound_change", "sound_off"],
+    finds: said(
+      "白噪音|助眠音|粉噪|棕噪|白噪|底噪|配方|深层雨夜|静音掩蔽|温暖炉边|海岛潮声|雨声",
+      `听|放|播|打开|来点|换 … ${NATURE}|${NAMES}|音律|音乐`,
+      "放 … 噪|声音|歌|戏|相声|评书",
+      "来点 … 浪|火|音|噪",
+      "换[成个] … 雨|浪|海|溪|水|瀑布|火|炉|蟋蟀|虫鸣|森林|自然|音|噪",
+      "只留 … 噪音",
+      "调[大小]音量|(?:声音|音量)调?[小大]一?点|[小大]点声|[小大]声一?点",
+      "(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐)|把声音[关停]|停止播放|继续播放|别放了",
+      "睡[了啦]|我要睡觉[了啦]|去睡觉了|上床睡觉|睡觉去啦",
+    ),
+    plainly: whole(
+      `(?:播|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来[点个段]|加点|只留|换一批|换成|换个).*${SOUND}(?:听听|盖一?[下盖]|睡觉|那一段|就[行好])?\\s*[吗吧]?`,
+      `(?:把?${SOUND})?换成?${SOUND}`,
+      `我放[点个段].*${SOUND}听?`,
+      `(?:没有?|断)网(?:的时候|了)?[也还]?(?:能|可以)[听放].*${SOUND}吗?`,
+      "放(?:一?[首段出]|点|个|些)?(?:歌曲?|戏曲?|相声|评书)(?:听听?)?",
+      "静音掩蔽",
+      "(?:关[掉闭]?|去掉|清空)底噪",
+      "调[小大]音量|[小大]点声|[小大]声一?点|把?(?:声音|音量)调?[小大]一?点",
+      "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音[关停][掉了]?吗?|停止播放|继续播放|别放了",
+      GOODNIGHT,
+    ),
+    read: (text, message) => (message === text ? {} : { message }),
+    inPassing: new RegExp(`^(?:${GOODNIGHT})`),
+  },
+  wording: "exact",
+  keepsChips: true,
+  goesOn: soundGoesOn,
+  async run({ text = "", message = text, heardAs }, assertActive) {
+    const plan = pickSoundsForRequest(text, heardAs);
+    switch (plan.mode) {
+      case "command":
+        if (isForAnother(plan.wishes)) {
+          if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(unwantedSounds(message)));
+          // Who likes none of them has heard enough that others chose.
+          if (LIKES_NONE.test(message)) return offerChoice("那你来选。");
+          const kind = isForSofter(message) && mainSound();
+          const scene = kind ? otherOfKind(kind, true) : undefined;
+          if (scene) return offerScene(`好，换成「${scene.name}」。`, scene);
+        }
+        assertActive?.();
+        return changeMix(heardAs ? plan.wishes : withTheRest(plan.wishes, message));
+      case "unclear":
+        return quietly(isSilent() ? SILENCE : "想怎么改？说「小声点」「换一个」都行，也可以说想听什么。", [
+          "声音小点",
+          "换个声音",
+          "放雨声",
+        ]);
+      case "missing": {
+        const { name } = plan.scene;
+        const nearness = plan.scene.id === "stream" ? "轻一点的有" : "最接近的是";
+        return offerScene(
+          `${plan.sound.name}我这儿没有，${nearness}「${name}」。想听就说「放${name}」。`,
+          plan.scene,
+          false,
+        );
+      }
+      case "recipe":
+        assertActive?.();
+        return offerMix(
+          `好，为你装载专属混音「${plan.recipe.name}」。已融合自然声与频段掩蔽。${await setManner(message, plan.recipe)}`,
+          plan.recipe,
+        );
+      case "single":
+        assertActive?.();
+        return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(message)}`, plan.scene);
+      case "choice": {
+        const unwanted = unwantedSounds(message);
+        const [any] = ANY_ONE.test(message) ? pickRandomScenes(unwantedSounds(`${message}，轻一点`), 1) : [];
+        if (any) return offerScene(`好，帮你放上「${any.name}」。`, any);
+        const scenes = unwanted.length ? pickRandomScenes(unwanted) : plan.scenes;
+        return offerChoice(await setManner(message), scenes, plan.of);
+      }
+      case "bedtime_oneshot": {
+        if (isMixOn()) return sayGoodnight(message);
+        if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
+        const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
+        assertActive?.();
+        // The mix starts by itself, softly, and ends by itself.
+        const { isOn, note } = await startSound(() =>
+          playRecipe({ ...recipe, masterVolume: BEDTIME_VOLUME }, BEDTIME_MINUTES),
+        );
+        if (!isOn) return offerMix(`晚安。${note}`, recipe, false);
+        const { id, name } = recipe;
+        const { timerMinutes } = getPlayerState();
+        const [ending, intro] = willFadeOnSleep()
+          ? [
+              "床旁体征守护已就绪，入睡后声音将自动隐退",
+              "零屏就寝已激活：体征感知状态机守护中，入睡后 5 分钟自动静音。",
+            ]
+          : timerMinutes
+            ? [`${timerMinutes} 分钟后声音会慢慢淡出`, `这次播放 ${timerMinutes} 分钟，然后自动停止。`]
+            : ["声音会陪你一整晚", "这次会一直播放，直到你关掉它。"];
+        return offer(
+          `晚安。已为你开启个人助眠配方「${name}」，${ending}。${note}安心睡吧。`,
+          {
+            title: `${name} · 伴眠守护`,
+            intro,
+            items: [recipeItem(recipe)],
+            autoPlayId: id,
+            source: "助眠音律 · 零屏就寝",
+          },
+          ["加点粉噪", "声音小点", "关掉声音"],
+        );
+      }
+    }
+  },
+};

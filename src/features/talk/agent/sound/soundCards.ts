@@ -1,0 +1,63 @@
+import type { SoundRecipe, SoundScene } from "@/features/sound/sound";
+import type { AgentPayload, SoundItem, ToolAnswer } from "../agentTypes";
+import type { NamedSound } from "./soundNames";
+import { pickRandomScenes, toSoundPayloadItem } from "./soundRequest";
+
+export const recipeItem = ({ id, name, description }: SoundRecipe): SoundItem => ({
+  id,
+  name,
+  description,
+  iconKey: "sleep_melody",
+  color: "#8b5cf6",
+});
+
+export const offer = (
+  summary: string,
+  payload: Omit<Extract<AgentPayload, { kind: "sounds" }>, "kind">,
+  followUpChips: string[],
+): ToolAnswer => ({ summary, payload: { kind: "sounds", ...payload }, followUpChips });
+
+export const offerMix = (summary: string, recipe: SoundRecipe, mayPlay = true): ToolAnswer =>
+  offer(
+    summary,
+    {
+      title: recipe.name,
+      intro: recipe.description,
+      items: [recipeItem(recipe)],
+      ...(mayPlay && { autoPlayId: recipe.id }),
+      source: "助眠音律 · 预设配方",
+    },
+    ["加点粉噪", "声音小点", "今晚帮我安排"],
+  );
+
+export const offerScene = (summary: string, scene: SoundScene, mayPlay = true): ToolAnswer =>
+  offer(
+    summary,
+    {
+      title: scene.name,
+      intro: scene.description,
+      items: [toSoundPayloadItem(scene)],
+      ...(mayPlay && { autoPlayId: scene.id }),
+      source: "助眠音律 · 聊天内播放",
+    },
+    [mayPlay ? "加点粉噪" : `放${scene.name}`, "换一批助眠音", "今晚帮我安排"],
+  );
+
+export const offerChoice = (first: string, scenes = pickRandomScenes(), of?: NamedSound): ToolAnswer =>
+  offer(
+    `${first}${of ? `${of.name}有` : "给你挑了"} ${scenes.length} 段，点播放就能听。想听哪段点哪段。`,
+    {
+      title: of?.name ?? "今晚这几段",
+      intro: of ? undefined : `没有指定声音，Velmo随机挑了 ${scenes.length} 段助眠音律。`,
+      items: scenes.map(toSoundPayloadItem),
+      source: "助眠音律 · 聊天内播放",
+    },
+    ["换一批助眠音", "放雨声", "放深层雨夜"],
+  );
+
+/** An answer in words alone. */
+export const quietly = (summary: string, followUpChips: string[] = []): ToolAnswer => ({
+  summary,
+  payload: { kind: "action", action: "sound_adjust" },
+  followUpChips,
+});

@@ -1,0 +1,55 @@
+import { expect, it } from "vitest";
+import { soundScenes } from "@/features/sound/sound/soundScenes";
+import { holdsSound } from "./sceneSounds";
+import { soundsNamedIn } from "./soundNames";
+import { pickSoundsForRequest } from "./soundRequest";
+import type { SoundWish } from "./soundWishes";
+
+const tell = (wish: SoundWish) => ("sound" in wish && wish.sound ? `${wish.do} ${wish.sound.sceneId}` : wish.do);
+
+function read(text: string): string {
+  const plan = pickSoundsForRequest(text);
+  if (plan.mode === "command") return plan.wishes.map(tell).join(" + ");
+  if (plan.mode === "choice") return `choice of ${new Set(plan.scenes).size}`;
+  if (plan.mode === "unclear") return plan.mode;
+  if (plan.mode === "missing") return `no ${plan.sound.name}, but ${plan.scene.id}`;
+  return plan.mode === "single" ? `scene ${plan.scene.id}` : `${plan.mode} ${plan.recipe.id}`;
+}
+
+it.each([
+  ["Velmo，我睡了", "bedtime_oneshot deep_rain_night"],
+  ["好吧我要睡了明天见", "bedtime_oneshot deep_rain_night"],
+  ["我睡啦晚安", "bedtime_oneshot deep_rain_night"],
+  ["我去睡了哈", "bedtime_oneshot deep_rain_night"],
+  ["今天睡了很久", "choice of 5"],
+  ["加点粉噪", "add noise_pink"],
+  ["来点棕噪", "add noise_brown"],
+  ["不要噪音了", "remove noise_pink"],
+  ["关掉噪音", "remove noise_pink"],
+  ["关掉白噪音", "stop"],
+  ["只留底噪", "only noise_pink"],
+  ["声音太大了", "softer"],
+  ["小声一点", "softer"],
+  ["听不清", "louder"],
+  ["声音大一点", "louder"],
+  ["关掉声音", "stop"],
+  ["放深层雨夜，声音小点", "softer"],
+  ["放深层雨夜", "recipe deep_rain_night"],
+  ["海边", "recipe ocean_breeze"],
+  ["放雨声", "scene rain_terrace"],
+  ["听会儿雨", "scene rain_terrace"],
+  ["把海浪换成雨声", "scene rain_terrace"],
+  ["来点车窗雨", "scene rain_window"],
+  ["听听自然", "scene forest"],
+  ["夜鸣", "scene crickets"],
+  ["换一批助眠音", "choice of 5"],
+])("%s: %s", (text, expected) => {
+  expect(read(text)).toBe(expected);
+});
+
+it("knows every scene by its name, and what is heard in it", () => {
+  for (const { id, name } of soundScenes) {
+    const [sound] = soundsNamedIn(name);
+    expect([name, sound?.sceneId, holdsSound(id, sound?.heard ?? null)]).toEqual([name, id, true]);
+  }
+});
