@@ -101,7 +101,9 @@ journey("shows the login at once when the user is banned, and to a guest who ask
   await press(page, "登录或注册");
   await logIn(page, ANNA);
   await page.getByText("我想更懂你一点点").waitFor();
-  world.server.faults.add({ on: "PUT .*", status: 403, body: { error: "user_banned", message: "账号已被封禁" } });
+  // He still reads the last page when it comes.
+  const body = { error: "user_banned", message: "账号已被封禁" };
+  world.server.faults.add({ on: "PUT .*", status: 403, delayMs: 3000, body });
   await answerQuestionnaire(page, "小夜");
   await page.getByText("登录或注册").waitFor();
   await agree(page);

@@ -8,6 +8,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from "playwrig
 import { type RunningServer, type ServerOptions, startServer } from "../server/app";
 import { setServerClock } from "../server/clock";
 import { findBrowser } from "./browser";
+import { pressLikePeople } from "./presses";
 
 /** The address that the tested build was made with; each run puts its own server in its place. */
 const BUILT_FOR = "http://127.0.0.1:4390";
@@ -121,6 +122,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
       await context.addInitScript("delete Array.prototype.toSorted");
       context.setDefaultTimeout(PATIENCE_MS);
       const page = await context.newPage();
+      await pressLikePeople(page);
       page.on("pageerror", (failure) => console.error("[page]", failure));
       if (phoneTime) await page.clock.install({ time: phoneTime });
       // A new user is asked once how to begin his first evening with Velmo.

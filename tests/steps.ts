@@ -9,9 +9,10 @@ export const agree = (page: Page) => page.getByRole("checkbox").click();
 
 /** The screen or sheet on top goes away by its own button. What is pressed while it still slides out may be lost. */
 export async function leave(page: Page, name: string): Promise<void> {
-  const wayOut = await page.getByRole("dialog").getByRole("button", { name, exact: true }).elementHandle();
-  await wayOut?.click();
-  await wayOut?.waitForElementState("hidden");
+  const wayOut = page.getByRole("dialog").getByRole("button", { name, exact: true });
+  const drawn = await wayOut.elementHandle();
+  await wayOut.click();
+  await drawn?.waitForElementState("hidden");
 }
 
 export async function acceptLegal(page: Page): Promise<void> {

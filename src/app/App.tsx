@@ -5,7 +5,6 @@ import { SafeAreaProvider } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
 import { AlertHost } from "@/platform/alert";
 import { hideLaunchScreen, holdLaunchScreen } from "@/platform/launchScreen";
-import { pressedPlaceProps } from "@/platform/pressedPlace";
 import { AppText, LAUNCH_LAYOUT, ReadingPreferencesProvider, useAppFonts, useReadingPreferencesReady } from "@/ui";
 import { Gates } from "./Gates";
 
@@ -19,9 +18,7 @@ export function App() {
     <ReadingPreferencesProvider>
       <StatusBar style="light" />
       <SafeAreaProvider style={styles.window}>
-        <View style={styles.window} {...pressedPlaceProps}>
-          <AppShell />
-        </View>
+        <AppShell />
       </SafeAreaProvider>
       <AlertHost />
     </ReadingPreferencesProvider>

@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useState, useSyncExternalStore } from "react";
+import { useDeferredValue, useEffect, useLayoutEffect, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { SafeAreaView, useSafeAreaInsets } from "react-native-safe-area-context";
 import { isWebPreview } from "@/core/buildSettings";
@@ -11,8 +11,9 @@ import { getAccountEntryMode } from "@/features/user/account/accountEntryMode";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { animateWithKeyboard, subscribeKeyboard } from "@/platform/keyboard";
 import { whenSeen } from "@/platform/whenSeen";
-import { Colors, PageBoundary, PageHost, ToastOverlay, useReplacing } from "@/ui";
+import { Colors, PageBoundary, PageHost, ToastOverlay } from "@/ui";
 import { useIsShellDark } from "@/ui/darkShell";
+import { notePressedGone } from "@/ui/pressing";
 import { noteTouch } from "@/ui/touches";
 import { CustomTabBar } from "./CustomTabBar";
 import { leaveApp, returnToApp, startApp } from "./start";
@@ -68,7 +69,8 @@ export function AppContent() {
   const isActive = useSyncExternalStore(subscribeAppState, isAppActive, isAppActive);
   const isDark = useIsShellDark();
   useRunningApp();
-  useReplacing(shown);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the screen that goes stays mounted
+  useLayoutEffect(notePressedGone, [shown]);
 
   return (
     <SafeAreaView edges={["top"]} style={[styles.root, isDark && styles.dark]} onTouchStart={noteTouch}>

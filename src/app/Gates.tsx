@@ -14,7 +14,7 @@ import { LegalConsentGate } from "@/features/user/legal/LegalConsentGate";
 import { hasAcceptedCurrentLegal } from "@/features/user/legal/legalConsent";
 import { tellOfCloudCopy } from "@/features/user/sync/cloudCopyNotice";
 import { alert } from "@/platform/alert";
-import { PageBoundary, useReplacing } from "@/ui";
+import { PageBoundary } from "@/ui";
 import { closeAllLayers } from "@/ui/layers";
 import { AppContent } from "./AppContent";
 import { WebPreviewFrame } from "./webPreview";
@@ -48,7 +48,6 @@ const WithHelp = ({ children }: { children: ReactNode }) => (
 /** The way into the app: legal documents, then the login, then the app itself. */
 export function Gates() {
   const [gate, setGate] = useState<Gate>(isWebPreview ? "app" : "loading");
-  useReplacing(gate);
   const [leaveApp] = useState(() => async () => {
     await closeAllLayers();
     setGate((current) => (current === "app" ? "login" : current));

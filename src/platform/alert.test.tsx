@@ -1,10 +1,15 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { AlertHost, alert } from "./alert";
 
-afterEach(cleanup);
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
 const titles = () => screen.queryAllByRole("alertdialog").map((dialog) => dialog.getAttribute("aria-label"));
+const pass = (ms: number) => act(() => void vi.advanceTimersByTime(ms));
 
 it("shows one dialog after the other, those from before the host too, and answers each", () => {
   const [first, second, third] = [vi.fn(), vi.fn(), vi.fn()];
@@ -13,10 +18,12 @@ it("shows one dialog after the other, those from before the host too, and answer
     { text: "删除", style: "destructive" },
   ]);
   render(<AlertHost />);
-  act(() => {
-    alert("继续？", undefined, [{ text: "是", onPress: second }, { text: "否" }]);
-    alert("完成");
-  });
+  alert("继续？", undefined, [{ text: "是", onPress: second }, { text: "否" }]);
+  alert("完成");
+  // The second half of a double tap answers nothing.
+  pass(290);
+  expect(titles()).toEqual([]);
+  pass(10);
   expect(titles()).toEqual(["删除？"]);
   expect(document.activeElement).toBe(screen.getByRole("alertdialog"));
   fireEvent.keyUp(document, { key: "Escape" });
@@ -30,6 +37,7 @@ it("shows one dialog after the other, those from before the host too, and answer
 
   expect(titles()).toEqual(["完成"]);
   fireEvent.click(screen.getByRole("button", { name: "好" }));
+  pass(300);
   fireEvent.click(screen.getByRole("button", { name: "嗯" }));
   expect(third).toHaveBeenCalledOnce();
   expect(titles()).toEqual([]);

@@ -1,7 +1,8 @@
 import { type ComponentRef, useEffect, useRef, useSyncExternalStore } from "react";
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from "react-native";
 import { createEmitter } from "@/core/emitter";
-import type { AlertButton, ShowAlert } from "./alert.types";
+import type { AlertButton } from "./alert.types";
+import { askAfterTap } from "./alertPace";
 
 interface Dialog {
   id: number;
@@ -20,11 +21,10 @@ function setWaiting(next: readonly Dialog[]) {
 }
 
 /** Draws the system's dialogs, which a browser has none of: one at a time, in the order in which they came. */
-export const alert: ShowAlert = (title, message = "", buttons = []) => {
-  const shown = buttons.length ? buttons : [{ text: "好" }];
+export const alert = askAfterTap((title, message = "", buttons = []) => {
   count += 1;
-  setWaiting([...waiting, { id: count, title, message, buttons: shown }]);
-};
+  setWaiting([...waiting, { id: count, title, message, buttons }]);
+});
 
 export function AlertHost() {
   const [dialog] = useSyncExternalStore(changes.subscribe, () => waiting);

@@ -12,8 +12,8 @@ import type { ModalProps } from "react-native";
 import { createEmitter } from "@/core/emitter";
 import { Modal } from "@/platform/modal";
 import { closeLayer, endMove, type Layer, newLayer, openLayer, removeLayer, subscribeLayers } from "./layers";
+import { WindowStandsContext } from "./pressing";
 import { ScreenShownContext } from "./screenShown";
-import { heedEachTap, ignoreSecondTap } from "./secondTap";
 import { ToastOverlay } from "./Toast";
 import { Colors } from "./theme";
 
@@ -52,7 +52,7 @@ interface Props extends Omit<ModalProps, "visible" | "onRequestClose" | "onShow"
   visible: boolean;
   /** The user wants the window gone: by the back button, or the Escape key. */
   onRequestClose: () => void;
-  /** Short confirmations stay beneath it, and no tap is taken for one too many. */
+  /** Short confirmations stay beneath it. */
   isGrave?: boolean;
   /** How far from below the short confirmations stand, when what is above must stay in sight. */
   toastBottom?: number;
@@ -74,15 +74,6 @@ export function AppModal({ visible, isGrave = false, toastBottom, children, ...m
     return () => closeLayer(layer);
   }, [visible, layer, owner]);
   useEffect(() => () => removeLayer(layer), [layer]);
-  useLayoutEffect(() => {
-    if (!isShown) return;
-    const endHeed = isGrave ? heedEachTap() : undefined;
-    ignoreSecondTap();
-    return () => {
-      endHeed?.();
-      ignoreSecondTap();
-    };
-  }, [isShown, isGrave]);
 
   const content = (
     <Modal
@@ -93,11 +84,13 @@ export function AppModal({ visible, isGrave = false, toastBottom, children, ...m
       onDismiss={() => endMove(layer)}
     >
       <LayerContext value={layer}>
-        <ScreenShownContext value={isShown}>
-          {children}
-          <WindowsAbove layer={layer} />
-          {isGrave ? null : <ToastOverlay bottom={toastBottom} />}
-        </ScreenShownContext>
+        <WindowStandsContext value={isShown}>
+          <ScreenShownContext value={isShown}>
+            {children}
+            <WindowsAbove layer={layer} />
+            {isGrave ? null : <ToastOverlay bottom={toastBottom} />}
+          </ScreenShownContext>
+        </WindowStandsContext>
       </LayerContext>
     </Modal>
   );

@@ -5,11 +5,11 @@ import { getScreenHeight } from "@/platform/keyboard";
 import { AppModal } from "./AppModal";
 import { X } from "./lineIcons";
 import { Pressable } from "./Pressable";
+import { PressedPageContext } from "./pressing";
 import { AppText } from "./reading/AppText";
 import { useReadingWindow } from "./reading/ReadingPreferencesProvider";
 import { Shade } from "./Shade";
 import { useScreenShown } from "./screenShown";
-import { useReplacing } from "./secondTap";
 import { useKeyboardHeight, useMeasured, useRise } from "./sheetHooks";
 import { layoutSheet } from "./sheetLayout";
 import { Borders, BorderWidth, Colors, Layout, Spacing, Typography } from "./theme";
@@ -64,7 +64,6 @@ function Panel(props: AppSheetProps) {
   const { onClose, children, contentStyle, footer, animationType = "slide" } = props;
   const { scrollable = true, keyboardAvoiding = false, maxHeight = "92%" } = props;
   const isShown = useScreenShown();
-  useReplacing(props.page);
   const insets = useSafeAreaInsets();
   const { height: windowHeight, readingScale } = useReadingWindow();
   const keyboardHeight = useKeyboardHeight(isShown && keyboardAvoiding);
@@ -147,7 +146,9 @@ export function AppSheet(props: AppSheetProps) {
       onRequestClose={onClose}
       aria-label={title}
     >
-      <Panel {...props} />
+      <PressedPageContext value={`${title} ${props.page}`}>
+        <Panel {...props} />
+      </PressedPageContext>
     </AppModal>
   );
 }

@@ -3,8 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { H5SecondaryHeader } from "./h5";
 import { PageList, type PageListHandle } from "./PageList";
-import { useScreenShown } from "./screenShown";
-import { useReplacing } from "./secondTap";
+import { PressedPageContext } from "./pressing";
 import { useKeyboardRoom } from "./sheetHooks";
 import { Borders, Colors, Layout, Spacing } from "./theme";
 
@@ -27,29 +26,30 @@ interface Props {
 export function PageFrame({ children, rows, listRef, footer, ...header }: Props) {
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardRoom();
-  useReplacing(useScreenShown());
   const bottom = keyboard > 0 ? 0 : insets.bottom;
   const content = [settingsStyles.content, { paddingBottom: (footer ? 0 : bottom) + 24 }];
   return (
-    <View style={[settingsStyles.page, { paddingTop: insets.top, paddingBottom: keyboard }]}>
-      <H5SecondaryHeader {...header} />
-      {rows ? (
-        <PageList ref={listRef} rows={rows} contentContainerStyle={content}>
-          {children}
-        </PageList>
-      ) : (
-        <ScrollView
-          showsVerticalScrollIndicator={false}
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
-          automaticallyAdjustKeyboardInsets
-          contentContainerStyle={content}
-        >
-          {children}
-        </ScrollView>
-      )}
-      {footer ? <View style={[settingsStyles.footer, { paddingBottom: bottom + 12 }]}>{footer}</View> : null}
-    </View>
+    <PressedPageContext value={header.title}>
+      <View style={[settingsStyles.page, { paddingTop: insets.top, paddingBottom: keyboard }]}>
+        <H5SecondaryHeader {...header} />
+        {rows ? (
+          <PageList ref={listRef} rows={rows} contentContainerStyle={content}>
+            {children}
+          </PageList>
+        ) : (
+          <ScrollView
+            showsVerticalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="on-drag"
+            automaticallyAdjustKeyboardInsets
+            contentContainerStyle={content}
+          >
+            {children}
+          </ScrollView>
+        )}
+        {footer ? <View style={[settingsStyles.footer, { paddingBottom: bottom + 12 }]}>{footer}</View> : null}
+      </View>
+    </PressedPageContext>
   );
 }
 

@@ -10,10 +10,15 @@ function wordsIn(content: ReactNode): string {
   return isValidElement<{ children?: ReactNode }>(content) ? wordsIn(content.props.children) : "";
 }
 
+/** What a press does: whoever ticks a box twice in a moment doesn't mean to untick it. */
+function meaningOf({ children, ...props }: PressableProps): string {
+  const words = wordsIn(props["aria-label"] ?? (typeof children === "function" ? "" : children));
+  return [words, props["aria-checked"], props["aria-selected"], props["aria-expanded"]].join();
+}
+
 /** Whatever is pressed in the app: the second half of a double tap presses nothing new. */
 export function Pressable({ onPress, ...props }: PressableProps) {
-  const { children, "aria-label": label } = props;
-  const takesPress = useTakesPress(wordsIn(label ?? (typeof children === "function" ? "" : children)));
+  const takesPress = useTakesPress(meaningOf(props));
   return (
     <PhonePressable
       {...props}

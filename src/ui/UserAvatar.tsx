@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { Image, type ImageStyle, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { DrawnEmoji } from "./DrawnEmoji";
 import type { KitIcon } from "./h5";
+import { StarPerson } from "./icons/avatarDrawings";
 import { Mars, Transgender, Venus } from "./lineIcons";
 import { resolveMediaUrl } from "./mediaUrl";
 import { Borders, Colors } from "./theme";
@@ -11,6 +12,9 @@ const BADGES: Record<string, { Symbol: KitIcon; color: string } | undefined> = {
   male: { Symbol: Mars, color: "#60A5FA" },
   non_binary: { Symbol: Transgender, color: "#A78BFA" },
 };
+
+/** What a profile has before its user has chosen anything. */
+const NO_CHOICE = "🌟";
 
 interface Props {
   avatar?: string;
@@ -28,7 +32,7 @@ function Picture({ address, style, children }: { address?: string; style: ImageS
 }
 
 /** The photo, or the emoji while there is none that loads. */
-export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size = 44, style }: Props) {
+export function UserAvatar({ avatar = NO_CHOICE, avatarUri, gender = "secret", size = 44, style }: Props) {
   const address = resolveMediaUrl(avatarUri);
   const badge = BADGES[gender];
   const badgeSize = Math.max(14, Math.round(size * 0.32));
@@ -37,7 +41,7 @@ export function UserAvatar({ avatar = "🌟", avatarUri, gender = "secret", size
     <View style={[{ width: size, height: size }, style]}>
       <View style={[styles.circle, round]}>
         <Picture key={address} address={address} style={round}>
-          <DrawnEmoji emoji={avatar} size={size * 0.45} />
+          {avatar === NO_CHOICE ? <StarPerson size={size * 0.56} /> : <DrawnEmoji emoji={avatar} size={size * 0.45} />}
         </Picture>
       </View>
       {badge ? (

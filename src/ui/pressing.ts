@@ -1,5 +1,5 @@
 import { createContext, useContext, useLayoutEffect, useRef } from "react";
-import { useScreenShown } from "./screenShown";
+import { dialogMovedAt } from "@/platform/alertPace";
 
 /** Two taps of one finger lie closer together than two buttons. */
 const REACH = 32;
@@ -8,36 +8,56 @@ const UNSEEN_MS = 400;
 
 /** What somebody presses: a button is another one once it means something else. */
 interface Target {
-  since: number;
+  cameAt: number;
+  wentAt?: number;
 }
 
-/** Where a press fell. The keyboard and a screen reader press without a place. */
-interface PressEvent {
+interface Press {
+  target: Target;
+  x: number;
+  y: number;
+  at: number;
+  /** When the finger was there: a busy page hears of it later. */
+  tappedAt: number;
+}
+
+/** A press as phones and browsers tell it. */
+export interface PressEvent {
+  timeStamp: number;
   nativeEvent: { pageX?: number; pageY?: number; detail?: unknown };
 }
 
-let last: { target: Target | null; x: number; y: number; at: number } | undefined;
+let last: Press | undefined;
 
-function placeOf({ nativeEvent: { pageX: x, pageY: y, detail } }: PressEvent): { x: number; y: number } | null {
-  // A browser's click without a pointer says so by its count.
-  return x === undefined || y === undefined || detail === 0 ? null : { x, y };
+/** The phone's clock may have been set back meanwhile. */
+const isSoon = (earlier: number, later: number): boolean => Math.abs(later - earlier) < UNSEEN_MS;
+
+function isSecondHalf({ target, x, y, at, tappedAt }: Press): boolean {
+  if (!last || last.target === target) return false;
+  if (Math.abs(x - last.x) > REACH || Math.abs(y - last.y) > REACH) return false;
+  // Either it came over what was pressed, or it lay there before and what was pressed is gone.
+  const cameAt = target.cameAt > last.at ? target.cameAt : last.target.wentAt;
+  return isSoon(last.tappedAt, tappedAt) || (cameAt !== undefined && isSoon(cameAt, at));
 }
 
-function takesPress(target: Target | null, event: PressEvent): boolean {
-  const place = placeOf(event);
-  if (!place) return true;
-  const now = Date.now();
-  const isSecondHalf =
-    last !== undefined &&
-    last.target !== target &&
-    Math.abs(place.x - last.x) <= REACH &&
-    Math.abs(place.y - last.y) <= REACH &&
-    (now - last.at < UNSEEN_MS || now - (target?.since ?? 0) < UNSEEN_MS);
-  if (!isSecondHalf) last = { target, ...place, at: now };
-  return !isSecondHalf;
+function takesPress(target: Target, { timeStamp, nativeEvent: { pageX: x, pageY: y, detail } }: PressEvent): boolean {
+  // The keyboard and a screen reader press without a place; a browser's click says so by its count.
+  if (x === undefined || y === undefined || detail === 0) return true;
+  const press = { target, x, y, at: Date.now(), tappedAt: timeStamp };
+  if (isSoon(dialogMovedAt(), press.at) || isSecondHalf(press)) return false;
+  last = press;
+  return true;
 }
 
-/** Names the page that a sheet or a flow shows: a button that stays while it changes means something else. */
+/** What was pressed is out of sight, though it stays: another of the shell's screens is shown. */
+export function notePressedGone(): void {
+  if (last) last.target.wentAt = Date.now();
+}
+
+/** False in a window on its way out. */
+export const WindowStandsContext = createContext(true);
+
+/** Names the page that a window or a flow shows: a button that stays while it changes means something else. */
 export const PressedPageContext = createContext<unknown>(undefined);
 
 /**
@@ -46,11 +66,15 @@ export const PressedPageContext = createContext<unknown>(undefined);
  */
 export function useTakesPress(meaning?: string): (event: PressEvent) => boolean {
   const page = useContext(PressedPageContext);
-  const isShown = useScreenShown();
-  const target = useRef<Target>(null);
+  const stands = useContext(WindowStandsContext);
+  const shown = useRef<Target>({ cameAt: 0 });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they make it another one
   useLayoutEffect(() => {
-    target.current = { since: Date.now() };
-  }, [meaning, page, isShown]);
-  return (event) => isShown && takesPress(target.current, event);
+    const target: Target = { cameAt: Date.now() };
+    shown.current = target;
+    return () => {
+      target.wentAt = Date.now();
+    };
+  }, [meaning, page, stands]);
+  return (event) => stands && takesPress(shown.current, event);
 }

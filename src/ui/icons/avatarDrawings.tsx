@@ -1,6 +1,18 @@
 import { Circle, Ellipse, Path } from "react-native-svg";
 import { type DrawingProps, LineDrawing } from "./LineDrawing";
 
+/** Somebody who has chosen no picture: a star alone would be the sign for favourites. */
+export const StarPerson = (props: DrawingProps) => (
+  <LineDrawing {...props}>
+    <Circle cx={10} cy={9.4} r={4.2} />
+    <Path d="M2.4 21A7.7 7.7 0 0 1 17.6 21" />
+    <Path
+      d="M18.6 2.0L19.5 4.3L22.0 4.5L20.1 6.1L20.7 8.5L18.6 7.2L16.5 8.5L17.1 6.1L15.2 4.5L17.7 4.3Z"
+      strokeWidth={1.2}
+    />
+  </LineDrawing>
+);
+
 export const FoxFace = (props: DrawingProps) => (
   <LineDrawing {...props}>
     <Path d="M4.2 3.6L8.8 7.2Q12 6.2 15.2 7.2L19.8 3.6Q21.2 9 19.4 13Q17 17.6 12 20.6Q7 17.6 4.6 13Q2.8 9 4.2 3.6Z" />

@@ -9,6 +9,7 @@ it.each([
   ["这周先照常睡，记下来就好。", true],
   [" ·\u00A0已完成", true],
   ["先记 7 晚，之后守住起床时间就好。", true],
+  ["连接设备并\u200B同步昨夜睡眠", true],
   // One clause alone breaks anywhere.
   ["计划和日记保存在你的账号里。", false],
   // In large letters it would be longer than a line.

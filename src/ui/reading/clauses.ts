@@ -1,6 +1,7 @@
 import { Platform, type TextStyle } from "react-native";
 
-const MARKS = "，。；：、！？… \\n";
+/** The last one is not seen: it parts a clause that is too long for a line. */
+const MARKS = "，。；：、！？… \\n\\u200B";
 const clausesUpTo = (most: number) =>
   new RegExp(`^[${MARKS}]*(?:[^${MARKS}]{1,${most}}[${MARKS}]+)*(?<=[${MARKS}])[^${MARKS}]{1,${most}}[。！？…]*$`);
 /** Each clause must fit on a small phone's line in the largest letters, and a short sentence is written larger. */

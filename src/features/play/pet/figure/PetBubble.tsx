@@ -73,7 +73,7 @@ export function PetBubble(props: Props) {
       >
         <AppText style={styles.text}>
           <LiveText keepsClauses>{text}</LiveText>
-          <AppText keepsClauses style={styles.hint}>{` ·\u00A0${hint}`}</AppText>
+          <AppText style={styles.hint}>{`\n${hint}`}</AppText>
         </AppText>
         {corner ? null : <View style={[styles.tail, isAbove(props) ? styles.below : styles.above, tail]} />}
       </Pressable>

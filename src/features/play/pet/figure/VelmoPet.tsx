@@ -10,7 +10,7 @@ import {
 import { emitShakeWakeBubble } from "@/features/talk/intents/shakeWake";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
-import { openPage, ScreenShownContext, showToast, useLive } from "@/ui";
+import { openPage, ScreenShownContext, showToast, useLive, useTakesPress } from "@/ui";
 import { hasOpenLayer, subscribeLayers } from "@/ui/layers";
 import { readCurrentPetInvite } from "../invites/currentInvite";
 import { lastNightScore } from "../lastNightScore";
@@ -121,6 +121,7 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
   }
   useShakeToWake(() => void wakeByShake());
 
+  const takesPress = useTakesPress();
   const handlers = useTouch({
     isDrawn,
     isPeeking,
@@ -128,7 +129,9 @@ export default function VelmoPet({ activeTab }: { activeTab: string }) {
     onHold(isOn) {
       isHeld.current = isOn;
     },
-    onTap: () => void tap(),
+    onTap(event) {
+      if (takesPress(event)) void tap();
+    },
     onLongPress: openMenu,
     onMove(to, isDrag) {
       if (isDrag) presence.triggerDragStart();

@@ -20,7 +20,7 @@ interface Handling {
   isPeeking: boolean;
   place: Place;
   onHold: (isHeld: boolean) => void;
-  onTap: () => void;
+  onTap: (event: GestureResponderEvent) => void;
   onLongPress: () => void;
   onMove: (place: Place, isDrag: boolean) => void;
   /** At the end of each drag, however it ends. */
@@ -43,19 +43,19 @@ export function useTouch(handling: Handling) {
   };
   const at = ({ from, by }: Touch): Place => ({ x: from.x + by.x, y: from.y + by.y });
 
-  function letGo(isTap: boolean) {
+  function letGo(tap?: GestureResponderEvent) {
     clearTimeout(timer.current);
     const ended = touch.current;
     touch.current = null;
     onHold(false);
     if (!ended || ended.isLong) return;
     if (ended.hasMoved) onDrop(at(ended));
-    else if (isTap) onTap();
+    else if (tap) onTap(tap);
   }
 
   // Velmo would hang in another tab if she was carried into it.
   useEffect(() => {
-    if (!isDrawn) letGo(false);
+    if (!isDrawn) letGo();
   });
   useEffect(() => () => clearTimeout(timer.current), []);
 
@@ -87,8 +87,8 @@ export function useTouch(handling: Handling) {
       }
       onMove(at(held), held.hasMoved);
     },
-    onResponderRelease: () => letGo(true),
+    onResponderRelease: letGo,
     // The phone's own gestures take the finger: the back swipe, the notices, a call.
-    onResponderTerminate: () => letGo(false),
+    onResponderTerminate: () => letGo(),
   };
 }

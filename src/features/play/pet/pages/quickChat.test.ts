@@ -63,7 +63,7 @@ it("tells the AI what was said before, and begins anew at the next opening witho
 
 it.each([
   ["我不想活了", []],
-  ["最后一场是我自己的，今晚演", ["最后一场"]],
+  ["大家都好好的呀", ["大家都"]],
 ])("never answers danger as small talk: %s", async (words, hears) => {
   const { result, texts, say, answer } = openSheet();
   Object.assign(ai, { hears });

@@ -1,16 +1,6 @@
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
 import { Image, ScrollView, StyleSheet, View } from "react-native";
-import {
-  AppText,
-  Button,
-  Colors,
-  h5Styles,
-  Spacing,
-  showToast,
-  Typography,
-  useReadingWindow,
-  useReplacing,
-} from "@/ui";
+import { AppText, Button, Colors, h5Styles, Spacing, showToast, Typography, useReadingWindow } from "@/ui";
 import type { PressureSmashOutcome } from "../types";
 import { PRESSURE_SMASH_BREATH_SE } from "../values";
 import { MonsterPicker } from "./MonsterPicker";
@@ -112,7 +102,6 @@ export function PressureSmashCore({ intro = INTRO, onComplete, onCancel, embedde
   }
 
   const { phase, monster } = view;
-  useReplacing(phase);
   const isLow = height - (embedded ? PAGE_HEIGHT : 0) < LOWEST_HEIGHT * readingScale;
   const header = { onClose: embedded ? undefined : onCancel };
   return (
