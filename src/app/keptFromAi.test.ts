@@ -49,7 +49,6 @@ const ben: SleepPersona = {
 
 const snapshot = buildPersonalitySnapshot({
   circadianPhase: "active",
-  phaseName: "",
   mood: "normal",
   pendingNotes: [],
   isForceAwake: false,

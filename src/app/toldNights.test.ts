@@ -207,3 +207,15 @@ it.each(NIGHTS)("is told alike everywhere, and not more than was measured: %s", 
   // Who didn't see the stages can't know that nobody woke.
   if (!deep.length) expect(told).not.toMatch(/觉醒 0|没有醒来/);
 });
+
+it("is praised nowhere when something was heard of the breath, which the user reads first, and nobody else", async () => {
+  for (const day of [3, 4, 5, 6, 7])
+    await ring(`2026-06-0${day}T23:10`, `2026-06-0${day + 1}T07:00`, 450, `2026-06-0${day + 1}T08:00`);
+  wake("2026-06-08T08:30");
+  await app.upsertSleepNight({ nightDate: "2026-06-08", suspectedBreathEvents: 120 });
+  const told = (await tell()).join("\n");
+  expect(told).not.toMatch(/充足|不错|恭喜|真好|平稳/);
+  expect(told.match(/"记到 120 次可疑的呼吸事件/g)).toHaveLength(3);
+  const drafts = [app.buildLastNightStoryIntent({}), app.buildMomentsDraft()];
+  expect(JSON.stringify(drafts)).not.toContain("呼吸");
+});

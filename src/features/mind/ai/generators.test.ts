@@ -218,6 +218,21 @@ describe("the radar's reading", () => {
     expect(unsafe).toMatchObject({ isFallback: true, text: expect.stringContaining("【收束】") });
     expect(unsafe.parsed.recommendations[0]).toBe("每天按计划的起床时间起床，周末也一样");
   });
+
+  it("tells a month of short nights how long they were, and not to go on like that", async () => {
+    const monthOf = async (hours: number) => {
+      const nights = Array(30).fill({ durationMinutes: hours * 60 });
+      const { parsed } = await generateRadarSleepAdvice({ period: "month", summary: FACTS, nights });
+      return [parsed.overview.split("。")[0], parsed.recommendations[0]];
+    };
+    expect(await monthOf(4.5)).toEqual([
+      "平均每晚睡着 4小时30分钟，偏短",
+      "睡着的时间一直偏短，白天又总犯困，就去睡眠门诊看看",
+    ]);
+    expect((await monthOf(7.5))[1]).toMatch(/^保持当前作息/);
+    setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on", status: "active" });
+    expect((await monthOf(4.5))[1]).toBe("每天按计划的起床时间起床，周末也一样");
+  });
 });
 
 it("lays the model's insight over the rules' field by field", async () => {

@@ -1,7 +1,10 @@
+import { liesAwakeLately } from "@/features/nights/sleep/lyingAwake";
 import {
   buildSleepSafetyContext,
   buildSleepSafetyContextFromFacts,
   buildSleepSafetyPrompt,
+  ENOUGH_MINUTES,
+  type SleepSafetyContext,
   violatesSleepSafety,
 } from "@/features/nights/sleepSafety/sleepSafety";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -9,7 +12,13 @@ import { callAI } from "./callAI";
 import { joinLines } from "./joinLines";
 import { radarPrompt } from "./prompts/radar";
 import { buildRadarRuleAdvice } from "./radarRuleAdvice";
-import type { RadarSleepAdvice, RadarSleepAdviceRequest, RadarSleepAdviceResult, RadarStageKey } from "./radarTypes";
+import type {
+  RadarPeriod,
+  RadarSleepAdvice,
+  RadarSleepAdviceRequest,
+  RadarSleepAdviceResult,
+  RadarStageKey,
+} from "./radarTypes";
 
 const RADAR_STAGE_MARKERS: readonly (readonly [marker: string, key: RadarStageKey])[] = [
   ["深睡", "deep"],
@@ -62,13 +71,21 @@ function printAdvice({ overview, stageInsights, conclusion, recommendations }: R
   ].join("\n");
 }
 
+/** The programme keeps the nights short on purpose. */
+function adviseByRules(period: RadarPeriod, { averageDurationMinutes: minutes }: SleepSafetyContext): RadarSleepAdvice {
+  const isPlanned = planBlocksNow("earlyBedAdvice");
+  const shortMinutes = !isPlanned && minutes > 0 && minutes < ENOUGH_MINUTES ? minutes : undefined;
+  return buildRadarRuleAdvice(period, isPlanned, liesAwakeLately(), shortMinutes);
+}
+
 /** What a night, a week or a month of the radar's figures says, stage by stage. */
 export async function generateRadarSleepAdvice(
   request: RadarSleepAdviceRequest,
-  ruleAdvice: RadarSleepAdvice = buildRadarRuleAdvice(request.period, planBlocksNow("earlyBedAdvice")),
+  given?: RadarSleepAdvice,
 ): Promise<RadarSleepAdviceResult> {
   const { summary, nights } = request;
   const context = nights ? buildSleepSafetyContext(nights) : buildSleepSafetyContextFromFacts(summary);
+  const ruleAdvice = given ?? adviseByRules(request.period, context);
   const local = { ...ruleAdvice, summary: ruleAdvice.summary || joinSections(ruleAdvice) };
   const fallback = printAdvice(local);
   const systemPrompt = radarPrompt(request, buildSleepSafetyPrompt(context));

@@ -1,3 +1,4 @@
+import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import type { RadarPeriod, RadarSleepAdvice } from "./radarTypes";
 
 type Reading = [overview: string, deep: string, light: string, rem: string, wake: string, conclusion: string];
@@ -34,12 +35,26 @@ const RECOMMENDATIONS: Readonly<Record<RadarPeriod, readonly string[]>> = {
   week: ["尽量固定 23:00 前上床", "周中偏浅的两晚，白天可加 20 分钟温和运动"],
   month: ["保持当前作息，周末也别晚睡超过 1 小时", "深睡偏少的夜晚，睡前做几次缓慢呼吸"],
 };
-const PLANNED_WEEK = "每天按计划的起床时间起床，周末也一样";
+const PLANNED = "每天按计划的起床时间起床，周末也一样";
+const AWAKE_WEEK = "困了再上床，起床时间每天差不多，周末也一样";
 
-/** Says nothing that needs a figure: it stands where none was read. */
-export function buildRadarRuleAdvice(period: RadarPeriod, isEarlyBedBlocked: boolean): RadarSleepAdvice {
-  const [overview, deep, light, rem, wake, conclusion] = READINGS[period] ?? READINGS.month;
+/** Regular isn't enough: nights that were too short are no rhythm to be kept. */
+const SHORT_MONTH = "睡着的时间一直偏短，白天又总犯困，就去睡眠门诊看看";
+const tellShort = (minutes: number) =>
+  `平均每晚睡着 ${formatMeasuredMinutes(minutes)}，偏短。先看睡着了多久，再看评分。`;
+
+/** Says nothing that needs a figure, but for `shortMinutes`, the mean of nights that were too short. */
+export function buildRadarRuleAdvice(
+  period: RadarPeriod,
+  isEarlyBedBlocked: boolean,
+  liesAwake = false,
+  shortMinutes?: number,
+): RadarSleepAdvice {
+  const [told, deep, light, rem, wake, conclusion] = READINGS[period] ?? READINGS.month;
+  const overview = shortMinutes && period !== "day" ? tellShort(shortMinutes) : told;
   const [first = "", ...others] = RECOMMENDATIONS[period] ?? RECOMMENDATIONS.month;
+  const week = isEarlyBedBlocked ? PLANNED : liesAwake ? AWAKE_WEEK : first;
+  const month = isEarlyBedBlocked ? PLANNED : shortMinutes ? SHORT_MONTH : first;
   return {
     overview,
     stageInsights: [
@@ -49,7 +64,7 @@ export function buildRadarRuleAdvice(period: RadarPeriod, isEarlyBedBlocked: boo
       { key: "wake", text: wake },
     ],
     conclusion,
-    recommendations: [period === "week" && isEarlyBedBlocked ? PLANNED_WEEK : first, ...others],
+    recommendations: [{ day: first, week, month }[period] ?? first, ...others],
     summary: "",
   };
 }

@@ -14,12 +14,19 @@ const texts = (prefix: string) =>
     .flatMap(({ stableKey, text }) => (stableKey?.startsWith(prefix) ? [text] : []))
     .sort();
 
-/** One score for each night, the latest first; null for a night that nobody saw. */
-async function sleep(scores: (number | null)[]): Promise<void> {
+/** One score for each night, the latest first; null for a night that nobody saw. The ring is as old as it is said. */
+async function sleep(scores: (number | null)[], ringNights = scores.length): Promise<void> {
   for (const [daysAgo, score] of scores.entries()) {
     const nightDate = rollCivilDays("2026-06-08", -daysAgo);
+    const primarySource = daysAgo < ringNights ? "device_sleep" : "phone_motion";
     if (score !== null)
-      await upsertSleepNight({ nightDate, score, durationMinutes: 420, primarySource: "device_sleep" });
+      await upsertSleepNight({
+        nightDate,
+        score,
+        durationMinutes: 420,
+        primarySource,
+        contributingDevices: ["ring:A1"],
+      });
   }
 }
 const week = (score: number) => Array<number>(7).fill(score);
@@ -43,6 +50,12 @@ it.each([
   expect(texts("pattern_sleep_trend_2026-06-08")).toEqual(expected);
 });
 
+it("takes no new ring for better sleep", async () => {
+  await sleep([...week(80), ...week(71)], 7);
+  await syncDerivedPatternMemories();
+  expect(texts("pattern_sleep_trend_")).toEqual([]);
+});
+
 it("retires nothing at a start that can't read the nights", async () => {
   Object.assign(globalThis, { phoneDisk: new Map() });
   const start = async () => {
@@ -58,7 +71,7 @@ it("retires nothing at a start that can't read the nights", async () => {
   const before = await start();
   for (let daysAgo = 0; daysAgo < 14; daysAgo++) {
     const nightDate = rollCivilDays("2026-06-08", -daysAgo);
-    const night = { nightDate, score: daysAgo < 7 ? 80 : 70, durationMinutes: 420 };
+    const night = { nightDate, score: daysAgo < 7 ? 80 : 70, durationMinutes: 420, contributingDevices: ["ring:A1"] };
     await before.upsertSleepNight({ ...night, primarySource: "device_sleep" });
   }
   expect(await before.syncDerivedPatternMemories()).toBe(1);

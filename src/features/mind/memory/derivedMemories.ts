@@ -2,6 +2,7 @@ import { mean } from "@/core/mean";
 import { rollCivilDays } from "@/core/time";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastCompletedSleepNightDate, shanghaiToday } from "@/features/nights/sleep/nightDate";
+import { comparableOf } from "@/features/nights/sleepWording/comparable";
 import { isDomainReadable } from "@/features/user/sync/domains";
 import { isMemoryOfClearedNights } from "./clearedNights";
 import { getRecentAttributions } from "./facts/attributionStore";
@@ -77,7 +78,8 @@ async function deriveTrend(): Promise<Derived | null> {
   const last = getLastCompletedSleepNightDate();
   const recentStart = rollCivilDays(last, -6);
   const previousStart = rollCivilDays(last, -13);
-  const measured = buildConsumptionSleepState().allRecords.filter(({ score }) => Number.isFinite(score) && score > 0);
+  const { allRecords } = buildConsumptionSleepState();
+  const measured = comparableOf(allRecords.filter(({ score }) => Number.isFinite(score) && score > 0));
   const scores = [...new Map(measured.map(({ nightDate, score }) => [nightDate, score]))];
   const within = (isIn: (date: string) => boolean) => scores.filter(([date]) => isIn(date)).map(([, score]) => score);
   const recent = within((date) => date >= recentStart && date <= last);

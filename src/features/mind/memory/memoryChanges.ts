@@ -3,6 +3,7 @@ import { DAY_MS, momentAfter } from "@/core/time";
 import { decidedAt, memoryIdentity, nextVersionAt, normalizeEntry, revise, timeOf, versionTime } from "./memoryEntry";
 import { mergeStates } from "./memoryMerge";
 import type { MemoryChange } from "./memoryStore";
+import { isOfAnotherDay } from "./toldOn";
 import type { MemoryEntry, MemoryState } from "./types";
 
 export type MemoryInput = Pick<MemoryEntry, "text" | "kind" | "source" | "salience"> &
@@ -43,9 +44,14 @@ function findExisting({ entries }: MemoryState, input: MemoryInput): MemoryEntry
   );
 }
 
-/** A pattern is written again once a day, or the AI would take it for an old one. */
+/** A pattern is written again once a day, or the AI would take it for an old one, and so is "tomorrow" said on another day. */
 function isUnchanged(known: MemoryEntry, next: MemoryEntry): boolean {
-  if (known.inactive || (known.kind === "pattern" && Date.now() - versionTime(known) >= DAY_MS)) return false;
+  if (
+    known.inactive ||
+    isOfAnotherDay(known) ||
+    (known.kind === "pattern" && Date.now() - versionTime(known) >= DAY_MS)
+  )
+    return false;
   return (["text", "kind", "sourceVerified", "salience"] as const).every((field) => known[field] === next[field]);
 }
 
@@ -53,6 +59,7 @@ export const addition =
   (input: MemoryInput) =>
   (state: MemoryState): MemoryChange<MemoryEntry> => {
     const known = findExisting(state, input);
+    const isSaidAnew = known !== undefined && isOfAnotherDay(known);
     const added = normalizeEntry({
       ...input,
       id: known?.id ?? input.id ?? createId("mem"),
@@ -60,8 +67,8 @@ export const addition =
       updatedAt: nextVersionAt(known),
       aiEligible: known?.aiEligible ?? input.aiEligible,
       aiDecidedAt: known && decidedAt(known),
-      followUpDone: known?.followUpDone ?? input.followUpDone,
-      followUpAt: known?.followUpAt ?? input.followUpAt,
+      followUpDone: isSaidAnew ? input.followUpDone : (known?.followUpDone ?? input.followUpDone),
+      followUpAt: isSaidAnew ? input.followUpAt : (known?.followUpAt ?? input.followUpAt),
     });
     if (!added) throw new Error("invalid_memory");
     const identity = memoryIdentity(added);

@@ -3,7 +3,7 @@ import { scheduleEpisodeFollowUp } from "./followUpTime";
 import { rewording } from "./memoryChanges";
 import { decodeMemoryState, memoryIdentity, normalizeEntry } from "./memoryEntry";
 import { compareEntries, mergeStates } from "./memoryMerge";
-import { memoryTokenOverlap, tokenizeForMemory } from "./memoryTokens";
+import { findNearest } from "./sameMatter";
 import type { MemoryEntry, MemoryState } from "./types";
 
 const at = (hour: number) => new Date(Date.UTC(2026, 5, 1, hour)).toISOString();
@@ -139,24 +139,26 @@ describe("two copies of the memories", () => {
   });
 });
 
-describe("words to find a memory by", () => {
+describe("memories near to a question", () => {
+  const KEPT = [
+    "降糖的药一天三次",
+    "我妈三月八号生日",
+    "我对花生过敏",
+    "WiFi 密码 coffee2020",
+    "我每天都睡得晚",
+    "我在海里游，水是温的",
+  ];
+  const texts = KEPT.map((text) => ({ text }));
   it.each([
-    ["什么？你好！", []],
-    ["什么怎么", ["什么怎么", "么怎"]],
-    ["喜欢咖啡", ["喜欢咖啡", "欢咖", "咖啡"]],
-    ["iPhone手机", ["iphone手机", "手机", "iphone"]],
-    ["我最近总是睡不着", ["我最近总是睡不着", "我最", "最近", "近总", "总是", "是睡", "睡不", "不着"]],
-    ["a　b，the FOX", ["fox"]],
-  ])("%s", (text, tokens) => expect(tokenizeForMemory(text)).toEqual(tokens));
-
-  it.each([
-    ["喜欢咖啡", "我喜欢咖啡", 1],
-    ["cof", "coffee", 0],
-    ["coffee 咖啡", "手冲咖啡", 1 / 2],
-    ["", "咖啡", 0],
-  ])("%s in %s", (query, text, overlap) =>
-    expect(memoryTokenOverlap(tokenizeForMemory(query), tokenizeForMemory(text))).toBe(overlap),
-  );
+    ["降糖那药我一天吃几次", "降糖的药一天三次"],
+    ["我母亲哪天生日来着", "我妈三月八号生日"],
+    ["這個月餅裡有花生嗎", "我对花生过敏"],
+    ["coffee", "WiFi 密码 coffee2020"],
+    ["cof", undefined],
+    ["什么？你好！", undefined],
+    ["我今天睡得好吗", undefined],
+    ["我以前做过海的梦吗", "我在海里游，水是温的"],
+  ])("%s: %s", (question, text) => expect(findNearest(question, texts)[0]?.item.text).toBe(text));
 });
 
 describe("when to ask after something", () => {
@@ -166,7 +168,11 @@ describe("when to ask after something", () => {
     ["下周三有考试", "2026-06-10"],
     ["下周很忙", "2026-06-08"],
     ["下星期天出发", "2026-06-14"],
+    ["下下周一考试", "2026-06-15"],
+    ["下禮拜六聚會", "2026-06-13"],
+    ["下周末出发", "2026-06-13"],
     ["后天面试", "2026-06-09"],
+    ["大后天面试", "2026-06-10"],
     ["我有点紧张", "2026-06-08"],
     ["我喜欢茶", null],
   ])("%s", (text, date) => {

@@ -15,20 +15,17 @@ const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
   [new RegExp(`^记住(?:[啦哦喔哈啊呀]+[\\s，,]*)?${LOAD}${CONTENT}`), "fact"],
   [new RegExp(`^别忘了${LOAD}${CONTENT}`), "commitment"],
   [new RegExp(`^要记得${LOAD}${CONTENT}`), "commitment"],
-  [new RegExp(`^帮我记(?:下来|[住下](?!来)|一下(?!.{0,8}梦))${CONTENT}`), "fact"],
+  [new RegExp(`^帮我记(?:下来|[住下](?!来))${CONTENT}`), "fact"],
   [new RegExp(`^Velmo[，,]?记住${CONTENT}`, "i"), "fact"],
-  [/^(?:[你先]|[帮替给]我)*记(?:[着上](?:点儿?)?|一下|个事儿?)[：:，,\s]+(\S[\s\S]*)$/, "fact"],
 ];
-/** "I have an interview at nine, remember that for me". */
-const REMEMBER_THAT =
-  /^((?!velmo\W|.{0,6}[说讲].{0,3}梦)\S[\s\S]{4,}?)[，,。；;！!\s]+(?:请|麻烦|你|先|velmo|帮我?|[给替]我)*记(?:住|一下|下来?|[着上](?:点儿?)?)(?:[吧啊呀哦\p{P}\s]|谢谢你?)*$/iu;
 const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——", "收到了，以后聊天会记得这件事：", "放进心里了："];
 
 /** "This" names nothing that could be looked for. */
 const BARE_FORGET = /^(?:别记(?:这个|住)?|忘记这个|不要记了|忘记吧)[\p{P}\s]*$/u;
+/** Plain words for it; only the first say outright that something is to be deleted. */
+const DELETE = new RegExp(`^删掉?(?:这条)?记忆${CONTENT}`);
 const FORGET = [
   new RegExp(`^别记(?![仇恨错])(?:这个|[住得着])?${CONTENT}`),
-  new RegExp(`^删掉?(?:这条)?记忆${CONTENT}`),
   new RegExp(`^不要记得?(?![仇恨错])${CONTENT}`),
 ];
 /** "忘记…", which is also how people say that something slipped their mind. */
@@ -50,13 +47,13 @@ function firstContent(text: string, patterns: RegExp[]): string | undefined {
   return content && asWritten(text, content);
 }
 
+/** The plain words for it, at the beginning of a message. Whatever else asks is heard by the learnt ear (`talk/agent/memory`). */
 export function parseExplicitRemember(text: string): RememberCommand | null {
   for (const [pattern, kind] of REMEMBER) {
     const content = firstContent(text.trim(), [pattern]);
     if (content) return { kind, text: content };
   }
-  const told = firstContent(text.trim(), [REMEMBER_THAT]);
-  return told ? { kind: "fact", text: told } : null;
+  return null;
 }
 
 export const buildRememberAck = (content: string): string =>
@@ -78,7 +75,7 @@ export function saveExplicitRemember({ kind, text }: RememberCommand, sourceMess
 export interface ForgetRequest {
   /** What is to be forgotten; "last" when the request names nothing. */
   query: string;
-  /** "忘记带伞" may as well tell of an umbrella left at home: nothing goes without a question. */
+  /** "忘记带伞" may tell of an umbrella left at home, and "不要记得我妈" of grief: nothing goes without a question. */
   isSure: boolean;
 }
 
@@ -91,8 +88,8 @@ export function parseForgetRequest(text: string): ForgetRequest | null {
   if (BARE_FORGET.test(command)) return { query: "last", isSure: true };
   const [, quoted] = FORGET_QUOTED.exec(command) ?? FORGET_NAMED.exec(toSimplified(command)) ?? [];
   if (quoted) return { query: quoted, isSure: false };
-  const named = firstContent(command, FORGET);
-  if (named) return { query: asRemembered(named), isSure: true };
+  const named = firstContent(command, [DELETE, ...FORGET]);
+  if (named) return { query: asRemembered(named), isSure: DELETE.test(toSimplified(command)) };
   const query = TELLS_OR_ASKS.test(command) ? "" : asRemembered(firstContent(command, [FORGOT]) ?? "");
   // What no memory speaks of can't be meant.
   return findMemoriesToForget(query).length ? { query, isSure: false } : null;

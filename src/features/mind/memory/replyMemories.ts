@@ -1,13 +1,20 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { isMemoryActive } from "./memoryAvailability";
 import { timeOf } from "./memoryEntry";
+import { MAX_ACTIVE_MEMORIES } from "./memoryMerge";
 import { mergeMemoryRetrieval, retrieveRelevantMemories } from "./memoryRetrieval";
 import { getMemoriesSync } from "./memoryState";
 import type { MemoryEntry } from "./types";
 
-/** How many memories go with a reply at most. */
+/** How many memories go with a reply as records; of the others only the words do. */
 export const MOST_REPLY_MEMORIES = 12;
+/** As much room as twelve of the longest take: a year's short ones fit in together. */
+const ROOM = 3600;
+const LONGEST_TEXT = 180;
+const ROOM_OF_RECORD = 120;
+const MOST_NEAR = 10;
 const MOST_MANNERS = 6;
+const MOST_OF_HEALTH = 12;
 
 /** How to call or talk to the user, or what not to speak of. */
 const MANNERS =
@@ -29,18 +36,25 @@ function keptByUser(): MemoryEntry[] {
 /** How the user asked to be called and talked to. */
 export const rememberedManners = (): MemoryEntry[] =>
   keptByUser()
-    .filter(({ text }) => MANNERS.test(toSimplified(text)))
+    .filter(({ text }) => MANNERS.test(plainText(text)))
     .slice(0, MOST_MANNERS);
 
 /** The allergies, illnesses and medicines that the user asked her to remember. */
 export const rememberedHealth = (): MemoryEntry[] =>
   keptByUser()
-    .filter(({ text }) => HEALTH.test(toSimplified(text)))
-    .slice(0, MOST_REPLY_MEMORIES);
+    .filter(({ text }) => HEALTH.test(plainText(text)))
+    .slice(0, MOST_OF_HEALTH);
 
 /**
  * What Velmo knows while she answers: first what has to do with the words, then what the user asked her to remember. "What
  * could I nibble before bed" shares no word with "I'm allergic to peanuts".
  */
-export const recallForReply = (said: string): MemoryEntry[] =>
-  mergeMemoryRetrieval([...retrieveRelevantMemories(said), ...rememberedManners()], keptByUser(), MOST_REPLY_MEMORIES);
+export function recallForReply(said: string): MemoryEntry[] {
+  const near = retrieveRelevantMemories(said, { limit: MOST_NEAR });
+  const others = [...rememberedHealth(), ...keptByUser()];
+  let room = ROOM;
+  return mergeMemoryRetrieval([...near, ...rememberedManners()], others, MAX_ACTIVE_MEMORIES).filter(({ text }, at) => {
+    room -= Math.min(text.length, LONGEST_TEXT) + (at < MOST_REPLY_MEMORIES ? ROOM_OF_RECORD : 0);
+    return room >= 0;
+  });
+}

@@ -1,6 +1,7 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { DAY_MS, localClock, rollCivilDays } from "@/core/time";
+import { watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import { REPORT_CHANNEL } from "@/features/user/notifications/channels";
 import { kv } from "@/platform/kv";
@@ -30,7 +31,7 @@ const last = createStoredState<LastChapter>({
 
 /** Plans the notice once for each new night, for the next quarter past nine. Answers the ids that are planned now. */
 export async function planChapterNotice(plan: Plan, now = Date.now()): Promise<string[]> {
-  const newest = getSleepNightsSync().findLast(({ durationMinutes }) => durationMinutes > 0)?.nightDate;
+  const newest = getSleepNightsSync().findLast((night) => watchedMinutes(night) > 0)?.nightDate;
   const told = await last.load();
   // What was told under a clock that stood days ahead silences nothing.
   const isOld = newest !== undefined && newest < told.nightDate && told.at - now < 2 * DAY_MS;

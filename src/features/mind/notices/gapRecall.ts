@@ -6,6 +6,7 @@ import { civilDaysBetween, localClock, rollCivilDays } from "@/core/time";
 import { owesLastNight } from "@/features/nights/deviceCore/nights/morningSync";
 import { getDeviceForRole } from "@/features/nights/devices/userDevices";
 import { getLastNight, getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import { getSleepNightsSync, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -35,7 +36,7 @@ const told = createStoredState<Recall>({
 });
 
 const lastArchived = (): NightDate | undefined =>
-  getSleepNightsSync().findLast(({ durationMinutes, checkInAt }) => durationMinutes > 0 || checkInAt)?.nightDate;
+  getSleepNightsSync().findLast((night) => watchedMinutes(night) > 0 || night.checkInAt)?.nightDate;
 
 export const hasCheckedInToday = (): boolean => Boolean(getLastNight()?.checkInAt);
 

@@ -5,7 +5,7 @@ import { buildUserContextSnapshotSync } from "@/features/mind/insights/userConte
 import { loadUserFactLedger } from "@/features/mind/memory/facts/userFactLedger";
 import { captureMemoryScope } from "@/features/mind/memory/memoryScope";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
-import { getAnalysisNightState, isUsableAnalysisNight } from "@/features/nights/sleep/nightAnalysis";
+import { getAnalysisNightState, isUsableAnalysisNight, watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import { getLastSleepNight, getSleepNight, getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import { isDaySleep } from "@/features/nights/sleep/sleepSpan";
@@ -23,7 +23,7 @@ const AWAKE_MS = 30 * MINUTE_MS;
 export const countChapters = (nightDate: string): number =>
   buildRollingWeekTimeline(
     getSleepNightsSync()
-      .filter((night) => night.durationMinutes > 0 && isUsableAnalysisNight(night))
+      .filter((night) => watchedMinutes(night) > 0 && isUsableAnalysisNight(night))
       .map(sleepNightToRecord),
     nightDate,
   ).filter(({ hasData }) => hasData).length;
@@ -39,7 +39,7 @@ export function measuredNight(nightDate: string, now = Date.now()): SleepNight |
 
 /** Who last slept by day, after a night at work, has just lain down again on the morning of this date. */
 export function isAsleepByDay(date: string): boolean {
-  const newest = getSleepNightsSync().findLast(({ durationMinutes }) => durationMinutes > 0);
+  const newest = getSleepNightsSync().findLast((night) => watchedMinutes(night) > 0);
   return newest !== undefined && newest.nightDate >= rollCivilDays(date, -2) && isDaySleep(newest);
 }
 

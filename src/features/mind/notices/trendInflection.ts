@@ -4,7 +4,7 @@ import { asListOf, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { localClock, rollCivilDays } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { isAdjacentNightDate } from "@/features/nights/sleep/nightAnalysis";
+import { isAdjacentNightDate, watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
 import {
@@ -94,7 +94,7 @@ function mondayOf(date: string): string {
 /** Tells of a trend once a week for each measure and direction, while it is news. */
 export const checkTrendInflectionNotifications = singleFlight(async (): Promise<void> => {
   if (isSleepTime() || (await willKeepQuiet())) return;
-  const nights = (await loadSleepNights()).filter(({ durationMinutes }) => durationMinutes > 0).slice(-WINDOW);
+  const nights = (await loadSleepNights()).filter((night) => watchedMinutes(night) > 0).slice(-WINDOW);
   const newest = nights.at(-1)?.nightDate;
   if (!newest || nights.length < RUN || newest < rollCivilDays(getLastNightDate(), -1)) return;
   const [run] = detectTrendInflections(buildReportStageTrends(nights));

@@ -1,5 +1,7 @@
 import type { UserContextSnapshot } from "@/features/mind/insights/userContext/types";
+import type { SleepNight } from "@/features/nights/sleep/types";
 import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
+import { hasBreathSignal } from "@/features/nights/sleepWording/breathSignal";
 import { formatStageMinutes } from "@/features/nights/sleepWording/format";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 
@@ -12,7 +14,10 @@ export interface NoticeCopy {
 export type Told = {
   identity: Pick<UserContextSnapshot["identity"], "nickname">;
   sleep: {
-    lastNight: Pick<NonNullable<UserContextSnapshot["sleep"]["lastNight"]>, "score" | "durationMinutes"> | null;
+    lastNight:
+      | (Pick<NonNullable<UserContextSnapshot["sleep"]["lastNight"]>, "score" | "durationMinutes"> &
+          Pick<SleepNight, "suspectedBreathEvents">)
+      | null;
   };
   behaviors: {
     stress: Pick<UserContextSnapshot["behaviors"]["stress"], "streakNights">;
@@ -44,9 +49,11 @@ type CopyKind = "morning_checkin" | "evening_companion" | "gap_recall";
 function morningCopy({ identity, sleep, behaviors }: Told, nights: number): NoticeCopy {
   const { nickname } = identity;
   const title = nickname === defaultProfile.nickname ? "早安" : `早安，${nickname}`;
-  const { score = 0, durationMinutes = 0 } = sleep.lastNight ?? {};
+  const { score = 0, durationMinutes = 0, suspectedBreathEvents } = sleep.lastNight ?? {};
   const slept = formatStageMinutes(durationMinutes);
   if (nights === 0) return everyMorning(nickname);
+  // Whoever stands beside the phone reads it, too: what it was is told inside.
+  if (hasBreathSignal({ breathEvents: suspectedBreathEvents })) return { title, body: "昨夜的呼吸记录，想请你看一眼" };
   const isShort = durationMinutes < ENOUGH_MINUTES;
   if (score >= GOOD_SCORE && !isShort) {
     return { title, body: `昨夜睡得不错（${slept}）· 已归档 ${nights}/7 晚，继续写下一章` };

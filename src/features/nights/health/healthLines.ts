@@ -1,4 +1,5 @@
 import { clockText, DAY_MS, localClock } from "@/core/time";
+import { adviseOnOxygen } from "@/features/nights/devices/lowOxygen";
 import { ecgConclusion } from "./ecgReport";
 import { getEcgHistory } from "./ecgStore";
 import { getMeasureHistory, isOwn } from "./measureStore";
@@ -12,7 +13,8 @@ const timeOf = (at: number) => `${localClock(at).date} ${clockText(at)}`;
 
 function tellMeasurement({ measuredAt, adapterId, vitals }: MeasureSession): string {
   const values = Object.entries(vitals).map(([name, value]) => `${name}=${value}`);
-  return `- ${timeOf(measuredAt)} [${adapterId}] ${values.join(", ")}`;
+  const advice = adviseOnOxygen(vitals.spo2);
+  return `- ${timeOf(measuredAt)} [${adapterId}] ${values.join(", ")}${advice ? `（${advice}）` : ""}`;
 }
 
 /** What was found, in words: the band's codes mean nothing to a reader. Empty when nothing was. */

@@ -2,6 +2,7 @@ import { type ReactNode, type Ref, useRef, useState } from "react";
 import { StyleSheet, type TextInputProps, View } from "react-native";
 import { wait } from "@/core/async";
 import { hearNote } from "@/core/noteEar";
+import { alert } from "@/platform/alert";
 import {
   AppModal,
   AppText,
@@ -31,6 +32,7 @@ import {
   openEntryForm,
   readEntryForm,
   reopenDraft,
+  replacesNight,
 } from "./manualEntry";
 import { isObjectiveNight } from "./reportMode";
 
@@ -119,12 +121,18 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
     },
   });
 
-  async function save() {
+  async function save(isMeant = false) {
     const read = readEntryForm(form);
     if ("faults" in read) {
       setFaults(read.faults);
       const [first] = Object.keys(read.faults) as (keyof EntryForm)[];
       return first && fields.current[first]?.focus();
+    }
+    if (!isMeant && replacesNight(read.record)) {
+      return alert("这是白天的小睡吗？", "这一晚已经记过更长的一觉，保存会换掉它。小睡答在晨间打卡里就好。", [
+        { text: "先不保存", style: "cancel" },
+        { text: "换掉这一晚", onPress: () => void save(true) },
+      ]);
     }
     hearNote(form.note);
     setSaving(true);
@@ -145,7 +153,7 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
         eyebrow="睡眠档案"
         title="录入睡眠"
         onBack={onClose}
-        trailing={<Button label="保存" size="sm" disabled={isSaving || savedText !== ""} onPress={save} />}
+        trailing={<Button label="保存" size="sm" disabled={isSaving || savedText !== ""} onPress={() => void save()} />}
       >
         <View style={styles.form}>
           <View>

@@ -145,6 +145,19 @@ function summaryFields(summary: SleepObservation, observations: SleepObservation
   return { fields, sources };
 }
 
+type Waking = Pick<StoredNight, "awakeMinutes" | "awakenings" | "latencyMinutes">;
+
+/** Who lies still and awake sleeps, for a device. Where the user keeps a diary, the programme and Velmo go by that. */
+function wakingByDiary(observations: SleepObservation[]): Partial<Waking> {
+  const diary = observations.find(({ payload }) => payload.diaryAt !== undefined)?.payload;
+  if (!diary) return {};
+  return {
+    awakeMinutes: asNumber(diary.awakeMinutes) ?? 0,
+    awakenings: asNumber(diary.awakenings),
+    latencyMinutes: asNumber(diary.latencyMinutes),
+  };
+}
+
 /**
  * What the observations of a night say, as fields to lay over the stored night; null when they tell of no night.
  * Observations pass while nights stay: without a summary the stored sleep figures are never touched.
@@ -162,7 +175,8 @@ export function composeNight(
   const snored = { ...heard.fields, fieldSources: heard.source ? { snore: { source: heard.source } } : {} };
   // What another phone has heard of the night stays, unless this one knows better.
   const snore = stored && weighSnoring(stored) > weighSnoring(snored) ? { fields: {} } : heard;
-  if (!summary && !heard.source) return picked ? {} : null;
+  const waking = wakingByDiary(observations);
+  if (!summary && !heard.source) return picked ? waking : null;
   const slept = summary && summaryFields(summary, observations, registry);
   if (summary && !slept) return null;
 
@@ -182,6 +196,7 @@ export function composeNight(
     ...(slept
       ? { ...slept.fields, confidence: isMeasured ? "medium" : "low" }
       : !stored && { primarySource: "phone_motion", confidence: isMeasured ? "medium" : "low" }),
+    ...waking,
     ...snore.fields,
     fieldSources: {
       ...(slept ? withoutStages(stored?.fieldSources) : stored?.fieldSources),

@@ -1,16 +1,18 @@
 import { asNumber, asText } from "@/core/read";
 import { localMoment } from "@/core/time";
 import type { DeviceRef, LiveSensorSnapshot } from "@/features/nights/devices/types";
+import { currentUserDevices } from "@/features/nights/devices/userDevices";
 import { comparableDeviceId } from "./ingest/observationKey";
 import { byNightDate } from "./nightAnalysis";
 import { getNightDateFromIso, isPlausibleNightDate } from "./nightDate";
-import { phoneTimeZone, storedNights } from "./nightStore";
+import { getStoredNight, phoneTimeZone, storedNights } from "./nightStore";
 import {
   getObservationsByType,
   getObservationsForNight,
   loadObservations,
   upsertObservationByKey,
 } from "./observationStore";
+import { isObjectiveNight } from "./reportMode";
 import { type RingMinutes, ringSleepFingerprint } from "./ringSleepDate";
 import { sanitizeSleepSummaryMinutes } from "./sleepMinutes";
 import type { NightDate, SleepObservation, SleepStageEntry, StoredNight } from "./types";
@@ -107,6 +109,16 @@ export const nightToldBy = (device: Partial<DeviceRef>, date: NightDate): Stored
     ({ nightDate, sleepEndTimeMs = Number.POSITIVE_INFINITY }) =>
       nightDate === date && sleepEndTimeMs >= localMoment(date),
   );
+
+/**
+ * Whether any device has told this date's sleep, though another's word may hold. One that told only a pulse has not, nor has
+ * the phone itself.
+ */
+export function isSleepTold(date: NightDate): boolean {
+  const night = getStoredNight(date);
+  const isHeld = isObjectiveNight(night) && night?.primarySource !== "phone_motion";
+  return isHeld || currentUserDevices().some((device) => nightToldBy(device, date) !== undefined);
+}
 
 const readingOf = ({ adapterId, deviceId }: Partial<DeviceRef>, nightDate: NightDate): SleepObservation | undefined =>
   getObservationsForNight(nightDate).find(

@@ -38,11 +38,11 @@ const EMPTY: HomeNightPresentation = {
 };
 
 export function resolveHomeNightPresentation(
-  night: Pick<SleepNight, "nightDate" | "durationMinutes" | "primarySource" | "checkInAt"> | null,
+  night: Pick<SleepNight, "nightDate" | "durationMinutes" | "lainMinutes" | "primarySource" | "checkInAt"> | null,
   lastNight: NightDate = getLastNightDate(),
 ): HomeNightPresentation {
-  const tellsNothing =
-    night && night.durationMinutes <= 0 && night.primarySource !== "user_self_report" && !night.checkInAt;
+  const minutes = night?.durationMinutes ?? night?.lainMinutes ?? 0;
+  const tellsNothing = night && minutes <= 0 && night.primarySource !== "user_self_report" && !night.checkInAt;
   if (!night || tellsNothing) return EMPTY;
   const label = formatNightDateLabel(night.nightDate);
   if (night.nightDate === lastNight) {

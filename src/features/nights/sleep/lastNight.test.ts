@@ -127,6 +127,15 @@ describe("a night typed in by hand", () => {
     expect(lastRecord?.metricAvailability).toEqual({ duration: true, score: false, deepRatio: false });
   });
 
+  it("asks before a nap takes the place of a whole night", async () => {
+    const app = await startAt("2026-06-09T16:20:00+08:00");
+    const typed = (duration: number) => ({ date: "06-09", duration, remRatio: 0.22 });
+    const isAsked = () => [1.5, 5].map((duration) => app.replacesNight(typed(duration)));
+    expect(isAsked()).toEqual([false, false]);
+    await app.ingestManualSleepRecord(typed(7));
+    expect(isAsked()).toEqual([true, false]);
+  });
+
   it("shows what was told as the user's own estimate", async () => {
     const app = await startAt("2026-06-09T07:20:00+08:00");
     const read = app.readEntryForm({ ...app.openEntryForm(), hours: "7", score: "85", deep: "25%", latency: "20分钟" });

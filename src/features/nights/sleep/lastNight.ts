@@ -1,5 +1,5 @@
 import { tonightsDay } from "@/core/days";
-import { isUsableAnalysisNight } from "./nightAnalysis";
+import { isUsableAnalysisNight, watchedMinutes } from "./nightAnalysis";
 import { getNightDateBeforeNow, getNightDateFromDate } from "./nightDate";
 import { getSleepNight } from "./nightStore";
 import type { NightDate, SleepNight } from "./types";
@@ -13,7 +13,7 @@ export const LEAST_NIGHT_MINUTES = 240;
  */
 export function getLastNightDate(at?: number): NightDate {
   const today = getSleepNight(getNightDateFromDate(at));
-  const isSlept = today && isUsableAnalysisNight(today) && today.durationMinutes >= LEAST_NIGHT_MINUTES;
+  const isSlept = today && isUsableAnalysisNight(today) && watchedMinutes(today) >= LEAST_NIGHT_MINUTES;
   return isSlept ? today.nightDate : getNightDateBeforeNow(at);
 }
 

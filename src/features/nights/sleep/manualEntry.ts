@@ -1,9 +1,10 @@
 import { twoDigits } from "@/core/time";
 import { recordAfterSleepHistoryClear } from "./historyBoundary";
 import { MANUAL_NOTE, type ManualSleepRecord, manualNightDate } from "./ingest/nights";
-import { getLastNightDate } from "./lastNight";
+import { getLastNightDate, LEAST_NIGHT_MINUTES } from "./lastNight";
 import { formatNightDateLabel, isPlausibleNightDate } from "./nightDate";
 import { isNightMeasured } from "./nightMeasured";
+import { getStoredNight } from "./nightStore";
 import { MAX_PLAUSIBLE_SLEEP_MINUTES } from "./sleepMinutes";
 import type { NightDate } from "./types";
 
@@ -125,6 +126,13 @@ function dateFault(nightDate: NightDate): string | undefined {
 
 /** Whether the night of the form was measured: what is typed in doesn't replace its figures. */
 export const isFormMeasured = (form: EntryForm): boolean => isNightMeasured(manualNightDate(dateOf(form)));
+
+/** So much less than the night that was typed in before is rather a nap by day, and would take its place. */
+export function replacesNight({ date, duration }: ManualSleepRecord): boolean {
+  const known = getStoredNight(manualNightDate(date));
+  const isTypedIn = known?.primarySource === "user_self_report" && known.durationMinutes >= LEAST_NIGHT_MINUTES;
+  return isTypedIn && duration * 60 < known.durationMinutes / 2;
+}
 
 /** The record to keep, or for each field that stands in its way what is wrong. What was left empty was not measured. */
 export function readEntryForm(form: EntryForm): { record: ManualSleepRecord } | { faults: EntryFaults } {

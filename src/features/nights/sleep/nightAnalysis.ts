@@ -35,6 +35,10 @@ export const isAdjacentNightDate = (earlier: string, later: string): boolean => 
 
 type Night = SleepNight | StoredNight;
 
+/** How long a source watched somebody asleep or, where it can't tell that, at least lie there. */
+export const watchedMinutes = (night: Night): number =>
+  ("lainMinutes" in night ? night.lainMinutes : undefined) ?? effectiveSleepDurationMinutes(night);
+
 /** Minutes from start to end, or null when the two times do not frame one night. */
 function validSpanMinutes({ sleepStartTimeMs: start, sleepEndTimeMs: end }: Night): number | null {
   if (start === undefined || end === undefined || !Number.isFinite(start) || !Number.isFinite(end)) return null;
@@ -50,14 +54,22 @@ export const isPartlySeen = (
   stages?.sessionClosed === false ||
   (coverage !== undefined && !(coverage >= COVERAGE_FLOOR && coverage <= 1));
 
+/** A snore pillow counts all night and knows nothing of sleep: there is no half of it that could be completed. */
+export const isOnlyHeard = (night: Night): boolean =>
+  night.primarySource !== "user_self_report" &&
+  watchedMinutes(night) === 0 &&
+  night.fieldSources?.snore !== undefined &&
+  night.fieldSources.sleepStages === undefined;
+
 /** Whether a night is whole enough to be compared with others. */
 export function getAnalysisNightState(night: Night | null | undefined): AnalysisNightState {
   if (!night || !isCivilDate(night.nightDate)) return "missing";
   if (night.primarySource === "user_self_report") return "self_report";
   if (!OBJECTIVE_SOURCES.includes(night.primarySource)) return "fragment";
 
-  const duration = effectiveSleepDurationMinutes(night);
+  const duration = watchedMinutes(night);
   const stages = night.fieldSources?.sleepStages;
+  if (isOnlyHeard(night)) return "missing";
   const coverage = stages?.observationWindow?.coverage;
   if (isPartlySeen(stages, coverage)) return "fragment";
 
@@ -114,8 +126,10 @@ export const hasToldStages = ({ deepMinutes, lightMinutes, remMinutes }: SleepNi
 export function analysisMetricValue(night: SleepNight, metric: AnalysisMetric): number | null {
   if (!isUsableAnalysisNight(night)) return null;
   const isSelfReport = night.primarySource === "user_self_report";
-  const duration = effectiveSleepDurationMinutes(night);
-  if (metric === "duration") return isSelfReport && duration === 0 ? null : duration;
+  if (metric === "duration") {
+    const duration = effectiveSleepDurationMinutes(night);
+    return night.durationMinutes === undefined || (isSelfReport && duration === 0) ? null : duration;
+  }
   if (metric === "latency") return notNegative(night.latencyMinutes);
   if (metric === "awakenings") return notNegative(night.awakenings);
   if (isSelfReport) return null;

@@ -60,7 +60,8 @@ export function resolveRingSyncToastNightDate(
 ): NightDate | null {
   const total = snapshot.sleepTotalMinutes ?? 0;
   if (!(total > 0)) return null;
-  const isStored = lastNight?.primarySource === "device_sleep" && Math.abs(lastNight.durationMinutes - total) < 1;
+  const isStored =
+    lastNight?.primarySource === "device_sleep" && Math.abs((lastNight.durationMinutes ?? 0) - total) < 1;
   return isStored ? lastNight.nightDate : getNightDateFromIso(resolveRingSleepObservedAt(snapshot));
 }
 

@@ -46,7 +46,7 @@ export function sanitizeSleepSummaryMinutes(total: number | undefined, parts: St
   return total === 0 || matches(asleep) || matches(asleep + awake) ? asleep : total;
 }
 
-export const effectiveSleepDurationMinutes = (night: StageMinutes & { durationMinutes: number }): number =>
+export const effectiveSleepDurationMinutes = (night: StageMinutes & { durationMinutes?: number }): number =>
   sanitizeSleepSummaryMinutes(night.durationMinutes, night);
 
 export function normalizeSleepNightDuration(night: StoredNight): StoredNight {

@@ -1,4 +1,5 @@
 import { createEmitter } from "@/core/emitter";
+import { liesAwake } from "./lyingAwake";
 import { analysisMetricValue, getAnalysisSourceKey, hasToldStages } from "./nightAnalysis";
 import { nightDateToLegacyDate } from "./nightDate";
 import {
@@ -59,6 +60,9 @@ function makeRecord(night: SleepNight): SleepRecord {
     heartRate: night.avgHeartRate,
     latency: night.latencyMinutes,
     awakenings: night.awakenings,
+    lainMinutes: night.lainMinutes,
+    layAwake: liesAwake([night]) || undefined,
+    breathEvents: analysisMetricValue(night, "breathEvents") ?? undefined,
     note: night.userNote || sourceNote(night),
   };
 }

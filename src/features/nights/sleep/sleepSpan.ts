@@ -107,6 +107,16 @@ export function isOfEvening({ startMs, minutes }: SleepSpan, endDate: NightDate)
 export const isAwakeAtMidnight = (minutesBefore: number, gapMs: number, hour: number): boolean =>
   minutesBefore >= 120 && gapMs < 3 * HOUR_MS && hour < NAP_HOUR;
 
+/** Who lies down when others get up has worked at night. */
+const MORNING = 6;
+
+/**
+ * He may sleep his day in two pieces, as others lie awake in the midst of their night: for two hours, and again within three.
+ * After a night's sleep these are naps. Hours by the clock of that place.
+ */
+export const isOneDaySleep = (startHour: number, minutesBefore: number, gapMs: number, hour: number): boolean =>
+  startHour >= MORNING && startHour < hour && isByDay(hour) && minutesBefore >= 120 && gapMs < 3 * HOUR_MS;
+
 /** A night that was slept by day, by the clock of that place. Who works at night may sleep it in pieces. */
 export function isDaySleep({
   sleepStartTimeMs,

@@ -34,7 +34,8 @@ function tell(measured: StoredNight): SleepNight {
   const hasScore = !isStill && night.score > 0 && night.score <= 100 && getAnalysisNightState(night) !== "fragment";
   return {
     ...night,
-    durationMinutes,
+    durationMinutes: isStill ? undefined : durationMinutes,
+    lainMinutes: isStill ? durationMinutes : undefined,
     score: hasScore ? night.score : undefined,
     deepMinutes: isStaged ? minutesOf("deepMinutes") : undefined,
     lightMinutes: isStaged ? minutesOf("lightMinutes") : undefined,

@@ -124,11 +124,13 @@ export interface StoredNight {
 export type NightField = Exclude<keyof StoredNight, symbol>;
 
 /** What a stored night gives as 0 when nobody knows it. */
-type Figure = "score" | StageMetric;
+type Figure = "score" | "durationMinutes" | StageMetric;
 
 /** A night as it may be told: a figure that its source can't know isn't there. */
 export interface SleepNight extends Omit<StoredNight, Figure | typeof told>, Partial<Pick<StoredNight, Figure>> {
   readonly [told]: true;
+  /** How long a phone lay there that hardly moved. Nobody knows how much of it was sleep: such a night has no length. */
+  lainMinutes?: number;
 }
 
 export interface SleepHistoryClearBoundary {
@@ -152,5 +154,11 @@ export interface SleepRecord {
   heartRate?: number;
   latency?: number;
   awakenings?: number;
+  /** In place of a length, as in the night. */
+  lainMinutes?: number;
+  /** It was short because somebody lay awake, and not for want of time. */
+  layAwake?: boolean;
+  /** Suspicious breathing events, where something has heard any. */
+  breathEvents?: number;
   note?: string;
 }

@@ -1,5 +1,6 @@
 import { mean } from "@/core/mean";
 import { plainWords } from "@/core/simplified";
+import { liesAwakeLately } from "@/features/nights/sleep/lyingAwake";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { buildPlanContextBlock, buildPlanRulesBlock, violatesPlanRules } from "@/features/user/planMode/planText";
@@ -67,6 +68,9 @@ function disclose(measures: Measures, isPlanOn: boolean): string {
   ].join("\n");
 }
 
+const AWAKE_RULE =
+  "The user had time enough in bed and lay awake for much of it. Never suggest going to bed earlier, sleeping longer, napping or sleeping in: suggest going to bed only when sleepy, and getting up at the same time every day.";
+
 function rulesFor({ healthAdequacy, subjectiveEstimated }: Measures, isPlanOn: boolean): string[] {
   const durationRules = isPlanOn
     ? [
@@ -82,6 +86,7 @@ function rulesFor({ healthAdequacy, subjectiveEstimated }: Measures, isPlanOn: b
   return [
     "Statistical stability and health adequacy are separate dimensions.",
     ...durationRules,
+    ...(!isPlanOn && liesAwakeLately() ? [AWAKE_RULE] : []),
     healthAdequacy === "unknown"
       ? "There is no valid sleep record; do not invent scores, stages, trends, adequacy, or health conclusions."
       : "Use only the supplied sleep facts.",

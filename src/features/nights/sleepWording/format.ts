@@ -1,4 +1,5 @@
 import { kindOf } from "@/features/nights/devices/deviceKinds";
+import { isOnlyHeard } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { SleepNight } from "@/features/nights/sleep/types";
 
@@ -70,14 +71,24 @@ const SOURCE_LABELS: Partial<Record<SleepNight["primarySource"], string>> = {
   device_radar_realtime: "雷达估计",
 };
 
-export function describeSleepSource({ primarySource, fieldSources }: SleepNight): string {
+export function describeSleepSource(night: SleepNight): string {
+  const { primarySource, fieldSources } = night;
+  if (isOnlyHeard(night)) {
+    return `${fieldSources.snore?.source === "pillow_ble" ? "智能枕" : "手机"} · 只记了鼾声`;
+  }
   const kind = kindOf(fieldSources.sleepStages?.adapterId ?? "");
   return SOURCE_LABELS[primarySource] ?? `${kind?.sort === "bed" ? kind.name : "睡眠设备"}估计`;
 }
 
+/** All that is known of a night's length beside a phone that hardly moved; nothing where its length is known. */
+export const tellLain = ({ lainMinutes }: Pick<SleepNight, "lainMinutes">): string | undefined =>
+  lainMinutes === undefined ? undefined : `${LAIN} ${formatMeasuredMinutes(lainMinutes)}`;
+export const LAIN = "手机躺了";
+export const WHY_LAIN = "手机几乎没动过，只知道它躺了多久，不知道你睡得怎样";
+
 /** What home and the report say of the night, for a page whose own measure tells another length. */
 export const tellHomeNight = (night: SleepNight): string =>
-  `首页和报告用的是${describeSleepSource(night)}：${formatMeasuredMinutes(night.durationMinutes)}。`;
+  `首页和报告用的是${describeSleepSource(night)}：${tellLain(night) ?? formatMeasuredMinutes(night.durationMinutes ?? 0)}。`;
 
 export const describeSleepNight = (night: SleepNight): string =>
   `${formatNightDateLabel(night.nightDate)}起床归属 · ${describeSleepSource(night)}`;

@@ -15,7 +15,7 @@ function spreadOf(values: readonly number[]): number {
 /** Six values from 0 to 1; none where no device measured the night's stages. */
 export function buildSleepRadarValues(night: SleepNight | null, records: readonly SleepRecord[]): number[] {
   if (!night || analysisMetricValue(night, "deep") === null) return [];
-  const { durationMinutes, deepMinutes = 0, remMinutes = 0, latencyMinutes, score = 0 } = night;
+  const { durationMinutes = 0, deepMinutes = 0, remMinutes = 0, latencyMinutes, score = 0 } = night;
   const { avgHeartRate = 62, avgBreathRate } = night;
   const scores = records.map((record) => record.score).filter((value) => value > 0);
   const spread = scores.length > 1 ? spreadOf(scores) : 10;

@@ -4,8 +4,12 @@ import { buildConsumptionSleepState, type SleepConsumptionState } from "@/featur
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
+import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { hasBreathSignal } from "./breathSignal";
+import { comparableOf } from "./comparable";
 import { formatSleepDuration } from "./sleepDuration";
-import { getOneLiner, getWeatherMeta } from "./sleepWeather";
+import { getOneLiner, getWeatherMeta, lineForOthers } from "./sleepWeather";
 
 export interface SleepPeriodStats {
   days: number;
@@ -50,13 +54,17 @@ export function buildSleepPeriodStats(
     ? selectNightWindow(allRecords, rollCivilDays(end, -days), days)
     : allRecords.slice(Math.max(0, start - days), start);
   const scored = measured(records, "score");
+  const scoredBefore = measured(earlier, "score");
+  const alike = comparableOf([...scoredBefore, ...scored]);
+  const before = scoredBefore.filter((record) => alike.includes(record));
   const avgScore = Math.round(meanOf(records, "score"));
   const isComparable =
     scored.length === days &&
-    earlier.length >= Math.min(3, days) &&
-    measured(earlier, "score").length === earlier.length;
+    scored.every((record) => alike.includes(record)) &&
+    before.length >= Math.min(3, days) &&
+    scoredBefore.length === earlier.length;
   const byScore = (isBetter: (a: number, b: number) => boolean) =>
-    scored.reduce<SleepRecord | null>(
+    comparableOf(scored).reduce<SleepRecord | null>(
       (best, record) => (!best || isBetter(record.score, best.score) ? record : best),
       null,
     );
@@ -69,7 +77,7 @@ export function buildSleepPeriodStats(
     avgDeepRatio: meanOf(records, "deepRatio"),
     bestNight: byScore((a, b) => a > b),
     worstNight: byScore((a, b) => a <= b),
-    trendVsPrior: isComparable ? Math.round(avgScore - meanOf(earlier, "score")) : null,
+    trendVsPrior: isComparable ? Math.round(avgScore - meanOf(before, "score")) : null,
   };
 }
 
@@ -79,13 +87,28 @@ const AVERAGES: Record<Metric, (value: number) => string> = {
   deepRatio: (value) => `${Math.round(value * 100)}%`,
 };
 
+/**
+ * How the nights were beside those before them. Who slept too little hears how long it was in place of praise; in the programme,
+ * which keeps the nights short on purpose, he doesn't.
+ */
+function tellTrend({ records, avgDuration, trendVsPrior: points }: SleepPeriodStats): string {
+  if (points === null) return "";
+  if (points === 0) return "和前一段差不多。";
+  if (points < 0) return `比前一段低 ${-points} 分，今晚可以早点放松。`;
+  if (records.some(hasBreathSignal)) return `比前一段高 ${points} 分。`;
+  const isShort = avgDuration * 60 < ENOUGH_MINUTES && !planBlocksNow("weeklyDurationNarrative");
+  if (!isShort) return `比前一段高 ${points} 分，在慢慢变好。`;
+  return `比前一段高 ${points} 分${avgDuration > 0 ? `，不过平均只睡了 ${formatSleepDuration(avgDuration)}` : ""}。`;
+}
+
 /** The mean in words; undefined when no night has a value. */
 export const averageText = (records: readonly SleepRecord[], metric: Metric): string | undefined =>
   measured(records, metric).length ? AVERAGES[metric](meanOf(records, metric)) : undefined;
 
-function explainScores(scored: SleepRecord[]): string {
+function explainScores(records: readonly SleepRecord[]): string {
+  const scored = comparableOf(measured(records, "score"));
   const [first, last] = [scored[0], scored.at(-1)];
-  if (!first || !last || scored.length < 2) return "至少两晚有评分才能比较变化。";
+  if (!first || !last || scored.length < 2) return "至少两晚有同一个设备的评分才能比较变化。";
   const change = last.score - first.score;
   const comparison = change === 0 ? "首末两次评分持平" : `末次比首次${change > 0 ? "高" : "低"} ${Math.abs(change)} 分`;
   const isFalling = scored.every(({ score }, index) => index === 0 || score < (scored[index - 1]?.score ?? 0));
@@ -94,27 +117,31 @@ function explainScores(scored: SleepRecord[]): string {
   return `${first.date} 为 ${first.score} 分，${last.date} 为 ${last.score} 分，${comparison}。${tail}判断变化原因还需要结合这几晚的睡眠时长、夜间醒来和作息记录。`;
 }
 
+interface SummaryOptions {
+  explainScores?: boolean;
+  /** What was told already. */
+  without?: readonly Metric[];
+}
+
 export function buildSleepSummaryText(
-  { name, records, trendVsPrior }: SleepPeriodStats,
-  options: { explainScores?: boolean } = {},
+  stats: SleepPeriodStats,
+  { explainScores: explains, without = [] }: SummaryOptions = {},
 ): string {
+  const { name, records } = stats;
   if (!records.length) return "还没有足够的睡眠记录。今晚开启监测或连接戒指，Velmo才能帮你看趋势。";
   const told = (metric: Metric, tell: (average: string, nights: number) => string) => {
-    const average = averageText(records, metric);
+    const average = without.includes(metric) ? undefined : averageText(records, metric);
     return average && tell(average, measured(records, metric).length);
   };
-  const trend =
-    trendVsPrior !== null &&
-    (trendVsPrior >= 0
-      ? `比前一段高 ${trendVsPrior} 分，在慢慢变好。`
-      : `比前一段低 ${-trendVsPrior} 分，今晚可以早点放松。`);
+  const signals = records.filter(hasBreathSignal).length;
   return [
     `${name}有 ${records.length} 晚记录。`,
+    signals > 0 && `其中 ${signals} 晚记到可疑的呼吸事件，是什么要请医生看。`,
     told("score", (average, nights) => `${nights} 晚有评分，均分 ${average}。`),
     told("duration", (average, nights) => `平均睡眠时长 ${average}（${nights} 晚）。`),
     told("deepRatio", (average, nights) => `平均深睡估计 ${average}（${nights} 晚）。`),
-    trend,
-    options.explainScores && explainScores(measured(records, "score")),
+    tellTrend(stats),
+    explains && explainScores(records),
   ]
     .filter(Boolean)
     .join("");
@@ -125,6 +152,8 @@ export interface LastNightSummary {
   headline: string;
   /** A sentence on what was measured alone; may be empty. */
   oneLiner: string;
+  /** The same for others to read. */
+  publicLine: string;
   /** Date, score, duration, deep share, latency, awakenings. */
   tableRows: string[][];
 }
@@ -135,8 +164,8 @@ export function buildLastNightSummary(
   last = getLastNightDate(),
 ): LastNightSummary {
   const { lastRecord: record, isSubjectiveEstimated } = sleep;
-  if (!record) return { record: null, headline: "暂无昨夜数据", oneLiner: "", tableRows: [] };
-  const { metricAvailability: has, latency, awakenings } = record;
+  if (!record) return { record: null, headline: "暂无昨夜数据", oneLiner: "", publicLine: "", tableRows: [] };
+  const { metricAvailability: has, latency, awakenings, lainMinutes } = record;
   const cell = (isKnown: boolean, text: string) => (isKnown ? text : "—");
   const counted = (value: number | undefined, unit: string) => cell(Number.isFinite(value), `${value}${unit}`);
   // What the user typed in was not measured, but he told it: it shows as his estimate.
@@ -146,11 +175,14 @@ export function buildLastNightSummary(
     record,
     headline: getWeatherMeta(record, last).headline,
     oneLiner: getOneLiner(record, last),
+    publicLine: lineForOthers(record, last),
     tableRows: [
       [
         record.date,
         rated("score", String(Math.round(record.score))),
-        cell(has.duration, formatSleepDuration(record.duration)),
+        lainMinutes
+          ? `躺了 ${formatSleepDuration(lainMinutes / 60)}`
+          : cell(has.duration, formatSleepDuration(record.duration)),
         rated("deepRatio", `${Math.round(record.deepRatio * 100)}%`),
         counted(latency, "分钟"),
         counted(awakenings, "次"),

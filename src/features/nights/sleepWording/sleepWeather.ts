@@ -1,6 +1,8 @@
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import type { SleepRecord } from "@/features/nights/sleep/types";
+import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { hasBreathSignal, tellBreathSignal } from "./breathSignal";
+import { tellLain } from "./format";
 import { nightName } from "./nightName";
 import { formatSleepDuration } from "./sleepDuration";
 
@@ -62,7 +64,7 @@ function byMetrics(record: SleepRecord): SleepWeatherType {
   const deep = has.deepRatio ? record.deepRatio : Infinity;
   if (awakenings >= 4 || score < 65) return "storm";
   if (latency > 60 || awakenings >= 3 || score < 72) return "rain";
-  if (latency > 30 || deep < 0.23 || score < 78) return "cloudy";
+  if (latency > 30 || deep < 0.23 || score < 78 || hasBreathSignal(record)) return "cloudy";
   return latency > 15 || deep < 0.27 || score < 85 ? "partly_cloudy" : "clear";
 }
 
@@ -78,6 +80,7 @@ export const isWholeNight = ({ metricAvailability: has }: SleepRecord): boolean 
 export function getWeatherMeta(record: SleepRecord, lastNight = getLastNightDate()): SleepWeatherMeta {
   const meta = WEATHER_META[getWeatherType(record)];
   if (!isWholeNight(record)) return { ...meta, emoji: "🌙", headline: "睡眠记录", subtext: "部分指标没有测到" };
+  if (hasBreathSignal(record)) return { ...meta, emoji: "🌙", headline: "睡眠记录", subtext: "这一晚只记数字" };
   return { ...meta, headline: meta.headline.replace("昨夜", nightName(record.nightDate, lastNight)) };
 }
 
@@ -121,15 +124,30 @@ export function getAttribution(record: SleepRecord): AttributionPrompt {
   return { question: QUESTIONS[weather], tags };
 }
 
+/** The line for others to read. A signal is the user's and his doctor's, but nobody hears a night praised that has one. */
+export function lineForOthers(record: SleepRecord, lastNight = getLastNightDate()): string {
+  const { metricAvailability } = record;
+  const lengthAlone = {
+    ...record,
+    latency: undefined,
+    metricAvailability: { ...metricAvailability, deepRatio: false },
+  };
+  return lineOf(hasBreathSignal(record) ? lengthAlone : record, lastNight);
+}
+
 /** One sentence on a night, of what was measured alone; empty when not even its length was. */
-export function getOneLiner(record: SleepRecord, lastNight = getLastNightDate()): string {
-  const { duration, latency, metricAvailability: has, comparisonSource, nightDate } = record;
-  if (!has.duration) return "";
+export const getOneLiner = (record: SleepRecord, lastNight = getLastNightDate()): string =>
+  [tellBreathSignal(record), lineForOthers(record, lastNight)].filter(Boolean).join("。");
+
+function lineOf(record: SleepRecord, lastNight: NightDate): string {
+  const { duration, latency, metricAvailability: has, comparisonSource, nightDate, layAwake } = record;
+  if (!has.duration) return tellLain(record) ?? "";
   const isDeep = (share: number) => has.deepRatio && record.deepRatio >= share;
   const isDeepAndQuick = latency !== undefined && latency <= 12 && isDeep(0.3);
   const slept = formatSleepDuration(duration);
   const isLast = nightDate === lastNight;
   const advice = (text: string) => (isLast ? text : "");
+  const sleepLonger = (text: string) => (layAwake ? "" : advice(text));
   if (duration < 0.25) {
     const night = nightName(nightDate, lastNight, "昨晚");
     if (latency !== undefined && latency > 40)
@@ -141,7 +159,7 @@ export function getOneLiner(record: SleepRecord, lastNight = getLastNightDate())
     const isOwnEstimate = comparisonSource?.startsWith("user_self_report");
     return `${isOwnEstimate ? "你记下" : "设备估计"}睡了 ${slept}，计划期间按你的日记来看`;
   }
-  if (duration < 3) return `只睡了 ${slept}，远远不够${advice("——今晚尽量把时长补回来")}`;
+  if (duration < 3) return `只睡了 ${slept}，远远不够${sleepLonger("——今晚尽量把时长补回来")}`;
   if (duration < 4.5) {
     return isDeep(0.28) ? `仅 ${slept}，深睡比例不错但总量严重不足` : `总睡眠只有 ${slept}，身体和大脑都还没修好`;
   }
@@ -152,7 +170,7 @@ export function getOneLiner(record: SleepRecord, lastNight = getLastNightDate())
   }
   if (duration < 7) {
     if (!isDeepAndQuick) return `睡了 ${slept}，接近建议时长${isLast ? "，今晚再稳一点" : ""}`;
-    return `${slept}，结构不错${advice("，再多睡半小时更理想")}`;
+    return `${slept}，结构不错${sleepLonger("，再多睡半小时更理想")}`;
   }
   if (isDeepAndQuick) return `沾枕即眠，${slept} 深睡修复不错`;
   if (isDeep(0.28)) return `深睡充足，${slept} 质量尚可`;

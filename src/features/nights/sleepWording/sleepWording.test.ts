@@ -14,7 +14,7 @@ import { leadSource, nightLead, scoreText } from "./nightLead";
 import { decimalHours, formatSleepDuration } from "./sleepDuration";
 import { sleepRadarPoints } from "./sleepRadar";
 import { buildLastNightSummary, buildSleepPeriodStats, buildSleepSummaryText } from "./sleepSummary";
-import { getOneLiner, getWeatherMeta, getWeatherType } from "./sleepWeather";
+import { getOneLiner, getWeatherMeta, getWeatherType, lineForOthers } from "./sleepWeather";
 
 vi.mock("@/features/nights/sleep/consumptionState", async (original) => ({
   ...(await original<typeof import("@/features/nights/sleep/consumptionState")>()),
@@ -25,7 +25,7 @@ const all = { duration: true, score: true, deepRatio: true };
 const record = (over: Partial<SleepRecord> = {}): SleepRecord => ({
   date: "03-07",
   nightDate: "2026-03-07",
-  comparisonSource: null,
+  comparisonSource: "device_sleep:ring:A1:",
   metricAvailability: all,
   score: 88,
   duration: 7.2,
@@ -138,6 +138,14 @@ describe("the weather of a night", () => {
     ]);
   });
 
+  it("names a signal of the breath before anything good, and to the user alone", () => {
+    const heard = record({ breathEvents: 120 });
+    expect(getWeatherMeta(heard).headline).toBe("睡眠记录");
+    expect(getOneLiner(heard)).toBe("记到 120 次可疑的呼吸事件，是什么要请医生看。共睡 7h12m");
+    expect(lineForOthers(heard)).toBe("共睡 7h12m");
+    expect(getOneLiner(record({ breathEvents: 2 }))).toBe("沾枕即眠，7h12m 深睡修复不错");
+  });
+
   it("leaves the length of a night to the plan", () => {
     setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" });
     expect([2, 5, 6.7].map((duration) => getOneLiner(record({ duration })))).toEqual([
@@ -156,6 +164,28 @@ describe("a period of nights", () => {
     expect(buildSleepPeriodStats(7)).toMatchObject({ avgScore: 80, trendVsPrior: 10 });
     expect(buildSleepPeriodStats(7, { calendarWindow: true }).trendVsPrior).toBe(10);
     expect(buildSleepSummaryText(buildSleepPeriodStats(7))).toContain("比前一段高 10 分，在慢慢变好。");
+  });
+
+  it("is compared with nights of the same source alone", () => {
+    known(...Array<number>(7).fill(70), ...Array<number>(7).fill(80));
+    const { allRecords } = buildConsumptionSleepState();
+    for (const night of allRecords.slice(0, 7)) night.comparisonSource = "phone_motion:";
+    const week = buildSleepPeriodStats(7);
+    expect(week.trendVsPrior).toBeNull();
+    expect(buildSleepSummaryText(week)).not.toMatch(/前一段/);
+    expect(buildSleepSummaryText(buildSleepPeriodStats(14), { explainScores: true })).toContain("首末两次评分持平");
+  });
+
+  it.each([
+    [80, 7.2, "off", "比前一段高 10 分，在慢慢变好。"],
+    [80, 5.33, "off", "比前一段高 10 分，不过平均只睡了 5h20m。"],
+    [80, 5.33, "on", "比前一段高 10 分，在慢慢变好。"],
+    [70, 7.2, "off", "和前一段差不多。"],
+  ] as const)("at %i points and %d hours, with the plan %s: %s", (score, duration, level, told) => {
+    setPlanModeForTests({ ...PLAN_MODE_OFF, level });
+    known(...Array<number>(7).fill(70), ...Array<number>(7).fill(score));
+    for (const night of buildConsumptionSleepState().allRecords) night.duration = duration;
+    expect(buildSleepSummaryText(buildSleepPeriodStats(7))).toContain(told);
   });
 
   it("has the means of what was measured", () => {
@@ -186,6 +216,12 @@ describe("a period of nights", () => {
 it("names the bed that measured a night, and no other device", () => {
   const from = (primarySource: SleepNight["primarySource"], adapterId?: string) =>
     describeSleepSource({ primarySource, fieldSources: { sleepStages: { adapterId } } } as SleepNight);
+  const heard = {
+    primarySource: "phone_motion",
+    durationMinutes: 0,
+    fieldSources: { snore: { source: "pillow_ble" } },
+  };
+  expect(describeSleepSource(heard as SleepNight)).toBe("智能枕 · 只记了鼾声");
   expect([from("device_sleep", "qel-ib"), from("device_sleep", "crp-smart-ring"), from("phone_audio")]).toEqual([
     "Velmo智能床垫估计",
     "睡眠设备估计",

@@ -16,6 +16,7 @@ import {
   LiveText,
   openPage,
   type PageProps,
+  PressedPageContext,
   Spacing,
   TextLink,
   Typography,
@@ -120,7 +121,9 @@ function Frame({ layer = 0, share, children, footer }: FrameProps) {
         <WaxingMoon share={share} />
         {children}
       </ScrollView>
-      <View style={[styles.footer, { paddingBottom: bottom + Spacing.lg }]}>{footer}</View>
+      <PressedPageContext value={layer}>
+        <View style={[styles.footer, { paddingBottom: bottom + Spacing.lg }]}>{footer}</View>
+      </PressedPageContext>
     </>
   );
 }

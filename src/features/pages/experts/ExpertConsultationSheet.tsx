@@ -192,7 +192,7 @@ export default function ExpertConsultationSheet({ visible, onClose }: PageProps<
         <H5SectionHeader title="3. 选择期望联系时段" />
         <H5ChipGroup options={TIMES} value={time} onChange={form.setTime} />
       </View>
-      {chosen ? <AppText style={styles.quiet}>{`${chosen.name} · 费用 ${chosen.price}`}</AppText> : null}
+      {chosen ? <AppText style={[styles.quiet, styles.fee]}>{`${chosen.name} · 费用 ${chosen.price}`}</AppText> : null}
       <Pressable
         role="checkbox"
         aria-checked={hasConsent}
@@ -217,6 +217,7 @@ const styles = StyleSheet.create({
   name: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   text: { ...Typography.styles.body, color: Colors.text.primary },
   quiet: { ...Typography.styles.secondary, color: Colors.text.secondary },
+  fee: { marginTop: Spacing.md },
   note: { ...Typography.styles.secondary, color: Colors.text.muted },
   reply: { padding: Spacing.md, borderRadius: Radius.input, backgroundColor: Colors.semantic.successGlow },
   expert: {

@@ -54,6 +54,20 @@ it("tells a measured night, and of a reported one only what was told", () => {
   expect(measured.metrics.map(({ value }) => value)).toEqual(["7小时5分钟", "20%", "58次/分"]);
   const told = nightOverview(checkInNight("2026-06-10", { durationMinutes: 420 }));
   expect(told).toMatchObject({ score: null, metrics: [{ value: "7小时" }, { value: "未测得" }, { value: "未测得" }] });
+  const still = {
+    primarySource: "phone_motion",
+    durationMinutes: 560,
+    deepMinutes: 550,
+    lightMinutes: 10,
+    remMinutes: 0,
+  };
+  const lying = nightOverview(ringNight("2026-06-10", still as object)).metrics;
+  expect(lying.map(({ value }) => value)).toEqual(["未测得", "未测得", "未测得"]);
+  const felt = { subjectiveMood: 3, bedtimeBucket: "23_01", checkInAt: "2026-06-10T08:00:00+08:00" };
+  expect(nightOverview(ringNight("2026-06-10", { ...still, ...felt } as object)).metrics).toEqual([
+    { label: "手机躺了", value: "9小时20分钟" },
+    { label: "就寝", value: "23:00–01:00" },
+  ]);
   expect(nightOverview(checkInNight("2026-06-10", { bedtimeBucket: "23_01", morningTags: ["易醒"] }))).toEqual({
     score: null,
     feeling: "还行",

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { ScoreRing } from "@/features/nights/sleepCharts/ScoreRing";
-import { getStageColor, type SleepMonitorSession, timesAwake } from "@/features/sound/sleepMonitor";
+import { getStageColor, type SleepMonitorSession, timesAwake, wholeStages } from "@/features/sound/sleepMonitor";
 import { formatEnergyFull } from "@/features/user/energy/formatEnergy";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import {
@@ -54,10 +54,11 @@ function MetricBox({ label, value, sub, color }: { label: string; value: string;
 function Metrics({ session }: { session: SleepMonitorSession }) {
   const asleep = minutesAsleep(session);
   const share = (minutes: number) => `${Math.round((minutes / asleep) * 100)}%`;
+  const { deepSleepMinutes, lightSleepMinutes, remMinutes } = wholeStages(session);
   const stages = [
-    { stage: "deep", label: "深睡", minutes: session.deepSleepMinutes },
-    { stage: "light", label: "浅睡", minutes: session.lightSleepMinutes },
-    { stage: "rem", label: "REM", minutes: session.remMinutes },
+    { stage: "deep", label: "深睡", minutes: deepSleepMinutes },
+    { stage: "light", label: "浅睡", minutes: lightSleepMinutes },
+    { stage: "rem", label: "REM", minutes: remMinutes },
   ] as const;
   return (
     <View style={styles.metrics}>

@@ -8,6 +8,7 @@ import {
   type MonitorStage,
   type SleepMonitorEpoch,
   type SleepMonitorSession,
+  wholeStages,
 } from "@/features/sound/sleepMonitor";
 import { AppText, Colors, H5SectionHeader, Radius, Spacing, Typography, useStackedLayout } from "@/ui";
 
@@ -32,12 +33,15 @@ function drawStage(stages: readonly SleepMonitorEpoch[], wanted: MonitorStage): 
   return path;
 }
 
-const minutesOf = (session: SleepMonitorSession): Record<MonitorStage, number> => ({
-  deep: session.deepSleepMinutes,
-  light: session.lightSleepMinutes,
-  rem: session.remMinutes,
-  awake: session.awakeMinutes,
-});
+function minutesOf(session: SleepMonitorSession): Record<MonitorStage, number> {
+  const {
+    deepSleepMinutes: deep,
+    lightSleepMinutes: light,
+    remMinutes: rem,
+    awakeMinutes: awake,
+  } = wholeStages(session);
+  return { deep, light, rem, awake };
+}
 
 /** The whole night from end to end; what wasn't measured stays dark. */
 export function StageBar({ session }: { session: SleepMonitorSession }) {

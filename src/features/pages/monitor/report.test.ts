@@ -1,7 +1,7 @@
 import { ringNight } from "@tests/kits/nights";
 import { describe, expect, it } from "vitest";
 import { NO_CLIPS } from "@/features/sound/sleepMonitor/clipClassifier";
-import { describeNight, EPOCH_MS, timesAwake } from "@/features/sound/sleepMonitor/measuredNight";
+import { describeNight, EPOCH_MS, timesAwake, wholeStages } from "@/features/sound/sleepMonitor/measuredNight";
 import type { SleepMonitorSession, SleepRecording } from "@/features/sound/sleepMonitor/types";
 import { describeInWords, isNightStillOn, tellOtherSource, whyUnjudged } from "./reportTexts";
 import { joinStretches } from "./soundStretches";
@@ -83,11 +83,11 @@ describe("says of a night only what was measured:", () => {
       "awake from three",
       slept("a30 d100 l110 a240"),
       {
-        greeting: /总时长还不够/,
-        verdict: "优先补足时长",
+        greeting: /没睡好吧/,
+        verdict: "Velmo心疼你",
         story: null,
-        insight: /不足 7 小时/,
-        advice: ["今晚先补足总时长", 25],
+        insight: /躺了约 8 小时，睡着约 3.5 小时/,
+        advice: ["今晚困了再上床", 25],
       },
     ],
   ])("%s", (_name, session, { greeting, verdict, story, insight, advice }) => {
@@ -125,6 +125,11 @@ it("says of a phone that hardly moved why it knows nothing, and pays for the wat
   expect(whyUnjudged(slept("a2 d100 l300"))).toBeNull();
 });
 
+it("tells each stage in whole minutes, which add up to the sleep", () => {
+  const stages = wholeStages(slept("a2.5 d100.5 l200 r110.5"));
+  expect(stages).toEqual({ deepSleepMinutes: 101, lightSleepMinutes: 199, remMinutes: 111, awakeMinutes: 3 });
+});
+
 it("counts the waking after which nobody slept again", () => {
   expect(["l200 a8 l200 a5", "l200 a200", "l400 a3"].map((night) => timesAwake(slept(night)))).toEqual([1, 1, 0]);
 });
@@ -140,6 +145,8 @@ it.each([
 
 it.each([
   ["an evening's piece", slept("l60", "07T23:30"), /^记录到 00:30 为止，后来/],
+  ["what ended before midnight", slept("a2 l200", "07T20:25"), /^记录到 23:47 为止，后来/],
+  ["what ended soon after it", slept("a2 l200", "07T21:10"), /^记录到 00:32 为止，后来/],
   ["a morning's piece", slept("l35", "08T04:10"), /^只记录了 04:10 到 04:45，其余/],
   ["the sleep of who went to bed at four", slept("l350", "08T04:10"), null],
 ])("judges %s by what it is", (_name, session, expected) => {

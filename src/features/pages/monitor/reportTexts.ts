@@ -1,4 +1,5 @@
 import { clockText, localClock, MINUTE_MS } from "@/core/time";
+import { wasAwake } from "@/features/nights/sleep/lyingAwake";
 import { isObjectiveNight } from "@/features/nights/sleep/reportMode";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { formatMeasuredMinutes, tellHomeNight } from "@/features/nights/sleepWording/format";
@@ -38,11 +39,20 @@ const first = <T>(...rules: [holds: boolean, says: T][]): T => rules.find(([hold
 export const minutesAsleep = ({ deepSleepMinutes, lightSleepMinutes, remMinutes }: SleepMonitorSession): number =>
   Math.round(deepSleepMinutes + lightSleepMinutes + remMinutes);
 
-function greetAndJudge(asleep: number, score: number, isPlanned: boolean): [greeting: string, verdict: string] {
+/** What decides how a night may be spoken of. */
+interface Sleeper {
+  asleep: number;
+  /** A sleep plan is running that forbids to speak of sleeping longer. */
+  isPlanned: boolean;
+  /** There was time enough, and he lay awake. */
+  layAwake: boolean;
+}
+
+function greetAndJudge({ asleep, isPlanned, layAwake }: Sleeper, score: number): [greeting: string, verdict: string] {
   const bad: [string, string] = ["早安，昨晚没睡好吧？今晚我们再一起试试。", "Velmo心疼你"];
   return first<[string, string]>(
     // A plan shortens the nights on purpose; and nobody who lay awake needs to hear how little he slept.
-    [asleep === 0 || (isPlanned && asleep < VERY_SHORT), bad],
+    [asleep === 0 || (isPlanned && asleep < VERY_SHORT) || (layAwake && asleep < SHORT && !isPlanned), bad],
     [asleep < VERY_SHORT, ["早安，昨晚总睡眠严重不足。今天请优先休息，今晚先把总时长补回来。", "时长严重不足"]],
     [asleep < SHORT && !isPlanned, ["早安，昨晚总时长还不够。阶段比例仅作参考，今晚先争取睡够。", "优先补足时长"]],
     [score >= 90, ["早安，昨晚睡得像只小猫咪，Velmo为你开心。", "状态很好"]],
@@ -70,15 +80,18 @@ function tellStory(session: SleepMonitorSession, asleep: number): string | null 
   return `你昨晚${fellAsleep}左右入睡，Velmo一直在旁边默默守护。凌晨你有${awakenings}次${short}醒来，Velmo都轻轻数着你的呼吸，直到你再次入睡。${morning}${end}看到你醒来，Velmo这才松了口气~`;
 }
 
-function findInsight(session: SleepMonitorSession, asleep: number, isPlanned: boolean): string {
-  const { deepSleepMinutes, latencyMinutes, awakenings, score } = session;
+const hoursText = (minutes: number) => `${Math.round(minutes / 6) / 10} 小时`;
+
+function findInsight(session: SleepMonitorSession, { asleep, isPlanned, layAwake }: Sleeper): string {
+  const { durationMinutes, deepSleepMinutes, latencyMinutes, awakenings, score } = session;
   return first(
     [asleep === 0, "昨晚手机没有测到你睡着的时段。这只是按动作估计的，今天对自己温柔一点。"],
     [asleep < SHORT && isPlanned, "设备估计的时长仅供参考，计划期间按你的日记计算，重点看入睡用时和起床时间。"],
     [
-      asleep < VERY_SHORT,
-      `昨晚只睡了约 ${Math.round(asleep / 6) / 10} 小时，属于严重不足；先关注总时长，不用阶段占比抵消缺觉。`,
+      asleep < SHORT && layAwake,
+      `昨晚躺了约 ${hoursText(durationMinutes)}，睡着约 ${hoursText(asleep)}，醒着的时间有点长。今天别硬撑。`,
     ],
+    [asleep < VERY_SHORT, `昨晚只睡了约 ${hoursText(asleep)}，属于严重不足；先关注总时长，不用阶段占比抵消缺觉。`],
     [asleep < SHORT, "昨晚总睡眠不足 7 小时；即使阶段比例波动不大，也不能判断为睡眠充足。"],
     [score >= 90, "各项指标都很优秀，你的睡眠节奏很健康，Velmo为你骄傲！"],
     [deepSleepMinutes / asleep < 0.15, "深睡时间偏少，今晚试试睡前热敷眼罩或白噪音，Velmo陪你入深睡~"],
@@ -88,7 +101,7 @@ function findInsight(session: SleepMonitorSession, asleep: number, isPlanned: bo
   );
 }
 
-function advise(session: SleepMonitorSession, asleep: number, isPlanned: boolean): Advice {
+function advise(session: SleepMonitorSession, { asleep, isPlanned, layAwake }: Sleeper): Advice {
   const { deepSleepMinutes, latencyMinutes, score } = session;
   const advice = (title: string, reward: number, text: string): Advice => ({ title, text, reward });
   const regular = advice(
@@ -102,6 +115,10 @@ function advise(session: SleepMonitorSession, asleep: number, isPlanned: boolean
     [
       asleep < SHORT && isPlanned,
       advice("明早按时起床", 25, "计划期间不按 7 小时评价。明早按计划时间起床，白天尽量不补觉，今晚有困意再上床。"),
+    ],
+    [
+      asleep < SHORT && layAwake,
+      advice("今晚困了再上床", 25, "早早躺下，多半只是多醒一会儿。起床时间照旧；躺久了没睡着，就起来坐坐，困了再躺。"),
     ],
     [
       asleep < SHORT,
@@ -124,8 +141,8 @@ function advise(session: SleepMonitorSession, asleep: number, isPlanned: boolean
       ),
     ],
     [
-      // The plan says when to go to bed.
-      (latencyMinutes ?? 0) > 20 && !isPlanned,
+      // The plan says when to go to bed, and who lies awake there goes early enough.
+      (latencyMinutes ?? 0) > 20 && !isPlanned && !layAwake,
       advice(
         "今晚提早准备入睡",
         20,
@@ -146,13 +163,14 @@ const adviseOnPlace = (session: SleepMonitorSession): Advice => ({
 /** `isPlanned`: a sleep plan is running that forbids to speak of sleeping longer. */
 export function describeInWords(session: SleepMonitorSession, isPlanned: boolean): NightWords {
   const asleep = minutesAsleep(session);
-  const [greeting, verdict] = greetAndJudge(asleep, session.score, isPlanned);
+  const sleeper = { asleep, isPlanned, layAwake: wasAwake([{ asleep, inBed: session.durationMinutes }]) };
+  const [greeting, verdict] = greetAndJudge(sleeper, session.score);
   return {
     greeting,
     verdict,
     story: tellStory(session, asleep),
-    insight: findInsight(session, asleep, isPlanned),
-    advice: advise(session, asleep, isPlanned),
+    insight: findInsight(session, sleeper),
+    advice: advise(session, sleeper),
   };
 }
 

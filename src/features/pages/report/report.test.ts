@@ -85,9 +85,10 @@ it.each<[string, SleepNight | null, object, object]>([
     {
       score: "—",
       feeling: "7h",
-      scoreLabel: "手机监测",
+      scoreLabel: "手机躺了",
+      measures: { duration: "未测得", efficiency: "未测得", awake: "未测得" },
       stages: null,
-      hint: "时长是手机监测估计，睡眠结构没有测到。",
+      hint: "手机几乎没动过，只知道它躺了多久，不知道你睡得怎样。",
     },
   ],
   [

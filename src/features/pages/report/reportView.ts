@@ -9,10 +9,12 @@ import {
   describeSleepNight,
   describeSleepSource,
   formatMeasuredMinutes,
+  LAIN,
   SLEEP_BAR_ORDER,
   type SleepStageKey,
+  WHY_LAIN,
 } from "@/features/nights/sleepWording/format";
-import { isToldByFeeling, nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
+import { isToldByFeeling, isToldByLying, nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
 
 type Sleep = Pick<
   SleepConsumptionState,
@@ -25,8 +27,9 @@ function measuresOf(night: SleepNight) {
   const told = (night.primarySource === "user_self_report" && night.awakeMinutes) || null;
   const awake = analysisMetricValue(night, "wake") ?? told;
   const { efficiencyPct } = getDisplaySleepWindow(night);
+  const unknown = night.primarySource === "user_self_report" ? "未记录" : "未测得";
   return {
-    duration: duration === null ? "未记录" : formatMeasuredMinutes(duration),
+    duration: duration === null ? unknown : formatMeasuredMinutes(duration),
     efficiency: efficiencyPct === null ? "未测得" : `${Math.round(efficiencyPct)}%`,
     awake: awake === null ? "未测得" : formatMeasuredMinutes(awake),
   };
@@ -51,6 +54,7 @@ function hintOf({ lastNight, tier }: Sleep, isHistorical: boolean): string {
   if (tier === "objective_cached") return "当前显示保存的记录，可在设备页检查同步。";
   if (resolveReportDataMode(lastNight) === "subjective") return "这些数值来自你填写的睡眠日记。";
   if (!lastNight) return "记录一晚睡眠或连接设备开始观察。";
+  if (lastNight.lainMinutes !== undefined) return `${WHY_LAIN}。`;
   return stagesOf(lastNight)
     ? "睡眠结构和体征是设备估计。可展开计算依据查看对照记录。"
     : `时长是${describeSleepSource(lastNight)}，睡眠结构没有测到。`;
@@ -72,6 +76,7 @@ function breathingOf(night: SleepNight | null) {
 
 /** Whose word the figure is: neither how the night felt nor what the phone felt was synced from a device. */
 function labelOf({ lastNight, tier, scoreLabel }: Sleep): string {
+  if (lastNight && isToldByLying(lastNight)) return LAIN;
   if (!lastNight || tier !== "objective_fresh") return scoreLabel;
   if (isToldByFeeling(lastNight)) return DIARY;
   return lastNight.primarySource === "phone_motion" ? "手机监测" : scoreLabel;

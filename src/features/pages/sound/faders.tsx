@@ -1,7 +1,7 @@
 import { LinearGradient } from "expo-linear-gradient";
 import { useRef, useState } from "react";
 import { type AccessibilityActionEvent, type GestureResponderEvent, StyleSheet, View } from "react-native";
-import { Colors } from "@/ui";
+import { Colors, useTakesPress } from "@/ui";
 
 /** The length of the upright fader's way, in points. */
 export const SOUND_FADER_HEIGHT = 176;
@@ -23,6 +23,7 @@ const unit = (value: number): number => Math.min(1, Math.max(0, value));
 /** One finger on a track. `place` turns its distance from the upper left corner into a value. */
 function useFader(props: FaderProps & { disabled?: boolean }, place: (x: number, y: number) => number | undefined) {
   const { label, onChange, onDragStart, onDragEnd, disabled = false } = props;
+  const takesPress = useTakesPress();
   const corner = useRef({ x: 0, y: 0 });
   const value = disabled ? 0 : unit(props.value);
   const report = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
@@ -41,7 +42,7 @@ function useFader(props: FaderProps & { disabled?: boolean }, place: (x: number,
     onAccessibilityAction({ nativeEvent: { actionName } }: AccessibilityActionEvent) {
       if (!disabled) onChange(unit(value + (actionName === "increment" ? STEP : -STEP)));
     },
-    onStartShouldSetResponder: () => !disabled,
+    onStartShouldSetResponder: (event: GestureResponderEvent) => !disabled && takesPress(event),
     onMoveShouldSetResponder: () => !disabled,
     // The page around it would like to scroll instead.
     onResponderTerminationRequest: () => false,

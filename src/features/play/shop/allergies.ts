@@ -1,12 +1,26 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { getMemoriesSync } from "@/features/mind/memory/memoryState";
 
-const ALLERGIC = /对([^，,。；;\s]{1,16}?)(?:都|很|严重|有点)?过敏/g;
+const CLAUSE_END = /[,。；;!?\s]+/;
+/** What is said before "allergic": "I, to lavender, badly". */
+const ALLERGIC = /^(.*?)(?:都|也|很|会|就|是|特别|非常|严重|有点儿?|[轻重]度)*(?:过敏|敏感)/;
+/** The matter stands behind these: "if I so much as smell lavender". */
+const BEFORE_IT = /.*(?:对|[闻碰吃喝用沾摸](?:到|了|过)?)/;
+const PERSON = /^(?:[我俺咱]|本人|自己|从小|天生|一直|这个?人|有|是|家|的)+|我$/g;
+const AND = /还有|[和跟与、及]/;
+/** "My skin is allergic" doesn't say to what. */
+const NO_MATTER = /^(?:皮肤|鼻子?|眼睛?|喉咙|体质|药物|季节性?|什么|东西)?$/;
+
+function allergiesIn(text: string): string[] {
+  return plainText(text)
+    .split(CLAUSE_END)
+    .flatMap((clause) => ALLERGIC.exec(clause)?.[1]?.replace(BEFORE_IT, "").split(AND) ?? [])
+    .map((matter) => matter.replace(PERSON, ""))
+    .filter((matter) => !NO_MATTER.test(matter));
+}
 
 /** What the user had Velmo remember to be allergic to. */
 export const keptAllergies = (): string[] =>
   getMemoriesSync()
     .filter(({ source }) => source === "user")
-    .flatMap(({ text }) => [...toSimplified(text).matchAll(ALLERGIC)])
-    .flatMap(([, matter = ""]) => matter.split(/[和跟与、及]/))
-    .filter(Boolean);
+    .flatMap(({ text }) => allergiesIn(text));

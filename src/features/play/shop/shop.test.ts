@@ -139,13 +139,22 @@ describe("the catalogue", () => {
   });
 
   it("recommends nothing that the user told Velmo to be allergic to", async () => {
-    const [{ keptAllergies }, { addMemory }] = await Promise.all([
+    const [{ keptAllergies }, { addMemory, clearAllMemories }] = await Promise.all([
       import("./allergies"),
       import("@/features/mind/memory/memoryOperations"),
     ]);
-    for (const text of ["我對薰衣草和花生都过敏", "我爱喝茶"])
+    for (const [text, allergies] of [
+      ["我爱喝茶，皮肤过敏", []],
+      ["我對薰衣草和花生都过敏", ["薰衣草", "花生"]],
+      ["我薰衣草过敏", ["薰衣草"]],
+      ["檀香我过敏，别推荐", ["檀香"]],
+      ["本人从小海鲜严重过敏", ["海鲜"]],
+      ["一闻到艾草就过敏", ["艾草"]],
+    ] as const) {
+      await clearAllMemories();
       await addMemory({ text, kind: "fact", source: "user", salience: 0.8 });
-    expect(keptAllergies()).toEqual(["薰衣草", "花生"]);
+      expect(keptAllergies(), text).toEqual(allergies);
+    }
   });
 
   it("recommends by what the night lacked, and by nothing that wasn't measured", () => {

@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 
 /** What people sleep by, and the many names that it goes by. The first that a wish names is meant. */
 const GOODS: readonly RegExp[] = [
@@ -29,7 +29,7 @@ const GOODS: readonly RegExp[] = [
 ];
 /** Whatever else somebody names: "a massage chair". */
 const NAMED =
-  /(?:[买搜找挑卖]|推荐|下单|入手|购置|有没有|想要)(?:[一几]?[下个条张床副只双套款点些盒瓶盆件台]|哈)*([^，。！？\s]{2,6}?)(?=有没有|[吗呢吧呗]|哪|多少|[，。！？\s]|$)/;
+  /(?:[买搜找挑卖]|推荐|下单|入手|购置|有没有|想要)(?:[一几]?[下个条张床副只双套款点些盒瓶盆件台]|哈)*([^，,。！!？?\s]{2,6}?)(?=有没有|[吗呢吧呗]|哪|多少|[，,。！!？?\s]|$)/;
 const ANYTHING = /哪|好物|好东西|东西|什么|啥|助眠|睡觉|睡眠|好用|推荐|商品|看看|[我你他她]/;
 const OPENS = /(?:打开|进|去|逛|带我)\S{0,4}(?:商城|商店|店|铺子)|(?:商城|商店|店)\S{0,3}(?:在哪|打开|怎么进)/;
 
@@ -37,7 +37,7 @@ export type ShopWish = { open: true } | { goods?: string };
 
 /** What somebody wants of the shop: to go there, a certain thing, or anything good. */
 export function readShopWish(message: string): ShopWish {
-  const text = toSimplified(message.normalize("NFKC"));
+  const text = plainText(message);
   const known = GOODS.map((words) => words.exec(text)?.[0]).find(Boolean);
   if (known) return { goods: known };
   if (OPENS.test(text)) return { open: true };
@@ -55,5 +55,5 @@ const kindOf = (name: string): number =>
 /** Whether a product is of the kind that somebody asked for. */
 export const isOfKind = (name: string, goods: string): boolean => {
   const kind = GOODS.findIndex((words) => words.exec(goods)?.[0] === goods);
-  return kind < 0 ? name.includes(goods) : kindOf(toSimplified(name)) === kind;
+  return kind < 0 ? name.includes(goods) : kindOf(plainText(name)) === kind;
 };

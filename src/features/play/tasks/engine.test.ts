@@ -196,7 +196,7 @@ it("keeps a second evening for the next day, and says so", async () => {
 });
 
 it("keeps a reward for tomorrow when the day's energy is full", async () => {
-  await app.earnEnergy(200, "练习");
+  await app.earnEnergyLocal(200, "练习");
   await app.submitTaskEvidence("meditation", { type: "meditation" });
   expect(await app.claimTask("meditation")).toMatchObject({ success: false, message: /留到明天/ });
   clock("03-03 07:00");

@@ -3,6 +3,7 @@ import { localClock } from "@/core/time";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { getLastNight } from "@/features/nights/sleep/lastNight";
+import { liesAwakeLately } from "@/features/nights/sleep/lyingAwake";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import { NIGHT_SCHOOL_CLOSE_HOUR, NIGHT_SCHOOL_OPEN_HOUR } from "@/features/play/nightSchool/switches";
@@ -19,13 +20,12 @@ export interface TonightRecommendation {
   hint?: string;
 }
 
-/** What can't be done in this app yet isn't proposed. */
-export const isOffered = (id: HomeTaskId): boolean =>
-  id === "dream_record"
-    ? isToolAvailable("dream_recorder")
-    : id === "night_school_complete"
-      ? NIGHT_SCHOOL_ENTRY_ENABLED
-      : true;
+/** What can't be done in this app yet isn't proposed, nor an early night to who must not go to bed earlier. */
+export function isOffered(id: HomeTaskId): boolean {
+  if (id === "dream_record") return isToolAvailable("dream_recorder");
+  if (id === "night_school_complete") return NIGHT_SCHOOL_ENTRY_ENABLED;
+  return id !== "early_sleep" || !(planBlocksNow("earlyBedChallenge") || liesAwakeLately());
+}
 
 type Candidate = [id: HomeTaskId, isCandidate: boolean, score: number, hint: string];
 
@@ -53,12 +53,7 @@ function candidates(): Candidate[] {
       hasRingSleep ? 12 : 18,
       hasRingSleep ? "戒指已有睡眠数据，同步即可领取" : "连接戒指后点刷新，同步昨夜睡眠",
     ],
-    [
-      "early_sleep",
-      !connected && !planBlocksNow("earlyBedChallenge"),
-      hour >= 17 ? 16 : 8,
-      "23:00 前开始睡眠监测并记录",
-    ],
+    ["early_sleep", !connected && isOffered("early_sleep"), hour >= 17 ? 16 : 8, "23:00 前开始睡眠监测并记录"],
     ["breathing", true, isShallow ? 20 : 10, isShallow ? "昨晚深睡偏少，试试 478 呼吸" : "睡前 5 分钟放松呼吸"],
     [
       "sound_listen",

@@ -1,11 +1,9 @@
-import { NIGHT_SCHOOL_ENTRY_ENABLED } from "@/core/buildSettings";
 import { energyProducts } from "@/features/play/shop/products";
 import { getEnergyAccount } from "@/features/user/energy/energyStore";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { toEvidenceChainUI } from "./evidenceChain";
 import { entryOf, thisWeeks, withEntry } from "./runtimeRules";
 import { WEEK_REWARD, WEEK_TARGET } from "./taskClaims";
-import { getRecommendationHints } from "./taskRecommender";
+import { getRecommendationHints, isOffered } from "./taskRecommender";
 import { changeRuntime, findDailyTask, isDoneToday, todaysRuntime } from "./taskRuntime";
 import {
   type DailyEnergyProgress,
@@ -65,9 +63,9 @@ export async function markTaskInProgress(taskId: string): Promise<void> {
 export const getEvidenceChainUI = async (): Promise<EvidenceChainUI> =>
   toEvidenceChainUI((await todaysRuntime()).evidenceChain);
 
-/** This week's challenge; nothing while a sleep plan goes against early nights. */
+/** This week's challenge; nothing for who must not go to bed earlier. */
 export async function getWeekChallengeUI(): Promise<WeekChallengeUI | null> {
-  if (planBlocksNow("earlyBedChallenge")) return null;
+  if (!isOffered("early_sleep")) return null;
   const { earlySleepClaims, claimed } = thisWeeks((await todaysRuntime()).weekChallenge);
   return {
     title: "本周 5 晚早睡",
@@ -81,11 +79,7 @@ export async function getWeekChallengeUI(): Promise<WeekChallengeUI | null> {
 /** What is proposed for today, chosen once a day. */
 export async function getTonightHomeTaskIds(): Promise<HomeTaskId[]> {
   const { recommendedIds } = await todaysRuntime();
-  return recommendedIds.filter(
-    (id) =>
-      (id !== "night_school_complete" || NIGHT_SCHOOL_ENTRY_ENABLED) &&
-      (id !== "early_sleep" || !planBlocksNow("earlyBedChallenge")),
-  );
+  return recommendedIds.filter(isOffered);
 }
 
 export async function getDailyEnergyProgress(): Promise<DailyEnergyProgress> {

@@ -6,7 +6,6 @@ import { readNumber } from "@/features/talk/agent/requests/numbers";
 import { bare, goesOnWith, said, whole } from "@/features/talk/agent/requests/phrases";
 import { getDailyTasks } from "@/features/user/energy/dailyTasks";
 import { energyAccount } from "@/features/user/energy/energyStore";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { openPage } from "@/ui/pages";
 import { getTonightRecommendations, isOffered, TONIGHT_TASK_COUNT } from "./taskRecommender";
 import { getTaskUIStates } from "./taskViews";
@@ -117,9 +116,7 @@ async function toItems(proposed: readonly { id: HomeTaskId; hint?: string }[]) {
 
 /** All that brings energy by itself, the most first. */
 async function tellEnergy(): Promise<ToolAnswer> {
-  const ids = HOME_TASK_IDS.filter(
-    (id) => isOffered(id) && !(id === "early_sleep" && planBlocksNow("earlyBedAchievements")),
-  );
+  const ids = HOME_TASK_IDS.filter(isOffered);
   const all = await toItems(ids.map((id) => ({ id })));
   all.sort(({ item: one }, { item: other }) => (other.energyReward ?? 0) - (one.energyReward ?? 0));
   // Nobody is sent to bed for energy, nor to a device that isn't there.

@@ -2,25 +2,13 @@ import { coalesced } from "@/core/async";
 import { createLog, failureText } from "@/core/log";
 import { ingestPhoneSleepBundle } from "@/features/nights/sleep/ingest/nights";
 import { getRecordingsForSession } from "./clipStore";
-import { describeNight, type NightRecord, timesAwake } from "./measuredNight";
+import { describeNight, type NightRecord, timesAwake, wholeStages } from "./measuredNight";
 import { isNightSaved, type NightRecords, nightRecords } from "./nightRecords";
 import type { SleepMonitorSession } from "./types";
 
 const log = createLog("SleepMonitor");
 
 const LEAST_MINUTES = 30;
-
-/** Whole minutes, as everybody tells them, which add up to the whole sleep. */
-function wholeStages({ deepSleepMinutes, lightSleepMinutes, remMinutes, awakeMinutes }: SleepMonitorSession) {
-  const [deep, rem] = [Math.round(deepSleepMinutes), Math.round(remMinutes)];
-  const light = Math.round(deepSleepMinutes + lightSleepMinutes + remMinutes) - deep - rem;
-  return {
-    deepSleepMinutes: deep,
-    lightSleepMinutes: Math.max(0, light),
-    remMinutes: rem,
-    awakeMinutes: Math.round(awakeMinutes),
-  };
-}
 
 /** A try in the evening, or a phone that lay on the table, is no night of anybody's. */
 const isNight = ({ kind, durationMinutes }: SleepMonitorSession) =>

@@ -1,6 +1,6 @@
 export { getRecordings, getRecordingsForSession, subscribeRecordings } from "./clipStore";
 export { showNightPage } from "./heldScreen";
-export { DAWN, isBegunLate, LEAST_COVERAGE, timesAwake } from "./measuredNight";
+export { DAWN, isBegunLate, LEAST_COVERAGE, timesAwake, wholeStages } from "./measuredNight";
 export { isNightSaved, markRewarded } from "./nightRecords";
 export {
   getCurrentSession,

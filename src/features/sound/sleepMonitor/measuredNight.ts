@@ -1,6 +1,9 @@
 import { HOUR_MS, localClock, MINUTE_MS } from "@/core/time";
+import { LEAST_NIGHT_MINUTES } from "@/features/nights/sleep/lastNight";
+import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
+import { isNightMeasured } from "@/features/nights/sleep/nightMeasured";
 import { isStillPhone } from "@/features/nights/sleep/phoneMotion";
-import { isAwakeAtMidnight, isDayNap, NAP_HOUR } from "@/features/nights/sleep/sleepSpan";
+import { isAwakeAtMidnight, isDayNap, isOneDaySleep, NAP_HOUR } from "@/features/nights/sleep/sleepSpan";
 import type { ClipStats } from "./clipClassifier";
 import type { MonitorStage, SessionKind, SleepMonitorEpoch, SleepMonitorSession } from "./types";
 
@@ -121,10 +124,13 @@ export function isBegunLate(startedAt: number): boolean {
 }
 
 /** A short piece of a night that went on without the phone, or had begun without it. */
-const isPiece = ({ startedAt, endedAt, epochs }: NightRecord): boolean =>
-  endedAt !== null &&
-  epochs.length * EPOCH_MINUTES < LEAST_MINUTES &&
-  (localClock(endedAt).hour < DAWN || isBegunLate(startedAt));
+function isPiece({ startedAt, endedAt, epochs }: NightRecord): boolean {
+  if (endedAt === null) return false;
+  const minutes = epochs.length * EPOCH_MINUTES;
+  const { hour } = localClock(endedAt);
+  if (hour < DAWN || hour >= EVENING) return minutes < LEAST_NIGHT_MINUTES;
+  return minutes < LEAST_MINUTES && isBegunLate(startedAt);
+}
 
 function kindOf({ epochs, startedAt }: NightRecord, measuredMinutes: number, coverage: number): SessionKind {
   if (epochs.length * EPOCH_MINUTES < SHORTEST_NIGHT_MINUTES) return "short";
@@ -176,6 +182,18 @@ export function describeNight(night: NightRecord): SleepMonitorSession {
   };
 }
 
+/** Whole minutes, as everybody tells them, which add up to the whole sleep. */
+export function wholeStages({ deepSleepMinutes, lightSleepMinutes, remMinutes, awakeMinutes }: SleepMonitorSession) {
+  const [deep, rem] = [Math.round(deepSleepMinutes), Math.round(remMinutes)];
+  const light = Math.round(deepSleepMinutes + lightSleepMinutes + remMinutes) - deep - rem;
+  return {
+    deepSleepMinutes: deep,
+    lightSleepMinutes: Math.max(0, light),
+    remMinutes: rem,
+    awakeMinutes: Math.round(awakeMinutes),
+  };
+}
+
 const LONG_AWAKE_MINUTES = 30;
 
 /** Who woke at three and lay awake until morning woke once. */
@@ -190,13 +208,16 @@ export const fillPause = ({ startedAt, epochs }: NightRecord, now: number, isCut
 export function isSameNight(night: NightRecord, now: number): boolean {
   if (night.endedAt === null) return false;
   const { kind, lastAsleepAt, deepSleepMinutes, lightSleepMinutes, remMinutes } = describeNight(night);
+  const asleep = deepSleepMinutes + lightSleepMinutes + remMinutes;
   const pause = now - night.endedAt;
   if (pause < 0) return false;
   const { hour } = localClock(now);
   if (kind === "nap" && beginsInEvening(night.startedAt)) {
-    return pause <= HOUR_MS || isAwakeAtMidnight(deepSleepMinutes + lightSleepMinutes + remMinutes, pause, hour);
+    return pause <= HOUR_MS || isAwakeAtMidnight(asleep, pause, hour);
   }
+  const isOneDay = isOneDaySleep(localClock(night.startedAt).hour, asleep, pause, hour);
+  if (kind === "nap") return isOneDay && !isNightMeasured(getNightDateFromDate(now));
   if (!["night", "gaps"].includes(kind)) return false;
   const isNight = hour < NAP_HOUR || hour >= EVENING;
-  return pause <= HOUR_MS || (pause <= 4 * HOUR_MS && isNight && lastAsleepAt !== null);
+  return pause <= HOUR_MS || isOneDay || (pause <= 4 * HOUR_MS && isNight && lastAsleepAt !== null);
 }

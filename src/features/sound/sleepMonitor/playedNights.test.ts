@@ -81,7 +81,10 @@ async function play(scenes: NightScene[]) {
   await pass(scenes.reduce((sum, { minutes }) => sum + minutes, 0));
 }
 
-const stored = () => app.getSleepNightsSync().map(({ nightDate, durationMinutes }) => [nightDate, durationMinutes]);
+const stored = () =>
+  app
+    .getSleepNightsSync()
+    .map(({ nightDate, durationMinutes, lainMinutes }) => [nightDate, durationMinutes ?? lainMinutes]);
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
@@ -163,8 +166,9 @@ describe("takes whoever uses the app for awake,", () => {
     expect(await app.stopSleepMonitoring()).toMatchObject({
       ...{ kind: "night", isStill: true, latencyMinutes: 35, awakenings: 1, awakeMinutes: 44 },
     });
-    const { durationMinutes, awakenings, score, latencyMinutes } = app.getSleepNight("2026-06-08") ?? {};
-    expect([durationMinutes, awakenings, score, latencyMinutes]).toEqual([436, 1, undefined, undefined]);
+    const { durationMinutes, lainMinutes, awakenings, score, latencyMinutes } = app.getSleepNight("2026-06-08") ?? {};
+    expect([lainMinutes, awakenings]).toEqual([436, 1]);
+    expect([durationMinutes, score, latencyMinutes]).toEqual([undefined, undefined, undefined]);
   });
 
   it("and no phone for moved", async () => {
@@ -173,6 +177,20 @@ describe("takes whoever uses the app for awake,", () => {
     expect(await app.stopSleepMonitoring()).toMatchObject({ kind: "unmoved" });
     expect(stored()).toEqual([]);
   });
+});
+
+it("has the whole day of who works at night and sleeps it in two pieces, and naps after a night's sleep stay naps", async () => {
+  const sleepTwice = async (date: string, from = "08:40") => {
+    await lieDown(`${date}T${from}`, [...cycle(), ...cycle(), scene(20, LIGHT)]);
+    await app.stopSleepMonitoring();
+    await lieDown(`${date}T13:30`, [...cycle(), ...cycle(), scene(15, LIGHT)]);
+    return (await app.stopSleepMonitoring())?.kind;
+  };
+  expect([await sleepTwice("2026-06-08"), stored()]).toEqual(["night", [["2026-06-08", 395]]]);
+  await lieDown("2026-06-08T23:00", [...cycle(), ...cycle(), ...cycle(), ...cycle()]);
+  await app.stopSleepMonitoring();
+  expect([await sleepTwice("2026-06-09"), stored()[1]]).toEqual(["nap", ["2026-06-09", 360]]);
+  expect([await sleepTwice("2026-06-11", "07:40"), stored()[2]]).toEqual(["night", ["2026-06-11", 395]]);
 });
 
 it("goes on with the night of who was up at four and came back", async () => {

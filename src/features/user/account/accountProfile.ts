@@ -19,7 +19,7 @@ export interface AccountProfile {
 async function mergeAccountProfile(token: string): Promise<void> {
   const session = await captureApiUserSession();
   if (session?.token !== token) return;
-  const answer = await sendJson({ path: "/auth/me", token });
+  const answer = await sendJson({ path: "/auth/me", token, isOfUser: true });
   if (typeof answer === "string" || (await handleBannedApiResponse(answer, session))) return;
   const profile = asRecord(asRecord(answer.body)?.profile);
   if (!answer.isOk || !profile || !(await isApiUserSessionCurrent(session))) return;

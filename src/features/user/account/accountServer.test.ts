@@ -76,6 +76,16 @@ const GONE = { ok: true, message: "账号已注销，云端与本机数据已按
 it.each([
   ["asks for it again", (phone: App) => phone.deleteAccount(), GONE, []],
   ["only goes on", (phone: App) => phone.bootstrapSync(), undefined, [["已注销", GONE.message]]],
+  [
+    "looks into the shop, which is open to everybody, and goes on",
+    async (phone: App) => {
+      const { fetchShopProducts } = await import("@/features/play/shop/shopClient");
+      expect(await fetchShopProducts()).not.toBeNull();
+      return phone.bootstrapSync();
+    },
+    undefined,
+    [["已注销", GONE.message]],
+  ],
 ])("ends a deletion whose answer was lost when its user %s", async (_name, goOn, answer, told) => {
   const phone = await startAs(ANNA);
   await phone.edit({ bio: "安娜" });

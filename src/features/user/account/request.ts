@@ -11,6 +11,8 @@ export interface HttpRequest {
   body?: unknown;
   form?: FormData;
   token?: string | null;
+  /** The route answers nobody but the token's user: its yes tells that his account lives, as no open shop window's does. */
+  isOfUser?: boolean;
   headers?: Record<string, string>;
   /** The time for the whole answer, its body too. */
   timeoutMs?: number;
@@ -23,7 +25,7 @@ export interface OpenAnswer {
   release(): void;
   /** Why the body could not be read. */
   reason(): NoAnswer;
-  /** The server itself has said yes to the token. */
+  /** The server itself has said yes. */
   noteAlive(): void;
 }
 
@@ -32,10 +34,10 @@ export async function openRequest(
   request: HttpRequest,
   limits: Limits = startLimits(request),
 ): Promise<OpenAnswer | NoAnswer> {
-  const { path, body, form, token, headers } = request;
+  const { path, body, form, token, isOfUser, headers } = request;
   const { signal, release, reason } = limits;
   const hasJson = body !== undefined;
-  const noteAlive = watchAccount(token);
+  const noteAlive = watchAccount(isOfUser ? token : null);
   try {
     const response = await fetch(`${API_BASE_URL}${path}`, {
       method: request.method ?? (hasJson || form ? "POST" : "GET"),

@@ -6,7 +6,7 @@ import { type HttpRequest, type OpenAnswer, openRequest, readJson } from "./requ
 import { startLimits } from "./requestLimits";
 import { endRefusedSession, isRefusedToken, openCaller, type ServerAccess } from "./serverCaller";
 
-export interface ServerRequest extends Omit<HttpRequest, "token"> {
+export interface ServerRequest extends Omit<HttpRequest, "token" | "isOfUser"> {
   access: ServerAccess;
   /** The only session under which a user's call may go out. */
   session?: ApiUserSession;
@@ -51,7 +51,8 @@ async function call(request: ServerRequest, mayRenew: boolean): Promise<RawAnswe
     limits.release();
     return failed(caller ?? "no_session");
   }
-  const opened = await openRequest({ ...request, token: caller.token }, limits);
+  const isOfUser = request.access === "user";
+  const opened = await openRequest({ ...request, token: caller.token, isOfUser }, limits);
   if (typeof opened === "string") return failed(opened);
   const { status, ok } = opened.response;
   if (ok) {

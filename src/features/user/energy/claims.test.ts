@@ -44,8 +44,8 @@ const HOTEL = { status: 200, body: "<html>房间号和姓氏</html>" };
 
 async function asGuest(url?: string): Promise<App> {
   const app = await start(undefined, url);
-  await app.earnEnergy(20, "练习");
-  await app.earnEnergy(7, "练习");
+  await app.earnEnergyLocal(20, "练习");
+  await app.earnEnergyLocal(7, "练习");
   return app;
 }
 
@@ -108,7 +108,7 @@ describe("a guest's balance", () => {
     await first.logIn(ANNA);
     await first.earnEnergy(120, "解锁成就：梦信十封", letters);
     const guest = await start();
-    await guest.earnEnergy(195, "练习");
+    await guest.earnEnergyLocal(195, "练习");
     await guest.unlockAchievement("standin_letters_10");
     expect(guest.balance()).toBe(200);
     await guest.logIn(ANNA);

@@ -48,12 +48,12 @@ describe("energy on the phone", () => {
   afterEach(() => void vi.useRealTimers());
 
   it("credits up to the day's cap and spends down to nothing", async () => {
-    await energy.earnEnergy(190, "练习");
-    await energy.earnEnergy(20, "练习");
+    await energy.earnEnergyLocal(190, "练习");
+    await energy.earnEnergyLocal(20, "练习");
     expect(energy.getEnergyTransactions()[0]).toMatchObject({ type: "earn", amount: 10 });
     const heard = vi.fn();
     energy.subscribeEnergy(heard);
-    expect((await energy.earnEnergy(5, "练习")).balance).toBe(200);
+    expect((await energy.earnEnergyLocal(5, "练习")).balance).toBe(200);
     expect((await energy.spendEnergy(201, "唤醒")).success).toBe(false);
     expect((await energy.spendEnergy(-5, "唤醒")).success).toBe(false);
     expect(heard).not.toHaveBeenCalled();
@@ -90,16 +90,16 @@ describe("energy on the phone", () => {
       transactions: [entry, { id: "b" }],
     };
     await energy.phone.storage.store.setItem("@velmo_energy_state_v1", JSON.stringify(stored));
-    await energy.earnEnergy(60, "练习");
+    await energy.earnEnergyLocal(60, "练习");
     expect(energy.getEnergyAccount()).toMatchObject({ balance: 50, totalEarned: 50, dailyCap: 50 });
     expect(energy.getEnergyTransactions().map(({ id }) => id.slice(0, 4))).toEqual(["earn", "a"]);
   });
 
   it("stays as the phone counted it, whatever a server's answer tells a guest", async () => {
-    await energy.earnEnergy(7, "练习");
+    await energy.earnEnergyLocal(7, "练习");
     const stranger = { balance: 900, totalEarned: 900, dailyEarned: 200, dailyCap: 200, lastCheckIn: "2026-03-01" };
     expect(await energy.applyServerEnergyAccount(stranger)).toMatchObject({ balance: 7, dailyEarned: 7 });
-    expect((await energy.earnEnergy(3, "练习")).balance).toBe(10);
+    expect((await energy.earnEnergyLocal(3, "练习")).balance).toBe(10);
   });
 
   it("unlocks an achievement once", async () => {
@@ -123,7 +123,6 @@ describe("energy with the server", () => {
     const claim = { claimType: "achievement", sourceId: "companion" };
     await energy.earnEnergy(1000, "奖励", claim);
     expect((await energy.earnEnergy(1000, "奖励", claim)).balance).toBe(1000);
-    expect((await energy.earnEnergy(1000, "无凭据")).balance).toBe(1000);
 
     const [product] = (await energy.fetchShopProducts()) ?? [];
     expect(await energy.apiPurchaseProduct(product?.id ?? "", "energy", 2)).toMatchObject({

@@ -45,10 +45,10 @@ export async function spendEnergyLocal(
 }
 
 /**
- * Credits each claim once, whichever phone or start of the app asks; without one the server credits nothing. The account
- * holds more afterwards when that is sure: a claim that waits for the network gets there.
+ * Credits each claim once, whichever phone or start of the app asks. The account holds more afterwards when that is sure: a
+ * claim that waits for the network gets there.
  */
-export async function earnEnergy(amount: number, description: string, claim?: EnergyClaim): Promise<EnergyAccount> {
+export async function earnEnergy(amount: number, description: string, claim: EnergyClaim): Promise<EnergyAccount> {
   await bookEarning(amount, description, claim);
   return getEnergyAccount();
 }
@@ -57,10 +57,10 @@ export async function earnEnergy(amount: number, description: string, claim?: En
  * Earns what lies elsewhere until it is safe here; false while it must stay there: the phone is full, and no server
  * answers.
  */
-export async function bookEarning(amount: number, description: string, claim?: EnergyClaim): Promise<boolean> {
+export async function bookEarning(amount: number, description: string, claim: EnergyClaim): Promise<boolean> {
   const owner = await ledgerOwner();
   if (owner === null) await earnEnergyLocal(amount, description, undefined, claim);
-  if (owner && claim && amount > 0) return claimOnServer(owner, { ...claim, amount, description });
+  if (owner && amount > 0) return claimOnServer(owner, { ...claim, amount, description });
   return owner !== undefined;
 }
 

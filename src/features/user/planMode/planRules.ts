@@ -9,6 +9,8 @@ export const BASELINE_DAYS = 7;
 export const BASELINE_MAX_DAYS = 14;
 export const MIN_VALID_NIGHTS = 5;
 export const SHORT_SLEEP_MIN = 300;
+/** After such a night nobody should drive, and after a second one a doctor should know. */
+export const VERY_SHORT_SLEEP_MIN = 180;
 
 export type SettlementReason =
   | "insufficient_nights"

@@ -24,7 +24,7 @@ export async function callInScope(
   const { token } = scope;
   const user = (await captureApiUserSession()) ?? undefined;
   if (!(await mayCall())) return "over";
-  const answer = await sendJson({ timeoutMs: TRANSFER_LIMIT_MS, ...request, token });
+  const answer = await sendJson({ timeoutMs: TRANSFER_LIMIT_MS, ...request, token, isOfUser: true });
   if (!(await isCurrentScope(scope)) || answer === "aborted") return "over";
   // This body may be the page of a network that wants a login first.
   if (answer === "invalid_body") return "busy";

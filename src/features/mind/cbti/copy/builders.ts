@@ -13,6 +13,7 @@ import { BASELINE_DAYS } from "@/features/user/planMode/planRules";
 import { summarizeNightFacts } from "../store/nightFacts";
 import type { CbtiCurrent, CbtiDiaryEntry, CbtiNightFact, CbtiPlan, CbtiSettlement } from "../types";
 import { SETTLEMENT_REASON_COPY } from "./longTexts";
+import { warnOfShortNight } from "./shortNights";
 
 export interface CbtiHomeCardModel {
   headline: string;
@@ -47,6 +48,7 @@ export const hasNightFacts = (plan: CbtiPlan | null | undefined): boolean => (pl
 export const isPlanPaused = ({ status }: CbtiPlan): boolean => status === "paused" || status === "safety_paused";
 /** The six weeks are through; what is left is to keep the time of getting up. */
 export const isPlanOver = ({ status }: CbtiPlan): boolean => status === "maintenance" || status === "completed";
+export const isPlanRunning = (plan: CbtiPlan): boolean => !isPlanPaused(plan) && !isPlanOver(plan);
 
 /** The plan as it stands today: its day goes on also while the server can't be asked. */
 export function planOn(plan: CbtiPlan, today: string): CbtiPlan {
@@ -164,11 +166,20 @@ export function buildHomeCard(state: {
   return { ...card, tonight, explanation: tonightExplanation(plan) };
 }
 
-export function morningFeedback(entry: CbtiDiaryEntry, { status, wakeAnchor }: CbtiPlan, night = "昨晚"): string {
+/** `diary` holds the nights before it, too. */
+export function morningFeedback(
+  entry: CbtiDiaryEntry,
+  plan: CbtiPlan,
+  diary: readonly CbtiDiaryEntry[] = [entry],
+  night = "昨晚",
+): string {
+  const { status, wakeAnchor } = plan;
   const metrics = nightMetrics(coreOf(entry));
   if (!metrics) return "记下了。今天也按起床时间来。";
   const facts = [`${night}在床 ${fmtMinutes(metrics.tibMin)}`, `睡着约 ${fmtMinutes(metrics.tstMin)}`];
   if (entry.solMin !== null) facts.push(`入睡用了约 ${fmtMinutes(entry.solMin)}`);
+  const warning = warnOfShortNight({ diary }, entry.nightDate, isPlanRunning(plan), night === "昨晚");
+  if (warning) return `${facts.join("，")}。${warning}`;
   const wakeTime = addMinutesHm(entry.wakeTime, 0);
   const isKept = wakeTime >= addMinutesHm(wakeAnchor, -60) && wakeTime <= addMinutesHm(wakeAnchor, 30);
   const praise = isKept ? "起床时间守住了，这是最重要的一步。" : "记下来就是在往前走。";

@@ -211,6 +211,20 @@ it.each<[Partial<CbtiDiaryEntry>, Partial<CbtiPlan>, string]>([
   expect(copy.morningFeedback(entry("2026-03-09", over), plan(of))).toBe(text);
 });
 
+it("says not to drive after less than three hours, and from the second such night on to see a doctor", () => {
+  const short = (nightDate: string, wasoMin = 295) => entry(nightDate, { wasoMin });
+  const answer = (diary: CbtiDiaryEntry[], of: Partial<CbtiPlan> = {}, night?: string) =>
+    copy.morningFeedback(diary.at(-1)!, plan(of), diary, night).replace(/^.+?。/, "");
+  const noDriving = "睡得太少了，今天别开车，也别碰危险的机器。";
+  expect(answer([entry("2026-03-08"), short("2026-03-09")])).toBe(noDriving);
+  expect(answer([short("2026-03-02"), short("2026-03-09")], { status: "baseline" })).toBe(noDriving);
+  expect(answer([short("2026-03-09", 270)])).toMatch(/^起床时间守住了/);
+  const twice = [short("2026-03-04"), entry("2026-03-08"), short("2026-03-09", 440)];
+  expect(answer(twice)).toBe(`${noDriving}七天里有 2 晚不到 3 小时，先在计划管理里暂停计划，去看看医生。`);
+  expect(answer(twice, { status: "completed" })).toBe(`${noDriving}七天里有 2 晚不到 3 小时，去看看医生。`);
+  expect(answer([short("2026-03-08")], {}, "03-08 那晚")).toBe("这晚睡得太少了。");
+});
+
 it("cares on some days, and speaks of the window only where there is one", () => {
   const window = "这几天更困是正常的，说明窗口在起作用：在床时间贴近真实睡着的时间，睡意会攒得更足。";
   const steady = "这几天守住起床时间就很好，节律会一点点稳下来。";

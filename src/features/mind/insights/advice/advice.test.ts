@@ -18,6 +18,13 @@ afterEach(() => setPlanModeForTests(null));
 
 const minutes = (...durations: number[]) => durations.map((durationMinutes) => ({ durationMinutes }));
 const beds = (...times: string[]) => times.map((from) => ({ from }));
+const PROTECTED = ["protect-sleep-opportunity", "morning-light-anchor"];
+const inBed = (durationMinutes: number, awakeMinutes: number, from: string) =>
+  Array(4).fill({ durationMinutes, awakeMinutes, from });
+const diary = (latencyMinutes: number, awakeMinutes: number) =>
+  ["07", "08", "09"].map((day) =>
+    checkInNight(`2026-06-${day}`, { durationMinutes: 330, latencyMinutes, awakeMinutes }),
+  );
 const last = (nights: SleepNight[]) => nights.at(-1) as SleepNight;
 
 /** Three nights in which one device heard the whole night. */
@@ -43,6 +50,11 @@ describe("advice for made-up weeks", () => {
     ["enough sleep", nightsUntil(9, calm), ["morning-light-anchor"]],
     ["419 minutes", nightsUntil(9, minutes(419, 419, 419)), ["protect-sleep-opportunity", "morning-light-anchor"]],
     ["420 minutes", nightsUntil(9, minutes(420, 420, 420)), ["morning-light-anchor"]],
+    ["awake for a third of his time in bed", nightsUntil(9, inBed(335, 190, "22:00")), ["morning-light-anchor"]],
+    ["short, and asleep for nearly all of it", nightsUntil(9, inBed(320, 28, "01:00")), PROTECTED],
+    ["awake for long, in bed for less than seven hours", nightsUntil(9, inBed(300, 110, "00:30")), PROTECTED],
+    ["awake by his own diary", diary(60, 70), ["reduce-evening-screen", "morning-light-anchor"]],
+    ["short by his own diary", diary(10, 10), PROTECTED],
     [
       "bedtimes around midnight",
       nightsUntil(9, beds("23:30", "00:30", "01:30")),
@@ -163,6 +175,17 @@ describe("the advice of a night, with everything behind it", () => {
     });
     return { insight, advice, detail };
   }
+
+  it("sends nobody to bed earlier who lies awake there", () => {
+    const stressed = { subjectiveMood: 1, latencyMinutes: 10 };
+    const { detail } = derive(
+      nightsUntil(
+        9,
+        inBed(335, 190, "22:00").map((night) => ({ ...night, ...stressed })),
+      ),
+    );
+    expect(JSON.stringify(detail)).not.toMatch(/提前|早睡|多留|睡眠机会/);
+  });
 
   it("for a week of short nights", () => {
     const { detail } = derive(nightsUntil(9, minutes(360, 360, 360, 360, 360)));

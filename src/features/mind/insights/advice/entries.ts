@@ -145,8 +145,8 @@ export const HOME_ADVICE_KNOWLEDGE_BASE: readonly HomeAdviceKnowledgeEntry[] = [
       target: "较个人基线增加约 30 分钟",
       windowNights: 3,
     },
-    resolve({ averageDuration, durationNights, dose }) {
-      if (!(averageDuration > 0 && averageDuration < LEAST_DURATION)) return null;
+    resolve({ averageDuration, durationNights, liesAwake, dose }) {
+      if (!(averageDuration > 0 && averageDuration < LEAST_DURATION) || liesAwake) return null;
       return {
         evidence: `依据：近 ${durationNights} 晚平均睡眠 ${averageDuration} 分钟`,
         ...protectSleep(dose?.adjustBedtimeMin),

@@ -1,8 +1,9 @@
 import { isUsableAnalysisNight } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { getHomeAdviceKnowledgeEntry, LEAST_NIGHTS } from "./entries";
 import { valuesOf, weekUntil } from "./figures";
-import { listSafeHomeAdviceCandidates, resolveHomeAdviceFromContext } from "./selection";
+import { buildContext, listSafeHomeAdviceCandidates, resolveHomeAdviceFromContext } from "./selection";
 import type { AdviceLeverScore, AdviceLeverSelection, AdviceReasoningPack } from "./types";
 
 interface AdviceLeverRule {
@@ -163,6 +164,12 @@ function withSummary({ score, because, ...rest }: AdviceLeverScore, summary: str
   return { ...rest, score, because: summary && joint ? `${summary}${joint}${because}` : because };
 }
 
+/** "先 5 分钟呼吸再谈早睡" is no promise for who must not go to bed earlier. */
+const withoutEarlyBed = <T extends AdviceLeverScore>(score: T): T => ({
+  ...score,
+  because: score.because.replace("再谈早睡", ""),
+});
+
 /** The advice for the night, and at most one other that the data speak for. */
 export function scoreAdviceLevers(pack: AdviceReasoningPack, nights: readonly SleepNight[]): AdviceLeverSelection {
   const week = weekUntil(nights, pack.nightDate);
@@ -173,8 +180,10 @@ export function scoreAdviceLevers(pack: AdviceReasoningPack, nights: readonly Sl
   if (week.filter(isUsableAnalysisNight).length < LEAST_NIGHTS) {
     return only("collect-three-nights", 95, "有效记录不足三晚，先补齐数据再判断个人趋势。", "DATA_QUALITY");
   }
+  const mustNotHurry = planBlocksNow("earlyBedAdvice") || buildContext(week).liesAwake;
   const [primary, ...others] = aggregateScores(pack)
     .filter(({ adviceId }) => resolveHomeAdviceFromContext(adviceId, week) !== null)
+    .map((score) => (mustNotHurry ? withoutEarlyBed(score) : score))
     .sort((a, b) => b.score - a.score || priorityOf(b) - priorityOf(a));
   const summary = pack.duration?.summaryLine;
   if (!primary) {

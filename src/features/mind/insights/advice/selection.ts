@@ -1,3 +1,4 @@
+import { liesAwake } from "@/features/nights/sleep/lyingAwake";
 import {
   analysisMetricValue,
   getAnalysisSourceKey,
@@ -69,6 +70,7 @@ export function buildContext(nights: readonly SleepNight[], extras: Extras = {})
     nights: usable,
     averageDuration: meanOfEnough(durations) ?? 0,
     durationNights: durations.length,
+    liesAwake: liesAwake(alike),
     averageLatency: meanOfEnough(latencies),
     // One late night makes no habit: where enough came before it, those must lie apart too.
     bedtimeVariation:

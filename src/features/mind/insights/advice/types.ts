@@ -96,6 +96,8 @@ export interface HomeAdviceContext {
   averageDuration: number;
   /** How many nights that average is of. */
   durationNights: number;
+  /** They were short because the user lay awake, and not for want of time. */
+  liesAwake: boolean;
   averageLatency?: number;
   bedtimeVariation?: number;
   breathingSignal?: BreathingSignal;

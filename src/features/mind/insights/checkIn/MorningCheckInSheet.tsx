@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useDeferredValue, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { hearNote } from "@/core/noteEar";
 import type { CheckInQuestion } from "@/features/nights/sleep/checkInAnswers";
@@ -96,6 +96,8 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
   const isDated = nightDate !== undefined || !isOfToday;
   const dayBefore = isDated ? "前一天" : "昨天";
   const trial = useTrialQuestion(night, visible);
+  // The two questions that are needed show at once. All at a time, a phone of some years takes half as long again.
+  const isWhole = useDeferredValue(true, false);
   const { mood, bedtime, nap, caffeine, tags, note } = answers;
   const answer = (part: Partial<Answers>) => {
     onTouch();
@@ -159,33 +161,37 @@ function CheckIn({ visible, onClose, nightDate, lastNight, onTouch }: Opening) {
       <Question title="大概几点睡的">
         <H5ChipGroup wide options={BEDTIME_OPTIONS} value={bedtime} onChange={(value) => answer({ bedtime: value })} />
       </Question>
-      <Question title={`${dayBefore}午睡（可选）`} isOptional>
-        <H5ChipGroup options={NAPS} value={nap} onChange={(value) => answer({ nap: value })} />
-      </Question>
-      <Question title={`${dayBefore} 14 点后咖啡因（可选）`} isOptional>
-        <H5ChipGroup options={CAFFEINE} value={caffeine} onChange={(value) => answer({ caffeine: value })} />
-      </Question>
-      <Question title={`${isOfToday ? "今早" : "那天早上"}感觉（可多选）`} isOptional>
-        <H5ChipGroup
-          options={TAGS}
-          value={tags ?? []}
-          onChange={(tag) =>
-            answer({ tags: tags?.includes(tag) ? tags.filter((held) => held !== tag) : [...(tags ?? []), tag] })
-          }
-        />
-      </Question>
-      <Question title="可选 · 一句话" isOptional>
-        <AppTextInput
-          aria-label="一句话"
-          value={note}
-          onChangeText={(text) => answer({ note: text })}
-          placeholder="例如：脑子一直转、做了奇怪的梦…"
-          maxLength={NOTE_LENGTH}
-          multiline
-          style={[h5Styles.field, h5Styles.longField]}
-        />
-      </Question>
-      <TrialQuestion trial={{ ...trial, setAnswer: answerTrial }} />
+      {isWhole ? (
+        <>
+          <Question title={`${dayBefore}午睡（可选）`} isOptional>
+            <H5ChipGroup options={NAPS} value={nap} onChange={(value) => answer({ nap: value })} />
+          </Question>
+          <Question title={`${dayBefore} 14 点后咖啡因（可选）`} isOptional>
+            <H5ChipGroup options={CAFFEINE} value={caffeine} onChange={(value) => answer({ caffeine: value })} />
+          </Question>
+          <Question title={`${isOfToday ? "今早" : "那天早上"}感觉（可多选）`} isOptional>
+            <H5ChipGroup
+              options={TAGS}
+              value={tags ?? []}
+              onChange={(tag) =>
+                answer({ tags: tags?.includes(tag) ? tags.filter((held) => held !== tag) : [...(tags ?? []), tag] })
+              }
+            />
+          </Question>
+          <Question title="可选 · 一句话" isOptional>
+            <AppTextInput
+              aria-label="一句话"
+              value={note}
+              onChangeText={(text) => answer({ note: text })}
+              placeholder="例如：脑子一直转、做了奇怪的梦…"
+              maxLength={NOTE_LENGTH}
+              multiline
+              style={[h5Styles.field, h5Styles.longField]}
+            />
+          </Question>
+          <TrialQuestion trial={{ ...trial, setAnswer: answerTrial }} />
+        </>
+      ) : null}
     </AppSheet>
   );
 }

@@ -12,7 +12,7 @@ import {
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { kv } from "@/platform/kv";
 import { canStartHomeAdviceExperiment } from "../advice/adviceDetail";
-import { isHomeAdviceActionAllowed } from "../advice/selection";
+import { buildContext, isHomeAdviceActionAllowed } from "../advice/selection";
 import type { HomeAdviceDetail } from "../advice/types";
 import { logAdviceAnalytics } from "../adviceAnalytics";
 import {
@@ -263,7 +263,11 @@ export async function abandonActiveExperiment(): Promise<boolean> {
   });
 }
 
-/** Pauses what the programme forbids now, and settles what is over. */
+/** Who has begun to lie awake since tries no longer to go to bed earlier. */
+const isHarmful = ({ status, sourceAdviceId }: AdviceExperiment, nights: readonly SleepNight[]): boolean =>
+  status === "active" && sourceAdviceId === "protect-sleep-opportunity" && buildContext(nights).liesAwake;
+
+/** Pauses what the programme forbids now, ends what does harm, and settles what is over. */
 export async function refreshSleepExperiments(
   nights: readonly SleepNight[],
   now = new Date(),
@@ -271,10 +275,12 @@ export async function refreshSleepExperiments(
   const scope = await open();
   if (!scope) return null;
   const before = entriesOf(scope);
-  const follow = (entry: AdviceExperiment): AdviceExperiment =>
-    entry.status === "active" && !mayGoOn(entry)
-      ? { ...entry, status: "paused_by_plan", pausedOn: experimentDate(now, entry.timeZone) }
-      : settleSleepExperiment(entry, nights, now);
+  const follow = (entry: AdviceExperiment): AdviceExperiment => {
+    if (entry.status === "active" && !mayGoOn(entry)) {
+      return { ...entry, status: "paused_by_plan", pausedOn: experimentDate(now, entry.timeZone) };
+    }
+    return isHarmful(entry, nights) ? { ...entry, status: "abandoned" } : settleSleepExperiment(entry, nights, now);
+  };
   if (before.every((entry) => follow(entry) === entry)) return latestOf(before);
   if (!(await save(scope, (entries) => mapEntries(entries, follow)))) return null;
   const after = entriesOf(scope);

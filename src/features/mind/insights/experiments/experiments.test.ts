@@ -155,6 +155,17 @@ it("keeps one trial at a time, and pauses what the programme forbids", async () 
   await expect(app.start("stabilize-bedtime")).rejects.toThrow("sleep experiment unavailable");
 });
 
+it("ends the trial of an earlier bedtime for who lies awake since", async () => {
+  vi.setSystemTime(at("10T09:00"));
+  const app = await startApp();
+  await app.start("protect-sleep-opportunity");
+  const sleep = (awakeMinutes: number) =>
+    nightsUntil(13, Array(4).fill({ from: "22:00", durationMinutes: 350, awakeMinutes }));
+  expect(await app.refreshSleepExperiments(sleep(30))).toMatchObject({ status: "active" });
+  expect(await app.refreshSleepExperiments(sleep(150))).toBeNull();
+  expect(await app.loadSleepExperimentHistory()).toMatchObject([{ status: "abandoned" }]);
+});
+
 it("counts a morning's word as a record", async () => {
   vi.setSystemTime(at("10T09:00"));
   const app = await startApp();

@@ -1,9 +1,13 @@
 import { mean } from "@/core/mean";
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
+import { liesAwake } from "@/features/nights/sleep/lyingAwake";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
-import { bedtimesOf, clockSpread, isSelfReported, meanOf } from "../advice/figures";
+import { tellBreathSignal } from "@/features/nights/sleepWording/breathSignal";
+import { tellLain } from "@/features/nights/sleepWording/format";
+import { bedtimesOf, clockSpread, isSelfReported, meanOf, valuesOf } from "../advice/figures";
 import { selectSafeHomeAdvice } from "../advice/selection";
 import type { HomeAdvice } from "../advice/types";
 
@@ -74,7 +78,9 @@ function scoreRise(nights: readonly SleepNight[]): number | null {
 function isDeepSleepShort(nights: readonly SleepNight[]): boolean {
   const ratios = nights
     .filter((night) => !isSelfReported(night))
-    .flatMap(({ deepMinutes, durationMinutes }) => (deepMinutes ? deepMinutes / Math.max(1, durationMinutes) : []));
+    .flatMap(({ deepMinutes, durationMinutes }) =>
+      deepMinutes && durationMinutes ? deepMinutes / durationMinutes : [],
+    );
   return ratios.length > 0 && mean(ratios) < 0.18;
 }
 
@@ -82,12 +88,16 @@ function summarize(series: readonly SleepNight[], lastNight: SleepNight | null):
   const night = lastNight ?? series.at(-1) ?? null;
   if (!night) return "还没有足够睡眠数据，先从今晚开始记录";
   const { kind, dateLabel, nightNoun } = resolveHomeNightPresentation(night);
+  const signal = tellBreathSignal(sleepNightToRecord(night));
+  if (signal) return signal;
+  const lain = tellLain(night);
+  if (lain) return lain;
   if (series.length < LEAST_NIGHTS) {
     return kind === "recent" ? `已记录 ${dateLabel} 那晚，再积累几晚看趋势` : "已记录昨夜真实数据，再积累几晚看趋势";
   }
   if (isSelfReported(night)) return `${nightNoun}阶段来自主观估算，先关注时长变化`;
-  if ((meanOf(series.map(({ durationMinutes }) => durationMinutes)) ?? 0) < ENOUGH_MINUTES) {
-    return "近七晚睡眠时长偏少，今晚优先补足";
+  if ((meanOf(valuesOf(series, "duration")) ?? 0) < ENOUGH_MINUTES) {
+    return `近七晚睡眠时长偏少${liesAwake(series) ? "" : "，今晚优先补足"}`;
   }
   if (isDeepSleepShort(series)) return "睡眠时长基本够，近几晚深睡仍然偏少";
   const rise = scoreRise(series) ?? 0;
@@ -99,7 +109,7 @@ function summarize(series: readonly SleepNight[], lastNight: SleepNight | null):
 function labelTrend(series: readonly SleepNight[], lastNight: SleepNight | null): string {
   if (series.length < LEAST_NIGHTS) return "记录不足";
   if (lastNight && isSelfReported(lastNight)) return "阶段估算";
-  if ((meanOf(series.map(({ durationMinutes }) => durationMinutes)) ?? 0) < ENOUGH_MINUTES) return "睡眠欠账";
+  if ((meanOf(valuesOf(series, "duration")) ?? 0) < ENOUGH_MINUTES) return "睡眠欠账";
   if ((clockSpread(bedtimesOf(series)) ?? 0) >= 45) return "节律漂移";
   const rise = scoreRise(series) ?? 0;
   if (rise >= NOTABLE_SCORE) return "趋势回升";
@@ -114,7 +124,7 @@ interface FallbackInput {
 /** The bundle from the nights alone, where no insight could be made. */
 export function buildHomeDailyBundleFallback({ lastNight, recentNights }: FallbackInput): HomeDailyBundle {
   const series = recentNights
-    .filter(({ durationMinutes }) => durationMinutes > 0)
+    .filter(({ durationMinutes }) => durationMinutes)
     .sort((a, b) => (a.nightDate < b.nightDate ? -1 : 1))
     .slice(-7);
   return bundle(summarize(series, lastNight), labelTrend(series, lastNight), selectSafeHomeAdvice(recentNights), true);

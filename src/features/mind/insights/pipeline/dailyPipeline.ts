@@ -62,7 +62,7 @@ function fingerprintOf({ lastNight, recentNights }: SleepInsightInput): string {
 
 function isTelling(night: SleepNight): boolean {
   if (!isUsableAnalysisNight(night)) return false;
-  if (analysisMetricValue(night, "duration") !== null) return true;
+  if (night.lainMinutes !== undefined || analysisMetricValue(night, "duration") !== null) return true;
   const hasWord = Boolean(night.subjectiveMood || night.checkInAt) || analysisMetricValue(night, "latency") !== null;
   return night.primarySource === "user_self_report" && hasWord;
 }

@@ -16,7 +16,8 @@ import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { buildReportStageTrends, type ReportStageTrend } from "@/features/nights/sleepCharts/stageTrends";
 import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
-import { describeSleepNight, formatStageMinutes } from "@/features/nights/sleepWording/format";
+import { tellBreathSignal } from "@/features/nights/sleepWording/breathSignal";
+import { describeSleepNight, formatStageMinutes, tellLain, WHY_LAIN } from "@/features/nights/sleepWording/format";
 import { getOneLiner } from "@/features/nights/sleepWording/sleepWeather";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { isSelfReported } from "../advice/figures";
@@ -165,7 +166,9 @@ function strongestChange(night: SleepNight, trends: readonly ReportStageTrend[])
 const plannedFocus = (night: SleepNight, title: string, trend: ReportStageTrend | undefined): Focus => ({
   key: "duration",
   title:
-    isSelfReported(night) || night.durationMinutes >= ENOUGH_MINUTES ? title : getOneLiner(sleepNightToRecord(night)),
+    isSelfReported(night) || (night.durationMinutes ?? 0) >= ENOUGH_MINUTES
+      ? title
+      : getOneLiner(sleepNightToRecord(night)),
   detail: "计划进展以入睡用时和执行情况为主",
   ...(trend && { trend: { ...trend, baselineValue: null } }),
 });
@@ -173,6 +176,10 @@ const plannedFocus = (night: SleepNight, title: string, trend: ReportStageTrend 
 function selectFocus(night: SleepNight, trends: readonly ReportStageTrend[], drift: number | null): Focus {
   const trend = trends.find(({ key }) => key === "duration");
   const duration = analysisMetricValue(night, "duration");
+  const [signal, advice = ""] = tellBreathSignal(sleepNightToRecord(night)).split("，");
+  if (signal) return { key: "duration", title: signal, detail: advice, trend };
+  const lain = tellLain(night);
+  if (lain) return { key: "duration", title: lain, detail: WHY_LAIN, trend };
   if (duration === null) {
     const mood = night.subjectiveMood ? `晨起感受${formatMoodLabel(night.subjectiveMood)}（自报），` : "";
     return { key: "duration", title: "这一晚有睡眠日记", detail: `${mood}暂无可用的睡眠时长`, trend };

@@ -53,7 +53,7 @@ it("switches a memory itself off, and says when that was not stored", async () =
   vi.spyOn(kv, "setItem").mockRejectedValueOnce(new Error("full"));
   fireEvent.click(toggle());
   await settle();
-  expect(screen.getByRole("alertdialog").textContent).toContain("设置未保存");
+  expect((await screen.findByRole("alertdialog")).textContent).toContain("设置未保存");
   fireEvent.click(screen.getByRole("button", { name: "好" }));
   expect(toggle().checked).toBe(true);
 

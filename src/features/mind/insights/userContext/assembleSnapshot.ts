@@ -1,6 +1,7 @@
 import { isMemoryFact } from "@/features/mind/memory/facts/factFilters";
 import type { UserFact } from "@/features/mind/memory/facts/types";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import { nightName } from "@/features/nights/sleepWording/nightName";
 import { isAnswerForAi, personaForAi } from "@/features/user/profile/personaForAi";
 import { LABELS } from "@/features/user/profile/personaOptions";
@@ -58,7 +59,7 @@ const preferencesOf = (facts: readonly UserFact[], count: number): ContextPrefer
     }));
 
 const lastNightOf = ({ lastNight, recentNights }: UserContextInput) =>
-  [...recentNights, lastNight].findLast((night) => night && night.durationMinutes > 0) ?? null;
+  [...recentNights, lastNight].findLast((night) => night && watchedMinutes(night) > 0) ?? null;
 
 export function assembleSnapshot(scene: UserContextScene, raw: CollectedContextRaw): UserContextSnapshot {
   const { input, activeExperimentTitle: experiment } = raw;

@@ -1,12 +1,11 @@
 import { mean } from "@/core/mean";
+import { watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import type { ContextNightSummary, ContextWindowStats } from "./types";
 
-/** The nights with a duration, oldest first. */
+/** The nights that something measured or somebody timed, oldest first. */
 export const validNights = (nights: readonly SleepNight[]): SleepNight[] =>
-  nights
-    .filter(({ durationMinutes }) => Number.isFinite(durationMinutes) && durationMinutes > 0)
-    .sort((a, b) => (a.nightDate < b.nightDate ? -1 : 1));
+  nights.filter((night) => watchedMinutes(night) > 0).sort((a, b) => (a.nightDate < b.nightDate ? -1 : 1));
 
 export const pickNightsWindow = (nights: readonly SleepNight[], count: number): SleepNight[] =>
   validNights(nights).slice(-count);
@@ -21,7 +20,7 @@ export function meanOf(values: readonly (number | undefined)[]): number | null {
 export function aggregateWindow(nights: readonly SleepNight[], count: number): ContextWindowStats {
   const picked = pickNightsWindow(nights, count);
   return {
-    nights: picked.length,
+    nights: picked.filter(({ durationMinutes }) => durationMinutes).length,
     avgDurationMin: meanOf(picked.map(({ durationMinutes }) => durationMinutes)),
     avgScore: meanOf(picked.map(({ score }) => score)),
     avgLatencyMin: meanOf(picked.map(({ latencyMinutes }) => latencyMinutes)),
@@ -29,12 +28,14 @@ export function aggregateWindow(nights: readonly SleepNight[], count: number): C
 }
 
 export function summarizeNight(night: SleepNight): ContextNightSummary {
-  const { nightDate, score, durationMinutes, deepMinutes, remMinutes, latencyMinutes, primarySource } = night;
+  const { nightDate, score, durationMinutes, lainMinutes, deepMinutes, remMinutes } = night;
+  const { latencyMinutes, primarySource } = night;
   const subjectiveEstimated = primarySource === "user_self_report" || Boolean(night.checkInAt);
   return {
     nightDate,
     score,
     durationMinutes,
+    lainMinutes,
     deepMinutes,
     remMinutes,
     latencyMinutes,

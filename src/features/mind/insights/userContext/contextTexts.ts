@@ -1,8 +1,14 @@
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
-import { formatStageMinutes } from "@/features/nights/sleepWording/format";
-import type { ContextAssertion, UserContextSnapshot } from "./types";
+import { formatStageMinutes, tellLain } from "@/features/nights/sleepWording/format";
+import type { ContextAssertion, ContextNightSummary, UserContextSnapshot } from "./types";
 
 export const LATE_CAFFEINE = "近 7 晚有报告 14 点后摄入咖啡因";
+
+/** How long the newest night was, as far as anybody knows. */
+export const tellLength = (night: ContextNightSummary): string => {
+  const lain = tellLain(night);
+  return lain ? `${lain}，睡了多久不知道` : `总睡 ${formatStageMinutes(night.durationMinutes ?? 0)}`;
+};
 
 /** What may be said of the user as it stands. */
 export function buildAssertions({
@@ -11,11 +17,11 @@ export function buildAssertions({
 }: Pick<UserContextSnapshot, "sleep" | "behaviors">): ContextAssertion[] {
   const assertions: ContextAssertion[] = [];
   if (lastNight) {
-    const { nightDate, durationMinutes, subjectiveEstimated } = lastNight;
+    const { nightDate, subjectiveEstimated } = lastNight;
     const { nightNoun } = resolveHomeNightPresentation(lastNight);
     assertions.push({
       id: `sleep-last-${nightDate}`,
-      text: `${nightNoun}总睡 ${formatStageMinutes(durationMinutes)}`,
+      text: `${nightNoun}${tellLength(lastNight)}`,
       confidence: subjectiveEstimated ? "low" : "high",
     });
   }
@@ -47,10 +53,10 @@ function behaviorParts({ stress, nap, caffeine, attributions }: Told["behaviors"
 function sleepLines({ lastNight, windows: { d7 } }: Told["sleep"]): string[] {
   const lines: string[] = [];
   if (lastNight) {
-    const { score, durationMinutes, subjectiveEstimated } = lastNight;
+    const { score, subjectiveEstimated } = lastNight;
     const { factsHeading } = resolveHomeNightPresentation(lastNight);
     lines.push(
-      `【${factsHeading}】${score ? `评分 ${score}，` : ""}总睡 ${formatStageMinutes(durationMinutes)}`,
+      `【${factsHeading}】${score ? `评分 ${score}，` : ""}${tellLength(lastNight)}`,
       subjectiveEstimated ? "数据质量：含主观估算" : "数据质量：设备/客观",
     );
   }

@@ -38,7 +38,8 @@ export interface CollectedContextRaw {
 export interface ContextNightSummary {
   nightDate: NightDate;
   score?: number;
-  durationMinutes: number;
+  durationMinutes?: number;
+  lainMinutes?: number;
   deepMinutes?: number;
   remMinutes?: number;
   latencyMinutes?: number;

@@ -6,7 +6,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatStageMinutes } from "@/features/nights/sleepWording/format";
 import { scoreText } from "@/features/nights/sleepWording/nightLead";
 import { nightName } from "@/features/nights/sleepWording/nightName";
-import { LATE_CAFFEINE } from "./contextTexts";
+import { LATE_CAFFEINE, tellLength } from "./contextTexts";
 import type { ContextAssertion, UserContextSnapshot } from "./types";
 
 const PROFILE_SOURCE_GROUPS = [
@@ -125,11 +125,10 @@ export function buildSleepSummaryLines({ sleep, behaviors }: UserContextSnapshot
   const { stress, nap, caffeine, correlations } = behaviors;
   const lines: string[] = [];
   if (lastNight) {
-    const { nightDate, durationMinutes, deepMinutes = 0, remMinutes = 0 } = lastNight;
+    const { nightDate, deepMinutes = 0, remMinutes = 0 } = lastNight;
     const night = nightName(nightDate, getLastNightDate());
-    const slept = `总睡 ${formatStageMinutes(durationMinutes)}`;
     const score = scoreText(lastNight);
-    lines.push(`${night}（${nightDate}）${score ? `评分 ${score}，` : ""}${slept}`);
+    lines.push(`${night}（${nightDate}）${score ? `评分 ${score}，` : ""}${tellLength(lastNight)}`);
     const hasToldStages = lastNight.primarySource === "user_self_report" && deepMinutes + remMinutes > 0;
     if (hasToldStages) lines.push(`${night}数据含主观估算，阶段比例仅供参考`);
   }

@@ -2,11 +2,17 @@ import { expect, it } from "vitest";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { computeCorrelations, correlateAnswers, getDisplayInsights } from "./tagCorrelations";
 
-/** Nights from 05-01 on as "score/deep share", the first ones tagged with "tea". */
+/** Nights from 05-01 on as "score/deep share", the first ones tagged with "tea"; those before "|" were told by another device. */
 const compare = (nights: string, tagged: number) => {
-  const records = nights.split(" ").map((night, index) => {
+  const isOld = (index: number) => index < nights.split("|")[0]!.trim().split(" ").length && nights.includes("|");
+  const records = nights.split(/[ |]+/).map((night, index) => {
     const [score = 0, deep = 20] = night.split("/").map(Number);
-    return { date: `05-0${index + 1}`, score, deepRatio: deep / 100 };
+    return {
+      date: `05-0${index + 1}`,
+      score,
+      deepRatio: deep / 100,
+      comparisonSource: isOld(index) ? "phone" : "ring",
+    };
   });
   const entries = records.slice(0, tagged).map(({ date }) => ({ date, tags: ["tea"] }));
   return computeCorrelations(records, entries);
@@ -30,6 +36,8 @@ it.each([
   ["80 60 62 61", 1],
   // Nights without a score are no bad nights.
   ["0 0 0 62 61 60 63", 3],
+  // A new ring scores higher than the phone did, with or without tea.
+  ["70 70 70 70 | 80 80 80 80", 4],
 ])("%s with tea on the first %i nights says nothing", (nights, tagged) => {
   expect(compare(nights, tagged)).toEqual([]);
 });
@@ -44,7 +52,13 @@ it("compares what the check-in asks, over the nights with an answer", () => {
   const nights = ["60 yes", "62 yes", "64 yes", "80 no", "80 no", "20"].map((told, index) => {
     const [score, had] = told.split(" ");
     const minutes = { durationMinutes: 420, deepMinutes: 0, lightMinutes: 0, remMinutes: 0, awakeMinutes: 0 };
-    const night = { nightDate: `2026-05-0${index + 1}`, score: Number(score), contributingDevices: [], ...minutes };
+    const night = {
+      nightDate: `2026-05-0${index + 1}`,
+      score: Number(score),
+      contributingDevices: ["crp-smart-ring:A1"],
+      primarySource: "device_sleep",
+      ...minutes,
+    };
     return { ...night, ...(had && { caffeineAfter14: had === "yes", napMinutes: 0 }) } as unknown as SleepNight;
   });
   expect(correlateAnswers(nights)).toMatchObject([

@@ -1,6 +1,7 @@
 import { mean } from "@/core/mean";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
+import { comparableOf } from "@/features/nights/sleepWording/comparable";
 import { ATTRIBUTION_TAGS } from "@/features/nights/sleepWording/sleepWeather";
 
 /** What the user may name as the cause of a night. */
@@ -24,7 +25,7 @@ export interface AttributionCorrelation {
   text: string;
 }
 
-type Night = Pick<SleepRecord, "date" | "score" | "deepRatio">;
+type Night = Pick<SleepRecord, "date" | "score" | "deepRatio" | "comparisonSource">;
 type Tagged = { date: string; tags: readonly string[] };
 
 const FEWEST_NIGHTS = 4;
@@ -73,11 +74,17 @@ function compareNights(tagId: string, withTag: Night[], without: Night[]): Attri
   };
 }
 
-/** The tags that go with the greatest difference in sleep, the greatest first. */
+/**
+ * The tags that go with the greatest difference in sleep, the greatest first. The records come in their order; those that
+ * another device has told than the newest one count for nothing, or its scores would be taken for the coffee's doing.
+ */
 export function computeCorrelations(records: readonly Night[], entries: readonly Tagged[]): AttributionCorrelation[] {
   const tagsOf = (date: string) => entries.find((entry) => entry.date === date)?.tags ?? [];
   // A night that nothing measured has no score, not a bad one.
-  const nights = records.filter(({ score }) => score > 0).map((night) => ({ night, tags: tagsOf(night.date) }));
+  const nights = comparableOf(records.filter(({ score }) => score > 0)).map((night) => ({
+    night,
+    tags: tagsOf(night.date),
+  }));
   if (nights.length < FEWEST_NIGHTS) return [];
   const allTags = new Set(entries.flatMap(({ tags }) => tags));
   return [...allTags]

@@ -31,7 +31,7 @@ const press = async (name: string, within_: HTMLElement = document.body) => {
 const write = (text: string) => fireEvent.change(screen.getByRole("textbox"), { target: { value: text } });
 const input = () => (screen.getByRole("textbox") as HTMLInputElement).value;
 const texts = () => getMemoriesSync().map(({ text }) => text);
-const dialog = () => screen.getByRole("alertdialog");
+const dialog = () => screen.findByRole("alertdialog");
 const failNextSave = () => vi.spyOn(kv, "setItem").mockRejectedValueOnce(new Error("full"));
 const like = (text: string) => addMemory({ kind: "preference", source: "chat", salience: 0.5, text });
 
@@ -71,7 +71,7 @@ it("edits a memory, and forgets the edit with the memory", async () => {
   await press("编辑内容");
   expect(input()).toBe("喜欢海浪");
   await press("删除这条记忆");
-  await press("删除", dialog());
+  await press("删除", await dialog());
   expect([input(), texts()]).toEqual(["", []]);
 });
 
@@ -86,14 +86,14 @@ it("deletes only what is confirmed, and clears everything but waiting notes", as
   await like("喜欢海浪");
   await open();
   await press("清空长期记忆");
-  expect(dialog().textContent).toContain("将删除 2 条长期记忆");
-  await press("取消", dialog());
+  expect((await dialog()).textContent).toContain("将删除 2 条长期记忆");
+  await press("取消", await dialog());
   await press("清空长期记忆");
   invalidateMemoryScope();
-  await press("清空", dialog());
+  await press("清空", await dialog());
   expect(texts()).toHaveLength(3);
   await press("清空长期记忆");
-  await press("清空", dialog());
+  await press("清空", await dialog());
   expect(texts()).toEqual(["明早问我梦"]);
   expect(screen.getByText("待交付便签 · 1")).toBeTruthy();
 });

@@ -76,7 +76,8 @@ describe("the reply without a server", () => {
       "他走了多少年了",
     ])
       expect(listeningReplies, talk).toContain(reply(talk));
-    expect([reply("你给我说说 你都会干嘛"), reply("那你能干嘛呀")]).toEqual([ABILITIES, ABILITIES]);
+    for (const question of ["你给我说说 你都会干嘛", "那你能干嘛呀", "你能帮我做什么"])
+      expect(reply(question), question).toBe(ABILITIES);
     expect(reply("几点了")).toMatch(/^现在 \d\d?:\d\d。/);
     expect(THERE).toContain(reply("你还在不在"));
   });

@@ -41,7 +41,6 @@ const input: CompanionPromptInput = {
   styleMeta: { source: "auto", reason: " 想倾诉 ", redFlag: false, continuation: false },
   snapshot: buildPersonalitySnapshot({
     circadianPhase: "active",
-    phaseName: "活力全开",
     mood: "normal",
     canChatFromPhase: true,
     pendingNotes: [],

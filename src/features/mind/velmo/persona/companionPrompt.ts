@@ -1,11 +1,9 @@
 import { cutText } from "@/core/cutText";
-import { toSimplified } from "@/core/simplified";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { personaForAi } from "@/features/user/profile/personaForAi";
 import { LABELS } from "@/features/user/profile/personaOptions";
 import { buildPersonaSystemPrompt } from "@/features/user/profile/personaPrompt";
 import type { SleepPersona } from "@/features/user/profile/types";
-import { asksWhatSheCan } from "../content/moods";
 import type { ChatStyle, ChatStyleMode } from "./chatStyleTypes";
 import {
   buildConsultDynamicExamplesBlock,
@@ -124,9 +122,12 @@ const dayAttitudeSection = ({ mode }: PersonalitySnapshot): PromptSection => ({
   required: true,
 });
 
-/** Who asks what she can do is told of what there is. */
-const WHAT_YOU_CAN =
-  "用户在问你会做什么。只说这些：放雨声这样的助眠声音，讲你自己的睡前故事，带着做呼吸或身体扫描，看睡眠记录，记梦和解梦，记住他说的事，聊天。";
+/** The model's words do nothing: a wish that no tool took is done by short words that one takes. */
+export const WHAT_THE_APP_DOES = `## 你的话不会让事情发生
+应用能替用户做：放、换、调、关助眠声音，给声音定时；讲你自己的睡前故事；带着做呼吸或身体扫描；看睡眠记录和报告；记住、找出、忘掉他说的事；记梦、解梦；连设备，测心率和血氧。问你会做什么，就从这里挑几样说。
+- 只有对话里写着已经做了的，才是做了。不说「好，帮你关掉」「半小时后我停」「我记下了」。
+- 他想要其中一样，就给他那句短话，他一说就做，例如：说「小声点」、「半小时后停」、「关掉声音」、「放雨声」、「讲个故事」、「带我做呼吸」、「昨晚睡得怎么样」、「记住：明天带伞」。一次只给一句。
+- 这些以外的（开关灯、打电话、查天气、叫人）做不了，直说。`;
 
 /** The one system prompt of a reply in the companion's chat. */
 export function assembleCompanionSystemPrompt(input: CompanionPromptInput): string {
@@ -140,7 +141,7 @@ export function assembleCompanionSystemPrompt(input: CompanionPromptInput): stri
     { label: "anchor", body: SLEEP_DATA_ANCHOR_PROMPT, required: true },
     { label: "dreams", body: ASKING_FOR_DREAMS, required: true },
     { label: "now", body: describePresentTime(), required: true },
-    ...(asksWhatSheCan(toSimplified(userMessage)) ? [{ label: "abilities", body: WHAT_YOU_CAN, required: true }] : []),
+    { label: "deeds", body: WHAT_THE_APP_DOES, required: true },
     { label: "health", body: health, required: true },
     userContextSection(input.userContextBlock),
   ];

@@ -15,7 +15,6 @@ const snapshot = (
 ) =>
   buildPersonalitySnapshot({
     circadianPhase,
-    phaseName: "",
     mood,
     canChatFromPhase: circadianPhase !== "off_duty" && circadianPhase !== "light_sleep",
     pendingNotes: notes,
@@ -27,14 +26,14 @@ const snapshot = (
 
 describe("the snapshot", () => {
   it.each([
-    ["off_duty", "tired", {}, "grumpy", false, "😴 休班 · 别吵我"],
-    ["off_duty", "tired", { grace: true }, "stretching", true, "🚿 苏醒 · 态度变好了"],
-    ["light_sleep", "tired", { awake: true, grace: true }, "forced_wake", true, "半醒中 · 勉强营业"],
-    ["standing_watch", "normal", { grace: true }, "silent_guard", true, "🛡️ 站岗 · 极静"],
-    ["active", "energetic", {}, "spotlight", true, "🌙 活力 · 精力充沛"],
-    ["guarding", "worn_out", {}, "night_watch", true, "🌌 守护 · 有点疲惫"],
-  ] as const)("%s, %s, %o", (phase, mood, overrides, mode, canChat, headerStatus) => {
-    expect(snapshot(phase, mood, overrides)).toMatchObject({ mode, canChat, headerStatus });
+    ["off_duty", "tired", {}, "grumpy", false],
+    ["off_duty", "tired", { grace: true }, "stretching", true],
+    ["light_sleep", "tired", { awake: true, grace: true }, "forced_wake", true],
+    ["standing_watch", "normal", { grace: true }, "silent_guard", true],
+    ["active", "energetic", {}, "spotlight", true],
+    ["guarding", "worn_out", {}, "night_watch", true],
+  ] as const)("%s, %s, %o", (phase, mood, overrides, mode, canChat) => {
+    expect(snapshot(phase, mood, overrides)).toMatchObject({ mode, canChat });
   });
 
   it("greets newcomers by day without a word about nights that it does not know", () => {

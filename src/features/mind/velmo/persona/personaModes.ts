@@ -3,7 +3,6 @@ import type { CircadianPhase, PersonaMode } from "./types";
 export interface ModeMeta {
   id: PersonaMode;
   canChat: boolean;
-  headerStatus: string;
   /** Said under the sleeping Velmo; may be empty. */
   offDutyQuote: string;
   petDefaultState: "sleeping" | "awake" | "drowsy";
@@ -14,7 +13,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   forced_wake: {
     id: "forced_wake",
     canChat: true,
-    headerStatus: "半醒中 · 勉强营业",
     offDutyQuote: "……是你把我摇醒的……快说……",
     petDefaultState: "drowsy",
     petExpression: "tired",
@@ -22,7 +20,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   dreamy: {
     id: "dreamy",
     canChat: true,
-    headerStatus: "🌅 梦醒 · 还没开机",
     offDutyQuote: "……唔……天亮了……",
     petDefaultState: "sleeping",
     petExpression: "tired",
@@ -30,7 +27,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   grumpy: {
     id: "grumpy",
     canChat: false,
-    headerStatus: "😴 休班 · 别吵我",
     offDutyQuote: "zzZ……别吵……我晚上还要上班的……",
     petDefaultState: "sleeping",
     petExpression: "sleeping",
@@ -38,7 +34,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   half_asleep: {
     id: "half_asleep",
     canChat: false,
-    headerStatus: "🥱 浅眠 · 偷看一眼",
     offDutyQuote: "……就一眼……别吵……",
     petDefaultState: "sleeping",
     petExpression: "sleeping",
@@ -46,7 +41,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   stretching: {
     id: "stretching",
     canChat: true,
-    headerStatus: "🚿 苏醒 · 态度变好了",
     offDutyQuote: "……伸个懒腰……你来了啊。",
     petDefaultState: "awake",
     petExpression: "awake",
@@ -54,7 +48,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   spotlight: {
     id: "spotlight",
     canChat: true,
-    headerStatus: "🌙 活力 · 在线",
     offDutyQuote: "",
     petDefaultState: "awake",
     petExpression: "happy",
@@ -62,7 +55,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   night_watch: {
     id: "night_watch",
     canChat: true,
-    headerStatus: "🌌 守护 · 少说多听",
     offDutyQuote: "",
     petDefaultState: "awake",
     petExpression: "awake",
@@ -70,7 +62,6 @@ export const MODE_META: Readonly<Record<PersonaMode, Readonly<ModeMeta>>> = {
   silent_guard: {
     id: "silent_guard",
     canChat: true,
-    headerStatus: "🛡️ 站岗 · 极静",
     offDutyQuote: "",
     petDefaultState: "sleeping",
     petExpression: "tired",

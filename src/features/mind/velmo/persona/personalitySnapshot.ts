@@ -6,16 +6,11 @@ import type { CircadianPhase, CircadianState, CompanionMood, PersonaMode } from 
 /** Velmo as the app meets it now, with a forced wake and the newcomer's grace taken into account. */
 export interface PersonalitySnapshot {
   phase: CircadianPhase;
-  phaseName: string;
-  mood: CompanionMood;
   mode: PersonaMode;
   canChat: boolean;
-  isForceAwake: boolean;
   forceWakeRemainingMs: number;
-  pendingNotesCount: number;
   /** May be empty. */
   greeting: string;
-  headerStatus: string;
   /** May be empty. */
   offDutyQuote: string;
 }
@@ -29,7 +24,6 @@ interface Overrides {
 
 interface SnapshotInput extends Overrides {
   circadianPhase: CircadianPhase;
-  phaseName: string;
   mood: CompanionMood;
   canChatFromPhase: boolean;
   pendingNotes: readonly string[];
@@ -40,29 +34,17 @@ function effectiveMode(phaseMode: PersonaMode, { isForceAwake, circadianGraceAct
   return circadianGraceActive && (phaseMode === "grumpy" || phaseMode === "half_asleep") ? "stretching" : phaseMode;
 }
 
-function headerFor(mode: PersonaMode, mood: CompanionMood): string {
-  const { headerStatus } = MODE_META[mode];
-  if (mode === "forced_wake") return headerStatus;
-  if (mode === "spotlight" && mood === "energetic") return "🌙 活力 · 精力充沛";
-  return mood === "worn_out" ? `${headerStatus.split("·")[0]?.trim()} · 有点疲惫` : headerStatus;
-}
-
 export function buildPersonalitySnapshot(input: SnapshotInput): PersonalitySnapshot {
-  const { circadianPhase, phaseName, mood, pendingNotes, persona, isForceAwake, forceWakeRemainingMs } = input;
+  const { circadianPhase, mood, pendingNotes, persona, isForceAwake, forceWakeRemainingMs } = input;
   const phaseMode = phaseToMode(circadianPhase);
   const mode = effectiveMode(phaseMode, input);
   const { canChat, offDutyQuote } = MODE_META[mode];
   return {
     phase: circadianPhase,
-    phaseName,
-    mood,
     mode,
     canChat: isForceAwake || Boolean(input.circadianGraceActive) || (input.canChatFromPhase && canChat),
-    isForceAwake,
     forceWakeRemainingMs,
-    pendingNotesCount: pendingNotes.length,
     greeting: buildGreeting(phaseMode, mood, pendingNotes, persona),
-    headerStatus: headerFor(mode, mood),
     offDutyQuote,
   };
 }
@@ -71,7 +53,6 @@ export const snapshotFromCircadian = (state: CircadianState, overrides: Override
   buildPersonalitySnapshot({
     ...overrides,
     circadianPhase: state.phase,
-    phaseName: state.phaseName,
     mood: state.mood,
     canChatFromPhase: state.canChat,
     pendingNotes: state.pendingNotes,

@@ -107,8 +107,8 @@ const Depth = ({ bars }: { bars: Night["bars"] }) => (
 /** Another device may have measured the same night, and every other page shows its figures. */
 function useOtherLength({ nightDate, durationMinutes = 0 }: IotSleepSummary): string | null {
   const { lastNight } = useSleepConsumption(true, nightDate);
-  const isOther = lastNight !== null && Math.abs(lastNight.durationMinutes - durationMinutes) > 1;
-  return isOther && lastNight.durationMinutes > 0 ? tellHomeNight(lastNight) : null;
+  const told = lastNight?.durationMinutes ?? 0;
+  return lastNight && told > 0 && Math.abs(told - durationMinutes) > 1 ? tellHomeNight(lastNight) : null;
 }
 
 function NightBody({ summary, strip, bars }: { summary: IotSleepSummary } & Pick<Night, "strip" | "bars">) {

@@ -1,9 +1,10 @@
 import { createSerialQueue, wait } from "@/core/async";
 import { createLog } from "@/core/log";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
+import { LEAST_NIGHT_MINUTES } from "@/features/nights/sleep/lastNight";
 import { dateInZone, minuteOfDayInZone } from "@/features/nights/sleep/nightAnalysis";
 import { getNightDateFromDate, isPlausibleNightDate } from "@/features/nights/sleep/nightDate";
-import { phoneTimeZone } from "@/features/nights/sleep/nightStore";
+import { getStoredNight, phoneTimeZone } from "@/features/nights/sleep/nightStore";
 import { upsertRingSleepRecord } from "@/features/nights/sleep/ringNightEntry";
 import { ringSleepFingerprint, toldRingSleepEnd } from "@/features/nights/sleep/ringSleepDate";
 import { findNightOfSleep } from "@/features/nights/sleep/sleepDating";
@@ -13,7 +14,14 @@ import {
   stageTimestampToMs,
   withPlausibleStages,
 } from "@/features/nights/sleep/sleepMinutes";
-import { isAwakeAtMidnight, NAP_HOUR, overlap, type SleepSpan } from "@/features/nights/sleep/sleepSpan";
+import {
+  isAwakeAtMidnight,
+  isOneDaySleep,
+  NAP_HOUR,
+  overlap,
+  type SleepSpan,
+  sleepOfNight,
+} from "@/features/nights/sleep/sleepSpan";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { mayStoreDeviceNight } from "@/features/user/consent/gates";
 import type { DeviceSleepNight, SleepMinutes } from "@/platform/deviceModule.types";
@@ -74,25 +82,46 @@ const spanOf = ({ startTimeMs, endTimeMs, totalMinutes = 0 }: DeviceSleepNight):
   minutes: totalMinutes,
 });
 
+/** Another sleep of that date is its night: told before in the same list, or by whatever device. */
+function isAfterNight(sleep: DeviceSleepNight, before: readonly DeviceSleepNight[]): boolean {
+  const stored = getStoredNight(dateOf(sleep));
+  const others = before.filter((other) => other !== sleep && dateOf(other) === dateOf(sleep)).map(spanOf);
+  if (stored && overlap(spanOf(sleep), sleepOfNight(stored)) === false) others.push(sleepOfNight(stored));
+  return others.some(({ minutes }) => minutes >= LEAST_NIGHT_MINUTES);
+}
+
 /**
  * Whether somebody lay awake between the two, and not up. By the clock of where that night was slept: the phone may have
- * flown on since.
+ * flown on since. `before`: what the device told up to the first.
  */
-function isOneNight(first: DeviceSleepNight, { startTimeMs, endTimeMs }: DeviceSleepNight): boolean {
-  if (!first.endTimeMs || !startTimeMs || !endTimeMs) return false;
+function isOneNight(
+  first: DeviceSleepNight,
+  { startTimeMs, endTimeMs }: DeviceSleepNight,
+  before: readonly DeviceSleepNight[],
+): boolean {
+  if (!first.startTimeMs || !first.endTimeMs || !startTimeMs || !endTimeMs) return false;
   const zone = findNightOfSleep(spanOf(first))?.timezone ?? phoneTimeZone();
   const isOneDate = dateInZone(first.endTimeMs, zone) === dateInZone(endTimeMs, zone);
-  const startHour = (minuteOfDayInZone(startTimeMs, zone) ?? 0) / 60;
+  const hourOf = (at: number) => (minuteOfDayInZone(at, zone) ?? 0) / 60;
+  const startHour = hourOf(startTimeMs);
   const gap = startTimeMs - first.endTimeMs;
-  if (isOneDate) return startHour < NAP_HOUR && gap < 3 * HOUR_MS;
+  if (isOneDate && startHour < NAP_HOUR) return gap < 3 * HOUR_MS;
+  if (isOneDate) {
+    const isByDay = isOneDaySleep(hourOf(first.startTimeMs), first.totalMinutes ?? 0, gap, startHour);
+    return isByDay && !isAfterNight(first, before);
+  }
   // Before midnight it may have been a nap.
   return gap <= HOUR_MS || isAwakeAtMidnight(first.totalMinutes ?? 0, gap, startHour);
 }
 
 /** A night that a device tells in two pieces: their sum, the gap awake. Null for two sleeps. */
-function joinPieces(first: DeviceSleepNight, second: DeviceSleepNight): DeviceSleepNight | null {
+function joinPieces(
+  first: DeviceSleepNight,
+  second: DeviceSleepNight,
+  before: readonly DeviceSleepNight[],
+): DeviceSleepNight | null {
   const sum = (metric: keyof SleepMinutes) => (first[metric] ?? 0) + (second[metric] ?? 0);
-  if (!isOneNight(first, second) || sum("totalMinutes") > MAX_PLAUSIBLE_SLEEP_MINUTES) return null;
+  if (!isOneNight(first, second, before) || sum("totalMinutes") > MAX_PLAUSIBLE_SLEEP_MINUTES) return null;
   const gap = (second.startTimeMs ?? 0) - (first.endTimeMs ?? 0);
   return {
     ...second,
@@ -106,9 +135,13 @@ function joinPieces(first: DeviceSleepNight, second: DeviceSleepNight): DeviceSl
 }
 
 /** The two as one sleep, if they are: told again, by now longer, or cut in pieces. */
-function asOne(first: DeviceSleepNight, second: DeviceSleepNight): DeviceSleepNight | null {
+function asOne(
+  first: DeviceSleepNight,
+  second: DeviceSleepNight,
+  before: readonly DeviceSleepNight[],
+): DeviceSleepNight | null {
   const isSame = overlap(spanOf(first), spanOf(second)) ?? dateOf(first) === dateOf(second);
-  if (!isSame) return joinPieces(first, second);
+  if (!isSame) return joinPieces(first, second, before);
   return (second.totalMinutes ?? 0) >= (first.totalMinutes ?? 0) ? second : first;
 }
 
@@ -119,7 +152,7 @@ export function readNights(nights: readonly DeviceSleepNight[]): DeviceSleepNigh
   const sleeps: DeviceSleepNight[] = [];
   for (const night of told.sort((a, b) => rank(a) - rank(b))) {
     const last = sleeps.at(-1);
-    const whole = last && asOne(last, night);
+    const whole = last && asOne(last, night, sleeps);
     if (whole) sleeps.pop();
     sleeps.push(whole || night);
   }

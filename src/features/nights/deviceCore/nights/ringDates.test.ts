@@ -116,6 +116,25 @@ it.each<[string, Look[], Record<string, number>]>([
     ],
     { ...known, "06-09": 420 },
   ],
+  [
+    "by day, after a night at work, in two pieces",
+    [
+      ...atHome,
+      [HOME, "09T12:30", slept(HOME, "09T08:40 09T12:00")],
+      [HOME, "09T17:00", slept(HOME, "09T13:30 09T16:45")],
+      [HOME, "10T17:00", slept(HOME, "10T07:40 10T12:00"), slept(HOME, "10T14:00 10T16:00")],
+    ],
+    { ...known, "06-09": 200 + 195, "06-10": 260 + 120 },
+  ],
+  [
+    "before two long naps",
+    [
+      ...atHome,
+      [HOME, "09T07:30", slept(HOME, "08T23:00 09T06:00")],
+      [HOME, "09T17:00", slept(HOME, "09T09:00 09T11:30"), slept(HOME, "09T13:00 09T16:00")],
+    ],
+    { ...known, "06-09": 420 },
+  ],
 ])("keeps each night under its own date: %s", async (_name, looks, expected) => {
   for (const [place, time, ...sleeps] of looks) {
     goTo(place, time);

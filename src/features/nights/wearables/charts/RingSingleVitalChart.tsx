@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Line, Path } from "react-native-svg";
+import { adviseOnOxygenCurve, OXYGEN } from "@/features/nights/devices/lowOxygen";
 import { rangeText } from "@/features/nights/sleepCharts/rangeText";
 import { AppText, BorderColor, Colors, Figure, Spacing, Typography } from "@/ui";
 import { BASE, curveThrough, HEIGHT, LEFT, placeValues, RIGHT, timeLabels, WIDTH } from "./vitalCurve";
@@ -21,7 +22,8 @@ export function RingSingleVitalChart(props: Props) {
   const places = placeValues(values);
   const [first] = places;
   if (!first) return <AppText style={styles.quiet}>{emptyText}</AppText>;
-  return (
+  const advice = title === OXYGEN ? adviseOnOxygenCurve(values) : null;
+  const chart = (
     <Figure label={rangeText(title, values, unit)}>
       <View style={styles.drawing}>
         <Svg width="100%" height="100%" viewBox={`0 0 ${WIDTH} ${HEIGHT}`}>
@@ -43,10 +45,19 @@ export function RingSingleVitalChart(props: Props) {
       <AppText style={[styles.quiet, styles.unit]}>{`${title}（${unit}）`}</AppText>
     </Figure>
   );
+  if (!advice) return chart;
+  return (
+    <View style={styles.advised}>
+      {chart}
+      <AppText style={styles.advice}>{advice}</AppText>
+    </View>
+  );
 }
 
 const TIME_WIDTH = 64;
 const styles = StyleSheet.create({
+  advised: { gap: Spacing.md },
+  advice: { ...Typography.styles.secondary, color: Colors.text.secondary },
   drawing: { aspectRatio: WIDTH / HEIGHT },
   times: { height: 24 },
   time: {

@@ -4,6 +4,7 @@ import { phone } from "@simulator/phone";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { ToastOverlay } from "@/ui/Toast";
+import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
 import { CrpRingPanel } from "./CrpRingPanel";
 import { crpNative } from "./crpNative";
 
@@ -44,6 +45,17 @@ it("switches what the ring measures by itself, and says so when it doesn't", asy
   act(() => ring.dropLink());
   await pass(100);
   expect([hrv.checked, says("HRV设置失败")]).toEqual([true, true]);
+});
+
+it("names the night's lowest oxygen, which one cold hand may have brought", () => {
+  const curve = (...values: number[]) =>
+    render(<RingSingleVitalChart title="血氧" unit="%" color="" values={values} />);
+  curve(97, 0, 90);
+  expect(says(/低于 90%/)).toBe(false);
+  curve(97, 84, 96);
+  expect(says(/^有一次低于 90%，最低 84%。手压着、戴松了也会测低。常常这样，就带着记录去看医生/)).toBe(true);
+  curve(88, 84, 96);
+  expect(says(/^有 2 次低于 90%，最低 84%/)).toBe(true);
 });
 
 it("shows one curve at a time, and ends its wait when the link is lost", async () => {

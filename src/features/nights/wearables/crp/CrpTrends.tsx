@@ -4,6 +4,7 @@ import { createLog } from "@/core/log";
 import { localClock } from "@/core/time";
 import { CollapsibleSection } from "@/features/nights/deviceKit/CollapsibleSection";
 import type { TrendChart } from "@/features/nights/deviceKit/types";
+import { lowOxygenMark, OXYGEN } from "@/features/nights/devices/lowOxygen";
 import type { CrpDay, CrpMetric, CrpTimingSeries } from "@/features/nights/sleep/ingest/crpSeries";
 import { AppText, BusyRow, H5ChipGroup, h5Styles, Spacing, showToast, useLive } from "@/ui";
 import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
@@ -11,7 +12,7 @@ import { type DayTrends, loadDayTrends } from "./dayTrends";
 
 const CHARTS: readonly { metric: CrpMetric; title: string; unit: string; color: string }[] = [
   { metric: "heartRate", title: "心率", unit: "bpm", color: "#ef4444" },
-  { metric: "spo2", title: "血氧", unit: "%", color: "#3b82f6" },
+  { metric: "spo2", title: OXYGEN, unit: "%", color: "#3b82f6" },
   { metric: "hrv", title: "HRV", unit: "ms", color: "#8b5cf6" },
   { metric: "stress", title: "压力", unit: "指数", color: "#ec4899" },
   { metric: "temperature", title: "体温", unit: "°C", color: "#f59e0b" },
@@ -23,10 +24,12 @@ const DAYS: { value: CrpDay; label: string }[] = [
 
 const log = createLog("CrpRingPanel");
 
-function summaryOf(series: CrpTimingSeries | undefined): string {
+function summaryOf(series: CrpTimingSeries | undefined, title: string): string {
   const measured = series?.values.filter((value) => value > 0) ?? [];
   if (!measured.length) return "暂无数据，开启定时监测后自动采集";
-  return [`最近 ${measured.at(-1)}`, measured.length > 1 && `${measured.length} 个采样点`].filter(Boolean).join(" · ");
+  const count = measured.length > 1 && `${measured.length} 个采样点`;
+  const low = title === OXYGEN ? lowOxygenMark(measured) : [];
+  return [`最近 ${measured.at(-1)}`, count, ...low].filter(Boolean).join(" · ");
 }
 
 /** The ring's curves of today or yesterday, one of them open. */
@@ -72,7 +75,7 @@ export function CrpTrends({ initialExpandedChart = "heartRate" }: { initialExpan
             <CollapsibleSection
               key={metric}
               title={look.title}
-              subtitle={summaryOf(series)}
+              subtitle={summaryOf(series, look.title)}
               open={open === metric}
               onOpenChange={(isOpen) => setOpen(isOpen ? metric : null)}
             >

@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { CollapsibleSection } from "@/features/nights/deviceKit/CollapsibleSection";
 import type { TrendChart } from "@/features/nights/deviceKit/types";
 import { describeMoment } from "@/features/nights/deviceKit/valueAge";
+import { lowOxygenMark } from "@/features/nights/devices/lowOxygen";
 import { AppText, Button, Colors, h5Styles, Spacing, showToast, Typography } from "@/ui";
 import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
 import { healthwearNative as band } from "./healthwearNative";
@@ -62,6 +63,7 @@ export function HealthWearBandPanel({ connected, steps, initialExpandedChart }: 
           subtitle={[
             `最近 ${latest}${chart.unit}`,
             `${count} 个采样点`,
+            ...(key === "spo2" ? lowOxygenMark(chart.values) : []),
             ...(latestAt ? [describeMoment(latestAt, Date.now())] : []),
           ].join(" · ")}
           open={open === key}

@@ -106,7 +106,7 @@ async function trySave(nightDate: string, input: CbtiDiaryInput): Promise<CbtiDi
 
 function feedbackOn({ entry, queued }: CbtiDiarySave, isDeviceNight: boolean, night: string): string {
   const plan = getCbtiPlanSync();
-  const feedback = plan ? morningFeedback(entry, plan, night) : "记下了。";
+  const feedback = plan ? morningFeedback(entry, plan, getCbtiStateSync().diary, night) : "记下了。";
   return `${isDeviceNight ? "感受已记录。" : feedback}${queued ? "（联网后同步）" : ""}`;
 }
 

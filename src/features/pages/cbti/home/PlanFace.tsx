@@ -5,9 +5,11 @@ import {
   careLine,
   hasNightFacts,
   isPlanOver,
+  isPlanRunning,
   settlementText,
   unreadSettlement,
 } from "@/features/mind/cbti/copy/builders";
+import { warnOfShortNight } from "@/features/mind/cbti/copy/shortNights";
 import { cbtiToday, updateCbtiUi } from "@/features/mind/cbti/store/planStore";
 import type { CbtiPlan } from "@/features/mind/cbti/types";
 import { useCbtiState } from "@/features/mind/cbti/useCbtiState";
@@ -40,7 +42,8 @@ export function PlanFace({ plan, onOpenDiary, onOpenQuestionnaire, onOpenManage 
 
   const card = buildHomeCard({ plan, mode, diary, nightFacts, lastNightDate, today });
   const byFacts = hasNightFacts(plan);
-  const care = byFacts ? null : careLine(plan, diary, today);
+  const warning = warnOfShortNight({ diary, nightFacts }, lastNightDate, isPlanRunning(plan));
+  const care = warning ? `昨晚${warning}` : byFacts ? null : careLine(plan, diary, today);
   const unseen = unreadSettlement(current, ui.seenSettlementDay);
   const waitsFor = missingNights(plan, { diary, nightFacts }, today);
   const waiting = outbox.filter(({ permanentFailure }) => !permanentFailure).length;

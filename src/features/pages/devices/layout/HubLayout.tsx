@@ -7,7 +7,8 @@ import { MeasureNote } from "@/features/nights/deviceKit/MeasureNote";
 import { useNightsKept } from "@/features/nights/deviceKit/useNightsKept";
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
 import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
-import { Button, Colors, openPage, Spacing } from "@/ui";
+import { adviseOnOxygen } from "@/features/nights/devices/lowOxygen";
+import { AppText, Button, Colors, openPage, Spacing, Typography } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { DeviceSleepPanel } from "./DeviceSleepPanel";
 import {
@@ -67,6 +68,7 @@ export function HubLayout({ state, actions, panels }: Props) {
   const nights = useDeviceNights({ adapterId: shownAdapter?.id ?? "", deviceId: device.mac }, sleepSyncing);
   const isKept = useNightsKept();
   const age = useValueAge(sensorData);
+  const lowOxygen = adviseOnOxygen(sensorData.spo2);
   const night = resolveShownNight(nights?.at(-1), sensorData);
   const emptyHint = describeMissingNight(state, { isRead: nights !== null, isKept });
   const hiddenTabs = findHiddenTabs(state, panels);
@@ -108,6 +110,9 @@ export function HubLayout({ state, actions, panels }: Props) {
         <>
           <DeviceQuickActions actions={buildQuickActions(page, panels)} />
           <MeasureNote measuring={state.measuring} result={state.measureResult} />
+          {lowOxygen && !state.measureResult?.includes(lowOxygen) ? (
+            <AppText style={styles.advice}>{lowOxygen}</AppText>
+          ) : null}
         </>
       ) : null}
       <DeviceHubTabs active={tab} hiddenTabs={hiddenTabs} onChange={(activeTab) => actions.set({ activeTab })} />
@@ -116,4 +121,7 @@ export function HubLayout({ state, actions, panels }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ page: { gap: Spacing.xl } });
+const styles = StyleSheet.create({
+  page: { gap: Spacing.xl },
+  advice: { ...Typography.styles.secondary, color: Colors.text.secondary },
+});

@@ -68,7 +68,7 @@ function liveNight(sensor: LiveSensorSnapshot): ShownNight | null {
 /** The newest night, as it is stored; one that only the device knows of yet comes before an older one. */
 export function resolveShownNight(stored: SleepNight | undefined, sensor: LiveSensorSnapshot): ShownNight | null {
   const live = liveNight(sensor);
-  if (!stored || stored.durationMinutes <= 0) return live;
+  if (!stored?.durationMinutes) return live;
   const { nightDate, deepMinutes = 0, lightMinutes = 0, remMinutes = 0, awakeMinutes = 0, sleepStages = [] } = stored;
   if (live?.nightDate && live.nightDate > nightDate) return live;
   const same = live?.nightDate === nightDate ? live : null;

@@ -56,7 +56,7 @@ export function DiscoverLastNightCard({ isActive, onShare, onOpenSleepEntry }: P
   const shared = useStored(publishedNights);
   // Whoever follows the plan isn't measured by a score.
   const isScoreHidden = useLive(() => planBlocksNow("sleepScorePrimary"));
-  const { record, oneLiner } = buildLastNightSummary(sleep, last);
+  const { record, publicLine } = buildLastNightSummary(sleep, last);
   if (!record) {
     return (
       <View style={styles.empty}>
@@ -107,7 +107,7 @@ export function DiscoverLastNightCard({ isActive, onShare, onOpenSleepEntry }: P
           title={story}
           weatherEmoji={weather.emoji}
           headline={weather.headline}
-          subline={oneLiner || weather.subtext}
+          subline={publicLine || weather.subtext}
           {...{ score, duration, deepPct, sleepType, nickname, date }}
         />
       ) : null}

@@ -6,7 +6,7 @@ import { withBedRates } from "@/features/nights/sleep/bedRates";
 import type { HomeNightPresentation } from "@/features/nights/sleep/homeNight";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { SleepNight } from "@/features/nights/sleep/types";
-import { leadSource, nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
+import { isToldByLying, leadSource, nightLead, scoreText } from "@/features/nights/sleepWording/nightLead";
 import { syncNightNow } from "@/features/pages/devices/nightSync";
 import { AppText, Button, Colors, H5Lead, openPage, Spacing, Typography, useLive } from "@/ui";
 import { HomeSleepTrend } from "./HomeSleepTrend";
@@ -94,7 +94,9 @@ function DefaultOverviewCard({ isReady, night, recentNights, homeNight, isDevice
             {score === null ? null : <AppText style={overviewStyles.text}>分</AppText>}
           </View>
           <View style={styles.pill}>
-            <AppText style={styles.source}>{homeNight.missedLastNight ? "历史记录" : leadSource(night)}</AppText>
+            <AppText style={styles.source}>
+              {homeNight.missedLastNight && !isToldByLying(night) ? "历史记录" : leadSource(night)}
+            </AppText>
           </View>
         </View>
         {hasTrend ? (

@@ -5,7 +5,8 @@ import type { CbtiDiaryEntry, CbtiNightFact } from "@/features/mind/cbti/types";
 import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { checkInAnswers } from "@/features/nights/sleepWording/checkInAnswers";
-import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
+import { formatMeasuredMinutes, LAIN } from "@/features/nights/sleepWording/format";
+import { isToldByLying } from "@/features/nights/sleepWording/nightLead";
 import { nightMetrics } from "@/features/user/planMode/diaryRules";
 
 export interface Metric {
@@ -49,13 +50,18 @@ export function nightOverview(night: SleepNight): NightOverview {
   const answers = checkInAnswers(night).map(([label, value]) => ({ label, value }));
   const told = answers.filter(({ label }) => label === "就寝" || label === "早上感觉");
   const isToldOnly = duration === null && heart.value === NOT_MEASURED && told.length > 0;
+  // What stands first needs no second place.
+  const { lainMinutes } = night;
+  const lain = lainMinutes !== undefined &&
+    !isToldByLying(night) && { label: LAIN, value: formatMeasuredMinutes(lainMinutes) };
+  const unknown = lainMinutes === undefined ? "未记录" : NOT_MEASURED;
   return {
     score,
     feeling: score === null ? answers.find(({ label }) => label === "感受")?.value : undefined,
     metrics: isToldOnly
-      ? told
+      ? [...(lain ? [lain] : []), ...told]
       : [
-          { label: "睡眠", value: duration === null ? "未记录" : formatMeasuredMinutes(duration) },
+          lain || { label: "睡眠", value: duration === null ? unknown : formatMeasuredMinutes(duration) },
           { label: "深睡占比", value: hasShare ? `${Math.round((deep / duration) * 100)}%` : NOT_MEASURED },
           heart,
         ],

@@ -1,5 +1,5 @@
 import { isCivilDate, rollCivilDays } from "@/core/time";
-import { byNightDate } from "@/features/nights/sleep/nightAnalysis";
+import { byNightDate, watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
 import { smoothLine } from "@/features/nights/sleepCharts/smoothLine";
 import { buildReportStageTrends } from "@/features/nights/sleepCharts/stageTrends";
@@ -25,9 +25,7 @@ const LOWEST = 40;
 
 /** The seven days that end with this one, or with the newest night; none when there is neither. */
 export function buildSevenNightScoreSlots(nights: readonly SleepNight[], endDate?: NightDate): ScoreSlot[] {
-  const known = nights
-    .filter(({ nightDate, durationMinutes }) => isCivilDate(nightDate) && durationMinutes > 0)
-    .sort(byNightDate);
+  const known = nights.filter((night) => isCivilDate(night.nightDate) && watchedMinutes(night) > 0).sort(byNightDate);
   const end = endDate ?? known.at(-1)?.nightDate ?? "";
   if (!isCivilDate(end)) return [];
   const measured = buildReportStageTrends(known, DAYS).find(({ key }) => key === "score")?.points ?? [];

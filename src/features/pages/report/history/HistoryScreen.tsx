@@ -10,6 +10,7 @@ import {
   describeSleepSource,
   formatMeasuredMinutes,
   formatSleepMinutesLabel,
+  tellLain,
 } from "@/features/nights/sleepWording/format";
 import { scoreText } from "@/features/nights/sleepWording/nightLead";
 import {
@@ -68,7 +69,7 @@ function HistoryCard({ night, onOpen }: { night: SleepNight; onOpen: () => void 
         <View style={styles.texts}>
           <View style={styles.title}>
             <AppText style={cardStyles.title}>{date}</AppText>
-            <AppText style={cardStyles.title}>{feeling ?? minutesText(duration)}</AppText>
+            <AppText style={cardStyles.title}>{feeling ?? tellLain(night) ?? minutesText(duration)}</AppText>
           </View>
           <AppText style={cardStyles.note}>
             {feeling

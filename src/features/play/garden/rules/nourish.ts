@@ -11,7 +11,7 @@ const NO_RECORD_SCORE = 35;
 const fromLeast = (value: number, steps: Steps) => steps.find(([least]) => value >= least)?.[1] ?? 0;
 const toMost = (value: number, steps: Steps) => steps.find(([most]) => value <= most)?.[1] ?? 0;
 
-/** Who only ticked that he slept has told no hours, which is no night without sleep. */
+/** Who only ticked that he slept has told no hours, nor has a phone that hardly moved: that is no night without sleep. */
 const timedNight = (record: SleepRecord | null | undefined) => (record && record.duration > 0 ? record : null);
 
 // biome-ignore format: tables, the best first
@@ -23,11 +23,8 @@ const POINTS = {
   latency: [[20, 10], [40, 4]],
 } satisfies Record<string, Steps>;
 
-const isFrom = ({ comparisonSource }: SleepRecord, source: ObservationSourceKind) =>
-  comparisonSource?.startsWith(source) === true;
-/** The phone hardly moved, and knows how long it lay there. */
-const isOfStillPhone = (night: SleepRecord) => isFrom(night, "phone_motion") && !night.metricAvailability.score;
-const isOnlyTimed = (night: SleepRecord) => isFrom(night, "user_self_report") || isOfStillPhone(night);
+const SELF_REPORT: ObservationSourceKind = "user_self_report";
+const isOnlyTimed = ({ comparisonSource }: SleepRecord) => comparisonSource?.startsWith(SELF_REPORT) === true;
 
 export function computeNourishScore(record: SleepRecord | null | undefined): number {
   const night = timedNight(record);
@@ -41,8 +38,7 @@ export function computeNourishScore(record: SleepRecord | null | undefined): num
   }
   let points =
     fromLeast(duration, POINTS.duration) + fromLeast(score, POINTS.score) + fromLeast(deepRatio, POINTS.deepRatio);
-  // Beside a still phone one may have woken more often.
-  if (typeof awakenings === "number" && !isOfStillPhone(night)) {
+  if (typeof awakenings === "number") {
     most += 15;
     points += toMost(awakenings, POINTS.awakenings);
   }

@@ -151,7 +151,7 @@ describe("a night", () => {
   it.each<[string, (date: string) => StoredNight, string]>([
     ["told to have been fine", (date) => checkInNight(date, { subjectiveMood: 4 }), "0 bud 0"],
     ["told to have been short", (date) => checkInNight(date, { durationMinutes: 240 }), "0 bud 2"],
-    ["timed by a phone that hardly moved", stillPhone, "0 half 0"],
+    ["watched by a phone that hardly moved", stillPhone, "0 bud 0"],
   ])("takes no life when it was only %s", async (_, night, left) => {
     const phone = await open(undefined, "");
     at(day(1), "22:30");

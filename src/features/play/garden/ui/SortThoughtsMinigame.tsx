@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppText, Button, Colors, h5Styles, LiveText, Spacing, TextLink, Typography } from "@/ui";
+import { AppText, Button, Colors, h5Styles, LiveText, PressedPageContext, Spacing, TextLink, Typography } from "@/ui";
 
 const THOUGHTS = [
   "明天的会还没准备好",
@@ -64,17 +64,19 @@ export function SortThoughtsMinigame({
         <LiveText style={styles.title}>{thought}</LiveText>
       </View>
       <AppText style={styles.quiet}>{feedback}</AppText>
-      {BINS.map((bin) => (
-        <Button
-          key={bin.id}
-          variant="secondary"
-          label={bin.label}
-          onPress={() => {
-            setResult({ ...result, [bin.id]: result[bin.id] + 1, lastThought: thought });
-            setFeedback(bin.feedback);
-          }}
-        />
-      ))}
+      <PressedPageContext value={sorted}>
+        {BINS.map((bin) => (
+          <Button
+            key={bin.id}
+            variant="secondary"
+            label={bin.label}
+            onPress={() => {
+              setResult({ ...result, [bin.id]: result[bin.id] + 1, lastThought: thought });
+              setFeedback(bin.feedback);
+            }}
+          />
+        ))}
+      </PressedPageContext>
       {sorted >= minRequired ? <TextLink label="今晚这样放下" onPress={() => onComplete(result)} /> : null}
     </View>
   );

@@ -5,6 +5,7 @@ import { buildUserContextSnapshot } from "@/features/mind/insights/userContext/u
 import { hasSleepDeviceLinked } from "@/features/nights/devices/userDevices";
 import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
+import { watchedMinutes } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
 import {
   buildReportStageTrends,
@@ -70,7 +71,7 @@ export async function buildHomeInsightFacts(known: Known, headline: string): Pro
     `【今日晨间打卡】${hasMorningCheckInToday() ? "已完成" : "未完成"}`,
     `【设备】${hasSleepDeviceLinked() ? "已连接" : "未连接"}`,
     `【Velmo夜校】${isNightSchoolWindowOpen() ? "已开门" : "未开门"} · ${headline}（首页 insight 偏预告，夜校内为深读）`,
-    lastNight && lastNight.durationMinutes > 0 ? `【${factsHeading}】` : `\n【${factsHeading}】还没有睡眠记录`,
+    lastNight && watchedMinutes(lastNight) > 0 ? `【${factsHeading}】` : `\n【${factsHeading}】还没有睡眠记录`,
     scores && `【评分走势】${scores}`,
     reportQuote && `【助眠音对照】${reportQuote}`,
     ...(recentRecords.length > 1

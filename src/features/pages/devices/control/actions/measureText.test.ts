@@ -16,6 +16,12 @@ it.each<Case>([
   ["health", {}, { ...ring, adapterId: "coolwear-ring" }, "心率 62 · 血氧 97%"],
   ["health", {}, { adapterId: "coolwear-ring", capabilities: ["hrv"] }, `心率 62 · 血氧 97%${MISSING}`],
   ["spo2", { heartRate: null }, ring, "血氧 97%"],
+  [
+    "heart_rate",
+    { spo2: 84 },
+    ring,
+    "血氧 84% 偏低。先坐起来，把手捂热，戴紧再测一次。还是低于 90%，或者喘不上气，马上打急救电话。心率 62",
+  ],
   ["single", { heartRate: null, spo2: null }, ring, `测量${MISSING}`],
   ["temperature", { heartRate: null, spo2: null, bodyTemp: 36.52 }, ring, "体温 36.5°C"],
   ["blood_pressure", { heartRate: null, spo2: null, extra: { sbp: 118, dbp: 76 } }, ring, "血压 118/76"],

@@ -1,6 +1,7 @@
 import { asNumber, asRecord, asText } from "@/core/read";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import type { InstantMeasureKind, MeasurementSnapshot } from "@/features/nights/deviceCore/contract/types";
+import { adviseOnOxygen } from "@/features/nights/devices/lowOxygen";
 import { traitsOf } from "../traits";
 
 type Value = "heartRate" | "spo2" | "hrv" | "temperature" | "bloodPressure";
@@ -51,7 +52,11 @@ export function measureText(
     temperature: bodyTemp && `体温 ${bodyTemp.toFixed(1)}°C`,
     bloodPressure: isAsked && `血压 ${bloodPressure}`,
   };
-  const summary = Object.values(texts).filter(Boolean).join(" · ") || label;
+  const advice = adviseOnOxygen(spo2);
+  // The advice names the figure itself.
+  const told = Object.values({ ...texts, ...(advice && { spo2: null }) }).filter(Boolean);
+  const summary = told.join(" · ") || (advice ? "" : label);
   const isMissing = wantedValues(kind, device).some((value) => !texts[value]);
-  return isMissing ? `${summary}（部分指标未测得，请佩戴并等满60秒）` : summary;
+  const result = isMissing ? `${summary}（部分指标未测得，请佩戴并等满60秒）` : summary;
+  return [advice, result].filter(Boolean).join("");
 }
