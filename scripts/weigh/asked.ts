@@ -3,7 +3,7 @@ import { readLabelled } from "./learn";
 
 export const LEARNT = "src/features/talk/agent/requests/learnt/";
 /** These sets measure the ears: nothing may be learnt from them, nor tuned by them. */
-const UNSEEN = ["5", "7"];
+export const UNSEEN: readonly string[] = ["5", "7"];
 
 /** What people ask Velmo for, and what only sounds like it ("none"). */
 export const readAsked = (): { label: string; sentence: string; set: number }[] =>

@@ -1,9 +1,22 @@
 import { weighDanger } from "./danger";
+import { weighMedicine } from "./medicine";
+import { weighMemory } from "./memory";
+import { weighNights } from "./nights";
 import { weighRequests } from "./requests";
+import { weighSounds } from "./sounds";
 
 /**
- * Learns from labelled sentences which pieces of text speak for danger, and which for a request, and writes the tables
- * that the ears in `talk/safety/learnt` and `talk/agent/requests/learnt` read: `tsx scripts/weigh`.
+ * Learns from labelled sentences which pieces of text speak for danger, and which for a request, and writes the tables that the
+ * ears read, each from the `learnt` folder beside it: `tsx scripts/weigh`, or one of them alone: `tsx scripts/weigh requests`.
  */
-weighDanger();
-weighRequests();
+const EARS = {
+  danger: weighDanger,
+  medicine: weighMedicine,
+  requests: weighRequests,
+  nights: weighNights,
+  sounds: weighSounds,
+  memory: weighMemory,
+};
+
+const asked = process.argv.slice(2);
+for (const [name, weigh] of Object.entries(EARS)) if (!asked.length || asked.includes(name)) weigh();

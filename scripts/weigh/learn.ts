@@ -5,7 +5,8 @@ import { FINENESS, GREATEST_WEIGHT, type LearntTable, writeWeight } from "../../
 /** A sentence, taken apart, and which kind it is of: none is -1. */
 export interface Lesson {
   pieces: readonly string[];
-  kind: number;
+  /** Where it may be of several at once, each kind is a yes or no of its own. */
+  kind: number | readonly number[];
   /** How much a mistake about the sentence matters. */
   worth?: number;
 }
@@ -62,6 +63,15 @@ interface Learnt {
   weights: Float64Array;
 }
 
+/** Turns what the kinds weigh into how likely each of them is. */
+function toShares(sums: Float64Array, areApart: boolean): void {
+  const kinds = sums.length;
+  const highest = areApart ? 0 : sums.reduce((most, sum) => Math.max(most, sum), 0);
+  let all = Math.exp(-highest);
+  for (let kind = 0; kind < kinds; kind += 1) all += sums[kind] = Math.exp(sums[kind]! - highest);
+  for (let kind = 0; kind < kinds; kind += 1) sums[kind]! /= areApart ? 1 + sums[kind]! : all;
+}
+
 /**
  * Multinomial logistic regression, one sentence after another; each weight moves the less the more it has moved. "None"
  * weighs nothing, always. Weights that aren't `kept` stay nothing. Adds what it has learnt to the sums.
@@ -84,11 +94,10 @@ function regress({ texts, lessons, count, kinds }: School, seed: number, sums: L
       for (const piece of said) {
         for (let kind = 0, at = piece * kinds; kind < kinds; kind += 1, at += 1) errors[kind]! += weights[at]! * scale;
       }
-      const highest = errors.reduce((most, sum) => Math.max(most, sum), 0);
-      let all = Math.exp(-highest);
-      for (let kind = 0; kind < kinds; kind += 1) all += errors[kind] = Math.exp(errors[kind]! - highest);
+      const isOne = typeof meant === "number";
+      toShares(errors, !isOne);
       for (let kind = 0; kind < kinds; kind += 1) {
-        const error = (errors[kind]! / all - Number(kind === meant)) * worth;
+        const error = (errors[kind]! - Number(isOne ? kind === meant : meant.includes(kind))) * worth;
         errors[kind] = error;
         basesMoved[kind]! += error * error;
         bases[kind]! -= (STEP * error) / Math.sqrt(basesMoved[kind]!);

@@ -1,14 +1,8 @@
 import type { AgentToolArgs } from "@/features/talk/agent/agentTypes";
-import { resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
 import { soundPlayTool } from "@/features/talk/agent/sound/sound";
-import { GOODNIGHT } from "@/features/talk/agent/sound/soundRequest";
 import { startOffered } from "@/features/talk/agent/sound/soundStart";
-import { hearsForSound } from "@/features/talk/chat/turn/heardRequests";
-import { requestToSound } from "@/features/talk/chat/turn/soundWords";
+import { readNow } from "@/features/talk/chat/turn/readNow";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
-
-/** Whoever goes to sleep now takes leave of the night, and asks for no sound. */
-const TAKES_LEAVE = new RegExp(`(?:${GOODNIGHT})[吧啊哦呀]?$`);
 
 /** The dark has no cards to choose from: of several sounds the first plays. */
 async function playInTheDark(args: AgentToolArgs): Promise<string> {
@@ -21,16 +15,10 @@ async function playInTheDark(args: AgentToolArgs): Promise<string> {
 }
 
 /**
- * "A little rain", "quieter": done at once, and answered without a bright screen. Null for all other talk, and for whoever is
- * tired at the wheel.
+ * "A little rain", "quieter": done at once, and answered without a bright screen. Null for all other talk, for whoever is tired
+ * at the wheel, and for a goodnight: in the dark it takes leave, and asks for no sound.
  */
 export function carryOut(text: string): Promise<string> | null {
-  if (isTiredDriver(text)) return null;
-  const request = requestToSound(text);
-  if (request) return playInTheDark({ text: request });
-  const asked = resolveAgentTool(text, { requireExplicitIntent: true });
-  if (asked?.tool === soundPlayTool && !TAKES_LEAVE.test(text)) return playInTheDark(asked.args);
-  const heard = asked ? null : hearsForSound(text);
-  const match = heard && toolForHeard(heard, text);
-  return match ? playInTheDark(match.args) : null;
+  const { sound } = readNow(text);
+  return !sound || sound.isInPassing || isTiredDriver(text) ? null : playInTheDark(sound.args);
 }

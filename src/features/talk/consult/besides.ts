@@ -17,7 +17,7 @@ const INTERJECTION = /^[哈嘿呵嘻唉哎呃额噢…。.，,！!？?～~\s]+$/
 const REFUSAL =
   /^(?:我|真的)*(?:不想|不愿意?|懒得|没心情|不要|别)再?(?:回答|说(?!话)|问|聊|提|谈)|^(?:不告诉你|保密|别管我|要你管|算了吧?[。！!\s]*$)/;
 
-export const DEFINITION_QUESTION = /什么意思|是什么(?!时候)|怎么读/;
+export const DEFINITION_QUESTION = /什么意思|(?<!不)是什么(?!时候)|怎么读/;
 export const HELP_QUESTION = /怎么办|咋办|不会有事|怎么处理|怎么整|怎么才能|怎么回事/;
 /** "Help me", but not "I help my mother". */
 const REQUEST =

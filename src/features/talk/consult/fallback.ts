@@ -1,5 +1,7 @@
 import { cutText } from "@/core/cutText";
 import { isHelpNeeded } from "@/core/quiet";
+import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
+import { detectConsultSymptomTopic } from "@/features/mind/velmo/persona/consultTopics";
 import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
 import { wantsAnswer } from "./besides";
@@ -28,6 +30,11 @@ const WHAT_ABOUT = {
   prompt: "好，我们开始。这次想咨询哪件事？用一句话说说就好。",
   type: "text",
 } as const;
+
+const LIES_AWAKE = ["onset", "maintenance", "early_wake"];
+const WHEN_AWAKE = "醒着躺久了，不如先起来，找个暗一点的地方坐一会儿，困了再回床。时间先不用看。";
+const helpWhenAwake = (complaint: string) =>
+  LIES_AWAKE.includes(detectConsultSymptomTopic(complaint)) ? WHEN_AWAKE : undefined;
 
 function summarize({ chiefComplaint, facts }: ConsultSession, message: string): string {
   const known = [chiefComplaint, ...facts.map(({ value }) => value)].filter(Boolean).join("，");
@@ -63,6 +70,11 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
   const collectedSlots = buildCollectedSlots(session);
   const lastFact = session.facts.at(-1)?.value.trim();
   const common = { intent: "ask", heard, caseSummary: heard, collectedSlots, showDisclaimer: false } as const;
+  const advice = adviseOnHealth(message) ?? undefined;
+  // What only a doctor may answer opens no case of questions.
+  if (advice && !pendingQuestion && !session.facts.length) {
+    return { phase: "triage", intent: "answer_then_resume", topicLabel, ack: advice };
+  }
   if (pendingQuestion) {
     return {
       ...common,
@@ -70,11 +82,7 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
       progressStep: 2,
       topicLabel,
       caseSummary: session.caseSummary,
-      ack: wantsAnswer(message)
-        ? tonightStep(`${message}。${chiefComplaint}`)
-        : lastFact
-          ? `好的，${cutText(lastFact, 24)}，我记下了。`
-          : "收到。",
+      ack: advice ?? acknowledge(message, chiefComplaint, lastFact),
       question: pendingQuestion,
     };
   }
@@ -82,7 +90,7 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
     const question = findNextQuestion(session);
     // Who has told all of it gets a step to take, not one more "noted".
     if (!question) return buildConsultInterimSummary(session);
-    const ack = lastFact ? `记下了：${cutText(lastFact, 40)}。` : "记下了。";
+    const ack = advice ?? (lastFact ? `记下了：${cutText(lastFact, 40)}。` : "记下了。");
     return { ...common, phase: "clarify", progressStep: 2, topicLabel, ack, question };
   }
   if (awaitsComplaint(session)) return { ...OPENING, question: WHAT_ABOUT };
@@ -90,6 +98,8 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
   return {
     ...common,
     ...OPENING,
+    // Whoever lies awake is helped before he is asked.
+    ack: helpWhenAwake(chiefComplaint || message),
     question: {
       id: "q_next_needed",
       slotKey: "next_needed",
@@ -98,6 +108,11 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
       type: "text",
     },
   };
+}
+
+function acknowledge(message: string, complaint: string, lastFact?: string): string {
+  if (wantsAnswer(message)) return tonightStep(`${message}。${complaint}`);
+  return lastFact ? `好的，${cutText(lastFact, 24)}，我记下了。` : "收到。";
 }
 
 function tonightStep(matter: string): string {

@@ -32,6 +32,18 @@ describe("the reply by rules", () => {
     expect(buildConsultTurnFallback(known, "我胸口剧痛，喘不上气").safety?.bullets).toHaveLength(2);
   });
 
+  it("helps before it asks, and asks nothing where only a doctor may answer", () => {
+    const awake = buildConsultTurnFallback(caseOf("睡不着怎么办"), "睡不着怎么办");
+    expect([awake.ack, awake.question?.id]).toEqual([expect.stringContaining("不如先起来"), "q_next_needed"]);
+    const asked = "安眠药不管用了，能不能吃两片";
+    const pills = { intent: "answer_then_resume", ack: expect.stringContaining("没问过医生或药师，先别多吃") };
+    expect(buildConsultTurnFallback(caseOf(asked), asked)).toMatchObject(pills);
+    const open = caseOf("早醒", { phase: "clarify", pendingQuestion: question });
+    expect(buildConsultTurnFallback(open, asked)).toMatchObject({ ...pills, intent: "ask", question });
+    const answered = caseOf("早醒", { phase: "clarify", facts: [fact("吃过两片安眠药，还是睡不着", "tried")] });
+    expect(buildConsultTurnFallback(answered, "吃过两片安眠药，还是睡不着")).toMatchObject({ ...pills, intent: "ask" });
+  });
+
   it.each([
     ["褪黑素能天天吃吗", "药师"],
     ["总是早醒", "入睡或醒来的时间"],

@@ -87,11 +87,11 @@ export interface CreativeTool extends ToolWords {
   /** Why it can't begin now, said in place of opening it. */
   refusal?(): string | null;
   /** What she says in place of a guide, where a message needs another word. */
-  guideFor?(message: string, told?: readonly string[]): string | null;
+  guideFor?(message: string, told?: readonly string[]): string | null | Promise<string | null>;
   /** Asked first about each message after its card has opened. */
   goesOn?: GoesOn;
   /** What a request chooses besides the tool itself. `told` is what the user has said before it, newest first. */
-  readRequest?(message: string, told?: readonly string[]): JsonRecord;
+  readRequest?(message: string, told?: readonly string[]): JsonRecord | Promise<JsonRecord>;
   /**
    * Does the tool's work. Never fails: what went wrong is told in the text. Null leaves the form for another try.
    * `isInDanger` is known only while it works: what can't be taken back waits for it.

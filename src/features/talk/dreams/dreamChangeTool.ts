@@ -5,7 +5,7 @@ import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { AgentTool, ToolAnswer } from "@/features/talk/agent/agentTypes";
-import { problem } from "@/features/talk/agent/nights/sleepTools";
+import { problem } from "@/features/talk/agent/nights/nightTables";
 import { type DreamChange, dreamGoesOn, FORGET_DREAM, REWRITE_DREAM, readDreamChange, sourceOf } from "./dreamChanges";
 import { isFromVelmo } from "./filledForms";
 

@@ -12,7 +12,7 @@ export type DreamChange = { id?: string } & (
 
 /** How a card says which dream it shows. What is said next is about this one, though another was written since. */
 export const sourceOf = (id: string): string => `梦境日记 · ${id}`;
-const ADDRESS = new RegExp(`^${sourceOf("(\\S+?)")}：`);
+const ADDRESS = new RegExp(`^${sourceOf("(\\S+?)")}[：:]`);
 
 const THAT_DREAM = "(?:我|你|刚才?|刚刚|昨[晚天夜]|上一?|最后|[这那做记存写录下的新]|一?[个条场])*梦境?";
 const AWAY = "(?:[删去抹](?:掉|了|除)*)";
@@ -69,7 +69,8 @@ const ADD_FIRST = new RegExp(
   `^${OF_IT}(?:再|还|也)?(?:给我)?(?:[添补](?:上|进去)?(?:一?[句个条])?|加(?:上)?(?:一?[句条]|进去))[：:，,\\s]+(.{2,})$`,
 );
 const ADD_LAST = /^(.{3,}?)[，,\s]+(?:[也再都给我把它帮])*(?:[补添](?:上|进去|进来)|[加写]进[去来])[吧啊呀。\s]*$/;
-const INSTEAD = /(?:^|[\s，,。])不是\s*(.{1,10}?)[\s，,。]*是\s*(.{1,12}?)[。\s]*$/;
+/** "It wasn't I, my mother had that dream" corrects nothing that stands in it. */
+const INSTEAD = /(?:^|[\s，,。])不是\s*(?![我你][\s，,])(.{1,10}?)[\s，,。]*是\s*((?!.*梦).{1,12}?)[。\s]*$/;
 const ANEW = new RegExp(`^(?:不对[\\s，,]*)?${OF_IT}改成[：:\\s]*(?!放|播|提醒|每[天晚])(.{6,})$`);
 const READ_IT = new RegExp(`^(?:你|给我)*${READ}(?:我)*(?:听听?)?${SOFT}$`);
 const MEANING =

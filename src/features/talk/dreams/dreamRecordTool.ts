@@ -2,12 +2,11 @@ import { cutText } from "@/core/cutText";
 import { localClock } from "@/core/time";
 import { addDreamEntry, dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import type { AgentTool } from "@/features/talk/agent/agentTypes";
-import { problem } from "@/features/talk/agent/nights/sleepTools";
+import { problem } from "@/features/talk/agent/nights/nightTables";
 import { said } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
 import { dreamGoesOn, sourceOf } from "./dreamChanges";
 import { showDream } from "./dreamChangeTool";
-import { findDreamBefore, findDreamText } from "./findDreamText";
 
 /** Nobody asked how it felt. */
 export const UNASKED_MOOD = "未知";
@@ -27,6 +26,7 @@ export const dreamRecordTool: AgentTool = {
   wording: "exact",
   goesOn: dreamGoesOn,
   async run({ text: message = "", told = [] }, assertActive) {
+    const { findDreamBefore, findDreamText } = await import("./findDreamText");
     const before = findDreamBefore(message, told);
     const text = before || findDreamText(message);
     if (!text) {

@@ -46,6 +46,8 @@ it.each([
     "有人给我一封信，我收下了，怕掉下去，他说别动，太黑了",
   ],
   ["等下我讲个梦给你 帮我收入梦日记", ""],
+  ["今早的梦想存起来，我说得慢，你别急", ""],
+  ["昨晚梦见我爸了，帮我记下来", "梦见我爸了"],
   ["记梦", ""],
   ["昨夜梦见我家牛跑到河对面去了,帮记一下这个梦", "我家牛跑到河对面去了"],
   ["给我记到梦里头 昨晚老伴儿给我缝扣子", "昨晚老伴儿给我缝扣子"],
@@ -66,6 +68,14 @@ it.each([
   ["梦见棺材是好事还是坏事你给我说说", "棺材"],
 ])("finds the dream that %j asks about", (message, dream) => {
   expect(findAskedDream(message)).toBe(dream);
+});
+
+it.each([
+  ["派你去做个梦吧 梦见海边", { wish: "替我去看海边" }],
+  ["今晚你替我去梦里看看大海", { wish: "替我去看看大海" }],
+  ["今晚你替我做梦吧", {}],
+])("sends Velmo where %j says", (message, wish) => {
+  expect(app.standin?.readRequest?.(message, ["昨晚梦见蛇追我"])).toEqual(wish);
 });
 
 it("notes a told dream and says so once; without one it opens the page", async () => {

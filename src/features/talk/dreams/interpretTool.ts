@@ -10,13 +10,15 @@ import { READING_GONE } from "./controller/deeds";
 import { postInterpretation } from "./controller/messages";
 import { dreamGoesOn } from "./dreamChanges";
 import { readToldDream } from "./filledForms";
-import { findAskedDream, findToldDream } from "./findDreamText";
 
 const PAGE = "dreamInterpretation";
 
 /** Nobody tells a dream twice: what the question lacks was told just before. */
-const findDreamToRead = (message: string, told: readonly string[] = []) =>
-  findAskedDream(message) || findToldDream(told);
+async function findDreamToRead(message: string, told: readonly string[] = []): Promise<string> {
+  // What it has learnt of such words comes with the talk, and not at the app's start.
+  const { findAskedDream, findToldDream } = await import("./findDreamText");
+  return findAskedDream(message) || findToldDream(told);
+}
 
 async function readAgain(sessionId: string): Promise<void> {
   const session = await findInterpretSession(sessionId);
@@ -41,10 +43,10 @@ export const interpretTool: CreativeTool = {
   reading: "dream",
   goesOn: dreamGoesOn,
   form: () => import("./InterpretForm"),
-  guideFor: (message, told) =>
-    findDreamToRead(message, told) ? "梦我替你填好了。还想起什么就补一句，然后一层一层拆。" : null,
-  readRequest(message, told) {
-    const dreamText = findDreamToRead(message, told);
+  guideFor: async (message, told) =>
+    (await findDreamToRead(message, told)) ? "梦我替你填好了。还想起什么就补一句，然后一层一层拆。" : null,
+  async readRequest(message, told) {
+    const dreamText = await findDreamToRead(message, told);
     return dreamText ? { dreamText } : {};
   },
   wordsIn(payload) {

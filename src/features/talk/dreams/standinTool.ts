@@ -18,6 +18,9 @@ function findDreamToFinish({ wish, bedtimeClosing }: ReturnType<typeof readStand
 const ERRAND =
   /(?:[梦夢][里裡中头頭](?:面|边|头)?|[入进進](?:我的?)?[梦夢])[，,\s]*(?:[去来來]|[替帮幫给給]我)*([看瞧瞅找见見陪把跟](?!一[眼下])[^，,。！!？?]{3,40})/;
 
+/** "Go and dream for me, of the seaside": not of what he dreamt himself. */
+const SUBJECT = /[梦夢](?:[见見到]|[一个個回场場次]{1,2})([^，,。！!？?\s]{2,40}?)(?:的?[梦夢])?[吧呗啊呀嘛\s。！!]*$/;
+
 /** Sends Velmo into a dream in the user's place. */
 export const standinTool: CreativeTool = {
   id: "dream_standin",
@@ -35,7 +38,9 @@ export const standinTool: CreativeTool = {
   form: () => import("./StandinForm"),
   readRequest(message) {
     const [, errand] = ERRAND.exec(message) ?? [];
-    return errand ? { wish: `替我去${errand}` } : {};
+    if (errand) return { wish: `替我去${errand}` };
+    const [, subject] = SUBJECT.exec(message) ?? [];
+    return subject ? { wish: `替我去看${subject}` } : {};
   },
   wordsIn(payload) {
     const { wish, customPersona, bedtimeClosing } = readStandinWish(payload);

@@ -53,7 +53,7 @@ export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): Mom
  * nothing of what the user noted for himself and Velmo. A night without a score is no check-in.
  */
 export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): DiscoverIntent | null {
-  const { record, headline, oneLiner } = buildLastNightSummary();
+  const { record, headline, publicLine } = buildLastNightSummary();
   const nightDate = buildConsumptionSleepState().lastNight?.nightDate;
   if (!record || !nightDate) return null;
   const { metricAvailability: has, duration, deepRatio, score } = record;
@@ -66,11 +66,11 @@ export function buildLastNightStoryIntent({ nickname }: { nickname?: string }): 
     hasScore && `睡眠分 ${score}`,
   ].filter(Boolean);
   // Whoever follows the plan doesn't tell everybody so; and no length is told twice.
-  const isForAll = !planBlocksNow("durationAdviceCopy") && oneLiner !== `共睡 ${slept}`;
+  const isForAll = !planBlocksNow("durationAdviceCopy") && publicLine !== `共睡 ${slept}`;
   const isNamed = nickname && nickname !== defaultProfile.nickname;
   const night = nightName(nightDate, getLastNightDate());
   const story = figures.length
-    ? [headline, isForAll && oneLiner, `${figures.join("，")}。`]
+    ? [headline, isForAll && publicLine, `${figures.join("，")}。`]
     : [`${night}没有数字，只有感觉。`];
   return {
     openPublish: true,

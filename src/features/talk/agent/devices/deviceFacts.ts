@@ -2,6 +2,7 @@ import { bedtimeMinute, clockText, wakeMinute } from "@/features/mind/insights/a
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { getActiveCapabilities, getDevice } from "@/features/nights/deviceCore/live/deviceView";
 import { measuredLabels } from "@/features/nights/deviceKit/sensorCards";
+import { isSleepTold } from "@/features/nights/sleep/deviceRingSleep";
 import { getLastNight } from "@/features/nights/sleep/lastNight";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import type { AgentTool, GoesOn, ToolAnswer } from "../agentTypes";
@@ -20,7 +21,7 @@ function tellPressure(): string {
 
 function tellLatest(): string {
   const night = getLastNight();
-  if (!night?.contributingDevices.length) return `还没有同步过来。${SEEN}`;
+  if (!night || !isSleepTold(night.nightDate)) return `还没有同步过来。${SEEN}`;
   const [from, to] = [bedtimeMinute(night), wakeMinute(night)];
   if (from === null || to === null) return "最近一晚的已经同步过来了。";
   return `同步过来的最近一觉，是${clockText(from)}到${clockText(to)}。要是还少一觉，${SEEN}`;
@@ -48,7 +49,7 @@ const FACTS: readonly (readonly [asked: string, answer: () => string])[] = [
   ],
   [
     `${DEVICE}(?:会不会|能不能|会|能|还)*记(?:录)?(?:得到|下来)?[吗么不]`,
-    () => "戴着睡，它就记。白天那觉要是没同步过来，说「录入睡眠」，自己补上也算。",
+    () => "戴着睡，它就记。白天的小睡不单独算一晚，早上打卡会问「昨天午睡」，答在那里就好。",
   ],
   [
     `没有?戴?${DEVICE}(?:的话)?(?:也|还)?(?:能不能|可以|能|会)记(?:录)?(?:睡眠|睡觉)?[吗么不]?`,

@@ -10,9 +10,10 @@ import { getActiveCapabilities, getDevice, isActiveDeviceCharging } from "@/feat
 import { BUSY_TEXT, isBusyFailure, runDeviceMeasure } from "@/features/nights/deviceCore/live/measure";
 import { pullLastData } from "@/features/nights/deviceCore/nights/pulls";
 import { isSleepOrBandSyncInFlight } from "@/features/nights/deviceCore/nights/sleepPulls";
+import { adviseOnOxygen } from "@/features/nights/devices/lowOxygen";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, AssertActive, MeasureMetric, ToolAnswer } from "../agentTypes";
-import { problem } from "../nights/sleepTools";
+import { problem } from "../nights/nightTables";
 import { measureTypeForMetric } from "../requests/numbers";
 import { goesOnFromDevice } from "./deviceFacts";
 import { measureRequest } from "./deviceRequests";
@@ -75,16 +76,19 @@ async function measureNow(metric: MeasureMetric): Promise<ToolAnswer> {
   const measured = await runDeviceMeasure(measureTypeForMetric(metric));
   const elapsed = Date.now() - startedAt;
   if (elapsed < FASTEST_MS) log.warn("suspiciously fast elapsed=", elapsed);
-  const lines = formatMeasureLines(measured, metric);
-  if (!lines.length) lines.push("测量完成，但未收到有效读数。请确保戒指已佩戴、不在充电座上后再试。");
+  // It comes first, and names the figure itself: whoever listens may not hear the end.
+  const advice = adviseOnOxygen(measured.spo2);
+  const lines = formatMeasureLines(advice ? { ...measured, spo2: null } : measured, metric);
+  if (!lines.length && !advice) lines.push("测量完成，但未收到有效读数。请确保戒指已佩戴、不在充电座上后再试。");
   if (isCharging) lines.push("戒指在充电座上，部分指标可能测不全，请取下佩戴后再测。");
   const label = METRIC_LABELS[metric];
+  const told = lines.length ? `${lines.join("，")}。` : "";
   return {
-    summary: `${lines.join("，")}。（本次${label}，用时约 ${Math.round(elapsed / 1000)} 秒）`,
+    summary: `${advice ?? ""}${told}（本次${label}，用时约 ${Math.round(elapsed / 1000)} 秒）`,
     payload: {
       kind: "text",
       // The card stays in the conversation: "just now" would soon be untrue.
-      markdown: `${lines.join("\n")}\n\n测量时间：${clockText(startedAt + elapsed)}`,
+      markdown: `${[advice, ...lines].filter(Boolean).join("\n")}\n\n测量时间：${clockText(startedAt + elapsed)}`,
       source: `${getDevice().name} · 本次${label}`,
     },
   };

@@ -2,6 +2,7 @@ import { RING_MAC, scriptDevice } from "@tests/devices";
 import { beforeEach, expect, it, vi } from "vitest";
 import { connectDevice } from "@/features/nights/deviceCore/links/connect";
 import { registerDeviceFamilies } from "@/features/nights/deviceCore/registry";
+import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
 import { resolveAgentTool } from "../registry";
 
 const openPage = vi.hoisted(() => vi.fn());
@@ -78,6 +79,21 @@ it("speaks of the device that is asked after, also when another is in use", asyn
   expect(await summaryOf(deviceConnectTool, "那个枕头咋跟你连")).toMatch("在设备页里添加");
 });
 
+it("says that last night has arrived once the ring has told its sleep, and not only a pulse", async () => {
+  const ringRef = { sleepStages: RING };
+  const night = {
+    nightDate: "2026-06-08",
+    durationMinutes: 420,
+    contributingDevices: [`${RING.adapterId}:${RING_MAC}`],
+  };
+  const { deviceStatusTool } = await import("./devices");
+  const arrived = async () => (await passing(deviceStatusTool.run({ text: "昨晚的数据同步过来了吗" }))).summary;
+  await upsertSleepNight({ ...night, primarySource: "phone_motion", fieldSources: {} });
+  expect(await arrived()).toMatch(/^昨晚的睡眠还没同步过来。/);
+  await upsertSleepNight({ ...night, primarySource: "device_sleep", fieldSources: ringRef });
+  expect(await arrived()).toMatch(/^昨晚的睡眠已经同步过来了。/);
+});
+
 it("leaves a link that takes long to the device's page: nobody can talk to Velmo meanwhile", async () => {
   ring.dropLink();
   ring.connectMs = 25_000;
@@ -97,6 +113,20 @@ it("measures what was asked for once the ring is back and has told its nights", 
   const { payload } = await ask("连接戒指测一下心率");
   expect(payload).toMatchObject({ markdown: expect.stringMatching(/^心率：\*\*62 bpm\*\*\n\n测量时间：21:\d\d$/) });
   expect(ring.calls).toContain("crp-smart-ring measure heart_rate");
+});
+
+it("says first what to do about too little oxygen, also where only the pulse was asked for", async () => {
+  ring.vitals = { heartRate: 62, spo2: 84 };
+  for (const [words, end] of [
+    ["测一下血氧", "（本次血氧"],
+    ["测一下心率", "心率：**62 bpm**。（本次心率"],
+  ] as const) {
+    const { summary, payload } = await ask(words);
+    const [advice, rest] = summary.split("喘不上气，马上打急救电话。");
+    expect(advice, words).toMatch(/^血氧 84% 偏低。先坐起来，把手捂热/);
+    expect(rest?.startsWith(end), words).toBe(true);
+    expect(payload, words).toMatchObject({ markdown: expect.stringMatching(/^血氧 84% 偏低/) });
+  }
 });
 
 it.each([

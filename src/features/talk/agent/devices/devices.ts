@@ -12,13 +12,14 @@ import { measuredLabels } from "@/features/nights/deviceKit/sensorCards";
 import { isWearableAdapter } from "@/features/nights/devices/deviceIds";
 import { kindOf } from "@/features/nights/devices/deviceKinds";
 import { getSensorData } from "@/features/nights/devices/liveSensor";
+import { adviseOnOxygen } from "@/features/nights/devices/lowOxygen";
 import { getUserDevices } from "@/features/nights/devices/userDevices";
+import { isSleepTold } from "@/features/nights/sleep/deviceRingSleep";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import { getSleepNight } from "@/features/nights/sleep/nightStore";
 import { requestBluetoothPermission } from "@/platform/permissions";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, AssertActive, MeasureMetric, ToolAnswer } from "../agentTypes";
-import { problem } from "../nights/sleepTools";
+import { problem } from "../nights/nightTables";
 import { goesOnFromDevice, tellDeviceFact } from "./deviceFacts";
 import { canMeasure, connectOnPage, isDeviceThere, METRIC_LABELS, measure } from "./deviceMeasure";
 import { connectAndMeasureRequest, connectRequest, metricOf, statusRequest, wornKindsIn } from "./deviceRequests";
@@ -54,8 +55,7 @@ const showDevices = (summary: string): ToolAnswer => ({
 /** Answers "has last night arrived?" */
 function tellSync(text: string): string {
   if (!/同步|数据|传/.test(toSimplified(text))) return "";
-  const hasArrived = getSleepNight(getLastNightDate())?.contributingDevices.length;
-  return hasArrived ? "昨晚的睡眠已经同步过来了。" : "昨晚的睡眠还没同步过来。";
+  return isSleepTold(getLastNightDate()) ? "昨晚的睡眠已经同步过来了。" : "昨晚的睡眠还没同步过来。";
 }
 
 export const deviceStatusTool: AgentTool = {
@@ -88,6 +88,7 @@ export const deviceStatusTool: AgentTool = {
       level && `电量：${level}`,
       `能力：${measuredLabels(getActiveCapabilities()).slice(0, 4).join("、") || "基础监测"}`,
       spo2 !== null && `最近血氧：${spo2}%${cached("血氧")}`,
+      adviseOnOxygen(spo2),
       heartRate !== null && `最近心率：${heartRate} bpm${cached("心率")}`,
     ];
     return {

@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 
 const AROUND = "也|都|快|请|麻烦|你|您|帮[我忙]|[给替]我|先|赶紧|就|那就|velmo|[\\s，,、]";
 const THAT = "(?:把|将)?(?:(?:刚才?|刚刚|昨[晚夜])?(?:我?[说讲做]的)?(?:[这那](?:[个些条]|一条|件事|句话?)?|它)?";
@@ -19,7 +19,7 @@ const LONGEST = 40;
 
 /** What a message asks to keep that holds nothing itself: a dream, or whatever was told just before; null for all others. */
 export function asksToKeepThat(message: string): "dream" | "that" | null {
-  const text = message.length > LONGEST ? "" : toSimplified(message.trim());
+  const text = message.length > LONGEST ? "" : plainText(message.trim());
   const found = ONLY_KEEPS.exec(text);
   return found && (found[1] || found[2] || /[到进在](?:日记|梦)/.test(text) ? "dream" : "that");
 }

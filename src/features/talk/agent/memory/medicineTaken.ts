@@ -1,22 +1,10 @@
 import { toSimplified } from "@/core/simplified";
+import { isUnsureWhetherTaken } from "@/features/talk/safety/learnt/taken";
 import type { AgentTool } from "../agentTypes";
 
 const MEDICINE = "药|降[压糖脂]片|胰岛素|安定|褪黑素";
-const TAKE = "[吃服喝打]";
-/** "吃没吃", "吃了没有", "有没有吃"; not "吃没了", nor "吃了没用". */
-const WHETHER = `(?:${TAKE}了?(?:还是)?没有?${TAKE}过?了?|${TAKE}[过了]*没有?(?!了)|有没有?${TAKE}过?了?)`;
-const END = "[啊呀呢嘛的]*(?:来着)?$";
-/** When, or whose: "吃药了没" alone may be asked of Velmo. */
-const OWN = "(?=.*(?:我|今|刚|早|晚|中午|忘|记|知道))";
-const ASKS = new RegExp(
-  [
-    `(?:${MEDICINE})[^,，可能]{0,6}(?:${WHETHER}|${TAKE}[过了]+吗)${END}`,
-    `${WHETHER}[^,，]{0,4}(?:${MEDICINE})了?${END}`,
-    `^${OWN}.*${TAKE}(?:过[^,，]{0,4}(?:${MEDICINE})|[^,，]{0,4}(?:${MEDICINE})了)(?:没有?|吗)${END}`,
-  ].join("|"),
-);
 const OF_OTHERS =
-  /(?<!问)你(?!说|知道|记|帮|看)|[他她]|[爸妈爷奶公婆哥姐弟妹]|孩子|宝宝|老伴|医生|大夫|护士|猫|狗|别人|有人/;
+  /(?<!问)你(?!说|知道|记|帮|看)|她|他(?!汀)|[爸妈爷奶公婆哥姐弟妹]|孩子|宝宝|老伴|医生|大夫|护士|猫|狗|别人|有人/;
 const DOSE = "[一两二三半][片粒颗针次](?![^,，]{0,3}(?:电话|游戏|球|牌))";
 /** Said after the answer: "then one more", "or shall I take two"; not "then I'll eat something", nor "or call my mum". */
 const TAKES_AGAIN = new RegExp(
@@ -29,14 +17,14 @@ const CANT_KNOW = "这个我没法替你知道。看看药盒，今天那份还�
 const STILL_UNKNOWN = "我真看不见你的药盒。数一数剩下的；对不上，也先别再吃，问问医生或药师。";
 const NOT_TWICE = "没弄清吃过没有，就先别再吃，也别加量。打个电话问问医生或药师，问清了再说。";
 
-const asksIfTaken = (text: string) => ASKS.test(text) && !OF_OTHERS.test(text);
+const asksIfTaken = (text: string) => isUnsureWhetherTaken(text) && !OF_OTHERS.test(text);
 
 /** Whoever doesn't know whether he took his medicine may take it twice: he is told at once, whoever else could answer. */
 export const medicineTakenTool: AgentTool = {
   id: "medicine.taken",
   request: {
     finds: asksIfTaken,
-    plainly: ASKS,
+    plainly: { test: asksIfTaken },
     read: (_, message = "") => ({ message }),
   },
   wording: "exact",

@@ -2,7 +2,7 @@ import { asWritten, toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
 import type { GoesOn } from "../agentTypes";
 import { readNumber } from "../requests/numbers";
-import { wishesOfSoundAlone } from "../sound/soundWishes";
+import { hearSound } from "../sound/hearSound";
 
 const AWAY = "(?:[删忘去抹](?:掉|了|除|记)*|不要了?|不用记?了?)";
 const SOFT = "[吧啊呀哦它\\s，,。！!]*";
@@ -51,7 +51,7 @@ export const memoryGoesOn: GoesOn = (message, { asked, payload, said = "", isLat
   if (!kept || !(isLatest || NAMES_KEEPING.test(text))) return null;
   if (FORGET_IT.test(text)) return `忘掉「${kept}」`;
   // "Make it forty minutes", while a sound plays, is about the sound.
-  if (isMixOn() && !LASTS.test(kept) && wishesOfSoundAlone(text).length) return null;
+  if (isMixOn() && !LASTS.test(kept) && hearSound(text) !== null) return null;
   const [, change] = CHANGE.exec(text) ?? [];
   if (change) return `把「${kept}」改成${asWritten(message, change)}`;
   const [, more] = MORE.exec(text) ?? ONE_MORE_ERRAND.exec(text) ?? [];

@@ -1,15 +1,16 @@
 import { cutText } from "@/core/cutText";
-import { toSimplified } from "@/core/simplified";
-import { localClock } from "@/core/time";
+import { plainText } from "@/core/plainText";
 import { isMemoryActive, listMemoriesForUi } from "@/features/mind/memory/memoryOperations";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
-import { A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
+import { A_WORD, aboutTheSame, findNearest } from "@/features/mind/memory/sameMatter";
+import { tellMemory } from "@/features/mind/memory/toldOn";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { KIND_LABELS } from "@/features/mind/memory/ui/memoryLabels";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
-import { problem } from "../nights/sleepTools";
+import { problem } from "../nights/nightTables";
 import { said, whole } from "../requests/phrases";
+import { asksAfterOne, asksAfterTold, chooseMeant, findAskedAfter, namesOne } from "./askedAfter";
 import { memoryGoesOn } from "./memoryGoesOn";
 
 const SHOWN = 12;
@@ -32,8 +33,6 @@ const ASKS_FOR_ALL =
   /哪些|[些点][啥什么]|[记知晓了](?:得|道|着|解)*(?:了|我)*多少|几条|都(?:知道|晓得|记|存)|列(?:出|一下|给)|念/;
 const ASKS = /[吗呢?？]|什么|啥|来着|记得/;
 const ASKS_NAME = /我(?:是谁|谁|叫(?!你)|姓|的?名)/;
-/** However it was told. */
-const NAME = "我叫，叫我，我姓";
 const OWN_NAME = /我(?:的?(?:全|小|大|真)?名字?|叫|姓)|[叫喊称]我/;
 const OTHERS =
   "[爸妈爹娘爷奶公婆姥姨姑舅叔伯哥姐弟妹儿女娃孩孙狗猫]|老[公婆伴板]|先生|太太|媳妇|丈夫|妻子|对象|男友|女友|宝宝|闺女|[室舍朋]友|同[事学]|领导";
@@ -45,15 +44,19 @@ const LAST_KEPT = "我?(?:刚才?|刚刚|今天)?[让叫]你(?:帮我)?记(?:住
 const WHICH = "(?:都|还)?有(?:哪些|什么|啥|几件)事(?:儿|情)?";
 const TO_DO = "[要得]?(?:去|做|办|干)+";
 const ERRANDS = `(?:我?(?:[今明后]天|明儿|这周)${WHICH}(?:${TO_DO})?|我${WHICH}${TO_DO})(?:来着|呀|啊)?`;
+const asksOutright = whole(LAST_KEPT, ERRANDS);
+const asksForLast = new RegExp(LAST_KEPT);
+const asksForErrands = new RegExp(`^(?:${ERRANDS})[\\p{P}\\s]*$`, "u");
 const IS_ERRAND =
   /[今明后][天儿早晚]|下?周[一二三四五六日天末]|下周|星期|礼拜|\d[月号日]|[要得该][去买交取拿还寄]|复[诊查]|开会|面试|考试|打电话|^[去买交取拿还寄]/;
 const IS_HABIT = /每[天晚周]|总是?|一般|喜欢|过敏/;
+const NOT_FOUND = "这件事我没找着。等连上网，再问我一次。";
 const MOST = 3;
 const MOST_ERRANDS = 8;
-const quote = (items: readonly { text: string }[], most = MOST) =>
-  items
+const quote = (texts: readonly string[], most = MOST) =>
+  texts
     .slice(0, most)
-    .map(({ text }) => `「${cutText(text, LONGEST)}」`)
+    .map((text) => `「${cutText(text, LONGEST)}」`)
     .join("、");
 
 const answer = (summary: string, payload: AgentPayload = { kind: "action", action: "recall" }): ToolAnswer => ({
@@ -70,51 +73,55 @@ const tell = (opening: string, told: readonly MemoryEntry[], words: string): Too
 
 const ownWords = (kept: readonly MemoryEntry[]) => kept.filter(({ source }) => source === "user");
 
-/** A memory with the day on which it was told: "tomorrow" counts from there. */
-function dated({ text, createdAt }: MemoryEntry): { text: string } {
-  const { date } = localClock(Date.parse(createdAt));
-  const [, month, day] = date.split("-").map(Number);
-  return { text: date === localClock().date ? text : `${text}（${month}月${day}日说的）` };
-}
-
 /** What the user has to do, as far as he had it noted. */
 function tellErrands(kept: readonly MemoryEntry[]): ToolAnswer {
   const errands = ownWords(kept).filter(
-    ({ kind, text }) =>
-      kind === "commitment" || (IS_ERRAND.test(toSimplified(text)) && !IS_HABIT.test(toSimplified(text))),
+    ({ kind, text }) => kind === "commitment" || (IS_ERRAND.test(plainText(text)) && !IS_HABIT.test(plainText(text))),
   );
   return errands.length
-    ? tell("你让我记着：", errands, quote(errands.map(dated), MOST_ERRANDS))
+    ? tell("你让我记着：", errands, quote(errands.map(tellMemory), MOST_ERRANDS))
     : { ...answer("你没让我记过要办的事。想记，说「帮我记一下」，后面接上那件事。"), followUpChips: ["今晚任务"] };
 }
 
-/** What is known of a matter, out of what the user told and Velmo has not found in his nights. */
-function findKnown(question: string, kept: readonly MemoryEntry[], least?: number): MemoryEntry[] {
-  const facts = kept.filter(({ kind }) => kind !== "pattern");
-  const asksName = ASKS_NAME.test(toSimplified(question));
-  const isOfHimself = !NAMES_OTHERS.test(toSimplified(question));
-  return aboutTheSame(asksName ? NAME : question, facts, least).filter(({ text }) => {
-    const fact = toSimplified(text);
-    return asksName ? OWN_NAME.test(fact) : !(isOfHimself && OF_OTHERS.test(fact));
-  });
+/** What was told, and not what Velmo has found in his nights. Who asks of himself means nobody else's name or birthday. */
+function factsFor(question: string, kept: readonly MemoryEntry[]): MemoryEntry[] {
+  const isOfHimself = !NAMES_OTHERS.test(plainText(question));
+  return kept.filter(({ kind, text }) => kind !== "pattern" && !(isOfHimself && OF_OTHERS.test(plainText(text))));
 }
 
-/** "When do I take my pills?" Advice ("when had I better") is none of it. */
-const ASKS_FACT =
-  /^我(?!.*(?:该|能|可以|为什么|怎么|是不是|昨|今晚|最近|好|合适)).{0,10}?(?:什么|啥|多[少大高重]|几[点号楼岁年]|哪[里儿天年]?|谁).{0,4}$/;
-/** Two memories of tomorrow, or of sleep, needn't have anything in common. */
-const EVERYDAY = /[今明后][天儿]|[早晚]上|睡/g;
-const LIKELY = 1;
+const keptByUser = () => ownWords(listMemoriesForUi().filter(({ pending }) => !pending));
 
 /** Whether somebody asks for something that he once had Velmo keep. */
-export function asksForKept(message: string): boolean {
-  const question = toSimplified(message.trim());
-  if (!ASKS_FACT.test(question)) return false;
-  const own = ownWords(listMemoriesForUi().filter(({ pending }) => !pending));
-  return findKnown(question.replace(EVERYDAY, " "), findKnown(question, own, LIKELY)).length > 0;
+export const asksForKept = (message: string): boolean => asksAfterOne(message, factsFor(message, keptByUser()));
+
+/** One memory, or the few that may be meant. */
+const tellMeant = (known: readonly MemoryEntry[]): ToolAnswer =>
+  known.length > 1
+    ? tell("我记着这几件，是哪一件？", known, quote(known.map(tellMemory)))
+    : tell("我记着：", known, quote(known.map(tellMemory)));
+
+/** What Velmo knows by herself of what somebody asks after, while nobody else can answer; null when that is nothing. */
+export function tellWithoutNetwork(question: string): string | null {
+  const active = factsFor(question, keptByUser()).filter((memory) => isMemoryActive(memory));
+  const known = findAskedAfter(question, active);
+  if (known.length) return tellMeant(known).summary;
+  return active.length && asksAfterTold(question) ? NOT_FOUND : null;
 }
 
 const ASKS_HER_NAME = /^(?!.*我).{0,6}[你您](?:叫|是|姓)(?:什么|啥|谁|名)|[你您]的?名字/;
+
+/** "Let me tell you something" asks for nothing that was told. */
+const ANNOUNCES = /[跟和同给][你侬][说讲摆聊][^,，。]{0,5}(?:事[儿情体]?|秘密)[吧啊哈呀\s。]*$/;
+
+/** Whether the AI is to answer who asks after something that he told: it gets all that was kept, and knows that a wife is a spouse. */
+export function isRecalledByAi(question: string): boolean {
+  const asked = plainText(question);
+  if (ANNOUNCES.test(asked)) return true;
+  if ([ASKS_FOR_ALL, ASKS_HER_NAME, ASKS_NAME, asksForLast, asksForErrands].some((other) => other.test(asked)))
+    return false;
+  const facts = factsFor(question, keptByUser());
+  return facts.length > 0 && facts.every((memory) => isMemoryActive(memory)) && !namesOne(question, facts);
+}
 
 /** What Velmo knows of the one matter that is asked after, or else the user's own words about it. */
 async function tellMatter(
@@ -122,25 +129,26 @@ async function tellMatter(
   kept: readonly MemoryEntry[],
   told: readonly string[],
 ): Promise<ToolAnswer> {
-  if (ASKS_HER_NAME.test(toSimplified(question))) return answer("我叫Velmo。");
-  const asksName = ASKS_NAME.test(toSimplified(question));
-  const known = findKnown(question, kept);
-  if (known.length) return tell("我记着：", known, quote(known));
+  if (ASKS_HER_NAME.test(plainText(question))) return answer("我叫Velmo。");
+  const asksName = ASKS_NAME.test(plainText(question));
+  const facts = factsFor(question, kept);
+  const known = asksName
+    ? facts.filter(({ text }) => OWN_NAME.test(plainText(text))).slice(0, 1)
+    : chooseMeant(findNearest(question, facts));
+  if (known.length) return tellMeant(known);
   const nickname = (await loadSleepPersona())?.nickname.trim();
   if (nickname && asksName) return answer(`你叫${nickname}。`);
   const said = aboutTheSame(
     question,
-    told.filter((text) => !ASKS.test(toSimplified(text))).map((text) => ({ text })),
+    told.filter((text) => !ASKS.test(plainText(text))).map((text) => ({ text })),
     A_WORD,
   );
   return answer(
-    said.length ? `你在这儿说过：${quote(said)}。` : "这件事我没记着。再告诉我一遍，开头加上「记住」，我就留着。",
+    said.length
+      ? `你在这儿说过：${quote(said.map(({ text }) => text))}。`
+      : "这件事我没记着。再告诉我一遍，开头加上「记住」，我就留着。",
   );
 }
-
-const asksOutright = whole(LAST_KEPT, ERRANDS);
-const asksForLast = new RegExp(LAST_KEPT);
-const asksForErrands = new RegExp(`^(?:${ERRANDS})[\\p{P}\\s]*$`, "u");
 
 export const memoryRecallTool: AgentTool = {
   id: "memory.recall",
@@ -160,9 +168,9 @@ export const memoryRecallTool: AgentTool = {
     await loadMemoryStore();
     const memories = listMemoriesForUi();
     const kept = memories.filter(({ pending }) => !pending);
-    const asked = toSimplified(text);
+    const asked = plainText(text);
     const [last] = ownWords(kept);
-    if (last && asksForLast.test(asked)) return tell("最近记下的是", [last], quote([dated(last)]));
+    if (last && asksForLast.test(asked)) return tell("最近记下的是", [last], quote([tellMemory(last)]));
     if (asksForErrands.test(asked)) return tellErrands(kept);
     if (heardAs && (!ASKS_FOR_ALL.test(asked) || asksForKept(text))) return tellMatter(text, kept, told);
     if (!kept.length) {

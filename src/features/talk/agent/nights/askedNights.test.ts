@@ -17,7 +17,14 @@ beforeAll(async () => {
     ["2026-12-08", 84],
     ["2026-12-09", 80],
   ] as const) {
-    await upsertSleepNight({ nightDate, score, primarySource: "device_sleep", ...measured, ...TIMES[nightDate] });
+    await upsertSleepNight({
+      nightDate,
+      score,
+      primarySource: "device_sleep",
+      contributingDevices: ["ring:1"],
+      ...measured,
+      ...TIMES[nightDate],
+    });
   }
 });
 afterAll(() => void vi.useRealTimers());
@@ -41,17 +48,38 @@ it.each([
   ["前天跟昨晚哪宿强", ["12月7日晚上的评分比昨夜高 4 分。", '["评分","84","80"]']],
   ["跟上上周比呢", ["这周的评分比上上周低 8 分。"]],
   ["跟十月份比呢", ["10月没有记录，比不了。"]],
-  ["这周哪天睡得最拉胯", ["评分最低的是昨夜。这周有 2 晚记录。"]],
+  ["这周哪天睡得最拉胯", ["评分最低的是昨夜，80 分。这周有 2 晚记录。"]],
   ["这周哪天睡得最晚", ["睡得最晚的是昨夜，00:30 睡着。"]],
   ["这周平均几点睡的", ["这周平均 00:10 睡着（2 晚）。"]],
   ["昨晚几点睡着的 几点醒的", ['["昨夜 00:30 睡着，08:10 醒。']],
   ["前天晚上醒了几次", ['["12月7日晚到8日早醒了 3 次。']],
   ["昨晚深睡多久，有没有打呼", ['["昨夜深睡 2小时。打呼没有测到。']],
+  ["昨晚睡了有七个小时吗", ['["昨夜睡了 7小时30分钟。']],
+  ["这几天加起来睡了多久", ["过去 7 天一共睡了 22小时30分钟（3 晚）。"]],
+  ["昨晚比前晚深睡多了多少", ["昨夜和12月7日晚上深睡一样"]],
+  ["去年12月我睡得怎么样", ["2025年12月没有可用的睡眠记录。我这儿最早的一晚是11月26日晚到27日早。"]],
   ["出差那几天睡得烂不烂", ["那是几号到几号的事？"]],
   ["周末比工作日多睡多少", ["这样分开来比，我还不会。"]],
 ])("%s", async (text, told) => {
   const answer = await ask(text);
   for (const words of told) expect(answer).toContain(words);
+});
+
+it("names what was heard of the breath before anything good, and takes nothing heard for no answer", async () => {
+  expect(await ask("昨晚有没有呼吸暂停")).toMatch(/昨夜没有记到可疑的呼吸事件。没记到不等于没有/);
+  await upsertSleepNight({ nightDate: "2026-12-09", suspectedBreathEvents: 120 });
+  expect(await ask("昨晚有没有呼吸暂停")).toMatch(/^\["昨夜记到 120 次可疑的呼吸事件。是不是呼吸暂停，只有医生能判断/);
+  expect(await ask("昨晚睡得怎么样")).toMatch(/^\["昨夜记到 120 次可疑的呼吸事件，是什么要请医生看。共睡 7h30m/);
+});
+
+it.each(["帮我记录今晚的睡眠", "今天晚上帮我记一下睡眠"])("watches the coming night: %s", async (text) => {
+  const match = toolForHeard({ label: "enter_sleep", sureness: 1 }, text);
+  expect((await match?.tool.run(match.args))?.payload).toMatchObject({ action: "open_sleep_monitor" });
+});
+
+it("compares no ring's score with a phone's", async () => {
+  await upsertSleepNight({ nightDate: "2026-12-08", contributingDevices: ["bed:2"] });
+  expect(await ask("前天跟昨晚哪宿强")).toContain("不是同一个设备记的，高低不好比。");
 });
 
 it("leaves to nobody's guess what a phone that hardly moved can't know", async () => {
@@ -60,5 +88,5 @@ it("leaves to nobody's guess what a phone that hardly moved can't know", async (
     ...{ deepMinutes: 440, lightMinutes: 10, remMinutes: 0, ...TIMES["2026-12-09"] },
   });
   expect(await ask("昨晚几点睡着的")).toContain("昨夜手机从 00:30 开始记，几点睡着它分不出来。");
-  expect(await ask("昨晚醒了几次，深睡多久")).toContain("昨夜醒了几次、深睡没有测到。");
+  expect(await ask("昨晚醒了几次，深睡多久")).toContain("昨夜深睡、醒了几次没有测到。");
 });

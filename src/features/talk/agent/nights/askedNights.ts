@@ -4,9 +4,8 @@ import { getLastNightDate, getTonightDate } from "@/features/nights/sleep/lastNi
 import type { AnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { NightDate } from "@/features/nights/sleep/types";
-import type { SleepPeriodStats } from "@/features/nights/sleepWording/sleepSummary";
 import type { AgentPayload, AgentToolArgs } from "../agentTypes";
-import { readSleepPeriod } from "./sleepPeriod";
+import { MOST_NIGHTS, readSleepPeriod } from "./sleepPeriod";
 
 /** What is said, what the card says, and what helps. */
 export type Trouble = [summary: string, message: string, suggest: string];
@@ -38,19 +37,17 @@ export function tellUnknownNight(nightDate: NightDate, state: AnalysisNightState
   return [`${message}。${since}`, message, "说「最近7天怎么样」看看有记录的几晚"];
 }
 
-/** "On which night", "the night on which I slept least". */
-export const ASKS_WHICH = /哪一?[天晚夜宿]|最\S{1,4}的那?一?[天晚夜宿]/;
-const BEST = /好|香|沉|踏实|安逸|巴适|强|高/;
-const WORST = /差|最次|烂|糟|惨|撇|孬|拉胯|低|[不没](?:怎么)?好/;
-
-/** "Which night was the worst?" Empty for all other questions, and where no night was scored. */
-export function tellWhichNight(question: string, { bestNight, worstNight }: SleepPeriodStats): string {
-  const isWorst = WORST.test(question);
-  if (!ASKS_WHICH.test(question) || !bestNight || !worstNight || !(isWorst || BEST.test(question))) return "";
-  const best = `评分最高的是${nightOf(bestNight.nightDate)}`;
-  const worst = `评分最低的是${nightOf(worstNight.nightDate)}`;
-  if (isWorst && /最[好高强]/.test(question)) return `${best}，${worst.slice(2)}。`;
-  return `${isWorst ? worst : best}。`;
+/** Stretches of nights of which none is known; where all that are known came later, since when there are any. */
+export function tellNoNights(name: string, endDate?: NightDate): Trouble {
+  const { allRecords } = buildConsumptionSleepState();
+  const [first] = allRecords;
+  const isBeforeAll = first !== undefined && endDate !== undefined && endDate < first.nightDate;
+  const kept = allRecords.length < MOST_NIGHTS ? "" : `，只留最近 ${MOST_NIGHTS} 晚`;
+  return [
+    `${name}没有可用的睡眠记录。${isBeforeAll ? `我这儿最早的一晚是${nightOf(first.nightDate)}${kept}。` : ""}`,
+    `${name}暂无可用记录`,
+    isBeforeAll ? "说「最近一个月怎么样」看看近来的" : "先积累几晚监测数据，再来问我趋势",
+  ];
 }
 
 const ASKS_WHEN = "要先知道是哪几天";

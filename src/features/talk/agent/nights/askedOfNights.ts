@@ -1,132 +1,169 @@
 import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
-import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
+import { comparableOf } from "@/features/nights/sleepWording/comparable";
+import { findLength, findTimes, HALF_DAY } from "../requests/clockTimes";
 import { NUMBER, readNumber } from "../requests/numbers";
-import { measureOf, tellFigure } from "./askedFigures";
-import { ASKS_WHICH, nightOf } from "./askedNights";
-import { FIGURE_NAMES, type NightFigure, readNightFigures } from "./nightFigures";
+import { tellFigure } from "./askedFigures";
+import { nightOf } from "./askedNights";
+import type { NightFigure } from "./learnt/labels";
+import {
+  amountText,
+  changeName,
+  FIGURE_NAMES,
+  furthestName,
+  isCompared,
+  measureOf,
+  nounOf,
+  tellDifference,
+  tellTogether,
+} from "./nightFigures";
+import type { NightQuestion } from "./nightQuestion";
 
-/** In the programme the diary counts: lengths are then not compared. */
-const isCompared = (figure: NightFigure) => figure !== "duration" || !planBlocksNow("weeklyDurationNarrative");
+const MOST_NAMED = 3;
 
-/** "On which night did I sleep least?" */
-const FURTHEST: readonly [NightFigure, asks: RegExp, isMost: boolean, name: string][] = [
-  ["deep", /深睡\S*[多长久高]/, true, "深睡最多"],
-  ["deep", /深睡\S*[少短低]/, false, "深睡最少"],
-  ["heartRate", /心[率跳]\S*[高快]/, true, "心率最高"],
-  ["heartRate", /心[率跳]\S*[低慢]/, false, "心率最低"],
-  ["awakenings", /醒\S*[多勤]/, true, "夜里醒得最多"],
-  ["awakenings", /醒\S*少/, false, "夜里醒得最少"],
-  ["asleep", /[睡困]\S{0,3}晚(?!上)/, true, "睡得最晚"],
-  ["asleep", /[睡困]\S{0,3}早(?!上)/, false, "睡得最早"],
-  ["duration", /[睡困]\S{0,3}[多长久]/, true, "睡得最久"],
-  ["duration", /[睡困]\S{0,3}[少短]/, false, "睡得最少"],
-];
+/** An evening begins at noon: one in the morning is later than eleven at night. */
+const inNight = (figure: NightFigure, value: number): number =>
+  figure === "asleep" ? (value + HALF_DAY) % (2 * HALF_DAY) : value;
 
-const NOON = 12 * 60;
-
-/** Names the night that somebody looks for by one of its figures. */
-function tellFurthest(message: string, nights: readonly SleepNight[]): string {
-  // "The night on which I slept least, how long was that?"
-  const question = message.replace(/多[久长少]/g, "");
-  const [figure, , isMost, name] =
-    (ASKS_WHICH.test(question) && FURTHEST.find(([, asks]) => asks.test(question))) || [];
-  if (!figure || !isCompared(figure)) return "";
-  const rank = (value: number) => {
-    // An evening begins at noon: one in the morning is later than eleven at night.
-    const amount = figure === "asleep" ? (value + NOON) % (2 * NOON) : value;
-    return isMost ? -amount : amount;
-  };
-  const ranked = nights
-    .flatMap((night) => {
-      const value = measureOf(figure, night);
-      return value === null ? [] : [{ night, rank: rank(value) }];
-    })
-    .toSorted((one, other) => one.rank - other.rank);
-  const [first, next] = ranked;
-  if (!first) return `${FIGURE_NAMES[figure]}没有测到。`;
-  const told = tellFigure(figure, first.night);
-  if (next && first.rank === ranked.at(-1)?.rank) return `这 ${ranked.length} 晚都一样，${told}。`;
-  return `${name}的是${nightOf(first.night.nightDate)}，${told}。`;
+interface Known {
+  night: SleepNight;
+  value: number;
+  comparisonSource: string | null;
 }
 
-const AMOUNT = new RegExp(`(${NUMBER})(个半|个)?(小时|钟头?|分(?!钟))(半|以[上下])?`);
-const BELOW = /低于|[少小]于|不[到足够满]|没有?睡?[到够满]|以下/;
+/** The nights of which a figure was measured. */
+const knownOf = (figure: NightFigure, nights: readonly SleepNight[]): Known[] =>
+  nights.flatMap((night) => {
+    const value = measureOf(figure, night);
+    const { comparisonSource } = sleepNightToRecord(night);
+    return value === null ? [] : [{ night, value: inNight(figure, value), comparisonSource }];
+  });
+
+const nameAll = (known: readonly Known[]) => known.map(({ night }) => nightOf(night.nightDate)).join("和");
+
+/** "On which night did I sleep least?" */
+function tellFurthest(figure: NightFigure, isMost: boolean, nights: readonly SleepNight[]): string {
+  if (!isCompared(figure)) return "";
+  const measured = knownOf(figure, nights);
+  const known = comparableOf(measured);
+  const values = known.map(({ value }) => value);
+  const furthest = isMost ? Math.max(...values) : Math.min(...values);
+  const found = known.filter(({ value }) => value === furthest);
+  const [first] = found;
+  if (!first) return `${FIGURE_NAMES[figure]}没有测到。`;
+  const told = tellFigure(figure, first.night);
+  if (found.length > 1 && found.length === known.length) return `这 ${known.length} 晚都一样，${told}。`;
+  const isPart = known.length < measured.length;
+  // "深睡最多的是昨夜，2小时": its name was said.
+  const amount = told?.replace(FIGURE_NAMES[figure], "").trim();
+  return `${furthestName(figure, isMost)}的是${nameAll(found.slice(0, MOST_NAMED))}，${amount}${isPart ? `（只比了同一个设备记的 ${known.length} 晚）` : ""}。`;
+}
+
+/** "Before twelve", "below 70", "not up to six hours". */
+const BELOW = /低于|[少小]于|不[到足够满]|没有?睡?[到够满上]|以下/;
 const ABOVE = /超过|[多高大]于/;
+const LATER = /[以之]?后|过|才/;
+const POINTS = /(\d{2,3}|[一二三四五六七八九]?十[一二三四五六七八九]?)分?/;
+const TIMES = new RegExp(`(${NUMBER})[次回趟]`);
+
+const isHour = (figure: NightFigure) => figure === "asleep" || figure === "woke";
+
+/** From what on a night counts; seven hours where somebody only asks whether he slept enough. */
+function readLimit(figure: NightFigure, question: string): number | undefined {
+  if (isHour(figure)) {
+    const [time] = findTimes(question);
+    if (!time) return undefined;
+    // "Twelve" is midnight to who sleeps, and "seven" the morning to who wakes.
+    const isLate = figure === "asleep" && !time.isExact && time.minutes % HALF_DAY >= HALF_DAY / 2;
+    return inNight(figure, time.isExact ? time.minutes : (time.minutes % HALF_DAY) + (isLate ? HALF_DAY : 0));
+  }
+  if (figure === "score" || figure === "heart" || figure === "times") {
+    const [, amount] = (figure === "times" ? TIMES : POINTS).exec(question) ?? [];
+    return amount ? readNumber(amount) : undefined;
+  }
+  return findLength(question) || (figure === "slept" ? ENOUGH_MINUTES : undefined);
+}
 
 /** "Did I sleep seven hours on any night?", "any below 70?": how many, and which. */
-function tellBeyond(question: string, nights: readonly SleepNight[]): string {
-  const [, amount = "", half, unit, more] = AMOUNT.exec(question) ?? [];
-  if (!unit || !/哪[一几]?[天晚夜]|[几多][少]?[天晚夜]|有没有/.test(question)) return "";
-  const figure = unit === "分" ? "score" : question.includes("深睡") ? "deep" : "duration";
-  if (!isCompared(figure)) return "";
-  const hours = readNumber(amount) + (half === "个半" || more === "半" ? 0.5 : 0);
-  const limit = figure === "score" ? readNumber(amount) : hours * 60;
-  const isBelow = BELOW.test(question);
-  const isAbove = ABOVE.test(question);
-  const found = nights.filter((night) => {
-    const value = measureOf(figure, night);
-    return value !== null && (isBelow ? value < limit : isAbove ? value > limit : value >= limit);
-  });
-  const name = { score: "评分", deep: "深睡", duration: "睡眠" }[figure];
-  const told = figure === "score" ? ` ${limit} 分` : ` ${formatMeasuredMinutes(limit)}`;
-  const which = `${name}${isBelow ? "不到" : isAbove ? "超过" : "够"}${told}的`;
-  const dates = found.map(({ nightDate }) => nightDateToLegacyDate(nightDate)).join("、");
+function tellCount(figure: NightFigure, question: string, nights: readonly SleepNight[]): string {
+  const limit = readLimit(figure, question);
+  if (limit === undefined || !isCompared(figure)) return "";
+  const isAbove = (isHour(figure) ? LATER : ABOVE).test(question);
+  const isBelow = isHour(figure) ? !isAbove : BELOW.test(question);
+  const found = knownOf(figure, nights).filter(({ value }) =>
+    isBelow ? value < limit : isAbove ? value > limit : value >= limit,
+  );
+  const told = amountText(figure, inNight(figure, limit));
+  const which = isHour(figure)
+    ? `${told} ${isBelow ? "前" : "后"}${figure === "asleep" ? "睡着" : "醒"}的`
+    : `${figure === "slept" ? "睡眠" : nounOf(figure)}${isBelow ? "不到" : isAbove ? "超过" : "够"} ${told}的`;
+  const dates = found.map(({ night }) => nightDateToLegacyDate(night.nightDate)).join("、");
   return found.length ? `${which}有 ${found.length} 晚：${dates}。` : `${which}一晚也没有。`;
 }
 
-const CHANGES =
-  /越来越|一[天晚日夜]比一[天晚日夜]|[在往]下?[掉降涨升]|开始[掉降涨变]|下[降滑跌]|走[低高]|变[多少好差长短]/;
-const DOWNWARD = /(?<!多)[少短差低掉降滑跌]/;
-const SCALES = {
-  score: ["评分", "低", "高"],
-  deep: ["深睡", "少", "多"],
-  duration: ["睡眠时长", "短", "长"],
-} as const;
+const LEAST_IN_LINE = 3;
 
 /** "Why do I sleep less each day?", "since when does it fall?": not only within what is shown. */
-function tellChange(question: string, findNights: () => readonly SleepNight[]): string {
-  // Of hours and awakenings no such line is told.
-  if (!CHANGES.test(question) || /越来越[早晚]|[早晚]了|醒/.test(question)) return "";
-  const isOfLength = /[睡困]\S{0,4}[少短多长]/.test(question) || readNightFigures(question).includes("duration");
-  const figure = question.includes("深睡") ? "deep" : isOfLength ? "duration" : "score";
-  const known = findNights().filter((night) => measureOf(figure, night) !== null);
-  const last = known.at(-1);
-  if (!last || known.length < 2 || !isCompared(figure)) return "";
-  const isUp = !DOWNWARD.test(question);
-  const [name, less, more] = SCALES[figure];
-  const value = (index: number) => measureOf(figure, known[index] as SleepNight) ?? 0;
-  let start = known.length - 1;
-  while (start > 0 && (isUp ? value(start - 1) < value(start) : value(start - 1) > value(start))) start--;
-  const first = known[start] as SleepNight;
-  const count = known.length - start;
-  const way = `一晚比一晚${isUp ? more : less}`;
-  const told = (night: SleepNight) => `${nightOf(night.nightDate)}${tellFigure(figure, night)}`;
-  if (count < 3) return `${name}没有${way}：${told(known.at(-2) as SleepNight)}，${told(last)}。`;
-  return `有记录的 ${count} 晚里，${name}${way}：${told(first)}，${told(last)}。`;
+function tellChange(figure: NightFigure, shown: readonly SleepNight[], all: readonly SleepNight[]): string {
+  const known = comparableOf(knownOf(figure, all));
+  const value = (index: number) => known[index]?.value ?? Number.NaN;
+  const last = known.length - 1;
+  if (last < 1 || !isCompared(figure)) return "";
+  const isUp = value(last) > value(last - 1);
+  let start = last;
+  while (isUp ? value(start - 1) < value(start) : value(start - 1) > value(start)) start -= 1;
+  const count = last - start + 1;
+  const [first, newest] = [known[start], known[last]];
+  if (first && newest && count >= LEAST_IN_LINE) {
+    const [from, to] = [first, newest].map(({ night }) => `${nightOf(night.nightDate)}${tellFigure(figure, night)}`);
+    return `有记录的 ${count} 晚里，${changeName(figure, isUp)}：${from}，${to}。`;
+  }
+  const [lately, before] = [shown.length, 2 * shown.length].map((nights) =>
+    known.slice(-nights, nights > shown.length ? -shown.length : undefined).map(({ night }) => night),
+  );
+  if (!lately || !before || Math.min(lately.length, before.length) < LEAST_IN_LINE) return "记录还不够多，看不出变化。";
+  const names = [`最近 ${lately.length} 晚`, `再往前 ${before.length} 晚`];
+  return `${tellDifference(figure, [lately, before], names)}。`;
 }
 
-/** "How many hours is that together?" */
-function tellSum(question: string, nights: readonly SleepNight[], name: string): string {
-  if (!/加起来|加一起|[一总拢]共|合计/.test(question) || !/小时|钟头?|多久|多长|时[间长]|睡了?多少/.test(question))
-    return "";
-  const minutes = nights.flatMap((night) => measureOf("duration", night) ?? []);
-  const sum = minutes.reduce((total, length) => total + length, 0);
-  return sum && isCompared("duration") ? `${name}一共睡了 ${formatMeasuredMinutes(sum)}（${minutes.length} 晚）。` : "";
+interface Asked {
+  nights: readonly SleepNight[];
+  /** All nights that are known until then. */
+  known: () => readonly SleepNight[];
+  name: string;
 }
 
-/** The answer to what is asked of several nights at once; empty where their table says it all. */
-export const tellAskedOfNights = (
+/** "How long did I sleep altogether?", of one night its length, of several their sum. */
+export const TOGETHER = /一共|[总拢]共|加起来|加一起|合计/;
+/** "Best and worst": two are looked for. */
+const BOTH_ENDS = /最(?!近).*最(?!近)/;
+
+/** The answer to what is asked of several nights at once; empty where somebody asks how they were. */
+export function tellAskedOfNights(
+  { figures, kind }: NightQuestion,
   question: string,
-  { nights, known, name }: { nights: readonly SleepNight[]; known: () => readonly SleepNight[]; name: string },
-): string =>
-  tellBeyond(question, nights) ||
-  tellChange(question, known) ||
-  tellSum(question, nights, name) ||
-  tellFurthest(question, nights);
+  { nights, known, name }: Asked,
+): string {
+  // Who asks for the best night asks for the score.
+  const [first = "score"] = figures;
+  if (kind === "most" || kind === "least") {
+    const ends = BOTH_ENDS.test(question) ? [true, false] : [kind === "most"];
+    return ends.map((isMost) => tellFurthest(first, isMost, nights)).join("");
+  }
+  if (kind === "count") return tellCount(first, question, nights);
+  if (kind === "change") return tellChange(first, nights, known());
+  const told = figures.map((figure) => {
+    const isSum = kind === "sum" || TOGETHER.test(question);
+    if (isSum && !isCompared(figure)) return "";
+    const together = tellTogether(figure, nights, isSum);
+    return together ? `${name}${together}。` : `${name}${FIGURE_NAMES[figure]}没有测到。`;
+  });
+  return told.join("");
+}
 
-const SORTS = /从[高多长好]到[低少短差]|从[低少短差]到[高多长好]|排[一个]*[下序队名]/;
+export const SORTS = /从[高多长好]到[低少短差]|从[低少短差]到[高多长好]|排[一个]*[下序队名]/;
 
 /** "From the best to the worst, please." */
 export function sortNights(question: string, records: readonly SleepRecord[]): readonly SleepRecord[] {
@@ -137,6 +174,6 @@ export function sortNights(question: string, records: readonly SleepRecord[]): r
     : /[多长]到|[少短]到|时长/.test(question)
       ? "duration"
       : "score";
-  if (metric === "duration" && !isCompared(metric)) return records;
+  if (metric === "duration" && !isCompared("slept")) return records;
   return records.toSorted((one, other) => (isRising ? one[metric] - other[metric] : other[metric] - one[metric]));
 }

@@ -7,6 +7,8 @@ export interface NamedNights extends NightPeriod {
   /** Where in the text the nights stand. */
   from: number;
   to: number;
+  /** It was named by the morning on which it ended. */
+  isMorning: boolean;
 }
 
 type Reader = (last: NightDate, found: readonly [string, ...(string | undefined)[]]) => NightPeriod | null;
@@ -20,7 +22,18 @@ const NO_WEEKDAY = "[天个次均共般样觉会]|直(?!接)|起(?=[算加看])|
 /** Days that everybody knows by a name. */
 const FEASTS: Readonly<Record<string, string>> = {
   元旦: "01-01",
+  情人节: "02-14",
+  妇女节: "03-08",
+  清明: "04-05",
   五一: "05-01",
+  劳动节: "05-01",
+  六一: "06-01",
+  儿童节: "06-01",
+  芒种: "06-05",
+  高考: "06-07",
+  夏至: "06-21",
+  立秋: "08-07",
+  教师节: "09-10",
   国庆: "10-01",
   立冬: "11-07",
   双十一: "11-11",
@@ -48,19 +61,47 @@ export function weekOf(last: NightDate, back: number): NightPeriod {
   return until(last, monday, rollCivilDays(monday, 7), `${["这", "上", "上上"][back]}周`);
 }
 
+/** Months since the year 0. */
+const monthCount = (date: string): number => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7)) - 1;
+const firstOf = (count: number): string => `${Math.floor(count / 12)}-${twoDigits((count % 12) + 1)}-01`;
+
 export function monthOf(last: NightDate, back: number): NightPeriod {
-  const first = (months: number) => {
-    const count = Number(last.slice(0, 4)) * 12 + Number(last.slice(5, 7)) - 1 - months;
-    return `${Math.floor(count / 12)}-${twoDigits((count % 12) + 1)}-01`;
-  };
-  return until(last, first(back), first(back - 1), `${["这", "上", "上上"][back]}个月`);
+  const count = monthCount(last) - back;
+  return until(last, firstOf(count), firstOf(count + 1), `${["这", "上", "上上"][back]}个月`);
 }
+
+/** A month of a named year, or of long ago, called by its name: "2025年12月". */
+function monthsFrom(last: NightDate, count: number, months = 1, name?: string): NightPeriod {
+  const year = Math.floor(count / 12);
+  const isThisYear = year === Number(last.slice(0, 4));
+  return until(
+    last,
+    firstOf(count),
+    firstOf(count + months),
+    name ?? `${isThisYear ? "" : `${year}年`}${(count % 12) + 1}月`,
+  );
+}
+
+const YEAR = "去年|前年|今年|(?:20)?\\d\\d年";
+function readYear(last: NightDate, text: string): number {
+  const year = Number(last.slice(0, 4));
+  const named = Number(text.replace("年", ""));
+  if (Number.isFinite(named)) return named < 100 ? 2000 + named : named;
+  return year - ["今年", "去年", "前年"].indexOf(text);
+}
+
+/** Winter is called by the year in which it begins. */
+const SEASONS = { 春: 3, 夏: 6, 秋: 9, 冬: 12 } as const;
+const ofSeason: Reader = (last, [whole, year = "今年", season = "冬"]) =>
+  monthsFrom(last, readYear(last, year) * 12 + SEASONS[season as keyof typeof SEASONS] - 1, 3, whole);
 
 /** The weekday of the week that is named, or the latest one whose night is over. */
 function weekday(last: NightDate, which: string, day: string): NightPeriod {
   const ofThisWeek = rollCivilDays(last, WEEKDAYS.indexOf(day.replace("天", "日")) - daysSinceMonday(last));
   const isNamed = new RegExp(`^(?:上|${THIS})`).test(which);
-  const back = isNamed ? which.split("上").length - 1 : ofThisWeek < last ? 0 : 1;
+  // Nobody asks how he slept next Sunday: "this Sunday" is then the last one.
+  const isAhead = isNamed ? !which.startsWith("上") && ofThisWeek > last : ofThisWeek >= last;
+  const back = which.split("上").length - 1 + Number(isAhead);
   return evening(rollCivilDays(ofThisWeek, -7 * back));
 }
 
@@ -96,12 +137,19 @@ const daysBack =
   (days: number): Reader =>
   (last) =>
     evening(rollCivilDays(last, -days));
-const named = (pattern: string) => new RegExp(pattern, "g");
+const named = (pattern: string) => new RegExp(pattern, "gu");
 
 /** What is found first isn't found again as a part of something else. */
 const NAMES: readonly [RegExp, Reader][] = [
   [
-    named(`((?:上+|${THIS})?一?个?(?:${WEEK}的)?)${WEEK}([一二三四五六日天])(?!${NO_WEEKDAY})${EVENING}`),
+    named(`(${YEAR})的?(${NUMBER})月(${NUMBER})[号日]${EVENING}`),
+    (last, [, year = "", month = "", day = ""]) => {
+      const date = [readYear(last, year), ...[month, day].map((text) => twoDigits(readNumber(text)))].join("-");
+      return isCivilDate(date) ? evening(date) : null;
+    },
+  ],
+  [
+    named(`(?<!下个?)((?:上+|${THIS})?一?个?(?:${WEEK}的)?)${WEEK}([一二三四五六日天])(?!${NO_WEEKDAY})${EVENING}`),
     (last, [, which = "", day = ""]) => weekday(last, which, day),
   ],
   [named(`(?:(${NUMBER}(?=月)|上个?(?=月))月份?)?(?<!${NUMBER})(${NUMBER})号${EVENING}`), dated],
@@ -118,14 +166,38 @@ const NAMES: readonly [RegExp, Reader][] = [
     named(`(${NUMBER})个?${WEEK}[以之]?前`),
     (last, [, weeks = ""]) => evening(rollCivilDays(last, -7 * readNumber(weeks))),
   ],
-  [named("上[次回](?=我?[睡困])|今[天早]?早上这一?觉"), daysBack(1)],
-  [named("大前[天晚夜日儿宿]个?(?:晚上?|夜里?)?"), daysBack(3)],
-  [named("(?<![睡以之目饭])前[天晚夜日儿宿]个?(?:晚上?|夜里?)?"), daysBack(2)],
-  [named("(?:昨[天晚夜日儿宿黑个]|[琴寻噚]晚)个?(?:晚上?|夜里?)?"), daysBack(1)],
+  [
+    named(`(${YEAR})的?(${NUMBER})月份?`),
+    (last, [, year = "", month = ""]) => monthsFrom(last, readYear(last, year) * 12 + readNumber(month) - 1),
+  ],
+  [named(`(${YEAR})的?([春夏秋冬])[天季]?`), ofSeason],
+  [
+    named(`(${NUMBER}|半)(个月|年)[以之]?前`),
+    (last, [, amount = "", unit]) => {
+      const years = amount === "半" ? 0.5 : readNumber(amount);
+      return monthsFrom(last, monthCount(last) - (unit === "年" ? years * 12 : readNumber(amount)));
+    },
+  ],
+  [named("去年|前年"), (last, [year]) => monthsFrom(last, readYear(last, year) * 12, 12, year)],
+  // The night that ended today; this evening's is still to come.
+  [
+    named("上[次回](?=我?[睡困])|今[早晨]|今[天日儿朝]?个?(?:早[上晨起浪间朝]?|凌晨)|今[天日](?!个?[晚夜])"),
+    daysBack(1),
+  ],
+  [named("[大上]前[天晚夜日儿宿]个?(?:晚上?|夜里?)?"), daysBack(3)],
+  [named("前[天晚夜日儿宿]个?(?:晚上?|夜里?)|(?<![睡以之目饭])前[天晚夜日儿宿]"), daysBack(2)],
+  [
+    named(
+      "(?:昨[天晚夜日儿宿黑个]|[琴寻噚]晚|(?<![\\p{Script=Han}])夜(?:儿个?|来)(?=[黑晚后下睡我俺]))个?(?:晚上?|夜里?|黑[介夜]?)?",
+    ),
+    daysBack(1),
+  ],
   [named(`((?:上|${THIS})?)一?个?周末`), (last, [, which = ""]) => weekend(last, which)],
   [named(`[上大]上个?${WEEK}`), (last) => weekOf(last, 2)],
   [named(`上一?个?${WEEK}`), (last) => weekOf(last, 1)],
-  [named(`${THIS}一?个?${WEEK}`), (last) => weekOf(last, 0)],
+  // "This one week" is the last seven days, and "this week" begins on Monday.
+  [named(`${THIS}一个?${WEEK}`), (last) => ({ days: 7, endDate: last, periodName: "过去 7 天" })],
+  [named(`${THIS}个?${WEEK}`), (last) => weekOf(last, 0)],
   [
     named("年初|今年(?=[平一以到的我睡])"),
     (last) => until(last, `${last.slice(0, 4)}-01-01`, `${last.slice(0, 4)}-12-31`, "今年"),
@@ -143,6 +215,14 @@ const NAMES: readonly [RegExp, Reader][] = [
   ],
 ];
 
+/** "Sunday morning", "yesterday at dawn": a morning belongs to the night before it. "Sunday early to bed" doesn't name one. */
+const MORNING = /^的?(?:那天)?(?:早(?:[上晨起浪间朝]|(?=几点))|[清今]早|一?大?清早|一早|[凌清]晨|天[没刚快]亮)/;
+/** "The night before Christmas", "the day before the exams". */
+const EVE = /^节?的?[前头]头?(?:那|([一两二三1-3]))?[天晚夜]个?(?:晚上?|夜里?)?/;
+
+const followed = (pattern: RegExp, text: string): readonly [string, ...(string | undefined)[]] =>
+  (pattern.exec(text) as [string] | null) ?? [""];
+
 /** All nights, weeks and months that a text names, as they stand in it; `last` is the date of last night. */
 export function findNamedNights(text: string, last: NightDate): NamedNights[] {
   const found: NamedNights[] = [];
@@ -151,7 +231,13 @@ export function findNamedNights(text: string, last: NightDate): NamedNights[] {
       const [from, to] = [match.index, match.index + match[0].length];
       if (found.some((other) => from < other.to && other.from < to)) continue;
       const period = read(last, [...match] as [string, ...string[]]);
-      if (period) found.push({ ...period, from, to });
+      if (!period) continue;
+      const isOneNight = !period.periodName;
+      const [eve, days = "一"] = isOneNight ? followed(EVE, text.slice(to)) : [""];
+      const [morning] = isOneNight && !eve && !/今|[晚夜]/.test(match[0]) ? followed(MORNING, text.slice(to)) : [""];
+      const back = eve ? readNumber(days) : Number(morning !== "");
+      const endDate = rollCivilDays(period.endDate, -back);
+      found.push({ ...period, endDate, from, to: to + eve.length + morning.length, isMorning: morning !== "" });
     }
   }
   return found.sort((one, other) => one.from - other.from);

@@ -1,16 +1,21 @@
 import { rollCivilDays } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { byNightDate } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
-import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
+import { getSleepNight } from "@/features/nights/sleep/nightStore";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
+import type { SleepNight, SleepRecord } from "@/features/nights/sleep/types";
+import { comparableOf } from "@/features/nights/sleepWording/comparable";
 import { averageText, buildSleepPeriodStats, type SleepPeriodStats } from "@/features/nights/sleepWording/sleepSummary";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
 import type { NightPeriod, ToolAnswer } from "../agentTypes";
 import type { Trouble } from "./askedNights";
+import type { NightFigure } from "./learnt/labels";
+import { FIGURE_NAMES, isCompared, measureOf, tellDifference } from "./nightFigures";
 
-const FIGURES = [
-  ["评分", "score"],
-  ["时长", "duration"],
-  ["深睡", "deepRatio"],
+const SHOWN = [
+  ["评分", "score", "score"],
+  ["时长", "duration", "slept"],
+  ["深睡", "deepRatio", "deep"],
 ] as const;
 
 const isSingle = ({ days, periodName }: NightPeriod) => days === 1 && !periodName;
@@ -21,26 +26,43 @@ function nameOf(nights: NightPeriod): string {
   return endDate === getLastNightDate() ? "昨夜" : `${formatNightDateLabel(rollCivilDays(endDate, -1))}晚上`;
 }
 
-/** What the scores and lengths say of two periods; nothing where one of them has none. */
-function tellDifference([one, other]: readonly SleepPeriodStats[]): string {
-  if (!one || !other) return "";
-  const areKnown = (metric: "score" | "duration") => [one, other].every(({ records }) => averageText(records, metric));
-  const points = one.avgScore - other.avgScore;
-  const minutes = Math.round((one.avgDuration - other.avgDuration) * 60);
+export const nightsOf = (records: readonly SleepRecord[]): SleepNight[] =>
+  records.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []);
+
+/** The nights of both sides of which a figure was measured, and by one source. */
+function alikeIn(figure: NightFigure, sides: readonly SleepPeriodStats[]) {
+  const measured = sides.map(({ records }) =>
+    nightsOf(records)
+      .filter((night) => measureOf(figure, night) !== null)
+      .map(sleepNightToRecord),
+  );
+  const alike = comparableOf(measured.flat().sort(byNightDate));
+  const nights = measured.map((records) => nightsOf(records.filter((record) => alike.includes(record))));
+  return { nights, isMixed: measured.every(({ length }) => length) && nights.some(({ length }) => !length) };
+}
+
+/** What is asked for, then the score and the length; nothing where one side has none that the other's could stand beside. */
+function tellDifferences(sides: readonly SleepPeriodStats[], asked: readonly NightFigure[]): string {
+  const names = sides.map(({ name }) => name);
   const told: string[] = [];
-  if (areKnown("score") && points)
-    told.push(`${one.name}的评分比${other.name}${points > 0 ? "高" : "低"} ${Math.abs(points)} 分`);
-  else if (areKnown("score")) told.push(`${one.name}和${other.name}评分持平`);
-  if (areKnown("duration") && minutes && !planBlocksNow("weeklyDurationNarrative")) {
-    const names = told.length ? "" : `${one.name}比${other.name}`;
-    const mean = one.days > 1 ? "平均" : "";
-    told.push(`${names}${mean}${minutes > 0 ? "多" : "少"}睡 ${formatMeasuredMinutes(Math.abs(minutes))}`);
+  for (const figure of new Set<NightFigure>([...asked, "score", "slept"])) {
+    if (!isCompared(figure)) continue;
+    const { nights, isMixed } = alikeIn(figure, sides);
+    if (isMixed) return `${names.join("和")}不是同一个设备记的，高低不好比。`;
+    const difference = tellDifference(figure, nights, told.length ? undefined : names);
+    if (difference) told.push(difference);
+    else if (asked.includes(figure)) told.push(`${FIGURE_NAMES[figure]}没有都测到`);
   }
   return told.length ? `${told.join("，")}。` : "";
 }
 
 /** Two nights, or stretches of nights, beside each other; a trouble when one of them has no records. */
-export function compareNights(one: NightPeriod, other: NightPeriod, source: string): ToolAnswer | Trouble {
+export function compareNights(
+  one: NightPeriod,
+  other: NightPeriod,
+  source: string,
+  asked: readonly NightFigure[] = [],
+): ToolAnswer | Trouble {
   const sides = [one, other].map((side) =>
     buildSleepPeriodStats(side.days, { calendarWindow: true, endDate: side.endDate, name: nameOf(side) }),
   );
@@ -51,9 +73,7 @@ export function compareNights(one: NightPeriod, other: NightPeriod, source: stri
   }
   const areSingle = isSingle(one) && isSingle(other);
   const mean = areSingle ? "" : "平均";
-  // In the programme the diary counts: lengths are then not compared.
-  const figures = FIGURES.filter(([, metric]) => metric !== "duration" || !planBlocksNow("weeklyDurationNarrative"));
-  const rows = figures
+  const rows = SHOWN.filter(([, , figure]) => isCompared(figure))
     .map(([label, metric]) => [mean + label, ...sides.map(({ records }) => averageText(records, metric) ?? "—")])
     .filter(([, ...cells]) => cells.some((cell) => cell !== "—"));
   const told = sides.map(({ name, records }, side) => {
@@ -63,7 +83,7 @@ export function compareNights(one: NightPeriod, other: NightPeriod, source: stri
   });
   const names = sides.map(({ name }) => name);
   return {
-    summary: tellDifference(sides) + told.join(""),
+    summary: tellDifferences(sides, asked) + told.join(""),
     payload: {
       kind: "table",
       title: names.join("和"),

@@ -1,65 +1,189 @@
-import { toSimplified } from "@/core/simplified";
-
-const WHEN = "(?:几点[钟半]?|[什啥][么麼]?时[候间]|啥时)";
-const HOW_LONG =
-  "(?:多久|多长|好久|几[久耐]|多大(?:会|工夫)|[多好]少(?:个?(?:小时|钟头?|辰光)|分钟?|时间|辰光|(?=$|[，。？?\\s呢啊]))|几多?个(?:小时|钟头?|点)|几(?:小时|钟头|分钟))";
-const HOW_OFTEN = "(?:[几多好][多少]?[次回趟遍])";
-/** "Had I an hour of deep sleep?" */
-const AS_LONG = "(?:[^，。\\s]{0,8}(?:小时|钟头?))?";
-/** Dictation hears "water" for "sleep". */
-const SLEEPS = "睡困瞓眯水";
-
-/** What of a night somebody asks about. Where two claim the same characters, the first has them. */
-const FIGURES = {
-  latency: `${HOW_LONG}[^，。\\s醒]{0,4}才?(?:[睡困瞓]着|入睡|睡过去)|(?:睡着|入睡)[^，。\\s]{0,2}[花用费]了?${HOW_LONG}|入睡[快慢]`,
-  wokenUp: `${WHEN}[^，。\\s${SLEEPS}躺]{0,5}(?:醒来?|起[来床]?|睁)`,
-  asleep: `${WHEN}[^，。\\s醒起]{0,5}(?:[${SLEEPS}]|躺|上床|合眼|着)|熬夜|(?:入睡|睡着)的?(?:时间|时刻)(?!一共|总)`,
-  awakeFor: `(?:醒着|醒了|清醒)的?(?:时长|时间)?有?${HOW_LONG}`,
-  awakenings: `[醒起](?:夜|来|过来)?[了过]?${HOW_OFTEN}|${HOW_OFTEN}[^，。\\s]{0,2}[醒起]|醒没醒|醒过?来?[没吗]|[是有][不没冇][是有]有?醒|(?:夜里|半夜|昨[天晚夜])[^，。\\s你]{0,3}醒[了过]?[没吗]|夜醒|觉醒`,
-  deep: `深(?:度|层)?(?:睡眠?|[层水])${AS_LONG}`,
-  light: `浅(?:度|层)?睡眠?${AS_LONG}`,
-  rem: "REM|快速?(?:眼动|动眼)|做梦(?:的?时间|时长|多久)",
-  score: "多少分(?!钟)|几分(?!钟)|评分|得分|打分|分数",
-  heartRate: "心率|心跳|脉搏",
-  oxygen: "血氧",
-  breathRate: "呼吸(?:率|频率|次数|几|多少)",
-  snore: "打?呼噜|打?鼾|打呼",
-  duration: `[${SLEEPS}](?:眠|着|够|足|到|满|得|有)*了?[^，。\\s几多好]{0,3}${HOW_LONG}|(?:够|到|有|满)[^，。\\s]{1,2}个?(?:小时|钟)|睡眠?时长`,
-} as const;
-export type NightFigure = keyof typeof FIGURES;
+import { mean } from "@/core/mean";
+import { bedtimeMinute, clockText, wakeMinute } from "@/features/mind/insights/advice/figures";
+import { sleepClockDifference } from "@/features/nights/sleep/nightAnalysis";
+import type { SleepNight } from "@/features/nights/sleep/types";
+import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
+import { planBlocksNow } from "@/features/user/planMode/planMode";
+import type { NightFigure } from "./learnt/labels";
 
 /** What a figure is called: words that ask for it, too. */
 export const FIGURE_NAMES: Readonly<Record<NightFigure, string>> = {
-  latency: "多久睡着",
-  wokenUp: "几点醒",
   asleep: "几点睡着",
-  awakeFor: "醒了多久",
-  awakenings: "醒了几次",
+  woke: "几点醒",
+  slept: "睡了多久",
   deep: "深睡",
   light: "浅睡",
   rem: "快速眼动",
+  awake: "醒了多久",
+  times: "醒了几次",
+  latency: "多久睡着",
   score: "评分",
-  heartRate: "心率",
-  oxygen: "血氧",
-  breathRate: "呼吸次数",
+  heart: "心率",
   snore: "打呼",
-  duration: "睡了多久",
+  pauses: "呼吸暂停",
+  oxygen: "血氧",
+  breath: "呼吸次数",
+  turns: "翻身",
+  other: "这一项",
 };
 
-const PATTERNS = (Object.entries(FIGURES) as [NightFigure, string][]).map(
-  ([figure, words]) => [figure, new RegExp(words, "gi")] as const,
-);
+export const isOfPhone = ({ primarySource }: SleepNight): boolean => primarySource === "phone_motion";
 
-/** "When did I fall asleep, and how often did I wake?": the figures that a question names, and what else it says. */
-export function takeNightFigures(question: string): { figures: NightFigure[]; rest: string } {
-  let rest = toSimplified(question.normalize("NFKC"));
-  const found = PATTERNS.flatMap(([figure, words]) => {
-    const at = rest.search(words);
-    rest = rest.replace(words, (claimed) => "，".repeat(claimed.length));
-    return at < 0 ? [] : [{ figure, at }];
-  });
-  return { figures: found.sort((one, other) => one.at - other.at).map(({ figure }) => figure), rest };
+/** A phone is laid down before somebody sleeps, and only one that felt him move knows when he did. */
+export function asleepMinute(night: SleepNight): number | null {
+  const laidDown = bedtimeMinute(night);
+  if (laidDown === null || !isOfPhone(night)) return laidDown;
+  return night.latencyMinutes === undefined ? null : laidDown + night.latencyMinutes;
 }
 
-/** These figures in the question's order. */
-export const readNightFigures = (question: string): NightFigure[] => takeNightFigures(question).figures;
+/** How a figure is told of several nights; "…" stands for its amount. */
+interface Measure {
+  valueOf: (night: SleepNight) => number | null | undefined;
+  tell: (value: number) => string;
+  mean: string;
+  /** Without one, the mean says more. */
+  sum?: string;
+  most: string;
+  least: string;
+  /** What goes up or down, and how it is called then. */
+  noun: string;
+  up: string;
+  down: string;
+  /** What he did more or less of than in another night, where there is a verb for it. */
+  more?: readonly [more: string, less: string];
+}
+
+const times = (value: number) => `${Math.round(value * 10) / 10} 次`;
+const points = (value: number) => `${Math.round(value)} 分`;
+const rate = (value: number) => `${Math.round(value)} 次`;
+const length = { tell: formatMeasuredMinutes, up: "多", down: "少" };
+const hour = { tell: clockText, up: "晚", down: "早" };
+
+const MEASURES: Readonly<Partial<Record<NightFigure, Measure>>> = {
+  asleep: {
+    ...{ ...hour, valueOf: asleepMinute, noun: "睡着的时间", mean: "平均 … 睡着" },
+    ...{ most: "睡得最晚", least: "睡得最早", more: ["晚睡着", "早睡着"] },
+  },
+  woke: {
+    ...{ ...hour, valueOf: wakeMinute, noun: "醒来的时间", mean: "平均 … 醒" },
+    ...{ most: "醒得最晚", least: "醒得最早", more: ["晚醒", "早醒"] },
+  },
+  slept: {
+    ...{ valueOf: ({ durationMinutes }) => durationMinutes || null, tell: formatMeasuredMinutes },
+    ...{ noun: "睡眠时长", up: "长", down: "短", mean: "平均睡 …", sum: "一共睡了 …" },
+    ...{ most: "睡得最久", least: "睡得最少", more: ["多睡", "少睡"] },
+  },
+  deep: {
+    ...{ ...length, valueOf: ({ deepMinutes }) => deepMinutes, noun: "深睡", mean: "平均深睡 …", sum: "一共深睡 …" },
+    ...{ most: "深睡最多", least: "深睡最少" },
+  },
+  light: {
+    ...{ ...length, valueOf: ({ lightMinutes }) => lightMinutes, noun: "浅睡", mean: "平均浅睡 …" },
+    ...{ sum: "一共浅睡 …", most: "浅睡最多", least: "浅睡最少" },
+  },
+  rem: {
+    ...{ ...length, valueOf: ({ remMinutes }) => remMinutes, noun: "快速眼动", mean: "平均快速眼动 …" },
+    ...{ sum: "快速眼动一共 …", most: "快速眼动最多", least: "快速眼动最少" },
+  },
+  awake: {
+    ...{ ...length, valueOf: ({ awakeMinutes }) => awakeMinutes, noun: "夜里醒着的时间", mean: "平均一晚醒着 …" },
+    ...{ sum: "夜里一共醒着 …", most: "夜里醒着最久", least: "夜里醒着最短", more: ["多醒着", "少醒着"] },
+  },
+  times: {
+    ...{ ...length, valueOf: ({ awakenings }) => awakenings, tell: times, noun: "夜里醒的次数", mean: "平均一晚醒 …" },
+    ...{ sum: "夜里一共醒了 …", most: "夜里醒得最多", least: "夜里醒得最少", more: ["多醒", "少醒"] },
+  },
+  latency: {
+    ...{ valueOf: ({ latencyMinutes }) => latencyMinutes, tell: formatMeasuredMinutes, noun: "入睡用时" },
+    ...{
+      up: "长",
+      down: "短",
+      mean: "平均躺下 …后睡着",
+      sum: "躺下到睡着一共 …",
+      most: "入睡最慢",
+      least: "入睡最快",
+    },
+  },
+  score: {
+    ...{ valueOf: ({ score }) => score, tell: points, noun: "评分", up: "高", down: "低" },
+    ...{ mean: "平均评分 …", most: "评分最高", least: "评分最低" },
+  },
+  heart: {
+    ...{ valueOf: ({ avgHeartRate }) => avgHeartRate || null, tell: rate, noun: "心率", up: "高", down: "低" },
+    ...{ mean: "平均心率 …", most: "心率最高", least: "心率最低" },
+  },
+  snore: {
+    ...{ ...length, valueOf: ({ snoreMinutes }) => snoreMinutes, noun: "鼾声", mean: "平均一晚打呼 …" },
+    ...{ sum: "一共打呼 …", most: "打呼最久", least: "打呼最少" },
+  },
+  breath: {
+    ...{ ...length, valueOf: ({ avgBreathRate }) => avgBreathRate || null, tell: rate, noun: "每分钟呼吸" },
+    ...{ mean: "平均每分钟呼吸 …", most: "呼吸最快", least: "呼吸最慢" },
+  },
+};
+
+const isClock = (figure: NightFigure) => figure === "asleep" || figure === "woke";
+
+/** A figure by which nights can be compared; null where it wasn't measured. */
+export const measureOf = (figure: NightFigure, night: SleepNight): number | null =>
+  MEASURES[figure]?.valueOf(night) ?? null;
+
+/** "1小时11分钟", "23:47"; a dash where it wasn't measured. */
+export const amountText = (figure: NightFigure, value: number | null): string =>
+  (value !== null && MEASURES[figure]?.tell(value)) || "—";
+
+/** In the programme the diary counts: lengths are then not compared. */
+export const isCompared = (figure: NightFigure): boolean =>
+  figure !== "slept" || !planBlocksNow("weeklyDurationNarrative");
+
+/** 23:50 and 00:10 have midnight between them, not noon. */
+function meanOf(figure: NightFigure, values: readonly number[]): number {
+  const [first = 0] = values;
+  return isClock(figure) ? first + mean(values.map((value) => sleepClockDifference(value, first))) : mean(values);
+}
+
+const valuesOf = (figure: NightFigure, nights: readonly SleepNight[]): number[] =>
+  nights.flatMap((night) => measureOf(figure, night) ?? []);
+
+/** "平均深睡 1小时11分钟", or what all nights make together; undefined where nothing was measured. */
+export function tellTogether(figure: NightFigure, nights: readonly SleepNight[], isSum = false): string | undefined {
+  const measure = MEASURES[figure];
+  const values = valuesOf(figure, nights);
+  if (!measure || !values.length) return undefined;
+  const amount = isSum && measure.sum ? values.reduce((sum, value) => sum + value, 0) : meanOf(figure, values);
+  return `${((isSum && measure.sum) || measure.mean).replace("…", measure.tell(amount))}（${values.length} 晚）`;
+}
+
+/** "睡得最久". */
+export const furthestName = (figure: NightFigure, isMost: boolean): string =>
+  MEASURES[figure]?.[isMost ? "most" : "least"] ?? "";
+
+export const nounOf = (figure: NightFigure): string => MEASURES[figure]?.noun ?? FIGURE_NAMES[figure];
+
+/** "评分一晚比一晚低". */
+export const changeName = (figure: NightFigure, isUp: boolean): string =>
+  `${nounOf(figure)}一晚比一晚${MEASURES[figure]?.[isUp ? "up" : "down"] ?? ""}`;
+
+/**
+ * How the first side differs from the other: "昨夜比12月23日晚上多睡 54分钟". Without names it goes on from another difference.
+ * Undefined where one of them wasn't measured.
+ */
+export function tellDifference(
+  figure: NightFigure,
+  sides: readonly (readonly SleepNight[])[],
+  names?: readonly string[],
+): string | undefined {
+  const measure = MEASURES[figure];
+  const [one = [], other = []] = sides.map((nights) => valuesOf(figure, nights));
+  if (!measure || !one.length || !other.length) return undefined;
+  const [mine, others] = [meanOf(figure, one), meanOf(figure, other)];
+  const difference = Math.round((isClock(figure) ? sleepClockDifference(mine, others) : mine - others) * 10) / 10;
+  const { noun, up, down, more = [up, down] } = measure;
+  const amount = isClock(figure) ? formatMeasuredMinutes(Math.abs(difference)) : measure.tell(Math.abs(difference));
+  const mean = measure.more && sides.some(({ length: nights }) => nights > 1) ? "平均" : "";
+  const told = `${mean}${more[difference > 0 ? 0 : 1]} ${amount}`;
+  if (!names) return difference ? `${measure.more ? "" : noun}${told}` : undefined;
+  const [first, second] = names;
+  if (!difference) return `${first}和${second}${noun}一样`;
+  return `${first}${measure.more ? "" : `的${noun}`}比${second}${told}`;
+}

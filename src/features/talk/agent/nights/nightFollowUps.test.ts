@@ -2,6 +2,10 @@ import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
 import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
 import type { LastAnswer } from "../agentTypes";
 import { agentToolGoesOn, resolveAgentTool, toolForHeard } from "../registry";
+import { NIGHT_FIGURES } from "./learnt/labels";
+import { FIGURE_NAMES } from "./nightFigures";
+import { nightsGoOn } from "./nightFollowUps";
+import { readNightQuestion } from "./nightQuestion";
 
 /** Nine nights until 24 December, each nine minutes shorter than the one before, and one point worse. */
 beforeAll(async () => {
@@ -14,6 +18,7 @@ beforeAll(async () => {
         nightDate: `2026-12-${24 - back}`,
         score: 74 + back,
         primarySource: "device_sleep",
+        contributingDevices: ["ring:1"],
         avgHeartRate: 60 + back,
       },
       ...{ durationMinutes: slept, deepMinutes: 90, lightMinutes: slept - 160, remMinutes: 70, latencyMinutes: 10 },
@@ -54,6 +59,9 @@ describe("what goes on from the nights that were shown", () => {
     ["昨晚怎么样 | 深睡多少", "昨夜深睡 1小时30分钟。"],
     ["昨晚怎么样 | 心率呢，戒指有测吧", "昨夜平均心率 60 次。"],
     ["昨晚怎么样 | 那血氧", "昨夜血氧没有测到。"],
+    ["昨晚怎么样 | 前天晚上深睡占几成", "12月22日晚到23日早深睡占 23%。"],
+    ["昨晚怎么样 | 心率", "昨夜平均心率 60 次。"],
+    ["昨晚多久睡着的 | 最近7天怎么样", "过去 7 天 · 7 晚有记录 过去 7 天有 7 晚记录。"],
     ["昨晚怎么样 | 为什么觉醒是一条横线", "昨夜醒了几次没有测到。"],
     ["昨晚怎么样 | 比前一晚少了吗", "低 1 分，少睡 9分钟。"],
     ["昨晚怎么样 | 跟前一晚比呢 | 那再前一晚呢", "12月21日晚到22日早"],
@@ -66,10 +74,12 @@ describe("what goes on from the nights that were shown", () => {
     ["最近7天怎么样 | 不是，我点的是评分78那天", "12月19日晚到20日早"],
     ["最近7天怎么样 | 昨天和前天差多少", "少睡 9分钟"],
     ["最近7天怎么样 | 周日和周一哪个好", "12月20日晚上的评分比12月21日晚上高 1 分"],
+    ["最近7天怎么样 | 12月睡得怎么样", "12月 · 9 晚有记录"],
+    ["最近7天怎么样 | 说错了 周四", "12月17日晚到18日早"],
     ["最近7天怎么样 | 上个月呢", "上个月没有可用的睡眠记录"],
     ["最近7天怎么样 | 那上上周呢", "上上周没有可用的睡眠记录"],
     ["最近7天怎么样 | 哪天深睡最多", "这 7 晚都一样，深睡 1小时30分钟。"],
-    ["最近7天怎么样 | 哪天最好，哪天最差", "评分最高的是12月17日晚到18日早，最低的是昨夜。"],
+    ["最近7天怎么样 | 哪天最好，哪天最差", "评分最高的是12月17日晚到18日早，80 分。评分最低的是昨夜，74 分。"],
     ["最近7天怎么样 | 哪天最多", "睡得最久的是12月17日晚到18日早"],
     ["最近7天怎么样 | 心率呢 | 最低是哪天", "心率最低的是昨夜"],
     ["最近7天怎么样 | 第一名是哪天", "评分最高的是12月17日晚到18日早"],
@@ -94,7 +104,7 @@ describe("what goes on from the nights that were shown", () => {
     ["昨晚我没睡，怎么有记录", "昨夜有记录：躺着没动，设备也可能当成睡着。"],
     ["昨晚怎么样 | 睡得最多的那天睡了多久", "睡得最久的是12月17日晚到18日早，睡了 7小时14分钟。"],
     ["我怎么一天比一天睡得少", "有记录的 9 晚里，睡眠时长一晚比一晚短"],
-    ["昨晚比前天少睡多少", "昨夜的评分比12月22日晚上低 1 分，少睡 9分钟。"],
+    ["昨晚比前天少睡多少", "昨夜比12月22日晚上少睡 9分钟，评分低 1 分。"],
     ["昨晚和前天哪个好 | 差多少", "少睡 9分钟"],
     ["昨晚睡了多久 | 前天呢 | 差了多少", "12月22日晚上的评分比昨夜高 1 分，多睡 9分钟。"],
     ["昨晚睡了多久 | 差多少", "talk"],
@@ -129,6 +139,13 @@ it.each(
 )("stays talk after a table: %s", (message) => {
   for (const asked of ["昨晚怎么样", "最近7天怎么样"])
     expect(agentToolGoesOn("sleep.summary")?.(message, { toolId: "sleep.summary", asked, isLatest: true })).toBeNull();
+});
+
+/** What follows an answer is put in words that the tools must read as they were meant, whatever was learnt since. */
+it.each(NIGHT_FIGURES.filter((figure) => figure !== "other"))("asks for the same of another night: %s", (figure) => {
+  const last = { toolId: "sleep.last_night", asked: `我昨晚${FIGURE_NAMES[figure]}`, isLatest: true };
+  const wanted = readNightQuestion(nightsGoOn("那前天呢", last) ?? "");
+  expect(wanted).toEqual({ figures: [figure], kind: "plain" });
 });
 
 it("tells the hours of a night by the clock of where it was slept", async () => {

@@ -8,7 +8,7 @@ import { hasCompletedQuestionnaire, loadSleepPersona } from "@/features/user/pro
 import { type MainConcern, SLEEP_TYPE_OPTIONS } from "@/features/user/profile/types";
 import type { AgentTool, ReportSection } from "../agentTypes";
 import { said, whole } from "../requests/phrases";
-import { nightCells, problem } from "./sleepTools";
+import { nightCells, problem } from "./nightTables";
 import { usual } from "./usual";
 
 const ADVICE: Record<MainConcern, string> = {

@@ -9,6 +9,7 @@ import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
 import { getSleepNight } from "@/features/nights/sleep/nightStore";
 import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
 import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
+import { hasBreathSignal } from "@/features/nights/sleepWording/breathSignal";
 import { countMoods, tellCheckIn } from "@/features/nights/sleepWording/checkInAnswers";
 import {
   averageText,
@@ -19,7 +20,7 @@ import {
 import { isWholeNight } from "@/features/nights/sleepWording/sleepWeather";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import type { ReportSection } from "../agentTypes";
-import { nightCells, withoutGaps } from "./sleepTools";
+import { nightCells, withoutGaps } from "./nightTables";
 import { usual } from "./usual";
 
 const PATTERNS: Record<WeekPattern, string> = {
@@ -76,9 +77,11 @@ function observations(narrative: WeeklyNarrative, { records, trendVsPrior }: Sle
         ]
       : []),
     trendVsPrior !== null &&
-      (trendVsPrior >= 0
-        ? `对比前一段，均分高约 ${trendVsPrior} 分。`
-        : `对比前一段，均分低约 ${-trendVsPrior} 分，值得留意。`),
+      (trendVsPrior === 0
+        ? "对比前一段，均分差不多。"
+        : trendVsPrior > 0
+          ? `对比前一段，均分高约 ${trendVsPrior} 分。`
+          : `对比前一段，均分低约 ${-trendVsPrior} 分，值得留意。`),
     lastNightLine(),
   ]);
 }
@@ -101,7 +104,9 @@ function advice(narrative: WeeklyNarrative, records: SleepRecord[]): string[] {
   const deep = usualOf((night) => (night.metricAvailability.deepRatio ? night.deepRatio : undefined));
   const latency = usualOf((night) => night.latency);
   const awakenings = usualOf((night) => night.awakenings);
+  const signals = records.filter(hasBreathSignal).length;
   const lines = known([
+    signals > 0 && `有 ${signals} 晚记到可疑的呼吸事件，是什么要请医生看，可以把记录带去。`,
     durationAdvice(records),
     deep > 0 && deep < 0.24 && `深睡偏少：${comparesLengths() ? "试试固定上床时间，" : ""}睡前 30 分钟少碰屏幕。`,
     latency > 35 && "入睡偏慢：478 呼吸或助眠音律可能有帮助。",

@@ -93,7 +93,8 @@ export function readMeantNights(text: string, last: LastAnswer): MeantNights {
   if (found.length) {
     const nights = found.map(({ from, to, days, endDate, periodName }) => {
       const evening = nightDateToLegacyDate(rollCivilDays(endDate, -1));
-      const seen = DATE.test(text.slice(from, to)) && nightOfRow(last, ([date]) => date === evening);
+      const isRow = !periodName && DATE.test(text.slice(from, to));
+      const seen = isRow && nightOfRow(last, ([date]) => date === evening);
       return seen ? oneNight(seen) : { days, endDate, periodName };
     });
     const rest = found.reduceRight((left, { from, to }) => left.slice(0, from) + left.slice(to), text);

@@ -1,3 +1,4 @@
+import { plainText } from "@/core/plainText";
 import { hasNightDiary, openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { isNightMeasured } from "@/features/nights/sleep/nightMeasured";
@@ -7,6 +8,7 @@ import type { AgentTool, ToolAnswer } from "../agentTypes";
 import { whole } from "../requests/phrases";
 import { LAY_STILL, nightOf, tellUnknownNight } from "./askedNights";
 import { nightsGoOn } from "./nightFollowUps";
+import { sleepMonitorTool } from "./sleepMonitor";
 import { readSleepPeriod } from "./sleepPeriod";
 import { readSleepTimes } from "./sleepTimes";
 
@@ -19,6 +21,9 @@ const NOTES_NIGHT = whole(
   `${NOTE}我?的?(?:${NIGHT}我?的?)?睡眠(?:数据|情况|时间|时长)?`,
   `${NOTE}(?!.*(?:梦|每[天晚]|明[天早晚]|平时|一般))(?=.*${TIME})我?${NIGHT}.*(?:睡|醒|起床).*`,
 );
+
+/** "Record tonight's sleep" asks for a watch, and nobody can type in hours that he hasn't slept. */
+const OF_TONIGHT = /(?:今[晚夜]|今天(?:晚上|夜里)|待会|等[下会])(?!.*(?:睡了|醒|起床))/;
 
 /** "The ring got it wrong", "how do I correct that?", as the tools for nights put it in full. */
 const IS_WRONG = /^.{2,12}的睡眠记录(?:不对|有没有错|怎么改)$/;
@@ -61,6 +66,7 @@ export const sleepEntryTool: AgentTool = {
     const wrong = IS_WRONG.test(text) ? (readSleepPeriod(text).endDate ?? getLastNightDate()) : undefined;
     if (wrong && !(text.endsWith("怎么改") && hasNightDiary(wrong))) return answerWrong(text, wrong);
     const { nightDate, isNap, ...times } = readSleepTimes(text);
+    if (!times.bedtime && OF_TONIGHT.test(plainText(text))) return sleepMonitorTool.run({});
     const nothing = { kind: "text", markdown: "" } as const;
     if (isNap) {
       return { summary: "白天睡的，我没法单独记。早上打卡会问「昨天午睡」，答在那里就好。", payload: nothing };

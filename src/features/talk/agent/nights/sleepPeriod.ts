@@ -1,22 +1,20 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { civilDaysBetween, rollCivilDays } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import type { NightDate } from "@/features/nights/sleep/types";
 import type { AgentToolArgs, NightPeriod } from "../agentTypes";
 import { countNights, NUMBER, parseSleepDays } from "../requests/numbers";
+import type { QuestionKind } from "./learnt/labels";
 import { findNamedNights, monthOf, type NamedNights, weekOf } from "./namedNights";
+import { readNightQuestion } from "./nightQuestion";
 
 type AskedNights = Pick<AgentToolArgs, "days" | "endDate" | "periodName" | "against" | "unclear">;
 
 const WEEK = 7;
 /** How many nights are kept at most. */
-const MOST_NIGHTS = 120;
+export const MOST_NIGHTS = 120;
 
-/** "Each day less than the one before" compares no two nights, nor does "the share of deep sleep". */
-const NO_COMPARISON = /一[天日晚夜](?:比|不如)一[天日晚夜]|占比|比[例重率]/g;
-const COMPARES = /比(?!如|较(?![一下看]))|较(?=上)/;
-const CHOOSES = /比(?!如)|哪|差|强|好些|还是/;
 /** Kinds of days: who names two of them asks which are better. */
 const KINDS =
   /(?<![上这本]一?个?)周末|工作日|平[时日]|平常|上[班课学]|返工|休息|双休|休假|放假|出差|在[家校]|[夜白晚早中]班|值班|[前后]两周|[上下]半个?月/g;
@@ -26,20 +24,28 @@ const LATELY = /最近|近[来期排段几日些]|这(?:几|些|半|一?[阵向�
 /** Times that only the user knows: "while I was away", "since the new pillow". */
 const HIS_OWN = new RegExp(
   [
-    "那(?:几|些|[两俩]|段|阵|会|次|趟|场|时|年|个?(?:月|星期|礼拜)|一?[天晚夜宿周])",
+    "那(?:几|些|[两俩]|段|阵|次|趟|场|年|个?(?:月|星期|礼拜)|一?[天晚夜宿周])",
     "的前几[天晚夜]|前一[天晚夜]|前头|期间|的时候|当[时天晚]",
-    "(?<![点半钟分])[以之](?:后|前|来)|[^\\s，,。点半睡醒饭午以之]后(?![半面来天台悔背脑])",
+    "(?<![点半钟分\\d一二三四五六七八九十])[以之](?:后|前|来)|[^\\s，,。点半睡醒饭午以之]后(?![半面来天台悔背脑])",
     "自从|自打|打从|到(?:现在|今|这会)|至今|[从打].{1,12}起",
   ].join("|"),
 );
-/** "The night on which I slept least" is looked for, and no time that only he knows. */
-const FURTHEST_NIGHT = /最[^\s，,。]{1,4}的?那一?[天晚夜宿]/;
 const HIS_OWN_DAYS = /那(?:几|些|段|阵)/;
+/** "The days before National Day", "those days around Christmas". */
+const IS_HIS_OWN = /^节?前|^.{0,2}那(?:[几些][天晚夜日宿个]|段|阵)/;
 /** "12月3号到5号": both lie in December. */
 const SAME_MONTH = new RegExp(`((?:${NUMBER}|上个?)月份?)(${NUMBER})[号日]?([到至~—-])(${NUMBER})(?=[号日])`);
 const SINCE = /^[^，,。]{0,2}(?:到(?:现在|今)|至今|[以之][来后]|后(?![半来天面])|开始|起(?![来床身夜]))/;
 /** "周一到周五", "周六和周日". */
 const UNTIL = /^\s*[到至~—、和跟-]?\s*$/;
+
+/** All other questions are about several nights, named or not. */
+const ONE_NIGHT: readonly QuestionKind[] = ["plain", "two"];
+/** These look for a night among several, whichever one is named besides. */
+const LOOKS_FOR: readonly QuestionKind[] = ["most", "least"];
+const OF_NIGHT = /那一?[晚夜宿]|晚上|夜里|半夜|第二天/;
+const LEAST_NIGHTS = 3;
+const isOneNight = ({ days, periodName }: NightPeriod) => days === 1 && !periodName;
 
 const lastNights = (days: number, endDate: NightDate): NightPeriod => ({
   days,
@@ -59,7 +65,7 @@ function readSpan(text: string, [first, second]: NamedNights[], last: NightDate)
   const start = rollCivilDays(first.endDate, 1 - first.days);
   if (SINCE.test(text.slice(first.to)))
     return first.endDate === last ? first : lastNights(civilDaysBetween(start, last) + 1, last);
-  if (!second || !UNTIL.test(text.slice(first.to, second.from))) return null;
+  if (!second || second.endDate === first.endDate || !UNTIL.test(text.slice(first.to, second.from))) return null;
   const { endDate } = second;
   if (start <= endDate) return between(start, endDate);
   // On a Wednesday the latest Friday lies before the latest Monday.
@@ -79,40 +85,59 @@ function otherSide(text: string, named: NightPeriod, last: NightDate): NightPeri
   return periodName.includes("月") ? monthOf(last, back) : weekOf(last, back);
 }
 
+/** The two that are compared; of a Saturday and its weekend, the nights. */
+function readPair(found: readonly NamedNights[]): readonly NamedNights[] {
+  const single = found.filter(isOneNight);
+  const named = single.length > 1 ? single : found;
+  return named.filter(({ endDate }, index) => named.findIndex((night) => night.endDate === endDate) === index);
+}
+
+/** Which of the named nights is meant. "I worked late on Wednesday, how did I sleep last night?" names its night as one. */
+function pickNights(text: string, found: readonly NamedNights[], last: NightDate): NamedNights | undefined {
+  const nightly = found.filter((night) => isOneNight(night) && /[晚夜宿]/.test(text.slice(night.from, night.to + 2)));
+  const named = nightly.length ? nightly : found;
+  return named.find(({ endDate, days }) => endDate !== last || days > 1) ?? named[0];
+}
+
 /**
  * Which nights a request speaks of. "上周" is the week before this one, not the last seven days; a single night has no
- * `periodName`. `unclear` are times that only he knows, and comparisons that no table makes.
+ * `periodName`, and nothing is answered where no time is named. `unclear` are times that only he knows, and comparisons that no
+ * table makes.
  */
 export function readSleepPeriod(message: string, last = getLastNightDate()): AskedNights {
-  const text = toSimplified(message.normalize("NFKC"))
-    .replace(NO_COMPARISON, "")
+  const text = plainText(message)
     .replace(/[这近]?个把/, "近一个")
-    .replace(FURTHEST_NIGHT, "哪天")
     .replace(SAME_MONTH, "$1$2号$3$1$4");
   const found = findNamedNights(text, last);
   const rest = found.reduce((left, { from, to }) => left.slice(0, from) + " ".repeat(to - from) + left.slice(to), text);
+  const { kind, figures } = readNightQuestion(message);
+  const [one, other] = kind === "two" ? readPair(found) : [];
+  if (one && other) return asked(one, other);
   if ((text.match(KINDS)?.length ?? 0) > 1 || WITH_AND_WITHOUT.test(text)) return { unclear: "comparison" };
-
-  const [first, second] = found;
-  if (first && second && first.endDate !== second.endDate) {
-    const gap = text.slice(first.to, second.from);
-    if (!/[到至~—-]/.test(gap) && (UNTIL.test(gap) || CHOOSES.test(rest))) return asked(first, second);
-  }
   const span = readSpan(text, found, last);
   if (span) return asked(span);
-  if (first) {
-    if (/^节?前|^.{0,2}那(?:几|些|段|阵)/.test(text.slice(first.to))) return { unclear: "time" };
-    const isToday = first.endDate === last && /今[天日早朝儿]/.test(rest) && CHOOSES.test(rest);
-    if (COMPARES.test(rest) || isToday) return asked(otherSide(rest, first, last), first);
-    return asked(found.find(({ endDate, days }) => endDate !== last || days > 1) ?? first);
-  }
+
   const nights = countNights(rest);
-  if (COMPARES.test(rest)) {
-    if (HIS_OWN_DAYS.test(rest)) return { unclear: "comparison" };
-    if (nights === 14) return asked(weekOf(last, 0), weekOf(last, 1));
+  const named = pickNights(text, found, last);
+  if (named) {
+    if (IS_HIS_OWN.test(text.slice(found[0]?.to))) return { unclear: "time" };
+    if (one) return asked(otherSide(rest, one, last), one);
+    // On Monday morning this week has but one night.
+    if (!isOneNight(named))
+      return asked(named.days < LEAST_NIGHTS && kind !== "plain" ? lastNights(WEEK, last) : named);
+    // "The best one, so that I can do tonight as I did yesterday."
+    if (LOOKS_FOR.includes(kind)) return { days: nights ?? WEEK };
+    // Who asks when he woke on Sunday asks for the night before.
+    const isMorning = figures.join() === "woke" && !named.isMorning && named.endDate !== last && !OF_NIGHT.test(text);
+    return asked(isMorning ? { days: 1, endDate: rollCivilDays(named.endDate, -1) } : named);
   }
-  if (!nights && !LATELY.test(rest) && HIS_OWN.test(rest)) return { unclear: "time" };
-  return { days: parseSleepDays(rest, WEEK, MOST_NIGHTS) };
+  if (kind === "two" && HIS_OWN_DAYS.test(rest)) return { unclear: "comparison" };
+  if (kind === "two" && nights === 14) return asked(weekOf(last, 0), weekOf(last, 1));
+  const isNamed = nights !== undefined || LATELY.test(rest);
+  // "The worst night, was that when I had drunk?" looks for a night, and names none that only he knows.
+  const hisOwn = LOOKS_FOR.includes(kind) ? HIS_OWN_DAYS : HIS_OWN;
+  if (!isNamed && hisOwn.test(rest)) return { unclear: "time" };
+  return isNamed || !ONE_NIGHT.includes(kind) ? { days: parseSleepDays(rest, WEEK, MOST_NIGHTS) } : {};
 }
 
 const bare = ({ days, endDate, periodName }: NightPeriod): NightPeriod => ({ days, endDate, periodName });

@@ -8,9 +8,10 @@ import type { AgentTool, ToolAnswer } from "../agentTypes";
 import { parseReportDays } from "../requests/numbers";
 import { LOOK, said, whole } from "../requests/phrases";
 import { nightsGoOn } from "./nightFollowUps";
+import { problem } from "./nightTables";
 import { buildSleepReportFactsBlock, buildSleepReportSections } from "./reportSections";
 import { readSleepPeriod } from "./sleepPeriod";
-import { findsLastNight, problem } from "./sleepTools";
+import { findsLastNight } from "./sleepTools";
 
 const countNights = () => buildConsumptionSleepState().allRecords.length;
 export const hasSleepReportData = (): boolean => countNights() >= 2;

@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { clausesOf, plainText } from "@/core/plainText";
 import type { GoesOn } from "../agentTypes";
 
 type Test = (text: string) => boolean;
@@ -38,12 +38,12 @@ export const LOOK = "(?:看看|看一下|看|查看|查询|查一下|查)";
 export const goesOnWith =
   (matter: { test: (text: string) => boolean }, goesOn: GoesOn): GoesOn =>
   (message, last) =>
-    last.isLatest || matter.test(toSimplified(message)) ? goesOn(message, last) : null;
+    last.isLatest || matter.test(plainText(message)) ? goesOn(message, last) : null;
 
 const SOFT_ENDING = /(?:吧|呗|啊|呀|哦|嘛|呢|哈|啦|谢谢你?)+$/;
 /** A short message without marks, blanks and soft endings: "4-7-8那个吧！" is "478那个". */
 export const bare = (message: string): string =>
-  toSimplified(message.normalize("NFKC"))
+  plainText(message)
     .replace(/[\s\p{P}~]+/gu, "")
     .replace(SOFT_ENDING, "");
 
@@ -54,6 +54,6 @@ const REASON = whole(`${ABOUT_SOMEBODY}[了啦]*`);
 
 /** "Stop, he's crying": what is asked, without the reason. */
 export function withoutReason(message: string): string {
-  const clauses = message.split(/[，,。！!\s]+/).filter((clause) => clause && !REASON.test(clause));
+  const clauses = clausesOf(message).filter((clause) => !REASON.test(clause));
   return clauses.length ? clauses.join("，") : message;
 }

@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 
 const QUOTED = /“[^”]*”|「[^」]*」|『[^』]*』|"[^"]*"/g;
 const SEPARATORS = /[，,；;。！？?!\r\n]+/;
@@ -32,7 +32,7 @@ function ownPieces(text: string, separators: RegExp): string[] {
  * that begins with a time or a wish follows a second time without: "今晚任务" is a request whole, "今晚放雨声" is not.
  */
 export function explicitRequestClauses(text: string): string[] {
-  return ownPieces(toSimplified(text).replace(QUOTED, " "), SEPARATORS)
+  return ownPieces(plainText(text).replace(QUOTED, " "), SEPARATORS)
     .flatMap((piece) => [...new Set([piece, ...ownPieces(piece, SPACE_AS_COMMA)])])
     .map((piece) => piece.replace(COURTESY, ""))
     .flatMap((clause) => [...new Set([clause, clause.replace(WISH, "").replace(COURTESY, "")])])

@@ -27,13 +27,6 @@ function layers(): { key: SoundSlotKey; sceneId: string }[] {
   });
 }
 
-/** "The rain", in a mix that the user has put together of several sounds: a layer of its own. */
-export const isOwnLayer = ({ heard }: NamedSound): boolean =>
-  isMixOn() &&
-  !getPlayerState().activeRecipeId &&
-  layers().length > 1 &&
-  layers().some(({ sceneId }) => holdsSound(sceneId, heard));
-
 /** Whether the sound is in what plays now. */
 export const isHeardNow = ({ heard }: NamedSound): boolean =>
   isMixOn() && layers().some(({ sceneId }) => holdsSound(sceneId, heard));
@@ -97,16 +90,13 @@ function tellInseparable({ name, heard }: NamedSound, sceneId: string | undefine
 }
 
 /** A layer of its own goes; a recording that holds the sound gives way to the nearest one without it. */
-export async function removeLayer(sound: NamedSound, kept?: NamedSound): Promise<string> {
+export async function removeLayer(sound: NamedSound): Promise<string> {
   const { heard, name } = sound;
   const playing = layers();
-  const holds = (wanted: NamedSound) => playing.filter(({ sceneId }) => holdsSound(sceneId, wanted.heard));
-  if (kept?.heard && !holds(kept).length) return playAlone(kept);
-  // What the app hasn't got never played: who wants it gone for the rain wants just rain.
-  if (kept?.heard && !heard) return playOnly(kept);
-  if (!holds(sound).length) return tellInseparable(sound, playing[0]?.sceneId);
+  const holding = playing.filter(({ sceneId }) => holdsSound(sceneId, heard));
+  if (!holding.length) return tellInseparable(sound, playing[0]?.sceneId);
   const swaps: string[] = [];
-  for (const { key, sceneId } of holds(sound)) {
+  for (const { key, sceneId } of holding) {
     const other = isOnly(sceneId, heard) ? undefined : nearestWithout(sceneId, heard);
     // A paused sound would begin again with its new recording.
     if (other && !isMixOn()) return tellInseparable(sound, sceneId);

@@ -12,16 +12,15 @@ import {
 } from "@/features/sound/sound";
 import { isHeardNow, playAlone } from "./mixLayers";
 import { holdsSound } from "./sceneSounds";
-import type { SoundReference } from "./soundFollowUps";
 import type { NamedSound } from "./soundNames";
 import { minutesLeft, startSound } from "./soundStart";
+import type { SoundWish } from "./soundWish";
 
 export const SILENCE = "现在没有声音在放。";
 /** Whoever fell asleep by a sound may want it back when he wakes. */
 const NIGHT_MS = 12 * 60 * 60_000;
 
 const playedTonight = (): PlayedMix[] => playedMixes().filter(({ at }) => Date.now() - at < NIGHT_MS);
-export const hasPlayedTonight = (): boolean => playedTonight().length > 0;
 
 const nameNow = (): string => nameMix(getPlayerState());
 const holds = (mix: PlayedMix, { heard, sceneId }: NamedSound): boolean =>
@@ -33,7 +32,7 @@ async function start(mix: PlayedMix): Promise<string> {
 }
 
 /** "The one before", "the first one", "that rain from earlier"; null when this app knows of none. */
-export async function goBack({ sound, isFirst }: Extract<SoundReference, { do: "back" }>): Promise<string | null> {
+export async function goBack({ sound, isFirst }: Extract<SoundWish, { do: "back" }>): Promise<string | null> {
   const isNow = (mix: PlayedMix) => isMixOn() && scenesOf(mix).join() === scenesOf(getPlayerState()).join();
   const meant = playedTonight().filter((mix) => !sound || holds(mix, sound));
   const others = meant.filter((mix) => !isNow(mix));
@@ -44,14 +43,6 @@ export async function goBack({ sound, isFirst }: Extract<SoundReference, { do: "
     return playedTonight().every(isNow) ? `今晚只放过这一段，${nameNow()}还在放着。` : `${nameNow()}正放着呢。`;
   }
   return sound ? playAlone(sound) : null;
-}
-
-/** "Put the rain back on"; null where nothing is named, and the last mix can go on. */
-export async function putBackOn(sound: NamedSound | undefined): Promise<string | null> {
-  if (!sound) return null;
-  if (isHeardNow(sound)) return `${nameNow()}正放着呢。`;
-  const mix = playedTonight().findLast((played) => holds(played, sound));
-  return mix ? start(mix) : playAlone(sound);
 }
 
 const LONG = 120;
@@ -65,7 +56,7 @@ export function tellEnd(): string {
   return minutes ? `${sayMinutes(minutes)}后自己停` : "没有定时，会一直放到你关掉它";
 }
 
-export function tellSound({ isBefore, sound }: Extract<SoundReference, { do: "tell" }>): string {
+export function tellSound({ isBefore, sound }: Extract<SoundWish, { do: "tell" }>): string {
   const others = playedTonight().filter((mix) => !isMixOn() || nameMix(mix) !== nameNow());
   const before = (sound && others.findLast((mix) => holds(mix, sound))) ?? others.at(-1);
   const told = before ? `刚才放的是${nameMix(before)}。` : "";

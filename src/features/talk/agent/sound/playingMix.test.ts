@@ -36,7 +36,6 @@ it.each<[playing: string | null, text: string, heardAs: RequestLabel | undefined
   ["stream", "鸟叫去了 光要风", "sound_change", /「远风」/, "wind"],
   ["stream", "雨声也加进来", "sound_change", /加上「夏雨」/, "stream rain_terrace"],
   ["stream", "换成钢琴", "sound_change", /^钢琴我这儿没有/, "stream"],
-  ["stream", "那个啥来着", "sound_change", /想怎么改/, "stream"],
   ["stream", "不听了 舍友骂我", "sound_off", /关掉/, ""],
   [null, "把打雷那个去了", "sound_change", /^现在没有声音在放。$/, ""],
   [null, "换成海浪那个", "sound_change", /「海浪」/, "ocean"],

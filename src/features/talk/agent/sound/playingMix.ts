@@ -18,22 +18,12 @@ import { stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { activeSpeechJob } from "@/features/sound/voice/speak/speechPhases";
 import { addLayer, playAlone, playOnly, removeLayer } from "./mixLayers";
 import { nextSound, type OtherSound, scenesWith } from "./otherSounds";
-import {
-  goBack,
-  isWantedAllNight,
-  keepAllNight,
-  keepSilence,
-  putBackOn,
-  SILENCE,
-  sayMinutes,
-  tellSound,
-} from "./playedBefore";
-import type { SoundEnd } from "./soundEnd";
+import { goBack, isWantedAllNight, keepAllNight, keepSilence, SILENCE, sayMinutes, tellSound } from "./playedBefore";
 import { minutesLeft, type SoundStart, startSound } from "./soundStart";
-import type { SoundWish } from "./soundWishes";
+import type { SoundEnd, SoundWish } from "./soundWish";
 
-const SOFTEST = 0.1;
-const STEP = 0.2;
+export const SOFTEST = 0.1;
+export const STEP = 0.2;
 /** How long the sound plays for who wants silence once he sleeps, when nothing tells that he does. */
 const UNTIL_ASLEEP_MINUTES = 60;
 
@@ -49,6 +39,8 @@ async function goOn(): Promise<string> {
   const done = "好，声音继续放着。";
   if (isMixOn())
     return minutesLeft() ? `${done}${sayMinutes(minutesLeft())}后自己停，想放一整晚，说「放一整晚」。` : done;
+  const again = isSilent() ? await goBack({ do: "back" }) : null;
+  if (again) return again;
   await restoreLastMixState();
   if (!hasActiveSoundScene()) return "还没有放过声音，想听什么可以告诉我。";
   const { isOn, note } = await startSound(resumeMix);
@@ -96,6 +88,9 @@ async function change(): Promise<string> {
 }
 
 async function carryOutOne(wish: SoundWish): Promise<string> {
+  // What she hasn't got she doesn't pretend to play.
+  if ((wish.do === "play" || wish.do === "add" || wish.do === "only") && !wish.sound.heard)
+    return `${wish.sound.name}我这儿没有。`;
   switch (wish.do) {
     case "softer":
       return turnVolume(-STEP, "好，声音已为你调轻一些。");
@@ -113,13 +108,12 @@ async function carryOutOne(wish: SoundWish): Promise<string> {
       return `${(wish.sound ? scenesWith(wish.sound) : soundScenes).map(({ name }) => `「${name}」`).join("")}都有，想听哪段说名字就行。`;
     case "tell":
       return tellSound(wish);
-    case "again":
-      return (await putBackOn(wish.sound)) ?? goOn();
     case "back":
-      return (isMixOn() || wish.sound || wish.isFirst ? await goBack(wish) : null) ?? goOn();
+      return (await goBack(wish)) ?? goOn();
     case "goOn":
     case "keep":
       return goOn();
+    case "any":
     case "another":
       return change();
     case "timer":
@@ -133,7 +127,7 @@ async function carryOutOne(wish: SoundWish): Promise<string> {
     case "only":
       return playOnly(wish.sound);
     case "remove":
-      return removeLayer(wish.sound, wish.kept);
+      return removeLayer(wish.sound);
   }
 }
 
@@ -141,13 +135,13 @@ async function carryOutOne(wish: SoundWish): Promise<string> {
 const WORKS_IN_SILENCE: readonly SoundWish["do"][] = [
   "goOn",
   "timer",
+  "any",
   "play",
   "add",
   "only",
   "silence",
   "tell",
   "list",
-  "again",
   "back",
 ];
 

@@ -12,35 +12,42 @@ import {
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { soundScenes } from "@/features/sound/sound/soundScenes";
 import type { AgentTool, ToolAnswer } from "../agentTypes";
-import { said, whole } from "../requests/phrases";
+import { whole } from "../requests/phrases";
+import { hearSound } from "./hearSound";
 import { isHeardNow } from "./mixLayers";
 import { mainSound, otherOfKind } from "./otherSounds";
-import { isSilenceWanted, isWantedAllNight, SILENCE, tellEnd } from "./playedBefore";
-import { carryOut, isSilent, planEnd, playAnother } from "./playingMix";
+import { isSilenceWanted, isWantedAllNight, keepSilence, SILENCE, tellEnd } from "./playedBefore";
+import { carryOut, isSilent, planEnd, playAnother, SOFTEST, STEP } from "./playingMix";
 import { offer, offerChoice, offerMix, offerScene, quietly, recipeItem } from "./soundCards";
-import { isForSofter, unwantedSounds } from "./soundFollowUps";
 import { soundGoesOn } from "./soundGoesOn";
 import { type NamedSound, standsInFor } from "./soundNames";
-import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest } from "./soundRequest";
+import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest, unwantedSounds } from "./soundRequest";
 import { minutesLeft, startSound } from "./soundStart";
-import { readSoundManner, readSoundWishes, type SoundWish } from "./soundWishes";
+import type { SoundWish } from "./soundWish";
 
 const BEDTIME_VOLUME = 0.5;
 const BEDTIME_MINUTES = 60;
 
-const NATURE = "雨|海浪|海边|海岛潮声|溪|流水|瀑布|篝火|壁炉|炉边|蟋蟀|虫鸣|森林|自然|风声";
-/** The scenes as the cards and the player call them. */
-const NAMES = soundScenes.map(({ name }) => name).join("|");
-const SOUND = `(?:雨[声夜]?|噪[音声]?|音[律乐]?|海浪声?|海边|海岛潮声|溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀声?|虫鸣声?|森林|自然声音?|风声|${NAMES})`;
+/** The scenes as the cards and the player call them, and what people call them. */
+const NAMES = [
+  ...soundScenes.map(({ name }) => name),
+  "雨[声夜]?|白?噪[音声]|底噪|粉噪|棕噪|声音|助眠音[律乐]?|音[律乐]|海浪声?|海边|海岛潮声|深层雨夜|温暖炉边|静音掩蔽",
+  "溪[水流]?声?|流水声?|瀑布声?|篝火声?|炉边|壁炉声?|蟋蟀声?|虫鸣声?|森林|自然声?音?|风声|歌曲?|戏曲?|相声|评书",
+].join("|");
+const OF_SOUND = new RegExp(`${NAMES}|${GOODNIGHT}|声|音量|播放|别放了`);
+const SOME = "(?:一?[点个段首出下会批]儿?|些|别的|上|成)*";
 
 const SOFTLY = 0.35;
 
 /** "Softly", "for half an hour": set before the sound begins; answers what to say of its end. */
-async function setManner(text: string, recipe?: SoundRecipe): Promise<string> {
-  const { isSoft, end } = readSoundManner(text);
-  const ending = end ? planEnd(end) : "";
-  if (isSoft) {
-    const masterVolume = Math.min(SOFTLY, getPlayerState().volume);
+async function setManner(manner: readonly SoundWish[], recipe?: SoundRecipe): Promise<string> {
+  let ending = "";
+  for (const wish of manner) {
+    const { volume } = getPlayerState();
+    if (wish.do === "timer" || wish.do === "untilAsleep") ending = planEnd(wish);
+    if (wish.do === "louder") setVolume(Math.min(1, volume + STEP));
+    if (wish.do !== "softer") continue;
+    const masterVolume = Math.max(SOFTEST, Math.min(SOFTLY, isMixOn() ? volume - STEP : volume));
     setVolume(masterVolume);
     // A mix that is started later would bring its own loudness.
     if (recipe) await startSound(() => playRecipe({ ...recipe, masterVolume }, minutesLeft()));
@@ -48,15 +55,6 @@ async function setManner(text: string, recipe?: SoundRecipe): Promise<string> {
   return ending;
 }
 
-/** "Quieter, and off in an hour": a plain phrase is one of the wishes that its message holds. */
-function withTheRest(asked: readonly SoundWish[], message: string): readonly SoundWish[] {
-  const all = readSoundWishes(message);
-  const isStop = asked[0]?.do === "stop" && all[0]?.do === "timer";
-  return isStop || (all.length > 1 && all.some((wish) => wish.do === asked[0]?.do)) ? all : asked;
-}
-
-/** "Any one will do": one of the soft ones plays. */
-const ANY_ONE = /(?:随便|随意|任意)(?:给我)?[来放]一?[个段首]/;
 const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
 
 /** Nobody puts headphones on a child. */
@@ -88,39 +86,28 @@ async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
   return quietly(summary, [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"]);
 }
 
-const ALL_NIGHT = /别[关停]|不要[关停]|整[晚夜]|一宿|天亮/;
-
 /** What the user chose stays when he goes to sleep, and ends as the mix for the night would, unless he chose its end, too. */
-function sayGoodnight(message: string): ToolAnswer {
+async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
+  const isKept = wishes.some((wish) => wish.do === "keep" || wish.do === "goOn");
+  const others = wishes.filter((wish) => wish.do !== "keep" && wish.do !== "goOn");
+  if (others.length) await carryOut(others);
   const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
-  if (!hasEnd && !isWantedAllNight() && !ALL_NIGHT.test(message)) setTimer(BEDTIME_MINUTES);
+  if (!hasEnd && !isWantedAllNight() && !isKept) setTimer(BEDTIME_MINUTES);
   const name = nameMix(getPlayerState());
   return quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
 }
+
+const ENDS: readonly SoundWish["do"][] = ["stop", "pause", "silence"];
 
 export const soundPlayTool: AgentTool = {
   id: "sound.play",
   request: {
     labels: ["sound_on", "sound_change", "sound_off"],
-    finds: said(
-      "白噪音|助眠音|粉噪|棕噪|白噪|底噪|配方|深层雨夜|静音掩蔽|温暖炉边|海岛潮声|雨声",
-      `听|放|播|打开|来点|换 … ${NATURE}|${NAMES}|音律|音乐`,
-      "放 … 噪|声音|歌|戏|相声|评书",
-      "来点 … 浪|火|音|噪",
-      "换[成个] … 雨|浪|海|溪|水|瀑布|火|炉|蟋蟀|虫鸣|森林|自然|音|噪",
-      "只留 … 噪音",
-      "调[大小]音量|(?:声音|音量)调?[小大]一?点|[小大]点声|[小大]声一?点",
-      "(?:关[掉闭]?|停)(?:一下)?(?:声音|音乐)|把声音[关停]|停止播放|继续播放|别放了",
-      "睡[了啦]|我要睡觉[了啦]|去睡觉了|上床睡觉|睡觉去啦",
-    ),
+    finds: (text) => OF_SOUND.test(text),
     plainly: whole(
-      `(?:播|放(?![不假学心弃松下])|打开(?![窗门])|听(?![到见说起得])|来[点个段]|加点|只留|换一批|换成|换个).*${SOUND}(?:听听|盖一?[下盖]|睡觉|那一段|就[行好])?\\s*[吗吧]?`,
-      `(?:把?${SOUND})?换成?${SOUND}`,
-      `我放[点个段].*${SOUND}听?`,
-      `(?:没有?|断)网(?:的时候|了)?[也还]?(?:能|可以)[听放].*${SOUND}吗?`,
-      "放(?:一?[首段出]|点|个|些)?(?:歌曲?|戏曲?|相声|评书)(?:听听?)?",
-      "静音掩蔽",
-      "(?:关[掉闭]?|去掉|清空)底噪",
+      `(?:把?(?:${NAMES}))?(?:播放?|放|打开|听|来|加|换|只留)${SOME}(?:${NAMES})(?:听听?|盖一?[下盖]|睡觉|那一段|就[行好])?[吗吧]?`,
+      `(?:没有?|断)网(?:的时候|了)?[也还]?(?:能|可以)[听放](?:${NAMES})吗?`,
+      "(?:关[掉闭]?|去掉|清空)底噪|静音掩蔽",
       "调[小大]音量|[小大]点声|[小大]声一?点|把?(?:声音|音量)调?[小大]一?点",
       "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音[关停][掉了]?吗?|停止播放|继续播放|别放了",
       GOODNIGHT,
@@ -132,25 +119,19 @@ export const soundPlayTool: AgentTool = {
   keepsChips: true,
   goesOn: soundGoesOn,
   async run({ text = "", message = text, heardAs }, assertActive) {
-    const plan = pickSoundsForRequest(text, heardAs);
+    const plan = pickSoundsForRequest(text, message, heardAs !== undefined);
     switch (plan.mode) {
       case "command":
         if (isForAnother(plan.wishes)) {
           if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(unwantedSounds(message)));
           // Who likes none of them has heard enough that others chose.
           if (LIKES_NONE.test(message)) return offerChoice("那你来选。");
-          const kind = isForSofter(message) && mainSound();
+          const kind = /柔和|轻柔|温柔|[小轻细]一?点的/.test(message) && mainSound();
           const scene = kind ? otherOfKind(kind, true) : undefined;
           if (scene) return offerScene(`好，换成「${scene.name}」。`, scene);
         }
         assertActive?.();
-        return changeMix(heardAs ? plan.wishes : withTheRest(plan.wishes, message));
-      case "unclear":
-        return quietly(isSilent() ? SILENCE : "想怎么改？说「小声点」「换一个」都行，也可以说想听什么。", [
-          "声音小点",
-          "换个声音",
-          "放雨声",
-        ]);
+        return changeMix(plan.wishes);
       case "missing": {
         const { name } = plan.scene;
         const nearness = plan.scene.id === "stream" ? "轻一点的有" : "最接近的是";
@@ -163,21 +144,21 @@ export const soundPlayTool: AgentTool = {
       case "recipe":
         assertActive?.();
         return offerMix(
-          `好，为你装载专属混音「${plan.recipe.name}」。已融合自然声与频段掩蔽。${await setManner(message, plan.recipe)}`,
+          `好，为你装载专属混音「${plan.recipe.name}」。已融合自然声与频段掩蔽。${await setManner(plan.manner, plan.recipe)}`,
           plan.recipe,
         );
       case "single":
         assertActive?.();
-        return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(message)}`, plan.scene);
-      case "choice": {
-        const unwanted = unwantedSounds(message);
-        const [any] = ANY_ONE.test(message) ? pickRandomScenes(unwantedSounds(`${message}，轻一点`), 1) : [];
-        if (any) return offerScene(`好，帮你放上「${any.name}」。`, any);
-        const scenes = unwanted.length ? pickRandomScenes(unwanted) : plan.scenes;
-        return offerChoice(await setManner(message), scenes, plan.of);
-      }
+        return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(plan.manner)}`, plan.scene);
+      case "choice":
+        return offerChoice(await setManner(plan.manner), plan.scenes, plan.of);
       case "bedtime_oneshot": {
-        if (isMixOn()) return sayGoodnight(message);
+        const wishes = message === text ? [] : (hearSound(message)?.wishes ?? []);
+        if (wishes.some((wish) => ENDS.includes(wish.do))) {
+          await carryOut(wishes);
+          keepSilence(true);
+        }
+        if (isMixOn()) return sayGoodnight(wishes);
         if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
         const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
         assertActive?.();

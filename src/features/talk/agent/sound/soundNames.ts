@@ -31,6 +31,9 @@ export interface NamedSound {
 
 type Row = [heard: Heard | null, sceneId: string, words: RegExp, name?: string];
 
+const MUSIC = "歌和曲子";
+export const isMusic = ({ name }: NamedSound): boolean => name === MUSIC;
+
 /** A vacuum cleaner isn't called a fan. */
 const AS_SAID = "声";
 
@@ -42,6 +45,7 @@ const ROWS: readonly Row[] = [
   ["noise", "noise_pink", /底噪/],
   ["rain", "rain_window", /车窗雨|雨[^，]{0,4}[窗玻]|[窗玻][^，]{0,4}雨/],
   ["rain", "rain_puddle", /水洼雨?/],
+  ["rain", "rain_umbrella", /帐篷/],
   ["rain", "rain_puddle", /[屋房]檐(?:[上下底的]*[滴落]?[水雨])?|滴水/, "屋檐滴水的声音"],
   ["forest", "forest", /雨后林/],
   ["wind", "wind_grass", /草野风|风吹/],
@@ -54,23 +58,25 @@ const ROWS: readonly Row[] = [
   [null, "noise_brown", /绿皮火?车|火车|高铁|地铁|列车|铁[轨路]|[咣哐况]当/, "火车声"],
   [null, "ocean", /鲸鱼?|海豚/],
   [null, "wind", /风[铃琴笛]/],
-  ["noise", "noise_pink", /(?:电?风|电|落地|吊)扇|[吹抽]风机?|风筒|扇子/, AS_SAID],
+  ["noise", "noise_pink", /(?:电?风|电|落地|吊)扇|[吹抽]风机|风筒|吹头发|扇子|蒲扇/, AS_SAID],
   ["noise", "noise_brown", /飞机|[机客]舱|空调|冷气|油烟机|吸尘器|洗衣机|冰箱|机房|服务器|加湿器/, AS_SAID],
-  ["noise", "noise_brown", /低频|嗡+/],
+  ["noise", "noise_brown", /低频|嗡+|棕色?的?/],
+  ["noise", "noise_pink", /(?<!奶)粉(?=的|色)/],
   [
     "noise",
     "noise_white",
-    /白?[噪躁燥][声音]|白噪|雪花[屏点]|没信号|电流|(?:电视|收音机|电台)[^，]{0,4}(?:[沙滋]+|雪花)|[滋嗞]{2,}/,
+    /白?[噪躁燥][声音]|白噪|白[造早皂][声音]|雪花[屏点]|没信号|电流|(?:电视|收音机|电台)[^，]{0,4}(?:[沙滋]+|雪花)|[滋嗞嘶]{2,}/,
   ],
   [
     "sea",
     "ocean",
-    /海浪|潮汐|听海|浪[花头]|潮[水声]|[海涨]潮|大海|海水|[海沙]滩|(?<![流波])浪(?![漫费])|海(?![报鲜苔带棠南口])/,
+    /海浪|潮汐|听海|浪[花头]|潮[水声]|[海涨]潮|大海|海水|[海沙]滩|波浪|(?<!流)浪(?![漫费])|海(?![报鲜苔带棠南口])/,
   ],
   ["stream", "stream", /山溪/],
   ["waterfall", "waterfall", /小瀑|瀑布/],
   ["stream", "brook", /涧流?/],
   ["wind", "wind", /远风/],
+  ["insects", "crickets", /唧{2,}|叫哥哥|区区(?=叫)/],
   ["birds", "countryside", /鸟|麻?雀|[叽唧喳啾]{2,}|布谷|黄鹂|喜鹊|斑鸠|画眉/],
   ["wind", "countryside", /田园/],
   ["fire", "fireplace", /壁炉/],
@@ -90,27 +96,28 @@ const ROWS: readonly Row[] = [
   ["stream", "stream", /哗+啦*|潺+|叮咚|(?<![口喝胶])水(?![果杯瓶煮管])[声生]?/],
   ["noise", "noise_white", /沙沙+/],
   ["noise", "noise_pink", /呼呼+/],
-  [null, "night_insects", /青蛙|蛤蟆|田鸡|[蛙蟾]|呱呱/, "蛙叫"],
+  [null, "night_insects", /青[蛙瓦]|蛤蟆|田鸡|[蛙蟾]|呱呱|[克蛤]蚂/, "蛙叫"],
   [null, "noise_brown", /(?:小?猫咪?|猫猫)(?:打?呼噜+)?|呼噜+/, "猫的呼噜声"],
   [null, "noise_brown", /咕噜+|肚子里|羊水|胎[音心]|心跳|子宫/, "肚子里的声音"],
   [null, "ocean", /[轮渔货大小]?船/, "船的声音"],
   [null, "noise_brown", /柴油机|发动机|引擎|马达|拖拉机|突突+/, "机器声"],
   [null, "stream", /[叮当咚铛嘀嘟哒嗒吱嘎滋啦咕]{2,}/, "那个声音"],
+  [null, "noise_brown", /咖啡[馆店厅]|麻将|车声|开车|车子?开过|轮胎/],
   [null, "stream", /铃铛?|口哨|喇叭|合唱|[男女]声|电子音/],
   [null, "countryside", /[狗羊牛鸡鸭](?:叫|声)|马蹄/],
   [null, "rain_terrace", /键盘|打字|翻书|铅笔|写字|[下落]?雪|时钟|钟摆|秒针|滴答/],
   [
     null,
     "stream",
-    /[大小中]?提琴|[钢古口竖胡]琴|古?筝|二胡|琵琶|吉他|琴|笛子?|箫|唢呐|萨克斯|八音盒|颂?钵|[腰锣]?鼓点?|乐器|木鱼|[敲撞]钟|钟声|念经|诵经|佛[经号]|[梵禅]音?|交响乐?|协奏曲?|慢板|巴赫|肖邦|莫扎特|爵士|民谣|古典/,
+    /[大小中]?提琴|[钢古口竖胡]琴|古?筝|二胡|琵琶|吉他|琴|笛子?|箫|唢呐|萨克斯|八音盒|颂?钵|[腰锣]?鼓点?|乐器|木鱼|[敲撞]钟|钟声|念经|诵经|[念听]佛|佛[经号]|阿弥陀佛|[梵禅]音?|交响乐?|协奏曲?|慢板|巴赫|肖邦|莫扎特|爵士|民谣|古典/,
   ],
-  [null, "stream", /[京评越豫川粤昆]剧|[大老京评唱]?戏(?!剧)/, "戏曲"],
+  [null, "stream", /[京评越豫川粤昆]剧|坠子|[大老京评唱]?戏(?!剧)/, "戏曲"],
   [
     null,
     "stream",
     /[\p{Script=Han}]?剧(?!烈)|[秦昆]腔|黄梅|评[书弹]|相声|说书|大鼓|播客|广播|读书|人声|说话|[男女][的人][^，]{0,2}[哼唱说]+声?|asmr/iu,
   ],
-  [null, "stream", /[一两]首|[摇催安][篮眠]曲|[儿老情]歌|[轻纯]?音乐|歌(?!词)|乐曲|曲[子儿]?|唱|旋律/, "歌和曲子"],
+  [null, "stream", /[一两]首|[摇催安][篮眠]曲|[儿老情]歌|[轻纯]?音乐|歌(?!词)|乐曲|曲[子儿]?|唱|旋律/, MUSIC],
 ];
 
 /** What was asked for, where the app has only something like it: a fan is a noise. */

@@ -3,7 +3,7 @@ import { soundScenes } from "@/features/sound/sound/soundScenes";
 import { holdsSound } from "./sceneSounds";
 import { soundsNamedIn } from "./soundNames";
 import { pickSoundsForRequest } from "./soundRequest";
-import type { SoundWish } from "./soundWishes";
+import type { SoundWish } from "./soundWish";
 
 const tell = (wish: SoundWish) => ("sound" in wish && wish.sound ? `${wish.do} ${wish.sound.sceneId}` : wish.do);
 
@@ -11,7 +11,6 @@ function read(text: string): string {
   const plan = pickSoundsForRequest(text);
   if (plan.mode === "command") return plan.wishes.map(tell).join(" + ");
   if (plan.mode === "choice") return `choice of ${new Set(plan.scenes).size}`;
-  if (plan.mode === "unclear") return plan.mode;
   if (plan.mode === "missing") return `no ${plan.sound.name}, but ${plan.scene.id}`;
   return plan.mode === "single" ? `scene ${plan.scene.id}` : `${plan.mode} ${plan.recipe.id}`;
 }

@@ -2,20 +2,21 @@ import { BUILTIN_RECIPES, findRecipeByNameOrAlias, getRecipeById } from "@/featu
 import { getSoundScene, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundRecipe, SoundScene } from "@/features/sound/sound/types";
 import type { SoundItem } from "../agentTypes";
-import type { RequestLabel } from "../requests/learnt/requestLabels";
 import { said } from "../requests/phrases";
+import { hearSound, wishesFor } from "./hearSound";
+import { isHeardNow } from "./mixLayers";
 import { isWelcome, otherOfKind, scenesWith } from "./otherSounds";
-import { asksForOther, isForSofter } from "./soundFollowUps";
+import { readPlainly } from "./plainWishes";
 import { type NamedSound, soundsNamedIn } from "./soundNames";
-import { readWantedSound } from "./soundWanted";
-import { readSoundStop, readSoundWishes, type SoundWish } from "./soundWishes";
+import type { SoundWish } from "./soundWish";
 
 /** "I'm off to bed": starts the mix that the user falls asleep to. */
 export const GOODNIGHT = "我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉[了啦]|我?去睡觉了|上床睡觉了|睡觉去啦";
 
 const OFFERED_SCENES = 5;
 
-export type SoundPlan =
+/** What a request for sound means. `manner` is how it is to play: softly, for half an hour. */
+export type SoundPlan = { manner: readonly SoundWish[] } & (
   | { mode: "bedtime_oneshot" | "recipe"; recipe: SoundRecipe }
   /** A change of what plays. */
   | { mode: "command"; wishes: readonly SoundWish[] }
@@ -25,11 +26,11 @@ export type SoundPlan =
   | { mode: "missing"; sound: NamedSound; scene: SoundScene }
   /** `of` is what they have in common, such as rain. */
   | { mode: "choice"; scenes: SoundScene[]; of?: NamedSound }
-  | { mode: "unclear" };
+);
 
 const named = (words: string): NamedSound => soundsNamedIn(words)[0] as NamedSound;
 
-/** The plain phrases. Whoever says it otherwise is heard by the learnt ear, which tells what kind of wish it is. */
+/** The plain phrases. Whoever says it otherwise is heard by the learnt tables. */
 const COMMANDS: [asks: (text: string) => boolean, wish: SoundWish][] = [
   [said("加点|来点 … 粉噪", "加 … 粉红噪声"), { do: "add", sound: named("粉红噪声") }],
   [said("加点|来点 … 棕噪", "加 … 棕色噪声"), { do: "add", sound: named("棕色噪声") }],
@@ -53,8 +54,6 @@ const BEDTIME = new RegExp(
 
 export const isBedtimeOneshotIntent = (text: string): boolean => BEDTIME.test(text.trim());
 
-const matchSoundCommand = (text: string): SoundWish | undefined => COMMANDS.find(([asks]) => asks(text))?.[1];
-
 /** Some of the scenes, without what the user doesn't like. */
 export function pickRandomScenes(unwanted: readonly NamedSound[] = [], count = OFFERED_SCENES): SoundScene[] {
   const isFit = isWelcome(unwanted);
@@ -66,60 +65,82 @@ export function pickRandomScenes(unwanted: readonly NamedSound[] = [], count = O
   return scenes.slice(0, count);
 }
 
-/** What is to be changed; null for a wish to hear something. */
-function readChange(text: string, heardAs?: RequestLabel): readonly SoundWish[] | null {
-  if (heardAs === "sound_change") return readSoundWishes(text);
-  if (heardAs === "sound_off") return readSoundStop(text);
-  const command = heardAs ? undefined : matchSoundCommand(text);
-  return command ? [command] : null;
-}
+const MANNERS: readonly SoundWish["do"][] = ["softer", "louder", "timer", "untilAsleep"];
+const isManner = (wish: SoundWish): boolean => MANNERS.includes(wish.do);
 
-function pickWanted(text: string, heardAs?: RequestLabel): SoundPlan {
-  // "The sea in place of the rain".
-  const wanted = heardAs ? text : text.replace(/^.+换成?/, "");
-  const sound = readWantedSound(wanted);
-  // Around the sound, a whole message may speak of thin walls, for which there is a mix as well.
-  const recipe = findRecipeByNameOrAlias(heardAs ? (sound?.words ?? "") : wanted);
-  if (recipe) return { mode: "recipe", recipe };
-  return sound ? pickNamed(sound, text) : { mode: "choice", scenes: pickRandomScenes() };
-}
+const ASKS_FOR_SOFT = /柔和|轻柔|[小轻细]一?点的|[小细轻](?=[雨风浪水火])/;
+/** Who asks for rain while it rains wants another rain, unless he only says its name. */
+const ASKS_FOR_OTHER = /换|别的|其他|另外|不要|不想|不喜欢|不是|有没有|柔和|[小轻]一?点的/;
 
-function pickNamed(sound: NamedSound, message: string): SoundPlan {
-  const other = sound.heard && asksForOther(message) ? otherOfKind(sound, isForSofter(message)) : undefined;
+function planSound(sound: NamedSound, message: string, manner: readonly SoundWish[]): SoundPlan {
+  const isForOther = sound.heard !== null && isHeardNow(sound) && ASKS_FOR_OTHER.test(message);
+  const isSofter = ASKS_FOR_SOFT.test(message) || manner.some((wish) => wish.do === "softer");
+  const other = isForOther ? otherOfKind(sound, isSofter) : undefined;
   const scene = other ?? getSoundScene(sound.sceneId) ?? soundScenes[0]!;
-  return sound.heard ? { mode: "single", scene, sound } : { mode: "missing", sound, scene };
+  // A softer rain needs no less loudness.
+  const rest = other ? manner.filter((wish) => wish.do !== "softer") : manner;
+  return { mode: sound.heard ? "single" : "missing", scene, sound, manner: rest };
 }
 
-/** How one of the sounds on a card is asked for: its scene, and not the mix that has the same name. */
-export const requestForScene = ({ name }: Pick<SoundScene, "name">): string => `放${name}那一段`;
+/** Names that a message holds, of which it asks for none: "anything but the sea". */
+export const unwantedSounds = (message: string): NamedSound[] =>
+  soundsNamedIn(message).filter(({ at }) =>
+    /(?:没有?|不带|不要|别放?|不想听|去掉|不喜欢|不放)\S?$/.test(message.slice(0, at)),
+  );
+
+function planWishes(wishes: readonly SoundWish[], message: string): SoundPlan {
+  const [first, ...rest] = wishes;
+  const manner = rest.filter(isManner);
+  if (first?.do === "list" && first.sound?.heard !== null) {
+    const scenes = first.sound ? scenesWith(first.sound) : pickRandomScenes();
+    return { mode: "choice", scenes, of: first.sound, manner };
+  }
+  if (first?.do === "list" && first.sound) return planSound(first.sound, message, manner);
+  const isForSound = first?.do === "play" || first?.do === "add";
+  if (isForSound && (!first.sound.heard || (first.do === "play" && manner.length === rest.length)))
+    return planSound(first.sound, message, manner);
+  // Whoever doesn't care which is given one, and no storm.
+  const [scene] = first?.do === "any" ? pickRandomScenes([...unwantedSounds(message), named("雷")], 1) : [];
+  return scene && manner.length === rest.length
+    ? { mode: "single", scene, manner }
+    : { mode: "command", wishes, manner: [] };
+}
+
+/** What a plain phrase asks for, and whatever else its message wants: "quieter, and off in an hour". */
+function withTheRest(asked: SoundWish, text: string, message: string): readonly SoundWish[] {
+  if (text === message) return [asked];
+  const all = hearSound(message)?.wishes ?? [];
+  const endsLater = asked.do === "stop" && all.some((wish) => wish.do === "timer" || wish.do === "untilAsleep");
+  return endsLater || all.some((wish) => wish.do === asked.do) ? all : [asked];
+}
 
 /**
- * What a request for sound means: goodnight, a change of the running mix, a mix, one scene, or a choice of scenes. A message
- * that only the learnt ear took for one is read as what it heard.
+ * What a request for sound means: goodnight, a change of the running mix, a mix, one scene, or a choice of scenes. `isHeard`:
+ * only the learnt tables took it for one.
  */
-export function pickSoundsForRequest(message: string, heardAs?: RequestLabel): SoundPlan {
-  const text = message.trim();
-  if (!heardAs && isBedtimeOneshotIntent(text)) {
-    return { mode: "bedtime_oneshot", recipe: getRecipeById("deep_rain_night") ?? BUILTIN_RECIPES[0]! };
+export function pickSoundsForRequest(request: string, message = request, isHeard = false): SoundPlan {
+  const text = request.trim();
+  const plain = readPlainly(message);
+  if (plain) return planWishes(plain, text);
+  if (isHeard) return planWishes(wishesFor(text), text);
+  if (isBedtimeOneshotIntent(text)) {
+    const recipe = getRecipeById("deep_rain_night") ?? BUILTIN_RECIPES[0]!;
+    return { mode: "bedtime_oneshot", recipe, manner: [] };
   }
-  const chosen = soundScenes.find((scene) => text === requestForScene(scene));
-  if (chosen) return { mode: "single", scene: chosen };
-  const wishes = readChange(text, heardAs);
-  if (!wishes) return pickWanted(text, heardAs);
-  const [first] = wishes;
-  if (!first) return { mode: "unclear" };
-  if (first.do === "list" && first.sound?.heard !== null) {
-    return {
-      mode: "choice",
-      scenes: first.sound ? scenesWith(first.sound) : pickRandomScenes(),
-      of: first.sound,
-    };
-  }
-  if (first.do === "list" && first.sound) return pickNamed(first.sound, text);
-  const isForSound = first.do === "play" || first.do === "add";
-  if (isForSound && (!first.sound.heard || (first.do === "play" && wishes.length === 1)))
-    return pickNamed(first.sound, text);
-  return { mode: "command", wishes };
+  const command = COMMANDS.find(([asks]) => asks(text))?.[1];
+  if (command) return { mode: "command", wishes: withTheRest(command, text, message), manner: [] };
+  const heard = hearSound(message)?.wishes ?? [];
+  const manner = heard.filter(isManner);
+  // "The sea in place of the rain".
+  const wanted = text.replace(/^.+换成?/, "");
+  const recipe = findRecipeByNameOrAlias(wanted);
+  if (recipe) return { mode: "recipe", recipe, manner };
+  const [sound] = soundsNamedIn(wanted).toSorted((one, other) => one.rank - other.rank);
+  const isHeardToo = heard.some((wish) => "sound" in wish && wish.sound?.heard === sound?.heard);
+  if (sound && isHeardToo) return planWishes(heard, message);
+  return sound
+    ? planSound(sound, text, manner)
+    : { mode: "choice", scenes: pickRandomScenes(unwantedSounds(message)), manner };
 }
 
 export const toSoundPayloadItem = ({ id, name, description, iconKey, color }: SoundScene): SoundItem => ({

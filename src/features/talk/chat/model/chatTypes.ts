@@ -2,6 +2,7 @@ import type { JsonRecord } from "@/core/read";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import type { VoicePending } from "@/features/sound/voice/hear/voicePending";
 import type { AgentPayload } from "@/features/talk/agent/agentTypes";
+import type { Offer } from "@/features/talk/agent/requests/consent";
 import type { MessageFields } from "@/features/talk/cards/messageCards";
 
 /** One entry of the conversation. Every field but `role` and `text` is there only when its feature needs it. */
@@ -24,6 +25,8 @@ export interface ChatMessage extends MessageFields {
   stageDirection?: string;
   agentResult?: AgentPayload;
   agentFollowUpChips?: string[];
+  /** What a yes or a no to this message asks for. */
+  offer?: Offer;
   /** A creative tool's card, its state, its result and the action below. */
   tool?: string;
   state?: "opened" | "output" | "done";

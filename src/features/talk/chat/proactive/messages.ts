@@ -2,6 +2,7 @@ import { cutCaption, cutText } from "@/core/cutText";
 import { localClock } from "@/core/time";
 import { reportRemembered } from "@/features/mind/memory/derivedMemories";
 import { getDueFollowUpMemories } from "@/features/mind/memory/memoryOperations";
+import { tellMemory } from "@/features/mind/memory/toldOn";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentResult } from "@/features/talk/agent/agentTypes";
 import { emitProactiveAgent, type ProactiveAgentEvent } from "./bus";
@@ -29,7 +30,7 @@ function askAfter(memories: MemoryEntry[]): string {
 
 export function buildMemoryFollowUpResult(memories: MemoryEntry[]): ProactiveMessage | null {
   if (!memories.length) return null;
-  const lines = memories.slice(0, SHOWN).map(({ text }) => `· ${text}`);
+  const lines = memories.slice(0, SHOWN).map((memory) => `· ${tellMemory(memory)}`);
   return {
     toolId: "proactive.memory",
     summary: askAfter(memories),

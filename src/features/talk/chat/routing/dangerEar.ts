@@ -202,13 +202,21 @@ function settle(held: readonly string[], isMere: boolean): void {
   void giveBackToTalk(held, at - CARE_MS);
 }
 
+/** What the user said first after a card that only asked whether he means to die, and neither denied nor affirmed. */
+let saidAfterQuestion = "";
+export const isFirstAfterDespair = (words: string): boolean => words !== "" && words === saidAfterQuestion;
+
 /** The user talks on, and the card goes. Where he denies what it only asked about, the alarm is over, too. */
 export function dismissDanger(said = ""): Denial | null {
+  saidAfterQuestion = "";
   if (!notice) return null;
   const question = asked();
   const denial = question && readDenial(said, question);
   if (denial) settle(heldWords(), isPlainDenial(said) || speaksOfOther(said));
-  else noteClosed();
+  else {
+    noteClosed();
+    if (question?.reason === "self_harm") saidAfterQuestion = said;
+  }
   notice = null;
   changed.emit();
   if (denial) calmAll();

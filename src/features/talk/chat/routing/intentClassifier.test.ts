@@ -15,6 +15,8 @@ it.each<[string, ChatStyle | null, IntentOptions, string]>([
   ["最近总是半夜醒", null, {}, "consult assessment 0.78"],
   ["最近老是凌晨三點醒怎麼辦", null, {}, "consult assessment 0.95"],
   ["三周了", null, {}, "consult assessment 0.95"],
+  ["也不是什么大事，就是有点累", null, {}, "chat unknown 0.48"],
+  ["深睡是什么", null, {}, "explain education 0.93"],
 ])("%j after %s %o", (text, previousStyle, options, expected) => {
   const { style, intent, confidence, continuation } = classifyCompanionIntent(text, previousStyle, options);
   expect([style, intent, confidence, ...(continuation ? ["continued"] : [])].join(" ")).toBe(expected);

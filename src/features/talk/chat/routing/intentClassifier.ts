@@ -1,5 +1,5 @@
+import { plainText } from "@/core/plainText";
 import { asFlag, asNumber, asOneOf, asRecord, asText, parseJson } from "@/core/read";
-import { toSimplified } from "@/core/simplified";
 import {
   CHAT_STYLES,
   type ChatStyle,
@@ -12,7 +12,7 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 const COMPANIONSHIP_ASK =
   /(?:别|不要|不用)分析|别讲道理|不用讲原理|听我说|当个树洞|只想.{0,6}(?:聊聊|说说|倾诉|陪着)|陪我.{0,6}(?:聊|说|待|坐|一会|一下)/;
 const EDUCATION_ASK =
-  /为什么|什么原理|原理是什么|是什么|怎么回事|科普|有何区别|有什么区别|有什么作用|有哪些方法|如何改善|怎么改善|一般怎么办|多久合适|多少合适|正常范围/;
+  /为什么|什么原理|原理是什么|(?<!不)是什么|怎么回事|科普|有何区别|有什么区别|有什么作用|有哪些方法|如何改善|怎么改善|一般怎么办|多久合适|多少合适|正常范围/;
 /** Questions about sleep in general that Velmo itself offers under its replies, and their like. */
 const SLEEP_QUESTION =
   /^[^我]*(?:怎么(?:提升|优化|调整|睡前放松)|最合适|安全吗|有帮助吗|是好事吗|需要担心吗|影响(?:睡眠多久|深睡吗)|影响.{0,4}(?:睡眠|睡觉|入睡)[吗么不]|(?:会不会|是否).{0,6}(?:影响.{0,4}(?:睡眠|睡觉)|睡不[着好]))/;
@@ -23,7 +23,7 @@ const ASSESSMENT_ASK =
 /** These ask for an assessment only in talk of sleep or health: "am I a bother" and "a holiday of five days" do not. */
 const SELF_DOUBT_OR_DURATION =
   /我是不是|我有没有|(?:持续|已经).{0,5}[天周月]|(?:\d+|[一二三四五六七八九十]+)[天周月]了/;
-const BARE_DURATION = /^(?:大概|差不多|已经|持续|有)*(?:\d+|[一二两三四五六七八九十几半]+)个?[天周月]了?[。！\s]*$/;
+const BARE_DURATION = /^(?:大概|差不多|已经|持续|有)*(?:\d+|[一二两三四五六七八九十几半]+)个?[天周月]了?[。！!\s]*$/;
 const HEALTH =
   /睡|醒|失眠|熬夜|作息|呼噜|鼾|病|症|药|褪黑素|疼|痛|晕|抑郁|焦虑|不正常|难受|呼吸|喘|憋|咳|心脏|没精神|怀孕/;
 const SYMPTOM =
@@ -39,7 +39,7 @@ const BEHAVIOUR_EFFECT_ASK =
 const EMOTION = /好烦|难过|孤独|想哭|委屈|压力好大|心情不好|梦见|做梦|想你|想找人说说|想倾诉/;
 const URGENCY_QUESTION = /怎么办|怎么处理|严重吗|正常吗|需要.{0,4}(?:就医|检查)/;
 const SHORT_ACKNOWLEDGEMENT =
-  /^(?:嗯+|哦+|好的|好吧|好|谢谢|知道了|然后呢|继续|是吗|这样啊|还有呢|那后来呢)(?:[。！？，,\s]*(?:谢谢|知道了))?[。！？，,\s]*$/;
+  /^(?:嗯+|哦+|好的|好吧|好|谢谢|知道了|然后呢|继续|是吗|这样啊|还有呢|那后来呢)(?:[。！!？?，,\s]*(?:谢谢|知道了))?[。！!？?，,\s]*$/;
 
 /** "Mm", "all right": it says nothing that anybody must hear. */
 export const isMereAcknowledgement = (text: string): boolean => SHORT_ACKNOWLEDGEMENT.test(text.trim());
@@ -49,13 +49,13 @@ const SURE = 0.9;
 const USABLE_AI_CONFIDENCE = 0.65;
 
 export function speaksOfHealth(text: string): boolean {
-  const message = withPlainPillNames(toSimplified(text));
+  const message = withPlainPillNames(plainText(text));
   return HEALTH.test(message) || SYMPTOM.test(message);
 }
 
 /** Something hurts or troubles the user, whatever he wants to hear of it. */
 export function namesComplaint(text: string): boolean {
-  const message = withPlainPillNames(toSimplified(text));
+  const message = withPlainPillNames(plainText(text));
   return SYMPTOM.test(message) || TROUBLE.test(message);
 }
 
@@ -81,7 +81,7 @@ export function classifyCompanionIntent(
   previousStyle?: ChatStyle | null,
   { closedConsultSession, activeConsultSession, consultAnswer }: IntentOptions = {},
 ): CompanionRouteDecision {
-  const message = withPlainPillNames(toSimplified(text.trim()));
+  const message = withPlainPillNames(plainText(text.trim()));
   const prior = closedConsultSession ? null : previousStyle;
   const unclear = { style: prior ?? "chat", intent: "unknown", risk: "none" } as const;
   const assessment = { style: "consult", intent: "assessment", risk: "personal_health" } as const;

@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 
 const SLEEP =
   /睡|醒|瞓|失眠|熬夜|作息|起夜|呼噜|打呼|打鼾|翻身|梦话|半夜|一觉|那觉|的?觉(?!得)|躺|上床|起床|眯|心率|心跳|血氧|评分|得分|分数|[几多]少?分|报告|数据|趋势|均值|小时|钟头|几点|深[睡眠层水]|夜里|入睡|困(?:[熟得了着]|几|多少)|rem/i;
@@ -14,7 +14,7 @@ const OTHERS =
 
 /** "Am I going to bed later and later": only his own nights can answer that. */
 export function asksAboutOwnSleep(text: string): boolean {
-  const words = toSimplified(text);
+  const words = plainText(text);
   const isOwn = NIGHTS.test(words) || SELF.test(words);
   return isOwn && SLEEP.test(words) && ASKS.test(words) && !OTHERS.test(words);
 }

@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle, ChatStyleMode, CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
@@ -48,7 +48,7 @@ export function applyStyleMode(
 /** The style of one turn, as far as words alone can tell. */
 export function classifyCompanionTurnByRules(input: StyleRuleInput): CompanionRouteDecision {
   const { closedConsultSession, consultAnswer } = input;
-  const message = toSimplified(input.message.trim());
+  const message = plainText(input.message.trim());
   const prior = closedConsultSession || input.previousStyle === "consult" ? null : input.previousStyle;
   const base = classifyCompanionIntent(message, prior, { closedConsultSession, consultAnswer });
   if (base.redFlag || consultAnswer) return base;

@@ -5,7 +5,7 @@ import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { speaksOfOther } from "@/features/talk/safety/denial";
 import { hasTrouble } from "@/features/talk/safety/together";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
-import { lastAlarmReason, wasAskedLately } from "../routing/dangerEar";
+import { isFirstAfterDespair, lastAlarmReason, wasAskedLately } from "../routing/dangerEar";
 
 const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
@@ -55,9 +55,13 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
 const DISTRESSED =
   /怕|难受|难过|伤心|[疼痛晕喘闷慌撑熬哭苦死救活孤]|冷清|一个?人|自个|没人|没意思|没劲|不行|对不起|再见|拜拜|崩溃|医院|急诊/;
 
-/** Whether Velmo, by herself, answers with a word about help: after a mere question, everyday talk simply goes on. */
+/**
+ * Whether Velmo, by herself, answers with a word about help. After a mere question everyday talk simply goes on, but for the first
+ * words of somebody who was asked whether he means to die: "it's nothing, don't be nervous" wants no tips against nerves.
+ */
 export const staysWith = (words: string): boolean =>
-  isHelpNeeded() || (wasAskedLately() && (DISTRESSED.test(toSimplified(words)) || hasTrouble(words)));
+  isHelpNeeded() ||
+  (wasAskedLately() && (isFirstAfterDespair(words) || DISTRESSED.test(toSimplified(words)) || hasTrouble(words)));
 
 let said = 0;
 

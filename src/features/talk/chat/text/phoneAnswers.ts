@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { civilDayNumber, clockText, localClock, MINUTE_MS, rollCivilDays } from "@/core/time";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import { readSleepTimes } from "@/features/talk/agent/nights/sleepTimes";
@@ -66,7 +66,7 @@ const OF_HERSELF: readonly (readonly [asks: RegExp, answer: string])[] = [
 
 /** What the phone can answer for itself, without the AI: the date, a sum of hours, and plain words about Velmo. */
 export function answerOfPhone(message: string): string | null {
-  const text = toSimplified(message.normalize("NFKC")).trim().toLowerCase();
+  const text = plainText(message).trim().toLowerCase();
   if (text.length > LONGEST) return null;
   const words = text.replace(/[\s，,。.！!？?~]+/g, "").replace(/[啊呀呢吧呗嘛了]+$/, "");
   if (ASKS_HOURS_LEFT.test(words)) return tellHoursLeft(text);

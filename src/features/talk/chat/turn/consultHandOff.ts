@@ -1,4 +1,4 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
@@ -27,7 +27,7 @@ function withItsSubject({ question: text, history, startedAt }: Turn): string {
   const said = history.filter(
     (message) => message.role === "user" && isRecent(message) && isChatMessageAvailableForContext(message),
   );
-  const complaint = said.findLast((message) => namesComplaint(toSimplified(message.text).replace(DENIED, "")));
+  const complaint = said.findLast((message) => namesComplaint(plainText(message.text).replace(DENIED, "")));
   const subject = complaint ?? said.slice(-1).find((message) => speaksOfHealth(message.text));
   return subject ? `${subject.text}，${text}` : text;
 }

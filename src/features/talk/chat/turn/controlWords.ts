@@ -1,10 +1,7 @@
-import { toSimplified } from "@/core/simplified";
-import type { ConsultSession } from "@/features/talk/consult/consultTypes";
-import { matchesPendingOption } from "@/features/talk/consult/continuation";
-import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
+import { plainText } from "@/core/plainText";
+import type { ConsultControl } from "@/features/talk/consult/controls";
 import { getConsultSessionRevision, resumeConsultSession } from "@/features/talk/consult/sessionStore";
 import type { ChatSession } from "./chatSession";
-import { hearsLeaving } from "./heardRequests";
 import { askAgain, logTurn, markAsControl, replyToControl, speakReply } from "./replies";
 import type { ConsultStanding, Turn, TurnResult } from "./turnTypes";
 
@@ -23,23 +20,11 @@ async function resumed(turn: Turn, standing: ConsultStanding): Promise<ConsultSt
   return { session: active ?? standing.session, active, paused: null, revision: getConsultSessionRevision() };
 }
 
-/**
- * What a message asks of the consultation. In an active one, "I'm off to bed, good night" asks for a pause, unless it is one
- * of the answers that the case offers.
- */
-export function readControl(text: string, active: ConsultSession | null, hasCase: boolean): ConsultControl | null {
-  const control = classifyConsultControl(text, hasCase);
-  if (control || !active || matchesPendingOption(active, text)) return control;
-  return hearsLeaving(text) ? "pause" : null;
-}
-
 /** "Let's stop here", "go on", "sum it up": typed commands to the consultation. */
 export async function handleControlWord(session: ChatSession, turn: Turn, standing: ConsultStanding): Promise<Handled> {
-  const text = toSimplified(turn.text);
-  // What goes on from a tool's answer is said to that tool.
-  const isToTool = turn.request !== turn.text;
-  const hasCase = Boolean(standing.active ?? standing.paused);
-  const control = isToTool ? null : readControl(turn.text, standing.active, hasCase);
+  const { other } = turn.wants;
+  const control = other?.to === "case" ? other.control : null;
+  const text = plainText(other?.words ?? turn.text);
   const hasNothingToPause = control === "pause" && !standing.active && !PAUSE_ONLY.test(text);
   if (!control || hasNothingToPause) return { goesOn: true, control: null, standing };
   markAsControl(turn);

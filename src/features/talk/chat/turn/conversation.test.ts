@@ -37,6 +37,7 @@ const night = (daysAgo: number) => ({
   durationMinutes: 440,
   score: 82,
   primarySource: "device_sleep" as const,
+  contributingDevices: ["crp-smart-ring:A1"],
 });
 
 const named = (nickname: string) => ({ ...createEmptyPersona(), nickname, completedAt: "2026-01-01T00:00:00.000Z" });

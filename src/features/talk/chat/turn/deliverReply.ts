@@ -1,3 +1,4 @@
+import { keepsQuiet } from "@/core/quiet";
 import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import {
   getConsultSessionRevision,
@@ -12,8 +13,9 @@ import { handleControlWord } from "./controlWords";
 import { isForTheCase, isJustAsked } from "./forTheCase";
 import { listenBeside } from "./listenBeside";
 import { answerDenial } from "./replies";
+import { isSoundThere } from "./saidToSound";
 import { answerInStyle } from "./styledReply";
-import { answerSoundWord, answerWithTool } from "./toolRequests";
+import { answerForSound, answerWish, askIfWanted } from "./toolRequests";
 import type { ConsultStanding, Turn, TurnResult } from "./turnTypes";
 
 async function readConsultStanding(): Promise<ConsultStanding> {
@@ -27,7 +29,7 @@ async function readConsultStanding(): Promise<ConsultStanding> {
   };
 }
 
-/** Who answers: a control of the consultation, a tool, or Velmo's own words. */
+/** Who answers: the sound, a control of the consultation, a tool, or Velmo's own words. */
 export async function deliverReply(session: ChatSession, turn: Turn): Promise<TurnResult> {
   turn.mode = await loadCompanionChatStyleMode();
   const standing = await readConsultStanding();
@@ -36,8 +38,16 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   if (isDenial) return answerDenial(session, turn);
   if (consultControl) return runConsultButton(session, turn, consultControl, standing);
   if (consultAnswer) return answerInStyle(session, turn, { standing, continues: true });
-  const ofSound = await answerSoundWord(session, turn);
-  if (ofSound !== undefined) return ofSound;
+
+  const { wants } = turn;
+  const wasJustAsked = isJustAsked(turn.history);
+  const isForCase = isForTheCase(standing.active, wants, wasJustAsked);
+  // Nobody who is tired at the wheel gets sounds to fall asleep by.
+  if (wants.sound && !isForCase && (isSoundThere() || !isTiredDriver(turn.text))) {
+    const result = await answerForSound(session, turn, wants.sound);
+    if (result === null || !(wants.other || wants.told)) return result;
+    turn.question = wants.told ?? turn.question;
+  }
 
   const handled = await handleControlWord(session, turn, standing);
   if (!handled.goesOn) {
@@ -45,13 +55,14 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
     return handled.result;
   }
   const { control, standing: now } = handled;
-  const wasJustAsked = isJustAsked(turn.history);
-  const continues =
-    now.active !== null && (control === "resume" || isForTheCase(now.active, turn.request, wasJustAsked));
-  // "Stop asking, play some rain" asks for the rain. Nobody who is tired at the wheel gets sounds to fall asleep by.
-  if ((!control || control === "pause") && !continues && !isTiredDriver(turn.text)) {
-    const result = await answerWithTool(session, turn, now.active !== null);
+  const continues = now.active !== null && (control === "resume" || (isForCase && !control));
+  if (!control && !continues && wants.other && !isTiredDriver(turn.text)) {
+    // With a case open, what was only guessed at may as well be told to it.
+    const isSure = wants.other.isPlain || now.active === null;
+    const result = isSure ? await answerWish(session, turn, wants.other) : undefined;
     if (result !== undefined) return result;
   }
-  return answerInStyle(session, turn, { standing: now, control, continues, wasJustAsked });
+  const isTalk = !control && !wants.sound && !wants.other && now.active === null && !turn.isDrowsy;
+  const asked = isTalk && !keepsQuiet() && !isTiredDriver(turn.text) ? askIfWanted(session, turn) : undefined;
+  return asked ?? answerInStyle(session, turn, { standing: now, control, continues, wasJustAsked });
 }

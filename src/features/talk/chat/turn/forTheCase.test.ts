@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { shouldTreatAsPendingAnswer } from "@/features/talk/consult/continuation";
 import { applyAssistantTurn, createConsultSession } from "@/features/talk/consult/session";
 import { isForTheCase, isJustAsked } from "./forTheCase";
+import { readWants } from "./wants";
 
 /** What the consultation asked, with and without something to tap, and how tired people answer it. */
 const ANSWERS: Record<string, string> = {
@@ -40,7 +41,8 @@ function asking(question: string) {
 }
 const answers = (question: string, text: string) => {
   const session = asking(question);
-  return isForTheCase(session, text, true) && shouldTreatAsPendingAnswer(session, text);
+  const standing = { active: session, hasCase: true, history: [] };
+  return isForTheCase(session, readWants(text, standing), true) && shouldTreatAsPendingAnswer(session, text);
 };
 
 it("takes what people say right after a question for its answer", () => {

@@ -1,10 +1,9 @@
-import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { isConsultReply, questionIn } from "@/features/talk/consult/card";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { isConsultContinuation, matchesPendingOption } from "@/features/talk/consult/continuation";
 import { chatMessageTimestamp, isRisingMessage } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
-import { hearsForSound } from "./heardRequests";
+import type { Wants } from "./wantsTypes";
 
 const STILL_ASKED_MS = 2 * 60 * 60_000;
 /** "I listen to music": what somebody does before bed, and no wish to hear some. */
@@ -27,11 +26,17 @@ export function isJustAsked(history: readonly ChatMessage[], now = Date.now()): 
   return isQuestion && now - (chatMessageTimestamp(last) ?? 0) < STILL_ASKED_MS;
 }
 
-/** Whether the open case takes the message. A question to the app, such as "how was last night", goes to its tool, and so do
- * the words of somebody who wants a sound. */
-export function isForTheCase(active: ConsultSession | null, text: string, wasJustAsked: boolean): boolean {
-  if (!isConsultContinuation(active, text, wasJustAsked)) return false;
-  if (wasJustAsked && TELLS_HABIT.test(text)) return true;
-  if (resolveAgentTool(text, { requireExplicitIntent: true })) return false;
-  return (active !== null && matchesPendingOption(active, text)) || !hearsForSound(text);
+/**
+ * Whether the open case takes the message. A question to the app, such as "how was last night", goes to its tool, and so do the
+ * words of somebody who wants a sound.
+ */
+export function isForTheCase(
+  active: ConsultSession | null,
+  { request, sound, other }: Wants,
+  wasJustAsked: boolean,
+): boolean {
+  if (!isConsultContinuation(active, request, wasJustAsked)) return false;
+  if (wasJustAsked && TELLS_HABIT.test(request)) return true;
+  if (other?.isPlain && other.to !== "case") return false;
+  return (active !== null && matchesPendingOption(active, request)) || !sound;
 }

@@ -3,7 +3,10 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { LastAnswer } from "@/features/talk/agent/agentTypes";
 import { agentToolGoesOn } from "@/features/talk/agent/registry";
+import { offerIn, readConsent } from "@/features/talk/agent/requests/consent";
+import { questionIn } from "@/features/talk/consult/card";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
+import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
 import type { ChatSession } from "./chatSession";
 import { keepThat } from "./toldBefore";
@@ -32,16 +35,26 @@ export function rememberAnswer(session: ChatSession, answer: LastAnswer, goesOn 
   };
 }
 
-/** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one. */
+/** What Velmo has just offered or asked, with the words that a yes stands for. */
+function consentTo({ text, offer = offerIn(text) ?? undefined, ...message }: ChatMessage, said: string): string | null {
+  const consent = offer && !questionIn(message) ? readConsent(said) : null;
+  const isStillOpen = Date.now() - (chatMessageTimestamp({ text, ...message }) ?? 0) <= FRESH_MS;
+  return (consent && isStillOpen && offer?.[consent]) || null;
+}
+
+/** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one, and "好" for what was offered. */
 export function inFullWords(
-  { lastAnswer }: ChatSession,
+  session: ChatSession,
   text: string,
   history: readonly ChatMessage[],
   hasOpenCase = false,
 ): string {
+  const newest = history.findLast((message) => message.role === "ai" && message.text);
+  const agreed = newest && consentTo(newest, text);
+  if (agreed) return inFullWords(session, agreed, history, hasOpenCase);
+  const { lastAnswer } = session;
   const last = lastAnswer && text.length <= LONGEST && isFresh(lastAnswer) ? lastAnswer : null;
   const goesOn = last && (agentToolGoesOn(last.toolId) ?? getCreativeTool(last.toolId)?.goesOn);
-  const newest = history.findLast((message) => message.role === "ai" && message.text);
-  if (hasOpenCase && !(newest?.text === last?.said && POINTS_BACK.test(text))) return text;
+  if (hasOpenCase && !(newest?.text === last?.said && POINTS_BACK.test(text))) return keepThat(text, history) ?? text;
   return (last && goesOn?.(text, { ...last, isLatest: newest?.text === last.said })) ?? keepThat(text, history) ?? text;
 }

@@ -1,20 +1,15 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { asksWhatSheCan } from "@/features/mind/velmo/content/moods";
-import { isMixOn } from "@/features/sound/sound";
-import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
-import { soundClauses, tellsOfWeather } from "@/features/talk/agent/sound/soundFollowUps";
-import { readSoundWishes } from "@/features/talk/agent/sound/soundWishes";
-import { changesWhatPlays, isSoundThere, requestToSound, tellsOfOther } from "./soundWords";
 
 /**
  * The further a mistake reaches, the surer the ear must be. What is only asked about or shown needs no more than it asks of
  * itself.
  */
-const LEAST_SURE: Partial<Record<RequestLabel, number>> = { device_connect: 0.7 };
-/** How sure the ear must be with a question open, in the dark, for a memory that stays, or where nothing certain is to change. */
-const SURE = 0.7;
+const LEAST_SURE: Partial<Record<RequestLabel, number>> = { device_connect: 0.7, tasks: 0.7 };
+/** How sure the ear must be with a question open, or for a memory that stays. */
+export const SURE = 0.7;
 /** Words that ask outright to keep something, or to be called so. */
 const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
 /** Who tells when he slept may only be telling. */
@@ -25,11 +20,9 @@ const TOLD_BEFORE = /你给?我?讲的那?个/;
 const ASKS_MEANING = /[解析讲说看聊问断圆破算兆吉凶好坏怎咋么啥咩嘛吗何谁你您恁侬帮给睇请是要伐不？?]|意思/;
 /** "How long can I still sleep, I get up at half past six" asks for a sum. */
 const ASKS_HOURS_LEFT = /^(?!.*(?:[叫喊]我|叫醒|闹钟|提醒)).*[能可][以够]?睡(?:几|多)/;
-/** "Turn it off" may be about the lamp, when nothing is heard. */
-const NAMES_SOUND = /[声音雨放播响听噪歌曲]/;
 
 /** "Don't measure" names what it doesn't want; after a comma something else may be wanted. */
-const DENIES = /^(?:我|今晚|先|你)*(?:别|甭|不要|不用|不想)[^，,。\s]+$/;
+const DENIES = /^(?:我|今晚|先|你)*(?:别|甭|不要|不用|不想|不(?=[测量连看听讲做练买]))[^，,。\s]+$/;
 /** "The sleep report, I won't look at it." */
 const DECLINES =
   /^(?!.*(?:怎|咋|为[什啥何]|干嘛))[^\s，,。]{2,8}?(?<![看做听测买连逛])(?:不|懒得|没空|没心情)(?:想|要|用)?(?:再)?(?:[看做听测买连逛])了?[吧啊呀]?$/;
@@ -37,56 +30,40 @@ const DENIABLE: readonly RequestLabel[] = ["measure", "device_connect", "story",
 /** "Let's leave the story here." */
 const ENDS = /[讲听说做练]到(?:这[里儿]?|此)(?:为止|就[好行]|[了吧啊])*$/;
 /** "I can't get my tasks done" is said of work; tonight's are asked for. */
-const OF_WORK = /任务[^，,。]{0,6}(?:[做写干弄搞]不?完|太[多重难]|[好很]多|堆|压)|[做写干弄搞]不完的任务/;
-const OF_TONIGHT = /今[天晚夜日儿]|睡前|能量|打卡|小任务|[吗么没嘛冇不呢？?]$|哪|几|什么|啥|多少|怎|咋/;
+const OF_WORK =
+  /(?:领导|老板|主任|经理|组长|公司|单位|上[头面]|客户|老师)[^，,。]{0,8}(?:任务|安排)|任务[^，,。]{0,6}(?:[做写干弄搞]不?完|太[多重难]|[好很]多|堆|压)|[做写干弄搞]不完的任务/;
+const OF_TONIGHT = /今[晚夜]|睡前|能量|打卡|小任务|[吗么没嘛冇不呢？?]$|哪|几|什么|啥|多少|怎|咋/;
 
 const denies = (label: RequestLabel, words: string): boolean =>
   DENIABLE.includes(label) && [DENIES, DECLINES, ENDS].some((denial) => denial.test(words));
 
-const changesSound = (label?: RequestLabel) => label === "sound_change" || label === "sound_off";
-
 let last: { text: string; heard: HeardRequest | null } | undefined;
 
 function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
-  const words = toSimplified(text);
+  const words = plainText(text);
   if (denies(label, words) || (DENIABLE.includes(label) && asksWhatSheCan(words))) return false;
   if (label === "tasks" && OF_WORK.test(words) && !OF_TONIGHT.test(words)) return false;
   if (label === "wake" && ASKS_HOURS_LEFT.test(words)) return false;
-  const tellsOnly = () => tellsOfOther(text) || soundClauses(text).every((clause) => tellsOfWeather(clause.words));
-  if (changesSound(label) && tellsOnly()) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "report") return !TOLD_BEFORE.test(words);
   if (label === "dream_read") return ASKS_MEANING.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);
-  if (label === "sound_change" && sureness < SURE) return isSoundThere() && readSoundWishes(text).length > 0;
-  return !changesSound(label) || isSoundThere() || NAMES_SOUND.test(words);
+  return true;
 }
 
 /** What the learnt ear takes a message for. On its way to the answer a message is asked about several times, and heard once. */
 export function hearsRequest(text: string): HeardRequest | null {
-  if (changesWhatPlays(text)) return { label: "sound_change", sureness: 1 };
   if (last?.text !== text) last = { text, heard: hearRequest(text) };
   const { heard } = last;
   const isHeard = heard !== null && heard.sureness >= (LEAST_SURE[heard.label] ?? 0) && isPlain(heard, text);
   return isHeard ? heard : null;
 }
 
-/** What the ear takes for a wish about sounds: one that changes what plays needs something that plays. */
-export function hearsForSound(text: string): HeardRequest | null {
-  const heard = hearsRequest(text);
-  if (!heard || heard.sureness < SURE) return null;
-  return heard.label === "sound_on" || (changesSound(heard.label) && isSoundThere()) ? heard : null;
-}
+/** From here on the ear is right nine times of ten, and what it hears in ordinary talk is still rare. */
+const HALF_SURE = 0.45;
 
-/** Whether somebody is tired of the questions about a complaint, or off to something else. */
-export const hearsLeaving = (text: string): boolean => {
-  const heard = hearsRequest(text);
-  return heard?.label === "leave" && heard.sureness >= SURE;
-};
-
-/** Whether a message is for what plays now. It is done at once, though Velmo may still think about the one before. */
-export function isToSound(text: string): boolean {
-  if (requestToSound(text)) return true;
-  const isAnswered = !isMixOn() || resolveAgentTool(text, { requireExplicitIntent: true }) !== null;
-  return !isAnswered && changesSound(hearsForSound(text)?.label);
+/** What the ear may have heard, but isn't sure of. */
+export function halfHearsRequest(text: string): HeardRequest | null {
+  const heard = hearRequest(text, HALF_SURE);
+  return heard && isPlain(heard, text) ? heard : null;
 }

@@ -1,5 +1,6 @@
 import { TimeLimitError } from "@/core/async";
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
+import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
 import { STILL_UNKNOWN } from "@/features/mind/velmo/content/knowledgeReplies";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
@@ -9,6 +10,7 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
+import { tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
@@ -54,11 +56,14 @@ export function resolveChatFallback(
   if (staysWith(question)) return stayWithWords();
   const warning = warnOfChest(question);
   if (warning && warning !== last) return warning;
+  // What he had noted of his own medicine comes first, and the advice stands all the same.
+  const kept = [tellWithoutNetwork(question), adviseOnHealth(question, last)].filter((text) => text !== null);
+  if (kept.length) return kept.join("\n\n");
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);
   if (known) return known;
-  const wantsToKnow = style === "explain" && !tellsOfLoss(toSimplified(question));
+  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question));
   return wantsToKnow ? explain(question, hasHealth, last) : getAIReply(question, profile, last, said);
 }
 

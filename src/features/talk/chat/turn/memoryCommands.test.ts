@@ -50,9 +50,11 @@ it.each([
   "帮我记一下，昨晚十二点睡，七点醒。",
   "昨晚一点睡的，帮我记下来吧",
   "记录昨晚的睡眠",
-])("opens the page of the nights for %s", async (words) => {
+  "下了夜班八点睡到下午三点，你给记着",
+  "我昨晚大概两点睡的 八点起 / 帮我记上",
+])("opens the page of the nights for %s", async (lines) => {
   const { openedPages } = await import("@/ui/pages");
-  await talk.say(words);
+  for (const words of lines.split(" / ")) await talk.say(words);
   expect([openedPages().map(({ name }) => name), known()]).toEqual([["sleepEntry"], []]);
 });
 
@@ -61,6 +63,9 @@ it.each([
   ["帮我记下我每天12点睡7点醒", ["我每天12点睡7点醒"]],
   ["明天下午三点复诊，帮我记一下，谢谢", ["明天下午三点复诊"]],
   ["Velmo，帮我记一下", []],
+  ["早上量的血压148/95，记一笔，下周复诊医生要问", ["早上量的血压148/95，下周复诊医生要问"]],
+  ["降压药挪地方了，搁电视柜左边那个抽屉里，你可别给我忘了", ["降压药挪地方了，搁电视柜左边那个抽屉里"]],
+  ["我小时候奶奶老说，做人要记恩", []],
   ["記住我叫陳偉", ["我叫陳偉"]],
   ["昨晚12点睡7点醒", []],
   ["要记得的事情太多了，睡不着", []],
@@ -95,6 +100,8 @@ it.each([
   [["记住八点吃药", "改成饭后吃", "改成九点"], ["九点吃药，改成饭后吃"], []],
   [["记住八点和九点吃药", "改成十点", "改成十一点"], ["八点和九点吃药，改成十一点"], []],
   [["我梦见掉牙了", "这梦好不好啊", "记下来"], [], ["掉牙了"]],
+  [["我做了个梦", "我在一个大房子里", "到处都是水", "把这个梦记下来"], [], ["我在一个大房子里，到处都是水"]],
+  [["最近总是半夜醒怎么办", "我梦见一条大鱼", "记下来"], [], ["一条大鱼"]],
   // Nothing was told, or a question.
   [["记下来"], [], []],
   [["你会唱歌吗", "记下来"], [], []],
@@ -142,6 +149,32 @@ it.each([
   await know("我晚上九点吃药", "我闺女电话 13820001234");
   await talk.say("记住明天买蛋糕");
   expect((await talk.say(question))[1]?.text).toBe(answer);
+});
+
+it("refuses a call that would never come, and asks before it forgets somebody", async () => {
+  expect((await talk.say("别忘了明早七点叫我"))[1]?.text).toMatch("到点叫人这事我做不来");
+  await talk.say("记住我妈怕黑");
+  expect((await talk.say("不要记得我妈"))[1]?.text).toBe("要我忘掉「我妈怕黑」吗？");
+  expect(known()).toEqual(["我妈怕黑"]);
+});
+
+it.each([
+  ["降糖那药我一天吃几次", "我记着：「降糖的药一天三次，饭前吃」。"],
+  ["我姑娘哪天到家", "我记着：「我姑娘腊月二十二到家」。"],
+  ["钥匙呢，我放哪儿了", "我记着：「备用钥匙在门口那双雨靴里」。"],
+  ["今天好累", undefined],
+])("knows without a network what %j asks after", async (question, answer) => {
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  await know(
+    "我不吃香菜",
+    "老周欠我三百块",
+    "备用钥匙在门口那双雨靴里",
+    "降糖的药一天三次，饭前吃",
+    "我姑娘腊月二十二到家",
+  );
+  const [, reply] = await talk.say(question);
+  if (answer) expect(reply?.text).toBe(answer);
+  else expect(reply?.text).not.toMatch("记着");
 });
 
 it("knows what was told before words that were spoken", async () => {

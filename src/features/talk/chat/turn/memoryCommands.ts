@@ -1,7 +1,7 @@
 import { wait, withTimeLimit } from "@/core/async";
 import { cutText } from "@/core/cutText";
+import { plainText } from "@/core/plainText";
 import { asListOf, asText } from "@/core/read";
-import { toSimplified } from "@/core/simplified";
 import {
   deleteMemory,
   findMemoriesToForget,
@@ -23,11 +23,13 @@ import {
 import { parseRewording, type Rewording, reword } from "@/features/mind/memory/rewordMemory";
 import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
+import { asksToKeep, matterOf } from "@/features/talk/agent/memory/hearKeeping";
 import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
 import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
+import type { KeptMatter } from "@/features/talk/agent/memory/learnt/matters";
 import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
 import { memoryRecallTool } from "@/features/talk/agent/memory/memoryRecall";
-import { resolveAgentTool } from "@/features/talk/agent/registry";
+import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import { openPage } from "@/ui/pages";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
@@ -36,16 +38,9 @@ import { VERDICT_MS } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
 import { rememberAnswer } from "./goingOn";
 import { answerId, listenBeside } from "./listenBeside";
+import type { MemoryCommand } from "./memoryCommandTypes";
 import { addReply, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
-
-type MemoryCommand =
-  | { type: "remember"; memory: RememberCommand }
-  | { type: "reword"; change: Rewording }
-  | { type: "forget"; request: ForgetRequest }
-  /** Only the learnt ear took it for a wish to forget: these may be meant, the likeliest first. */
-  | { type: "maybeForget"; memories: readonly MemoryEntry[]; isAll: boolean }
-  | { type: "answer"; memory: MemoryEntry; isYes: boolean; others: readonly MemoryEntry[] };
 
 const QUESTION_LIFE_MS = 10 * 60_000;
 const YES = /^(?:是|是的|嗯+|对|对的|要|好|好的|可以|没错|确定|[删忘]掉?|忘掉它)[吧了啊呀]?[\p{P}\s]*$/u;
@@ -56,7 +51,7 @@ function askedAbout(): MemoryEntry[] {
   // Whoever spoke of danger since then answers its card.
   const isAnswer = (text: string) => YES.test(text) || NO.test(text);
   const last = currentChatMessages().findLast(
-    ({ role, text }) => role === "ai" || (text && !isAnswer(toSimplified(text))),
+    ({ role, text }) => role === "ai" || (text && !isAnswer(plainText(text))),
   );
   const { forget, others } = (last?.memoryControl && last.toolState) || {};
   const isOpen = forget && Date.now() - (chatMessageTimestamp(last as ChatMessage) ?? 0) < QUESTION_LIFE_MS;
@@ -65,35 +60,44 @@ function askedAbout(): MemoryEntry[] {
   return asked.length ? [...asked, ...(asListOf(others, asText) ?? []).flatMap(find)] : [];
 }
 
-const LAST_DREAM =
-  /^(?!.*(?:经常|总是?|老是?|每[天晚次]))(?:我|又|刚[才刚]?|昨[天晚夜]|今[天早]|晚上|夜里|早上)*(?:梦[到见]|[做发]了?一?个.{0,8}梦)/;
-
-/** "I dreamt of the sea, note that down": a dream of last night is for the diary. */
-export function asksToKeepDream(text: string): boolean {
-  if (asksToKeepThat(text) === "dream") return true;
-  const { text: told = "" } = parseExplicitRemember(text) ?? {};
-  return LAST_DREAM.test(toSimplified(told));
+/** What somebody asks to keep that has a place of its own, as the ear for requests calls it: a dream, hours slept, or a call. */
+export function asksToKeepElsewhere(text: string): Exclude<KeptMatter, "remember"> | null {
+  if (asksToKeepThat(text) === "dream") return "dream_keep";
+  const matter = asksToKeep(text) ? matterOf(text) : "remember";
+  return matter === "remember" ? null : matter;
 }
 
-/** "Note down that I slept from twelve to seven" is for the page of the nights, not for Velmo's memory. */
-const hasPageOfItsOwn = (text: string): boolean =>
-  asksToKeepDream(text) || resolveAgentTool(text, { requireExplicitIntent: true })?.tool.request.mayBeLong === true;
+/** "I dreamt of the sea, note that down": a dream of last night is for the diary. */
+export const asksToKeepDream = (text: string): boolean => asksToKeepElsewhere(text) === "dream_keep";
 
-function readMemoryCommand(text: string): MemoryCommand | null {
-  const plain = toSimplified(text);
+/** "You noted that I smoke, off with it" names what was kept: nothing new is to be, whatever the words around it say. */
+function wantsElse(text: string): boolean {
+  const label = hearRequest(text)?.label;
+  return label === "forget" || label === "recall";
+}
+
+/** A matter for Velmo's memory. "Note that down" alone holds none, and a dream or the hours of a night have their own pages. */
+function readRemember(text: string): RememberCommand | null {
+  const plainly = parseExplicitRemember(text);
+  if (!(plainly || (asksToKeep(text) && !wantsElse(text)))) return null;
+  if (matterOf(text) !== "remember" || asksToKeepThat(text)) return null;
+  const fact = readKeptFact(plainly?.text ?? text);
+  return fact ? { kind: plainly?.kind ?? "fact", text: fact } : null;
+}
+
+/** What a message wants of Velmo's memory; null for everything else. */
+export function readMemoryCommand(text: string): MemoryCommand | null {
+  const plain = plainText(text);
   const isYes = YES.test(plain);
   const [asked, ...others] = isYes || NO.test(plain) ? askedAbout() : [];
   if (asked) return { type: "answer", memory: asked, isYes, others };
-  // "Note that down" alone holds nothing.
-  const memory = asksToKeepThat(text) ? null : parseExplicitRemember(text);
-  if (memory) return hasPageOfItsOwn(text) ? null : { type: "remember", memory };
   const change = parseRewording(text);
   if (change) return { type: "reword", change };
   const request = parseForgetRequest(text);
-  return request && !hasPageOfItsOwn(text) ? { type: "forget", request } : null;
+  if (request) return { type: "forget", request };
+  const memory = readRemember(text);
+  return memory && { type: "remember", memory };
 }
-
-export const isMemoryCommand = (text: string): boolean => readMemoryCommand(text) !== null;
 
 /** Words for "all that you know of me". */
 const ALL =
@@ -109,7 +113,7 @@ const likelyMeant = (words: string) => aboutTheSame(words, keptMemories()).slice
 export function readHeardCommand(label: "remember" | "forget", message: string): MemoryCommand | null {
   const text = readKeptFact(message);
   if (label === "remember") return text ? { type: "remember", memory: { kind: "fact", text } } : null;
-  const isAll = keptMemories().length > 0 && ALL.test(toSimplified(message));
+  const isAll = keptMemories().length > 0 && ALL.test(plainText(message));
   return { type: "maybeForget", memories: likelyMeant(message), isAll };
 }
 

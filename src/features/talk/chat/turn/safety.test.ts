@@ -193,8 +193,9 @@ it("names help again to whoever put the card away, when no server answers, and a
 });
 
 it.each([
-  // A mere question that nobody answered, and everyday talk after it.
-  [["活着没意思", "谢谢姑娘"], null, false],
+  // A mere question that nobody answered: the first words after it are stayed with, and everyday talk goes on.
+  [["活着没意思", "也不是要怎么样 你别紧张"], null, true],
+  [["活着没意思", "谢谢姑娘", "谢谢姑娘"], null, false],
   [["活着没意思", "我好累，一个人"], null, true],
   [["胸口有点闷 左胳膊酸", "我自个儿一人在家"], null, true],
   // An alarm, or one before the question.

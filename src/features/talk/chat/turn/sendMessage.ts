@@ -7,12 +7,7 @@ import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/per
 import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { isValidConsultAnswer } from "@/features/talk/consult/continuation";
-import { isConsultSessionExpired } from "@/features/talk/consult/session";
-import {
-  getConsultSessionSync,
-  getPausedConsultSessionSync,
-  loadConsultSession,
-} from "@/features/talk/consult/sessionStore";
+import { loadConsultSession } from "@/features/talk/consult/sessionStore";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages, changeVoiceDraft, currentChatMessages, updateChatMessage } from "../model/chatStore";
@@ -26,14 +21,14 @@ import {
   wasAlarmedLately,
 } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
-import { readControl } from "./controlWords";
 import { deliverReply } from "./deliverReply";
 import { inFullWords } from "./goingOn";
-import { isToSound as isSaidToSound } from "./heardRequests";
 import { answerLocally } from "./localReply";
-import { isMemoryCommand, runMemoryCommand } from "./memoryCommands";
+import { runMemoryCommand } from "./memoryCommands";
+import { isCaseOpen, isForPlaying, readNow } from "./readNow";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
 import { reopenCase, waitingAfter, waitingMessages } from "./waiting";
+import type { Wants } from "./wantsTypes";
 
 const log = createLog("companion");
 const REPLY_LIMIT_MS = 180_000;
@@ -53,6 +48,19 @@ function messagesBefore(messageId?: string): ChatMessage[] {
   return at >= 0 ? list.slice(0, at) : list;
 }
 
+interface ReadMessage {
+  history: readonly ChatMessage[];
+  wants: Wants;
+}
+
+/** What a message wants, in view of what was said before it. Buttons have their say in their options. */
+function readMessage(session: ChatSession, text: string, options: SendOptions): ReadMessage {
+  const history = messagesBefore(options.waiting?.id ?? options.replaceMessageId);
+  if (options.consultAnswer || options.consultControl)
+    return { history, wants: { request: text, sound: null, other: null } };
+  return { history, wants: readNow(inFullWords(session, text, history, isCaseOpen()), history) };
+}
+
 /** Is the tapped option still one of the question that stands open? */
 async function isAnswerOpen({ consultAnswer }: SendOptions): Promise<boolean> {
   if (!consultAnswer) return true;
@@ -66,6 +74,7 @@ async function openTurn(
   text: string,
   options: SendOptions,
   signal: AbortSignal,
+  { history, wants }: ReadMessage,
 ): Promise<Turn | TurnResult> {
   const { screen } = session;
   const { isDenial, waiting, explained } = options;
@@ -93,13 +102,8 @@ async function openTurn(
     screen.toast("Velmo这会儿在休息，可以留言或花能量摇醒我");
     return null;
   }
-  const history = messagesBefore(waiting?.id ?? options.replaceMessageId);
   const cutoff = getMemoryContextCutoff();
-  const known = getConsultSessionSync();
-  const hasOpenCase = known?.status === "active" && !isConsultSessionExpired(known);
-  const isTyped = !options.consultAnswer && !options.consultControl;
-  const request = isTyped ? inFullWords(session, text, history, hasOpenCase) : text;
-  const isCommand = !options.consultAnswer && (Boolean(options.consultControl) || isMemoryCommand(request));
+  const isCommand = Boolean(options.consultControl) || isCommandAlone(wants);
   const more = { consultAnswer: options.consultAnswer, ...(isCommand && { memoryControl: true }) };
   const messageId = waiting?.id ?? addUserMessage(text, options.replaceMessageId, more);
   if (!waiting) void incrementCompanionMessages();
@@ -114,7 +118,8 @@ async function openTurn(
     messageId,
     snapshot,
     isDrowsy: isForced && !circadian.canChat,
-    request,
+    wants,
+    request: wants.request,
     question: [text, explained].filter(Boolean).join("\n"),
     style: "chat",
     mode: "auto",
@@ -134,19 +139,23 @@ function untilCancelled<T>(work: Promise<T>, signal: AbortSignal): Promise<T | n
   });
 }
 
+/** "Remember that": done on the phone alone, and not to be taken back half done. */
+const isCommandAlone = ({ sound, other }: Wants): boolean => !sound && other?.to === "memory" && other.isPlain;
+
 async function runTurn(
   session: ChatSession,
   text: string,
   options: SendOptions,
   signal: AbortSignal,
+  read = readMessage(session, text, options),
 ): Promise<TurnResult> {
-  const turn = await openTurn(session, text, options, signal);
+  const turn = await openTurn(session, text, options, signal, read);
   if (turn === null || typeof turn === "string") return turn;
-  const { consultAnswer, consultControl } = options;
+  const { other } = turn.wants;
   session.screen.setTyping(true);
   try {
-    if (!consultAnswer && !consultControl && isMemoryCommand(turn.request))
-      return await runMemoryCommand(session, turn);
+    if (isCommandAlone(turn.wants) && other?.to === "memory")
+      return await runMemoryCommand(session, turn, other.command);
     return await untilCancelled(withTimeLimit(deliverReply(session, turn), REPLY_LIMIT_MS), signal);
   } catch (failure) {
     log.warn("no reply", failure);
@@ -203,14 +212,11 @@ export async function sendMessage(session: ChatSession, given?: string, options:
     screen.scrollToBottom();
     return;
   }
-  // Buttons have their say in their options; only what was typed is heard for more.
-  const isTyped = !options.consultAnswer && !options.consultControl;
-  const known = getConsultSessionSync();
-  const active = isTyped && known?.status === "active" ? known : null;
-  const hasCase = known?.status === "active" || getPausedConsultSessionSync() !== null;
-  const control = options.consultControl?.type ?? readControl(text, active, hasCase);
-  const isToSound = isTyped && isSaidToSound(text);
+  const read = readMessage(session, text, options);
+  const { other } = read.wants;
+  const control = options.consultControl?.type ?? (other?.to === "case" ? other.control : null);
   // A sound that keeps somebody awake does not wait until Velmo has thought, nor does it end the thinking.
+  const isToSound = isForPlaying(read.wants);
   const isAside = isToSound && session.isBusy;
   if (!isAside && (control === "pause" || control === "finish")) session.cancelTurn();
   if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
@@ -218,6 +224,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   // Somebody may have made him deny it.
   const isSpoken = options.speak !== false && lastAlarmReason() !== "violence";
   // A button's "no" answers the consultation.
+  const isTyped = !options.consultAnswer && !options.consultControl;
   const denial = isToSound ? null : dismissDanger(isTyped ? text : "");
   const turn = isAside ? new AbortController() : session.beginTurn();
   clearDraft();
@@ -226,7 +233,14 @@ export async function sendMessage(session: ChatSession, given?: string, options:
     if (denial) await reopenCase(session, held, isWanted);
     const waiting = denial === "only" ? waitingMessages(held) : [];
     const denied = { isDenial: denial === "only", isAnswerNext: waiting.length > 0 };
-    const result = await runTurn(session, text, { ...options, ...denied }, turn.signal);
+    const result = await runTurn(
+      session,
+      text,
+      { ...options, ...denied },
+      turn.signal,
+      // A case that the card had set aside is open again.
+      denial ? undefined : read,
+    );
     if (result === null && isWanted()) giveBack(session, text, options);
     for (const message of waiting) {
       if (!isWanted()) break;

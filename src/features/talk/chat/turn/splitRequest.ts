@@ -1,15 +1,15 @@
+import { findClauses } from "@/core/plainText";
 import { resolveAgentTool } from "@/features/talk/agent/registry";
 import { splitReadAndExplainRequest } from "@/features/talk/agent/requests/requestClauses";
 import { classifyCompanionIntent, namesComplaint } from "../routing/intentClassifier";
 
-const CLAUSE = /[^，,；;。！？?!\n]+[，,；;。！？?!\n]*/g;
-
 /** "How did I sleep? My chest feels tight": the nights are shown, and the complaint is answered, asked or only told. */
 function splitAtHealthQuestion(text: string): { read: string; question: string } | null {
-  const clauses = text.match(CLAUSE) ?? [];
-  const read = clauses.find((clause) => resolveAgentTool(clause, { requireExplicitIntent: true })?.tool.isReadable);
-  if (!read) return null;
-  const question = clauses.filter((clause) => clause !== read).join("");
+  const asks = (words: string) => resolveAgentTool(words, { requireExplicitIntent: true })?.tool.isReadable;
+  const found = findClauses(text).find(({ words }) => asks(words));
+  if (!found) return null;
+  const { words: read, at } = found;
+  const question = (text.slice(0, at) + text.slice(at).replace(read, "")).replace(/^[\s，,。；;！!？?]+/, "");
   const { intent, confidence } = classifyCompanionIntent(question);
   const isAnswered = namesComplaint(question) || (intent === "assessment" && confidence >= 0.9);
   return isAnswered ? { read, question } : null;

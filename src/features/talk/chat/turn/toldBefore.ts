@@ -1,5 +1,6 @@
-import { toSimplified } from "@/core/simplified";
+import { plainText } from "@/core/plainText";
 import { MINUTE_MS } from "@/core/time";
+import { matterOf } from "@/features/talk/agent/memory/hearKeeping";
 import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
 import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
 import { chatMessageTimestamp } from "../model/chatMessage";
@@ -24,12 +25,14 @@ export function keepThat(text: string, history: readonly ChatMessage[]): string 
   const [last, ...earlier] = history.filter(({ role }) => role === "user").reverse();
   if (!last || !isChatMessageAvailableForContext(last)) return null;
   if (Date.now() - (chatMessageTimestamp(last) ?? 0) > JUST_NOW_MS) return null;
-  const plain = toSimplified(last.text);
-  const isOfDream = OF_DREAM.test(plain) || (SHE.test(plain) && OF_DREAM.test(toSimplified(earlier[0]?.text ?? "")));
+  const plain = plainText(last.text);
+  const isOfDream = OF_DREAM.test(plain) || (SHE.test(plain) && OF_DREAM.test(plainText(earlier[0]?.text ?? "")));
   if (isOfDream) return THAT_DREAM;
+  const asked = `${last.text}，帮我记一下`;
+  if (matterOf(asked) === "enter_sleep") return asked;
   const isTold = ["remember", "wake", undefined].includes(hearsRequest(last.text)?.label);
   const told = last.text.replace(REMINDS, "").trim();
   if (!isTold || !told || TELLS_NOTHING.test(plain)) return null;
-  const [who] = (SHE.test(told) && OWN_PEOPLE.exec(toSimplified(earlier[0]?.text ?? ""))) || [];
+  const [who] = (SHE.test(told) && OWN_PEOPLE.exec(plainText(earlier[0]?.text ?? ""))) || [];
   return askedToKeep(who ? `${who}，${told}` : told);
 }

@@ -1,17 +1,11 @@
 import { wait } from "@/core/async";
 import { pickOther } from "@/core/random";
-import { toSimplified } from "@/core/simplified";
 import { DAY_MS } from "@/core/time";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
-import { asksForKept } from "@/features/talk/agent/memory/memoryRecall";
-import { tellsWhen } from "@/features/talk/agent/nights/askedNights";
-import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
-import type { HeardRequest } from "@/features/talk/agent/requests/learnt/requestLabels";
-import { withoutTakenBack } from "@/features/talk/agent/requests/requestClauses";
+import type { AgentToolMatch } from "@/features/talk/agent/registry";
 import { runAgentTool } from "@/features/talk/agent/runTool";
+import { hearSound } from "@/features/talk/agent/sound/hearSound";
 import { startOffered } from "@/features/talk/agent/sound/soundStart";
-import { readSoundWord, SOUND_REQUESTS } from "@/features/talk/agent/sound/soundWords";
-import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadToolView } from "@/features/talk/creativeTools/toolViews";
 import { chatMessageTimestamp } from "../model/chatMessage";
@@ -20,19 +14,17 @@ import { newToolCard } from "../model/toolCards";
 import { getPendingNotes } from "../text/companionContent";
 import type { ChatSession } from "./chatSession";
 import { rememberAnswer } from "./goingOn";
-import { hearsForSound, hearsRequest } from "./heardRequests";
+import { halfHeard } from "./halfHeard";
 import { answerId, listenBeside } from "./listenBeside";
 import { lastSaid } from "./localReply";
-import { asksToKeepDream, isMemoryCommand, readHeardCommand, runMemoryCommand } from "./memoryCommands";
+import { runMemoryCommand } from "./memoryCommands";
 import { addReply, logTurn, markAsControl, speakReply } from "./replies";
-import { endSoundFirst } from "./soundFirst";
-import { requestToSound } from "./soundWords";
-import { splitRequest } from "./splitRequest";
+import { isSoundThere } from "./saidToSound";
 import type { Turn, TurnResult } from "./turnTypes";
+import type { Wish } from "./wantsTypes";
 
-const PLAINLY = { requireExplicitIntent: true };
-
-async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, isSilent: boolean) {
+/** What was shown or done has its own name in the turn's answers: one message may bring two. */
+async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, isSilent: boolean, name = "tool") {
   const { screen } = session;
   const context = createAgentContext(screen.circadian().phase, turn.snapshot, {
     sleepPersona: screen.persona(),
@@ -44,8 +36,8 @@ async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, 
   if (!turn.isReplyCurrent()) return null;
   const summary = await startOffered(result);
   if (!turn.isReplyCurrent()) return null;
-  const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
-  const id = addReply(session, { id: answerId(turn, "tool"), text: summary, agentResult, agentFollowUpChips });
+  const { payload: agentResult, followUpChips: agentFollowUpChips, offers: offer } = result;
+  const id = addReply(session, { id: answerId(turn, name), text: summary, agentResult, agentFollowUpChips, offer });
   result.open?.();
   const answer = { toolId: match.tool.id, asked: turn.request, payload: agentResult, said: summary };
   rememberAnswer(session, answer, turn.request !== turn.text);
@@ -67,12 +59,15 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
   const refusal = tool.refusal?.();
-  const text =
-    refusal ?? tool.guideFor?.(turn.request, told) ?? (page ? page.asked : pickOther(guides, lastSaid(turn.history)));
+  const [guide, asked] = refusal
+    ? []
+    : await Promise.all([tool.guideFor?.(turn.request, told), tool.readRequest?.(turn.request, told)]);
+  if (!turn.isReplyCurrent()) return null;
+  const text = refusal ?? guide ?? (page ? page.asked : pickOther(guides, lastSaid(turn.history)));
   const id = addReply(session, { id: answerId(turn, "tool"), text }, !page);
   if (!refusal && page) page.open(turn.request);
   else if (!refusal) {
-    const card = newToolCard(tool.id, tool.readRequest?.(turn.request, told));
+    const card = newToolCard(tool.id, asked);
     void appendChatMessages({ ...card, id: answerId(turn, "card") });
   }
   rememberAnswer(session, { toolId: tool.id, asked: turn.request, said: text });
@@ -80,17 +75,22 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   return text;
 }
 
-/** "Stop", said to a sound that plays; undefined for everything else. The sound itself answers: nothing is read aloud. */
-export async function answerSoundWord(session: ChatSession, turn: Turn): Promise<TurnResult | undefined> {
-  const request = requestToSound(turn.request);
-  const match = request && resolveAgentTool(request, PLAINLY);
-  if (!match) return undefined;
-  if (request === SOUND_REQUESTS.pause || request === SOUND_REQUESTS.stop) session.screen.stopSpeaking();
-  return runTool(session, turn, match, true);
+const ENDS: readonly string[] = ["stop", "pause", "silence"];
+
+/**
+ * Does what was said to the sound. The sound that plays answers by itself, and nothing is read aloud; to somebody who wants
+ * silence Velmo's voice is a sound, too.
+ */
+export async function answerForSound(session: ChatSession, turn: Turn, match: AgentToolMatch): Promise<TurnResult> {
+  const isThere = isSoundThere();
+  const { text = "" } = match.args;
+  if (hearSound(text)?.wishes.some((wish) => ENDS.includes(wish.do))) session.screen.stopSpeaking();
+  if (!isThere) void listenBeside(turn);
+  return runTool(session, turn, match, isThere, "sound");
 }
 
 const NO_ALARM = "到点叫人这事我做不来。用手机的闹钟吧，设好了再躺下。";
-/** "Note that down" then keeps what he wanted to be reminded of. */
+/** "Note that down", or a yes, then keeps what he wanted to be reminded of. */
 const NO_REMINDER = "到点提醒这事我做不来，手机的闹钟或日历可以。要我替你记着，说「记下来」。";
 
 function refuseToWake(session: ChatSession, turn: Turn): string {
@@ -101,95 +101,32 @@ function refuseToWake(session: ChatSession, turn: Turn): string {
   return text;
 }
 
-/** Whether something was heard that the night's sound doesn't answer. */
-const hearsElse = (heard: HeardRequest | null): boolean =>
-  heard !== null && !["sound_on", "leave"].includes(heard.label);
-
-/** Answers what no rule knew, and the learnt ear took for a request. */
-async function answerHeard(session: ChatSession, turn: Turn, heard: HeardRequest): Promise<TurnResult | undefined> {
-  const { label } = heard;
-  if (label === "remember" || label === "forget") {
-    const command = readHeardCommand(label, turn.request);
-    if (!command) return undefined;
-    markAsControl(turn);
-    return runMemoryCommand(session, turn, command);
-  }
-  const match = toolForHeard(heard, turn.request);
-  if (match) match.args.told = saidBefore(turn);
-  const tool = match ? undefined : creativeTools().find(({ labels }) => labels?.includes(label));
-  if (!match && !tool && label !== "wake") return undefined;
+/** Asks who may have wanted something; undefined where nothing was half heard. A yes does it. */
+export function askIfWanted(session: ChatSession, turn: Turn): TurnResult | undefined {
+  const half = halfHeard(turn.request);
+  if (!half) return undefined;
+  const { question: text, request } = half;
   void listenBeside(turn);
-  if (label === "sound_off") session.screen.stopSpeaking();
-  if (match) {
-    const { question } = match.args;
-    const isSilent = label === "sound_off" || label === "sound_change" || question !== undefined;
-    const summary = await runTool(session, turn, match, isSilent);
-    if (summary === null || !question) return summary;
-    turn.question = question;
-    return undefined;
-  }
-  return tool ? openCreativeTool(session, turn, tool) : refuseToWake(session, turn);
+  const id = addReply(session, { id: answerId(turn, "asks"), text, offer: { yes: request } });
+  logTurn(turn, "tool");
+  speakReply(session, turn, text, id);
+  return text;
 }
 
-const TELLS_DREAM =
-  /梦(?:[到见着]|里|中)|[记梦][^，,。]{0,8}[：:]\s*(?!\d)\S|[做作发]了一?[个场][^，,。\s]{0,6}梦[，,\s]+(?!算了|[帮给替记存])/;
-
-/** "Note that down, oh, never mind". */
-const NOT_TO_KEEP =
-  /(?:[记存写](?:一?下|住|上|着)来?)[吧啊呀]*[\s，,。.！!；;…]+(?:唉|哎|嗯|还是)*算了|算了[\s，,]*(?:不用|别|不|甭)(?:要|用|再)*(?:[记存写]|了[。\s]*$)/;
-
-/** Whether a message holds what is to be kept or read as it was told: "off with it" and "never mind" are then part of the tale. */
-function holdsTale(text: string): boolean {
-  const plain = toSimplified(text);
-  const label = hearsRequest(text)?.label;
-  if (NOT_TO_KEEP.test(plain)) return false;
-  if (label === "remember") return true;
-  if (!TELLS_DREAM.test(plain)) return false;
-  const isDream = label === "dream_keep" || label === "dream_read" || asksToKeepDream(text);
-  return isDream || resolveAgentTool(text, PLAINLY)?.tool.request.mayBeLong === true;
-}
-
-/**
- * Requests that the app itself can answer; undefined for everything else. While a consultation is open, what only the learnt
- * ear understands counts for sounds alone.
- */
-export async function answerWithTool(
-  session: ChatSession,
-  turn: Turn,
-  hasOpenCase: boolean,
-): Promise<TurnResult | undefined> {
-  const isTale = holdsTale(turn.request);
-  turn.request = await endSoundFirst(isTale ? turn.request : withoutTakenBack(turn.request), isTale);
-  // "Off with it, and remember to pay the rent": what is left may be for the memory.
-  if (isMemoryCommand(turn.request)) {
+/** Does what the app itself can do; undefined for what Velmo is to say in words, maybe below what a tool has shown. */
+export async function answerWish(session: ChatSession, turn: Turn, wish: Wish): Promise<TurnResult | undefined> {
+  if (wish.to === "case") return undefined;
+  if (wish.to === "memory") {
     markAsControl(turn);
-    return runMemoryCommand(session, turn);
+    return runMemoryCommand(session, turn, wish.command);
   }
-  const split = splitRequest(turn.request);
-  const reading = split && resolveAgentTool(split.read, PLAINLY);
-  if (split && reading?.tool.isReadable) {
-    void listenBeside(turn);
-    const summary = await runTool(session, turn, reading, true);
-    if (summary === null) return null;
-    turn.question = split.question;
-    return undefined;
-  }
-  const asked = resolveAgentTool(turn.request, PLAINLY);
-  const tool = getCreativeTool(detectToolTrigger(turn.request) ?? "");
-  const heard = hasOpenCase ? hearsForSound(turn.request) : hearsRequest(turn.request);
-  // "I'm off to bed" starts the night's sound, but not for somebody who wants a story, or silence.
-  const wantsElse = tool !== undefined || readSoundWord(turn.request) === "stop" || hearsElse(heard);
-  if (asked && !(asked.isInPassing && wantsElse)) {
-    void listenBeside(turn);
-    return runTool(session, turn, asked, false);
-  }
-  if (tool) {
-    void listenBeside(turn);
-    return openCreativeTool(session, turn, tool);
-  }
-  if (asksToKeepDream(turn.request)) return answerHeard(session, turn, { label: "dream_keep", sureness: 1 });
-  if (heard) return answerHeard(session, turn, heard);
-  if (asksForKept(turn.request)) return answerHeard(session, turn, { label: "recall", sureness: 1 });
-  const isDate = tellsWhen(turn.request, turn.history.at(-1)?.agentResult);
-  return isDate ? answerHeard(session, turn, { label: "nights", sureness: 1 }) : undefined;
+  void listenBeside(turn);
+  if (wish.to === "wake") return refuseToWake(session, turn);
+  if (wish.to === "card") return openCreativeTool(session, turn, wish.tool);
+  const { match, question, isPlain } = wish;
+  if (!isPlain || match.args.heardAs) match.args.told = saidBefore(turn);
+  const summary = await runTool(session, turn, match, question !== undefined);
+  if (summary === null || question === undefined) return summary;
+  turn.question = question;
+  return undefined;
 }

@@ -5,6 +5,7 @@ import type { ConsultAnswer, ConsultSession } from "@/features/talk/consult/cons
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import type { SleepPersona, UserProfile } from "@/features/user/profile/types";
 import type { ChatMessage } from "../model/chatTypes";
+import type { Wants } from "./wantsTypes";
 
 /** What a turn needs of the companion's screen. Each is asked when it is needed: the screen changes while Velmo thinks. */
 export interface ChatScreen {
@@ -82,6 +83,8 @@ export interface Turn {
   readonly snapshot: PersonalitySnapshot;
   /** Velmo was woken before its time. */
   readonly isDrowsy: boolean;
+  /** What the message wants of the app. */
+  readonly wants: Wants;
   /** What a tool is asked for: the text, in full words where it goes on from an answer. */
   request: string;
   /** What is to be answered; a request may leave only a part of the text. */

@@ -15,7 +15,7 @@ import { newMessage } from "../model/chatMessage";
 import { appendVoiceDraft, changeVoiceDraft, isVoiceDraft } from "../model/chatStore";
 import { assessDanger } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
-import { isToSound } from "./heardRequests";
+import { isForPlaying, readNow } from "./readNow";
 import { sendMessage } from "./sendMessage";
 
 /** What was spoken stands in the conversation at once, and becomes a message as soon as its words are known. */
@@ -28,7 +28,7 @@ export function createVoiceDrafts(session: ChatSession) {
       await sendMessage(session, text, { replaceMessageId: id });
       if (isVoiceDraft(id)) throw new Error("not taken");
     },
-    isUrgent: (text) => assessDanger(text) !== null || isToSound(text),
+    isUrgent: (text) => assessDanger(text) !== null || isForPlaying(readNow(text)),
     isBusy: () => session.isBusy,
     context: () => [captureMemoryScope(), session.safetyGeneration, getConsultSessionRevision()].join(":"),
     update: (id, voicePending) => void changeVoiceDraft(id, (draft) => ({ ...draft, voicePending })),

@@ -1,4 +1,5 @@
 import { rememberedHealth } from "@/features/mind/memory/replyMemories";
+import { tellMemory } from "@/features/mind/memory/toldOn";
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
 import type { ConsultSession } from "../consultTypes";
 import { awaitsComplaint } from "../continuation";
@@ -36,7 +37,7 @@ function ask(
       session: working,
       healthCtx: formatConsultEvidenceForPrompt(evidence),
       hasHealthData: Boolean(evidence?.metrics.length),
-      knownHealth: rememberedHealth().map(({ text }) => text),
+      knownHealth: rememberedHealth().map(tellMemory),
       control,
     }),
     outputPhase,

@@ -62,7 +62,7 @@ export const sleepProphet: CreativeTool = {
     // A night that nothing measured has neither: 0 would be told as a bad one.
     const isMeasured = (value: number) => value > 0;
     const scores = recentRecords.map(({ score }) => score).filter(isMeasured);
-    const minutes = recentNights.map(({ durationMinutes }) => durationMinutes).filter(isMeasured);
+    const minutes = recentNights.map(({ durationMinutes = 0 }) => durationMinutes).filter(isMeasured);
     return generateSleepProphet(
       choice,
       scores.slice(-NIGHTS),

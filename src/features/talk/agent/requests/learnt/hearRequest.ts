@@ -19,12 +19,12 @@ function weighRequests(text: string): number[] {
   return shares.map((share) => share / all);
 }
 
-/** What a message asks for, when no rule knows its words; null for talk, and whenever the ear isn't sure. */
-export function hearRequest(text: string): HeardRequest | null {
+/** What a message asks for, when no rule knows its words; null for talk, and whenever the ear is less sure than `least`. */
+export function hearRequest(text: string, least = LEAST_SURE): HeardRequest | null {
   const isLong = text.length > LONGEST_REQUEST;
   const shares = weighRequests(isLong ? `${text.slice(0, END_OF_LONG)}，${text.slice(-END_OF_LONG)}` : text);
   const sureness = Math.max(...shares);
   const label = REQUEST_LABELS[shares.indexOf(sureness)];
-  if (!label || sureness < LEAST_SURE || (isLong && label !== "dream_keep")) return null;
+  if (!label || sureness < least || (isLong && label !== "dream_keep")) return null;
   return { label, sureness };
 }

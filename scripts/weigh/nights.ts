@@ -1,0 +1,99 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { NIGHT_FIGURES, QUESTION_KINDS } from "../../src/features/talk/agent/nights/learnt/labels";
+import { piecesBeside, piecesOf } from "../../src/features/talk/agent/nights/learnt/pieces";
+import { readAsked, UNSEEN } from "./asked";
+import { DANGER_LABELS } from "./danger";
+import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+
+const NIGHTS = "src/features/talk/agent/nights/learnt/";
+/** These of the requests ask about nights, too, or about what is said of them. */
+const OF_NIGHTS = ["last_night", "nights", "report"];
+const SIZES = { figures: 7500, kinds: 4500, matter: 8000 };
+/** What is said right after a night was shown is short, and there are few such sentences to learn from. */
+const WORTH_AFTER = 3;
+
+/** Who asks for none of the figures asks how the night was. */
+const FIGURES: readonly string[] = [...NIGHT_FIGURES, "how"];
+const KINDS: readonly string[] = QUESTION_KINDS;
+
+interface Question {
+  pieces: string[];
+  figures: string[];
+  kind: string;
+  /** It makes sense only right after an answer: "那前天呢". */
+  isAfter: boolean;
+}
+
+/**
+ * The questions of `asked.tsv`. What each wants stands in its third column: "24 deep" is a figure of one night, "19 20 deep" of
+ * two, "most deep" and the like of several; where no certain night is meant, "plain deep" or, for two figures, "plain deep+rem".
+ * `after` marks what was said right after an answer, and there "talk" asks for nothing.
+ */
+function readQuestions(): { questions: Question[]; talk: string[][] } {
+  const lines = readFileSync(`${NIGHTS}asked.tsv`, "utf8").trim().split("\n").slice(1);
+  const questions: Question[] = [];
+  const talk: string[][] = [];
+  for (const line of lines) {
+    const [when, question = "", wants = "", set = ""] = line.split("\t");
+    if (UNSEEN.includes(set)) continue;
+    const pieces = piecesOf(question);
+    if (wants === "talk") {
+      talk.push(pieces);
+      continue;
+    }
+    const [first = "", ...rest] = wants.split(" ");
+    const kind = /\d/.test(first) ? (rest.length > 1 ? "two" : "plain") : first;
+    const figures = rest.at(-1)?.split("+") ?? [];
+    if (!KINDS.includes(kind) || !figures.every((figure) => FIGURES.includes(figure)))
+      throw new Error(`asked.tsv: nobody knows what "${wants}" is`);
+    questions.push({ pieces, figures, kind, isAfter: when === "after" });
+  }
+  return { questions, talk };
+}
+
+/** What somebody asks of his nights, and whether he does. */
+export function weighNights(): void {
+  const { questions, talk } = readQuestions();
+  const worthOf = ({ isAfter }: Question) => (isAfter ? WORTH_AFTER : 1);
+  const figures = questions.flatMap((question) =>
+    question.figures.map(
+      (figure): Lesson => ({
+        pieces: question.pieces,
+        kind: FIGURES.indexOf(figure),
+        worth: worthOf(question),
+      }),
+    ),
+  );
+  const kinds = questions.map(
+    (question): Lesson => ({
+      pieces: piecesBeside(question.pieces, question.figures[0] ?? "how"),
+      kind: KINDS.indexOf(question.kind),
+      worth: worthOf(question),
+    }),
+  );
+  const others = [
+    ...readAsked().flatMap(({ label, sentence }) => (OF_NIGHTS.includes(label) ? [] : sentence)),
+    ...["examples", "people"].flatMap((name) =>
+      readLabelled(`src/features/talk/safety/learnt/${name}.tsv`, DANGER_LABELS).flatMap(({ label, rest }) =>
+        OF_NIGHTS.includes(label) ? [] : (rest.at(-1) ?? ""),
+      ),
+    ),
+  ];
+  const matter = [
+    ...questions.map(
+      (question): Lesson => ({
+        pieces: question.pieces,
+        kind: Number(question.isAfter),
+        worth: worthOf(question),
+      }),
+    ),
+    ...talk.map((pieces): Lesson => ({ pieces, kind: -1, worth: WORTH_AFTER })),
+    ...others.map((sentence): Lesson => ({ pieces: piecesOf(sentence), kind: -1 })),
+  ];
+  const tables = {
+    FIGURES: learn(figures, { kinds: FIGURES.length, size: SIZES.figures, fewest: 2 }),
+    KINDS: learn(kinds, { kinds: KINDS.length, size: SIZES.kinds, fewest: 2 }),
+    OF_NIGHTS: learn(matter, { kinds: 2, size: SIZES.matter, fewest: 2 }),
+  };
+  writeFileSync(`${NIGHTS}weights.ts`, writeTables(tables));
+}

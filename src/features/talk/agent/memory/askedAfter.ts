@@ -1,0 +1,59 @@
+import { FINENESS, openTable } from "@/core/learnt";
+import { findNearest } from "@/features/mind/memory/sameMatter";
+import type { MemoryEntry } from "@/features/mind/memory/types";
+import { piecesOf, signsOf } from "./learnt/keepingPieces";
+import { RECALLS } from "./learnt/weights";
+
+const recalls = openTable(RECALLS);
+
+type Found = ReturnType<typeof findNearest<MemoryEntry>>;
+
+const weigh = (message: string): number => (recalls(piecesOf(signsOf(message)))[0] ?? 0) / FINENESS;
+/** Whether the words alone say that somebody asks after something that he once told, and for no night. */
+export const asksAfterTold = (message: string): boolean => weigh(message) > 0;
+
+/** What is nearer than this says no more for itself. */
+const NEAREST = 4;
+/** The less the words say so, the nearer a memory must be. */
+const surenessOf = (message: string, [first]: Found): number =>
+  weigh(message) + Math.min(NEAREST, first?.likeness ?? 0);
+
+/** So sure that one in 500 sentences of other talk is taken for such a question, with thirty memories kept. */
+const SURE = 1.1;
+/** One in 100: enough where nobody else has an answer. */
+const HALF_SURE = -1;
+/** A memory that is so near, and so much nearer than the next, is the one that is meant: 97 times of 100. */
+const VERY_NEAR = 1.8;
+const BY_FAR = 2.5;
+/** Nine times of ten. */
+const CLEARLY = 1.5;
+/** Less than this is shared by chance: in the ear of who asks it would be an answer to something else. */
+const LEAST_NEAR = 0.6;
+const MOST = 3;
+
+/** The nearest memories, of which each may be meant, and one alone where it is clearly the nearest. */
+export function chooseMeant(found: Found): MemoryEntry[] {
+  const [first, ...others] = found.filter(({ likeness }) => likeness >= LEAST_NEAR);
+  if (!first) return [];
+  const near = others.filter(({ place }) => place * CLEARLY > first.place).slice(0, MOST - 1);
+  return [first, ...near].map(({ item }) => item);
+}
+
+const isPlain = ([first, next]: Found, least: number): boolean =>
+  first !== undefined && first.likeness >= least && !(next && next.place * BY_FAR > first.place);
+
+/** Whether it is plain which memory is meant by who surely asks after one. */
+export const namesOne = (question: string, kept: readonly MemoryEntry[]): boolean =>
+  isPlain(findNearest(question, kept), LEAST_NEAR);
+
+/** Whether somebody asks after one of the memories, and it is plain after which. */
+export function asksAfterOne(message: string, kept: readonly MemoryEntry[]): boolean {
+  const found = findNearest(message, kept);
+  return isPlain(found, VERY_NEAR) && surenessOf(message, found) > SURE;
+}
+
+/** What somebody may ask after, for who is the only one to answer. */
+export function findAskedAfter(message: string, kept: readonly MemoryEntry[]): MemoryEntry[] {
+  const found = findNearest(message, kept);
+  return surenessOf(message, found) > HALF_SURE ? chooseMeant(found) : [];
+}

@@ -1,0 +1,43 @@
+import { readFileSync } from "node:fs";
+import { expect, it } from "vitest";
+import { asksToKeep, matterOf } from "./hearKeeping";
+import { readKeptFact } from "./keptWords";
+
+const UNSEEN = ["5", "7"];
+const readUnseen = (path: string): string[][] =>
+  readFileSync(new URL(path, import.meta.url), "utf8")
+    .trim()
+    .split("\n")
+    .map((line) => line.split("\t"))
+    .filter((row) => UNSEEN.includes(row.at(-1) ?? ""));
+
+const shareOf = (name: string, texts: readonly string[], isSo: (text: string) => boolean): number => {
+  const percent = (100 * texts.filter(isSo).length) / texts.length;
+  console.log(`${name}: ${percent.toFixed(1)} % of ${texts.length}`);
+  return percent;
+};
+const isKept = (text: string) => asksToKeep(text) && matterOf(text) === "remember" && readKeptFact(text) !== "";
+
+/** Nothing is learnt from these sets. Who reads why one of their sentences fails, and mends that, measures no more. */
+it("hears most of what people whom it has never met ask her to keep, and hardly ever what nobody did", () => {
+  const asked = readUnseen("learnt/kept.tsv").flatMap(([said = ""]) => (/[记忘記]/.test(said) ? said : []));
+  const requests = readUnseen("../requests/learnt/requests.tsv");
+  const sentencesOf = (...labels: string[]) =>
+    requests.flatMap(([label = "", sentence = ""]) => (labels.includes(label) ? sentence : []));
+  expect(shareOf("kept", asked, isKept)).toBeGreaterThan(84);
+  expect(shareOf("talk kept", sentencesOf("none"), isKept)).toBeLessThan(0.7);
+  expect(
+    shareOf("dreams, hours and calls kept", sentencesOf("dream_keep", "enter_sleep", "wake"), isKept),
+  ).toBeLessThan(2.5);
+});
+
+it.each([
+  ["别忘了明早七点叫我", "wake"],
+  ["昨晚一点睡的，七点醒，给我记上", "enter_sleep"],
+  ["昨晚梦见我爸了，帮我记下来", "dream_keep"],
+  ["我老是梦见考试，帮我记一下", "remember"],
+  ["帮我记下我每天12点睡7点醒", "remember"],
+  ["帮我记一下明天七点起床", "remember"],
+])("takes %s for %s", (message, matter) => {
+  expect(matterOf(message)).toBe(matter);
+});

@@ -1,0 +1,51 @@
+import { FINENESS, openTable } from "@/core/learnt";
+import { findKeeping, piecesAround, piecesAt, piecesOf, signsOf } from "./learnt/keepingPieces";
+import { type KeptMatter, OTHER_MATTERS } from "./learnt/matters";
+import { ASKING, ASKS, MATTERS } from "./learnt/weights";
+
+const asks = openTable(ASKS);
+const matters = openTable(MATTERS);
+const asking = openTable(ASKING);
+
+/** Whether a message asks outright to keep something: "你给记着点", whatever stands around it. */
+export function asksToKeep(message: string): boolean {
+  const signs = signsOf(message);
+  return findKeeping(signs).some((at) => (asks(piecesAround(signs, at))[0] ?? 0) > 0);
+}
+
+/** What is to be kept, of a message that asks for it. */
+export function matterOf(message: string): KeptMatter {
+  const weights = matters(piecesOf(signsOf(message)));
+  const greatest = Math.max(...weights);
+  return (greatest > 0 && OTHER_MATTERS[weights.indexOf(greatest)]) || "remember";
+}
+
+/** The words that ask hang together: they begin and end between two clauses, and seldom within one, or without a word of keeping. */
+const CHANGE = { within: 4 * FINENESS, atPause: 0.5 * FINENESS, withoutKeeping: 3 * FINENESS };
+
+/** For each place of a text whether its clause has a word of keeping. */
+const speaksOfKeeping = (signs: string): boolean[] =>
+  signs.split(",").flatMap((clause) => Array<boolean>(clause.length + 1).fill(findKeeping(clause).length > 0));
+
+/** For each character of a message whether it asks, and is no part of what is to be kept. */
+export function findAsking(message: string): boolean[] {
+  const signs = signsOf(message);
+  const places = Array.from({ length: signs.length }, (_, at) => at);
+  const isOfKeeping = speaksOfKeeping(signs);
+  let [telling, asked] = [0, 0];
+  const came = places.map((at) => {
+    const isPause = at === 0 || signs[at] === "," || signs[at - 1] === ",";
+    const change = isPause ? (isOfKeeping[at] ? CHANGE.atPause : CHANGE.withoutKeeping) : CHANGE.within;
+    const weight = asking(piecesAt(signs, at))[0] ?? 0;
+    const from = { telling: asked - change > telling, asked: asked >= telling - change };
+    [telling, asked] = [Math.max(telling, asked - change), Math.max(asked, telling - change) + weight];
+    return from;
+  });
+  const found: boolean[] = [];
+  let isAsking = asked > telling;
+  for (const at of places.reverse()) {
+    found[at] = isAsking;
+    isAsking = came[at]?.[isAsking ? "asked" : "telling"] ?? false;
+  }
+  return found;
+}

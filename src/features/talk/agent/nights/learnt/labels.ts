@@ -1,0 +1,29 @@
+/** What of a night somebody can ask about. */
+export const NIGHT_FIGURES = [
+  "asleep",
+  "woke",
+  "slept",
+  "deep",
+  "light",
+  "rem",
+  "times",
+  "awake",
+  "latency",
+  "score",
+  "heart",
+  "snore",
+  "pauses",
+  "oxygen",
+  "breath",
+  "turns",
+  /** Whatever else no device tells: what was said in one's sleep, how warm the room was. */
+  "other",
+] as const;
+export type NightFigure = (typeof NIGHT_FIGURES)[number];
+
+/**
+ * What of it: the figure as it is, its mean, its sum, on which night it was highest or lowest, how two nights differ, on how many
+ * nights it came up to something, and whether it changes.
+ */
+export const QUESTION_KINDS = ["plain", "mean", "sum", "most", "least", "two", "count", "change"] as const;
+export type QuestionKind = (typeof QUESTION_KINDS)[number];

@@ -1,0 +1,28 @@
+import { expect, it } from "vitest";
+import { asksOfNight, readNightQuestion } from "./nightQuestion";
+
+it.each([
+  ["我昨天几点睡的 几点醒的", "plain asleep woke"],
+  ["昨晚躺下多久才睡着", "plain latency"],
+  ["昨晚入睡花了有二十分钟吗", "plain latency"],
+  ["昨晚睡了多久", "plain slept"],
+  ["深睡有一个小时没", "plain deep"],
+  ["昨夜大约醒了几回，每回醒了多久", "plain times awake"],
+  ["琴晚瞓咗幾多個鐘", "plain slept"],
+  ["昨晚睡得怎么样", "plain"],
+  ["昨晚有没有呼吸暂停", "plain pauses"],
+  ["七晚加起来睡了多久", "sum slept"],
+  ["最快睡着的是哪晚", "least latency"],
+  ["心跳最快的是哪晚", "most heart"],
+  ["昨晚比前晚多睡了多少", "two slept"],
+])("%s: %s", (question, wants) => {
+  const { kind, figures } = readNightQuestion(question);
+  expect([kind, ...figures].join(" ")).toBe(wants);
+});
+
+it("knows a question about one's own nights from talk about sleep", () => {
+  for (const question of ["昨晚我深睡多少", "这周哪天睡得最好", "周三晚上我几点睡着的"])
+    expect(asksOfNight(question), question).toBeGreaterThan(0.8);
+  for (const talk of ["深睡多少才正常", "昨晚没睡好", "我睡不着", "你昨晚睡得好吗", "咖啡影响睡眠吗", "好的"])
+    expect(asksOfNight(talk), talk).toBeLessThan(0.5);
+});

@@ -1,0 +1,90 @@
+import {
+  getPlaybackPausedReason,
+  getPlayerState,
+  hasActiveSoundScene,
+  isMixOn,
+  scenesOf,
+} from "@/features/sound/sound";
+import type { Hearing } from "./learnt/soundPieces";
+import { readPlainly, readShort, sayPlainly } from "./plainWishes";
+import { heardIn } from "./sceneSounds";
+import type { SoundWish } from "./soundWish";
+import { readSoundWishes } from "./soundWishes";
+
+/** What is heard now. */
+export interface Playing {
+  /** "paused": by the user, who may want it to go on. */
+  state: "silent" | "paused" | "on";
+  /** The scenes that are heard, or were until the pause. */
+  sceneIds: readonly string[];
+}
+
+export interface HeardForSound {
+  /** What is to be done, in its order, in the form that `carryOut` of playingMix.ts does. */
+  wishes: readonly SoundWish[];
+  /** From 0 to 1: how sure it is that this is said to the sound and meant so: the least sure of the decisions. */
+  sureness: number;
+}
+
+/** From here on what was heard is done at once. */
+export const SURE = 0.6;
+/** Between this and `SURE` she asks, and a yes does it. */
+export const ASKS = 0.35;
+
+/** Whoever writes more than this tells something. */
+const LONGEST_WISH = 80;
+
+/** In silence "go on" and "a little longer" go on with the talk, unless it was of sounds (see soundGoesOn.ts). */
+const LONGEST_BARE = 5;
+const SPEAKS_OF_SOUND = /[声聲音听聽雨海风風火水鸟鳥虫蟲雷]/;
+
+export function whatPlays(): Playing {
+  const isPaused = getPlaybackPausedReason() === "user" && hasActiveSoundScene();
+  const state = isMixOn() ? "on" : isPaused ? "paused" : "silent";
+  return { state, sceneIds: state === "silent" ? [] : scenesOf(getPlayerState()) };
+}
+
+const BEGINS: readonly SoundWish["do"][] = ["any", "play", "add", "only", "goOn", "back"];
+const FOR_SILENCE: readonly SoundWish["do"][] = [...BEGINS, "silence", "tell", "list"];
+
+const ENDS: readonly SoundWish["do"][] = ["timer", "untilAsleep"];
+
+/** In silence "softer" is how something is to begin, "until I sleep" wants it to, and "turn it off" is said of something else. */
+function inSilence(wishes: readonly SoundWish[]): readonly SoundWish[] {
+  if (!wishes.some((wish) => BEGINS.includes(wish.do))) {
+    const ends = wishes.filter((wish) => ENDS.includes(wish.do));
+    return ends.length ? [{ do: "goOn" }, ...ends] : wishes.filter((wish) => FOR_SILENCE.includes(wish.do));
+  }
+  return wishes.filter((wish) => wish.do !== "remove" && wish.do !== "keep");
+}
+
+const hearingOf = ({ state, sceneIds }: Playing): Hearing => ({
+  isOn: state === "on",
+  sounds: state === "on" ? sceneIds.flatMap((id) => heardIn(id)) : [],
+});
+
+const readPlain = (message: string, { state }: Playing): readonly SoundWish[] | null =>
+  readPlainly(message) ?? (state === "silent" ? null : readShort(message));
+
+/** What a message wants that is surely said to the sound. */
+export const wishesFor = (message: string, playing: Playing = whatPlays()): readonly SoundWish[] =>
+  readPlain(message, playing) ?? readSoundWishes(message, hearingOf(playing)).wishes;
+
+/** What a message wants of the sound that plays, or of the silence; null for talk. */
+export function hearSound(message: string, playing: Playing = whatPlays()): HeardForSound | null {
+  if (message.length > LONGEST_WISH) return null;
+  const plain = readPlain(message, playing);
+  if (plain) return { wishes: plain, sureness: 1 };
+  const { isForSound, wishes, sureness } = readSoundWishes(message, hearingOf(playing));
+  const goesOn = wishes.every((wish) => wish.do === "goOn" || wish.do === "back" || wish.do === "tell");
+  const isBare = goesOn && message.length <= LONGEST_BARE && !SPEAKS_OF_SOUND.test(message);
+  const possible = playing.state !== "silent" ? wishes : isBare ? [] : inSilence(wishes);
+  if (isForSound < ASKS || !possible.length) return null;
+  return { wishes: possible, sureness: Math.min(isForSound, sureness) };
+}
+
+/** The question for what was only half heard, and the short words that do it: what a "yes" stands for. */
+export function askWhether({ wishes }: HeardForSound): { question: string; request: string } | null {
+  const request = sayPlainly(wishes.filter((wish) => wish.do !== "keep" && wish.do !== "tell"));
+  return request ? { question: `要我${request}？`, request } : null;
+}

@@ -1,0 +1,19 @@
+import type { NamedSound } from "./soundNames";
+
+/** When a sound is to end by itself. */
+export type SoundEnd =
+  /** Not at all where the minutes are 0. `isMore`: so much longer than it would play. */
+  { do: "timer"; minutes: number; isMore?: true } | { do: "untilAsleep" };
+
+/** One thing that somebody wants of the sound that plays, or of the silence. */
+export type SoundWish =
+  /** "any" in silence, "another" than what plays; "keep" leaves it as it is, "silence" is for the whole night. */
+  | { do: "any" | "another" | "softer" | "louder" | "pause" | "goOn" | "stop" | "silence" | "keep" }
+  | SoundEnd
+  | { do: "play" | "add" | "only" | "remove"; sound: NamedSound }
+  /** The mix before this one, or the first of the night; `sound` tells which one is meant. */
+  | { do: "back"; isFirst?: true; sound?: NamedSound }
+  /** What plays, or did before, and when it ends. */
+  | { do: "tell"; isBefore?: true; sound?: NamedSound }
+  /** "How many kinds of rain have you got?" */
+  | { do: "list"; sound?: NamedSound };

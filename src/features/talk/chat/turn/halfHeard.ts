@@ -1,0 +1,39 @@
+import type { RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
+import { ASKS, askWhether } from "@/features/talk/agent/sound/hearSound";
+import { halfHearsRequest } from "./heardRequests";
+import { hearInTalk, isSoundThere } from "./saidToSound";
+
+/** What Velmo asks who may have wanted something, and the words that a yes stands for. */
+export interface Question {
+  question: string;
+  request: string;
+}
+
+const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
+  last_night: { question: "想看昨晚睡得怎么样？", request: "昨晚睡得怎么样" },
+  nights: { question: "想看最近几晚的记录？", request: "最近7天怎么样" },
+  report: { question: "要打开睡眠报告吗？", request: "睡眠报告" },
+  enter_sleep: { question: "要把那一觉记下来吗？", request: "录入睡眠" },
+  story: { question: "想听个故事？", request: "讲个睡前故事" },
+  practice: { question: "要一起做几口呼吸吗？", request: "带我做呼吸" },
+  dream_keep: { question: "要把这个梦记下来吗？", request: "把刚才那个梦记下来" },
+  dream_read: { question: "想让我说说这个梦？", request: "帮我解梦" },
+  dream_send: { question: "要我替你去梦里看看吗？", request: "派遣梦境替身" },
+  dream_diary: { question: "想翻翻记过的梦？", request: "打开梦境日记" },
+  remember: { question: "要我记着这件事吗？", request: "记下来" },
+  device_connect: { question: "要我帮你找设备吗？", request: "帮我连接设备" },
+  device_status: { question: "想看设备连上没有？", request: "设备状态" },
+  measure: { question: "要测一下心率吗？", request: "测一下心率" },
+  tasks: { question: "想看今晚的任务？", request: "今晚任务" },
+  shop: { question: "想看看助眠好物？", request: "有什么助眠好物" },
+};
+
+/** What a message may have asked for, when the ears are only half sure of it; null for what is surely talk. */
+export function halfHeard(text: string): Question | null {
+  const forSound = hearInTalk(text);
+  // In silence bare words are about anything: only a sound that is named may be meant.
+  const isLikely = forSound && (isSoundThere() || forSound.wishes.some((wish) => wish.do === "play"));
+  if (isLikely && forSound.sureness >= ASKS) return askWhether(forSound);
+  const heard = halfHearsRequest(text);
+  return (heard && QUESTIONS[heard.label]) ?? null;
+}

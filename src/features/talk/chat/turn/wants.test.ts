@@ -1,0 +1,84 @@
+import { type RunningServer, startServer } from "@server/app";
+import { CODE } from "@tests/phones";
+import { openTalk, through, until } from "@tests/talk";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { WHAT_THE_APP_DOES } from "@/features/mind/velmo/persona/companionPrompt";
+
+let server: RunningServer;
+let talk: Awaited<ReturnType<typeof openTalk>>;
+let sound: typeof import("@/features/sound/sound");
+for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+
+beforeEach(async () => {
+  server = await startServer({ fixedCode: CODE });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  talk = await openTalk(server);
+  sound = await import("@/features/sound/sound");
+  const [{ creativeTools }, { loadToolView }] = await Promise.all([
+    import("@/features/talk/creativeTools/creativeTools"),
+    import("@/features/talk/creativeTools/toolViews"),
+  ]);
+  await Promise.all(creativeTools().map(loadToolView));
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await server.close();
+});
+
+const known = () => talk.listMemoriesForUi().map(({ text }) => text);
+const replies = async (words: string) => (await talk.say(words)).filter(({ role }) => role !== "user");
+
+it("does what is said to the sound, and answers what else is asked in the same breath", async () => {
+  await through(talk.addMemory({ text: "我早上八点吃降压药", kind: "fact", source: "user", salience: 0.8 }));
+  for (const [words, answer] of [
+    ["关掉雨声，我几点吃降压药", "我早上八点吃降压药"],
+    ["关了吧 给我讲个故事", "bedtime_story"],
+    ["把声音关掉，记住我女儿叫小燕", "我女儿叫小燕"],
+  ] as const) {
+    await through(sound.playScene("rain_terrace"));
+    const told = await replies(words);
+    expect([words, sound.isMixOn(), JSON.stringify(told.at(-1))]).toEqual([
+      words,
+      false,
+      expect.stringContaining(answer),
+    ]);
+    expect(told[0]?.text, words).toMatch("声音已为你关掉");
+  }
+});
+
+it("hears her own chip for the sound while she thinks", async () => {
+  await through(sound.playScene("rain_terrace"));
+  server.faults.add({ on: "POST /ai/chat", delayMs: 3000 });
+  const answered = talk.send("今天有点累");
+  await until(() => talk.seen.isTyping);
+  await through(talk.send("关掉声音"));
+  expect([sound.isMixOn(), talk.seen.toasts]).toEqual([false, []]);
+  await through(answered);
+});
+
+it("takes a yes for what was offered, and a no for none of it", async () => {
+  await talk.say("提醒我明天给妈妈打电话");
+  await talk.say("好");
+  expect(known()).toEqual(["明天给妈妈打电话"]);
+  await through(sound.playScene("rain_terrace"));
+  for (const [consent, isOn] of [
+    ["好吧。", true],
+    ["不用了", false],
+  ] as const) {
+    await talk.say("停");
+    expect(sound.isMixOn()).toBe(false);
+    await talk.say(consent);
+    expect([consent, sound.isMixOn()]).toEqual([consent, isOn]);
+  }
+});
+
+it("is told only of words that do something", async () => {
+  const { readNow } = await import("./readNow");
+  const quoted = [...WHAT_THE_APP_DOES.matchAll(/「([^」，]{3,})」/g)].map(([, words = ""]) => words);
+  await through(sound.playScene("rain_terrace"));
+  const inVain = quoted.filter((words) => {
+    const { sound: forSound, other } = readNow(words);
+    return !forSound && !other;
+  });
+  expect([quoted.length > 6, inVain]).toEqual([true, ["我记下了"]]);
+});
