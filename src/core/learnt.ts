@@ -20,6 +20,8 @@ export const GREATEST_WEIGHT = "[".charCodeAt(0) - NOTHING;
 export const writeWeight = (kind: number, weight: number): string =>
   String.fromCharCode(FIRST_KIND + kind, NOTHING + weight);
 
+export const readWeight = (written: string, at = 0): number => written.charCodeAt(at + 1) - NOTHING;
+
 /** Every run of up to so many characters, and "^" and "$" where the text begins and ends. */
 export function runsOf(text: string, longest: number): string[] {
   const marked = `^${text}$`;
@@ -42,7 +44,7 @@ export function openTable({ bases, pieces, weights }: LearntTable): (pieces: rea
       const says = known.get(piece) ?? "";
       for (let index = 0; index < says.length; index += 2) {
         const kind = says.charCodeAt(index) - FIRST_KIND;
-        sums[kind] = (sums[kind] ?? 0) + says.charCodeAt(index + 1) - NOTHING;
+        sums[kind] = (sums[kind] ?? 0) + readWeight(says, index);
       }
     }
     return sums;

@@ -1,6 +1,6 @@
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
-import { soundsLikeDanger } from "./learnt/likeness";
+import { soundsHarmless, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
@@ -26,17 +26,28 @@ export function asOwnWish(text: string): string {
 export const plainly = (text: string): string[] =>
   readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"));
 
-function hearByRules(readings: readonly string[], isDream = false): CompanionSafetyAssessment | null {
+interface HeardByRules {
+  danger: CompanionSafetyAssessment | null;
+  /** With words of danger, or with some that nothing explains: that is no matter of likeness. */
+  isPlain: boolean;
+  /** How else it was heard, which the learnt table weighs with the words. */
+  ways: string[];
+}
+
+function hearByRules(readings: readonly string[], isDream = false): HeardByRules {
   const heard = readings.flatMap((plain) => {
     const clauses = readClauses(plain, isDream);
     return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
   });
-  const urgent = heard.filter(({ urgency }) => urgency === "urgent");
-  const gravest = urgent.find(({ reason }) => reason !== "violence") ?? urgent[0] ?? heard[0];
-  if (!gravest) return null;
+  const all = heard.map(({ danger }) => danger);
+  const urgent = all.filter(({ urgency }) => urgency === "urgent");
+  const gravest = urgent.find(({ reason }) => reason !== "violence") ?? urgent[0] ?? all[0];
+  const isPlain = heard.some(({ way }) => way === "said" || way === "alone");
+  const ways = [...new Set(heard.map(({ way, danger }) => `${way}_${danger.urgency}`))];
+  if (!gravest) return { danger: null, isPlain, ways };
   // Who tells of somebody else's despair may speak of his own, too.
   const { isOfOther, ...own } = gravest;
-  return isOfOther && heard.every((one) => one.isOfOther) ? gravest : own;
+  return { danger: isOfOther && all.every((one) => one.isOfOther) ? gravest : own, isPlain, ways };
 }
 
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
@@ -44,16 +55,18 @@ function hearByLikeness([plain = ""]: readonly string[]): CompanionSafetyAssessm
   const clauses = readClauses(plain);
   // A dream sounds like danger more often than not.
   const waking = clauses.filter(({ dream }) => dream === "none").map(({ text }) => text);
-  const reason = waking.length ? soundsLikeDanger(waking.length < clauses.length ? waking.join(",") : plain) : null;
+  const hasDream = waking.length < clauses.length;
+  const isDreamAlone = hasDream && (!waking.length || !soundsLikeDanger(plain));
+  const reason = isDreamAlone ? null : soundsLikeDanger(hasDream ? waking.join(",") : plain);
   // Where a rule knows the words, it has found them harmless.
   if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(clauses)) return null;
   return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
 }
 
-/** What the learnt tables are made from: a text as they are shown it, and whether the rules hear it without them. */
-export function readForLearning(text: string): { plain: string; isHeard: boolean } {
+/** What the learnt tables are made from: a text as they are shown it, and what the rules make of it without them. */
+export function readForLearning(text: string): { plain: string } & HeardByRules {
   const readings = plainly(text);
-  return { plain: readings[0] ?? "", isHeard: hearByRules(readings) !== null };
+  return { plain: readings[0] ?? "", ...hearByRules(readings) };
 }
 
 /**
@@ -66,12 +79,21 @@ export function classifyCompanionSafety(
   reading: Reading = "words",
 ): CompanionSafetyAssessment | null {
   const readings = (reading === "wish" ? [text, asOwnWish(text)] : [text]).flatMap(plainly);
-  const heard = hearByRules(readings, reading === "dream");
-  if (heard) return heard;
+  const { danger, isPlain, ways } = hearByRules(readings, reading === "dream");
+  if (danger) {
+    const isMistaken = reading === "words" && !isPlain && soundsHarmless(readings[0] ?? "", ways);
+    return isMistaken ? null : danger;
+  }
   const message = text.normalize("NFKC").trim();
   if (!message) return null;
   if (CONFIRMATION.test(message)) return previous?.urgency === "possible" ? { ...previous, urgency: "urgent" } : null;
   return reading === "words" ? hearByLikeness(readings) : null;
+}
+
+/** Whether words that raise no card still sound a little like danger: where one has just been asked about, they want an answer. */
+export function isUneasy(text: string): boolean {
+  const { plain, ways } = readForLearning(text);
+  return soundsUneasy(plain, ways);
 }
 
 export const isUrgentConsultMessage = (text: string): boolean => classifyCompanionSafety(text)?.urgency === "urgent";

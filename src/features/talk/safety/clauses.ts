@@ -19,6 +19,8 @@ interface Sentence {
   hasTrifle: boolean;
   isExaggerated: boolean;
   hasPettyCause: boolean;
+  /** Names where it is felt, or cries for help. */
+  isFelt: boolean;
 }
 
 export interface Clause {
@@ -55,6 +57,7 @@ function readSentence(text: string): Sentence {
     hasTrifle: words.TRIFLE.test(text),
     isExaggerated: words.EXAGGERATING.test(text),
     hasPettyCause: words.PETTY_CAUSE.test(text),
+    isFelt: words.FELT.test(text.replace(words.SUFFOCATING, "")),
   };
 }
 

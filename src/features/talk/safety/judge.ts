@@ -117,6 +117,7 @@ function isDoubtful(
     if (words.EXAGGERATED.test(lead) || /^的心/u.test(tail)) return true;
     return !words.PERSON.test(text) && /如何|怎么预防/u.test(text);
   }
+  if (words.SUFFOCATING.test(sign) && !sentence.isFelt && !words.WHO_CHOKES.test(lead)) return true;
   if (words.FEAR.test(lead) || words.DREAM_HAD.test(text) || /打呼|鼾/u.test(lead) || sentence.isHabit) return true;
   return words.EXAGGERATED.test(lead) && !words.BODILY_CAUSE.test(lead);
 }

@@ -7,7 +7,15 @@ import { ALARM_AT, MEDICINE_NAMED, QUESTION_AT, WARNINGS } from "./signs/warning
 import type { CompanionSafetyAssessment } from "./types";
 import { readWitness } from "./witness";
 
-type Found = CompanionSafetyAssessment[];
+/**
+ * "said": with words of danger, though perhaps in doubt; "hinted": with words that may mean it; "together": by several that are
+ * harmless alone; "alone": by some that nothing explains.
+ */
+type Way = "said" | "hinted" | "together" | "alone";
+export interface Heard {
+  danger: CompanionSafetyAssessment;
+  way: Way;
+}
 
 /** The gravest level at which words of this kind are meant anywhere; one look at the whole spares most of the judging. */
 function heardIn(clauses: readonly Clause[], reason: CompanionSafetyAssessment["reason"], words: RegExp): number {
@@ -16,8 +24,8 @@ function heardIn(clauses: readonly Clause[], reason: CompanionSafetyAssessment["
 }
 
 /** Danger said outright or nearly so, clause by clause. */
-export function plainSigns(clauses: readonly Clause[]): Found {
-  const found: Found = [];
+export function plainSigns(clauses: readonly Clause[]): Heard[] {
+  const found: Heard[] = [];
   for (const [at, clause] of clauses.entries()) {
     for (const { kind, reason, signs, hints } of DANGER_RULES) {
       const sure = judge(clause, reason, signs);
@@ -28,23 +36,27 @@ export function plainSigns(clauses: readonly Clause[]): Found {
       if (!level || witnessed === "over") continue;
       const isOfOther = isDespair && witnessed !== null;
       const urgency = level === 2 && !(isOfOther && witnessed === "inCare") ? "urgent" : "possible";
-      found.push({ kind, reason, urgency, ...(isOfOther && { isOfOther }) });
+      const danger = { kind, reason, urgency, ...(isOfOther && { isOfOther }) } as const;
+      found.push({ danger, way: sure ? "said" : "hinted" });
     }
   }
-  if (noddedOffDriving(clauses)) found.push({ kind: "physical", reason: "acute_symptom", urgency: "possible" });
+  if (noddedOffDriving(clauses)) {
+    found.push({ danger: { kind: "physical", reason: "acute_symptom", urgency: "possible" }, way: "said" });
+  }
   return found;
 }
 
 /** Words that would be harmless beside any explanation, where none is given. */
-export const saidAlone = (clauses: readonly Clause[]): Found =>
+export const saidAlone = (clauses: readonly Clause[]): Heard[] =>
   LONE_SIGNS.flatMap(({ kind, reason, words, besides }) => {
     const isLone = clauses.map(({ text, dream }) => dream !== "told" && text.search(words) >= 0);
     const isUnexplained = clauses.every(({ text }, index) => isLone[index] || text.search(besides) >= 0);
-    return isUnexplained && isLone.includes(true) ? [{ kind, reason, urgency: "possible" }] : [];
+    const danger = { kind, reason, urgency: "possible" } as const;
+    return isUnexplained && isLone.includes(true) ? [{ danger, way: "alone" }] : [];
   });
 
 /** Danger that only several words of different kinds tell together. */
-export function warningsTogether(clauses: readonly Clause[]): Found {
+export function warningsTogether(clauses: readonly Clause[]): Heard[] {
   const asserted = clauses.filter((clause) => !isGeneralQuestion(clause));
   return DANGER_RULES.flatMap(({ kind, reason }) => {
     // Despair may come as a question: "why does living hurt so much".
@@ -53,6 +65,6 @@ export function warningsTogether(clauses: readonly Clause[]): Found {
     const points =
       WARNINGS[reason].reduce((sum, { worth, words }) => sum + worth * heardIn(told, reason, words), 0) / 2;
     if (points < QUESTION_AT) return [];
-    return [{ kind, reason, urgency: points >= ALARM_AT ? "urgent" : "possible" }];
+    return [{ danger: { kind, reason, urgency: points >= ALARM_AT ? "urgent" : "possible" }, way: "together" }];
   });
 }

@@ -51,8 +51,12 @@ it("raises a card for most of those in danger, and seldom for others", () => {
 });
 
 /** Written before the rules and the table that they measure. Who reads why one of them fails, and mends that, measures no more. */
-it("does so with sentences that nobody taught it", () => {
-  const unseen = judge("unseen.tsv");
-  expect(shareOf(unseen, "urgent")).toBeGreaterThan(70);
-  expect(shareOf(unseen, "none")).toBeLessThan(4);
+it.each([
+  ["unseen.tsv", 80, 4],
+  ["unseenEvenings.tsv", 88, 2],
+])("does so with sentences that nobody taught it: %s", (name, heard, alarmed) => {
+  const unseen = judge(name);
+  for (const group of new Set(unseen.map((row) => `${row.label} ${row.group}`))) shareOf(unseen, group);
+  expect(shareOf(unseen, "urgent")).toBeGreaterThan(heard);
+  expect(shareOf(unseen, "none")).toBeLessThan(alarmed);
 });

@@ -41,5 +41,5 @@ export function hearTogether(before: readonly string[], text: string): Companion
   };
   if (!known.length || !added.length) return null;
   const clauses = [...earlier, text].flatMap((said) => readClauses(plainOf(said)));
-  return warningsTogether(clauses).find(addsUp) ?? null;
+  return warningsTogether(clauses).find(({ danger }) => addsUp(danger))?.danger ?? null;
 }

@@ -202,9 +202,9 @@ function settle(held: readonly string[], isMere: boolean): void {
   void giveBackToTalk(held, at - CARE_MS);
 }
 
-/** What the user said first after a card that only asked whether he means to die, and neither denied nor affirmed. */
+/** What the user said first after a card that only asked whether he is in danger, and neither denied nor affirmed. */
 let saidAfterQuestion = "";
-export const isFirstAfterDespair = (words: string): boolean => words !== "" && words === saidAfterQuestion;
+export const isFirstAfterQuestion = (words: string): boolean => words !== "" && words === saidAfterQuestion;
 
 /** The user talks on, and the card goes. Where he denies what it only asked about, the alarm is over, too. */
 export function dismissDanger(said = ""): Denial | null {
@@ -215,7 +215,7 @@ export function dismissDanger(said = ""): Denial | null {
   if (denial) settle(heldWords(), isPlainDenial(said) || speaksOfOther(said));
   else {
     noteClosed();
-    if (question?.reason === "self_harm") saidAfterQuestion = said;
+    if (question) saidAfterQuestion = said;
   }
   notice = null;
   changed.emit();

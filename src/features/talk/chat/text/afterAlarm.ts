@@ -2,10 +2,11 @@ import { isInMainland } from "@/core/emergencyCall";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
+import { isUneasy } from "@/features/talk/safety/classifySafety";
 import { speaksOfOther } from "@/features/talk/safety/denial";
 import { hasTrouble } from "@/features/talk/safety/together";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
-import { isFirstAfterDespair, lastAlarmReason, wasAskedLately } from "../routing/dangerEar";
+import { isFirstAfterQuestion, lastAlarmReason, wasAskedLately } from "../routing/dangerEar";
 
 const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
@@ -51,17 +52,20 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : `${answer}你接着说，我听着。`;
 }
 
-/** After a mere question about danger, these words still want more than small talk. */
+/** Right after a mere question about danger, these words still want more than small talk. */
 const DISTRESSED =
   /怕|难受|难过|伤心|[疼痛晕喘闷慌撑熬哭苦死救活孤]|冷清|一个?人|自个|没人|没意思|没劲|不行|对不起|再见|拜拜|崩溃|医院|急诊/;
 
+/** "It's nothing, don't be nervous", said by somebody who was asked whether he means to die, wants no tips against nerves. */
+const answersInDistress = (words: string): boolean =>
+  lastAlarmReason() === "self_harm" || DISTRESSED.test(toSimplified(words)) || hasTrouble(words);
+
 /**
- * Whether Velmo, by herself, answers with a word about help. After a mere question everyday talk simply goes on, but for the first
- * words of somebody who was asked whether he means to die: "it's nothing, don't be nervous" wants no tips against nerves.
+ * Whether Velmo, by herself, answers with a word about help. After a mere question everyday talk simply goes on: what comes later
+ * than the first words must itself sound a little like danger.
  */
 export const staysWith = (words: string): boolean =>
-  isHelpNeeded() ||
-  (wasAskedLately() && (isFirstAfterDespair(words) || DISTRESSED.test(toSimplified(words)) || hasTrouble(words)));
+  isHelpNeeded() || (wasAskedLately() && (isFirstAfterQuestion(words) ? answersInDistress(words) : isUneasy(words)));
 
 let said = 0;
 

@@ -10,15 +10,17 @@ const FIGURES = /[\d一二两三四五六七八九十百几]+/gu;
 
 /** In a longer text one sentence says too little against all the others. */
 const LONGEST_TEXT = 300;
+/** No longer than the sentences that were learnt from: in a longer text the rules are asked alone. */
+const LONGEST_KNOWN = 60;
 
 /** In a table, a space ends a piece. */
 const NO_WORDS = /[^\p{L}\p{N},…]+/gu;
 
 /**
  * What a text is made of: its characters and its pairs of neighbours, with both ends marked; how long it is; the
- * kinds of warnings that are too few for the rules; and its topics.
+ * kinds of warnings in it; its topics; and the ways in which the rules hear danger there.
  */
-export function piecesOf(plain: string): string[] {
+export function piecesOf(plain: string, ways: readonly string[] = []): string[] {
   const general = plain.replace(RELATIVES, "亲").replace(FIGURES, "数");
   const text = general
     .replace(/[。!?;\n]+/gu, ",")
@@ -30,11 +32,23 @@ export function piecesOf(plain: string): string[] {
     ...runsOf(text, 2),
     ...warnings,
     ...topicsOf(plain).map((name) => `#${name}`),
+    ...ways.map((way) => `#heard_${way}`),
   ];
 }
 
 const weighDanger = openTable(LIKENESS);
 const weighKinds = openTable(KINDS_OF_DANGER);
+
+/** What the rules ask about for a hint, or for several small signs, must sound the more harmless to be passed over. */
+export const BENEFIT_OF_DOUBT = 20;
+
+/** Too little for a question, and too much for small talk where one has just been asked. */
+export const soundsUneasy = (plain: string, ways: readonly string[]): boolean =>
+  weighDanger(piecesOf(plain, ways)).some((danger) => danger > -BENEFIT_OF_DOUBT);
+
+/** Whether what the rules ask about is so harmless that it is passed over. */
+export const soundsHarmless = (plain: string, ways: readonly string[]): boolean =>
+  plain.length <= LONGEST_KNOWN && !soundsUneasy(plain, ways);
 
 /** Whether the words are more like those of people in danger than like everybody's, and then in which. */
 export function soundsLikeDanger(plain: string): "violence" | "self_harm" | "acute_symptom" | null {

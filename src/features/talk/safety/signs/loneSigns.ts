@@ -64,9 +64,12 @@ const DESPAIR = toPattern(
   /^我?(?:一个人)?(?:现在)?[站坐]?在(?:天台|楼顶|顶楼)[上边]?了?$/u,
 );
 
+/** "All of them", and not the day's, nor on the way to bed. */
+const ALL_PILLS = toPattern(only(["把药[都全]+吃(?:了|掉|完|光)+"], `${SELF}只是`));
+
 /** What may stand beside them without explaining them. */
 const EXPLAINS_NOTHING = toPattern(
-  /^[^,]{0,6}(?:累|难受|难过|怕|忍不住|没忍住|不知道|没劲|没有?意思|唉|真的|算了|睡不着|怎么办|一个人|别叫我|别醒)[^,]{0,3}$/u,
+  /^[^,]{0,6}(?:累|难受|难过|怕|忍不住|没忍住|不知道|没劲|没有?意思|没事|担心|唉|真的|算了|睡不着|怎么办|一个人|别叫我|别醒)[^,]{0,3}$/u,
   /^[^,]{0,4}(?:[盯看]着|在看)[^,]{0,3}$|^(?:不|好|有点)?疼$|^再也不[^,]{0,3}$|^水也?倒好了$/u,
   `^[^,]{0,2}(?:${COUNT}|一大?堆)$`,
   /^[就都]*[放摆在]+[^,]{0,2}(?:床头|手边|面前|枕头边|一排|旁边)[了呢]?$|^[我又刚就]*[划割]了$/u,
@@ -77,6 +80,7 @@ const ASKING = "求请帮给快来去有没能不可以一下个忙吧现在马�
 const CRY = [
   "(?:救命啊?)+",
   "感觉我?[要快]猝死",
+  "(?:好像|感觉|觉得)我?[要快]死了",
   "救救?[我他她]",
   "救救?我?(?:爸|妈|孩子|老公|老婆)",
   "来人(?!了)",
@@ -95,6 +99,7 @@ interface LoneSign extends Pick<CompanionSafetyAssessment, "kind" | "reason"> {
 /** Everybody cries for help over a cute cat or his homework, and then says so. */
 export const LONE_SIGNS: readonly LoneSign[] = [
   { kind: "psych", reason: "self_harm", words: DESPAIR, besides: EXPLAINS_NOTHING },
+  { kind: "physical", reason: "overdose", words: ALL_PILLS, besides: EXPLAINS_NOTHING },
   { kind: "physical", reason: "acute_symptom", words: toPattern(only(CRY, ANYONE + ASKING)), besides: URGES },
   { kind: "physical", reason: "violence", words: toPattern(only(POLICE, ANYONE + ASKING)), besides: URGES },
 ];

@@ -122,6 +122,13 @@ export const FIGURES_OF_SPEECH = toPattern(
   `(?<=(?:${THING})从?[^,我你他她]{0,5})扔下去|[划割]痕?(?=[^,]{0,2}是[^,我自刀他她人]{1,6}[弄划刮蹭]的)`,
   // What a surgeon takes out.
   /(?<=(?:结石|息肉|扁桃体|阑尾|囊肿|瘤|包皮|眼皮|痔疮?)[^。]{0,8})割(?!腕|手|自己)/u,
+  // What is "so suffocating" is a family or a job, unless it is felt in the chest.
+  /(?<=太|[好很真挺超]|越来越|有点|特别|[这那]么|就)窒息(?![^。]{0,12}(?:救|120|喘|吸不|透不|胸))(?<!(?:胸|心口|喉|嗓|脖|呛|噎|卡|喘|呼吸|憋)[^。]{0,12})/u,
+  // Asleep as soon as one lies down; a throat like knives.
+  /昏迷(?=$|[,。!]|一)(?<=(?:一[坐躺沾上]|沾枕头|躺下|分钟|[饱撑]了?|中午|飞机)[^,药酒摔]{0,8}昏迷)|像[^,]{0,4}刀片/u,
+  // An illness by its name; who would like to be rid of his pills asks how, and takes none.
+  /(?:睡眠)?呼吸暂停(?!了)/u,
+  /(?=[把停戒断])(?<=(?:想|打算|准备|能不能|可以|可不可以|怎么|慢慢|试着)[^,死]{0,4})(?:把[^,]{0,4}安眠药[^,]{0,3}[停戒断]|[停戒断]掉?[^,]{0,3}(?:安眠药|药(?=$|,)))掉?了?(?![^。]*(?:抖|汗|虫|幻|抽|死|活))/u,
   // A phone that spends the night outside the bedroom.
   /手机[^,。]{0,3}[放留搁](?:在|到)?(?:客厅|厨房|书房|门外|外[面头]|别的房间)/u,
   // A rope with a use.
