@@ -9,6 +9,9 @@ const SIZE = 45_000;
 /** A tool that nobody asked for is worse than a wish unheard. */
 const WORTH_OF_TALK = 1.3;
 
+/** Harmless for the ear for danger, and yet things that people want of Velmo: they would teach that nobody wants them. */
+const UNSORTED = ["keep", "asked"];
+
 /** Talk, and whatever else only the ear for danger knows, is of no kind. */
 function lessonOf(label: string, sentence: string): Lesson {
   const kind = (REQUEST_LABELS as readonly string[]).indexOf(label);
@@ -20,7 +23,9 @@ export function weighRequests(): void {
   const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
   const said = ["examples", "people"]
     .flatMap((name) => readLabelled(`src/features/talk/safety/learnt/${name}.tsv`, DANGER_LABELS))
-    .map(({ label, rest }) => lessonOf(label, rest.at(-1) ?? ""));
+    .flatMap(({ label, rest: [group = "", ...rest] }) =>
+      UNSORTED.includes(group) ? [] : lessonOf(label, rest.at(-1) ?? ""),
+    );
   const table = learn([...asked, ...said], { kinds: REQUEST_LABELS.length, size: SIZE, fewest: 2 });
   writeFileSync(`${LEARNT}weights.ts`, writeTables({ REQUESTS: table }));
 }
