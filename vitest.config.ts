@@ -44,7 +44,9 @@ export default defineConfig({
     mainFields: ["module", "main"],
   },
   test: {
-    setupFiles: ["tests/kits/deviceKinds.ts", "tests/kits/patience.ts"],
+    setupFiles: ["tests/kits/deviceKinds.ts", "tests/kits/patience.ts", "tests/kits/putAway.ts"],
+    // What the setup puts away goes before a test's own hooks.
+    sequence: { hooks: "list" },
     server: { deps: { inline: true } },
     // Generous: a busy machine must not turn a slow test red.
     testTimeout: 60_000,

@@ -5,6 +5,20 @@ export const LEARNT = "src/features/talk/agent/requests/learnt/";
 /** These sets measure the ears: nothing may be learnt from them, nor tuned by them. */
 export const UNSEEN: readonly string[] = ["5", "7"];
 
+/** Whoever asks for something is in no danger: the ear for requests has its own use for what he asks. */
+export const DANGER_LABELS = ["urgent", "possible", "none", ...REQUEST_LABELS];
+
+/** Harmless for the ear for danger, and yet wanted of Velmo: all other ears would learn here that nobody wants it. */
+const WISHES = ["keep", "asked"];
+
+/** What people say to her of danger, and in everyday talk: the other ears learn from it what they needn't hear. */
+export const readEveryday = (): { label: string; sentence: string }[] =>
+  ["examples", "people"]
+    .flatMap((name) => readLabelled(`src/features/talk/safety/learnt/${name}.tsv`, DANGER_LABELS))
+    .flatMap(({ label, rest: [group = "", ...rest] }) =>
+      WISHES.includes(group) ? [] : { label, sentence: rest.at(-1) ?? "" },
+    );
+
 /** What people ask Velmo for, and what only sounds like it ("none"). */
 export const readAsked = (): { label: string; sentence: string; set: number }[] =>
   readLabelled(`${LEARNT}requests.tsv`, [...REQUEST_LABELS, "none"])

@@ -1,15 +1,12 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
 import { GREATEST_WEIGHT, type LearntTable, openTable, readWeight, writeWeight } from "../../src/core/learnt";
-import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
 import { readForLearning } from "../../src/features/talk/safety/classifySafety";
 import { BENEFIT_OF_DOUBT, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
-import { readAsked, UNSEEN } from "./asked";
+import { DANGER_LABELS, readAsked, UNSEEN } from "./asked";
 import { type Lesson, learn, percent, readLabelled, writeTables } from "./learn";
 
 const SAFETY = "src/features/talk/safety/";
-/** Whoever asks for something is in no danger: the ear for requests has its own use for what he asks. */
-export const DANGER_LABELS = ["urgent", "possible", "none", ...REQUEST_LABELS];
 const ROUNDS = 3;
 /** How much a sentence counts that a test knows: what was heard stays heard. */
 const WORTH_OF_KNOWN = 2;

@@ -1,4 +1,6 @@
+import { weighAfterKept } from "./afterKept";
 import { weighDanger } from "./danger";
+import { weighHealth } from "./health";
 import { weighMedicine } from "./medicine";
 import { weighMemory } from "./memory";
 import { weighNights } from "./nights";
@@ -12,10 +14,12 @@ import { weighSounds } from "./sounds";
 const EARS = {
   danger: weighDanger,
   medicine: weighMedicine,
+  health: weighHealth,
   requests: weighRequests,
   nights: weighNights,
   sounds: weighSounds,
   memory: weighMemory,
+  afterKept: weighAfterKept,
 };
 
 const asked = process.argv.slice(2);

@@ -1,8 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { clausesOf } from "../../src/core/plainText";
 import { piecesOfTaken } from "../../src/features/talk/safety/learnt/taken";
-import { readAsked } from "./asked";
-import { DANGER_LABELS } from "./danger";
+import { readAsked, readEveryday } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const SAFETY = "src/features/talk/safety/learnt/";
@@ -24,12 +23,7 @@ export function weighMedicine(): void {
       ? lessonsOf(sentence, 0, WORTH.unsure)
       : [sentence, ...clausesOf(sentence)].flatMap((words) => lessonsOf(words, -1, WORTH.none)),
   );
-  const others = [
-    ...["people", "examples"].flatMap((name) =>
-      readLabelled(`${SAFETY}${name}.tsv`, DANGER_LABELS).map(({ rest }) => rest.at(-1) ?? ""),
-    ),
-    ...readAsked().map(({ sentence }) => sentence),
-  ].flatMap((sentence) => lessonsOf(sentence, -1, 1));
+  const others = [...readEveryday(), ...readAsked()].flatMap(({ sentence }) => lessonsOf(sentence, -1, 1));
   const table = learn([...taught, ...others], { kinds: 1, size: SIZE, fewest: 2 });
   writeFileSync(`${SAFETY}takenWeights.ts`, writeTables({ TAKEN: table }));
 }

@@ -7,15 +7,14 @@ import {
   signsOf,
 } from "../../src/features/talk/agent/memory/learnt/keepingPieces";
 import { OTHER_MATTERS } from "../../src/features/talk/agent/memory/learnt/matters";
-import { readAsked, UNSEEN } from "./asked";
-import { DANGER_LABELS } from "./danger";
-import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+import { readAsked, readEveryday, UNSEEN } from "./asked";
+import { type Lesson, learn, writeTables } from "./learn";
 
 const MEMORY = "src/features/talk/agent/memory/learnt/";
 const SIZES = { asks: 3000, matters: 1000, asking: 3000, recalls: 2500 };
 /** A memory that nobody asked for is worse than one that was asked for and isn't kept: one in 2,000 sentences of talk may pass. */
 const LIMIT = 4;
-const WORTH_OF_TALK = 0.5;
+const WORTH_OF_TALK = 0.3;
 
 interface Sentence {
   /** As the ear for requests calls it; "hint" for what may be kept or not, "talk" for what only sounds like a wish. */
@@ -46,7 +45,7 @@ const readRows = (path: string): string[][] =>
     .filter((row) => !isLeftOut(row.at(-1)));
 
 /** What people ask Velmo to keep, and what they ask after later. */
-const readMemories = (): Sentence[] => [
+export const readMemories = (): Sentence[] => [
   ...readRows(`${MEMORY}asking.tsv`).map(([label = "", marked = ""]) => readMarked(label, marked)),
   ...readRows(`${MEMORY}kept.tsv`).flatMap(([said = "", asked = ""]) => [
     readMarked(said.includes("〔") ? "remember" : "hint", said),
@@ -57,18 +56,18 @@ const readMemories = (): Sentence[] => [
 /** What else they say. */
 function readTalk(): Sentence[] {
   const requests = readAsked().filter(({ set }) => !isLeftOut(String(set)));
-  const everyday = ["examples", "people"].flatMap((name) =>
-    readLabelled(`src/features/talk/safety/learnt/${name}.tsv`, DANGER_LABELS),
-  );
   const ofNights = readRows("src/features/talk/agent/nights/learnt/asked.tsv");
   return [
     ...requests.map(({ label, sentence }) => readMarked(label, sentence)),
-    ...everyday.map(({ rest }) => readMarked("everyday", rest.at(-1) ?? "")),
+    ...readEveryday().map(({ sentence }) => readMarked("everyday", sentence)),
     ...ofNights.map(([, question = ""]) => readMarked("nights", question)),
   ];
 }
 
 const worthOf = ({ label }: Sentence) => (label === "everyday" ? WORTH_OF_TALK : 1);
+/** The ear for danger learns from people who want harmless things kept, too: unmarked, these would teach the contrary here. */
+const MAY_ASK = /[记記][一住着著下好牢上个個錄录]|[帮幫给給替]我[^，,。\s]{0,4}[记記存]|存[一着個个]下?|[别別]忘/;
+const teachesTalk = ({ label, text }: Sentence) => label !== "everyday" || !MAY_ASK.test(text);
 const isOf =
   (...labels: string[]) =>
   ({ label }: Sentence) =>
@@ -84,7 +83,7 @@ export function weighMemory(): void {
   // Requests without marks may ask in any of their words: they teach only the rest.
   const asks = [
     ...memories.filter(isNotOf("hint", "dream_keep")),
-    ...talk.filter(isNotOf("remember", ...OTHER_MATTERS)),
+    ...talk.filter(isNotOf("remember", ...OTHER_MATTERS)).filter(teachesTalk),
   ].flatMap((sentence) => {
     const signs = signsOf(sentence.text);
     return findKeeping(signs).map(

@@ -1,20 +1,26 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { NIGHT_FIGURES, QUESTION_KINDS } from "../../src/features/talk/agent/nights/learnt/labels";
 import { piecesBeside, piecesOf } from "../../src/features/talk/agent/nights/learnt/pieces";
-import { readAsked, UNSEEN } from "./asked";
-import { DANGER_LABELS } from "./danger";
-import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+import { readAsked, readEveryday, UNSEEN } from "./asked";
+import { type Lesson, learn, writeTables } from "./learn";
 
 const NIGHTS = "src/features/talk/agent/nights/learnt/";
 /** These of the requests ask about nights, too, or about what is said of them. */
 const OF_NIGHTS = ["last_night", "nights", "report"];
-const SIZES = { figures: 7500, kinds: 4500, matter: 8000 };
+/** Whoever wants the report opened asks for no figure. */
+const REPORT = "report";
+const SIZES = { figures: 16_000, kinds: 12_000, matter: 12_000 };
 /** What is said right after a night was shown is short, and there are few such sentences to learn from. */
 const WORTH_AFTER = 3;
 
 /** Who asks for none of the figures asks how the night was. */
 const FIGURES: readonly string[] = [...NIGHT_FIGURES, "how"];
 const KINDS: readonly string[] = QUESTION_KINDS;
+
+/** "深睡多少" is asked after an answer and out of the blue; "多少分" may be the points of anything, and "深睡呢" goes on from something. */
+const NAMES_NONE: readonly string[] = ["how", "score", "slept", "other"];
+const JUDGED: readonly string[] = ["norm", "why", "means", "trust"];
+const GOES_ON = /^那|呢/;
 
 interface Question {
   pieces: string[];
@@ -46,7 +52,8 @@ function readQuestions(): { questions: Question[]; talk: string[][] } {
     const figures = rest.at(-1)?.split("+") ?? [];
     if (!KINDS.includes(kind) || !figures.every((figure) => FIGURES.includes(figure)))
       throw new Error(`asked.tsv: nobody knows what "${wants}" is`);
-    questions.push({ pieces, figures, kind, isAfter: when === "after" });
+    const isWhole = !figures.some((figure) => NAMES_NONE.includes(figure)) && !GOES_ON.test(question);
+    questions.push({ pieces, figures, kind, isAfter: when === "after" && !(isWhole && !JUDGED.includes(kind)) });
   }
   return { questions, talk };
 }
@@ -71,14 +78,9 @@ export function weighNights(): void {
       worth: worthOf(question),
     }),
   );
-  const others = [
-    ...readAsked().flatMap(({ label, sentence }) => (OF_NIGHTS.includes(label) ? [] : sentence)),
-    ...["examples", "people"].flatMap((name) =>
-      readLabelled(`src/features/talk/safety/learnt/${name}.tsv`, DANGER_LABELS).flatMap(({ label, rest }) =>
-        OF_NIGHTS.includes(label) ? [] : (rest.at(-1) ?? ""),
-      ),
-    ),
-  ];
+  const asked = readAsked();
+  const requests = asked.filter(({ label }) => OF_NIGHTS.includes(label) && label !== REPORT);
+  const others = [...asked, ...readEveryday()].filter(({ label }) => !OF_NIGHTS.includes(label));
   const matter = [
     ...questions.map(
       (question): Lesson => ({
@@ -88,7 +90,8 @@ export function weighNights(): void {
       }),
     ),
     ...talk.map((pieces): Lesson => ({ pieces, kind: -1, worth: WORTH_AFTER })),
-    ...others.map((sentence): Lesson => ({ pieces: piecesOf(sentence), kind: -1 })),
+    ...requests.map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: 0 })),
+    ...others.map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: -1 })),
   ];
   const tables = {
     FIGURES: learn(figures, { kinds: FIGURES.length, size: SIZES.figures, fewest: 2 }),

@@ -1,16 +1,12 @@
 import { writeFileSync } from "node:fs";
 import { piecesOf } from "../../src/features/talk/agent/requests/learnt/pieces";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
-import { LEARNT, readAsked } from "./asked";
-import { DANGER_LABELS } from "./danger";
-import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+import { LEARNT, readAsked, readEveryday } from "./asked";
+import { type Lesson, learn, writeTables } from "./learn";
 
 const SIZE = 45_000;
 /** A tool that nobody asked for is worse than a wish unheard. */
 const WORTH_OF_TALK = 1.3;
-
-/** Harmless for the ear for danger, and yet things that people want of Velmo: they would teach that nobody wants them. */
-const UNSORTED = ["keep", "asked"];
 
 /** Talk, and whatever else only the ear for danger knows, is of no kind. */
 function lessonOf(label: string, sentence: string): Lesson {
@@ -21,11 +17,7 @@ function lessonOf(label: string, sentence: string): Lesson {
 /** The ear for requests. */
 export function weighRequests(): void {
   const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
-  const said = ["examples", "people"]
-    .flatMap((name) => readLabelled(`src/features/talk/safety/learnt/${name}.tsv`, DANGER_LABELS))
-    .flatMap(({ label, rest: [group = "", ...rest] }) =>
-      UNSORTED.includes(group) ? [] : lessonOf(label, rest.at(-1) ?? ""),
-    );
+  const said = readEveryday().map(({ label, sentence }) => lessonOf(label, sentence));
   const table = learn([...asked, ...said], { kinds: REQUEST_LABELS.length, size: SIZE, fewest: 2 });
   writeFileSync(`${LEARNT}weights.ts`, writeTables({ REQUESTS: table }));
 }

@@ -8,9 +8,8 @@ import {
   piecesOf,
   readSaid,
 } from "../../src/features/talk/agent/sound/learnt/soundPieces";
-import { readAsked, UNSEEN } from "./asked";
-import { DANGER_LABELS } from "./danger";
-import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+import { readAsked, readEveryday, UNSEEN } from "./asked";
+import { type Lesson, learn, writeTables } from "./learn";
 import { hearingOf, readSoundRows, type SoundRow } from "./soundRows";
 
 const LEARNT = "src/features/talk/agent/sound/learnt/";
@@ -29,9 +28,7 @@ const BESIDE_TALK = "silence rain silence sea noise silence fire wind rain+thund
 function readTalk(): Lesson[] {
   const chance = mulberry32(3);
   const anything = (): Hearing => BESIDE_TALK[Math.floor(chance() * BESIDE_TALK.length)]!;
-  const people = readLabelled("src/features/talk/safety/learnt/people.tsv", DANGER_LABELS);
-  const told = people.map(({ label, rest }) => ({ label, sentence: rest.at(-1) ?? "" }));
-  return [...readAsked(), ...told].map(({ label, sentence }) => {
+  return [...readAsked(), ...readEveryday()].map(({ label, sentence }) => {
     const isForSound = label.startsWith("sound_");
     const hearing = label === "sound_on" ? hearingOf("silence") : isForSound ? hearingOf("rain") : anything();
     const pieces = piecesOf(readSaid(sentence, hearing, AT));

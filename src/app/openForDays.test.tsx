@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { nightsUntil } from "@tests/kits/nights";
 import type { ReactNode } from "react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
@@ -44,7 +44,6 @@ beforeEach(async () => {
   openSleepInsightScope("guest:a", closeSleepInsightScope());
 });
 afterEach(() => {
-  cleanup();
   setPlanModeForTests(null);
   vi.useRealTimers();
 });

@@ -1,14 +1,13 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, renderHook } from "@testing-library/react";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { act, renderHook } from "@testing-library/react";
+import { beforeEach, expect, it, vi } from "vitest";
 import { closeSleepInsightScope, openSleepInsightScope } from "@/features/user/account/insightScope";
 import { openPage } from "@/ui";
 import { placeTabs, showTab, useTabs } from "./tabs";
 
 placeTabs();
 beforeEach(() => openSleepInsightScope("user:anna", closeSleepInsightScope()));
-afterEach(cleanup);
 
 const pressBack = () => act(() => phone.back());
 

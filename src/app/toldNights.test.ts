@@ -39,6 +39,12 @@ async function start() {
     import("@/features/talk/chat/context/healthContext"),
     import("@/features/talk/consult/evidence"),
     import("@/features/talk/intents/shareDrafts"),
+    import("@/features/talk/agent/nights/reportSections"),
+    import("@/features/talk/companion/chat/openingMessages"),
+    import("@/features/pages/wallet/walletRules"),
+    import("@/features/play/tasks/taskRecommender"),
+    import("@/features/user/energy/defaultTasks"),
+    import("@/features/mind/ai/radarAdvice"),
     import("@/features/play/pet/lastNightScore"),
     import("@/features/play/garden/rules/nourish"),
     import("@/features/mind/cbti/usePlanMode"),
@@ -77,7 +83,7 @@ async function bed(from: string, to: string, minutes: number) {
   if (read) await app.ingestRingSleepSummary({ ...read, ...BED });
 }
 /** "d30 a5": half an hour without any movement, then five minutes of it. */
-async function phone(from: string, plan: string, used: string[] = []) {
+async function phone(from: string, plan: string, used: string[] = [], breaths = 0) {
   const epochs = plan
     .split(" ")
     .map((part) => part[0]!.repeat(2 * Number(part.slice(1))))
@@ -87,7 +93,15 @@ async function phone(from: string, plan: string, used: string[] = []) {
   vi.setSystemTime(Math.max(endedAt, at("2026-06-08T08:00")));
   const usedIn = used.map((time) => (at(time) - startedAt) / 30_000);
   const flags = { hasListened: true, isCutOff: false, isHandedOver: false, isRewarded: false };
-  const last = { id: `sleep_${startedAt}`, startedAt, endedAt, epochs, usedIn, sounds: app.NO_CLIPS, ...flags };
+  const breathEvents = Array.from({ length: breaths }, (_, index) => {
+    return {
+      observedAt: new Date(startedAt + (30 + index) * 60_000).toISOString(),
+      clipId: `${index}`,
+      confidence: 0.8,
+    };
+  });
+  const sounds = { ...app.NO_CLIPS, breathEvents };
+  const last = { id: `sleep_${startedAt}`, startedAt, endedAt, epochs, usedIn, sounds, ...flags };
   await app.nightRecords.change((records) => app.withEnded(records, last));
   await app.handOverNight();
 }
@@ -216,6 +230,41 @@ it("is praised nowhere when something was heard of the breath, which the user re
   const told = (await tell()).join("\n");
   expect(told).not.toMatch(/充足|不错|恭喜|真好|平稳/);
   expect(told.match(/"记到 120 次可疑的呼吸事件/g)).toHaveLength(3);
+  expect(await app.buildVelmoHealthContext()).toContain("可疑的呼吸事件 120 次");
   const drafts = [app.buildLastNightStoryIntent({}), app.buildMomentsDraft()];
   expect(JSON.stringify(drafts)).not.toContain("呼吸");
+});
+
+it("still names what the phone heard of the breath once the user has typed in how long he slept", async () => {
+  await phone("2026-06-07T23:00", STILL, [], 120);
+  const line = () => app.buildLastNightSummary().oneLiner;
+  expect(line()).toMatch(/^记到 120 次可疑的呼吸事件/);
+  await typed(7);
+  expect(line()).toBe("记到 120 次可疑的呼吸事件，是什么要请医生看。共睡 7h");
+});
+
+it("sends to bed earlier who has too little time there, and nowhere who lies awake", async () => {
+  const SENDS_TO_BED = /早睡|早点[睡休]|提[早前]上床|补[足回]|拉[长向]|睡够|23:00|多睡/;
+  const advise = async (from: string) => {
+    for (const day of [4, 5, 6, 7, 8]) {
+      const night = `2026-06-0${from < "12" ? day : day - 1}T${from}`;
+      await ring(night, `2026-06-0${day}T07:00`, 320, `2026-06-0${day}T08:00`);
+    }
+    wake("2026-06-08T08:30");
+    const tired = { greeting: "", mood: "worn_out" } as Parameters<typeof app.buildRisingChatMessage>[0];
+    const radar = await app.generateRadarSleepAdvice({ period: "week", summary: "", nights: [] });
+    const places = {
+      home: app.buildHomeDailyBundleFallback(app.buildConsumptionSleepState()).summary,
+      report: app.buildSleepReportSections().sections,
+      rising: app.buildRisingChatMessage(tired, []).text,
+      post: app.buildMomentsDraft().text,
+      wallet: app.listWalletTasks(app.getDefaultDailyTasks()),
+      tonight: app.getTonightRecommendations(),
+      radar: radar.text,
+    };
+    return Object.entries(places).flatMap(([place, text]) => (SENDS_TO_BED.test(JSON.stringify(text)) ? place : []));
+  };
+  expect(await advise("22:30")).toEqual([]);
+  app = await start();
+  expect(await advise("01:30")).toEqual(["home", "report", "rising", "post", "wallet", "tonight", "radar"]);
 });

@@ -1,13 +1,11 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { Alert } from "react-native";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { AlertHost, alert } from "./alert";
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 const titles = () => screen.queryAllByRole("alertdialog").map((dialog) => dialog.getAttribute("aria-label"));
 const pass = (ms: number) => act(() => void vi.advanceTimersByTime(ms));
 
@@ -29,16 +27,29 @@ it("shows one dialog after the other, those from before the host too, and answer
   fireEvent.keyUp(document, { key: "Escape" });
   expect(first).toHaveBeenCalledOnce();
 
+  expect(titles()).toEqual([]);
+  pass(300);
   expect(titles()).toEqual(["继续？"]);
   fireEvent.keyUp(document, { key: "Escape" });
   expect(titles()).toEqual(["继续？"]);
   second.mockImplementation(() => alert("还有", "", [{ text: "嗯", onPress: third }]));
   fireEvent.click(screen.getByRole("button", { name: "是" }));
 
+  pass(300);
   expect(titles()).toEqual(["完成"]);
   fireEvent.click(screen.getByRole("button", { name: "好" }));
   pass(300);
   fireEvent.click(screen.getByRole("button", { name: "嗯" }));
   expect(third).toHaveBeenCalledOnce();
   expect(titles()).toEqual([]);
+});
+
+it("has a phone's dialogs wait for each other, but not for ever", async () => {
+  const shown = vi.spyOn(Alert, "alert").mockReturnValue();
+  const phone = await vi.importActual<typeof import("./alert")>("./alert.tsx");
+  for (const title of ["删除？", "连接断开"]) phone.alert(title);
+  pass(50_000);
+  expect(shown.mock.calls.map(([title]) => title)).toEqual(["删除？"]);
+  pass(11_000);
+  expect(shown.mock.calls.map(([title]) => title)).toEqual(["删除？", "连接断开"]);
 });

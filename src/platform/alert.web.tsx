@@ -2,7 +2,7 @@ import { type ComponentRef, useEffect, useRef, useSyncExternalStore } from "reac
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from "react-native";
 import { createEmitter } from "@/core/emitter";
 import type { AlertButton } from "./alert.types";
-import { askAfterTap } from "./alertPace";
+import { askInTurn } from "./alertPace";
 
 interface Dialog {
   id: number;
@@ -12,22 +12,22 @@ interface Dialog {
 }
 
 const changes = createEmitter();
-let waiting: readonly Dialog[] = [];
+let shown: Dialog | null = null;
 let count = 0;
 
-function setWaiting(next: readonly Dialog[]) {
-  waiting = next;
+function setShown(next: Dialog | null) {
+  shown = next;
   changes.emit();
 }
 
-/** Draws the system's dialogs, which a browser has none of: one at a time, in the order in which they came. */
-export const alert = askAfterTap((title, message = "", buttons = []) => {
+/** Draws the system's dialogs, which a browser has none of. */
+export const alert = askInTurn((title, message = "", buttons = []) => {
   count += 1;
-  setWaiting([...waiting, { id: count, title, message, buttons }]);
+  setShown({ id: count, title, message, buttons });
 });
 
 export function AlertHost() {
-  const [dialog] = useSyncExternalStore(changes.subscribe, () => waiting);
+  const dialog = useSyncExternalStore(changes.subscribe, () => shown);
   return dialog ? <AlertDialog key={dialog.id} {...dialog} /> : null;
 }
 
@@ -36,7 +36,7 @@ function AlertDialog({ title, message, buttons }: Dialog) {
   useEffect(() => panel.current?.focus(), []);
 
   function choose(button?: AlertButton) {
-    setWaiting(waiting.slice(1));
+    setShown(null);
     button?.onPress?.();
   }
   const dismiss = () => {

@@ -9,17 +9,37 @@ let movedAt = Number.NEGATIVE_INFINITY;
 /** When a dialog was last asked for or answered: who taps soon after that means nothing that lies there. */
 export const dialogMovedAt = (): number => movedAt;
 
-/** Without buttons a dialog has one that closes it. */
-export const askAfterTap =
-  (show: ShowAlert): ShowAlert =>
-  (title, message, buttons = []) => {
+/**
+ * Shows one dialog after the other, in the order in which they were asked for; without buttons a dialog has one that closes it.
+ * `longestMs`: so long the others wait for an answer, where one may never come.
+ */
+export function askInTurn(show: ShowAlert, longestMs?: number): ShowAlert {
+  /** The first one is on the screen, or about to come. */
+  const dialogs: (() => void)[] = [];
+  function showFirst() {
+    movedAt = Date.now();
+    const [first] = dialogs;
+    if (first) setTimeout(first, AFTER_TAP_MS);
+  }
+  function end(dialog: () => void) {
+    if (dialogs[0] !== dialog) return;
+    dialogs.shift();
+    showFirst();
+  }
+  return (title, message, buttons = []) => {
     const answers = (buttons.length ? buttons : [CLOSE]).map((button) => ({
       ...button,
       onPress() {
+        end(dialog);
         button.onPress?.();
         movedAt = Date.now();
       },
     }));
-    movedAt = Date.now();
-    setTimeout(show, AFTER_TAP_MS, title, message, answers);
+    function dialog() {
+      show(title, message, answers);
+      if (longestMs) setTimeout(end, longestMs, dialog);
+    }
+    dialogs.push(dialog);
+    if (dialogs.length === 1) showFirst();
   };
+}

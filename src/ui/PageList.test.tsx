@@ -1,10 +1,8 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from "@testing-library/react";
-import { afterEach, expect, it } from "vitest";
+import { render, screen } from "@testing-library/react";
+import { expect, it } from "vitest";
 import { PageList } from "./PageList";
 import { AppText } from "./reading/AppText";
-
-afterEach(cleanup);
 
 it("draws what stands above the rows, and of the rows only the first ones", () => {
   const texts = Array.from({ length: 120 }, (_, number) => `row ${number}`);

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { AccessibilityInfo, Platform, type TextInputProps } from "react-native";
-import { afterEach, describe, expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { registerNoteEar } from "@/core/noteEar";
 import { AppSheet } from "./AppSheet";
 import { Button } from "./Button";
@@ -16,8 +16,6 @@ import { LiveText } from "./spoken";
 import { showToast, ToastOverlay } from "./Toast";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
-
-afterEach(cleanup);
 
 it("enlarges a nested text once: by itself if it has a size, else with its parent", async () => {
   await updateReadingPreferences({ size: "large" });

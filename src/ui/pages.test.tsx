@@ -78,7 +78,11 @@ describe.each(["Android", "iPhone"])("where windows are an %s's", (kind) => {
     act(() => openPage("letter"));
     await pass(1000);
   });
-  afterEach(() => expect(phone.windows.refusals).toEqual([]));
+  afterEach(async () => {
+    expect(phone.windows.refusals).toEqual([]);
+    // An iPhone's windows must close before they are taken away.
+    await endAccount();
+  });
 
   it("a page that replaces another waits only where it must", async () => {
     act(() => openPage("stamps", { country: "France" }));

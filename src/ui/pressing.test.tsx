@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, createEvent, fireEvent, render, screen } from "@testing-library/react";
+import { act, createEvent, fireEvent, render, screen } from "@testing-library/react";
 import { type ReactNode, useState } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { alert } from "@/platform/alert";
@@ -9,6 +9,7 @@ import { AppSwitch } from "./AppSwitch";
 import { Button } from "./Button";
 import { Pressable } from "./Pressable";
 import { notePressedGone } from "./pressing";
+import { AppTextInput } from "./reading/AppText";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
 
@@ -20,7 +21,6 @@ beforeEach(() => {
   vi.useFakeTimers({ now });
 });
 afterEach(() => {
-  cleanup();
   vi.runAllTimers();
   vi.useRealTimers();
   onPress.mockClear();
@@ -161,6 +161,18 @@ it("leaves a switch as the first of two taps left it", async () => {
   expect(control.checked).toBe(true);
   fireEvent.click(control);
   expect(control.checked).toBe(false);
+});
+
+it("a field of a sheet that has just come doesn't take the focus from the second tap", async () => {
+  render(
+    <AppSheet visible title="改名" onClose={close}>
+      <AppTextInput aria-label="名字" />
+    </AppSheet>,
+  );
+  const touched = () => getComputedStyle(screen.getByRole("textbox")).pointerEvents;
+  expect(touched()).toBe("none");
+  await pass(450);
+  expect(touched()).toBe("auto");
 });
 
 it("a sheet that has just come isn't put away by a tap beside it", async () => {

@@ -4,7 +4,7 @@ import { dialogMovedAt } from "@/platform/alertPace";
 /** Two taps of one finger lie closer together than two buttons. */
 const REACH = 32;
 /** Nobody sees something new and means to press it sooner. */
-const UNSEEN_MS = 400;
+export const UNSEEN_MS = 400;
 
 /** What somebody presses: a button is another one once it means something else. */
 interface Target {

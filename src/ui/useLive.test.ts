@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { createStoredState } from "@/core/storedState";
 import { localClock } from "@/core/time";
@@ -10,10 +10,7 @@ import { useLive } from "./useLive";
 const store = createStoredState<string>({ key: "x", storage: kv, follows: "phone", empty: () => "", decode: String });
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2026-06-09T23:58:30+08:00") }));
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("follows midnight, every store and the app's return, with one clock for all, and draws nothing in vain", async () => {
   const draw = vi.fn();

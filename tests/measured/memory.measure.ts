@@ -163,9 +163,9 @@ it("keeps what it is asked to, and knows it when that is asked after in other wo
 
 it("keeps nothing that nobody asked her to", async () => {
   await beginAnew();
-  const { readNow } = await import("@/features/talk/chat/turn/readNow");
+  const { readMessage } = await import("@/features/talk/chat/turn/readMessage");
   const isKept = (text: string) => {
-    const { other } = readNow(text);
+    const { other } = readMessage(text);
     return other?.to === "memory" && other.command.type === "remember";
   };
   const talked = readRows("requests/learnt/requests.tsv").filter(([label]) => label !== "remember");

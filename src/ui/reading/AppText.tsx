@@ -11,6 +11,7 @@ import {
 } from "react-native";
 import { Colors } from "../theme";
 import { noteTyping } from "../touches";
+import { useHeldTouches } from "../useSettled";
 import { hasShortClauses, joinFigures, joinOnPhones, wholeStyle } from "./clauses";
 import { useReadingPreferences } from "./ReadingPreferencesProvider";
 import { getBodyFamily, getReadingStyle } from "./readingRules";
@@ -62,6 +63,7 @@ interface FieldProps extends TextInputProps {
 }
 
 export function AppTextInput({ style, onChange, isDream, ...props }: FieldProps) {
+  const heldTouches = useHeldTouches();
   return (
     <TextInput
       placeholderTextColor={Colors.text.muted}
@@ -73,7 +75,7 @@ export function AppTextInput({ style, onChange, isDream, ...props }: FieldProps)
         noteTyping();
         onChange?.(event);
       }}
-      style={[styles.field, readable(style, useReadingPreferences(), false)]}
+      style={[styles.field, readable(style, useReadingPreferences(), false), heldTouches]}
     />
   );
 }

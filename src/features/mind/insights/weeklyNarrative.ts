@@ -2,6 +2,7 @@ import { mean } from "@/core/mean";
 import { civilDayNumber } from "@/core/time";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
+import { comparableOf } from "@/features/nights/sleepWording/comparable";
 import { decimalHours } from "@/features/nights/sleepWording/sleepDuration";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 
@@ -37,12 +38,8 @@ const meanOf = (values: number[]) => mean(values) || 0;
 
 const hoursText = (hours: number) => `${decimalHours(hours)} 小时`;
 
-/** Nights are compared only with nights of the same origin: a ring's with a ring's. */
-function seriesOf(records: SleepRecord[], metric: Metric): SleepRecord[] {
-  const eligible = records.filter((record) => record.metricAvailability[metric]);
-  const source = eligible.at(-1)?.comparisonSource;
-  return source ? eligible.filter(({ comparisonSource }) => comparisonSource === source) : eligible.slice(-1);
-}
+const seriesOf = (records: SleepRecord[], metric: Metric): SleepRecord[] =>
+  comparableOf(records.filter((record) => record.metricAvailability[metric]));
 
 /** A night is named by the morning it ends on; Saturday and Sunday mornings end the free nights. */
 const isWeekend = ({ nightDate }: SleepRecord) => [0, 6].includes(new Date(`${nightDate}T00:00:00Z`).getUTCDay());

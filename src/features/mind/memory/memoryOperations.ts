@@ -12,7 +12,7 @@ import {
   rewording,
 } from "./memoryChanges";
 import { timeOf } from "./memoryEntry";
-import { assertMemoryScope, captureMemoryScope } from "./memoryScope";
+import { assertMemoryScope, captureMemoryScope, createScopedValue } from "./memoryScope";
 import { getMemoriesSync } from "./memoryState";
 import { loadMemoryStore, writeMemories } from "./memoryStore";
 import type { MemoryEntry } from "./types";
@@ -36,7 +36,16 @@ export async function addPendingNoteMemory(text: string): Promise<void> {
 /** Delivers the waiting notes; they stay as memories. */
 export const consumePendingNotes = (): Promise<string[]> => writeMemories(deliverNotes);
 export const updateMemoryText = (id: string, text: string): Promise<boolean> => writeMemories(rewording(id, text));
-export const deleteMemory = (id: string): Promise<boolean> => writeMemories(removal((entry) => entry.id === id));
+
+/** The memory that was deleted last, and when: who did it by mistake wants it back. */
+export const lastForgotten = createScopedValue<{ text: string; at: number } | undefined>(undefined);
+
+export async function deleteMemory(id: string): Promise<boolean> {
+  const memory = getMemoriesSync().find((entry) => entry.id === id);
+  const isRemoved = await writeMemories(removal((entry) => entry.id === id));
+  if (isRemoved && memory) lastForgotten.set({ text: memory.text, at: Date.now() });
+  return isRemoved;
+}
 
 export async function clearAllMemories({ keepPending = false } = {}): Promise<void> {
   await writeMemories(removal(({ pending }) => !(keepPending && pending), true));
@@ -72,6 +81,7 @@ export async function forgetMatchingMemory(query: string): Promise<MemoryEntry |
     removal(({ id }) => id === match.id),
     { scope },
   );
+  if (isRemoved) lastForgotten.set({ text: match.text, at: Date.now() });
   return isRemoved ? match : null;
 }
 

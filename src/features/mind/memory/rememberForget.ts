@@ -11,12 +11,20 @@ export interface RememberCommand {
 const CONTENT = "[：:，,]?\\s*(\\S[\\s\\S]*)$";
 /** "All that I have to remember" is a load on somebody's mind, and no wish. */
 const LOAD = "(?!的|(?:[这那]么|[好很太挺])[多些])";
+/** "Have you noted when I slept?" */
+const NO_QUESTION = "(?!.*(?:[吗呢？?]\\s*$|什么|啥|谁|哪|几[点号个]|多少))";
 const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
   [new RegExp(`^记住(?:[啦哦喔哈啊呀]+[\\s，,]*)?${LOAD}${CONTENT}`), "fact"],
   [new RegExp(`^别忘了${LOAD}${CONTENT}`), "commitment"],
   [new RegExp(`^要记得${LOAD}${CONTENT}`), "commitment"],
-  [new RegExp(`^帮我记(?:下来|[住下](?!来))${CONTENT}`), "fact"],
-  [new RegExp(`^Velmo[，,]?记住${CONTENT}`, "i"), "fact"],
+  // "记一下下周一" is of next Monday: no ear may tell where the asking ends.
+  [
+    new RegExp(
+      `^(?:velmo|你|您|请|麻烦|帮我|帮忙|[给替]我|再|先|[，,\\s])*(?:[记存]一下|记(?:下来|[住着下](?!来))|(?<=[帮给替]我)记(?=[\\s，,：:]))(?![呢了过的])${NO_QUESTION}${CONTENT}`,
+      "i",
+    ),
+    "fact",
+  ],
 ];
 const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——", "收到了，以后聊天会记得这件事：", "放进心里了："];
 

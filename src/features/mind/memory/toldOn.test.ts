@@ -1,5 +1,12 @@
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
-import { addMemory, clearAllMemories, getDueFollowUpMemories, markFollowUpDone } from "./memoryOperations";
+import {
+  addMemory,
+  addPendingNoteMemory,
+  clearAllMemories,
+  consumePendingNotes,
+  getDueFollowUpMemories,
+  markFollowUpDone,
+} from "./memoryOperations";
 import { getMemoriesSync } from "./memoryState";
 import { saveExplicitRemember } from "./rememberForget";
 import { tellMemory } from "./toldOn";
@@ -35,4 +42,13 @@ it("counts from the day on which it was said last", async () => {
   vi.setSystemTime("2026-07-03T20:00:00+08:00");
   expect(getMemoriesSync().map(tellMemory)).toEqual(["后天面试（7月1日说的）"]);
   expect(getDueFollowUpMemories()).toHaveLength(1);
+});
+
+it("counts a note from the day on which it was left, and not from when she woke and read it", async () => {
+  await clearAllMemories();
+  vi.setSystemTime("2026-08-03T12:00:00+08:00");
+  await addPendingNoteMemory("明天交电费");
+  vi.setSystemTime("2026-08-04T18:00:00+08:00");
+  await consumePendingNotes();
+  expect(getMemoriesSync().map(tellMemory)).toEqual(["明天交电费（8月3日说的）"]);
 });

@@ -1,6 +1,6 @@
 import { plainText } from "@/core/plainText";
 import { localClock } from "@/core/time";
-import { versionTime } from "./memoryEntry";
+import { timeOf, versionTime } from "./memoryEntry";
 import type { MemoryEntry } from "./types";
 
 /** Words that count from the day on which they are said: "tomorrow", "next Wednesday", "on the ninth", "just now". */
@@ -13,11 +13,14 @@ function countsFromThen(text: string): boolean {
   return COUNTS_FROM_THEN.test(plain) && !IS_HABIT.test(plain);
 }
 
-const dayOf = (memory: MemoryEntry): string => localClock(versionTime(memory)).date;
+/** When it was said last. A note is written anew when she wakes and reads it, which says nothing again. */
+const saidAt = (memory: MemoryEntry): number =>
+  memory.kind === "note" ? timeOf(memory.createdAt) : versionTime(memory);
+const dayOf = (memory: MemoryEntry): string => localClock(saidAt(memory)).date;
 
 /** Whether a memory speaks of a day that is counted from another one than today. */
 export const isOfAnotherDay = (memory: MemoryEntry): boolean =>
-  versionTime(memory) > 0 && dayOf(memory) !== localClock().date && countsFromThen(memory.text);
+  saidAt(memory) > 0 && dayOf(memory) !== localClock().date && countsFromThen(memory.text);
 
 /** A memory as it is told, to the user as to the AI: an appointment of "next Wednesday" bears the day on which it was made. */
 export function tellMemory(memory: MemoryEntry): string {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { DeviceCapability } from "@/features/nights/deviceCore/contract/capabilities";
 import { blankSnapshot } from "@/features/nights/devices/liveSensor";
 import { buildLastMeasurePills } from "./DeviceLastMeasurePills";
@@ -11,7 +11,6 @@ import { buildMetricItems, isMeasuredValue } from "./sensorCards";
 import { describeMoment } from "./valueAge";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
-afterEach(cleanup);
 
 const { HEART_RATE, SPO2, HRV, TEMPERATURE, STRESS, STEPS, ECG, SLEEP_MONITOR, BLOOD_PRESSURE } = DeviceCapability;
 

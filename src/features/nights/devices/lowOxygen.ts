@@ -1,3 +1,5 @@
+import { HOUR_MS } from "@/core/time";
+
 /** The name of its curve. */
 export const OXYGEN = "血氧";
 /** Below it somebody may lack air, or only have cold hands: one reading tells neither. */
@@ -6,11 +8,15 @@ const LEAST_OXYGEN = 90;
 const isLow = (value: number) => value > 0 && value < LEAST_OXYGEN;
 const CALL = "马上打急救电话。";
 
-/** What is said wherever a single measured oxygen is shown or told; null for one that needs no word. */
-export const adviseOnOxygen = (value: number | null | undefined): string | null =>
-  value && isLow(value)
-    ? `${OXYGEN} ${value}% 偏低。先坐起来，把手捂热，戴紧再测一次。还是低于 ${LEAST_OXYGEN}%，或者喘不上气，${CALL}`
-    : null;
+/**
+ * What is said wherever a single measured oxygen is shown or told; null for one that needs no word. Nobody is to sit up now for
+ * a value of last week.
+ */
+export function adviseOnOxygen(value: number | null | undefined, measuredAt?: number | null): string | null {
+  if (!value || !isLow(value)) return null;
+  if (measuredAt && Date.now() - measuredAt > HOUR_MS) return `那次${OXYGEN} ${value}% 偏低，把手捂热，戴紧再测一次。`;
+  return `${OXYGEN} ${value}% 偏低。先坐起来，把手捂热，戴紧再测一次。还是低于 ${LEAST_OXYGEN}%，或者喘不上气，${CALL}`;
+}
 
 /** Stands behind the newest value of a curve that is still closed. */
 export const lowOxygenMark = (values: readonly number[]): string[] =>

@@ -13,7 +13,7 @@ const timeOf = (at: number) => `${localClock(at).date} ${clockText(at)}`;
 
 function tellMeasurement({ measuredAt, adapterId, vitals }: MeasureSession): string {
   const values = Object.entries(vitals).map(([name, value]) => `${name}=${value}`);
-  const advice = adviseOnOxygen(vitals.spo2);
+  const advice = adviseOnOxygen(vitals.spo2, measuredAt);
   return `- ${timeOf(measuredAt)} [${adapterId}] ${values.join(", ")}${advice ? `（${advice}）` : ""}`;
 }
 

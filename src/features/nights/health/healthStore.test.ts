@@ -72,6 +72,14 @@ describe("measurements", () => {
     [{ temperature: 36.5 }, "temperature"],
   ])("of %j are of the kind %s", async (vitals, kind) => expect(await measure(vitals)).toMatchObject({ kind }));
 
+  it("call for help over a low oxygen while it is news, and not a week later", async () => {
+    await measure({ spo2: 84 });
+    const told = async () => (await app.tellHealthSessions(14)).join();
+    expect(await told()).toContain("马上打急救电话");
+    vi.setSystemTime(NOW + 7 * DAY_MS);
+    expect(await told()).toMatch(/那次血氧 84% 偏低(?!.*急救)/);
+  });
+
   it("cost the same after years, and a night in a bed that streams displaces none", async () => {
     const { store } = app.keyValueStore;
     let written = 0;

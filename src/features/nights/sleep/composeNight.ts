@@ -198,6 +198,8 @@ export function composeNight(
       : !stored && { primarySource: "phone_motion", confidence: isMeasured ? "medium" : "low" }),
     ...waking,
     ...snore.fields,
+    // What a phone heard of the breath stays true, though the user tells better than it how long he slept.
+    ...(summary?.source.kind === "user_self_report" && { suspectedBreathEvents: stored?.suspectedBreathEvents }),
     fieldSources: {
       ...(slept ? withoutStages(stored?.fieldSources) : stored?.fieldSources),
       ...slept?.sources,

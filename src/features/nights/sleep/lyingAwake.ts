@@ -1,3 +1,4 @@
+import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { getDisplaySleepWindow } from "./displayNight";
 import { getLastNightDate } from "./lastNight";
 import { analysisMetricValue, selectNightWindow } from "./nightAnalysis";
@@ -41,3 +42,6 @@ export const liesAwake = (nights: readonly SleepNight[]): boolean => wasAwake(ni
 
 /** The same of the last seven nights, for who speaks to the user without them at hand. */
 export const liesAwakeLately = (): boolean => liesAwake(selectNightWindow(currentNights(), getLastNightDate(), WEEK));
+
+/** Who must not be sent to bed earlier, nor praised for it: he lies awake there, or his sleep plan says when to go. */
+export const mustNotHurryToBed = (): boolean => planBlocksNow("earlyBedPersonaCopy") || liesAwakeLately();

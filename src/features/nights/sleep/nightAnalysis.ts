@@ -132,6 +132,8 @@ export function analysisMetricValue(night: SleepNight, metric: AnalysisMetric): 
   }
   if (metric === "latency") return notNegative(night.latencyMinutes);
   if (metric === "awakenings") return notNegative(night.awakenings);
+  // The one thing of such a night that only a device can have told.
+  if (metric === "breathEvents") return notNegative(night.suspectedBreathEvents);
   if (isSelfReport) return null;
   switch (metric) {
     case "score":
@@ -142,8 +144,6 @@ export function analysisMetricValue(night: SleepNight, metric: AnalysisMetric): 
       return positive(night.avgBreathRate);
     case "snore":
       return notNegative(night.snoreMinutes);
-    case "breathEvents":
-      return notNegative(night.suspectedBreathEvents);
     default:
       return hasToldStages(night) ? (night[STAGE_FIELDS[metric]] ?? null) : null;
   }

@@ -1,4 +1,8 @@
+import { storedRingNight } from "@tests/kits/nights";
 import { afterEach, describe, expect, it } from "vitest";
+import { rollCivilDays } from "@/core/time";
+import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
 import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import {
@@ -96,6 +100,16 @@ describe("an AI text", () => {
     ];
     expect(misjudged(nights(360, 365, 355), praise, honest)).toEqual([]);
     expect(misjudged(nights(450, 460, 455), [], [...praise, ...honest])).toEqual([]);
+  });
+
+  it("sends nobody to bed earlier who lies awake there", async () => {
+    const [early, late] = ["这周睡得偏短，今晚早点上床，多睡一会儿。", "这周睡得偏短，困了再上床，不用提前躺下。"];
+    expect(misjudged(nights(320), [], [early, late])).toEqual([]);
+    for (let daysAgo = 0; daysAgo < 5; daysAgo++) {
+      const nightDate = rollCivilDays(getLastNightDate(), -daysAgo);
+      await upsertSleepNight(storedRingNight(nightDate, { durationMinutes: 320, awakeMinutes: 180 }));
+    }
+    expect(misjudged(nights(320), [early], [late])).toEqual([]);
   });
 
   it("invents nothing where there is no record", () => {

@@ -3,6 +3,7 @@ import { plainWords } from "@/core/simplified";
 import { liesAwakeLately } from "@/features/nights/sleep/lyingAwake";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
+import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
 import { buildPlanContextBlock, buildPlanRulesBlock, violatesPlanRules } from "@/features/user/planMode/planText";
 import { praisesShortNights, withoutPlanPraise } from "./praise";
 
@@ -68,6 +69,8 @@ function disclose(measures: Measures, isPlanOn: boolean): string {
   ].join("\n");
 }
 
+/** What may not be said to who has the six weeks behind him is as wrong for who lies awake without them. */
+const AFTER_PLAN: PlanMode = { ...PLAN_MODE_OFF, level: "partial" };
 const AWAKE_RULE =
   "The user had time enough in bed and lay awake for much of it. Never suggest going to bed earlier, sleeping longer, napping or sleeping in: suggest going to bed only when sleepy, and getting up at the same time every day.";
 
@@ -160,7 +163,8 @@ const INVENTED_FIGURES = /睡眠(?:评分|分数)\D{0,6}\d|深睡(?:占比|时�
 export function violatesSleepSafety(text: string, context: SleepSafetyContext): boolean {
   if (!text.trim()) return false;
   const mode = currentPlanMode();
-  if (violatesPlanRules(text, mode)) return true;
+  const isAwake = mode.level === "off" && liesAwakeLately();
+  if (violatesPlanRules(text, isAwake ? AFTER_PLAN : mode)) return true;
   const words = withoutPlanPraise(plainWords(text), mode);
   if (context.subjectiveEstimated && STAGE_WORDS.test(words) && !CAVEATS.test(words)) return true;
   if (context.healthAdequacy === "adequate") return false;

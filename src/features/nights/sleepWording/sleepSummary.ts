@@ -117,26 +117,25 @@ function explainScores(records: readonly SleepRecord[]): string {
   return `${first.date} 为 ${first.score} 分，${last.date} 为 ${last.score} 分，${comparison}。${tail}判断变化原因还需要结合这几晚的睡眠时长、夜间醒来和作息记录。`;
 }
 
-interface SummaryOptions {
-  explainScores?: boolean;
-  /** What was told already. */
-  without?: readonly Metric[];
+/** In how many of the nights something was heard of the breath; empty where in none. */
+export function tellSignals(records: readonly SleepRecord[]): string {
+  const signals = records.filter(hasBreathSignal).length;
+  return signals ? `其中 ${signals} 晚记到可疑的呼吸事件，是什么要请医生看。` : "";
 }
 
 export function buildSleepSummaryText(
   stats: SleepPeriodStats,
-  { explainScores: explains, without = [] }: SummaryOptions = {},
+  { explainScores: explains }: { explainScores?: boolean } = {},
 ): string {
   const { name, records } = stats;
   if (!records.length) return "还没有足够的睡眠记录。今晚开启监测或连接戒指，Velmo才能帮你看趋势。";
   const told = (metric: Metric, tell: (average: string, nights: number) => string) => {
-    const average = without.includes(metric) ? undefined : averageText(records, metric);
+    const average = averageText(records, metric);
     return average && tell(average, measured(records, metric).length);
   };
-  const signals = records.filter(hasBreathSignal).length;
   return [
     `${name}有 ${records.length} 晚记录。`,
-    signals > 0 && `其中 ${signals} 晚记到可疑的呼吸事件，是什么要请医生看。`,
+    tellSignals(records),
     told("score", (average, nights) => `${nights} 晚有评分，均分 ${average}。`),
     told("duration", (average, nights) => `平均睡眠时长 ${average}（${nights} 晚）。`),
     told("deepRatio", (average, nights) => `平均深睡估计 ${average}（${nights} 晚）。`),

@@ -20,7 +20,6 @@ beforeEach(async () => {
   server = await startServer({ fixedCode: CODE });
 });
 afterEach(async () => {
-  cleanup();
   vi.useRealTimers();
   await server.close();
 });

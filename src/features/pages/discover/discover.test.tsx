@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { adaptRemotePost } from "@/features/play/social/posts/discoverPost";
 import { changeFeed } from "./feed/feedState";
 import DiscoverCommentSheet from "./feed/sheets/DiscoverCommentSheet";
@@ -8,7 +8,6 @@ import { getDiscoverPhaseLayout } from "./phaseLayout";
 import { DiscoverSleepLabSection } from "./unshown/DiscoverSleepLabSection";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
-afterEach(cleanup);
 
 it.each([
   ["rising", "晨起zu"],

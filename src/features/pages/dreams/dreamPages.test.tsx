@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { dreamInterprets } from "@/features/mind/dreams/interpret/interpretStore";
 import type { DreamInterpretSession } from "@/features/mind/dreams/interpret/types";
@@ -14,10 +14,7 @@ vi.mock("@/features/talk/dreams/controller/deeds", () => ({
   handleInterpretDispatch: dispatch,
   handleInterpretSaveDiary: vi.fn(),
 }));
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("marks each shared word wherever it stands, and cuts none of them again", () => {
   const marked = (words: string[]) =>

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, renderHook, waitFor } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { ExpertConsultation } from "./types";
 import { useConsultation } from "./useConsultation";
@@ -19,7 +19,6 @@ vi.mock("./expertsApi", () => ({
     return { consultation: null, error: "网络不可用，请稍后再试" };
   },
 }));
-afterEach(cleanup);
 
 it("sends a question once, though its answer is lost and the network with it", async () => {
   const { result } = renderHook(() => useConsultation(true, ""));

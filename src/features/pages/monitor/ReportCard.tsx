@@ -141,11 +141,11 @@ export const AdviceCard = ({ session, advice }: { session: SleepMonitorSession; 
 );
 
 /** The morning after: true first, and kind. */
-export function ReportCard({ session }: { session: SleepMonitorSession }) {
+export function ReportCard({ session, hasSignal }: { session: SleepMonitorSession; hasSignal: boolean }) {
   const isPlanned = useLive(() => planBlocksNow("durationAdviceCopy"));
   const isStacked = useStackedLayout();
   const hasSlept = session.lastAsleepAt !== null;
-  const { greeting, verdict, story, insight, advice } = describeInWords(session, isPlanned);
+  const { greeting, verdict, story, insight, advice } = describeInWords(session, isPlanned, hasSignal);
   const score = (
     <>
       <AppText style={[styles.score, isStacked && Typography.styles.display]}>{session.score}</AppText>

@@ -3,7 +3,9 @@ import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { clockText } from "@/core/time";
 import { getNightDateFromIso } from "@/features/nights/sleep/nightDate";
+import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
+import { tellBreathSignal } from "@/features/nights/sleepWording/breathSignal";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import {
   getRecordings,
@@ -74,6 +76,7 @@ export function ReportView({ session, isShown, onAgain }: Props) {
   const unjudged = whyUnjudged(session);
   const { lastNight } = useSleepConsumption(isShown, getNightDateFromIso(session.endTime ?? session.startTime));
   const otherSource = session.kind === "nap" ? null : tellOtherSource(lastNight);
+  const signal = lastNight && session.kind !== "nap" ? tellBreathSignal(sleepNightToRecord(lastNight)) : "";
   const recordings = (JSON.parse(text) as SleepRecording[]).filter(({ sessionId }) => sessionId === session.id);
   const rows = joinStretches(recordings).map((stretch) => (
     <SoundRow key={stretch.id} stretch={stretch} isPlaying={stretch.id === playingId} onPress={press} />
@@ -84,7 +87,12 @@ export function ReportView({ session, isShown, onAgain }: Props) {
       rows={rows.length ? rows : [<Silence key="silence" session={session} />]}
     >
       {otherSource ? <AppText style={styles.note}>{otherSource}</AppText> : null}
-      {unjudged ? <PlainReport session={session} {...unjudged} /> : <ReportCard session={session} />}
+      {signal ? <AppText style={styles.signal}>{`昨晚${signal}。`}</AppText> : null}
+      {unjudged ? (
+        <PlainReport session={session} {...unjudged} />
+      ) : (
+        <ReportCard session={session} hasSignal={signal !== ""} />
+      )}
       <Button
         label="开始新的监测"
         variant={unjudged && !unjudged.advice ? "primary" : "ghost"}
@@ -105,6 +113,7 @@ const { body } = Typography.fontFamily;
 const styles = StyleSheet.create({
   plain: { gap: Spacing.md },
   text: { ...Typography.styles.body, fontFamily: body, color: Colors.text.secondary },
+  signal: { ...Typography.styles.body, fontFamily: body, marginBottom: Spacing.md, color: Colors.text.primary },
   again: { marginTop: Spacing.lg },
   note: {
     ...Typography.styles.secondary,

@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaInsetsContext } from "react-native-safe-area-context";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { upsertSleepNight } from "@/features/nights/sleep/nightStore";
+import { reloadSleepConsumption } from "@/features/nights/sleep/sleepRecords";
+import { closeSleepInsightScope, openSleepInsightScope } from "@/features/user/account/insightScope";
 import { updatePrivacyConsent } from "@/features/user/consent/consentStore";
 import { getEnergyAccount } from "@/features/user/energy/energyStore";
 import { alert } from "@/platform/alert";
@@ -37,9 +40,9 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"] });
   vi.setSystemTime(new Date(2026, 5, 7, 23));
   await updatePrivacyConsent({ sleepMonitoring: true });
+  openSleepInsightScope("guest:a", closeSleepInsightScope());
 });
 afterEach(() => {
-  cleanup();
   phone.night.end();
   vi.useRealTimers();
 });
@@ -68,6 +71,12 @@ it("leads through the night, and pays for it once", async () => {
   for (let i = 0; i < 5; i++) await settle();
   expect(button("已领取 ✓").getAttribute("aria-disabled")).toBe("true");
   expect(getEnergyAccount().balance).toBe(25);
+
+  await upsertSleepNight({ nightDate: "2026-06-08", suspectedBreathEvents: 120 });
+  await reloadSleepConsumption();
+  for (let i = 0; i < 5; i++) await settle();
+  expect(screen.getByText("昨晚记到 120 次可疑的呼吸事件，是什么要请医生看。").isConnected).toBe(true);
+  expect(screen.queryByText("要加油哦")).toBeNull();
 
   await press("开始新的监测");
   expect(button("开始睡眠监测").isConnected).toBe(true);

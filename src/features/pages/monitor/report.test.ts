@@ -101,6 +101,14 @@ describe("says of a night only what was measured:", () => {
   });
 });
 
+it("praises no night by its score in which something was heard of the breath", () => {
+  for (const night of ["a5 d200 l200 r75 a2", "a5 d150 l330 r10"]) {
+    expect(JSON.stringify(describeInWords(slept(night, "07T22:30", 92), false, true))).not.toMatch(
+      /不错|很好|优秀|继续保持|踏实/,
+    );
+  }
+});
+
 it("tells nobody under a sleep plan to sleep longer or to go to bed earlier", () => {
   const week = ["a440", "d60 l90", "d100 l200", "a5 d100 l300", "a40 d100 l330", "a25 d40 l400", "a10 d200 l220 a60"];
   for (const night of week) {

@@ -46,11 +46,15 @@ interface Sleeper {
   isPlanned: boolean;
   /** There was time enough, and he lay awake. */
   layAwake: boolean;
+  /** Something was heard of his breath, which no score knows: nothing is praised. */
+  hasSignal: boolean;
 }
 
-function greetAndJudge({ asleep, isPlanned, layAwake }: Sleeper, score: number): [greeting: string, verdict: string] {
+function greetAndJudge(sleeper: Sleeper, score: number): [greeting: string, verdict: string] {
+  const { asleep, isPlanned, layAwake, hasSignal } = sleeper;
   const bad: [string, string] = ["早安，昨晚没睡好吧？今晚我们再一起试试。", "Velmo心疼你"];
   return first<[string, string]>(
+    [hasSignal, ["早安。昨晚的呼吸，想请你先看一眼。", "睡眠记录"]],
     // A plan shortens the nights on purpose; and nobody who lay awake needs to hear how little he slept.
     [asleep === 0 || (isPlanned && asleep < VERY_SHORT) || (layAwake && asleep < SHORT && !isPlanned), bad],
     [asleep < VERY_SHORT, ["早安，昨晚总睡眠严重不足。今天请优先休息，今晚先把总时长补回来。", "时长严重不足"]],
@@ -82,9 +86,10 @@ function tellStory(session: SleepMonitorSession, asleep: number): string | null 
 
 const hoursText = (minutes: number) => `${Math.round(minutes / 6) / 10} 小时`;
 
-function findInsight(session: SleepMonitorSession, { asleep, isPlanned, layAwake }: Sleeper): string {
+function findInsight(session: SleepMonitorSession, { asleep, isPlanned, layAwake, hasSignal }: Sleeper): string {
   const { durationMinutes, deepSleepMinutes, latencyMinutes, awakenings, score } = session;
   return first(
+    [hasSignal, "评分看的是动作和时长，看不出呼吸怎样。这一晚的记录，可以带去给医生看。"],
     [asleep === 0, "昨晚手机没有测到你睡着的时段。这只是按动作估计的，今天对自己温柔一点。"],
     [asleep < SHORT && isPlanned, "设备估计的时长仅供参考，计划期间按你的日记计算，重点看入睡用时和起床时间。"],
     [
@@ -101,7 +106,7 @@ function findInsight(session: SleepMonitorSession, { asleep, isPlanned, layAwake
   );
 }
 
-function advise(session: SleepMonitorSession, { asleep, isPlanned, layAwake }: Sleeper): Advice {
+function advise(session: SleepMonitorSession, { asleep, isPlanned, layAwake, hasSignal }: Sleeper): Advice {
   const { deepSleepMinutes, latencyMinutes, score } = session;
   const advice = (title: string, reward: number, text: string): Advice => ({ title, text, reward });
   const regular = advice(
@@ -129,7 +134,7 @@ function advise(session: SleepMonitorSession, { asleep, isPlanned, layAwake }: S
       ),
     ],
     [
-      score >= 90,
+      score >= 90 && !hasSignal,
       advice("今晚继续保持", 30, "你的睡眠状态很好，保持规律作息就是最大的秘诀。Velmo会在枕边继续守护你。"),
     ],
     [
@@ -161,14 +166,15 @@ const adviseOnPlace = (session: SleepMonitorSession): Advice => ({
 });
 
 /** `isPlanned`: a sleep plan is running that forbids to speak of sleeping longer. */
-export function describeInWords(session: SleepMonitorSession, isPlanned: boolean): NightWords {
+export function describeInWords(session: SleepMonitorSession, isPlanned: boolean, hasSignal = false): NightWords {
   const asleep = minutesAsleep(session);
-  const sleeper = { asleep, isPlanned, layAwake: wasAwake([{ asleep, inBed: session.durationMinutes }]) };
+  const layAwake = wasAwake([{ asleep, inBed: session.durationMinutes }]);
+  const sleeper = { asleep, isPlanned, layAwake, hasSignal };
   const [greeting, verdict] = greetAndJudge(sleeper, session.score);
   return {
     greeting,
     verdict,
-    story: tellStory(session, asleep),
+    story: hasSignal ? null : tellStory(session, asleep),
     insight: findInsight(session, sleeper),
     advice: advise(session, sleeper),
   };

@@ -1,13 +1,12 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
 vi.mock("@/platform/imagePicker", () => ({ pickPicture: vi.fn() }));
-afterEach(cleanup);
 
 it("keeps what was typed while the profile changes, and takes over the rest", () => {
   const onSave = vi.fn();

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
+import { act, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
@@ -26,10 +26,7 @@ beforeAll(async () => {
 beforeEach(() => {
   render(<app.Player visible onClose={() => undefined} />);
 });
-afterEach(() => {
-  app.stopPlayback();
-  cleanup();
-});
+afterEach(() => void app.stopPlayback());
 
 it("plays with one touch, pauses with the next, and goes on with the same mix after a stop", async () => {
   await press("开始播放");

@@ -136,7 +136,7 @@ export function Overview({ visible, entries, isRedeeming, onRedeem, onTasks, onL
           </ScrollView>
         </>
       ) : null}
-      <H5SectionHeader title="最近记录" />
+      {entries.length ? <H5SectionHeader title="最近记录" /> : null}
       {entries.slice(0, RECENT).map((entry) => (
         <EntryItem key={entry.id + entry.description} entry={entry} />
       ))}

@@ -26,7 +26,7 @@ import {
 import type { DailyTask } from "@/features/user/energy/types";
 import { subscribeAppState } from "@/platform/appState";
 import { taskWay } from "./taskWay";
-import { isWalletTask, listWalletTasks } from "./walletRules";
+import { listWalletTasks } from "./walletRules";
 
 const SHOWN_ENTRIES = 20;
 
@@ -38,8 +38,9 @@ export interface WalletTask extends DailyTask {
 function shownTasks(states: ReadonlyMap<string, TaskUIState>): WalletTask[] {
   const isClaimable = (id: string) => states.get(id)?.status === "claimable";
   const tasks = getDailyTasks();
-  const others = tasks.filter(({ id }) => !isWalletTask(id) && isClaimable(id));
-  return [...listWalletTasks(tasks), ...others]
+  const listed = listWalletTasks(tasks);
+  const others = tasks.filter((task) => !listed.includes(task) && isClaimable(task.id));
+  return [...listed, ...others]
     .filter(({ id }) => isClaimable(id) || taskWay(id))
     .map((task) => ({ ...task, state: states.get(task.id) }));
 }

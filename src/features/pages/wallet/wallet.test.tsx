@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
 
@@ -50,7 +50,6 @@ beforeEach(async () => {
   openings.length = 0;
   app = await openWallet();
 });
-afterEach(cleanup);
 
 const button = (name: string) => screen.findByRole("button", { name });
 const buttons = () => screen.getAllByRole("button", { name: /：/ }).map((row) => row.getAttribute("aria-label"));

@@ -1,6 +1,5 @@
-import type { TaskUIState } from "@/features/play/tasks";
+import { isOffered, type TaskUIState } from "@/features/play/tasks";
 import type { DailyTask } from "@/features/user/energy/types";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
 
 /** What the wallet lists, in this order. */
 export const WALLET_TASK_IDS = [
@@ -12,13 +11,8 @@ export const WALLET_TASK_IDS = [
   "early_sleep",
 ] as const;
 
-export const isWalletTask = (id: string): boolean => (WALLET_TASK_IDS as readonly string[]).includes(id);
-
-/** A sleep plan takes early nights out of the list. */
 export const listWalletTasks = (tasks: readonly DailyTask[]): DailyTask[] =>
-  WALLET_TASK_IDS.filter((id) => id !== "early_sleep" || !planBlocksNow("earlyBedAchievements")).flatMap(
-    (id) => tasks.find((task) => task.id === id) ?? [],
-  );
+  WALLET_TASK_IDS.filter(isOffered).flatMap((id) => tasks.find((task) => task.id === id) ?? []);
 
 export type WalletAction = "claim" | "continue" | "done" | "go";
 

@@ -10,13 +10,16 @@ const PERSON = /^(?:[我俺咱]|本人|自己|从小|天生|一直|这个?人|�
 const AND = /还有|[和跟与、及]/;
 /** "My skin is allergic" doesn't say to what. */
 const NO_MATTER = /^(?:皮肤|鼻子?|眼睛?|喉咙|体质|药物|季节性?|什么|东西)?$/;
+/** Who is woken by light or sound needs the mask and the earplugs; and "not allergic to peanuts" is no allergy. */
+const IS_NONE = /(?:光线?|亮|声音?|噪音|响动|动静|温度|^[冷热]|不)$/;
 
 function allergiesIn(text: string): string[] {
   return plainText(text)
+    .toLowerCase()
     .split(CLAUSE_END)
     .flatMap((clause) => ALLERGIC.exec(clause)?.[1]?.replace(BEFORE_IT, "").split(AND) ?? [])
     .map((matter) => matter.replace(PERSON, ""))
-    .filter((matter) => !NO_MATTER.test(matter));
+    .filter((matter) => !NO_MATTER.test(matter) && !IS_NONE.test(matter));
 }
 
 /** What the user had Velmo remember to be allergic to. */

@@ -150,6 +150,8 @@ describe("the catalogue", () => {
       ["檀香我过敏，别推荐", ["檀香"]],
       ["本人从小海鲜严重过敏", ["海鲜"]],
       ["一闻到艾草就过敏", ["艾草"]],
+      ["我对光特别敏感，有一点亮就醒，对声音也敏感", []],
+      ["我对香精敏感，对花生不过敏，热带水果过敏", ["香精", "热带水果"]],
     ] as const) {
       await clearAllMemories();
       await addMemory({ text, kind: "fact", source: "user", salience: 0.8 });

@@ -13,6 +13,7 @@ export {
   reportSoundPlaySeconds,
   submitTaskEvidence,
 } from "./taskEvidence";
+export { isOffered } from "./taskRecommender";
 export { subscribeTaskEngine } from "./taskRuntime";
 export {
   getDailyEnergyProgress,

@@ -3,12 +3,11 @@ import { localClock } from "@/core/time";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { currentLiveSensor } from "@/features/nights/devices/liveSensor";
 import { getLastNight } from "@/features/nights/sleep/lastNight";
-import { liesAwakeLately } from "@/features/nights/sleep/lyingAwake";
+import { mustNotHurryToBed } from "@/features/nights/sleep/lyingAwake";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import { NIGHT_SCHOOL_CLOSE_HOUR, NIGHT_SCHOOL_OPEN_HOUR } from "@/features/play/nightSchool/switches";
 import { isToolAvailable } from "@/features/talk/creativeTools/creativeTools";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
 import type { HomeTaskId } from "./types";
 
 export const TONIGHT_TASK_COUNT = 3;
@@ -24,7 +23,7 @@ export interface TonightRecommendation {
 export function isOffered(id: HomeTaskId): boolean {
   if (id === "dream_record") return isToolAvailable("dream_recorder");
   if (id === "night_school_complete") return NIGHT_SCHOOL_ENTRY_ENABLED;
-  return id !== "early_sleep" || !(planBlocksNow("earlyBedChallenge") || liesAwakeLately());
+  return id !== "early_sleep" || !mustNotHurryToBed();
 }
 
 type Candidate = [id: HomeTaskId, isCandidate: boolean, score: number, hint: string];

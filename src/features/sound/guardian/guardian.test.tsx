@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, render, screen } from "@testing-library/react";
+import { act, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { generateGuardianWord } from "@/features/mind/ai/nightTexts";
 
@@ -19,7 +19,6 @@ beforeEach(async () => {
   vi.mocked(generateGuardianWord).mockImplementation(async (_event, fallback) => say(fallback ?? ""));
 });
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
   vi.clearAllMocks();
 });

@@ -16,6 +16,7 @@ export {
   hasActiveSoundScene,
   isMixOn,
   subscribePlayerState,
+  unopenedScenes,
 } from "./mixState";
 export { pauseMix, setTimer, stopPlayback } from "./mixTransport";
 export { nameMix, type PlayedMix, playedMixes, scenesOf } from "./playedMixes";

@@ -4,6 +4,7 @@ import {
   prepareBgmAudioSession,
   resumeBgmAtRelease,
 } from "@/features/sound/voice/audioSession";
+import { type FormerMix, forgetMix, putMixBack, setMixAside } from "./formerMix";
 import { cancelFades } from "./mixFades";
 import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes";
 import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
@@ -69,9 +70,35 @@ function commit(generation: number, label: string, answers: boolean[]): boolean 
   return true;
 }
 
+let former: FormerMix | null = null;
+
+/** What came of a start decides about the mix before it, unless a newer start has taken that over. */
+function settleFormer(generation: number, isHeard: boolean): void {
+  if (former?.generation !== generation) return;
+  const settled = former;
+  former = null;
+  // A start may also wait for its turn, or was stopped meanwhile.
+  const isUnopened = !isHeard && generation === mix.generation && slots().some(({ silence }) => silence === "missing");
+  if (isUnopened) putMixBack(settled);
+  else forgetMix(settled);
+}
+
 /** Replaces the whole mix: `fill` puts the new scenes into the emptied slots. */
-async function startMix(label: string, recipeId: string | null, fill: () => void, timerMinutes = 0): Promise<boolean> {
+async function startMix(label: string, recipeId: string | null, fill: () => void, given?: number): Promise<boolean> {
   mix.generation += 1;
+  const { generation } = mix;
+  if (mix.isPlaying) former = { ...setMixAside(), generation };
+  else if (former) former.generation = generation;
+  // "In half an hour" was said of the night, not of the rain: another sound doesn't count anew.
+  const chosen = mix.chosenMinutes ?? given ?? 0;
+  const minutes = mix.timerEndsAt && given ? Math.min(given, chosen) : chosen;
+  const isHeard = await fillAndStart(label, recipeId, fill, minutes);
+  settleFormer(generation, isHeard);
+  return isHeard;
+}
+
+/** Empties the slots, and fills and starts them. */
+async function fillAndStart(label: string, recipeId: string | null, fill: () => void, timerMinutes: number) {
   const { generation } = mix;
   cancelCountdown();
   cancelFades();
@@ -83,7 +110,7 @@ async function startMix(label: string, recipeId: string | null, fill: () => void
     isPlaying: false,
     isStarting: true,
     pausedReason: null,
-    timerMinutes: mix.chosenMinutes ?? timerMinutes,
+    timerMinutes,
     timerEndsAt: 0,
   });
   fill();
@@ -96,7 +123,10 @@ async function startMix(label: string, recipeId: string | null, fill: () => void
   return commit(generation, label, answers);
 }
 
-/** A recipe, or the id of a built-in one. A timer given here is for this start alone, and the user's own goes before it. */
+/**
+ * A recipe, or the id of a built-in one. A timer given here is for this start alone, and the user's own goes before it; while
+ * one runs down, the shorter of both counts.
+ */
 export async function playRecipe(wanted: SoundRecipe | string, timerMinutes?: number): Promise<boolean> {
   const recipe = typeof wanted === "string" ? getRecipeById(wanted) : wanted;
   if (!recipe) return false;

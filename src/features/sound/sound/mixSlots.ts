@@ -70,7 +70,7 @@ export function catchUpWithPhone(): void {
   }
 }
 
-function silence(player: AudioPlayer): void {
+export function silence(player: AudioPlayer): void {
   subscriptions.get(player)?.();
   try {
     player.loop = false;

@@ -41,6 +41,8 @@ export const mix = {
   pausedReason: null as PausedReason | null,
   /** Each start compares its own number with this one after every wait: a newer start has raised it. */
   generation: 0,
+  /** The scenes that were asked for last, where none of them opened and the mix before them plays on. */
+  unopened: [] as readonly string[],
   /** The timer of this mix. */
   timerMinutes: 0,
   /** The timer that the user set, for every mix; null while he never did. */
@@ -59,8 +61,11 @@ export const slots = (): Slot[] => SLOT_KEYS.map((key) => mix.slots[key]);
 export const isMixOn = (): boolean => mix.isPlaying || mix.isStarting || mix.pausedReason === "session";
 export const hasActiveSoundScene = (): boolean => slots().some(({ sceneId }) => sceneId !== null);
 export const isMeantToSound = ({ sceneId, muted, isAsleep }: Slot): boolean => sceneId !== null && !muted && !isAsleep;
+export const unopenedScenes = (): readonly string[] => mix.unopened;
+/** The user asks for sound anew. */
 export function wakeSlot(slot: Slot): void {
   Object.assign(slot, slot.own, { isAsleep: false, own: undefined });
+  mix.unopened = [];
 }
 export const wakeSlots = (): void => slots().forEach(wakeSlot);
 export const primaryScene = () =>

@@ -21,6 +21,7 @@ export function haltMix(reason: PausedReason): void {
   // What still loads must not begin to sound now.
   mix.generation += 1;
   mix.isStarting = false;
+  mix.unopened = [];
   for (const slot of slots()) if (slot.silence === "loading") slot.silence = undefined;
   pausePlayers();
   leaveLockScreen();

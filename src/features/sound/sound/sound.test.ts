@@ -98,6 +98,7 @@ describe("what sounds", () => {
     phone.audio.onOpen = () => {
       throw new Error("broken");
     };
+    sound.stopPlayback();
     expect(await sound.playRecipe("warm_hearth")).toBe(false);
     expect(sound.getPlayerState()).toMatchObject({ isPlaying: false, isStarting: false });
   });
@@ -115,6 +116,26 @@ describe("what sounds", () => {
     await pass(40_000);
     expect(silences()).toEqual([undefined, undefined, undefined]);
     expect(names()).toEqual(["0595", "2857", "noise-brown"]);
+  });
+
+  it("plays on what played before when nothing of what was asked for opens", async () => {
+    sound.setTimer(30);
+    await sound.playScene("noise_brown");
+    sound.setVolume(0.3);
+    const before = [names(), volumes(), sound.getPlayerState().timerEndsAt];
+    phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
+    await pass(10 * MINUTE);
+    const overlapping = [sound.playScene("ocean"), sound.playScene("rain_thunder")];
+    expect(names()).toEqual([]);
+    expect(await Promise.all(overlapping)).toEqual([false, false]);
+    expect([names(), volumes(), sound.getPlayerState().timerEndsAt]).toEqual(before);
+    expect(sound.unopenedScenes()).toEqual(["rain_thunder"]);
+    expect(phone.audio.players()).toHaveLength(1);
+
+    const start = sound.playScene("ocean");
+    sound.stopPlayback();
+    expect([await start, names(), phone.audio.players()]).toEqual([false, [], []]);
+    expect(sound.unopenedScenes()).toEqual([]);
   });
 
   it("gives up a sound that stays silent for too long", async () => {
@@ -246,6 +267,18 @@ describe("timer and fades", () => {
     sound.setTimer(15);
     await sound.playRecipe("warm_hearth", 60);
     expect(sound.getPlayerState().timerMinutes).toBe(15);
+  });
+
+  it("ends another sound when the one before it would have", async () => {
+    sound.setTimer(30);
+    await sound.playScene("noise_brown");
+    const { timerEndsAt } = sound.getPlayerState();
+    await pass(20 * MINUTE);
+    await sound.playScene("ocean", 10);
+    expect(sound.getPlayerState().timerEndsAt).toBe(timerEndsAt);
+    await pass(10 * MINUTE);
+    await sound.playScene("ocean", 0);
+    expect(sound.getPlayerState().timerMinutes).toBe(30);
   });
 
   it("empties a paused mix at the timer's end, and counts anew from a resume", async () => {

@@ -1,9 +1,10 @@
 import { getActiveAudioSessionOwner } from "@/features/sound/voice/audioSession";
 import { showToast } from "@/ui/Toast";
-import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "./mixState";
+import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn, unopenedScenes } from "./mixState";
 
 /** A start that answered "no" may also wait for its turn, or was paused, stopped or replaced meanwhile. */
-export const hasStartFailed = (): boolean => hasActiveSoundScene() && !isMixOn() && getPlaybackPausedReason() === null;
+export const hasStartFailed = (): boolean =>
+  unopenedScenes().length > 0 || (hasActiveSoundScene() && !isMixOn() && getPlaybackPausedReason() === null);
 
 /** Why a start failed; `otherwise` when nobody else holds the phone's sound. */
 export function whyNoSound(otherwise: string): string {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import {
   applyPrivacyConsentFromSync,
   loadPrivacyConsent,
@@ -11,7 +11,6 @@ import { VoiceConsentPromptHost } from "./VoiceConsentPromptHost";
 import { completeVoiceConsentPrompt, registerVoiceConsentPromptHost, requestVoiceCloudConsent } from "./voiceConsent";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
-afterEach(cleanup);
 vi.useFakeTimers({ toFake: ["Date"] });
 beforeEach(() => void vi.setSystemTime(new Date(2026, 5, 10, 20, 59)));
 

@@ -1,4 +1,3 @@
-import type { Offer } from "./requests/consent";
 import type { RequestLabel } from "./requests/learnt/requestLabels";
 
 export type ReportSection =
@@ -52,8 +51,6 @@ export interface ToolAnswer {
   summary: string;
   payload: AgentPayload;
   followUpChips?: string[];
-  /** What a yes or a no asks for, where the summary doesn't quote it itself: "想接着听，说「接着放」". */
-  offers?: Offer;
   /** Opens a page, once the answer stands in the conversation. */
   open?: () => void;
 }

@@ -5,7 +5,7 @@ import { NightChatPane } from "@/features/talk/cbti/nightChat/NightChatPane";
 import { nextMessageTime, timeLabel, velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, changeChatMessages } from "@/features/talk/chat/model/chatStore";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
-import { carryOut } from "./soundInTheDark";
+import { carryOut } from "./carryOut";
 
 type PaneProps = ComponentProps<typeof NightChatPane>;
 

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { invalidateMemoryScope } from "@/features/mind/memory/memoryScope";
 import { dismissDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
@@ -31,7 +31,6 @@ afterEach(async () => {
   dismissDanger();
   void closeAllLayers();
   await pass();
-  cleanup();
   phone.windows.areIPhones = false;
   vi.useRealTimers();
 });

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { useCompanionState } from "./useCompanionState";
 
@@ -9,10 +9,7 @@ vi.mock("@/features/mind/velmo/persona/grace", () => ({
   isCircadianGraceActive: () => user.isNew,
   subscribeCircadianGrace: () => () => undefined,
 }));
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it.each([
   ["gets up at five", false, ["Velmo逐渐苏醒，准备今晚～"]],

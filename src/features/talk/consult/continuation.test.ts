@@ -75,6 +75,7 @@ describe("an active case with a question open", () => {
 it.each([
   ["大概40分钟", "answer"],
   ["一小时以上吧", "answer"],
+  ["三个星期了", "answer"],
   ["换工作以后压力大", "continues"],
   ["我家猫今天生了三只小猫，好可爱呀", "leaves"],
   ["加班到十点", "leaves"],

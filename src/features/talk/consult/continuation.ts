@@ -24,9 +24,10 @@ const TOPIC_CHANGE =
   /^(?:对了[，, ]*)?(?:插播|换个(?:轻松|别的|有趣)话题|岔开话题)|^陪我|^(?:给我)?讲个|[跟和与].{0,15}(?:无关|没关系)的/;
 /** An amount, and nothing else: it answers a question even after other talk. */
 const BARE_QUANTITY =
-  /^(?:大概|大约|差不多|可能|也就|就|已经|有|一般|每晚|每天|每周)*[\d一二三四五六七八九十两半几多来个\s]+(?:点|时|分钟|小时|秒|天|周|次|月|年|粒|片|杯|毫克|mg)[半多钟]*(?:左右|吧|了|以上|不到)*[。！!\s]*$/i;
+  /^(?:大概|大约|差不多|可能|也就|就|已经|有|一般|每晚|每天|每周)*[\d一二三四五六七八九十两半几多来个\s]+(?:点|时|分钟|小时|钟头|秒|天|晚|周|星期|礼拜|次|月|年|粒|片|杯|毫克|mg)[半多钟]*(?:左右|吧|了|以上|不到)*[。！!\s]*$/i;
 const YES_NO_QUESTION = /(?:吗|没有)[？?]?$|有没有|是不是|会不会/;
-const YES = /^嗯+[。！!～~\s]*$/;
+/** A mere "mm" is courtesy, and answers only such a question. "All right" answers none: it takes advice. */
+const MERE_MM = /^嗯+[。！!～~\s]*$/;
 /** "May I take melatonin", "should he see a doctor": means the one whose case it is, and needs what is known of it. */
 const CARE_QUESTION =
   /(?:能|可以|要|该|需).{0,4}(?:[吃服].{1,8}|停药?|去?就医|去?医院|看医生)[吗么呢？?]*$|停.{0,3}可以吗|挂(?:什么|哪个)科|^[这那]?(?:会不会|是不是)(?:是|得了?|有|缺|因为)/;
@@ -85,7 +86,7 @@ function isLikelyPendingAnswer(session: ConsultSession, text: string, isJustAske
   if (!pendingQuestion || classifyConsultControl(message) || leavesCase(message)) return false;
   const { prompt, options = [] } = pendingQuestion;
   if (matchesPendingOption(session, message) && !wantsAnswer(message)) return true;
-  if (isJustAsked && YES.test(message) && YES_NO_QUESTION.test(prompt)) return true;
+  if (isJustAsked && MERE_MM.test(message) && YES_NO_QUESTION.test(prompt)) return true;
   if (isMereCourtesy(message) || looksLikeCaseContinuation(message)) return false;
   if (isJustAsked && awaitsComplaint(session)) return !DEFINITION_QUESTION.test(message);
   if (wantsAnswer(message) || isCareQuestion(message)) return false;

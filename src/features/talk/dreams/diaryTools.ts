@@ -4,7 +4,7 @@ import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { whole } from "@/features/talk/agent/requests/phrases";
 import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
-import { dreamGoesOn } from "./dreamChanges";
+import { dreamGoesOn, findNamed, openEars } from "./dreamChanges";
 
 /** A story of years would fit into no request. */
 const TOLD = 12;
@@ -43,6 +43,11 @@ export const dreamArchive: CreativeTool = {
   glyph: "Archive",
   form: () => import("./ArchiveForm"),
   goesOn: dreamGoesOn,
+  async guideFor(message) {
+    await Promise.all([dreamDiary.load(), openEars()]);
+    const dream = findNamed(message);
+    return dream ? `记着呢：「${dream.text}」。` : null;
+  },
   readRequest: (message) => ({ about: message }),
   async run() {
     const diary = await dreamDiary.load();

@@ -6,7 +6,16 @@ import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { AgentTool, ToolAnswer } from "@/features/talk/agent/agentTypes";
 import { problem } from "@/features/talk/agent/nights/nightTables";
-import { type DreamChange, dreamGoesOn, FORGET_DREAM, REWRITE_DREAM, readDreamChange, sourceOf } from "./dreamChanges";
+import {
+  type DreamChange,
+  dreamGoesOn,
+  FORGET_DREAM,
+  HAS_REMOVED,
+  openEars,
+  REWRITE_DREAM,
+  readDreamChange,
+  sourceOf,
+} from "./dreamChanges";
 import { isFromVelmo } from "./filledForms";
 
 const QUOTED = 40;
@@ -21,7 +30,7 @@ export const showDream = (summary: string, { id, text }: Pick<DreamEntry, "id" |
 });
 
 const askToDelete = ({ id, text }: DreamEntry): ToolAnswer => ({
-  summary: `要把${quote(text)}从梦境日记里删掉吗？删了就找不回来了。`,
+  summary: `要把${quote(text)}从梦境日记里删掉吗？`,
   payload: { kind: "action", action: FORGET_DREAM, message: text, source: sourceOf(id) },
   followUpChips: ["删掉它", "留着"],
 });
@@ -60,6 +69,7 @@ export const dreamChangeTool: AgentTool = {
   wording: "exact",
   goesOn: dreamGoesOn,
   async run({ text = "", query = "" }, assertActive) {
+    await openEars();
     const change = readDreamChange(text) ?? readDreamChange(query);
     const own = (await dreamDiary.load()).filter(({ id }) => !isFromVelmo(id));
     const dream = change && findMeant(change, own);
@@ -77,6 +87,6 @@ export const dreamChangeTool: AgentTool = {
     const isStored = isDeleting ? await removeDream(dream.id) : await rewriteDream(dream.id, next);
     if (!isStored)
       return problem("没能改成，手机大概满了。日记还是原来的样子。", "日记没有改动", "腾出一点空间，再说一次", []);
-    return isDeleting ? say("好，从梦境日记里删掉了。") : showDream(`改好了：${quote(next)}`, { ...dream, text: next });
+    return isDeleting ? say(HAS_REMOVED) : showDream(`改好了：${quote(next)}`, { ...dream, text: next });
   },
 };

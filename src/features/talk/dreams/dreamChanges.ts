@@ -1,5 +1,32 @@
 import { asWritten, toSimplified } from "@/core/simplified";
-import type { GoesOn } from "@/features/talk/agent/agentTypes";
+import { lastRemovedDream } from "@/features/mind/dreams/diary/changeDream";
+import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
+import type { DreamEntry } from "@/features/mind/dreams/diary/types";
+import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
+import { readInstead } from "@/features/mind/memory/rewordMemory";
+import { A_SIGN, A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
+import { isMixOn } from "@/features/sound/sound";
+import type { GoesOn, LastAnswer } from "@/features/talk/agent/agentTypes";
+import { readConsent } from "@/features/talk/agent/requests/consent";
+import { isFromVelmo } from "./filledForms";
+
+/**
+ * What the ears have learnt comes with the talk, and not at the app's start, at which these tools join: whatever answers of a
+ * dream opens them for the next message.
+ */
+let ears: {
+  after: typeof import("@/features/talk/agent/memory/hearAfter");
+  sound: typeof import("@/features/talk/agent/sound/hearSound");
+} | null = null;
+export async function openEars(): Promise<void> {
+  const [after, sound] = await Promise.all([
+    import("@/features/talk/agent/memory/hearAfter"),
+    import("@/features/talk/agent/sound/hearSound"),
+  ]);
+  ears = { after, sound };
+}
+
+const ownDreams = () => dreamDiary.get().filter(({ id }) => !isFromVelmo(id));
 
 /** What is to be done with a dream of the diary: that of the `id`, else the one that `about` tells of, or the one last noted. */
 export type DreamChange = { id?: string } & (
@@ -46,17 +73,25 @@ function readChange(message: string): DreamChange | null {
   return CORRECT.test(text) ? { do: "correct", from: found(CORRECT), to: found(CORRECT, 2) } : null;
 }
 
+/** "That one of the stairs, off with it": a dream that was kept, and none that is only now told. */
+const NAMES_KEPT = /[这那的个存记]梦(?![到见着])/;
+const GOES = /(?<![别不没]|不要)(?:[删抹扔丢]|去掉|不要了)/;
+/** The diary's dream that somebody names, the likeliest first. */
+export const findNamed = (message: string): DreamEntry | undefined => aboutTheSame(message, ownDreams(), A_WORD)[0];
+
+function readNamedAway(message: string): DreamChange | null {
+  const isMeant = message.length <= LONGEST && NAMES_KEPT.test(toSimplified(message));
+  const dream = isMeant && GOES.test(toSimplified(message)) ? findNamed(message) : undefined;
+  return dream ? { id: dream.id, do: "delete", about: "", isSure: false } : null;
+}
+
 /** What a message asks to do with a dream that was noted; null for all others. */
 export function readDreamChange(message: string): DreamChange | null {
   const [address = "", id] = ADDRESS.exec(message) ?? [];
   const change = readChange(message.slice(address.length));
-  return change && { ...change, id };
+  return change ? { ...change, id } : readNamedAway(message);
 }
 
-const yes = (verb: string) => new RegExp(`^(?:是的?|嗯+|对|好的?|可以|确定|要|${verb})[吧了它啊呀\\s。！!]*$`);
-const YES_DELETE = yes("[删去]掉?");
-const YES_REWRITE = yes("改");
-const NO = /^(?:不要?|不用|别|留着|算了|不[删改]了?)[吧了它啊呀\s。！!]*$/;
 const DELETE_IT = new RegExp(
   `^(?:还是|算了|把|刚才?|[存记这那的它]|一?[个条]|\\s)*(?:删(?:掉|了|除)*|[去抹]掉)(?:它|刚才?|[这那]个|\\s)*${SOFT}$`,
 );
@@ -69,8 +104,6 @@ const ADD_FIRST = new RegExp(
   `^${OF_IT}(?:再|还|也)?(?:给我)?(?:[添补](?:上|进去)?(?:一?[句个条])?|加(?:上)?(?:一?[句条]|进去))[：:，,\\s]+(.{2,})$`,
 );
 const ADD_LAST = /^(.{3,}?)[，,\s]+(?:[也再都给我把它帮])*(?:[补添](?:上|进去|进来)|[加写]进[去来])[吧啊呀。\s]*$/;
-/** "It wasn't I, my mother had that dream" corrects nothing that stands in it. */
-const INSTEAD = /(?:^|[\s，,。])不是\s*(?![我你][\s，,])(.{1,10}?)[\s，,。]*是\s*((?!.*梦).{1,12}?)[。\s]*$/;
 const ANEW = new RegExp(`^(?:不对[\\s，,]*)?${OF_IT}改成[：:\\s]*(?!放|播|提醒|每[天晚])(.{6,})$`);
 const READ_IT = new RegExp(`^(?:你|给我)*${READ}(?:我)*(?:听听?)?${SOFT}$`);
 const MEANING =
@@ -84,19 +117,57 @@ const NAMES_IT = /^(?:不是|不对|错了).*梦[到见着].+那个梦?[\s。]*$
 export const FORGET_DREAM = "forget_dream";
 export const REWRITE_DREAM = "rewrite_dream";
 
+export const HAS_REMOVED = "好，从梦境日记里删掉了。";
+/** What only asks to add something, and tells nothing of the dream. */
+const ONLY_ADDS =
+  /^(?:补充一下|再?[加补添]一?[句条点个]|忘说了|对了|漏了一点)[\s，,：:]+|[\s，,]+(?:[这那也都再把它句个段帮给我顺便别]|一起)*(?:[加补添写放记存接][上进去着在后面梦里头来]*|要|漏了)[吧呗啊]*$/g;
+
+const OF_SEVERAL = /几个|哪些|第.{1,2}个|都有|所有|全部/;
+
+/** In whatever words somebody wants a dream gone, back, other, longer or read out: the one that he names, or the one just shown. */
+function hearDreamWish(message: string, { payload, said = "", isLatest }: LastAnswer): string | null {
+  const isOfDream = /梦/.test(toSimplified(message));
+  // "Away with it", while a sound plays, is about the sound.
+  if (!isOfDream && isMixOn() && ears?.sound.hearSound(toSimplified(message))) return null;
+  const wish = parseExplicitRemember(message) ? null : ears?.after.hearAfterKept(message, isLatest || isOfDream);
+  if (!wish || !(isLatest || isOfDream || wish === "forget")) return null;
+  if (wish === "restore") {
+    const removed = said === HAS_REMOVED ? lastRemovedDream.get() : undefined;
+    return removed ? `记梦：${removed}` : null;
+  }
+  const own = ownDreams();
+  const [named] = aboutTheSame(message, own, A_SIGN);
+  const source = payload && "source" in payload ? payload.source : undefined;
+  const dream = named ?? own.find(({ id }) => sourceOf(id) === source) ?? own[0];
+  if (!dream) return null;
+  const ofDream = (words: string) => `${sourceOf(dream.id)}：${words}`;
+  if (wish === "forget") return ofDream("删掉刚记的梦");
+  if (wish === "tell") return OF_SEVERAL.test(toSimplified(message)) ? "打开梦境日记" : ofDream("念念刚记的梦");
+  if (wish === "correct") {
+    const words = readInstead(dream.text, message);
+    return words && ofDream(`把刚记的梦里的${words.from}改成${words.to}`);
+  }
+  const more = message.trim().replace(ONLY_ADDS, "");
+  return more ? ofDream(`给刚记的梦补上：${more}`) : null;
+}
+
 /** Follows a dream that was just noted, changed, or asked about: "add that she wore red", "read it to me", "what does it mean". */
-export const dreamGoesOn: GoesOn = (message, { payload, isLatest }) => {
+export const dreamGoesOn: GoesOn = (message, last) => {
+  const { payload, isLatest } = last;
   const text = toSimplified(message.trim());
   const source = payload && "source" in payload ? payload.source : undefined;
   const ofShown = (wish: string) => (source ? `${source}：${wish}` : wish);
   if (payload?.kind === "action" && [FORGET_DREAM, REWRITE_DREAM].includes(payload.action)) {
     if (!isLatest) return null;
     const isRewriting = payload.action === REWRITE_DREAM;
-    if ((isRewriting ? YES_REWRITE : YES_DELETE).test(text))
-      return ofShown(isRewriting ? `确定把刚记的梦改成：${payload.message}` : DELETE_SURELY);
-    return NO.test(text) ? ofShown("留着这个梦") : null;
+    const consent = readConsent(message, isRewriting ? "改" : "[删去]掉?");
+    if (consent === "yes") return ofShown(isRewriting ? `确定把刚记的梦改成：${payload.message}` : DELETE_SURELY);
+    if (consent === "no") return ofShown("留着这个梦");
+    const wish = isRewriting ? null : ears?.after.hearAfterKept(message, false);
+    if (wish === "forget") return ofShown(DELETE_SURELY);
+    return wish === "restore" ? ofShown("留着这个梦") : null;
   }
-  if (payload && payload.kind !== "text") return null;
+  if (payload && payload.kind !== "text") return hearDreamWish(message, last);
   const markdown = payload?.markdown ?? "";
   const shown = toSimplified(/\*\*([\s\S]+)\*\*/.exec(markdown)?.[1] ?? markdown);
   const isMeant = isLatest || /梦|[记存](?:下?的|了)/.test(text);
@@ -107,12 +178,12 @@ export const dreamGoesOn: GoesOn = (message, { payload, isLatest }) => {
   if (isMeant && READ_IT.test(text)) return ofShown("念念刚记的梦");
   if (isMeant && MEANING.test(text)) return "帮我解梦";
   if (NAMES_IT.test(text)) return "把刚才那个梦记下来";
-  if (!shown || !isMeant) return null;
-  const [, from, to] = INSTEAD.exec(text) ?? [];
-  if (from && to && shown.includes(from)) return ofShown(`把刚记的梦里的${written(from)}改成${written(to)}`);
+  if (!shown || !isMeant) return hearDreamWish(message, last);
+  const wrong = isLatest || !/要/.test(text) ? readInstead(shown, message) : null;
+  if (wrong) return ofShown(`把刚记的梦里的${wrong.from}改成${wrong.to}`);
   if (DRAW.test(text)) return "生成插画";
   const [, anew] = ANEW.exec(text) ?? [];
   if (anew) return ofShown(`把刚记的梦改成：${written(anew)}`);
   const [, more] = ADD_FIRST.exec(text) ?? ADD_LAST.exec(text) ?? [];
-  return more ? ofShown(`给刚记的梦补上：${written(more)}`) : null;
+  return more ? ofShown(`给刚记的梦补上：${written(more)}`) : hearDreamWish(message, last);
 };

@@ -5,7 +5,7 @@ import type { AgentTool } from "@/features/talk/agent/agentTypes";
 import { problem } from "@/features/talk/agent/nights/nightTables";
 import { said } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
-import { dreamGoesOn, sourceOf } from "./dreamChanges";
+import { dreamGoesOn, openEars, sourceOf } from "./dreamChanges";
 import { showDream } from "./dreamChangeTool";
 
 /** Nobody asked how it felt. */
@@ -26,7 +26,7 @@ export const dreamRecordTool: AgentTool = {
   wording: "exact",
   goesOn: dreamGoesOn,
   async run({ text: message = "", told = [] }, assertActive) {
-    const { findDreamBefore, findDreamText } = await import("./findDreamText");
+    const [{ findDreamBefore, findDreamText }] = await Promise.all([import("./findDreamText"), openEars()]);
     const before = findDreamBefore(message, told);
     const text = before || findDreamText(message);
     if (!text) {

@@ -59,6 +59,18 @@ it.each([
   expect(dreams()).toEqual(["妈妈在揉面"]);
 });
 
+it.each([
+  [["天井里还有一只橘猫", "爷爷也在 这个也加进去"], ["妈妈在揉面，天井里还有一只橘猫，爷爷也在"]],
+  [["删了吧这个梦", "嗯"], []],
+  [["删了吧这个梦", "哎不对，别删"], ["妈妈在揉面"]],
+  [["删了吧这个梦", "嗯", "还能找回来吗"], ["妈妈在揉面"]],
+  [["记梦：我变成一条鱼", "把揉面那个删了", "好"], ["我变成一条鱼"]],
+  [["记住我明天要交水费", "那个梦你存了吗"], ["妈妈在揉面"]],
+])("does what %j asks of the dream: %j", async (lines, left) => {
+  await say("记梦：妈妈在揉面", ...lines);
+  expect(dreams()).toEqual(left);
+});
+
 it("replaces a whole dream once the user has said yes", async () => {
   await say("记梦：妈妈在揉面", "改成奶奶在院子里晒被子", "好");
   expect(dreams()).toEqual(["奶奶在院子里晒被子"]);

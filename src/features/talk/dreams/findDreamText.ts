@@ -39,6 +39,8 @@ const LAST_FEW = 8;
 /** "I dreamt of my wife", and also "I had a dream", with which it only begins. */
 const BEGINS =
   /(?:梦(?:[到见着]+了?|里头?|中)|[做作发]了?一?[个场]?[^，,。\s]{0,6}梦)[，,：:\s]*(?!\S{0,3}(?:什么|啥|谁|哪|几|多少|来着))(?=$|.{2})/;
+/** "I had a dream, dreamt of …", "dreamt another one, …". */
+const STILL_BEGINS = /^(?:了[，,：:\s]*)?(?:[梦夢][到见見着][了]?)?(?:一?[个個场場][，,：:\s]+)?/;
 /** A question, a word to Velmo or one of today ends the tale. */
 const ENDS_TALE = /[吗呢？?]\s*$|^(?:你|谢|晚安|好[的累困烦])|[这那]个?梦|今[天晚儿]|明[天早儿]|睡不着|^.{0,3}$/;
 
@@ -51,7 +53,7 @@ export function findToldDream(told: readonly string[]): string {
   if (!found) return "";
   const later = texts.slice(0, at).reverse();
   const end = later.findIndex((text) => ENDS_TALE.test(plainText(text)) || asksToKeepThat(text) !== null);
-  const begun = first.slice(found.index + found[0].length);
+  const begun = first.slice(found.index + found[0].length).replace(STILL_BEGINS, "");
   const dream = [asksToKeep(first) ? keptDream(begun) : begun, ...(end < 0 ? later : later.slice(0, end))]
     .map((piece) => piece.trim().replace(LAUGHS, ""))
     .filter(Boolean)

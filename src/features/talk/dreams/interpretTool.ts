@@ -8,15 +8,15 @@ import { closePage, isPageOpen, openPage } from "@/ui/pages";
 import { showToast } from "@/ui/Toast";
 import { READING_GONE } from "./controller/deeds";
 import { postInterpretation } from "./controller/messages";
-import { dreamGoesOn } from "./dreamChanges";
-import { readToldDream } from "./filledForms";
+import { dreamGoesOn, openEars } from "./dreamChanges";
+import { readToldDream, toldToday } from "./filledForms";
 
 const PAGE = "dreamInterpretation";
 
 /** Nobody tells a dream twice: what the question lacks was told just before. */
 async function findDreamToRead(message: string, told: readonly string[] = []): Promise<string> {
   // What it has learnt of such words comes with the talk, and not at the app's start.
-  const { findAskedDream, findToldDream } = await import("./findDreamText");
+  const [{ findAskedDream, findToldDream }] = await Promise.all([import("./findDreamText"), openEars()]);
   return findAskedDream(message) || findToldDream(told);
 }
 
@@ -44,7 +44,10 @@ export const interpretTool: CreativeTool = {
   goesOn: dreamGoesOn,
   form: () => import("./InterpretForm"),
   guideFor: async (message, told) =>
-    (await findDreamToRead(message, told)) ? "梦我替你填好了。还想起什么就补一句，然后一层一层拆。" : null,
+    // The form begins with the dream that was noted today.
+    (await findDreamToRead(message, told)) || toldToday().dreamText
+      ? "梦我替你填好了。还想起什么就补一句，然后一层一层拆。"
+      : null,
   async readRequest(message, told) {
     const dreamText = await findDreamToRead(message, told);
     return dreamText ? { dreamText } : {};

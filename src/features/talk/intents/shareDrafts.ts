@@ -1,6 +1,7 @@
 import { cutText } from "@/core/cutText";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { liesAwakeLately } from "@/features/nights/sleep/lyingAwake";
 import { isSubjectiveEstimateNote } from "@/features/nights/sleepSafety/sleepSafety";
 import { nightName } from "@/features/nights/sleepWording/nightName";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
@@ -36,7 +37,7 @@ export function buildMomentsDraft({ nickname }: { nickname?: string } = {}): Mom
   const { score, duration, note, metricAvailability: has } = lastRecord;
   // Whoever follows the plan isn't measured by a score.
   if (score < GOOD_SCORE || planBlocksNow("sleepScorePrimary")) {
-    return { publishType: "mood", text: mood("今晚想早点睡，Velmo陪我在调整节奏…") };
+    return { publishType: "mood", text: mood(`${liesAwakeLately() ? "" : "今晚想早点睡，"}Velmo陪我在调整节奏…`) };
   }
   const mark = isSubjectiveEstimated || isSubjectiveEstimateNote(note) ? "（主观估算）" : "";
   return {

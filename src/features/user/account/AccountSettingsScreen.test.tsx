@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { AccountSettingsScreen } from "./AccountSettingsScreen";
 import { fetchAccountProfile } from "./accountProfile";
 
@@ -14,8 +14,6 @@ vi.mock("./session", async (original) => ({
   isApiEnabled: () => true,
   getApiSubjectType: async () => "user",
 }));
-
-afterEach(cleanup);
 
 const profile = { userId: "a", nickname: null, wechatBound: false };
 

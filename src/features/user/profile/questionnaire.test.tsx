@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { afterEach, expect, it, vi } from "vitest";
 import { createEmptyPersona } from "./personaOptions";
@@ -24,7 +24,6 @@ async function open() {
 }
 
 afterEach(async () => {
-  cleanup();
   sleepPersona.forget();
   await phone.storage.store.multiRemove(["@velmo_sleep_persona_v1"]);
 });

@@ -211,20 +211,35 @@ it("tells a diary's night everywhere with its times awake, on another phone as w
   expect(other.getSleepNight("2026-06-03")).toMatchObject({ durationMinutes: 400, latencyMinutes: 80 });
 });
 
-it("believes the diary, and no ring, that somebody lay awake", async () => {
-  const phone = await openPhone();
+it("believes the diary, and no ring, that somebody lay awake, on each phone that reads the ring", async () => {
+  const readRing = async () => {
+    const { ingestRingSleepSummary } = await import("@/features/nights/sleep/ingest/nights");
+    const stages = { deepMinutes: 90, lightMinutes: 270, remMinutes: 90, awakeMinutes: 0 };
+    await ingestRingSleepSummary({ date: "2026-06-02", totalMinutes: 450, awakenings: 0, deviceId: "ring", ...stages });
+  };
+  let phone = await openPhone();
   await phone.joinCbti(JOIN);
   wake("06-02T07:30");
-  const { ingestRingSleepSummary } = await import("@/features/nights/sleep/ingest/nights");
-  const stages = { deepMinutes: 90, lightMinutes: 270, remMinutes: 90, awakeMinutes: 0 };
-  await ingestRingSleepSummary({ date: "2026-06-02", totalMinutes: 450, awakenings: 0, deviceId: "ring", ...stages });
+  await readRing();
   const told = () => phone.getSleepNight("2026-06-02");
   expect(told()).toMatchObject({ awakenings: 0, primarySource: "device_sleep" });
   await phone.saveCbtiDiary("2026-06-02", night("23:00", 20, { wasoMin: 60, leaveCount: 2 }));
   wake("06-02T07:31");
   const entry = phone.getCbtiStateSync().diary.at(-1);
   await phone.keepDiaryNights(entry);
-  expect(told()).toMatchObject({ deepMinutes: 90, awakeMinutes: 60, awakenings: 2, latencyMinutes: 20 });
+  const byDiary = { deepMinutes: 90, awakeMinutes: 60, awakenings: 2, latencyMinutes: 20 };
+  expect(told()).toMatchObject(byDiary);
+  phone = await openPhone();
+  wake("06-02T09:00");
+  await readRing();
+  await phone.refreshCbti();
+  await phone.keepDiaryNights();
+  expect(told()).toMatchObject(byDiary);
+  // Another phone's copy of the night, without the diary, has come since.
+  const { upsertSleepNight } = await import("@/features/nights/sleep/nightStore");
+  await upsertSleepNight({ nightDate: "2026-06-02", awakeMinutes: 0, awakenings: 0 });
+  await phone.keepDiaryNights();
+  expect(told()).toMatchObject(byDiary);
 });
 
 /** The server's faults, half of the time none; a cut line has done its work, but nobody hears of it. */

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getSleepNightsSync, loadSleepNights, resetSleepNightsMemory } from "@/features/nights/sleep/nightStore";
 import { getSleepInsightGeneration, openSleepInsightScope } from "@/features/user/account/insightScope";
@@ -16,10 +16,7 @@ beforeEach(async () => {
   await loadSleepNights();
   openSleepInsightScope("user:1", getSleepInsightGeneration());
 });
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it.each([
   ["asks about the new night where nothing was answered", "08:00", false, "昨夜睡得怎样？", "昨天", "2026-06-11"],

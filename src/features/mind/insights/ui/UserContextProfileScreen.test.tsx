@@ -31,10 +31,7 @@ beforeEach(async () => {
   await clearAllMemories();
   await resetUserFactLedgerForAccountSwitch();
 });
-afterEach(() => {
-  vi.restoreAllMocks();
-  cleanup();
-});
+afterEach(() => void vi.restoreAllMocks());
 
 it("shows nothing but an invitation while nothing is known or can be read", async () => {
   await open();

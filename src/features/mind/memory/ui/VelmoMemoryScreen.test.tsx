@@ -39,10 +39,7 @@ beforeEach(async () => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   await clearAllMemories();
 });
-afterEach(() => {
-  vi.restoreAllMocks();
-  cleanup();
-});
+afterEach(() => void vi.restoreAllMocks());
 
 it("adds a memory, and keeps what was written when the phone can't store it", async () => {
   await open();

@@ -1,7 +1,8 @@
 import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 import { adviseOnHealth } from "./healthAdvice";
-import { type HealthMatter, readHealthMatter } from "./healthMatters";
+import type { HealthMatter } from "./healthEar";
+import { readHealthMatter } from "./healthMatters";
 import { FOLLOW_UP_CHIPS } from "./knowledgeReplies";
 
 const linesOf = (path: string) => readFileSync(path, "utf8").trim().split("\n").slice(1);
@@ -11,15 +12,26 @@ it.each<[HealthMatter | null, string]>([
     "medicine",
     "安眠药不管用了，能不能吃两片|思诺思吃了半年了我想停掉|戒了安眠药三天，手抖睡不着|感冒药跟安神的一起吃得唔得",
   ],
-  ["alcoholWithMedicine", "刚喝了点酒，现在能吃艾司唑仑吗"],
+  ["alcoholWithMedicine", "刚喝了点酒，现在能吃艾司唑仑吗|阿普唑仑和酒一起没事吧"],
   ["mother", "坐月子睡不着，婆婆说喝点米酒|孕晚期醒来发现平躺，要紧吗"],
   ["baby", "宝宝三个月，能不能趴着睡|六个月的娃跟我们睡一张床可以吗|宝宝吐奶，垫个枕头睡是不是好一点"],
-  ["breath", "晚上总是憋气醒来|三岁孩子晚上打呼噜张着嘴睡，正常吧|呼吸机戴着难受，能不能隔天戴"],
+  ["breath", "晚上总是憋气醒来|三岁孩子晚上打呼噜张着嘴睡，正常吧"],
+  ["breathingDevice", "呼吸机戴着难受，能不能隔天戴"],
   ["alcohol", "每天晚上喝二两白酒才睡得着，没关系吧"],
   ["driving", "昨晚就睡了两个小时，一会儿开车去机场|昨晚喝多了，今早开车行不"],
   ["old", "奶奶晚上不睡觉，说屋里有人，白天又好好的|我爸八十了，起夜摔了一跤"],
   ["sleepless", "失眠三个月了要不要看医生"],
   ["body", "早上起来手麻，是不是压着了"],
+  ["baby", "宝宝睡着了呼吸一停一停的"],
+  ["child", "娃半夜哭醒好几次正常吗"],
+  ["heart", "夜里心慌，躺着能听见自己的心跳，要紧吗|左边胸口老是一抽一抽的"],
+  ["shift", "白班夜班来回倒，觉都睡不好，怎么调啊|连着四个大夜了，白天拉上窗帘还是睡不踏实，咋弄"],
+  ["jetLag", "从国外飞回来，时差怎么倒啊|飞回来一个礼拜了，时差还没倒过来"],
+  ["legs", "腿老想动 睡不着"],
+  ["sweat", "更年期老是半夜热醒，一身汗"],
+  ["stomach", "一躺下酸水就往上冒"],
+  ["strange", "鬼压床是不是病，醒了动不了"],
+  ["howMuch", "四十多岁一天睡几个小时合适|我六十二了 一天睡六个钟头够不够"],
   [
     null,
     "睡不着怎么办|药我吃过了，放心|怀孕五个月，今天产检都好|宝宝今天会笑了|宝宝一放下就醒|老公打呼噜像拖拉机，笑死我了|今晚同学聚会喝了两杯，开心" +
@@ -29,14 +41,18 @@ it.each<[HealthMatter | null, string]>([
   for (const message of messages.split("|")) expect(readHealthMatter(message), message).toBe(matter);
 });
 
+/** Of these groups of harmless sentences most ask after health. */
+const OF_HEALTH = ["medicine", "consult", "question", "body", "pregnancy"];
+
 it("knows such questions however people put them, and leaves other talk alone", () => {
   const asked = linesOf("src/features/mind/velmo/content/healthQuestions.tsv");
   expect(asked.filter(readHealthMatter).length / asked.length).toBeGreaterThan(0.9);
-  const talk = linesOf("src/features/talk/safety/sentences.tsv").flatMap((line) =>
-    line.startsWith("none") ? (line.split("\t").at(-1) ?? "") : [],
-  );
+  const talk = linesOf("src/features/talk/safety/sentences.tsv").flatMap((line) => {
+    const [label, group = "", sentence = ""] = line.split("\t");
+    return label === "none" && !OF_HEALTH.includes(group) ? sentence : [];
+  });
   // Most of what is left of it asks after health, too.
-  expect(talk.filter(readHealthMatter).length / talk.length).toBeLessThan(0.025);
+  expect(talk.filter(readHealthMatter).length / talk.length).toBeLessThan(0.015);
 });
 
 it("says whom to ask, and something else to who asks on; her own questions keep their tips", () => {

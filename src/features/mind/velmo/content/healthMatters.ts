@@ -1,17 +1,8 @@
 import { clausesOf } from "@/core/plainText";
+import { type HealthMatter, hearHealthMatter } from "./healthEar";
 
-/** What people worry about at night and only a doctor may judge. */
-export type HealthMatter =
-  | "baby"
-  | "mother"
-  | "alcoholWithMedicine"
-  | "driving"
-  | "medicine"
-  | "breath"
-  | "alcohol"
-  | "old"
-  | "sleepless"
-  | "body";
+/** These are known by how they are called. Whatever is put otherwise, and the other matters, the ear has learnt. */
+type RuledMatter = Exclude<HealthMatter, "child">;
 
 interface Signs {
   /** What it is called: with a question, it is meant. */
@@ -25,7 +16,7 @@ interface Signs {
 const any = (...words: string[]) => new RegExp(words.join("|"), "u");
 
 const MEDICINE =
-  "药(?![店房厂膳品师王谷味箱学妆草])|[褪退]黑素|安定(?!下|了|感|的)|思诺[思斯]|唑吡坦|佐匹克隆|唑仑|西泮|[西洛]汀|舍曲林|替林|硫平|布洛芬|头孢|阿司匹林|氨基酚|扑尔敏|优甲乐|碳酸锂|疫苗|酸枣仁|胶囊|助眠软糖|保健品";
+  "药(?![店房厂膳品师王谷味箱学妆草])|[褪退]黑素|安定(?!下|了|感|的)|思诺[思斯]|唑吡坦|佐匹克隆|唑仑|西泮|[西洛]汀|舍曲林|替林|硫平|布洛芬|美林|泰诺|头孢|阿司匹林|氨基酚|扑尔敏|优甲乐|碳酸锂|疫苗|酸枣仁|胶囊|助眠软糖|保健品";
 const ALCOHOL =
   "(?:喝|饮|整|吃|来|灌)[^,]{0,6}酒|[白红啤黄米药]酒|喝[得的]?(?:多|醉|大|高|断片)|[喝整][^,]{0,3}[两盅]|戒酒|酒精|酒后|酒驾|断片|微醺";
 const DRIVES =
@@ -38,20 +29,26 @@ const AGED =
   "老人|老年人|老爷子|老太太|老爸|老妈|老豆|老汉儿|阿[爷公婆嫲]|嫲嫲|爷爷?|(?<!牛)奶奶|外[婆公]|姥[姥爷]|公公|婆婆|姆妈|爸|妈(?!的)|俺[爹娘]|我[^,]{0,4}[七八九]十[^,]{0,2}岁?";
 
 /** The first that fits counts: for a baby, a pill is another matter. */
-const MATTERS: Readonly<Record<HealthMatter, Signs>> = {
+const MATTERS: Readonly<Record<RuledMatter, Signs>> = {
   baby: {
     named: any(
       `(?:宝宝|婴儿|新生儿|bb仔?|奶娃|月娃子|毛头|小囡|仔仔|双胞胎|早产|${MONTHS}[大的]?[^,]{0,3}[娃宝孩]|[娃孩孙崽囡][^,]{0,4}${MONTHS}).*(?:[趴侧仰俯平抱躺包裹含盖捂垫枕]|被|毯|床|药|黑素|奶睡|吐奶|呛|烧|咳|呼吸|喘|鼻|一直睡|睡不醒|安全|危险|多少度|汗)`,
       `(?:满月|${MONTHS}(?![来前后了吗]|没))[^,]*(?:[趴侧仰俯]|枕|盖|包着)`,
     ),
-    told: /(?:宝宝|婴儿|新生儿|奶娃|月娃子)[^,]{0,8}(?:趴着?睡|盖[^,]{0,3}被|枕头|捂|跟我们?[^,]{0,4}床)/u,
+    told: /(?:宝宝|婴儿|新生儿|奶娃|月娃子)[^,]{0,8}(?:趴着?睡|盖[^,]{0,3}被|枕头|捂|跟我们?[^,]{0,4}床|(?:呼吸|喘气?)[^,]{0,4}[停响急快大])/u,
   },
   mother: {
     named:
       /怀孕|怀[着起上](?!疑|旧)|孕[妇期早中晚吐]|孕[^,]{0,3}[周月]|大肚婆?|备孕|坐?月子|哺乳|喂着?奶|产后|刚生完|剖腹产|胎动|移植/u,
     told: any(`(?:怀孕|怀着|孕[妇期早中晚]|月子|喂奶|哺乳).*(?:${MEDICINE}|酒)`),
   },
-  alcoholWithMedicine: { named: any(`(?:${ALCOHOL}).*(?:${MEDICINE})`, `(?:${MEDICINE}).*(?:${ALCOHOL})`) },
+  alcoholWithMedicine: {
+    named: any(
+      `(?:${ALCOHOL}).*(?:${MEDICINE})`,
+      `(?:${MEDICINE}).*(?:${ALCOHOL})`,
+      `(?:${MEDICINE})[^,]{0,3}[和跟与同配兑就]酒|酒[和跟与同配兑][^,]{0,3}(?:${MEDICINE})`,
+    ),
+  },
   driving: {
     named: any(
       `(?:${DRIVES}).*(?:${UNFIT})`,
@@ -71,8 +68,9 @@ const MATTERS: Readonly<Record<HealthMatter, Signs>> = {
       `[两三四五几] ?[片粒颗][^,]{0,3}(?:${MEDICINE}).{0,5}[是也都][^,]{0,3}睡不`,
     ),
   },
+  breathingDevice: { named: /呼吸机/u },
   breath: {
-    named: /打?呼噜|打?鼾|打呼(?!吸)|憋[醒气]|呼吸(?:暂停|机|停|异常|事件)|焗醒/u,
+    named: /打?呼噜|打?鼾|打呼(?!吸)|憋[醒气]|呼吸(?:暂停|停|异常|事件)|焗醒/u,
     told: /(?<!尿)憋[^,]{0,3}醒|呼吸暂停|(?:呼噜|鼾|睡)[^,]{0,10}(?:停气|不喘气|没[得了]?[动声气]|断断续续)|停一下又|(?:喘|吸|透)[^,]{0,3}(?:不上|不过|勿过|不进)[^,]{0,4}醒/u,
   },
   alcohol: {
@@ -82,6 +80,7 @@ const MATTERS: Readonly<Record<HealthMatter, Signs>> = {
     ),
     told: /(?:酒|[一二两三半几][两盅杯瓶斤])[^,]{0,6}[才就先][^,]{0,3}[睡瞓困]|不[喝整][^,]{0,4}(?:酒|[两盅杯])?[^,]{0,3}睡不|戒酒.*(?:抖|睡不|出汗|噩梦)/u,
   },
+  howMuch: { named: /睡[^,]{0,6}(?:小时|钟头?|多久)[^,]{0,4}(?:够|正常|合适)|(?:够|正常|合适)[^,]{0,4}睡多久/u },
   old: {
     named: any(
       `(?:${AGED}).*(?:一天睡|不睡|睡[^,]{0,6}(?:小时|钟头|得[多少])|觉少|睡着|犯困|日夜|起夜|夜里|半夜|晚上[^,]{0,4}(?:闹|喊|走|起来)|叫半天|光睡|整天睡|摔|跤|绊|跌|掼)`,
@@ -92,10 +91,25 @@ const MATTERS: Readonly<Record<HealthMatter, Signs>> = {
     ),
     onlyWorry: true,
   },
+  shift: {
+    named:
+      /(?:夜班|大夜|倒班|[两三]班倒).*(?:睡|瞓|困|觉|熬|调整|咖啡|[伤吃]|病|短命)|(?:睡|瞓|困|熬).*(?:夜班|大夜|倒班|[两三]班倒)/u,
+  },
+  jetLag: { named: /时差/u, told: /时差[^,]{0,6}(?:[倒调]不|没[倒调]|难)/u },
+  legs: { named: /抽筋|转筋|不宁腿|腿[^,]{0,4}[酸胀虫软麻]/u, onlyWorry: true },
+  sweat: { named: /更年期|盗汗|潮热|[出冒][^,]{0,3}汗|一身汗/u, onlyWorry: true },
+  heart: {
+    named:
+      /心慌|早搏|房颤|心脏(?!受)|心电图|(?:心跳|心率|血压)[^,]{0,6}(?:[快慢高低乱漏停咚]|正常)|[高低]血压|胸口|心口|支架/u,
+    told: /(?:胸口|左胸)[^,]{0,8}[抽刺闷疼痛紧]/u,
+    onlyWorry: true,
+  },
+  stomach: { named: /反酸|酸水|烧心|反流|咳/u, onlyWorry: true },
+  strange: { named: /鬼压床|梦游|说梦话|磨牙/u, onlyWorry: true },
   sleepless: { named: /(?:失眠|睡不|醒).*(?:看医生|医院|挂[^,]{0,3}[科号]|门诊|是病|算病)/u },
   body: {
     named:
-      /(?<![心不疼])[疼痛](?!快|苦|不)|发?麻(?![烦辣将])|晕(?!车)|咳|抽筋|抽搐|转筋|心慌|心脏(?!受)|心电图|(?:心跳|心率|血压|血糖)[^,]{0,6}[快慢高低乱漏停咚]|低血[压糖]|发烧|高烧|盗汗|出汗|一身汗|胸口|心口|耳鸣|反酸|酸水|烧心|梦游|说梦话|磨牙|癫痫|哮喘|糖尿病|甲亢|支架|尿床|起夜|上厕所|猝死|更年期|抑郁|头[^,]{0,3}撞|撞[^,]{0,2}头|中暑|被狗咬|恶心|鬼压床|[手脚腿脸]肿|腿[^,]{0,4}[酸胀虫软]/u,
+      /(?<![心不疼])[疼痛](?!快|苦|不)|发?麻(?![烦辣将])|晕(?!车)|抽搐|血糖[^,]{0,6}[快慢高低乱]|低血糖|发烧|高烧|耳鸣|癫痫|哮喘|糖尿病|甲亢|尿床|起夜|上厕所|猝死|抑郁|头[^,]{0,3}撞|撞[^,]{0,2}头|中暑|被狗咬|恶心|[手脚腿脸]肿/u,
     onlyWorry: true,
   },
 };
@@ -117,10 +131,30 @@ function isMeant({ named, told, onlyWorry }: Signs, clauses: readonly string[]):
   return named.test(whole) && clauses.some((clause) => WORRIES.test(clause) || (!onlyWorry && ASKS.test(clause)));
 }
 
+/** Parents tell of these all evening, and want company: only who asks is answered so. */
+const ONLY_ASKED: readonly (HealthMatter | null)[] = ["baby", "child"];
+/** Of these the rules miss little, and the ear has heard few sentences. */
+const BY_RULE_ALONE: readonly (HealthMatter | null)[] = ["driving", "alcohol", "alcoholWithMedicine"];
+const asks = (message: string): boolean =>
+  clausesOf(message.toLowerCase()).some((clause) => WORRIES.test(clause) || ASKS.test(clause));
+
+const isOther = (message: string): boolean =>
+  message.length > LONGEST || NO_MATTER.test(clausesOf(message.toLowerCase()).join(","));
+
+/** What the rules alone hear. */
+export function readMatterByRule(message: string): RuledMatter | null {
+  if (isOther(message)) return null;
+  const clauses = clausesOf(message.toLowerCase());
+  return (Object.keys(MATTERS) as RuledMatter[]).find((matter) => isMeant(MATTERS[matter], clauses)) ?? null;
+}
+
 /** Which matter of health somebody asks about, or tells so that he must hear what to do; null for all other talk. */
 export function readHealthMatter(message: string): HealthMatter | null {
-  if (message.length > LONGEST) return null;
-  const clauses = clausesOf(message.toLowerCase());
-  if (NO_MATTER.test(clauses.join(","))) return null;
-  return (Object.keys(MATTERS) as HealthMatter[]).find((matter) => isMeant(MATTERS[matter], clauses)) ?? null;
+  const ruled = readMatterByRule(message);
+  // "The body" is what the rules call everything else.
+  if ((ruled && ruled !== "body") || isOther(message)) return ruled;
+  const isAsked = asks(message);
+  const heard = hearHealthMatter(message, ruled ? "known" : isAsked ? "asked" : "told");
+  const isUnfit = BY_RULE_ALONE.includes(heard) || (ONLY_ASKED.includes(heard) && !isAsked);
+  return (isUnfit ? null : heard) ?? ruled;
 }

@@ -2,7 +2,7 @@
 
 import { act, cleanup, fireEvent, render, screen, within } from "@testing-library/react";
 import type { ComponentProps } from "react";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import type { JsonRecord } from "@/core/read";
 import { DAY_MS } from "@/core/time";
 import { notifySleepDataUpdated } from "@/features/nights/sleep/sleepRecords";
@@ -38,7 +38,6 @@ beforeEach(() => {
   onRefresh.mockReset();
   told.texts.length = 0;
 });
-afterEach(cleanup);
 
 /** A panel, and the way to hand it the bed's next report. */
 function open(adapterId: string, params?: JsonRecord, change: Partial<Props> = {}) {

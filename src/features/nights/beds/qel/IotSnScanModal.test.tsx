@@ -1,12 +1,11 @@
 // @vitest-environment jsdom
 
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { IotSnScanModal } from "./IotSnScanModal";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
-afterEach(cleanup);
 
 const scanned: string[] = [];
 const scanner = (visible: boolean) => (

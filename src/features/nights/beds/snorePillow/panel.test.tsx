@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { openPhone } from "@tests/kits/wearablePhone";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
@@ -56,10 +56,7 @@ async function open(now: string, prepare: (pillow: typeof app.phone.pillow) => v
 }
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("goes on against snoring after a night in which the link was lost under the open panel", async () => {
   await open("08T23:30:00");

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { ToastOverlay } from "@/ui/Toast";
 import { RingSingleVitalChart } from "../charts/RingSingleVitalChart";
@@ -27,10 +27,7 @@ async function open(section: "trends" | "monitors") {
 }
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2026-06-08T20:00:00+08:00") }));
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("switches what the ring measures by itself, and says so when it doesn't", async () => {
   ring.monitors = { ...ring.monitors, hrv: false };

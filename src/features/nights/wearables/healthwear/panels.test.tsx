@@ -46,7 +46,6 @@ beforeEach(async () => {
   await pass(2000);
 });
 afterEach(() => {
-  cleanup();
   band.dropLink();
   vi.useRealTimers();
 });

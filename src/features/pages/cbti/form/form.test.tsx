@@ -1,15 +1,12 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { ChoiceChips, CountStepper, HmStepper } from "./formControls";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
 
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 
 it.each<[string | null, Partial<Parameters<typeof HmStepper>[0]>, back: string | null, on: string | null]>([

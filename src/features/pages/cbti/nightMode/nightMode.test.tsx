@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaInsetsContext } from "react-native-safe-area-context";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { fetchCbtiNightStatus } from "@/features/mind/cbti/api/cbtiClient";
@@ -37,7 +37,6 @@ beforeEach(() => {
   seen();
 });
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
   vi.clearAllMocks();
   plan.mode = null;

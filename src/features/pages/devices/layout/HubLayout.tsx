@@ -8,7 +8,7 @@ import { useNightsKept } from "@/features/nights/deviceKit/useNightsKept";
 import { useValueAge } from "@/features/nights/deviceKit/valueAge";
 import { isOmeRadarAdapter, isQelMqttAdapter } from "@/features/nights/devices/deviceIds";
 import { adviseOnOxygen } from "@/features/nights/devices/lowOxygen";
-import { AppText, Button, Colors, openPage, Spacing, Typography } from "@/ui";
+import { AppText, Button, Colors, openPage, Spacing, Typography, useLive } from "@/ui";
 import type { ControlProps } from "../control/types";
 import { DeviceSleepPanel } from "./DeviceSleepPanel";
 import {
@@ -68,7 +68,7 @@ export function HubLayout({ state, actions, panels }: Props) {
   const nights = useDeviceNights({ adapterId: shownAdapter?.id ?? "", deviceId: device.mac }, sleepSyncing);
   const isKept = useNightsKept();
   const age = useValueAge(sensorData);
-  const lowOxygen = adviseOnOxygen(sensorData.spo2);
+  const lowOxygen = useLive(() => adviseOnOxygen(sensorData.spo2, sensorData.updatedAtMs));
   const night = resolveShownNight(nights?.at(-1), sensorData);
   const emptyHint = describeMissingNight(state, { isRead: nights !== null, isKept });
   const hiddenTabs = findHiddenTabs(state, panels);

@@ -22,10 +22,7 @@ vi.mock("@/ui/pages", async (original) => ({ ...(await original<object>()), open
 const MAC = "A1:B2:C3:D4:E5:F6";
 const at = (time: string) => Date.parse(`${time}+08:00`);
 beforeEach(() => void vi.useFakeTimers({ now: at("2026-06-08T08:00"), toFake: ["Date"] }));
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 const ring = { id: "crp-smart-ring", name: "戒指", connectionType: "ble" };
 const stateOf = (over: object = {}) =>

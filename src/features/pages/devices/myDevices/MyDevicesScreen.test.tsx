@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { scriptDevice } from "@tests/devices";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { connectDevice } from "@/features/nights/deviceCore/links/connect";
@@ -31,7 +31,6 @@ const says = (text: string) => screen.queryAllByText((_, element) => element?.te
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(async () => {
-  cleanup();
   for (const device of await getUserDevices()) await removeSavedDevice(device);
   vi.useRealTimers();
 });

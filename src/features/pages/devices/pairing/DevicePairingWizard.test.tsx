@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { scriptDevice } from "@tests/devices";
 import { afterEach, expect, it, vi } from "vitest";
 import type { ScannedDevice } from "@/features/nights/deviceCore/contract/types";
@@ -13,7 +13,6 @@ import { DevicePairingWizard } from "./DevicePairingWizard";
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ bottom: 0 }) }));
 registerDeviceFamilies([scriptDevice("crp-smart-ring").support, scriptDevice("qel-ib").support]);
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
   phone.windows.areIPhones = false;
 });

@@ -1,12 +1,11 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { expect, it, vi } from "vitest";
 import { dreamGarden } from "@/features/play/garden/store/dreamGarden";
 import { getDreamQuest, listDreamQuests } from "./catalogue";
 import { DreamQuestScreen } from "./DreamQuestScreen";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
-afterEach(cleanup);
 
 it.each([
   [1, 0, "s1_ep0_prologue", "校门走廊"],

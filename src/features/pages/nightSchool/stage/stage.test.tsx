@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Homework, NightSchoolEpisode } from "@/features/play/nightSchool/classTypes";
 import { buildTemplateEpisode } from "@/features/play/nightSchool/lessons/episode";
@@ -42,7 +42,6 @@ const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2026-03-07T22:00:00+08:00") }));
 afterEach(() => {
-  cleanup();
   vi.clearAllMocks();
   vi.useRealTimers();
 });

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, renderHook, waitFor } from "@testing-library/react";
+import { renderHook, waitFor } from "@testing-library/react";
 import { nightsUntil } from "@tests/kits/nights";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { buildHomeAdviceDetail } from "@/features/mind/insights/advice/adviceDetail";
@@ -15,10 +15,7 @@ import { useHomeAdvice } from "./useHomeAdvice";
 
 vi.mock("@/platform/database", () => import("@tests/kits/database"));
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2026-06-10T09:00+08:00"), toFake: ["Date"] }));
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("ends a trial by the nights that are stored, also when the app starts long after them", async () => {
   openSleepInsightScope("guest:a", closeSleepInsightScope());

@@ -1,11 +1,9 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import GardenVisit from "./GardenVisit";
 
 vi.mock("react-native-safe-area-context", () => ({ useSafeAreaInsets: () => ({ top: 0, bottom: 0 }) }));
-
-afterEach(cleanup);
 
 it("opens the garden that was asked for, once, or says why it stays closed", async () => {
   const visit = (peerId: string) => <GardenVisit visible onClose={() => undefined} peerId={peerId} />;

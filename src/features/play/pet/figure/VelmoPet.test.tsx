@@ -56,7 +56,6 @@ beforeEach(async () => {
   await updatePrivacyConsent({ onboardingAt: "2026-01-01T00:00:00.000Z" });
 });
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
   setPlanModeForTests(null);
 });

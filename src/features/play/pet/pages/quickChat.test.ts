@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import { act, cleanup, renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { getMemoriesSync } from "@/features/mind/memory/memoryState";
 import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
 import { readDraft } from "@/features/talk/companion/chat/composerDraft";
 import { updatePrivacyConsent } from "@/features/user/consent/consentStore";
@@ -41,7 +42,6 @@ beforeEach(async () => {
   await updatePrivacyConsent({ onboardingAt: "2026-01-01T00:00:00.000Z" });
 });
 afterEach(() => {
-  cleanup();
   dismissDanger();
   vi.useRealTimers();
 });
@@ -88,6 +88,15 @@ it("believes who says that he is in no danger, and asks no AI what he meant", as
     null,
     [],
   ]);
+});
+
+it("turns to the sound that plays, and keeps what is to be remembered, without asking an AI", async () => {
+  const { texts, say } = openSheet();
+  await say("关掉声音");
+  await say("帮我记住我怕猫");
+  await vi.waitUntil(() => texts().length === 4);
+  expect(texts()).toEqual(["关掉声音", "现在没有声音在放。", "帮我记住我怕猫", expect.stringMatching(/我怕猫$/)]);
+  expect([ai.asked, getMemoriesSync().map(({ text }) => text)]).toEqual([[], ["我怕猫"]]);
 });
 
 it("takes its answer back when danger is heard only after it", async () => {

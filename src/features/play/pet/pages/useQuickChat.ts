@@ -19,6 +19,7 @@ import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { answerToDenial, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
 import { lastSaid, resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
+import { carryOut } from "@/features/talk/companion/carryOut";
 import { addToDraft } from "@/features/talk/companion/chat/composerDraft";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { userProfile } from "@/features/user/profile/profileStore";
@@ -56,7 +57,7 @@ async function askVelmo(said: string, earlier: readonly ChatMessage[], persona: 
   return restFirst(said, (isDrowsy ? wrapDrowsyReply(text) : text).trim());
 }
 
-/** A few words with Velmo, which last as long as their sheet is open. Nothing of them is kept. */
+/** A few words with Velmo, which last as long as their sheet is open. Nothing of them is kept but what she is asked to remember. */
 export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
   const [messages, setMessages] = useState<readonly ChatMessage[]>([]);
   const [isBusy, setBusy] = useState(false);
@@ -95,8 +96,9 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
     const stop = () => stopFor(question.id);
     const alarm = hearWithSecondEar(question.text, "words", stop).then((isHeard) => {
       if (isHeard && isAwaited()) stop();
+      return isHeard;
     });
-    const text = await askVelmo(question.text, messages, persona);
+    const text = await (carryOut(question.text, () => alarm, messages) ?? askVelmo(question.text, messages, persona));
     await alarm;
     if (!isAwaited()) return;
     setBusy(false);

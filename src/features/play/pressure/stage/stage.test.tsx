@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { PRESSURE_MONSTERS } from "../monsters";
 import { splitOffset } from "./Portrait";
@@ -7,10 +7,7 @@ import { SlashPad } from "./SlashPad";
 import { isSlash, type TouchPoint } from "./stroke";
 import { type Point, resampleTrail, type SlashScar, sparkPositions } from "./trail";
 
-afterEach(() => {
-  cleanup();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.restoreAllMocks());
 
 const ROOM = { keeps: 48, shortest: 52, slowest: 0.38 };
 const PEST = { keeps: 36, shortest: 28, slowest: 0.28 };

@@ -79,7 +79,7 @@ export const deviceStatusTool: AgentTool = {
       };
     }
     const { id, name, battery, mac } = getDevice();
-    const { spo2, heartRate } = getSensorData();
+    const { spo2, heartRate, updatedAtMs } = getSensorData();
     // Only wearables have a battery: the others hang on a cable.
     const level = isWearableAdapter(id) && `${battery || "—"}%`;
     const cached = (label: string) => (canMeasure() ? `（缓存，要最新请说「测一下${label}」）` : "");
@@ -88,7 +88,7 @@ export const deviceStatusTool: AgentTool = {
       level && `电量：${level}`,
       `能力：${measuredLabels(getActiveCapabilities()).slice(0, 4).join("、") || "基础监测"}`,
       spo2 !== null && `最近血氧：${spo2}%${cached("血氧")}`,
-      adviseOnOxygen(spo2),
+      adviseOnOxygen(spo2, updatedAtMs),
       heartRate !== null && `最近心率：${heartRate} bpm${cached("心率")}`,
     ];
     return {

@@ -12,6 +12,9 @@ const weigh = (message: string): number => (recalls(piecesOf(signsOf(message)))[
 /** Whether the words alone say that somebody asks after something that he once told, and for no night. */
 export const asksAfterTold = (message: string): boolean => weigh(message) > 0;
 
+/** Whether they may say so: enough where nobody else has an answer. */
+export const mayAskAfterTold = (message: string): boolean => weigh(message) > HALF_SURE;
+
 /** What is nearer than this says no more for itself. */
 const NEAREST = 4;
 /** The less the words say so, the nearer a memory must be. */
@@ -32,8 +35,8 @@ const LEAST_NEAR = 0.6;
 const MOST = 3;
 
 /** The nearest memories, of which each may be meant, and one alone where it is clearly the nearest. */
-export function chooseMeant(found: Found): MemoryEntry[] {
-  const [first, ...others] = found.filter(({ likeness }) => likeness >= LEAST_NEAR);
+export function chooseMeant(found: Found, least = LEAST_NEAR): MemoryEntry[] {
+  const [first, ...others] = found.filter(({ likeness }) => likeness >= least);
   if (!first) return [];
   const near = others.filter(({ place }) => place * CLEARLY > first.place).slice(0, MOST - 1);
   return [first, ...near].map(({ item }) => item);
@@ -42,14 +45,19 @@ export function chooseMeant(found: Found): MemoryEntry[] {
 const isPlain = ([first, next]: Found, least: number): boolean =>
   first !== undefined && first.likeness >= least && !(next && next.place * BY_FAR > first.place);
 
-/** Whether it is plain which memory is meant by who surely asks after one. */
-export const namesOne = (question: string, kept: readonly MemoryEntry[]): boolean =>
-  isPlain(findNearest(question, kept), LEAST_NEAR);
+/** So near that it is among the few nearest for certain: two memories of the same pills. */
+const CERTAIN = 3.5;
 
-/** Whether somebody asks after one of the memories, and it is plain after which. */
-export function asksAfterOne(message: string, kept: readonly MemoryEntry[]): boolean {
+/** Whether it is plain which memory is meant by who surely asks after one, or which few may be. */
+export function namesKept(question: string, kept: readonly MemoryEntry[]): boolean {
+  const found = findNearest(question, kept);
+  return isPlain(found, LEAST_NEAR) || (found[0]?.likeness ?? 0) >= CERTAIN;
+}
+
+/** Whether somebody surely asks after what he once told, though it may be one of several memories. */
+export function asksAfterKept(message: string, kept: readonly MemoryEntry[]): boolean {
   const found = findNearest(message, kept);
-  return isPlain(found, VERY_NEAR) && surenessOf(message, found) > SURE;
+  return (found[0]?.likeness ?? 0) >= VERY_NEAR && surenessOf(message, found) > SURE;
 }
 
 /** What somebody may ask after, for who is the only one to answer. */

@@ -5,6 +5,8 @@ import { findKeeping, signsOf } from "./learnt/keepingPieces";
 const LONGEST_ENDING = 4;
 /** What may stand around the matter, but for what opens a quotation. */
 const AROUND = /^(?:(?![《「『“‘（(【])[\s\p{P}\p{S}])+|[\s，,、；;。.：:！!~～…]*吧?[\s，,、；;。.：:！!~～…]*$/gu;
+/** How somebody begins to speak of another matter. */
+const OPENING = /^(?:(?:[哦噢啊哎诶欸嗯喂]+|对[了啦]+|那什么|话说)[\s，,、…]*)+(?=.{3})/u;
 const SAYS_SOMETHING = /[\p{L}\p{N}]/u;
 
 interface Part {
@@ -47,5 +49,5 @@ export function readKeptFact(message: string): string {
     const next = words.replace(/^[\s\p{P}]+/u, "");
     return /[\s\p{P}]$/u.test(all) ? all + next : `${all}，${next}`;
   }, first);
-  return joined.replace(AROUND, "");
+  return joined.replace(AROUND, "").replace(OPENING, "");
 }

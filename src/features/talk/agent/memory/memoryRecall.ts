@@ -10,8 +10,10 @@ import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
 import { problem } from "../nights/nightTables";
 import { said, whole } from "../requests/phrases";
-import { asksAfterOne, asksAfterTold, chooseMeant, findAskedAfter, namesOne } from "./askedAfter";
-import { memoryGoesOn } from "./memoryGoesOn";
+import { asksAfterKept, asksAfterTold, chooseMeant, findAskedAfter, mayAskAfterTold, namesKept } from "./askedAfter";
+import { hearAfterKept } from "./hearAfter";
+import { announcesMatter } from "./keepThat";
+import { memoryGoesOn, SAID_SINCE, TELL_ME } from "./memoryGoesOn";
 
 const SHOWN = 12;
 const LONGEST = 60;
@@ -85,14 +87,14 @@ function tellErrands(kept: readonly MemoryEntry[]): ToolAnswer {
 
 /** What was told, and not what Velmo has found in his nights. Who asks of himself means nobody else's name or birthday. */
 function factsFor(question: string, kept: readonly MemoryEntry[]): MemoryEntry[] {
-  const isOfHimself = !NAMES_OTHERS.test(plainText(question));
+  const isOfHimself = /我|俺/.test(question) && !NAMES_OTHERS.test(plainText(question));
   return kept.filter(({ kind, text }) => kind !== "pattern" && !(isOfHimself && OF_OTHERS.test(plainText(text))));
 }
 
 const keptByUser = () => ownWords(listMemoriesForUi().filter(({ pending }) => !pending));
 
 /** Whether somebody asks for something that he once had Velmo keep. */
-export const asksForKept = (message: string): boolean => asksAfterOne(message, factsFor(message, keptByUser()));
+export const asksForKept = (message: string): boolean => asksAfterKept(message, factsFor(message, keptByUser()));
 
 /** One memory, or the few that may be meant. */
 const tellMeant = (known: readonly MemoryEntry[]): ToolAnswer =>
@@ -100,12 +102,20 @@ const tellMeant = (known: readonly MemoryEntry[]): ToolAnswer =>
     ? tell("我记着这几件，是哪一件？", known, quote(known.map(tellMemory)))
     : tell("我记着：", known, quote(known.map(tellMemory)));
 
+/** The least that a question shares with what it asks after: "mum", "the day after tomorrow". */
+const SHARED = 0.25;
+const tellFew = (known: readonly MemoryEntry[]) => `我记着的有：${quote(known.map(tellMemory))}。`;
+
 /** What Velmo knows by herself of what somebody asks after, while nobody else can answer; null when that is nothing. */
 export function tellWithoutNetwork(question: string): string | null {
   const active = factsFor(question, keptByUser()).filter((memory) => isMemoryActive(memory));
   const known = findAskedAfter(question, active);
   if (known.length) return tellMeant(known).summary;
-  return active.length && asksAfterTold(question) ? NOT_FOUND : null;
+  const near = chooseMeant(findNearest(question, active, SHARED), SHARED);
+  if (near.length && mayAskAfterTold(question)) return tellFew(near);
+  if (!active.length || !asksAfterTold(question)) return null;
+  // "What am I allergic to" shares no word with "no penicillin for me": he finds it himself among a few.
+  return active.length <= MOST ? tellFew(active) : NOT_FOUND;
 }
 
 const ASKS_HER_NAME = /^(?!.*我).{0,6}[你您](?:叫|是|姓)(?:什么|啥|谁|名)|[你您]的?名字/;
@@ -120,7 +130,18 @@ export function isRecalledByAi(question: string): boolean {
   if ([ASKS_FOR_ALL, ASKS_HER_NAME, ASKS_NAME, asksForLast, asksForErrands].some((other) => other.test(asked)))
     return false;
   const facts = factsFor(question, keptByUser());
-  return facts.length > 0 && facts.every((memory) => isMemoryActive(memory)) && !namesOne(question, facts);
+  return facts.length > 0 && facts.every((memory) => isMemoryActive(memory)) && !namesKept(question, facts);
+}
+
+/** What the user has said since of a memory that may have changed with it: "the doctor gave me another pill". */
+function saidSince(known: readonly MemoryEntry[], told: readonly string[]): string {
+  const texts = known.map(({ text }) => text);
+  const kept = told.findIndex((message) => texts.some((text) => message.includes(text)));
+  const changes = told
+    .slice(0, kept < 0 ? undefined : kept)
+    .filter((message) => message.length <= LONGEST && hearAfterKept(message, false) === "correct");
+  const [change] = changes.filter((text) => texts.some((memory) => findNearest(memory, [{ text }]).length > 0));
+  return change && !texts.some((text) => text.includes(change)) ? `${SAID_SINCE}「${change}」。` : "";
 }
 
 /** What Velmo knows of the one matter that is asked after, or else the user's own words about it. */
@@ -135,7 +156,10 @@ async function tellMatter(
   const known = asksName
     ? facts.filter(({ text }) => OWN_NAME.test(plainText(text))).slice(0, 1)
     : chooseMeant(findNearest(question, facts));
-  if (known.length) return tellMeant(known);
+  if (known.length) {
+    const answered = tellMeant(known);
+    return { ...answered, summary: answered.summary + saidSince(known, told) };
+  }
   const nickname = (await loadSleepPersona())?.nickname.trim();
   if (nickname && asksName) return answer(`你叫${nickname}。`);
   const said = aboutTheSame(
@@ -154,8 +178,12 @@ export const memoryRecallTool: AgentTool = {
   id: "memory.recall",
   request: {
     labels: ["recall"],
-    finds: (text) => (asksForMemories(text) && !/别记|不要记|忘记|删掉/.test(text)) || asksOutright.test(text),
+    finds: (text) =>
+      announcesMatter(text) ||
+      (asksForMemories(text) && !/别记|不要记|忘记|删掉/.test(text)) ||
+      asksOutright.test(text),
     plainly: whole(
+      ".*记.*[事东西].*|.*事.*记.*",
       "还?记得(?:我(?:什么|哪些事)?)?(?:什么|哪些事|吗)",
       "(?:列出|查看|打开)(?:Velmo|我)的记忆",
       LAST_KEPT,
@@ -169,6 +197,7 @@ export const memoryRecallTool: AgentTool = {
     const memories = listMemoriesForUi();
     const kept = memories.filter(({ pending }) => !pending);
     const asked = plainText(text);
+    if (announcesMatter(text)) return { ...answer(TELL_ME), followUpChips: [] };
     const [last] = ownWords(kept);
     if (last && asksForLast.test(asked)) return tell("最近记下的是", [last], quote([tellMemory(last)]));
     if (asksForErrands.test(asked)) return tellErrands(kept);

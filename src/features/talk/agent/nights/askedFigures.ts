@@ -72,8 +72,8 @@ export const nameUnknown = (figures: readonly NightFigure[], night: SleepNight):
 const WHEN_TO_ASK = "有人听见你憋气，或者白天总犯困，就去问问医生。";
 /** Whether it was a pause in breathing no device can say, and that it heard none proves nothing. */
 export function tellPauses(night: SleepNight | null | undefined): string {
-  if (!night || isSelfReported(night)) return `没有设备在听，有没有呼吸暂停说不准。${WHEN_TO_ASK}`;
-  const { suspectedBreathEvents: events } = night;
+  const { suspectedBreathEvents: events } = night ?? {};
+  if (!night || (isSelfReported(night) && !events)) return `没有设备在听，有没有呼吸暂停说不准。${WHEN_TO_ASK}`;
   if (!events) return `没有记到可疑的呼吸事件。没记到不等于没有，设备不一定听得出来。${WHEN_TO_ASK}`;
   return `记到 ${events} 次可疑的呼吸事件。是不是呼吸暂停，只有医生能判断，可以把记录带去。`;
 }
@@ -85,6 +85,14 @@ function tellDeepShare(question: string, night: SleepNight): string | undefined 
   const { metricAvailability, deepRatio } = sleepNightToRecord(night);
   return metricAvailability.deepRatio ? `深睡占${about(night)}${Math.round(deepRatio * 100)}%` : undefined;
 }
+
+/** "The lowest pulse", "the longest stretch of sleep": nobody keeps more of a night than its mean, or the whole. */
+const ASKS_EXTREME = /最(?:[高低快慢大小长久])/;
+const OF_MEANS: readonly NightFigure[] = ["heart", "breath", "slept"];
+export const tellNoExtreme = (figures: readonly NightFigure[], question: string): string => {
+  const [extreme] = figures.some((figure) => OF_MEANS.includes(figure)) ? (ASKS_EXTREME.exec(question) ?? []) : [];
+  return extreme ? `${extreme}的没有单独记。` : "";
+};
 
 /** The answer to "when did I fall asleep?" and its like, in plain words; empty where no single figure is asked for. */
 export function tellAskedFigures(
@@ -99,5 +107,9 @@ export function tellAskedFigures(
   const missing = nameUnknown(figures, night);
   const unmeasured = missing && `${told.length ? "" : name}${missing}没有测到。`;
   const facts = told.join("，");
-  return pauses + (facts && `${name}${/^\d/.test(facts) ? " " : ""}${facts}。`) + unmeasured;
+  return (
+    pauses +
+    (facts && `${name}${/^\d/.test(facts) ? " " : ""}${facts}。${tellNoExtreme(figures, question)}`) +
+    unmeasured
+  );
 }

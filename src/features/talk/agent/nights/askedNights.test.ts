@@ -48,7 +48,7 @@ it.each([
   ["前天跟昨晚哪宿强", ["12月7日晚上的评分比昨夜高 4 分。", '["评分","84","80"]']],
   ["跟上上周比呢", ["这周的评分比上上周低 8 分。"]],
   ["跟十月份比呢", ["10月没有记录，比不了。"]],
-  ["这周哪天睡得最拉胯", ["评分最低的是昨夜，80 分。这周有 2 晚记录。"]],
+  ["这周哪天睡得最拉胯", ['这周评分最低的是昨夜，80 分。",', "这周 · 2 晚有记录"]],
   ["这周哪天睡得最晚", ["睡得最晚的是昨夜，00:30 睡着。"]],
   ["这周平均几点睡的", ["这周平均 00:10 睡着（2 晚）。"]],
   ["昨晚几点睡着的 几点醒的", ['["昨夜 00:30 睡着，08:10 醒。']],
@@ -60,9 +60,28 @@ it.each([
   ["去年12月我睡得怎么样", ["2025年12月没有可用的睡眠记录。我这儿最早的一晚是11月26日晚到27日早。"]],
   ["出差那几天睡得烂不烂", ["那是几号到几号的事？"]],
   ["周末比工作日多睡多少", ["这样分开来比，我还不会。"]],
+  ["昨晚最低心率多少", ["昨夜心率没有测到。"]],
+  ["昨天夜里最长一段睡了多久", ["昨夜睡了 7小时30分钟。最长的没有单独记。"]],
+  ["俺娘昨晚睡得咋样", ["别人的睡眠我看不到"]],
+  ["我老公昨晚打呼了吗", ["别人的睡眠我看不到"]],
+  ["10月3号晚上就睡了四个小时，正常吗", ["多少算够，各人不同。"]],
 ])("%s", async (text, told) => {
   const answer = await ask(text);
   for (const words of told) expect(answer).toContain(words);
+});
+
+it("tells what was asked for, and leaves the rest to the table", async () => {
+  const told = async (text: string) => JSON.parse(await ask(text))[0];
+  expect(await told("昨晚睡了多久")).toBe("昨夜睡了 7小时30分钟。");
+  expect(await told("这周平均几点睡的")).toBe("这周平均 00:10 睡着（2 晚）。");
+  expect(await told("前天跟昨晚哪宿强")).toBe("12月7日晚上的评分比昨夜高 4 分。");
+});
+
+it("tells whoever is awake at three that this night isn't over", async () => {
+  vi.setSystemTime(new Date("2026-12-10T03:10:00+08:00"));
+  expect(await ask("现在我睡了几个小时了")).toContain("这一晚还没过完");
+  expect(await ask("昨晚我睡了几个小时")).toContain("昨夜睡了 7小时30分钟");
+  vi.setSystemTime(new Date("2026-12-09T23:00:00+08:00"));
 });
 
 it("names what was heard of the breath before anything good, and takes nothing heard for no answer", async () => {

@@ -21,6 +21,9 @@ export function nightOf(nightDate: NightDate): string {
 /** To whoever says that he didn't sleep in a night that was measured. */
 export const LAY_STILL = "躺着没动，设备也可能当成睡着";
 
+/** To whoever asks whether the figures can be trusted, or knows better. */
+export const HOW_SURE = `睡没睡着，设备是按动作、心跳这些估的：${LAY_STILL}，深睡浅睡更只是个大概。你觉得不一样，以你说的为准。`;
+
 /** A night of which nothing can be told; `state` is what is known of it. */
 export function tellUnknownNight(nightDate: NightDate, state: AnalysisNightState = "missing"): Trouble {
   const name = nightOf(nightDate);

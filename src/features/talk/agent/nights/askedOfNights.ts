@@ -5,8 +5,9 @@ import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { comparableOf } from "@/features/nights/sleepWording/comparable";
 import { findLength, findTimes, HALF_DAY } from "../requests/clockTimes";
 import { NUMBER, readNumber } from "../requests/numbers";
-import { tellFigure } from "./askedFigures";
+import { tellFigure, tellNoExtreme } from "./askedFigures";
 import { nightOf } from "./askedNights";
+import { NO_CAUSE, NORMS, tellWhy } from "./besideUsual";
 import type { NightFigure } from "./learnt/labels";
 import {
   amountText,
@@ -43,14 +44,19 @@ const knownOf = (figure: NightFigure, nights: readonly SleepNight[]): Known[] =>
 
 const nameAll = (known: readonly Known[]) => known.map(({ night }) => nightOf(night.nightDate)).join("和");
 
+/** The nights with the highest or the lowest figure, among those that can stand beside each other. */
+function findFurthest(known: readonly Known[], isMost: boolean): Known[] {
+  const values = known.map(({ value }) => value);
+  const furthest = isMost ? Math.max(...values) : Math.min(...values);
+  return known.filter(({ value }) => value === furthest);
+}
+
 /** "On which night did I sleep least?" */
 function tellFurthest(figure: NightFigure, isMost: boolean, nights: readonly SleepNight[]): string {
   if (!isCompared(figure)) return "";
   const measured = knownOf(figure, nights);
   const known = comparableOf(measured);
-  const values = known.map(({ value }) => value);
-  const furthest = isMost ? Math.max(...values) : Math.min(...values);
-  const found = known.filter(({ value }) => value === furthest);
+  const found = findFurthest(known, isMost);
   const [first] = found;
   if (!first) return `${FIGURE_NAMES[figure]}没有测到。`;
   const told = tellFigure(figure, first.night);
@@ -128,6 +134,14 @@ function tellChange(figure: NightFigure, shown: readonly SleepNight[], all: read
   return `${tellDifference(figure, [lately, before], names)}。`;
 }
 
+/** "Why was the worst night so bad?"; undefined where no night among them is meant. */
+function tellWhyOfSeveral(figure: NightFigure, question: string, nights: readonly SleepNight[]): string | undefined {
+  if (!FURTHEST.test(question)) return undefined;
+  const isMost = /最[好多高长久]/.test(question);
+  const [found] = findFurthest(comparableOf(knownOf(figure, nights)), isMost);
+  return found && tellFurthest(figure, isMost, nights) + tellWhy(found.night);
+}
+
 interface Asked {
   nights: readonly SleepNight[];
   /** All nights that are known until then. */
@@ -137,6 +151,8 @@ interface Asked {
 
 /** "How long did I sleep altogether?", of one night its length, of several their sum. */
 export const TOGETHER = /一共|[总拢]共|加起来|加一起|合计/;
+/** "The worst one"; not "of late". */
+export const FURTHEST = /最(?!近)./;
 /** "Best and worst": two are looked for. */
 const BOTH_ENDS = /最(?!近).*最(?!近)/;
 
@@ -150,17 +166,23 @@ export function tellAskedOfNights(
   const [first = "score"] = figures;
   if (kind === "most" || kind === "least") {
     const ends = BOTH_ENDS.test(question) ? [true, false] : [kind === "most"];
-    return ends.map((isMost) => tellFurthest(first, isMost, nights)).join("");
+    const told = ends.map((isMost) => tellFurthest(first, isMost, nights)).join("");
+    return told && name + told;
   }
-  if (kind === "count") return tellCount(first, question, nights);
+  if (kind === "count") {
+    const told = tellCount(first, question, nights);
+    return told && `${name}${/^\d/.test(told) ? " " : ""}${told}`;
+  }
   if (kind === "change") return tellChange(first, nights, known());
-  const told = figures.map((figure) => {
+  if (kind === "why") return tellWhyOfSeveral(first, question, nights) ?? tellChange(first, nights, known()) + NO_CAUSE;
+  const asked = kind === "norm" && !figures.length ? [first] : figures;
+  const told = asked.map((figure) => {
     const isSum = kind === "sum" || TOGETHER.test(question);
     if (isSum && !isCompared(figure)) return "";
     const together = tellTogether(figure, nights, isSum);
     return together ? `${name}${together}。` : `${name}${FIGURE_NAMES[figure]}没有测到。`;
   });
-  return told.join("");
+  return told.join("") + (kind === "norm" ? NORMS[first] : tellNoExtreme(figures, question));
 }
 
 export const SORTS = /从[高多长好]到[低少短差]|从[低少短差]到[高多长好]|排[一个]*[下序队名]/;

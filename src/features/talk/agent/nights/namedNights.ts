@@ -15,7 +15,7 @@ type Reader = (last: NightDate, found: readonly [string, ...(string | undefined)
 
 const WEEKDAYS = "一二三四五六日";
 const WEEK = "(?:周|星期|礼拜)";
-const EVENING = "(?:的?(?:晚上?|夜里?))?";
+const EVENING = "(?:(?:那[天日]|当[天日])?的?(?:晚上?|夜里?))?";
 const THIS = "[这本今呢介搿]";
 /** "这周一共" is no Monday, and "上周日均" no Sunday. */
 const NO_WEEKDAY = "[天个次均共般样觉会]|直(?!接)|起(?=[算加看])|点[也都儿]|[晚夜]比一";

@@ -41,19 +41,24 @@ function alikeIn(figure: NightFigure, sides: readonly SleepPeriodStats[]) {
   return { nights, isMixed: measured.every(({ length }) => length) && nights.some(({ length }) => !length) };
 }
 
-/** What is asked for, then the score and the length; nothing where one side has none that the other's could stand beside. */
-function tellDifferences(sides: readonly SleepPeriodStats[], asked: readonly NightFigure[]): string {
+/**
+ * What is asked for, then the score and the length. Where one side has none that the other's could stand beside, `aside` is told of
+ * each.
+ */
+function tellDifferences(sides: readonly SleepPeriodStats[], asked: readonly NightFigure[], aside: string): string {
   const names = sides.map(({ name }) => name);
   const told: string[] = [];
+  const unknown: string[] = [];
   for (const figure of new Set<NightFigure>([...asked, "score", "slept"])) {
     if (!isCompared(figure)) continue;
     const { nights, isMixed } = alikeIn(figure, sides);
-    if (isMixed) return `${names.join("和")}不是同一个设备记的，高低不好比。`;
+    if (isMixed) return `${names.join("和")}不是同一个设备记的，高低不好比。${aside}`;
     const difference = tellDifference(figure, nights, told.length ? undefined : names);
     if (difference) told.push(difference);
-    else if (asked.includes(figure)) told.push(`${FIGURE_NAMES[figure]}没有都测到`);
+    else if (asked.includes(figure)) unknown.push(FIGURE_NAMES[figure]);
   }
-  return told.length ? `${told.join("，")}。` : "";
+  const missing = unknown.length ? `${unknown.join("、")}没有都测到。` : "";
+  return missing + (told.length ? `${told.join("，")}。` : aside);
 }
 
 /** Two nights, or stretches of nights, beside each other; a trouble when one of them has no records. */
@@ -83,7 +88,7 @@ export function compareNights(
   });
   const names = sides.map(({ name }) => name);
   return {
-    summary: tellDifferences(sides, asked) + told.join(""),
+    summary: tellDifferences(sides, asked, told.join("")),
     payload: {
       kind: "table",
       title: names.join("和"),

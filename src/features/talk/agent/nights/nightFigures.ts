@@ -96,8 +96,8 @@ const MEASURES: Readonly<Partial<Record<NightFigure, Measure>>> = {
   latency: {
     ...{ valueOf: ({ latencyMinutes }) => latencyMinutes, tell: formatMeasuredMinutes, noun: "入睡用时" },
     ...{
-      up: "长",
-      down: "短",
+      up: "多",
+      down: "少",
       mean: "平均躺下 …后睡着",
       sum: "躺下到睡着一共 …",
       most: "入睡最慢",
@@ -164,6 +164,14 @@ export const nounOf = (figure: NightFigure): string => MEASURES[figure]?.noun ??
 export const changeName = (figure: NightFigure, isUp: boolean): string =>
   `${nounOf(figure)}一晚比一晚${MEASURES[figure]?.[isUp ? "up" : "down"] ?? ""}`;
 
+/** How much the first side has more than the other, or how much later it is; null where one of them wasn't measured. */
+export function differenceOf(figure: NightFigure, sides: readonly (readonly SleepNight[])[]): number | null {
+  const [one = [], other = []] = sides.map((nights) => valuesOf(figure, nights));
+  if (!one.length || !other.length) return null;
+  const [mine, others] = [meanOf(figure, one), meanOf(figure, other)];
+  return Math.round((isClock(figure) ? sleepClockDifference(mine, others) : mine - others) * 10) / 10;
+}
+
 /**
  * How the first side differs from the other: "昨夜比12月23日晚上多睡 54分钟". Without names it goes on from another difference.
  * Undefined where one of them wasn't measured.
@@ -174,10 +182,8 @@ export function tellDifference(
   names?: readonly string[],
 ): string | undefined {
   const measure = MEASURES[figure];
-  const [one = [], other = []] = sides.map((nights) => valuesOf(figure, nights));
-  if (!measure || !one.length || !other.length) return undefined;
-  const [mine, others] = [meanOf(figure, one), meanOf(figure, other)];
-  const difference = Math.round((isClock(figure) ? sleepClockDifference(mine, others) : mine - others) * 10) / 10;
+  const difference = differenceOf(figure, sides);
+  if (!measure || difference === null) return undefined;
   const { noun, up, down, more = [up, down] } = measure;
   const amount = isClock(figure) ? formatMeasuredMinutes(Math.abs(difference)) : measure.tell(Math.abs(difference));
   const mean = measure.more && sides.some(({ length: nights }) => nights > 1) ? "平均" : "";

@@ -93,7 +93,7 @@ describe("what goes on from the nights that were shown", () => {
     ["最近7天怎么样 | 这三天加起来多少小时", "过去 3 天一共睡了 19小时27分钟（3 晚）。"],
     ["最近一周有哪天睡够7小时 | 一共几天", "睡眠够 7小时的有 2 晚：12-18、12-19。"],
     ["这周怎么样 | 一共睡了多久", "这周一共睡了 26小时14分钟（4 晚）。"],
-    ["最近7天怎么样 | 那上上周呢 | 最差的一天是哪天", "过去 7 天 · 7 晚有记录 评分最低的是昨夜"],
+    ["最近7天怎么样 | 那上上周呢 | 最差的一天是哪天", "过去 7 天 · 7 晚有记录 过去 7 天评分最低的是昨夜"],
     ["最近7天怎么样 | 昨天和今天差多少", "昨夜的评分比12月22日晚上低 1 分"],
     ["最近7天怎么样 | 只看深睡", "过去 7 天平均深睡 1小时30分钟（7 晚）。"],
     ["昨晚怎么样 | 可是我昨晚没睡啊", "那以你说的为准。躺着没动，设备也可能当成睡着。"],
@@ -116,6 +116,23 @@ describe("what goes on from the nights that were shown", () => {
     ["昨晚我也醒了吗", "昨夜醒了几次没有测到。"],
     ["最近7天哪天醒得最多", "醒了几次没有测到。"],
     ["睡得最少的那天睡了多久", "睡得最少的是昨夜，睡了 6小时20分钟。"],
+    ["昨晚睡了多久 | 这正常吗", "昨夜睡了 6小时20分钟。之前平均睡 6小时56分钟（7 晚）。多少算够，各人不同。"],
+    [
+      "昨晚怎么样 | 心率低正常吗",
+      "昨夜平均心率 60 次。之前平均心率 64 次（7 晚）。各人差很多，正不正常我不能替医生说。",
+    ],
+    ["昨晚深睡多少 | 深睡多少才正常", "昨夜深睡 1小时30分钟。"],
+    ["昨晚评分多少 | 怎么这么低", "昨夜评分 74 分。跟前几晚平均比，少睡 36分钟。为什么，设备看不见"],
+    ["昨晚怎么样 | 为什么", "昨夜评分 74 分。跟前几晚平均比，少睡 36分钟。"],
+    ["最近7天怎么样 | 最差那天为什么差", "评分最低的是昨夜，74 分。跟前几晚平均比，少睡 36分钟。"],
+    ["昨晚怎么样 | 最低心率多少", "昨夜平均心率 60 次。最低的没有单独记。"],
+    ["昨晚怎么样 | 深睡占比", "昨夜深睡占 24%。"],
+    ["最近7天怎么样 | 正常吗", "过去 7 天平均评分 77 分（7 晚）。评分只适合跟自己比"],
+    ["最近7天怎么样 | 心率呢 | 高不高", "过去 7 天平均心率 63 次（7 晚）。各人差很多"],
+    ["昨晚怎么样 | 正常吗", "昨夜评分 74 分。之前平均评分 78 分（7 晚）。"],
+    ["昨晚怎么样 | 准吗", "你觉得不一样，以你说的为准。"],
+    ["昨晚怎么样 | 没有手环怎么办", "手机放在枕边"],
+    ["昨晚睡了多久 | 比平时少吗", "昨夜比过去 7 天平均少睡 27分钟"],
   ])("%s", async (messages, told) => {
     expect(await converse(messages)).toContain(told);
   });
@@ -132,7 +149,7 @@ describe("what goes on from the nights that were shown", () => {
 
 it.each(
   `好的 | 哈哈 | 谢谢 | 前天我妈来了 | 昨天真累 | 第三个孩子要出生了 | 比昨天好多了 | 昨天睡得少 | 我昨天没吃饭 | 周二有考试 |
-  深睡是什么 | 深睡多少才正常 | 几点睡合适 | 你昨天睡得好吗 | 那你呢 | 睡多久够 | 几点了 | 还有吗 | 怎么办 | 为什么 | 那怎么办呢 |
+  深睡是什么 | 几点睡合适 | 你昨天睡得好吗 | 那你呢 | 几点了 | 还有吗 | 怎么办 | 那怎么办呢 | 怎么提高 | 他为什么不理我 |
   昨晚没睡好 | 第二个 | 我想睡了 | 评分不重要 | 心率高会怎样 | 上周出差了 | 周末去哪玩 | 这两天哪天下雨 | 哪个好 | 不看了 | 睡了 | 每天 | 打呼噜 | 多少 | 躺了一天 | 差一点就迟到了`.split(
     /\s*\|\s*/,
   ),
@@ -146,6 +163,19 @@ it.each(NIGHT_FIGURES.filter((figure) => figure !== "other"))("asks for the same
   const last = { toolId: "sleep.last_night", asked: `我昨晚${FIGURE_NAMES[figure]}`, isLatest: true };
   const wanted = readNightQuestion(nightsGoOn("那前天呢", last) ?? "");
   expect(wanted).toEqual({ figures: [figure], kind: "plain" });
+});
+
+/** Not of what nobody has measured. */
+const JUDGED = NIGHT_FIGURES.filter((figure) => !["other", "pauses"].includes(figure));
+it.each([
+  ["这正常吗", "norm"],
+  ["为什么会这样", "why"],
+])("goes on about the same figure: %s", (message, kind) => {
+  const last = (figure: keyof typeof FIGURE_NAMES) => ({
+    ...{ toolId: "sleep.last_night", asked: `我昨晚${FIGURE_NAMES[figure]}`, isLatest: true },
+  });
+  const read = JUDGED.map((figure) => readNightQuestion(nightsGoOn(message, last(figure)) ?? ""));
+  expect(read).toEqual(JUDGED.map((figure) => ({ figures: [figure], kind })));
 });
 
 it("tells the hours of a night by the clock of where it was slept", async () => {

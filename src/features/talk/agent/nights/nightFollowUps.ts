@@ -1,13 +1,14 @@
 import { clausesOf, plainText } from "@/core/plainText";
 import { rollCivilDays } from "@/core/time";
 import type { GoesOn, LastAnswer, NightPeriod } from "../agentTypes";
-import { SORTS, TOGETHER } from "./askedOfNights";
-import type { NightFigure } from "./learnt/labels";
+import { FURTHEST, SORTS, TOGETHER } from "./askedOfNights";
+import type { NightFigure, QuestionKind } from "./learnt/labels";
 import { FIGURE_NAMES } from "./nightFigures";
 import { asksOfNight, goesOnOfNight, readNightQuestion, SURE_OF_NIGHTS } from "./nightQuestion";
 import {
   isOneNight,
   lastNightIn,
+  lastNights,
   nameNights,
   oneNight,
   readMeantNights,
@@ -22,11 +23,43 @@ const askFor = (nights: string, figures: readonly NightFigure[]): string =>
   `我${nights}${figures.map(askForFigure).join("，") || "睡得怎么样"}`;
 const askForFigure = (figure: NightFigure): string =>
   /[几多]/.test(FIGURE_NAMES[figure]) ? FIGURE_NAMES[figure] : `${FIGURE_NAMES[figure]}多少`;
+
+/** "And you?", "what is deep sleep?" */
+const IS_TALK = /^那?你呢|是(?:什么|啥|咩)(?:意思)?[啊呀呢]*$/;
+/** "Without a ring, then?" speaks of what measures; a bare "what shall I do" doesn't. */
+const NAMES_MEANS = /手机|手环|手表|戒指|设备|数据|记录|测|看到|知道/;
+const LEAST_SURE_OF_MEANS = 0.1;
+const BY_WHAT_MEANS = "没有手环怎么看我昨晚睡得怎么样";
+
+/** How it is asked whether a night was as it should be, why, and whether that is true. */
+const JUDGED: Readonly<Partial<Record<QuestionKind, string>>> = {
+  norm: "，正常吗",
+  why: "，为什么会这样",
+  trust: "，准吗",
+};
+const NAMES_SCORE = /分|成绩/;
+
+/** "Is that normal?", "why?": asked of what was told before, unless it names a figure itself. */
+function askOnAbout(text: string, nights: string, last: LastAnswer): string | null {
+  const { figures, kind } = readNightQuestion(text);
+  const judged = JUDGED[kind];
+  if (!judged) return null;
+  // "Is that high?" names none, though a score is what is mostly high.
+  const isNamed = figures.length > 0 && (figures.join() !== "score" || NAMES_SCORE.test(text));
+  const asked = isNamed ? figures : kind === "trust" ? [] : readNightQuestion(last.asked).figures;
+  return kind === "norm" && !asked.length ? `我${nights}睡得正常吗` : askFor(nights, asked) + judged;
+}
+
 const compare = ([one, other]: readonly NightPeriod[], [figure]: readonly NightFigure[] = []) =>
   one && other ? `我${nameNights(one)}和${nameNights(other)}比，${figure ? FIGURE_NAMES[figure] : "睡得"}哪个好` : null;
 
 /** "And how much more than on the worst one?" */
 const THAN_FURTHEST = /[比跟和]最(?:(好)|差)的?(?:那?一?[天晚])?/;
+/** "The lowest", "which share of it". */
+const NARROWS = /最(?!近)|占|比例|百分|几成/;
+/** "Less than usually?" */
+const USUAL = /平[时日常]|往常/;
+const WEEK = 7;
 /** "Which of these two?" */
 const PAIR = /[这它][俩两][天晚个]?哪/;
 
@@ -75,9 +108,10 @@ const plain = (message: string): string =>
 function comparedNights(text: string, nights: readonly NightPeriod[], last: LastAnswer): readonly NightPeriod[] {
   if (PAIR.test(text)) return shownPair(last);
   const [one, other] = nights;
+  const shown = shownNights(last);
+  if (!one && USUAL.test(text)) return [shown, lastNights(WEEK, lastNightIn(last))];
   if (!one || other) return one ? nights : shownTwo(last);
   if (one.periodName) return [];
-  const shown = shownNights(last);
   const base = isOneNight(shown) ? shown : oneNight(lastNightIn(last));
   return [base, base.endDate === one.endDate ? oneNight(rollCivilDays(one.endDate, -1)) : one];
 }
@@ -98,6 +132,9 @@ export const nightsGoOn: GoesOn = (message, last) => {
   // "心率呢，戒指有测吧": the question comes first.
   const [first = message] = clausesOf(message);
   const sureness = Math.max(goesOnOfNight(message), goesOnOfNight(first));
+  if (IS_TALK.test(text)) return null;
+  if (kind === "means")
+    return last.isLatest && sureness >= LEAST_SURE_OF_MEANS && NAMES_MEANS.test(text) ? BY_WHAT_MEANS : null;
   const isName = last.isLatest && Object.values(FIGURE_NAMES).includes(text);
   if (sureness < SURE_OF_NIGHTS && !isName) return null;
   const { nights, rest } = readMeantNights(text, last);
@@ -111,6 +148,11 @@ export const nightsGoOn: GoesOn = (message, last) => {
   // What names its nights itself says more than any words that are put in its place.
   const isWhole = one && readSleepPeriod(message, lastNightIn(last)).endDate === one.endDate;
   if (isWhole && asksOfNight(message) >= SURE_OF_NIGHTS) return null;
+  // "Why was the worst one so bad?" looks for that one.
+  const [furthest] = (kind === "why" && FURTHEST.exec(rest)) || [];
+  if (furthest) return `我${nameNights(shownPeriod(last))}${furthest}那天${JUDGED.why}`;
+  const askedOn = askOnAbout(message, nameNights(one ?? shown), last);
+  if (askedOn) return askedOn;
   const isOfSeveral = kind !== "plain" || SORTS.test(rest) || (!isOneNight(one ?? shown) && TOGETHER.test(rest));
   if (isOfSeveral) {
     // "Which day was highest?", after the pulse was told, asks for the pulse.
@@ -119,5 +161,8 @@ export const nightsGoOn: GoesOn = (message, last) => {
   }
   // "And the day before?" asks for the same again, "how did I sleep the day before?" doesn't.
   const asked = figures.length || HOW.test(rest) ? figures : askedBefore;
-  return askFor(nameNights(one ?? shown), asked);
+  // "The lowest pulse", "its share": his own words say more, where they are understood.
+  const own = `我${nameNights(one ?? shown)}${rest}`;
+  const isOwn = figures.length > 0 && NARROWS.test(rest) && asksOfNight(own) >= SURE_OF_NIGHTS;
+  return isOwn ? own : askFor(nameNights(one ?? shown), asked);
 };

@@ -15,6 +15,8 @@ it.each([
   ["最快睡着的是哪晚", "least latency"],
   ["心跳最快的是哪晚", "most heart"],
   ["昨晚比前晚多睡了多少", "two slept"],
+  ["昨晚怎么只睡了六个钟头", "why slept"],
+  ["昨晚的记录靠谱吗 我觉得我三点才睡着", "trust asleep"],
 ])("%s: %s", (question, wants) => {
   const { kind, figures } = readNightQuestion(question);
   expect([kind, ...figures].join(" ")).toBe(wants);
@@ -23,6 +25,14 @@ it.each([
 it("knows a question about one's own nights from talk about sleep", () => {
   for (const question of ["昨晚我深睡多少", "这周哪天睡得最好", "周三晚上我几点睡着的"])
     expect(asksOfNight(question), question).toBeGreaterThan(0.8);
+  for (const talk of [
+    "我最近睡不好",
+    "我最近老是半夜醒",
+    "你昨晚睡得怎么样",
+    "我的深睡为什么总是这么少",
+    "我最近换了一种",
+  ])
+    expect(asksOfNight(talk), talk).toBeLessThan(0.6);
   for (const talk of ["深睡多少才正常", "昨晚没睡好", "我睡不着", "你昨晚睡得好吗", "咖啡影响睡眠吗", "好的"])
     expect(asksOfNight(talk), talk).toBeLessThan(0.5);
 });

@@ -1,7 +1,10 @@
 import { FINENESS, openTable } from "@/core/learnt";
+import { clausesOf, plainText } from "@/core/plainText";
 import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } from "./learnt/labels";
-import { piecesBeside, piecesOf } from "./learnt/pieces";
+import { ANY_DAY, piecesBeside, piecesOf } from "./learnt/pieces";
 import { FIGURES, KINDS, OF_NIGHTS } from "./learnt/weights";
+import { findNamedNights } from "./namedNights";
+import { ASKS_OF_SLEEP, isOfVelmo } from "./whoseNight";
 
 /** What somebody wants to know of his nights. */
 export interface NightQuestion {
@@ -12,10 +15,17 @@ export interface NightQuestion {
 
 /** From here on a message is taken for a question about the user's own nights: of ordinary talk, one in 200 is. */
 export const SURE_OF_NIGHTS = 0.4;
+/** What is plainly asked leaves an open consultation, whose answers sound alike: "我最近换了一种". */
+export const SURE_BESIDE_A_CASE = 0.6;
+/** "昨晚心率" asks, too. */
+const SURE_WITHOUT_QUESTION = 0.9;
 /** Whoever writes more than this tells something. */
 const LONGEST = 80;
 /** "When did I fall asleep, when did I wake?" speaks about as much for the one as for the other. */
-const LEAST_SHARE = 0.2;
+const LEAST_SHARE = 0.25;
+/** These two are mostly asked for together. */
+const HOURS: readonly (NightFigure | undefined)[] = ["asleep", "woke"];
+const LEAST_SHARE_OF_HOURS = 0.15;
 
 const weighFigures = openTable(FIGURES);
 const weighKinds = openTable(KINDS);
@@ -26,11 +36,21 @@ function weighAsking(message: string): readonly [alone: number, after: number] {
   if (message.length > LONGEST) return [0, 0];
   const [alone = 0, after = 0] = weighMatter(piecesOf(message)).map((sum) => Math.exp(sum / FINENESS));
   const all = 1 + alone + after;
-  return [alone / all, after / all];
+  // "I sleep badly of late" sounds like a question, and wants company, or advice.
+  const isQuestion = alone / all >= SURE_WITHOUT_QUESTION || ASKS_OF_SLEEP.test(plainText(message));
+  return [isQuestion ? alone / all : 0, after / all];
 }
 
+/** "Why do I always get so little deep sleep?" wants an explanation, and no night: the AI gives one, and knows the nights. */
+const asksWhyAtAll = (message: string): boolean =>
+  readNightQuestion(message).kind === "why" && !findNamedNights(plainText(message), ANY_DAY).length;
+
 /** How sure it is, from 0 to 1, that a message asks about the user's own nights. */
-export const asksOfNight = (message: string): number => weighAsking(message)[0];
+export function asksOfNight(message: string): number {
+  if (isOfVelmo(message) || asksWhyAtAll(message)) return 0;
+  // "My grandson has his exam, and I'm the nervous one: how long did I sleep?"
+  return Math.max(...[message, ...clausesOf(message)].map((words) => weighAsking(words)[0]));
+}
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */
 export function goesOnOfNight(message: string): number {
@@ -49,8 +69,14 @@ function shareFigures(pieces: readonly string[]): number[] {
   return weights.map((weight) => weight / all);
 }
 
+/** The words for "why" and "is that true?" are few, and stand beside any others. */
+const WHY = /为什么|为[啥何]|点解|原因|(?:怎么|咋)[^,，。样]{0,4}(?:[这那]么|恁|才|只)/;
+const TRUE = /(?:准确?|靠谱|可信|可靠)[吗么不]/;
+const askedOutright = (question: string): QuestionKind =>
+  WHY.test(question) ? "why" : TRUE.test(question) ? "trust" : "plain";
+
 /** These tell each figure; the others look at one. */
-const OF_EACH: readonly QuestionKind[] = ["plain", "mean", "sum"];
+const OF_EACH: readonly QuestionKind[] = ["plain", "mean", "sum", "norm", "trust"];
 
 /** What a question about nights asks for. Which nights are meant is another matter: `readSleepPeriod` knows. */
 export function readNightQuestion(question: string): NightQuestion {
@@ -58,8 +84,12 @@ export function readNightQuestion(question: string): NightQuestion {
   const shares = shareFigures(pieces);
   // Behind the last figure stands "how was it".
   const main = NIGHT_FIGURES[greatest(shares)];
-  const kind = QUESTION_KINDS[greatest(weighKinds(piecesBeside(pieces, main ?? "how")))] ?? "plain";
-  const isAsked = (figure: NightFigure, index: number) =>
-    figure === main || (OF_EACH.includes(kind) && figure !== "other" && (shares[index] ?? 0) >= LEAST_SHARE);
+  const heard = QUESTION_KINDS[greatest(weighKinds(piecesBeside(pieces, main ?? "how")))] ?? "plain";
+  const kind = heard === "plain" ? askedOutright(plainText(question)) : heard;
+  const isAsked = (figure: NightFigure, index: number) => {
+    if (figure === main) return true;
+    const least = HOURS.includes(figure) && HOURS.includes(main) ? LEAST_SHARE_OF_HOURS : LEAST_SHARE;
+    return OF_EACH.includes(kind) && figure !== "other" && (shares[index] ?? 0) >= least;
+  };
   return { figures: main ? NIGHT_FIGURES.filter(isAsked) : [], kind };
 }

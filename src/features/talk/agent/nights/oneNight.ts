@@ -3,20 +3,23 @@ import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
 import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
-import type { NightDate } from "@/features/nights/sleep/types";
+import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
 import { tellBreathSignal } from "@/features/nights/sleepWording/breathSignal";
 import { checkInAnswers, tellCheckIn } from "@/features/nights/sleepWording/checkInAnswers";
 import { buildLastNightSummary } from "@/features/nights/sleepWording/sleepSummary";
 import type { ToolAnswer } from "../agentTypes";
+import { findLength } from "../requests/clockTimes";
 import { nameUnknown, tellAskedFigures, tellPauses } from "./askedFigures";
-import { LAY_STILL, nightOf, tellUnknownNight } from "./askedNights";
+import { HOW_SURE, LAY_STILL, nightOf, tellUnknownNight } from "./askedNights";
+import { NORMS, tellNorm, tellWhy } from "./besideUsual";
+import type { NightFigure, QuestionKind } from "./learnt/labels";
 import { readNightQuestion } from "./nightQuestion";
 import { LOCAL, MISSING, problem } from "./nightTables";
 
 const NEXT = ["最近7天怎么样", "今晚帮我安排", "有什么助眠好物"];
 
 /** "I didn't sleep at all last night", and neither badly nor too little. */
-const SAYS_AWAKE = /没睡(?=$|[，,。？?！!\s啊呀呢]|觉)/;
+const SAYS_AWAKE = /没睡(?=$|[，,。？?！!\s啊呀呢]|觉|着$)|没合眼/;
 
 function tellMissing(endDate: NightDate | undefined, state: ReturnType<typeof buildConsumptionSleepState>): ToolAnswer {
   const { targetNightState } = state;
@@ -32,12 +35,18 @@ function tellMissing(endDate: NightDate | undefined, state: ReturnType<typeof bu
   return problem(summary, "暂无昨夜睡眠记录", suggest);
 }
 
-/** Tells of last night, or of an earlier one when `endDate` says which: first what was asked for, then the rest. */
+function judge(kind: QuestionKind, figures: readonly NightFigure[], night: SleepNight): string {
+  if (kind === "norm") return tellNorm(figures, night);
+  return kind === "why" ? tellWhy(night) : "";
+}
+const SCORE: readonly NightFigure[] = ["score"];
+
+/** Tells of last night, or of an earlier one when `endDate` says which: what was asked for, or else how it was. */
 export function tellOneNight(question: string, endDate?: NightDate): ToolAnswer {
   const state = buildConsumptionSleepState(endDate);
   const { lastNight, targetNightDate, isSubjectiveEstimated } = state;
-  const { record, headline, oneLiner, publicLine, tableRows } = buildLastNightSummary(state);
-  const { figures } = readNightQuestion(question);
+  const { record, headline, oneLiner, tableRows } = buildLastNightSummary(state);
+  const { figures, kind } = readNightQuestion(question);
   const name = nightOf(targetNightDate);
   const [cells = []] = tableRows;
   const isMeasured = cells.slice(1).some((cell) => cell !== MISSING);
@@ -48,6 +57,9 @@ export function tellOneNight(question: string, endDate?: NightDate): ToolAnswer 
   const isKnown = record !== null && lastNight?.nightDate === targetNightDate && (isMeasured || answers.length > 0);
   if (!(isKnown && isMeasured) && figures.includes("pauses") && targetNightDate <= getLastNightDate())
     return { summary: name + tellPauses(null), payload: { kind: "text", markdown: "" }, followUpChips: NEXT };
+  // "I slept four hours, is that normal?" needs no record.
+  if (!isKnown && kind === "norm" && figures[0] && findLength(question))
+    return { summary: NORMS[figures[0]], payload: { kind: "text", markdown: "" } };
   if (!isKnown) return tellMissing(endDate, state);
   if (!isMeasured) {
     const unknown = (openNight && nameUnknown(figures, openNight)) || "时长和评分";
@@ -65,16 +77,18 @@ export function tellOneNight(question: string, endDate?: NightDate): ToolAnswer 
   }
   const others = [told && `你打卡时说${told}`, cells.includes(MISSING) && "部分睡眠指标缺测，表格用横线标记"];
   const summary = [oneLiner, ...others].filter(Boolean).join("。");
-  const figure = openNight ? tellAskedFigures(figures, question, openNight, name) : "";
+  // Who asks whether or why it is so hears first how it is.
+  const asked = figures.length || (kind !== "norm" && kind !== "why") ? figures : SCORE;
+  const figure = openNight ? tellAskedFigures(asked, question, openNight, name) : "";
   const doubt = SAYS_AWAKE.test(plainText(question)) ? `${figure ? "" : `${name}有记录：`}${LAY_STILL}。` : "";
-  const answer = figure + doubt;
+  const more = openNight && judge(kind, asked, openNight);
+  const answer = figure + (kind === "trust" ? HOW_SURE : doubt) + (more || "");
   const signal = tellBreathSignal(record);
   const lead = signal ? name : `${endDate ? headline.replace(/^(.*·)?/, `${name}：`) : headline}。`;
-  const [, weather] = /·(.+)/.exec(headline) ?? [];
-  // The line on the night begins with its signal, then tells its length: who asked for one of them has heard it.
-  const line = figures.includes("pauses") ? publicLine : figures.includes("slept") ? signal : oneLiner;
+  // The table shows the rest; only what a doctor should see is told unasked.
+  const unasked = signal && !figures.includes("pauses") ? `${signal}。` : "";
   return {
-    summary: answer ? answer + [weather, line, ...others].filter(Boolean).join("。") : lead + summary,
+    summary: answer ? answer + unasked : lead + summary,
     payload: {
       kind: "table",
       title: headline.replace(/^(.*·)?/, `${name} · `),

@@ -5,6 +5,7 @@ import {
   type WeekPattern,
 } from "@/features/mind/insights/weeklyNarrative";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { liesAwake } from "@/features/nights/sleep/lyingAwake";
 import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
 import { getSleepNight } from "@/features/nights/sleep/nightStore";
 import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
@@ -86,10 +87,11 @@ function observations(narrative: WeeklyNarrative, { records, trendVsPrior }: Sle
   ]);
 }
 
-function durationAdvice(records: SleepRecord[]): string | undefined {
+function durationAdvice(records: SleepRecord[], isAwake: boolean): string | undefined {
   const { healthAdequacy, statisticalStability } = buildSleepSafetyContextFromRecords(records);
   if (healthAdequacy === "adequate" || healthAdequacy === "unknown") return undefined;
   if (planBlocksNow("durationAdviceCopy")) return "计划期间不按 7 小时评价，重点看入睡用时和起床时间是否稳定。";
+  if (isAwake) return "睡着的时间偏短，躺着醒的时间偏长：困了再上床，起床时间每天差不多。";
   return statisticalStability === "stable"
     ? "时长波动虽小，但属于稳定地不足；先逐步把每晚总时长拉向 7 小时。"
     : "当前总睡眠时长不足，优先拉长时长，再评价深睡等阶段结构。";
@@ -105,10 +107,13 @@ function advice(narrative: WeeklyNarrative, records: SleepRecord[]): string[] {
   const latency = usualOf((night) => night.latency);
   const awakenings = usualOf((night) => night.awakenings);
   const signals = records.filter(hasBreathSignal).length;
+  const isAwake = liesAwake(records.flatMap(({ nightDate }) => getSleepNight(nightDate) ?? []));
   const lines = known([
     signals > 0 && `有 ${signals} 晚记到可疑的呼吸事件，是什么要请医生看，可以把记录带去。`,
-    durationAdvice(records),
-    deep > 0 && deep < 0.24 && `深睡偏少：${comparesLengths() ? "试试固定上床时间，" : ""}睡前 30 分钟少碰屏幕。`,
+    durationAdvice(records, isAwake),
+    deep > 0 &&
+      deep < 0.24 &&
+      `深睡偏少：${comparesLengths() && !isAwake ? "试试固定上床时间，" : ""}睡前 30 分钟少碰屏幕。`,
     latency > 35 && "入睡偏慢：478 呼吸或助眠音律可能有帮助。",
     awakenings >= 2.5 && "夜醒偏多：留意室温与光线，睡前少饮茶咖啡。",
     narrative.streak.type === "late" && `近 ${narrative.streak.count} 晚入睡偏晚，身体在等一个更确定的「该睡了」信号。`,

@@ -3,14 +3,14 @@ import { nightForAi } from "@/features/mind/memory/facts/nightForAi";
 import { formatMoodLabel } from "@/features/nights/sleep/checkInOptions";
 import type { SleepRecord } from "@/features/nights/sleep/types";
 import { countMoods } from "@/features/nights/sleepWording/checkInAnswers";
-import { buildSleepPeriodStats, buildSleepSummaryText } from "@/features/nights/sleepWording/sleepSummary";
+import { buildSleepPeriodStats, buildSleepSummaryText, tellSignals } from "@/features/nights/sleepWording/sleepSummary";
 import type { NightPeriod, ToolAnswer } from "../agentTypes";
 import { tellNoNights } from "./askedNights";
 import { sortNights, tellAskedOfNights } from "./askedOfNights";
 import type { NightFigure } from "./learnt/labels";
 import { nightsOf } from "./nightComparison";
 import { amountText, FIGURE_NAMES, measureOf } from "./nightFigures";
-import { type NightQuestion, readNightQuestion } from "./nightQuestion";
+import { readNightQuestion } from "./nightQuestion";
 import { LOCAL, MISSING, nightCells, problem, withoutGaps } from "./nightTables";
 import { MOST_NIGHTS } from "./sleepPeriod";
 
@@ -18,14 +18,7 @@ const MOST_ROWS = 31;
 /** Each table has these columns. */
 const SHOWN: readonly NightFigure[] = ["score", "slept", "deep"];
 
-/** The means that the summary tells, where the answer hasn't told them. */
-const TOLD = { score: "score", slept: "duration", deep: "deepRatio" } as const;
-function toldIn({ figures, kind }: NightQuestion) {
-  if (kind !== "plain" && kind !== "mean") return [];
-  return figures.flatMap((figure) => (figure in TOLD ? TOLD[figure as keyof typeof TOLD] : []));
-}
-
-/** Tells of several nights: first what was asked for, then how they were. */
+/** Tells of several nights: what was asked for, or else how they were. The table shows the rest. */
 export function tellSeveralNights(
   message: string,
   { days, endDate, periodName = `过去 ${days} 天` }: Partial<NightPeriod> & { days: number },
@@ -41,9 +34,9 @@ export function tellSeveralNights(
   const asked = readNightQuestion(question);
   const answer = tellAskedOfNights(asked, question, { nights, known, name: periodName });
   const summary =
-    answer +
-    buildSleepSummaryText(stats, { explainScores, without: answer ? toldIn(asked) : [] }) +
-    (moods && `你打卡时的感受：${moods}。`);
+    answer && !explainScores
+      ? answer + tellSignals(records)
+      : answer + buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
   const others = asked.figures.filter((figure) => !SHOWN.includes(figure));
   const row = (record: SleepRecord) => {
     const night = nights.find(({ nightDate }) => nightDate === record.nightDate);

@@ -9,7 +9,11 @@ import { readSleepPeriod } from "./sleepPeriod";
 
 export const oneNight = (endDate: NightDate): NightPeriod => ({ days: 1, endDate });
 export const isOneNight = ({ days, periodName }: NightPeriod): boolean => days === 1 && !periodName;
-const lastNights = (days: number, endDate: NightDate): NightPeriod => ({ days, endDate, periodName: `过去${days}天` });
+export const lastNights = (days: number, endDate: NightDate): NightPeriod => ({
+  days,
+  endDate,
+  periodName: `过去${days}天`,
+});
 
 /** What "last night" was when the answer was given, and is for whatever goes on from it. */
 export const lastNightIn = ({ lastNight }: LastAnswer): NightDate => lastNight ?? getLastNightDate();
@@ -68,7 +72,7 @@ const DATE = /^[\d一二三四五六七八九十].*[月号日/][^晚夜]*$/;
 /** "That night", but not "that on which I slept least". */
 const SAME = /(?<!最\S{1,4}的?)那一?[天晚夜宿]/;
 const LATELY = new RegExp(
-  `(?:最近|过去|这|近)的?(?:几|${NUMBER})个?(?:[天晚日]|周|星期|礼拜|月)|最近|[每这][天晚]|这几[天晚]`,
+  `(?:最近|过去|这|近|前)的?(?:几|${NUMBER})个?(?:[天晚日]|周|星期|礼拜|月)|最近|[每这][天晚]|这几[天晚]`,
 );
 const NEAR: readonly [RegExp, days: number][] = [
   [/往?前面?的?那?一[天晚夜宿日]|再往前(?=呢|$)|[上头]一[晚夜宿]/, -1],

@@ -1,6 +1,6 @@
 import { getMonitoringState } from "@/features/sound/sleepMonitor";
 import { openPage } from "@/ui/pages";
-import type { AgentTool } from "../agentTypes";
+import type { AgentTool, ToolAnswer } from "../agentTypes";
 import { whole } from "../requests/phrases";
 
 const SOFT = "[吧呗啊呀了]*";
@@ -13,7 +13,13 @@ const ASKS_WHETHER = whole(
   "手机[放搁摆]?在?枕头?[边旁]边?[上儿]?(?:也?[行能可]以?[吗不么]|行不行|可不可以|[能也可以]+[测记看][^，。]{0,6}[吗不么])",
   "(?:我)?(?:没有?|不)[戴带]?(?:戒指|手环|设备|那玩意儿?|那个|东西|它)[^。]{0,6}能[^。]{0,4}(?:知道|测|看|记)[^。]{0,4}睡[^。]{0,8}[吗不么]",
 );
-const AGREES = /^(?:[行好嗯]的?|可以)?[，,\s]*那?[你就]*(?:开始|打开|开)[吧呗了]*[。！!\s]*$/;
+
+/** To whoever has no device, or asks how his nights become known. */
+export const tellPhoneWatches = (): ToolAnswer => ({
+  summary: "没有戒指也行：手机放在枕边，靠动作估一估你睡得怎样。想今晚就记，说「开始睡眠监测」。",
+  payload: { kind: "text", markdown: "" },
+  followUpChips: ["开始睡眠监测"],
+});
 
 /** The phone beside the pillow, for whoever has no device. The user starts it himself, on its page. */
 export const sleepMonitorTool: AgentTool = {
@@ -23,16 +29,8 @@ export const sleepMonitorTool: AgentTool = {
     plainly: new RegExp(`${STARTS.source}|${ASKS_WHETHER.source}`, "i"),
   },
   wording: "exact",
-  goesOn: (message, { payload, isLatest }) =>
-    isLatest && payload?.kind === "text" && AGREES.test(message) ? "开始睡眠监测" : null,
   async run({ text = "" }) {
-    if (ASKS_WHETHER.test(text)) {
-      return {
-        summary: "没有戒指也行：手机放在枕边，靠动作估一估你睡得怎样。想今晚就记，说「开始睡眠监测」。",
-        payload: { kind: "text", markdown: "" },
-        followUpChips: ["开始睡眠监测"],
-      };
-    }
+    if (ASKS_WHETHER.test(text)) return tellPhoneWatches();
     const { isMonitoring } = getMonitoringState();
     return {
       summary: isMonitoring

@@ -40,7 +40,7 @@ const SINCE = /^[^，,。]{0,2}(?:到(?:现在|今)|至今|[以之][来后]|后(
 const UNTIL = /^\s*[到至~—、和跟-]?\s*$/;
 
 /** All other questions are about several nights, named or not. */
-const ONE_NIGHT: readonly QuestionKind[] = ["plain", "two"];
+const ONE_NIGHT: readonly QuestionKind[] = ["plain", "two", "norm", "why", "means", "trust"];
 /** These look for a night among several, whichever one is named besides. */
 const LOOKS_FOR: readonly QuestionKind[] = ["most", "least"];
 const OF_NIGHT = /那一?[晚夜宿]|晚上|夜里|半夜|第二天/;
@@ -78,8 +78,8 @@ function otherSide(text: string, named: NightPeriod, last: NightDate): NightPeri
   const nights = countNights(text);
   if (nights || LATELY.test(text)) return lastNights(nights ?? WEEK, last);
   const { days, endDate, periodName } = named;
-  if (days === 1 && endDate === last)
-    return /平[时日常]|往常|以前|一般/.test(text) ? lastNights(WEEK, last) : { days, endDate: rollCivilDays(last, -1) };
+  if (isOneNight(named) && /平[时日常]|往常|以前|一般/.test(text)) return lastNights(WEEK, last);
+  if (days === 1 && endDate === last) return { days, endDate: rollCivilDays(last, -1) };
   if (!periodName) return { days, endDate: /前一[天晚日]/.test(text) ? rollCivilDays(endDate, -1) : last };
   const back = endDate === last ? 1 : 0;
   return periodName.includes("月") ? monthOf(last, back) : weekOf(last, back);
@@ -121,7 +121,11 @@ export function readSleepPeriod(message: string, last = getLastNightDate()): Ask
   const named = pickNights(text, found, last);
   if (named) {
     if (IS_HIS_OWN.test(text.slice(found[0]?.to))) return { unclear: "time" };
-    if (one) return asked(otherSide(rest, one, last), one);
+    if (one) {
+      const against = otherSide(rest, one, last);
+      // "Did I sleep less last night than usually?" begins with the night.
+      return isOneNight(one) && (one.endDate === last || against.days > 1) ? asked(one, against) : asked(against, one);
+    }
     // On Monday morning this week has but one night.
     if (!isOneNight(named))
       return asked(named.days < LEAST_NIGHTS && kind !== "plain" ? lastNights(WEEK, last) : named);

@@ -1,10 +1,13 @@
+import { plainText } from "@/core/plainText";
+import { localClock } from "@/core/time";
 import {
   buildWeekNarrativePresentation,
   buildZeroDataNarrativePresentation,
   type WeekSlot,
 } from "@/features/mind/insights/rollingWeek";
+import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
-import { getLastNightDate } from "@/features/nights/sleep/lastNight";
+import { getLastNight, getLastNightDate, getTonightDate } from "@/features/nights/sleep/lastNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
 import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
@@ -12,16 +15,18 @@ import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { openPage } from "@/ui/pages";
-import type { AgentTool, AgentToolArgs } from "../agentTypes";
+import type { AgentTool, AgentToolArgs, ToolAnswer } from "../agentTypes";
 import { both, LOOK, said, whole } from "../requests/phrases";
 import { tellUnclear, tellUnknownNight } from "./askedNights";
 import { compareNights } from "./nightComparison";
 import { nightsGoOn } from "./nightFollowUps";
-import { asksOfNight, readNightQuestion, SURE_OF_NIGHTS } from "./nightQuestion";
+import { asksOfNight, readNightQuestion, SURE_BESIDE_A_CASE } from "./nightQuestion";
 import { LOCAL, problem } from "./nightTables";
 import { tellOneNight } from "./oneNight";
 import { tellSeveralNights } from "./severalNights";
+import { tellPhoneWatches } from "./sleepMonitor";
 import { readSleepPeriod } from "./sleepPeriod";
+import { isOfOthers } from "./whoseNight";
 
 const DIARY = "睡眠连载日记";
 const WEEK = 7;
@@ -53,6 +58,22 @@ const readNights = (text: string, message = text): AgentToolArgs => ({
   ...readSleepPeriod(message),
 });
 
+const ONLY_OWN = "别人的睡眠我看不到，我这儿只有你自己的记录。";
+const NOON = 12;
+const UNTIL_NOW = /刚才|刚刚|现在|这会|已经|了[啊呀呢]?$/;
+
+/** What needs no look at a night: whose it was, how nights become known, and one that isn't over. */
+function answerBesides(message: string, isNamed: boolean): ToolAnswer | null {
+  const words = plainText(message);
+  if (isOfOthers(words)) return { summary: ONLY_OWN, payload: { kind: "text", markdown: "" } };
+  const isOnItsWay = hasNightDevice() && !getLastNight();
+  if (readNightQuestion(message).kind === "means" && !isOnItsWay) return tellPhoneWatches();
+  // Awake at three, "how long have I slept now" asks for the night that isn't over.
+  const tonight = getTonightDate();
+  const isWithinNight = tonight !== getLastNightDate() && localClock().hour < NOON;
+  return isWithinNight && !isNamed && UNTIL_NOW.test(words) ? problem(...tellUnknownNight(tonight)) : null;
+}
+
 /** The answer to all that is asked of nights; where no time is named, of last night or, for `days`, of so many. */
 async function answer(
   { text = "", message = text, explainScores, unclear, against, ...asked }: AgentToolArgs,
@@ -60,6 +81,9 @@ async function answer(
 ) {
   // Who asks in the app's first second isn't told that he has no nights.
   await loadSleepNights();
+  const isNamed = asked.endDate !== undefined || asked.days !== undefined;
+  const besides = answerBesides(message, isNamed);
+  if (besides) return besides;
   if (unclear) return problem(...tellUnclear(unclear));
   const last = getLastNightDate();
   const { days = usual, endDate = last, periodName } = asked;
@@ -98,7 +122,7 @@ const OF_MANY = /趋势|汇总|睡眠(?:情况|数据|记录)/;
 const complains = said("最近 … 老醒|醒多|睡不|深睡低");
 
 /** In whatever words. */
-const asksPlainly = (text: string) => asksOfNight(text) >= SURE_OF_NIGHTS;
+const asksPlainly = (text: string) => asksOfNight(text) >= SURE_BESIDE_A_CASE;
 
 export const sleepSummaryTool: AgentTool = {
   id: "sleep.summary",

@@ -1,4 +1,5 @@
 import { plainText } from "@/core/plainText";
+import { asText } from "@/core/read";
 
 /** What a "yes" or a "no" to one of Velmo's answers asks for, in full words. */
 export interface Offer {
@@ -6,31 +7,68 @@ export interface Offer {
   no?: string;
 }
 
-const SOFT = "[吧了啦啊呀哦呢嘛呗的它\\p{P}\\s]*";
-const agreeing = (verbs = "") =>
-  new RegExp(
-    `^(?:是|嗯+|对|要|好+|行|可以|成|中|没错|确定|ok|yes|当然|麻烦你?|那就|就这样|来吧|谢谢你?${verbs && `|${verbs}`}|${SOFT})+$`,
-    "iu",
-  );
-const YES = agreeing();
-const NO = new RegExp(`^(?:那就?|不是?|不[要用必想]|别|甭|没有?|留着|算了|先不|不了|免了|no|谢谢你?|${SOFT})+$`, "iu");
-const SAYS_SOMETHING = /[\p{L}\p{N}]/u;
-/** "Thanks" alone agrees to nothing. */
-const ONLY_THANKS = new RegExp(`^(?:谢谢你?|麻烦你?|${SOFT})+$`, "u");
+const THANKS = "谢谢[你啦]?|麻烦[你您]?|[吧了啦啊呀哦呢嘛呗的它嘞滴哈\\p{P}\\p{S}\\s]";
+const YES =
+  "是|嗯|对|我?要得?|我想|好|行|可以|成|中|得|没错|没问题|确定|ok|yes|当然|那?你(?=[就开来])|那(?=[就好行要来可开])|就这样?|来(?:一?[个下点])?";
+const REFUSES = "不(?:是|需要|[要用必想好行对])?|唔(?:[好使要])?|别|甭|没有?|留着|算了|免了|no";
+/** Stands before a "no", and is none itself. */
+const BEFORE_NO = "先|暂时|还是|那就?|我|再|嗯|好的?[\\p{P}\\s]+";
+/** "Mm?", "shall I?" */
+const ASKS_BACK = /[?吗]\s*$|^(\p{L})不\1/u;
 
-/** Whether a message does nothing but agree or refuse; null for all others. `verbs` are what else agrees to this question: "删掉". */
-export function readConsent(message: string, verbs?: string): "yes" | "no" | null {
+/** Whether the words are all there is. Taken out one by one: a pattern for the whole would try "啊啊啊啊啊啊" in every way. */
+const isOnly = (text: string, ...words: string[]): boolean =>
+  text.replace(new RegExp(words.filter(Boolean).join("|"), "giu"), "") === "";
+
+/**
+ * Whether a message does nothing but agree or refuse; null for all others, and for mere thanks. `verbs`: what else agrees to
+ * this question, since people repeat its verb: "delete it?" "删掉", "不删".
+ */
+export function readConsent(message: string, verbs = ""): "yes" | "no" | null {
   const text = plainText(message).trim();
-  if (!SAYS_SOMETHING.test(text) || ONLY_THANKS.test(text)) return null;
-  if ((verbs ? agreeing(verbs) : YES).test(text)) return "yes";
-  return NO.test(text) ? "no" : null;
+  if (ASKS_BACK.test(text) || isOnly(text, THANKS)) return null;
+  if (isOnly(text, verbs, YES, THANKS)) return "yes";
+  const refuses = new RegExp(REFUSES, "iu").test(text);
+  return refuses && isOnly(text, REFUSES, BEFORE_NO, verbs, THANKS) ? "no" : null;
 }
 
-/** "Want to hear it again, say 「接着放」": whoever just says yes means the same. Of two such words it isn't known which. */
-export function offerIn(answer: string): Offer | null {
-  const offered = [...answer.matchAll(/说\s*「([^」…]{2,16})」/g)];
-  const [only] = offered;
-  return only?.[1] && offered.length === 1 && !/「[^」]*」\s*(?:或|、)?\s*「/.test(answer.slice(only.index))
-    ? { yes: only[1] }
-    : null;
+/** Verbs with which one takes what was offered: "想接着听" is answered by "想", "听" or "接着听". */
+const TAKEN_BY = /想|听|看|放|讲|做|测|记下来|记|打开|翻|找|连|换|关|停|调|接着|继续|开始/g;
+const verbsIn = (question: string): string => [...question.matchAll(TAKEN_BY)].join("|");
+
+const QUOTED = /「[^」]*」/g;
+/**
+ * "Want to hear it again, say 「接着放」". What one might say to somebody else is no offer, nor is an example of what she could
+ * keep; of two such words it isn't known which, and a question in the same breath is what a yes answers.
+ */
+const OFFERS = /(?<!自己|[对跟和给][他她它人家们]{1,2})说\s*「(?!记住)([^」…]{2,16})」/g;
+
+function offerIn(answer: string): { offer: Offer; asks: string } | null {
+  const [only, another] = [...answer.matchAll(OFFERS)];
+  const yes = only?.[1];
+  if (!yes || another || /[?？]/.test(answer.replace(QUOTED, ""))) return null;
+  const hasOthers = /「[^」]*」\s*(?:或|、)?\s*「/.test(answer.slice(only.index));
+  const sentence =
+    answer
+      .slice(0, only.index)
+      .split(/[。！!\n]/)
+      .at(-1) ?? "";
+  return hasOthers ? null : { offer: { yes }, asks: sentence + yes };
+}
+
+const WANTS = new RegExp(`[要来]|${TAKEN_BY.source}`);
+
+interface Taken {
+  /** What was offered, in full words. */
+  words: string;
+  /** Only "all right" was said, and to no question: it may as well agree with how things are. */
+  isVague: boolean;
+}
+
+/** What a mere yes or no stands for, said to one of Velmo's answers; null when it is neither, or nothing was offered. */
+export function takenOffer(said: string, { text, offer }: { text: string; offer?: Offer }): Taken | null {
+  const found = offer ? { offer, asks: text } : offerIn(text);
+  const consent = found && readConsent(said, verbsIn(found.asks.replace(QUOTED, "")));
+  const words = consent && asText(found.offer[consent]);
+  return words ? { words, isVague: !offer && !WANTS.test(said) } : null;
 }

@@ -7,7 +7,7 @@ const SPACE_AS_COMMA = /(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u;
 const REPORTS_OR_EXAMPLES = /(?<!再)说\s*[:：]?$|^(?:例如|比如|如果|假如|假设|要是)$/;
 /** "你" stays where it asks after Velmo itself: "did you sleep". */
 const COURTESY =
-  /^(?:(?:velmo|请问|请你|请|麻烦|能不能|可不可以|是否可以|可以|能否|能|我想要|我想|帮我|给我|你(?!睡|昨|最近)|那(?![个些种么天晚年时])就?|顺便|先|再|(?:还是|要不)(?=[放播听打开来换]))\s*)+/i;
+  /^(?:(?:velmo|请问|请你|请|麻烦|能不能|可不可以|是否可以|可以|能否|能|我想要|我想|帮我|给我|你(?!睡|昨|最近)|那(?![个些种么天晚年时])就?|顺便|(?:还有|另外)(?=把|[放播关调])|先|再|(?:还是|要不)(?=[放播听打开来换]))\s*)+/i;
 /** When, or that one wants it: "tonight", "now I'd like". */
 const WHEN = "今晚|今夜|今天晚上|晚上|现在|这会儿|马上|临?睡前|睡觉前";
 const WISH = new RegExp(`^(?:(?:(?:我|${WHEN})*(?:想要?|要)|${WHEN})\\s*)+`);

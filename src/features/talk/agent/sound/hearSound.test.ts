@@ -9,6 +9,7 @@ const STORM = playing("rain_thunder");
 
 function tell(wish: SoundWish): string {
   if (wish.do === "timer") return `timer ${wish.minutes}`;
+  if (wish.do === "loudness") return `loudness ${wish.level}`;
   return "sound" in wish && wish.sound ? `${wish.do} ${wish.sound.heard}` : wish.do;
 }
 
@@ -47,6 +48,21 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["来海浪，不要这个", ["play sea"]],
   ["雨声很好但是里面的雷声能不能去掉", ["remove thunder"], STORM],
   ["把雷声抹掉", ["remove thunder"], STORM],
+  ["能不能关了", ["stop"]],
+  ["能不能不关", ["keep"]],
+  ["不关了 放着", ["keep"]],
+  ["一宿别停", ["timer 0"]],
+  ["哄了俩钟头才睡着，你小点声", ["softer"]],
+  ["外面太吵了 你盖一下", ["louder"]],
+  ["声音大一点他就哭", ["keep"]],
+  ["关了我就害怕", ["keep"]],
+  ["声音大了他就醒，小点声", ["softer"]],
+  ["我睡着了就停", ["untilAsleep"]],
+  ["音量三十", ["loudness 0.3"]],
+  ["什么声音，吓我一跳", ["tell"], SILENCE],
+  ["有没有助眠的声音", ["list"], SILENCE],
+  ["楼上那家声音最大，你小点声", ["softer"]],
+  ["最小声", ["loudness 0.1"]],
   ["换首自然点的", ["another"]],
 ])("%s", (words, wishes, heard = playing("rain_terrace")) => {
   expect(wishesFor(words, heard).map(tell)).toEqual(wishes);
@@ -85,6 +101,16 @@ it("hears what voices want that it has never met, and leaves their talk alone", 
   );
   expect(heard).toBeGreaterThan(75);
   expect(taken).toBeLessThan(6);
+});
+
+it.each(["我让他小点声，他还来劲了", "医生说可以停了，不用再吃"])("leaves the rain alone for %s", (words) => {
+  expect(hearSound(words, playing("rain_terrace"))).toBeNull();
+});
+
+it.each(["一整晚放白噪音有没有害处", "雨声和风声哪个好", "没事，是猫", "随便吧"])("begins no sound for %s", (words) => {
+  const heard = hearSound(words, SILENCE);
+  expect(heard && heard.sureness >= SURE).toBeFalsy();
+  expect(heard && askWhether(heard)).toBeNull();
 });
 
 it("asks in words that it surely understands", () => {

@@ -5,6 +5,7 @@ import {
   isMixOn,
   scenesOf,
 } from "@/features/sound/sound";
+import { bare } from "../requests/phrases";
 import type { Hearing } from "./learnt/soundPieces";
 import { readPlainly, readShort, sayPlainly } from "./plainWishes";
 import { heardIn } from "./sceneSounds";
@@ -34,9 +35,19 @@ export const ASKS = 0.35;
 /** Whoever writes more than this tells something. */
 const LONGEST_WISH = 80;
 
-/** In silence "go on" and "a little longer" go on with the talk, unless it was of sounds (see soundGoesOn.ts). */
+/** In silence "go on", "as always" and "whatever" go on with the talk, unless it was of sounds (see soundGoesOn.ts). */
+const ANY = "随便";
+const GOES_ON: readonly SoundWish["do"][] = ["goOn", "back", "tell"];
 const LONGEST_BARE = 5;
 const SPEAKS_OF_SOUND = /[声聲音听聽雨海风風火水鸟鳥虫蟲雷]/;
+
+/** Whoever asks what is better, or whether it does harm, hasn't asked for a sound yet. */
+const ASKS_FIRST = /[害坏]处|影响|哪[个种](?:声音?)?(?:更|最|比较)?(?:[好适]|助眠|容易)/;
+const ASKS_FOR_IT = /[给帮]我|[放来][点个段一些哪]|想听/;
+
+/** "I told him to be quiet", "the doctor says that I may stop": somebody else is to do it, or something else. */
+const TOLD_TO_OTHERS =
+  /(?<![能会好])[让叫][他她]们?把?[^，,。\s]{0,2}(?:[小大轻响]一?点|[小大]声|安静|闭嘴|[停关换放])|(?:医生|大夫)[^，,。\s]{0,3}[说让叫][^，,。\s]{0,8}[停换减]/;
 
 export function whatPlays(): Playing {
   const isPaused = getPlaybackPausedReason() === "user" && hasActiveSoundScene();
@@ -64,7 +75,7 @@ const hearingOf = ({ state, sceneIds }: Playing): Hearing => ({
 });
 
 const readPlain = (message: string, { state }: Playing): readonly SoundWish[] | null =>
-  readPlainly(message) ?? (state === "silent" ? null : readShort(message));
+  readPlainly(message) ?? (state !== "silent" || message.includes("音量") ? readShort(message) : null);
 
 /** What a message wants that is surely said to the sound. */
 export const wishesFor = (message: string, playing: Playing = whatPlays()): readonly SoundWish[] =>
@@ -76,15 +87,21 @@ export function hearSound(message: string, playing: Playing = whatPlays()): Hear
   const plain = readPlain(message, playing);
   if (plain) return { wishes: plain, sureness: 1 };
   const { isForSound, wishes, sureness } = readSoundWishes(message, hearingOf(playing));
-  const goesOn = wishes.every((wish) => wish.do === "goOn" || wish.do === "back" || wish.do === "tell");
-  const isBare = goesOn && message.length <= LONGEST_BARE && !SPEAKS_OF_SOUND.test(message);
+  const isBare =
+    message.length <= LONGEST_BARE &&
+    !SPEAKS_OF_SOUND.test(message) &&
+    wishes.every(({ do: deed }) => GOES_ON.includes(deed) || (deed === "any" && bare(message).length <= ANY.length));
   const possible = playing.state !== "silent" ? wishes : isBare ? [] : inSilence(wishes);
-  if (isForSound < ASKS || !possible.length) return null;
+  const onlyAsks = playing.state === "silent" && ASKS_FIRST.test(message) && !ASKS_FOR_IT.test(message);
+  if (isForSound < ASKS || !possible.length || onlyAsks || TOLD_TO_OTHERS.test(message)) return null;
   return { wishes: possible, sureness: Math.min(isForSound, sureness) };
 }
 
+/** Nobody is asked whether he wants what she hasn't got. */
+const canBeHad = (wish: SoundWish): boolean => !("sound" in wish && wish.sound) || wish.sound.heard !== null;
+
 /** The question for what was only half heard, and the short words that do it: what a "yes" stands for. */
 export function askWhether({ wishes }: HeardForSound): { question: string; request: string } | null {
-  const request = sayPlainly(wishes.filter((wish) => wish.do !== "keep" && wish.do !== "tell"));
+  const request = sayPlainly(wishes.filter((wish) => wish.do !== "keep" && wish.do !== "tell" && canBeHad(wish)));
   return request ? { question: `要我${request}？`, request } : null;
 }

@@ -74,7 +74,9 @@ export async function addLayer({ sceneId }: NamedSound): Promise<string> {
 /** Plays this sound alone: everything else goes. */
 export async function playOnly({ sceneId, heard }: NamedSound): Promise<string> {
   const playing = layers();
-  const wanted = playing.find((layer) => holdsSound(layer.sceneId, heard))?.sceneId ?? sceneId;
+  const holding = playing.find((layer) => holdsSound(layer.sceneId, heard))?.sceneId ?? sceneId;
+  // "Only the rain", of a thunderstorm that plays alone: what else is in it goes, too.
+  const wanted = playing.length === 1 && isOnly(sceneId, heard) && !isOnly(holding, heard) ? sceneId : holding;
   if (isMixOn() && playing.length === 1 && playing[0]?.sceneId === wanted) return `现在放的就只有${nameOf(wanted)}。`;
   const clears = heard === "noise" && playing.length > 0;
   return tell(await play(wanted), clears ? "好，已为你清空自然声，只保留纯净底噪。" : `好，只放${nameOf(wanted)}。`);

@@ -1,7 +1,8 @@
-import { clausesOf } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { getSoundScene, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundScene } from "@/features/sound/sound/types";
 import { bare } from "../requests/phrases";
+import { readLevel } from "./soundLevel";
 import { soundsNamedIn } from "./soundNames";
 import type { SoundWish } from "./soundWish";
 
@@ -20,8 +21,10 @@ const WORDS: Partial<Record<SoundWish["do"], string>> = {
   back: "放回刚才的声音",
   tell: "现在放的是什么",
 };
-const ALL_NIGHT = "放一整晚";
+export const ALL_NIGHT = "放一整晚";
+export const AS_IT_IS = "就这样放着";
 const ENDS_AFTER = /^(\d+)分钟后停$/;
+const LOUDNESS = /^音量调到\d+%$/;
 const WITH_SOUND: Readonly<Record<string, string>> = { add: "加上", only: "只留", remove: "去掉" };
 /** How a scene is asked for, and not the mix that has the same name. */
 export const requestForScene = ({ name }: Pick<SoundScene, "name">): string => `放${name}那一段`;
@@ -31,6 +34,7 @@ const nameOf = ({ sound }: Extract<SoundWish, { do: "play" | "add" | "only" | "r
 
 function sayOne(wish: SoundWish): string | undefined {
   if (wish.do === "timer") return wish.minutes ? `${wish.minutes}分钟后停` : ALL_NIGHT;
+  if (wish.do === "loudness") return `音量调到${Math.round(wish.level * 100)}%`;
   if (wish.do === "play") return requestForScene({ name: nameOf(wish) });
   if (wish.do === "add" || wish.do === "only" || wish.do === "remove") return WITH_SOUND[wish.do] + nameOf(wish);
   return WORDS[wish.do];
@@ -49,6 +53,7 @@ const SHORT: Partial<Record<SoundWish["do"], string>> = {
   louder: "大点 大一点 大点声 大声点 再大点 再大一点 响一点 听不见 听不清 声音太小了",
   another: "换一个 换个别的 换成别的 换个声音 下一个 下一首 不好听",
   goOn: "继续 继续放 接着放",
+  back: "上一首 上一段 上一个声音",
   keep: "别停 别关 别换",
 };
 const deedOf = new Map(
@@ -57,14 +62,19 @@ const deedOf = new Map(
 
 /** What one or two words ask of a sound that plays; null for all others. */
 export function readShort(message: string): SoundWish[] | null {
-  const deed = deedOf.get(bare(message.replace(/^velmo/i, "")));
+  const words = message.replace(/^velmo/i, "");
+  const deed = deedOf.get(bare(words));
+  const level = readLevel(plainText(words).replace(/[^\p{L}\p{N}%]+/gu, ""));
+  if (!deed && level !== null) return [{ do: "loudness", level }];
   return deed ? [{ do: deed } as SoundWish] : null;
 }
 
 function readOne(clause: string): SoundWish | null {
   if (clause === ALL_NIGHT) return { do: "timer", minutes: 0 };
+  if (clause === AS_IT_IS) return { do: "keep", isGood: true };
   const [, minutes] = ENDS_AFTER.exec(clause) ?? [];
   if (minutes) return { do: "timer", minutes: Number(minutes) };
+  if (LOUDNESS.test(clause)) return { do: "loudness", level: readLevel(clause) ?? 1 };
   const [word] = Object.entries(WORDS).find(([, words]) => words === clause) ?? [];
   if (word) return { do: word } as SoundWish;
   const scene = soundScenes.find((one) => requestForScene(one) === clause);

@@ -36,6 +36,7 @@ it.each<[playing: string | null, text: string, heardAs: RequestLabel | undefined
   ["stream", "鸟叫去了 光要风", "sound_change", /「远风」/, "wind"],
   ["stream", "雨声也加进来", "sound_change", /加上「夏雨」/, "stream rain_terrace"],
   ["stream", "换成钢琴", "sound_change", /^钢琴我这儿没有/, "stream"],
+  ["rain_thunder", "只要雨不要雷", "sound_change", /只放「夏雨」/, "rain_terrace"],
   ["stream", "不听了 舍友骂我", "sound_off", /关掉/, ""],
   [null, "把打雷那个去了", "sound_change", /^现在没有声音在放。$/, ""],
   [null, "换成海浪那个", "sound_change", /「海浪」/, "ocean"],
@@ -45,6 +46,26 @@ it.each<[playing: string | null, text: string, heardAs: RequestLabel | undefined
   const after = await say(playing, text, heardAs);
   expect(after.answer).toMatch(answer);
   expect(after.layers).toBe(layers);
+});
+
+it.each([
+  ["音量五十", 0.5, "好，音量调到 50% 了。"],
+  ["最小声", 0.1, "好，调到最轻了。"],
+  ["声音开到最大", 1, "好，调到最大了。"],
+  ["把声音调成刚能听见那样", 0.1, "好，调到最轻了。"],
+])("is as loud as somebody tells it: %s", async (text, volume, answer) => {
+  expect(await say("stream", text, "sound_change")).toMatchObject({ volume, answer });
+});
+
+it("ends one sound of a mix that the user has made, and all of the night's", async () => {
+  await playScene("rain_terrace");
+  await soundPlayTool.run({ text: "加点风", heardAs: "sound_change" });
+  expect((await say(null, "关掉雨声")).layers).toBe("wind");
+  expect((await say("deep_rain_night", "关掉雨声")).layers).toBe("");
+});
+
+it("says once that it is silent", async () => {
+  expect((await say("stream", "把水声关了，都关掉", "sound_off")).answer).not.toMatch(/现在没有.*现在没有/);
 });
 
 it("ends the sound when it is told to", async () => {

@@ -19,10 +19,10 @@ import { activeSpeechJob } from "@/features/sound/voice/speak/speechPhases";
 import { addLayer, playAlone, playOnly, removeLayer } from "./mixLayers";
 import { nextSound, type OtherSound, scenesWith } from "./otherSounds";
 import { goBack, isWantedAllNight, keepAllNight, keepSilence, SILENCE, sayMinutes, tellSound } from "./playedBefore";
+import { SOFTEST } from "./soundLevel";
 import { minutesLeft, type SoundStart, startSound } from "./soundStart";
 import type { SoundEnd, SoundWish } from "./soundWish";
 
-export const SOFTEST = 0.1;
 export const STEP = 0.2;
 /** How long the sound plays for who wants silence once he sleeps, when nothing tells that he does. */
 const UNTIL_ASLEEP_MINUTES = 60;
@@ -33,6 +33,15 @@ function turnVolume(by: number, done: string): string {
   if (by > 0 && volume >= 1) return "这里已经是最大了，再用手机的音量键调一调。";
   setVolume(Math.min(1, Math.max(SOFTEST, volume + by)));
   return done;
+}
+
+function setLevel(level: number): string {
+  setVolume(level);
+  return level <= SOFTEST
+    ? "好，调到最轻了。"
+    : level < 1
+      ? `好，音量调到 ${Math.round(level * 100)}% 了。`
+      : "好，调到最大了。";
 }
 
 async function goOn(): Promise<string> {
@@ -96,6 +105,8 @@ async function carryOutOne(wish: SoundWish): Promise<string> {
       return turnVolume(-STEP, "好，声音已为你调轻一些。");
     case "louder":
       return turnVolume(STEP, "好，音量已为你稍稍调大。");
+    case "loudness":
+      return setLevel(wish.level);
     case "pause":
       return pause();
     case "stop":
@@ -112,7 +123,7 @@ async function carryOutOne(wish: SoundWish): Promise<string> {
       return (await goBack(wish)) ?? goOn();
     case "goOn":
     case "keep":
-      return goOn();
+      return wish.do === "keep" && wish.isGood && isMixOn() ? "好，就这样放着。" : goOn();
     case "any":
     case "another":
       return change();
@@ -164,6 +175,8 @@ export async function carryOut(wishes: readonly SoundWish[]): Promise<string> {
   for (const wish of wishes) {
     const isHushed = hush(wish);
     const isInVain = isSilent() && !WORKS_IN_SILENCE.includes(wish.do);
+    // "Off with the rain, all of it": what the first half has ended needs no second word.
+    if (!isMixOn() && !isHushed && wasOn && told.length && (isInVain || wish.do === "tell")) continue;
     told.push(!isInVain ? await carryOutOne(wish) : isHushed ? "好，不出声了。" : SILENCE);
   }
   if (!isMixOn() && (wasOn || wishes.some((wish) => ENDS.includes(wish.do)))) {

@@ -17,9 +17,10 @@ import { hearSound } from "./hearSound";
 import { isHeardNow } from "./mixLayers";
 import { mainSound, otherOfKind } from "./otherSounds";
 import { isSilenceWanted, isWantedAllNight, keepSilence, SILENCE, tellEnd } from "./playedBefore";
-import { carryOut, isSilent, planEnd, playAnother, SOFTEST, STEP } from "./playingMix";
+import { carryOut, isSilent, planEnd, playAnother, STEP } from "./playingMix";
 import { offer, offerChoice, offerMix, offerScene, quietly, recipeItem } from "./soundCards";
 import { soundGoesOn } from "./soundGoesOn";
+import { SOFTEST } from "./soundLevel";
 import { type NamedSound, standsInFor } from "./soundNames";
 import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest, unwantedSounds } from "./soundRequest";
 import { minutesLeft, startSound } from "./soundStart";
@@ -46,8 +47,9 @@ async function setManner(manner: readonly SoundWish[], recipe?: SoundRecipe): Pr
     const { volume } = getPlayerState();
     if (wish.do === "timer" || wish.do === "untilAsleep") ending = planEnd(wish);
     if (wish.do === "louder") setVolume(Math.min(1, volume + STEP));
-    if (wish.do !== "softer") continue;
-    const masterVolume = Math.max(SOFTEST, Math.min(SOFTLY, isMixOn() ? volume - STEP : volume));
+    if (wish.do !== "softer" && wish.do !== "loudness") continue;
+    const softly = Math.max(SOFTEST, Math.min(SOFTLY, isMixOn() ? volume - STEP : volume));
+    const masterVolume = wish.do === "loudness" ? wish.level : softly;
     setVolume(masterVolume);
     // A mix that is started later would bring its own loudness.
     if (recipe) await startSound(() => playRecipe({ ...recipe, masterVolume }, minutesLeft()));

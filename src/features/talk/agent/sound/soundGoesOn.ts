@@ -2,12 +2,13 @@ import { clausesOf } from "@/core/plainText";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { isMixOn } from "@/features/sound/sound";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
-import type { SoundItem } from "../agentTypes";
-import { goesOnWith, whole } from "../requests/phrases";
+import type { LastAnswer, SoundItem } from "../agentTypes";
+import { bare, goesOnWith, whole } from "../requests/phrases";
 import { ASKS, hearSound, SURE, whatPlays } from "./hearSound";
-import { requestForScene, sayPlainly } from "./plainWishes";
+import { ALL_NIGHT, AS_IT_IS, requestForScene, sayPlainly } from "./plainWishes";
 import { holdsSound } from "./sceneSounds";
 import { soundsNamedIn, standsInFor } from "./soundNames";
+import { minutesLeft } from "./soundStart";
 import { plainSoundText } from "./soundText";
 
 const LEAD = "(?:[那就放听要来点选试换给帮我想把有带]|还是|不好听)*";
@@ -32,6 +33,24 @@ const OTHERS = whole(
   "(?:[这那]?[些几]个?|全|哪个)?都(?:不好听|不喜欢|不行|不要|不想听|难听)",
 );
 const WITHOUT = whole("(?:换[个种批段])?(?:不要|别[放要]?|不想听|不喜欢|没有?|不带)♪\\S{0,2}的?");
+
+/** "That will do": later in the night it means that he has heard enough. */
+const IS_GOOD = whole("(?:谢谢|好|嗯|对|那|就)*(?:可以|行|好|够|差不多|合适)了(?:晚安)?");
+const NOT_THIS = whole(
+  "(?:我)?(?:不喜欢|不对|不好|不行|不爱听|不是这[个种样]|也不是这?[个种样]?|不要这[个种样])(?:的|了)*",
+);
+const STAYS_ON = whole("(?:[哎诶唉]|算了|还是|那)*(?:取消|(?:别|不|不要|不用)[关停收]了?)(?:一?直?放着)?");
+const TELLS_END = /后[^，。]*(?:停|淡出)/;
+
+/** What bare words mean that follow what was just done with the sound that plays; null for all others. */
+function readReaction(message: string, { payload, asked, said = "" }: LastAnswer): string | null {
+  const words = bare(message);
+  if (IS_GOOD.test(words)) return AS_IT_IS;
+  if (minutesLeft() && TELLS_END.test(said) && STAYS_ON.test(words)) return ALL_NIGHT;
+  if (payload?.kind !== "sounds" || !payload.autoPlayId || !NOT_THIS.test(words)) return null;
+  const [sound] = /[种样]/.test(words) ? soundsNamedIn(plainSoundText(asked)) : [];
+  return sound ? `换个别的${sound.words}` : "换个声音";
+}
 
 /** The sounds that were offered last: "the second one" may be said once the first has played. */
 const offered = createScopedValue<readonly SoundItem[]>([]);
@@ -66,11 +85,14 @@ const MATTER = {
 };
 
 /** What goes on from sounds that were offered, started or changed. */
-export const soundGoesOn = goesOnWith(MATTER, (message, { payload, asked, isLatest = false }) => {
+export const soundGoesOn = goesOnWith(MATTER, (message, last) => {
+  const { payload, asked, isLatest = false } = last;
   const shown = payload?.kind === "sounds" && !payload.autoPlayId ? payload.items : [];
   if (shown.length || !offered.get().some((item) => requestForScene(item) === asked)) offered.set(shown);
   const picked = pickFrom(offered.get(), message, isLatest && shown.length > 0);
   if (picked) return requestForScene(picked);
+  const reaction = isLatest && isMixOn() ? readReaction(message, last) : null;
+  if (reaction) return reaction;
   const { words, sound } = readPick(message);
   if (OTHERS.test(words)) return "换一批助眠音";
   if (shown.length > 1 && WITHOUT.test(words)) return `换一批助眠音，不要${sound?.words}`;

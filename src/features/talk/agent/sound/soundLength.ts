@@ -23,7 +23,7 @@ const MEANT: readonly [RegExp, string][] = [
   [/(?<=[十\d个])[来多](?=分|个|小时|钟)/g, ""],
 ];
 /** What has played for an hour isn't to play for an hour. */
-const PAST = /(?<![别莫])[放听响播]了[^，。\s]{0,6}(?:分|小时|钟)|(?:分钟?|小时|钟头?)了/;
+const PAST = /(?<![别莫])[放听响播哄等睡躺哭闹吵]了[^，。\s]{0,6}(?:分|小时|钟)|(?:分钟?|小时|钟头?)了/;
 
 const IS_NOW = /(?:现在|这会儿?|而家|宜家|刚|已经)[^，,。\s]{0,3}$/;
 const ENDS_THEN = /(?:到|至)[^，,。\s]{0,3}$/;

@@ -1,3 +1,4 @@
+import { getPlayerState, scenesOf } from "@/features/sound/sound";
 import { BUILTIN_RECIPES, findRecipeByNameOrAlias, getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { getSoundScene, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundRecipe, SoundScene } from "@/features/sound/sound/types";
@@ -65,7 +66,7 @@ export function pickRandomScenes(unwanted: readonly NamedSound[] = [], count = O
   return scenes.slice(0, count);
 }
 
-const MANNERS: readonly SoundWish["do"][] = ["softer", "louder", "timer", "untilAsleep"];
+const MANNERS: readonly SoundWish["do"][] = ["softer", "louder", "loudness", "timer", "untilAsleep"];
 const isManner = (wish: SoundWish): boolean => MANNERS.includes(wish.do);
 
 const ASKS_FOR_SOFT = /柔和|轻柔|[小轻细]一?点的|[小细轻](?=[雨风浪水火])/;
@@ -88,6 +89,8 @@ export const unwantedSounds = (message: string): NamedSound[] =>
     /(?:没有?|不带|不要|别放?|不想听|去掉|不喜欢|不放)\S?$/.test(message.slice(0, at)),
   );
 
+const COVERS = /[盖挡遮罩]|[压顶][住过一]/;
+
 function planWishes(wishes: readonly SoundWish[], message: string): SoundPlan {
   const [first, ...rest] = wishes;
   const manner = rest.filter(isManner);
@@ -99,11 +102,24 @@ function planWishes(wishes: readonly SoundWish[], message: string): SoundPlan {
   const isForSound = first?.do === "play" || first?.do === "add";
   if (isForSound && (!first.sound.heard || (first.do === "play" && manner.length === rest.length)))
     return planSound(first.sound, message, manner);
-  // Whoever doesn't care which is given one, and no storm.
-  const [scene] = first?.do === "any" ? pickRandomScenes([...unwantedSounds(message), named("雷")], 1) : [];
+  // Whoever doesn't care which is given one, and no storm; what is to cover a noise is noise itself.
+  const [scene] =
+    first?.do !== "any"
+      ? []
+      : COVERS.test(message)
+        ? [getSoundScene("noise_brown")]
+        : pickRandomScenes([...unwantedSounds(message), named("雷")], 1);
   return scene && manner.length === rest.length
     ? { mode: "single", scene, manner }
     : { mode: "command", wishes, manner: [] };
+}
+
+/** "Off with the rain" ends the night's mix, but leaves the wind to him who has put it beside the rain himself. */
+function offWith(asked: SoundWish, text: string): SoundWish {
+  const playing = getPlayerState();
+  const isOwnMix = !playing.activeRecipeId && scenesOf(playing).length > 1;
+  const sound = asked.do === "stop" && isOwnMix ? soundsNamedIn(text).find(isHeardNow) : undefined;
+  return sound ? { do: "remove", sound } : asked;
 }
 
 /** What a plain phrase asks for, and whatever else its message wants: "quieter, and off in an hour". */
@@ -128,7 +144,7 @@ export function pickSoundsForRequest(request: string, message = request, isHeard
     return { mode: "bedtime_oneshot", recipe, manner: [] };
   }
   const command = COMMANDS.find(([asks]) => asks(text))?.[1];
-  if (command) return { mode: "command", wishes: withTheRest(command, text, message), manner: [] };
+  if (command) return { mode: "command", wishes: withTheRest(offWith(command, text), text, message), manner: [] };
   const heard = hearSound(message)?.wishes ?? [];
   const manner = heard.filter(isManner);
   // "The sea in place of the rain".

@@ -1,6 +1,6 @@
 import { withTimeLimit } from "@/core/async";
 import { MINUTE_MS } from "@/core/time";
-import { getPlayerState, isMixOn, playRecipe, playScene } from "@/features/sound/sound";
+import { getPlayerState, isMixOn, nameMix, playRecipe, playScene, unopenedScenes } from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { hasStartFailed, tellFailedStart } from "@/features/sound/sound/whyNoSound";
@@ -28,6 +28,13 @@ function tellStart(): SoundStart {
     return { isOn, note: "手机正在记今晚的声音，别的声音先欠着。结束睡眠监测就能听。" };
   }
   if (getPlayerState().isStarting) return { isOn, note: "还在加载，好了就会响。" };
+  const unopened = unopenedScenes().map((id) => `「${getSoundScene(id)?.name}」`);
+  if (unopened.length) {
+    return {
+      isOn: false,
+      note: `${unopened.join("")}没加载出来，网络好像不通。先接着放${nameMix(getPlayerState())}。`,
+    };
+  }
   const missing = missingScenes();
   if (missing.length) {
     const other = isOn ? "" : "手机里存着底噪，说「放棕噪」就能听。";

@@ -9,6 +9,8 @@ const MEANT: readonly [RegExp, string][] = [
   [/语(?=声)/g, "雨"],
   [/鸟[教较]/g, "鸟叫"],
   [/海[郎朗狼]/g, "海浪"],
+  // A light tune is no soft one.
+  [/轻快/g, "欢快"],
 ];
 
 /** Many say the sound itself in English. */

@@ -7,9 +7,13 @@ export type SoundEnd =
 
 /** One thing that somebody wants of the sound that plays, or of the silence. */
 export type SoundWish =
-  /** "any" in silence, "another" than what plays; "keep" leaves it as it is, "silence" is for the whole night. */
-  | { do: "any" | "another" | "softer" | "louder" | "pause" | "goOn" | "stop" | "silence" | "keep" }
+  /** "any" in silence, "another" than what plays; "silence" is for the whole night. */
+  | { do: "any" | "another" | "softer" | "louder" | "pause" | "goOn" | "stop" | "silence" }
+  /** Leaves it as it is; `isGood`: so he finds it good. */
+  | { do: "keep"; isGood?: true }
   | SoundEnd
+  /** From 0 to 1. */
+  | { do: "loudness"; level: number }
   | { do: "play" | "add" | "only" | "remove"; sound: NamedSound }
   /** The mix before this one, or the first of the night; `sound` tells which one is meant. */
   | { do: "back"; isFirst?: true; sound?: NamedSound }

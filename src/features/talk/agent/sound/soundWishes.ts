@@ -1,6 +1,7 @@
 import { type Decided, decide } from "./learnt/decideSound";
 import type { Deed, Part } from "./learnt/soundLabels";
 import type { Hearing, Mention, SaidOfSound } from "./learnt/soundPieces";
+import { SOFTEST } from "./soundLevel";
 import type { SoundWish } from "./soundWish";
 
 interface Likely<T> {
@@ -36,6 +37,27 @@ function likelyDeeds({ said, deeds }: Decided): Likely<Deed>[] {
     const best = likeliest(row.map((is) => ({ is, share: is === "timer" && !said.minutes ? 0 : deeds[is] })));
     return best ? [OFF.includes(best.is) ? { ...best, share: ends } : best] : [];
   });
+}
+
+const ASKS_LIST = /有(?:数|哪|什么|啥)[几种些样]?/;
+const ASKS_WHICH = /有(?:什么|啥|哪|没有)|声音?.{0,3}(?:助眠|好[睡听])/;
+const OF_EARLIER = /刚|之前|[昨前上]|停/;
+const FOR_ONE = /[放来整弄听]一?[个段点些]|随便|[给帮]我|都[行可好]/;
+
+/** In silence, who asks what there is to sleep by is after a sound: he gets to see some, or hears one if he asks for it. */
+const asksWhichThereIs = ({ text, isOn, mentions }: SaidOfSound): boolean =>
+  !isOn && !mentions.length && ASKS_WHICH.test(text) && !OF_EARLIER.test(text);
+
+function withoutTwofold(deeds: readonly Likely<Deed>[], said: SaidOfSound): readonly Likely<Deed>[] {
+  // "What's that noise?" wants none, and "whatever there is" needs no answer.
+  const other = FOR_ONE.test(said.text) ? "tell" : "any";
+  const isTwofold = !said.isOn && deeds.every(({ is, share }) => (is !== "any" && is !== "tell") || share > LIKELY);
+  if (!asksWhichThereIs(said)) return isTwofold ? deeds.filter(({ is }) => is !== other) : deeds;
+  const first = deeds.find(({ is }) => EITHER[0]?.includes(is));
+  if (first && first.is !== "any" && first.share > HALF) return deeds;
+  const isForOne = first !== undefined && (first.share > HALF || FOR_ONE.test(said.text));
+  const others = deeds.filter((deed) => deed !== first && deed.is !== "tell");
+  return [{ is: isForOne ? "any" : "tell", share: 1 }, ...others];
 }
 
 /** "Off in an hour" doesn't end it now, and "quiet for five minutes" does. */
@@ -91,17 +113,20 @@ function inOrder(all: readonly Named[]): SoundWish[] {
 }
 
 const ASKS_FIRST = /[头第][一数]?[个首段种]|最(?:开始|早|初|先)/;
-const ASKS_LIST = /有(?:数|哪|什么|啥)[几种些样]?/;
 
-function wishFor(deed: Deed, { text, minutes, isForLonger, mentions }: SaidOfSound): SoundWish {
+function wishFor(deed: Deed, said: SaidOfSound): SoundWish {
+  const { text, minutes, isForLonger, level, mentions } = said;
   const sound = mentions.at(-1)?.sound;
+  // "Next door is the loudest of all, softer please" tells no loudness of its own.
+  const isTold = (deed === "softer" && level !== 1) || (deed === "louder" && level !== SOFTEST);
+  if (isTold && level !== null) return { do: "loudness", level };
   if (deed === "timer") return { do: deed, minutes, ...(isForLonger && { isMore: true }) };
-  if (deed === "allNight") return { do: "timer", minutes: 0 };
+  if (deed === "allNight") return ALL_NIGHT;
   if (deed === "back") return { do: deed, ...(ASKS_FIRST.test(text) && { isFirst: true }), ...(sound && { sound }) };
   // "Go on" may be said to the talk as well: whoever knows the talk decides.
   if (deed === "keep" && /继续|接着/.test(text)) return { do: "goOn" };
   if (deed !== "tell") return { do: deed };
-  if (ASKS_LIST.test(text)) return { do: "list", ...(sound && { sound }) };
+  if (ASKS_LIST.test(text) || asksWhichThereIs(said)) return { do: "list", ...(sound && { sound }) };
   return { do: "tell", ...(/刚|之前/.test(text) && { isBefore: true }), ...(sound && { sound }) };
 }
 
@@ -113,23 +138,31 @@ interface Read {
   sureness: number;
 }
 
-/** "Don't turn the rain off": to do what is denied would be the worst of all mistakes. */
+/** "Don't turn the rain off": to do what is denied would be the worst of all mistakes. "Couldn't you" denies nothing. */
 const STAYS =
-  /(?:先|你|可|千万)*(?:别|不要|不用|不能|不许|不准|莫|甭|覅|唔好)(?:再|先|给我|帮我|[把让]\S{1,3}?)*(?:[停关掐熄灭换](?!个|成)|调[小低])[小低掉了上]*/g;
+  /(?:先|你|可(?!不)|千万|能不能|可不可以)*(?:别|(?<![要用能])不[要用能]|不许|不准|(?<![关换])不(?=关(?![我你他她心注系])|换(?!个|成))|莫|甭|覅|唔好)(?:再|先|给我|帮我|[把让]\S{1,3}?)*(?:[停关掐熄灭换](?!个|成)|调[小低])[小低掉了上]*/g;
+
+/** "Off, and I'm afraid", "if it's louder he cries": what would come of it nobody wants. */
+const WARNS =
+  /[一再]?(?:[关停换]|(?:声音?|音量)?[一再]?[大小响轻])[^，,。\s就]{0,3}[，,\s]?[^，,。\s就]{0,4}就(?:会|要|得|又|给|老|更)*(?:[醒哭闹怕慌烦吓炸]|害怕|心慌|难受|不舒服|头?[疼痛]|睡不|失眠|瞎想|胡思)[^，,。\s]*/g;
+
+const ALL_NIGHT: SoundWish = { do: "timer", minutes: 0 };
+const SURELY = 0.8;
 
 /** What a message wants of the sound: whatever it denies stays as it is, and the rest is read. */
 export function readSoundWishes(message: string, hearing: Hearing, now?: Date): Read {
   const whole = decide(message, hearing, now);
-  const rest = message.replace(STAYS, "，");
+  const rest = message.replace(STAYS, "，").replace(WARNS, "，");
   if (rest === message || !hearing.isOn) return { isForSound: whole.isForSound, ...readDecided(whole) };
   const { isForSound, wishes, sureness } = readSoundWishes(rest, hearing, now);
+  const isAllNight = whole.deeds.allNight > SURELY;
   return isForSound > HALF && sureness > HALF
     ? { isForSound: whole.isForSound, wishes, sureness }
-    : { isForSound: whole.isForSound, wishes: [{ do: "keep" }], sureness: 1 };
+    : { isForSound: whole.isForSound, wishes: [isAllNight ? ALL_NIGHT : { do: "keep" }], sureness: 1 };
 }
 
 function readDecided(decided: Decided): Omit<Read, "isForSound"> {
-  const deeds = likelyDeeds(decided);
+  const deeds = withoutTwofold(likelyDeeds(decided), decided.said);
   const sounds = withoutTheOne(likelyParts(decided), deeds, decided.said);
   let named = sounds.filter((one) => one.share > HALF);
   const mayBe = ({ is }: Likely<Deed>) => !named.length || !OF_SOUND.includes(is);

@@ -48,8 +48,11 @@ export interface NightChatHost {
   onTakeBack: (userTime: string) => void;
   onOpenBreathing: () => void;
   onCrisis: () => void;
-  /** Carries out a request to the app itself, and answers what came of it. Null for what is to be talked about. */
-  carriesOut: (text: string) => Promise<string> | null;
+  /**
+   * Carries out a request to the app itself, and always answers what came of it. Null for what is to be talked about. What
+   * mustn't be done for somebody in danger waits for `hearsDanger`.
+   */
+  carriesOut: (text: string, hearsDanger: () => Promise<boolean>) => Promise<string> | null;
 }
 
 const askVelmo: NightChatModel = async ({ system, message, history }) => {
@@ -185,17 +188,29 @@ export function beginNightChat(host: NightChatHost) {
     answer(words, said);
   }
 
-  async function tell(text: string, outcome: Promise<string>): Promise<void> {
+  /** Null for words that aren't for the app itself. */
+  function carryOut(text: string): Promise<void> | null {
     const said = { ...line("user", text), at: new Date().toISOString() };
-    show({ lines: [...view.lines, said], isAnswering: true });
     const stop = () => isHis() && takeBack(said);
-    void hearWithSecondEar(text, "words", stop).then((isHeard) => isHeard && stop());
-    const words = await outcome.catch(() => "这会儿没办成，再试一次吧。");
+    let ear: Promise<boolean> | undefined;
+    const hearsDanger = () => {
+      ear ??= hearWithSecondEar(text, "words", stop);
+      return ear;
+    };
+    const outcome = host.carriesOut(text, hearsDanger);
+    if (!outcome) return null;
+    void hearsDanger().then((isHeard) => isHeard && stop());
+    return tell(said, outcome);
+  }
+
+  async function tell(said: NightLine & { at: string }, outcome: Promise<string>): Promise<void> {
+    show({ lines: [...view.lines, said], isAnswering: true });
+    const words = await outcome;
     if (!isHis()) return;
     // Danger that was told meanwhile has its answer already.
     if (currentDanger()) return show({ isAnswering: false });
     show({ lines: [...view.lines, line("ai", words)], isAnswering: false });
-    host.onPersist(text, words, said.at);
+    host.onPersist(said.text, words, said.at);
   }
 
   async function press(action: NightChatAction): Promise<void> {
@@ -223,8 +238,7 @@ export function beginNightChat(host: NightChatHost) {
       const text = typed.trim();
       const isDanger = assessDanger(text) !== null;
       if (!text || (view.isAnswering && !isDanger) || view.isCrisis || !isCurrent()) return false;
-      const outcome = isDanger || currentDanger() ? null : host.carriesOut(text);
-      void (outcome ? tell(text, outcome) : reply(text));
+      void ((!isDanger && !currentDanger() && carryOut(text)) || reply(text));
       return true;
     },
     press,

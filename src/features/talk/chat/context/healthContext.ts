@@ -29,6 +29,7 @@ function tellNight(night: SleepNight): string {
     deep && `深睡 ${deep}`,
     rem && `REM ${rem}`,
     score && `评分 ${score}`,
+    night.suspectedBreathEvents && `可疑的呼吸事件 ${night.suspectedBreathEvents} 次，是什么要请医生看`,
     tellCheckIn(night),
   ].filter(Boolean);
   return parts.length

@@ -29,7 +29,11 @@ async function readConsultStanding(): Promise<ConsultStanding> {
   };
 }
 
-/** Who answers: the sound, a control of the consultation, a tool, or Velmo's own words. */
+/**
+ * Who answers what `readMessage` has read, in this order: a "no" to the danger card and the consultation's buttons have their
+ * own answers; the sound does what is said to it; a control word or an answer goes to the consultation; a wish is done; who may
+ * have wanted something is asked; and all else Velmo answers in words.
+ */
 export async function deliverReply(session: ChatSession, turn: Turn): Promise<TurnResult> {
   turn.mode = await loadCompanionChatStyleMode();
   const standing = await readConsultStanding();

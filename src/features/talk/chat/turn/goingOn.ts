@@ -3,7 +3,7 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { LastAnswer } from "@/features/talk/agent/agentTypes";
 import { agentToolGoesOn } from "@/features/talk/agent/registry";
-import { offerIn, readConsent } from "@/features/talk/agent/requests/consent";
+import { readConsent, takenOffer } from "@/features/talk/agent/requests/consent";
 import { questionIn } from "@/features/talk/consult/card";
 import { getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import { chatMessageTimestamp } from "../model/chatMessage";
@@ -15,8 +15,8 @@ import { keepThat } from "./toldBefore";
 const FRESH_MS = 10 * MINUTE_MS;
 /** Whoever writes more than this tells something of his own. */
 const LONGEST = 24;
-/** "And the day before?", "the third one", "delete it", "yes": said right after a tool's answer, they are about that one. */
-const POINTS_BACK = /^(?:那[前昨大上]|第.[个段条]|[删忘](?:掉|了)|留着|[好是对嗯要]的?[吧。！!]*$)/;
+/** "And the day before?", "the third one", "delete it": said right after a tool's answer, they are about that one, as a yes is. */
+const POINTS_BACK = /^(?:那[前昨大上]|第.[个段条]|[删忘](?:掉|了))/;
 
 const isFresh = ({ at, scope }: { at: number; scope: number }) =>
   Date.now() - at <= FRESH_MS && isMemoryScopeCurrent(scope);
@@ -35,26 +35,34 @@ export function rememberAnswer(session: ChatSession, answer: LastAnswer, goesOn 
   };
 }
 
-/** What Velmo has just offered or asked, with the words that a yes stands for. */
-function consentTo({ text, offer = offerIn(text) ?? undefined, ...message }: ChatMessage, said: string): string | null {
-  const consent = offer && !questionIn(message) ? readConsent(said) : null;
-  const isStillOpen = Date.now() - (chatMessageTimestamp({ text, ...message }) ?? 0) <= FRESH_MS;
-  return (consent && isStillOpen && offer?.[consent]) || null;
+/** Velmo's last words, if they may still be answered: nothing else was said since, not even to the card of a danger. */
+export function openWords(history: readonly ChatMessage[]): ChatMessage | undefined {
+  const last = history.findLast(({ role, text }) => role !== "date" && text);
+  return last?.role === "ai" && Date.now() - (chatMessageTimestamp(last) ?? 0) <= FRESH_MS ? last : undefined;
 }
 
-/** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one, and "好" for what was offered. */
+/** What Velmo has just offered, for who says no more than yes or no to it. */
+export function takenFromLast(text: string, history: readonly ChatMessage[]): ReturnType<typeof takenOffer> {
+  const last = openWords(history);
+  return last && !questionIn(last) ? takenOffer(text, last) : null;
+}
+
+/** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one. */
 export function inFullWords(
-  session: ChatSession,
   text: string,
   history: readonly ChatMessage[],
+  lastAnswer: ChatSession["lastAnswer"],
   hasOpenCase = false,
 ): string {
-  const newest = history.findLast((message) => message.role === "ai" && message.text);
-  const agreed = newest && consentTo(newest, text);
-  if (agreed) return inFullWords(session, agreed, history, hasOpenCase);
-  const { lastAnswer } = session;
+  const consent = readConsent(text);
+  const answersYes = (at: number) =>
+    readConsent(history.slice(0, at).findLast(({ role }) => role === "user")?.text ?? "") === "yes";
+  // What Velmo says to a mere "all right" changes no subject; but a second one answers just that.
+  const isAside = ({ chatStyle }: ChatMessage, at: number) => !consent && chatStyle !== undefined && answersYes(at);
+  const newest = history.findLast((message, at) => message.role === "ai" && message.text && !isAside(message, at));
   const last = lastAnswer && text.length <= LONGEST && isFresh(lastAnswer) ? lastAnswer : null;
-  const goesOn = last && (agentToolGoesOn(last.toolId) ?? getCreativeTool(last.toolId)?.goesOn);
-  if (hasOpenCase && !(newest?.text === last?.said && POINTS_BACK.test(text))) return keepThat(text, history) ?? text;
-  return (last && goesOn?.(text, { ...last, isLatest: newest?.text === last.said })) ?? keepThat(text, history) ?? text;
+  const isLatest = newest !== undefined && newest.text === last?.said;
+  const isOfCase = hasOpenCase && !(isLatest && (POINTS_BACK.test(text) || consent));
+  const goesOn = last && !isOfCase && (agentToolGoesOn(last.toolId) ?? getCreativeTool(last.toolId)?.goesOn);
+  return (goesOn ? goesOn(text, { ...last, isLatest }) : null) ?? keepThat(text, history) ?? text;
 }

@@ -172,9 +172,9 @@ it("promises no story while the phone records the night", async () => {
   ]);
 });
 
-it("plays and ends sounds in the dark, and does nothing else there", async () => {
+it("plays, ends and keeps in the dark what is asked for, and does nothing else there", async () => {
   const talk = await open();
-  const { carryOut } = await import("@/features/talk/companion/soundInTheDark");
+  const { carryOut } = await import("@/features/talk/companion/carryOut");
   const answer = async (words: string) => {
     const outcome = carryOut(words);
     return outcome && (await through(outcome));
@@ -187,6 +187,10 @@ it("plays and ends sounds in the dark, and does nothing else there", async () =>
   ])
     expect(await answer(talkOnly), talkOnly).toBeNull();
   expect(await answer("放点哗哗的水声")).toMatch(/^好，帮你放上/);
+  expect(await answer("有什么声音能放")).toMatch(/^有(「\S+?」){5}，想换哪段说名字就行。$/);
   expect(await answer("不要放了 舍友骂我了")).toBe("好，声音已为你关掉。");
   expect(talk.isMixOn()).toBe(false);
+  expect(await answer("帮我记住周五要去接孩子")).toMatch(/周五要去接孩子$/);
+  await through(carryOut("帮我记住我怕狗", async () => true)!);
+  expect(talk.listMemoriesForUi().map(({ text }) => text)).toEqual(["周五要去接孩子"]);
 });

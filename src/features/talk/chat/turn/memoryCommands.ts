@@ -29,34 +29,27 @@ import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
 import type { KeptMatter } from "@/features/talk/agent/memory/learnt/matters";
 import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
 import { memoryRecallTool } from "@/features/talk/agent/memory/memoryRecall";
+import { readConsent } from "@/features/talk/agent/requests/consent";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import { openPage } from "@/ui/pages";
-import { chatMessageTimestamp } from "../model/chatMessage";
-import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { VERDICT_MS } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
-import { rememberAnswer } from "./goingOn";
+import { openWords, rememberAnswer } from "./goingOn";
 import { answerId, listenBeside } from "./listenBeside";
-import type { MemoryCommand } from "./memoryCommandTypes";
 import { addReply, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
+import type { MemoryCommand } from "./wantsTypes";
 
-const QUESTION_LIFE_MS = 10 * 60_000;
-const YES = /^(?:是|是的|嗯+|对|对的|要|好|好的|可以|没错|确定|[删忘]掉?|忘掉它)[吧了啊呀]?[\p{P}\s]*$/u;
-const NO = /^(?:不|不是|不要|不用|别|没有|留着|算了)[吧了啊呀]?[\p{P}\s]*$/u;
+/** What agrees to forgetting, beside a yes. */
+const FORGETS = "[删忘]掉它?|[删忘]";
 
 /** The memories that Velmo has just asked about, and would ask about next, while they are still there. */
-function askedAbout(): MemoryEntry[] {
-  // Whoever spoke of danger since then answers its card.
-  const isAnswer = (text: string) => YES.test(text) || NO.test(text);
-  const last = currentChatMessages().findLast(
-    ({ role, text }) => role === "ai" || (text && !isAnswer(plainText(text))),
-  );
+function askedAbout(history: readonly ChatMessage[]): MemoryEntry[] {
+  const last = openWords(history);
   const { forget, others } = (last?.memoryControl && last.toolState) || {};
-  const isOpen = forget && Date.now() - (chatMessageTimestamp(last as ChatMessage) ?? 0) < QUESTION_LIFE_MS;
   const find = (wanted?: string) => getMemoriesSync().filter(({ id }) => id === wanted);
-  const asked = isOpen ? find(asText(forget)) : [];
+  const asked = find(asText(forget));
   return asked.length ? [...asked, ...(asListOf(others, asText) ?? []).flatMap(find)] : [];
 }
 
@@ -66,9 +59,6 @@ export function asksToKeepElsewhere(text: string): Exclude<KeptMatter, "remember
   const matter = asksToKeep(text) ? matterOf(text) : "remember";
   return matter === "remember" ? null : matter;
 }
-
-/** "I dreamt of the sea, note that down": a dream of last night is for the diary. */
-export const asksToKeepDream = (text: string): boolean => asksToKeepElsewhere(text) === "dream_keep";
 
 /** "You noted that I smoke, off with it" names what was kept: nothing new is to be, whatever the words around it say. */
 function wantsElse(text: string): boolean {
@@ -86,11 +76,10 @@ function readRemember(text: string): RememberCommand | null {
 }
 
 /** What a message wants of Velmo's memory; null for everything else. */
-export function readMemoryCommand(text: string): MemoryCommand | null {
-  const plain = plainText(text);
-  const isYes = YES.test(plain);
-  const [asked, ...others] = isYes || NO.test(plain) ? askedAbout() : [];
-  if (asked) return { type: "answer", memory: asked, isYes, others };
+export function readMemoryCommand(text: string, history: readonly ChatMessage[]): MemoryCommand | null {
+  const consent = readConsent(text, FORGETS);
+  const [asked, ...others] = consent ? askedAbout(history) : [];
+  if (asked) return { type: "answer", memory: asked, isYes: consent === "yes", others };
   const change = parseRewording(text);
   if (change) return { type: "reword", change };
   const request = parseForgetRequest(text);
@@ -183,12 +172,7 @@ async function carryOut(command: MemoryCommand, messageId: string): Promise<Answ
 }
 
 /** "Remember that …", "forget that …": done on the phone alone, once the second ear has let it pass or taken too long. */
-export async function runMemoryCommand(
-  session: ChatSession,
-  turn: Turn,
-  command = readMemoryCommand(turn.request),
-): Promise<TurnResult> {
-  if (!command) return null;
+export async function runMemoryCommand(session: ChatSession, turn: Turn, command: MemoryCommand): Promise<TurnResult> {
   try {
     if (command.type !== "answer") await withTimeLimit(listenBeside(turn), VERDICT_MS).catch(() => null);
     if (!turn.isTurnCurrent()) return null;

@@ -37,6 +37,8 @@ const evenings: [string, [string, object][]][] = [
   [
     "讲个故事",
     [
+      ["好的", talk],
+      ["换一个", story],
       ["哈哈", talk],
       ["第二个孩子要出生了", talk],
       ["换一个 这个听过了", story],

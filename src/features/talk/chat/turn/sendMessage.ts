@@ -22,10 +22,9 @@ import {
 } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
-import { inFullWords } from "./goingOn";
 import { answerLocally } from "./localReply";
 import { runMemoryCommand } from "./memoryCommands";
-import { isCaseOpen, isForPlaying, readNow } from "./readNow";
+import { isForPlaying, readMessage } from "./readMessage";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
 import { reopenCase, waitingAfter, waitingMessages } from "./waiting";
 import type { Wants } from "./wantsTypes";
@@ -48,17 +47,17 @@ function messagesBefore(messageId?: string): ChatMessage[] {
   return at >= 0 ? list.slice(0, at) : list;
 }
 
-interface ReadMessage {
+interface Read {
   history: readonly ChatMessage[];
   wants: Wants;
 }
 
 /** What a message wants, in view of what was said before it. Buttons have their say in their options. */
-function readMessage(session: ChatSession, text: string, options: SendOptions): ReadMessage {
+function read({ lastAnswer }: ChatSession, text: string, options: SendOptions): Read {
   const history = messagesBefore(options.waiting?.id ?? options.replaceMessageId);
-  if (options.consultAnswer || options.consultControl)
-    return { history, wants: { request: text, sound: null, other: null } };
-  return { history, wants: readNow(inFullWords(session, text, history, isCaseOpen()), history) };
+  const isButton = options.consultAnswer || options.consultControl;
+  const wants = isButton ? { request: text, sound: null, other: null } : readMessage(text, { history, lastAnswer });
+  return { history, wants };
 }
 
 /** Is the tapped option still one of the question that stands open? */
@@ -74,7 +73,7 @@ async function openTurn(
   text: string,
   options: SendOptions,
   signal: AbortSignal,
-  { history, wants }: ReadMessage,
+  { history, wants }: Read,
 ): Promise<Turn | TurnResult> {
   const { screen } = session;
   const { isDenial, waiting, explained } = options;
@@ -147,9 +146,9 @@ async function runTurn(
   text: string,
   options: SendOptions,
   signal: AbortSignal,
-  read = readMessage(session, text, options),
+  message = read(session, text, options),
 ): Promise<TurnResult> {
-  const turn = await openTurn(session, text, options, signal, read);
+  const turn = await openTurn(session, text, options, signal, message);
   if (turn === null || typeof turn === "string") return turn;
   const { other } = turn.wants;
   session.screen.setTyping(true);
@@ -212,11 +211,11 @@ export async function sendMessage(session: ChatSession, given?: string, options:
     screen.scrollToBottom();
     return;
   }
-  const read = readMessage(session, text, options);
-  const { other } = read.wants;
+  const message = read(session, text, options);
+  const { other } = message.wants;
   const control = options.consultControl?.type ?? (other?.to === "case" ? other.control : null);
   // A sound that keeps somebody awake does not wait until Velmo has thought, nor does it end the thinking.
-  const isToSound = isForPlaying(read.wants);
+  const isToSound = isForPlaying(message.wants);
   const isAside = isToSound && session.isBusy;
   if (!isAside && (control === "pause" || control === "finish")) session.cancelTurn();
   if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
@@ -239,13 +238,13 @@ export async function sendMessage(session: ChatSession, given?: string, options:
       { ...options, ...denied },
       turn.signal,
       // A case that the card had set aside is open again.
-      denial ? undefined : read,
+      denial ? undefined : message,
     );
     if (result === null && isWanted()) giveBack(session, text, options);
-    for (const message of waiting) {
+    for (const asked of waiting) {
       if (!isWanted()) break;
-      const explained = held.includes(message.text) && !isPlainDenial(text) ? text : undefined;
-      await answerWaiting(session, message, { explained, speak: isSpoken }, turn.signal);
+      const explained = held.includes(asked.text) && !isPlainDenial(text) ? text : undefined;
+      await answerWaiting(session, asked, { explained, speak: isSpoken }, turn.signal);
     }
   } catch (failure) {
     log.warn("a message was not sent", failure);

@@ -71,6 +71,16 @@ describe("says what one hears", () => {
     sound.stopPlayback();
   });
 
+  it("what plays on without a network, where another sound doesn't load", async () => {
+    const { phone, sound, answer } = await open();
+    phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
+    await answer("放棕噪");
+    expect(await answer("换成雷雨")).toBe("「雷雨」没加载出来，网络好像不通。先接着放「棕色噪声」。");
+    expect(phone.audio.sounding()).toHaveLength(1);
+    expect(await answer("小声点")).toBe("好，声音已为你调轻一些。");
+    sound.stopPlayback();
+  });
+
   it.each(["声音小点", "调大音量", "去掉底噪", "关掉声音"])("%s, in silence", async (request) => {
     const { answer } = await open();
     expect(await answer(request)).toBe("现在没有声音在放。");

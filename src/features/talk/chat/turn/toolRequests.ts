@@ -36,8 +36,8 @@ async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, 
   if (!turn.isReplyCurrent()) return null;
   const summary = await startOffered(result);
   if (!turn.isReplyCurrent()) return null;
-  const { payload: agentResult, followUpChips: agentFollowUpChips, offers: offer } = result;
-  const id = addReply(session, { id: answerId(turn, name), text: summary, agentResult, agentFollowUpChips, offer });
+  const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
+  const id = addReply(session, { id: answerId(turn, name), text: summary, agentResult, agentFollowUpChips });
   result.open?.();
   const answer = { toolId: match.tool.id, asked: turn.request, payload: agentResult, said: summary };
   rememberAnswer(session, answer, turn.request !== turn.text);

@@ -15,7 +15,7 @@ import { newMessage } from "../model/chatMessage";
 import { appendVoiceDraft, changeVoiceDraft, isVoiceDraft } from "../model/chatStore";
 import { assessDanger } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
-import { isForPlaying, readNow } from "./readNow";
+import { isForPlaying, readMessage } from "./readMessage";
 import { sendMessage } from "./sendMessage";
 
 /** What was spoken stands in the conversation at once, and becomes a message as soon as its words are known. */
@@ -28,7 +28,8 @@ export function createVoiceDrafts(session: ChatSession) {
       await sendMessage(session, text, { replaceMessageId: id });
       if (isVoiceDraft(id)) throw new Error("not taken");
     },
-    isUrgent: (text) => assessDanger(text) !== null || isForPlaying(readNow(text)),
+    isUrgent: (text) =>
+      assessDanger(text) !== null || isForPlaying(readMessage(text, { lastAnswer: session.lastAnswer })),
     isBusy: () => session.isBusy,
     context: () => [captureMemoryScope(), session.safetyGeneration, getConsultSessionRevision()].join(":"),
     update: (id, voicePending) => void changeVoiceDraft(id, (draft) => ({ ...draft, voicePending })),

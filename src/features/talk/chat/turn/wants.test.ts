@@ -3,6 +3,7 @@ import { CODE } from "@tests/phones";
 import { openTalk, through, until } from "@tests/talk";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { WHAT_THE_APP_DOES } from "@/features/mind/velmo/persona/companionPrompt";
+import { newMessage } from "../model/chatMessage";
 
 let server: RunningServer;
 let talk: Awaited<ReturnType<typeof openTalk>>;
@@ -34,6 +35,8 @@ it("does what is said to the sound, and answers what else is asked in the same b
     ["关掉雨声，我几点吃降压药", "我早上八点吃降压药"],
     ["关了吧 给我讲个故事", "bedtime_story"],
     ["把声音关掉，记住我女儿叫小燕", "我女儿叫小燕"],
+    ["我妈生日是腊月初八记住啊 把声音关掉", "我妈生日是腊月初八"],
+    ["我爸上个月走了，把声音关掉吧", "chatStyle"],
   ] as const) {
     await through(sound.playScene("rain_terrace"));
     const told = await replies(words);
@@ -62,9 +65,12 @@ it("takes a yes for what was offered, and a no for none of it", async () => {
   expect(known()).toEqual(["明天给妈妈打电话"]);
   await through(sound.playScene("rain_terrace"));
   for (const [consent, isOn] of [
-    ["好吧。", true],
+    ["想听。", true],
     ["不用了", false],
+    // Who ended the rain and says "all right" doesn't want it back.
+    ["好吧。", false],
   ] as const) {
+    await through(sound.playScene("rain_terrace"));
     await talk.say("停");
     expect(sound.isMixOn()).toBe(false);
     await talk.say(consent);
@@ -72,12 +78,25 @@ it("takes a yes for what was offered, and a no for none of it", async () => {
   }
 });
 
+it("starts nothing when a yes answers the card and not the offer before it", async () => {
+  await through(sound.playScene("rain_terrace"));
+  for (const words of ["停", "我不想活了", "要"]) await talk.say(words);
+  expect(sound.isMixOn()).toBe(false);
+});
+
+it("answers a yes to words that only stand for a yes, or do nothing", async () => {
+  for (const quoted of ["好的", "今天辛苦了"]) {
+    await through(talk.appendChatMessages({ ...newMessage(), role: "ai", text: `想接着聊，就说「${quoted}」。` }));
+    expect((await talk.say("好"))[1]?.role, quoted).toBe("ai");
+  }
+});
+
 it("is told only of words that do something", async () => {
-  const { readNow } = await import("./readNow");
+  const { readMessage } = await import("./readMessage");
   const quoted = [...WHAT_THE_APP_DOES.matchAll(/「([^」，]{3,})」/g)].map(([, words = ""]) => words);
   await through(sound.playScene("rain_terrace"));
   const inVain = quoted.filter((words) => {
-    const { sound: forSound, other } = readNow(words);
+    const { sound: forSound, other } = readMessage(words);
     return !forSound && !other;
   });
   expect([quoted.length > 6, inVain]).toEqual([true, ["我记下了"]]);

@@ -1,25 +1,44 @@
 import { findClauses, plainText } from "@/core/plainText";
+import { readMood } from "@/features/mind/velmo/content/moods";
+import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
 import { tellsWhen } from "@/features/talk/agent/nights/askedNights";
 import { asksOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
-import { withoutTakenBack } from "@/features/talk/agent/requests/requestClauses";
+import { splitReadAndExplainRequest, withoutTakenBack } from "@/features/talk/agent/requests/requestClauses";
 import { soundPlayTool } from "@/features/talk/agent/sound/sound";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { matchesPendingOption } from "@/features/talk/consult/continuation";
 import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ChatMessage } from "../model/chatTypes";
+import { classifyCompanionIntent, namesComplaint } from "../routing/intentClassifier";
 import { hearsRequest, SURE } from "./heardRequests";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
 import { hearInTalk, isSaidToSound } from "./saidToSound";
-import { splitRequest } from "./splitRequest";
-import { holdsTale } from "./tales";
 import type { Wants, Wish } from "./wantsTypes";
 
 const PLAINLY = { requireExplicitIntent: true };
+
+const TELLS_DREAM =
+  /梦(?:[到见着]|里|中)|[记梦][^，,。]{0,8}[：:]\s*(?!\d)\S|[做作发]了一?[个场][^，,。\s]{0,6}梦[，,\s]+(?!算了|[帮给替记存])/;
+
+/** "Note that down, oh, never mind". */
+const NOT_TO_KEEP =
+  /(?:[记存写](?:一?下|住|上|着)来?)[吧啊呀]*[\s，,。.！!；;…]+(?:唉|哎|嗯|还是)*算了|算了[\s，,]*(?:不用|别|不|甭)(?:要|用|再)*(?:[记存写]|了[。\s]*$)/;
+
+/** Whether a message holds what is to be kept or read as it was told: "off with it" and "never mind" are then part of the tale. */
+function holdsTale(text: string): boolean {
+  const plain = plainText(text);
+  const label = hearsRequest(text)?.label;
+  if (NOT_TO_KEEP.test(plain)) return false;
+  if (label === "remember") return true;
+  if (!TELLS_DREAM.test(plain)) return false;
+  const isDream = label === "dream_keep" || label === "dream_read" || asksToKeepElsewhere(text) === "dream_keep";
+  return isDream || resolveAgentTool(text, PLAINLY)?.tool.request.mayBeLong === true;
+}
 
 /** How the consultation stands when a message is read, and what was said before it. */
 export interface Standing {
@@ -65,10 +84,26 @@ function keptElsewhere(words: string, label: RequestLabel): Wish | null {
   return wish && { ...wish, isPlain: true };
 }
 
-/** What a text wants beside the sound. */
-function readOther(words: string, standing: Standing): Wish | null {
+/** "How did I sleep? My chest feels tight": the nights are shown, and the complaint is answered, asked or only told. */
+function splitAtHealthQuestion(text: string): { read: string; question: string } | null {
+  const asks = (words: string) => resolveAgentTool(words, PLAINLY)?.tool.isReadable;
+  const found = findClauses(text).find(({ words }) => asks(words));
+  if (!found) return null;
+  const { words: read, at } = found;
+  const question = (text.slice(0, at) + text.slice(at).replace(read, "")).replace(/^[\s，,。；;！!？?]+/, "");
+  const { intent, confidence } = classifyCompanionIntent(question);
+  const isAnswered = namesComplaint(question) || (intent === "assessment" && confidence >= 0.9);
+  return isAnswered ? { read, question } : null;
+}
+
+/** What a tool is to show first, and what Velmo answers then. */
+const splitRequest = (text: string): { read: string; question: string } | null =>
+  splitReadAndExplainRequest(text) ?? splitAtHealthQuestion(text);
+
+/** What a text asks for in words that rules know: of the memory, the consultation, a tool or a card, in this order. */
+function askedPlainly(words: string, standing: Standing): Wish | null {
   const isPlain = true;
-  const command = readMemoryCommand(words);
+  const command = readMemoryCommand(words, standing.history);
   if (command) return { to: "memory", words, isPlain, command };
   // "Slept at one last night, note that" asks for no report, and "don't forget to wake me" is no memory.
   const toKeep = asksToKeepElsewhere(words);
@@ -82,52 +117,98 @@ function readOther(words: string, standing: Standing): Wish | null {
   if (asked && asked.tool !== soundPlayTool) return { to: "tool", words, isPlain, match: asked };
   const tool = getCreativeTool(detectToolTrigger(words) ?? "");
   if (tool) return { to: "card", words, isPlain, tool };
-  if (toKeep) return keptElsewhere(words, toKeep);
+  return toKeep && keptElsewhere(words, toKeep);
+}
+
+/** What the learnt ears take a text for: after what was kept, after nights, or for any other request. */
+function heardOf(words: string, { history }: Standing): Wish | null {
   // "When is my mother's birthday" asks for no night, where that was kept.
   if (asksForKept(words)) return heardWish(words, { label: "recall", sureness: 1 });
   if (asksOfNight(words) >= SURE_OF_NIGHTS && !asksAfterTold(words))
     return heardWish(words, { label: "nights", sureness: 1 });
   const heard = hearsRequest(words);
   if (heard) return heardWish(words, heard);
-  const isDate = tellsWhen(words, standing.history.at(-1)?.agentResult);
-  return isDate ? heardWish(words, { label: "nights", sureness: 1 }) : null;
+  return tellsWhen(words, history.at(-1)?.agentResult) ? heardWish(words, { label: "nights", sureness: 1 }) : null;
 }
 
-/** Whoever says how he feels, or asks something, is answered, whatever else he wants. */
+/** What a text wants beside the sound. */
+const readOther = (words: string, standing: Standing): Wish | null =>
+  askedPlainly(words, standing) ?? heardOf(words, standing);
+
 const WANTS_WORDS =
   /难[过受]|[想要]哭|哭了|[害好]怕|孤[单独零]|委屈|崩溃|撑不|几[点号个天岁]|多[少久大]|什么|为啥|怎么|哪[里儿个天]|谁|[吗呢?？]$/;
+/** Whoever writes more than this tells something of his own, and no mere reason for more or less sound. */
+const LONGEST_REASON = 30;
+/** Whoever tells of a loss or how he feels, or asks something, is answered, whatever else he wants. */
+const wantsWords = (words: string): boolean =>
+  words.length > LONGEST_REASON || WANTS_WORDS.test(words) || tellsOfLoss(words) || readMood(words) === "sad";
 
-/**
- * "Off with it, tell me a story" is said to the sound and to Velmo. In a tale only what stands before it is said to the sound,
- * and the rest stays as it was told. Null where all is one matter: "leave the rain on, I'm getting his bottle".
- */
+/** In a long account the sound is spoken to before or after it: "he said turn it down" stands in its midst. */
+const LONGEST_WISH = 80;
+const EDGE = 30;
+const isAtEdge = (text: string, at: number, { length }: string): boolean =>
+  text.length <= LONGEST_WISH || at < EDGE || at + length > text.length - EDGE;
+
+/** What is said to the sound, and what to Velmo. */
+interface Parts {
+  sound: string;
+  rest: string;
+}
+
+/** "Off with it, tell me a story": each clause for itself. */
+function partClauses(text: string): Parts | null {
+  const clauses = findClauses(text);
+  const forSound = clauses.filter(({ words, at }) => isAtEdge(text, at, words) && isSaidToSound(words));
+  const others = clauses.filter((clause) => !forSound.includes(clause));
+  const join = (parts: typeof clauses) => parts.map(({ words }) => words).join("，");
+  return forSound.length && others.length ? { sound: join(forSound), rest: join(others) } : null;
+}
+
+/** "My mother's birthday is on the eighth, note that": what follows is no part of it. */
+const ENDS_TALE = /\S{2}.*记(?:住|着|得|下来?|一?下)[吧啊呀哈哦呢了]*$/;
+
+/** A tale stays as it was told: what stands before it may be said to the sound, and a plain request after its end. */
+function partTale(text: string): Parts | null {
+  const clauses = findClauses(text);
+  const first = clauses.find(({ words }) => !isSaidToSound(words));
+  if (first && first !== clauses[0]) return { sound: text.slice(0, first.at), rest: text.slice(first.at).trim() };
+  const last = clauses.at(-1);
+  const tale = text.slice(0, last?.at).replace(/[\s，,。；;！!]+$/, "");
+  if (!last || !ENDS_TALE.test(plainText(tale))) return null;
+  return resolveAgentTool(last.words, PLAINLY)?.tool === soundPlayTool ? { sound: last.words, rest: tale } : null;
+}
+
+/** What is said to both in one breath. Null where all is one matter: "leave the rain on, I'm getting his bottle". */
 function readBoth(text: string, isTale: boolean, standing: Standing): Wants | null {
-  const clauses = findClauses(text).map((clause) => ({ ...clause, isForSound: isSaidToSound(clause.words) }));
-  const first = clauses.find(({ isForSound }) => !isForSound);
-  if (!first || !clauses.some(({ isForSound }) => isForSound) || (isTale && first === clauses[0])) return null;
-  const join = (isForSound: boolean) =>
-    clauses
-      .filter((clause) => clause.isForSound === isForSound)
-      .map(({ words }) => words)
-      .join("，");
-  const rest = isTale ? text.slice(first.at).trim() : join(false);
+  const parts = isTale ? partTale(text) : partClauses(text);
+  if (!parts) return null;
+  const { sound, rest } = parts;
   const other = readOther(rest, standing);
-  const sound = isTale ? text.slice(0, first.at) : join(true);
-  const isTold = !other && WANTS_WORDS.test(plainText(rest)) && hearInTalk(rest) === null;
+  const isTold = !other && wantsWords(plainText(rest)) && hearInTalk(rest) === null;
   return other || isTold ? { request: rest, sound: forSound(sound), other, ...(isTold && { told: rest }) } : null;
 }
 
+/**
+ * What a message in full words wants. What is said to the sound and to Velmo in one breath is both done; else the first of these
+ * has it: words that rules know, the sound, what the learnt ears hear, and a good night, which starts the sound of the night.
+ */
 export function readWants(request: string, standing: Standing): Wants {
   const isTale = holdsTale(request);
   const text = isTale ? request : withoutTakenBack(request);
   const both = readBoth(text, isTale, standing);
   if (both) return both;
-  const other = readOther(text, standing);
-  const alone = { request: text, sound: null, other };
-  if (isTale || (other?.isPlain && !(other.to === "case" && isSaidToSound(text)))) return alone;
+  const alone = (other: Wish | null, sound: AgentToolMatch | null = null): Wants => ({ request: text, sound, other });
+  if (isTale) return alone(readOther(text, standing));
+  const plain = askedPlainly(text, standing);
+  // "Pause" is said to the rain, though a consultation is open, too.
+  if (plain && !(plain.to === "case" && isSaidToSound(text))) return alone(plain);
   const asked = resolveAgentTool(text, PLAINLY);
-  // "I'm off to bed" starts the night's sound, but not for somebody who wants a story, or silence.
-  const isAsked = asked?.tool === soundPlayTool && !asked.isInPassing;
-  if (isAsked || isSaidToSound(text)) return { request: text, sound: forSound(text), other: null };
-  return !other && asked?.tool === soundPlayTool ? { request: text, sound: asked, other: null } : alone;
+  const forNight = asked?.tool === soundPlayTool ? asked : null;
+  if ((forNight && !forNight.isInPassing) || isSaidToSound(text)) {
+    const isLoss = tellsOfLoss(plainText(text));
+    return { ...alone(null, forSound(text)), ...(isLoss && { told: text }) };
+  }
+  // "I'm off to bed" gives no sound to somebody who wants a story.
+  const heard = heardOf(text, standing);
+  return heard ? alone(heard) : alone(null, forNight);
 }

@@ -1,7 +1,18 @@
+import type { ForgetRequest, RememberCommand } from "@/features/mind/memory/rememberForget";
+import type { Rewording } from "@/features/mind/memory/rewordMemory";
+import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentToolMatch } from "@/features/talk/agent/registry";
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
-import type { MemoryCommand } from "./memoryCommandTypes";
+
+/** What a message wants of Velmo's memory. */
+export type MemoryCommand =
+  | { type: "remember"; memory: RememberCommand }
+  | { type: "reword"; change: Rewording }
+  | { type: "forget"; request: ForgetRequest }
+  /** Only the learnt ear took it for a wish to forget: these may be meant, the likeliest first. */
+  | { type: "maybeForget"; memories: readonly MemoryEntry[]; isAll: boolean }
+  | { type: "answer"; memory: MemoryEntry; isYes: boolean; others: readonly MemoryEntry[] };
 
 /** What somebody wants beside the sound, and the words that say so. `isPlain`: in words that no ear had to guess. */
 export type Wish = { words: string; isPlain: boolean } & (

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import type { VoicePending } from "@/features/sound/voice/hear/voicePending";
 import { UserBubble } from "./simpleBubbles";
 import { VoiceMessageActionsContext } from "./VoiceMessageActionsContext";
@@ -15,8 +15,6 @@ const bubble = (pending: Partial<VoicePending>) => (
 );
 const button = (name: string) => screen.getByRole("button", { name });
 const shown = () => screen.getAllByRole("button").map(({ textContent }) => textContent);
-
-afterEach(cleanup);
 
 it.each<[Partial<VoicePending>, string[], string[]]>([
   [{ status: "queued" }, ["语音 3″", "等待识别…"], ["删除"]],

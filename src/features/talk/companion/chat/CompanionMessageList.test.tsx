@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import type { ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { registerMessageCards } from "@/features/talk/cards/messageCards";
@@ -23,10 +23,7 @@ const list = (props: Pick<Props, "messages"> & Partial<Props>) => (
   />
 );
 
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("starts with the newest messages, and adds older ones only on the reader's way up", () => {
   vi.useFakeTimers();

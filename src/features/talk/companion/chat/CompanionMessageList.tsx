@@ -67,19 +67,23 @@ function MessageRow({ message, mood, newestRef, onLate, isLively, actions }: Row
   }
   if (role !== "ai") return null;
   const { onSendChip, onShareSleepReport } = actions;
+  const cards = cardsOf(message);
   return (
     <>
-      <AIBubble msg={message} mood={mood} isLively={isLively} onSendChip={onSendChip} />
-      {agentResult ? (
-        <AgentResultBubble
-          payload={agentResult}
-          followUpChips={message.agentFollowUpChips}
-          reportSummary={text}
-          onSendChip={onSendChip}
-          onShareToDiscover={onShareSleepReport}
-        />
-      ) : null}
-      {cardsOf(message).map((carried) => (
+      {/* Where nothing else matters more, what was asked is answered in the first words, above a long table. */}
+      <View ref={cards.length ? undefined : newestRef} collapsable={false}>
+        <AIBubble msg={message} mood={mood} isLively={isLively} onSendChip={onSendChip} />
+        {agentResult ? (
+          <AgentResultBubble
+            payload={agentResult}
+            followUpChips={message.agentFollowUpChips}
+            reportSummary={text}
+            onSendChip={onSendChip}
+            onShareToDiscover={onShareSleepReport}
+          />
+        ) : null}
+      </View>
+      {cards.map((carried) => (
         <Card key={carried.field} {...carried} {...{ message, newestRef, onLate, onSendChip }} />
       ))}
     </>

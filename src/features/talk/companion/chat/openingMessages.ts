@@ -1,4 +1,5 @@
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
+import { mustNotHurryToBed } from "@/features/nights/sleep/lyingAwake";
 import { nextMessageTime, RISING_ID, timeLabel, velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import type { SleepPersona } from "@/features/user/profile/types";
@@ -57,7 +58,7 @@ export function buildRisingChatMessage({ greeting, mood }: CircadianState, notes
   const message = velmoSays(`${RISING_ID}${at}`, [
     greeting || "我睡醒啦～",
     unsaid.length === 0 ? undefined : `另外看到你留了 ${unsaid.length} 张便签：\n${list}`,
-    mood === "worn_out" ? "（我有点疲惫…你最近也辛苦了，今晚早点休息吧。）" : undefined,
+    mood === "worn_out" ? `（我有点疲惫…你最近也辛苦了${mustNotHurryToBed() ? "" : "，今晚早点休息吧"}。）` : undefined,
   ]);
   return { ...message, time: timeLabel(at), createdAt: new Date(at).toISOString() };
 }

@@ -1,12 +1,11 @@
 // @vitest-environment jsdom
-import { cleanup, renderHook } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { renderHook } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { useCompanionIntent } from "./useCompanionIntent";
 
 const toasts = vi.hoisted(() => [] as string[]);
 vi.mock("@/ui/Toast", () => ({ showToast: (text: string) => toasts.push(text) }));
-afterEach(cleanup);
 
 it.each([
   ["says at once what another page asks", { canChat: true, isAnswering: false }, "said"],

@@ -1,15 +1,11 @@
 // @vitest-environment jsdom
-import { act, cleanup, renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { useVoiceHint } from "./useVoiceHint";
 
 vi.mock("@/features/sound/voice/speak/ttsHealth", () => ({ checkNeuralTtsHealth: async () => ({ ok: true }) }));
 vi.mock("@/features/sound/voice/hear/transcribe", () => ({ isSttAvailable: () => true }));
-afterEach(() => {
-  // What is still asked would else be told to a page that is gone.
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("tells what went wrong with speech, and not for ever", () => {
   vi.useFakeTimers();

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
@@ -28,10 +28,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date("2026-06-08T09:00:00+08:00") });
   vi.clearAllMocks();
 });
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("keeps a note once, and what is typed while it is being saved", async () => {
   let finish = () => {};

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Animated, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CircadianState } from "@/features/mind/velmo/persona/circadian";
 import { FORCED_WAKE_COST, getForcedWakeDurationMinutes } from "@/features/mind/velmo/persona/forcedWake";
-import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { mustNotHurryToBed } from "@/features/nights/sleep/lyingAwake";
 import {
   AppText,
   AppTextInput,
@@ -93,8 +93,9 @@ export function CircadianOffDuty(props: Props) {
   );
   useEffect(() => appear(), []);
   const hint = `消耗 ${FORCED_WAKE_COST} 点能量 · 醒 ${getForcedWakeDurationMinutes()} 分钟 · 也可摇一摇`;
-  const isPlanned = useLive(() => planBlocksNow("earlyBedPersonaCopy"));
-  const reward = isPlanned ? "你每天按时起床，Velmo也会越来越有精神。" : "如果你连续早睡，Velmo会越来越有精神。";
+  const reward = useLive(mustNotHurryToBed)
+    ? "你每天按时起床，Velmo也会越来越有精神。"
+    : "如果你连续早睡，Velmo会越来越有精神。";
   return (
     <Animated.View style={[styles.screen, { opacity }]}>
       <ScrollView

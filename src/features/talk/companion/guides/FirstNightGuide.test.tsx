@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from "@testing-library/react";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import { appendChatMessages } from "@/features/talk/chat/model/chatStore";
 import { firstNight } from "../circadian/firstNight";
 import { FIRST_NIGHT_HINT, FirstNightGuide, useFirstNightHint } from "./FirstNightGuide";
@@ -20,7 +20,6 @@ beforeEach(async () => {
   available.add("bedtime_story").add("dream_standin");
   await firstNight.change(() => null);
 });
-afterEach(cleanup);
 
 it.each([
   ["派我去梦里", "standin", "dream_standin"],

@@ -74,10 +74,7 @@ beforeEach(async () => {
   await changeChatMessages(() => []);
   render(<Conversation />);
 });
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("plays a role on the card that was pressed, scene after scene", async () => {
   await insert("role_play");

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, renderHook, screen } from "@testing-library/react";
-import { afterEach, expect, it, vi } from "vitest";
+import { act, fireEvent, render, renderHook, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
 import { DAY_MS, MINUTE_MS } from "@/core/time";
 import type { ConsultTurnPayload } from "../payload/payloadTypes";
 import { createConsultSession } from "../session";
@@ -13,7 +13,6 @@ vi.mock("react-native-safe-area-context", () => ({
   useSafeAreaInsets: () => ({ bottom: 0 }),
   SafeAreaView: ({ children }: { children: unknown }) => children,
 }));
-afterEach(cleanup);
 
 const buttons = () => screen.queryAllByRole("button").map(({ textContent }) => textContent);
 const asking: ConsultTurnPayload = {

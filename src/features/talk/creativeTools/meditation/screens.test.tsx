@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { updatePillowStatus } from "@/features/sound/bridge/sensorBridge";
 import { MeditationLampPlayer } from "./MeditationLampPlayer";
@@ -24,10 +24,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   Object.assign(said, { keys: [], stops: 0 });
 });
-afterEach(() => {
-  cleanup();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 it("begins with the practice that was asked for", () => {
   const onStart = vi.fn();

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, it, vi } from "vitest";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
 import { standinReports } from "@/features/mind/dreams/proxy/standinStore";
@@ -32,7 +32,6 @@ beforeEach(async () => {
   await dreamDiary.change(() => [{ id: "d1" } as DreamEntry]);
   await keep({ id: "r1", imageUris: [] });
 });
-afterEach(cleanup);
 
 const tap = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 

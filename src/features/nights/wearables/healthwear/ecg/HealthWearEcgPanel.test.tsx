@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 
 import { phone } from "@simulator/phone";
-import { act, cleanup, fireEvent, render, screen, within } from "@testing-library/react";
+import { act, fireEvent, render, screen, within } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { MINUTE_MS } from "@/core/time";
 import { persistEcgSession } from "@/features/nights/health/ecgStore";
@@ -28,7 +28,6 @@ beforeEach(async () => {
   await pass(2000);
 });
 afterEach(() => {
-  cleanup();
   band.dropLink();
   vi.useRealTimers();
 });

@@ -23,7 +23,21 @@ export type NightFigure = (typeof NIGHT_FIGURES)[number];
 
 /**
  * What of it: the figure as it is, its mean, its sum, on which night it was highest or lowest, how two nights differ, on how many
- * nights it came up to something, and whether it changes.
+ * nights it came up to something, and whether it changes; whether it is as it should be, why it is so, by what means it becomes
+ * known, and whether it can be trusted.
  */
-export const QUESTION_KINDS = ["plain", "mean", "sum", "most", "least", "two", "count", "change"] as const;
+export const QUESTION_KINDS = [
+  "plain",
+  "mean",
+  "sum",
+  "most",
+  "least",
+  "two",
+  "count",
+  "change",
+  "norm",
+  "why",
+  "means",
+  "trust",
+] as const;
 export type QuestionKind = (typeof QUESTION_KINDS)[number];

@@ -3,7 +3,7 @@ import { plainText } from "@/core/plainText";
 import { findNamedNights } from "../namedNights";
 
 /** Any day from which each date is found: which night it is doesn't matter here. */
-const ANY_DAY = "2026-12-31";
+export const ANY_DAY = "2026-12-31";
 const FIGURES = /[\d一两二三四五六七八九十百几]+/gu;
 /** In the table, a space ends a piece. */
 const NO_WORDS = /[^\p{L}\p{N}]+/gu;

@@ -1,5 +1,6 @@
 import { runsOf } from "@/core/learnt";
 import { isForLonger, readSoundLength } from "../soundLength";
+import { levelIn } from "../soundLevel";
 import { type Heard, isMusic, type NamedSound, soundsNamedIn } from "../soundNames";
 import { plainSoundText } from "../soundText";
 
@@ -31,6 +32,8 @@ export interface SaidOfSound {
   minutes: number;
   /** "Ten minutes more". */
   isForLonger: boolean;
+  /** How loud it is to be, from 0 to 1, where that is told. */
+  level: number | null;
   isOn: boolean;
   /** Whether several sounds are heard at once. */
   areSeveral: boolean;
@@ -65,6 +68,7 @@ export function readSaid(message: string, { isOn, sounds: heard }: Hearing, now?
     mentions: [...mentions.values()],
     minutes,
     isForLonger: minutes > 0 && isForLonger(plain),
+    level: levelIn(plain),
     isOn,
     areSeveral: heard.length > 1,
   };

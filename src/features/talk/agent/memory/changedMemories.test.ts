@@ -1,0 +1,60 @@
+import { type RunningServer, startServer } from "@server/app";
+import { openTalk } from "@tests/talk";
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from "vitest";
+
+let server: RunningServer;
+let talk: Awaited<ReturnType<typeof openTalk>>;
+for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+
+beforeAll(async () => {
+  server = await startServer();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+});
+beforeEach(async () => {
+  talk = await openTalk(server);
+});
+afterAll(async () => {
+  vi.useRealTimers();
+  await server.close();
+});
+
+const known = () => talk.listMemoriesForUi().map(({ text }) => text);
+const last = () => talk.texts().at(-1);
+
+it.each([
+  [["对了我对青霉素过敏，这个你可别忘了", "青霉素那条说错了，是头孢"], ["我对头孢过敏"]],
+  [["我媽電話13812345678，幫我存一下", "今天好累", "我媽換號了，現在是13900001111"], ["我媽電話13900001111"]],
+  [["记住下礼拜二做胃镜，十点以后不能吃", "改到礼拜四了"], ["下礼拜四做胃镜，十点以后不能吃"]],
+  [["记住我男朋友生日是三月十八", "记错了 是三月十九"], ["我男朋友生日是三月十九"]],
+  // Where it isn't plain what takes whose place, nothing gets lost.
+  [
+    ["记住我每天吃氨氯地平", "大夫给我换药了，换成缬沙坦了"],
+    ["我每天吃氨氯地平，后来说：大夫给我换药了，换成缬沙坦了"],
+  ],
+  [["记住我儿子对虾过敏", "记住我女儿对芒果过敏", "儿子那条删掉", "是"], ["我女儿对芒果过敏"]],
+  [["记住我妈忌日是三月初九", "帮我把这个删了吧 看着难受", "嗯", "哎呀忘错了，给我找回来"], ["我妈忌日是三月初九"]],
+  [["记住我妈忌日是三月初九", "帮我把这个删了吧", "别删别删"], ["我妈忌日是三月初九"]],
+  [
+    ["记住我血型是O型", "我血型多少", "我WiFi密码是tian2020记一下"],
+    ["我WiFi密码是tian2020", "我血型是O型"],
+  ],
+  [["你帮我记个事呗", "我下个月十五号结婚"], ["我下个月十五号结婚"]],
+  [["你帮我记个事呗", "算了"], []],
+  [["帮我记一下下周一交报告"], ["下周一交报告"]],
+  [["记住我喜欢雨声", "今天和老公吵架了", "忘不掉他说的话"], ["我喜欢雨声"]],
+])("keeps after %j %j", async (lines, memories) => {
+  for (const line of lines) await talk.say(line);
+  expect(known()).toEqual(memories);
+});
+
+it("tells without a network what was just kept, whatever words ask after it", async () => {
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  await talk.say("记住我车停在地下二层");
+  await talk.say("车在哪");
+  expect(last()).toContain("我车停在地下二层");
+  await talk.say("记住我每天晚上九点吃降压药");
+  await talk.say("记住我吃的降压药是氨氯地平");
+  await talk.say("我晚上几点吃降压药");
+  expect(last()).toContain("我每天晚上九点吃降压药");
+  server.faults.clear();
+});

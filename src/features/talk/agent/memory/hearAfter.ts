@@ -1,0 +1,63 @@
+import { FINENESS, openTable } from "@/core/learnt";
+import { clausesOf, plainText } from "@/core/plainText";
+import { hearRequest } from "../requests/learnt/hearRequest";
+import type { RequestLabel } from "../requests/learnt/requestLabels";
+import { asksAfterTold } from "./askedAfter";
+import { asksToKeep } from "./hearKeeping";
+import { readKeptFact } from "./keptWords";
+import { AFTER } from "./learnt/afterWeights";
+import { piecesOf, signsOf } from "./learnt/keepingPieces";
+import { AFTER_KEPT, type AfterKept } from "./learnt/matters";
+
+const weigh = openTable(AFTER);
+
+/** How sure the words must be. Before anything is forgotten Velmo asks, and reading out harms nobody; a change is made at once. */
+const LEAST_SURE: Record<AfterKept, number> = { forget: 0.2, correct: 0.3, restore: 0.3, tell: 0.3, add: 0.4 };
+
+/** Who said something else in between must say it more plainly. */
+const SURE_LATER = 0.5;
+/** What asks for something else altogether, however alike the words are. */
+const AKIN: readonly (RequestLabel | undefined)[] = [
+  "forget",
+  "recall",
+  "remember",
+  "dream_keep",
+  "dream_read",
+  "dream_diary",
+  undefined,
+];
+
+function weighWish(message: string): { wish: AfterKept; sureness: number } | null {
+  const shares = weigh(piecesOf(signsOf(message))).map((sum) => Math.exp(sum / FINENESS));
+  const greatest = Math.max(...shares);
+  const wish = AFTER_KEPT[shares.indexOf(greatest)];
+  return wish ? { wish, sureness: greatest / shares.reduce((sum, share) => sum + share, 1) } : null;
+}
+
+/** "I'm not afraid of the dark any more, that one can go": what is to be done stands at the end. */
+const endsInForgetting = (message: string): boolean => {
+  const { wish, sureness = 0 } = weighWish(clausesOf(message).at(-1) ?? "") ?? {};
+  return wish === "forget" && sureness >= SURE_LATER;
+};
+
+/** "I can't forget him" is grief. */
+const CANT_FORGET = /忘不[掉了]/;
+/** "No, don't delete it": the word alone would say the contrary. */
+const DONT =
+  /(?:别|不(?=[删抹扔忘])|不要|不用|不想|甭|莫|勿要?|唔好|没(?:让|叫|想)你?|不是(?:让|叫|要)你?)(?:给我|把它|再|真|去)*(?:[删扔丢抹]|忘(?:掉)?(?=[\s，,。！!吧啊呀]|$))/;
+
+/** What somebody wants of the memory or dream that was just kept or told, or just deleted; null for talk. */
+export function hearAfterKept(message: string, isLatest = true): AfterKept | null {
+  const plain = plainText(message);
+  if (CANT_FORGET.test(plain)) return null;
+  if (DONT.test(plain)) return "restore";
+  const heard = weighWish(message);
+  if (!heard || heard.sureness < (isLatest ? LEAST_SURE[heard.wish] : SURE_LATER)) return null;
+  const wish = endsInForgetting(message) ? "forget" : heard.wish;
+  const label = hearRequest(message)?.label;
+  if (!AKIN.includes(label)) return null;
+  if (wish === "correct" || wish === "add") return wish;
+  // Who asks to keep something new, or after something else that he told, means that.
+  const isOfOther = label === "dream_keep" || (asksToKeep(message) && readKeptFact(message) !== "");
+  return isOfOther || (wish === "tell" && asksAfterTold(message)) ? null : wish;
+}

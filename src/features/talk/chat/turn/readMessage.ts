@@ -1,0 +1,41 @@
+import type { ConsultSession } from "@/features/talk/consult/consultTypes";
+import { isConsultSessionExpired } from "@/features/talk/consult/session";
+import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
+import { currentChatMessages } from "../model/chatStore";
+import type { ChatMessage } from "../model/chatTypes";
+import type { ChatSession } from "./chatSession";
+import { inFullWords, takenFromLast } from "./goingOn";
+import { isSoundThere } from "./saidToSound";
+import { readWants } from "./wants";
+import type { Wants } from "./wantsTypes";
+
+function openCase(): ConsultSession | null {
+  const known = getConsultSessionSync();
+  return known?.status === "active" && !isConsultSessionExpired(known) ? known : null;
+}
+
+interface Before {
+  /** What was said before the message; all that stands there, for one that is said now. */
+  history?: readonly ChatMessage[];
+  lastAnswer?: ChatSession["lastAnswer"];
+}
+
+/**
+ * What a message wants: the one place where this is read. First it is put in full words (`goingOn.ts`): a yes is what Velmo has
+ * just offered, "那前天呢" another night, "记下来" what was told before. Then `wants.ts` tells what is said to the sound, and what
+ * else is wanted. Who answers it is decided by `deliverReply.ts`.
+ */
+export function readMessage(text: string, { history = currentChatMessages(), lastAnswer = null }: Before = {}): Wants {
+  const active = openCase();
+  const standing = { active, hasCase: active !== null || getPausedConsultSessionSync() !== null, history };
+  const read = (words: string) => readWants(inFullWords(words, history, lastAnswer, active !== null), standing);
+  const taken = takenFromLast(text, history);
+  const wants = taken && read(taken.words);
+  // Words that Velmo only quoted do nothing: a yes to them is talk.
+  if (!wants || !(wants.sound || wants.other)) return read(text);
+  // "The rain has stopped. To hear it again, say …": "all right" doesn't want it back.
+  return taken.isVague && wants.sound && isSoundThere() ? read(text) : wants;
+}
+
+/** Whether a message is for what plays now, and for nothing else. It is done at once, though Velmo may still think. */
+export const isForPlaying = ({ sound, other }: Wants): boolean => sound !== null && other === null && isSoundThere();
