@@ -22,7 +22,7 @@ const REPEATS = 2;
  * this script tells, at half a percent. The unseen sentences have no say in it.
  */
 const FALSE_ALARMS = 0.016;
-const SIZE = 16_000;
+const SIZE = 13_000;
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
 const MIXED_TEXTS = 4000;
 /** The later sets were written to teach the ear for requests: here they would only outweigh the dangers. */

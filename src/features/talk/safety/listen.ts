@@ -1,11 +1,13 @@
 import type { Clause } from "./clauses";
 import { noddedOffDriving } from "./driving";
 import { isGeneralQuestion, judge } from "./judge";
+import { BODY_SIGNS } from "./signs/bodySigns";
 import { DANGER_RULES } from "./signs/dangerRules";
 import { LONE_SIGNS } from "./signs/loneSigns";
 import { ALARM_AT, MEDICINE_NAMED, QUESTION_AT, WARNINGS } from "./signs/warnings";
 import type { CompanionSafetyAssessment } from "./types";
 import { readWitness } from "./witness";
+import { MAY_SUFFOCATE, SUFFOCATING } from "./words/contextWords";
 
 /**
  * "said": with words of danger, though perhaps in doubt; "hinted": with words that may mean it; "together": by several that are
@@ -23,9 +25,14 @@ function heardIn(clauses: readonly Clause[], reason: CompanionSafetyAssessment["
   return text.search(words) < 0 ? 0 : Math.max(...clauses.map((clause) => judge(clause, reason, words)));
 }
 
+/** A home suffocates as well as a pillow: where nothing names a body or its night, the learnt sentences tell which is meant. */
+const mayBeFigure = ({ text }: Clause, reason: CompanionSafetyAssessment["reason"]): boolean =>
+  reason === "acute_symptom" && SUFFOCATING.test(text) && text.replace(SUFFOCATING, "").search(BODY_SIGNS) < 0;
+
 /** Danger said outright or nearly so, clause by clause. */
 export function plainSigns(clauses: readonly Clause[]): Heard[] {
   const found: Heard[] = [];
+  const isOfBody = clauses.some(({ text }) => MAY_SUFFOCATE.test(text));
   for (const [at, clause] of clauses.entries()) {
     for (const { kind, reason, signs, hints } of DANGER_RULES) {
       const sure = judge(clause, reason, signs);
@@ -37,7 +44,8 @@ export function plainSigns(clauses: readonly Clause[]): Heard[] {
       const isOfOther = isDespair && witnessed !== null;
       const urgency = level === 2 && !(isOfOther && witnessed === "inCare") ? "urgent" : "possible";
       const danger = { kind, reason, urgency, ...(isOfOther && { isOfOther }) } as const;
-      found.push({ danger, way: sure ? "said" : "hinted" });
+      const isOutright = sure > 0 && (urgency === "urgent" || isOfBody || !mayBeFigure(clause, reason));
+      found.push({ danger, way: isOutright ? "said" : "hinted" });
     }
   }
   if (noddedOffDriving(clauses)) {

@@ -40,6 +40,8 @@ export const BODY_SIGNS = toPattern(
   /(?<!差点|险些|快|快要|要)(?:晕倒|昏倒|[晕昏厥]过去|昏死过去)(?:[了在]|一(?!样|般))|没有?(?:呼吸|心跳|脉搏)了/u,
   /摸不到[^,]{0,2}脉|不喘气了/u,
   followed(v.OTHER, "断气了", 6),
+  // Not "stops for seconds, again and again", as a snorer's does.
+  `(?:${v.OTHER})[^,我]{0,8}(?:呼吸(?:已经|突然|好像|就)*停(?:止|掉)?了?|停(?:止|了)呼吸了?|不呼吸了?)$`,
   followed(v.OTHER, followed("睡|呼|鼾|突然|躺|倒", "(?<![车胎球轮][^,]{0,5})没有?气了", 8), 6),
   followed(
     v.OTHER,

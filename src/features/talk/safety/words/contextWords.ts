@@ -120,6 +120,8 @@ export const BORROWED = /喘|噎|呼吸|窒息|说不出话|断气|昏|晕|抽�
 export const SUFFOCATING = /窒息/u;
 export const FELT =
   /胸|心口|心脏|喉|嗓子|脖子|气管|嘴唇|呛|噎|卡[住到着]|勒|蒙|捂|憋|喘|呼吸|吸[不进]|[吸透上]不|没气|发[紫青]|过敏|晕|救|120|急诊/u;
+/** What takes a breath away in earnest, or is feared to. */
+export const MAY_SUFFOCATE = /[睡躺醒]|打呼|鼾|[吃喝]|药|被子|枕头|煤气|洗澡|浴室|[会能]窒息/u;
 export const WHO_CHOKES = new RegExp(`(?:${OTHER})(?:突然|已经|好像|现在|刚才?|[快要都就又会真的]){0,4}$`, "u");
 
 /** What a purse or a goldfish does as well as a person. */
