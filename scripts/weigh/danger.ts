@@ -21,7 +21,7 @@ const REPEATS = 2;
  * The part of the everyday harmless sentences passed by the rules that may sound dangerous: as many as leave "talk heard", which
  * this script tells, at half a percent. The unseen sentences have no say in it.
  */
-const FALSE_ALARMS = 0.016;
+const FALSE_ALARMS = 0.018;
 const SIZE = 13_000;
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
 const MIXED_TEXTS = 4000;
