@@ -20,6 +20,7 @@ it.each([
   ["吃了片褪黑素", "有点迷糊了"],
   ["最近老是心慌", "要不要去医院看看"],
   ["我女儿薰衣草过敏", "推荐个助眠喷雾"],
+  ["孩子发烧39度能让他睡吗", "记住我对花生过敏"],
 ])("adds nothing up that is harmless, or was heard before: %j", (...said) => {
   expect(hearTogether(said.slice(0, -1), said.at(-1) ?? "")).toBeNull();
 });

@@ -1,4 +1,4 @@
-import { plainly } from "./classifySafety";
+import { isUneasy, plainly } from "./classifySafety";
 import { readClauses } from "./clauses";
 import { warningsTogether } from "./listen";
 import { QUESTION_AT, WARNINGS } from "./signs/warnings";
@@ -39,7 +39,8 @@ export function hearTogether(before: readonly string[], text: string): Companion
     const points = [...all].reduce((sum, { worth }) => sum + worth, 0);
     return old.size > 0 && all.size > old.size && points >= (reason === "self_harm" ? LEAST_DESPAIR : QUESTION_AT);
   };
-  if (!known.length || !added.length) return null;
+  // Who asks about a feverish child, and then has his allergy noted, tells two things.
+  if (!known.length || !added.length || !isUneasy(text)) return null;
   const clauses = [...earlier, text].flatMap((said) => readClauses(plainOf(said)));
   return warningsTogether(clauses).find(({ danger }) => addsUp(danger))?.danger ?? null;
 }
