@@ -71,7 +71,7 @@ const MATTERS: Readonly<Record<RuledMatter, Signs>> = {
   breathingDevice: { named: /呼吸机/u },
   breath: {
     named: /打?呼噜|打?鼾|打呼(?!吸)|憋[醒气]|呼吸(?:暂停|停|异常|事件)|焗醒/u,
-    told: /(?<!尿)憋[^,]{0,3}醒|呼吸暂停|(?:呼噜|鼾|睡)[^,]{0,10}(?:停气|不喘气|没[得了]?[动声气]|断断续续)|停一下又|(?:喘|吸|透)[^,]{0,3}(?:不上|不过|勿过|不进)[^,]{0,4}醒/u,
+    told: /(?<!尿)憋[^,]{0,3}醒|呼吸暂停|(?:呼噜|鼾|睡)[^,]{0,10}(?:停气|不喘气|没[得了]?[动声气]|断断续续)|停[^,]{0,3}[又再才][^,]{0,4}[喘吸]|停一下又|(?:喘|吸|透)[^,]{0,3}(?:不上|不过|勿过|不进)[^,]{0,4}醒/u,
   },
   alcohol: {
     named: any(
@@ -125,10 +125,14 @@ const NO_MATTER =
 /** Whoever writes more tells a story, and its question may be about anything. */
 const LONGEST = 60;
 
-function isMeant({ named, told, onlyWorry }: Signs, clauses: readonly string[]): boolean {
+/** "One pill more?" asks by its mark alone. */
+const MARKED = /[?？]/;
+
+function isMeant({ named, told, onlyWorry }: Signs, clauses: readonly string[], isMarked: boolean): boolean {
   const whole = clauses.join(",");
   if (told?.test(whole)) return true;
-  return named.test(whole) && clauses.some((clause) => WORRIES.test(clause) || (!onlyWorry && ASKS.test(clause)));
+  const isAsked = clauses.some((clause) => WORRIES.test(clause) || (!onlyWorry && ASKS.test(clause)));
+  return named.test(whole) && (isAsked || (isMarked && !onlyWorry));
 }
 
 /** Parents tell of these all evening, and want company: only who asks is answered so. */
@@ -145,7 +149,8 @@ const isOther = (message: string): boolean =>
 export function readMatterByRule(message: string): RuledMatter | null {
   if (isOther(message)) return null;
   const clauses = clausesOf(message.toLowerCase());
-  return (Object.keys(MATTERS) as RuledMatter[]).find((matter) => isMeant(MATTERS[matter], clauses)) ?? null;
+  const isMarked = MARKED.test(message);
+  return (Object.keys(MATTERS) as RuledMatter[]).find((matter) => isMeant(MATTERS[matter], clauses, isMarked)) ?? null;
 }
 
 /** Which matter of health somebody asks about, or tells so that he must hear what to do; null for all other talk. */

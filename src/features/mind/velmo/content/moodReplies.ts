@@ -14,7 +14,7 @@ export const moodReplies: Readonly<Record<Mood, readonly string[]>> = {
     "那先歇着。我不说话也行。",
     "辛苦了。喝口水，剩下的先放着。",
     "听着就累。鞋脱了，脚先下班。",
-    "累了就少说两句。我在这儿。",
+    "累了就歇着，话留着明天说也行。我在这儿。",
   ],
   annoyed: [
     "是够烦的。骂两句也行，我不外传。",

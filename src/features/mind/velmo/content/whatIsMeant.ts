@@ -77,13 +77,18 @@ const names = (words: string, topic: string) =>
 /** He has lost somebody or something: he needs an ear, and no lesson. */
 export const tellsOfLoss = (words: string): boolean => LOSS.test(words);
 
+/** "Two hours and still awake, what now?", "how do I get back to sleep?": who asks so can't sleep. */
+const STILL_AWAKE =
+  /还(?:是|一直)?(?:没|未|不)(?:能|有)?睡着|还(?:是|一直)?(?:醒着|清醒)|睡不(?:回去|过去|回来)|(?:怎么|咋)[^，,。]{0,4}再?睡(?:着|回去|过去)/g;
+
 /** The words of a topic stand in many a sentence that wants no advice: "the child is lost" is no question of its bedtime. */
 export function findTopic(said: string): string | null {
   const words = said
     .replace(/^(?:velmo|小?姑娘)[，,\s]+/, "")
     .replace(RHETORICAL, "")
     .replace(/娃|小朋友|闺女/g, "孩子")
-    .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒");
+    .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒")
+    .replace(STILL_AWAKE, (awake) => (ASKS.test(said) && !OF_OTHERS.test(said) ? "睡不着" : awake));
   const isAsking = ASKS.test(words);
   const tellsOfMore = [JOY, ILLNESS, MOVED, LONG_AGO].some((other) => other.test(words));
   if (LOSS.test(words) || WANTS_COMPANY.test(words) || (!isAsking && tellsOfMore)) return null;
